@@ -1,0 +1,51 @@
+# part(engine/physics USES engine/core engine/math LIBS bullet)
+#
+# Declares one part of the program: a static library made of all sources in its folder, and a test program made of all
+# its *_test.cpp. USES names the only parts that it may include; tools/check_borders.py reads the same lines. LIBS are
+# libraries that stay hidden in the part's own sources. A folder without sources yet declares nothing.
+function(part path)
+  cmake_parse_arguments(PART "" "" "USES;LIBS" ${ARGN})
+  string(REPLACE "/" "_" name ${path})
+  file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${path}/*.cpp)
+  file(GLOB_RECURSE schemas CONFIGURE_DEPENDS ${path}/*.proto)
+  set(tests ${sources})
+  list(FILTER tests INCLUDE REGEX "_test\\.cpp$")
+  list(FILTER sources EXCLUDE REGEX "_test\\.cpp$")
+  if(NOT sources AND NOT schemas)
+    return()
+  endif()
+
+  add_library(${name} STATIC ${sources})
+  target_include_directories(${name} PUBLIC ${CMAKE_SOURCE_DIR})
+  foreach(schema ${schemas})
+    file(RELATIVE_PATH schema ${CMAKE_SOURCE_DIR} ${schema})
+    string(REGEX REPLACE "\\.proto$" ".pb" output ${GENERATED}/${schema})
+    add_custom_command(OUTPUT ${output}.cc ${output}.h
+      COMMAND protobuf::protoc --cpp_out=${GENERATED} -I ${CMAKE_SOURCE_DIR} ${CMAKE_SOURCE_DIR}/${schema}
+      DEPENDS ${CMAKE_SOURCE_DIR}/${schema})
+    set_source_files_properties(${output}.cc PROPERTIES COMPILE_OPTIONS -w SKIP_UNITY_BUILD_INCLUSION ON)
+    target_sources(${name} PRIVATE ${output}.cc ${output}.h)
+  endforeach()
+  if(schemas)
+    target_include_directories(${name} SYSTEM PUBLIC ${GENERATED})
+    target_link_libraries(${name} PUBLIC protobuf::libprotobuf)
+  endif()
+
+  foreach(used ${PART_USES})
+    string(REPLACE "/" "_" used ${used})
+    if(TARGET ${used})
+      target_link_libraries(${name} PUBLIC ${used})
+      if(TARGET ${used}_schemas)
+        add_dependencies(${name} ${used}_schemas)
+      endif()
+    endif()
+  endforeach()
+  target_link_libraries(${name} PRIVATE ${PART_LIBS})
+
+  if(tests)
+    add_executable(${name}_tests ${tests})
+    target_link_libraries(${name}_tests PRIVATE ${name} engine_testing ${PART_LIBS})
+    add_test(NAME ${path} COMMAND ${name}_tests WORKING_DIRECTORY ${CMAKE_SOURCE_DIR})
+    set_tests_properties(${path} PROPERTIES TIMEOUT 300)
+  endif()
+endfunction()

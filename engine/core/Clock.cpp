@@ -1,0 +1,50 @@
+#include "engine/core/Clock.hpp"
+
+#include <chrono>
+#include <ctime>
+
+namespace engine {
+
+DateTime ToDateTime(int64_t seconds) {
+  using namespace std::chrono;
+  const sys_seconds time{std::chrono::seconds(seconds)};
+  const sys_days days = floor<std::chrono::days>(time);
+  const year_month_day date(days);
+  const hh_mm_ss clock(time - days);
+  return {static_cast<int>(date.year()),
+          static_cast<int>(static_cast<unsigned>(date.month())),
+          static_cast<int>(static_cast<unsigned>(date.day())),
+          static_cast<int>(clock.hours().count()),
+          static_cast<int>(clock.minutes().count()),
+          static_cast<int>(clock.seconds().count()),
+          static_cast<int>(weekday(days).c_encoding())};
+}
+
+int64_t ToSeconds(const DateTime& date) {
+  using namespace std::chrono;
+  const sys_days days = year(date.year) / date.month / date.day;
+  return duration_cast<seconds>(days.time_since_epoch()).count() + date.hour * 3600 + date.minute * 60 + date.second;
+}
+
+int64_t Clock::UtcMilliseconds() const {
+  if (byHand_) return static_cast<int64_t>(byHandMilliseconds_);
+  using namespace std::chrono;
+  return duration_cast<milliseconds>(system_clock::now().time_since_epoch()).count();
+}
+
+DateTime Clock::Local() const {
+  const int64_t utc = UtcSeconds();
+  if (byHand_) return ToDateTime(utc + secondsEast_);
+  const std::time_t time = utc;
+  std::tm local{};
+  localtime_r(&time, &local);
+  return ToDateTime(utc + local.tm_gmtoff);
+}
+
+void Clock::SetByHand(int64_t utcMilliseconds, int secondsEastOfUtc) {
+  byHand_ = true;
+  byHandMilliseconds_ = static_cast<double>(utcMilliseconds);
+  secondsEast_ = secondsEastOfUtc;
+}
+
+}  // namespace engine

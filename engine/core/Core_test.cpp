@@ -1,0 +1,100 @@
+#include <gtest/gtest.h>
+
+#include "engine/core/Clock.hpp"
+#include "engine/core/Fields.hpp"
+#include "engine/core/MainQueue.hpp"
+#include "engine/core/Random.hpp"
+
+namespace engine {
+namespace {
+
+struct Base {
+  FIELDS(Base)
+  FIELD(int, first, 1);
+};
+
+/// A record with fields of its own stands between the fields.
+struct Outer : Base {
+  FIELDS_FROM(Outer, Base)
+  FIELD(float, second, 2);
+  struct Inner {
+    FIELDS(Inner)
+    FIELD(int, x);
+    FIELD(int, y);
+  };
+  FIELD(Inner, inner);
+  FIELD(std::vector<Inner>, list);
+  FIELD(std::string, last, "end");
+};
+
+TEST(Fields, SurviveSavingWithThoseOfTheBase) {
+  std::string names;
+  for (const Field& field : FieldsOf<Outer>()) names += std::string(field.name) + " ";
+  EXPECT_EQ(names, "first second inner list last ");
+
+  Outer written, read;
+  written.first = 7;
+  written.second = 0.1f;
+  written.list.resize(2);
+  written.list[1].y = -3;
+  Value saved;
+  FieldsOf<Outer>().Write(&written, &read, saved);
+  EXPECT_EQ(saved.items.size(), 3u);  // only what differs
+  Report report{"test.yaml", {}};
+  Loader loader{report};
+  FieldsOf<Outer>().Read(&read, ParseYaml(ToYaml(saved), report), loader);
+  EXPECT_TRUE(FieldsOf<Outer>().Equal(&written, &read)) << ToYaml(saved);
+}
+
+TEST(Fields, FaultsAreNamedWithTheirLine) {
+  Outer outer;
+  Report report{"test.yaml", {}};
+  Loader loader{report};
+  FieldsOf<Outer>().Read(&outer, ParseYaml("second: fast\nsceond: 3\ninner: {x: 1.5}\nfirst: 1\nfirst: 2\n", report),
+                         loader);
+  EXPECT_EQ(report.lines,
+            (std::vector<std::string>{
+                "test.yaml:1: 'second' must be a number, not 'fast'", "test.yaml:2: there is no field 'sceond'",
+                "test.yaml:3: 'x' must be a whole number, not '1.5'", "test.yaml:5: 'first' stands here twice"}));
+}
+
+TEST(Random, RepeatsAndKeepsItsBounds) {
+  Random a(5), b(5);
+  int seen[3] = {};
+  for (int i = 0; i < 1000; ++i) {
+    const int drawn = a.Range(-1, 2);
+    EXPECT_EQ(drawn, b.Range(-1, 2));
+    ASSERT_TRUE(drawn >= -1 && drawn < 2);
+    ++seen[drawn + 1];
+  }
+  for (const int count : seen) EXPECT_GT(count, 250);
+  EXPECT_EQ(a.Range(4, 4), 4);
+  EXPECT_EQ(a.Range(2.5f, 2.5f), 2.5f);
+}
+
+TEST(Clock, ByHandItMovesOnlyWhenTold) {
+  Clock clock;
+  clock.SetByHand(ToSeconds({2026, 2, 28, 23, 59, 59}) * 1000, 3600);
+  EXPECT_EQ(clock.Local().day, 1);
+  EXPECT_EQ(clock.Local().month, 3);
+  EXPECT_EQ(clock.Local().weekday, 0);
+  clock.Advance(1.25);
+  EXPECT_EQ(ToDateTime(clock.UtcSeconds()).month, 3);
+}
+
+TEST(MainQueue, WorkAddedByWorkWaits) {
+  MainQueue queue;
+  int done = 0;
+  queue.Post([&] {
+    ++done;
+    queue.Post([&] { done += 10; });
+    throw std::runtime_error("on purpose");
+  });
+  queue.Run();
+  EXPECT_EQ(done, 1);
+  queue.Run();
+  EXPECT_EQ(done, 11);
+}
+
+}  // namespace
+}  // namespace engine

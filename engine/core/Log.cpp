@@ -1,0 +1,57 @@
+#include "engine/core/Log.hpp"
+
+#include <spdlog/sinks/stdout_color_sinks.h>
+#include <spdlog/spdlog.h>
+
+#include <cstdlib>
+#include <mutex>
+
+namespace engine {
+
+namespace {
+
+std::mutex sinkMutex;
+LogSink currentSink;
+
+void Abort(const char* condition, const char* file, int line) {
+  LogError(std::string("broken promise: ") + condition + " in " + file + ":" + std::to_string(line));
+  std::abort();
+}
+AssertHandler assertHandler = Abort;
+
+spdlog::logger& Console() {
+  static const std::shared_ptr<spdlog::logger> console = [] {
+    auto made = spdlog::stderr_color_mt("tessavin");
+    made->set_pattern("%H:%M:%S.%e %^%L%$ %v");
+    return made;
+  }();
+  return *console;
+}
+
+}  // namespace
+
+void Log(LogLevel level, std::string_view text) {
+  LogSink sink;
+  {
+    const std::lock_guard lock(sinkMutex);
+    sink = currentSink;
+  }
+  if (sink) return sink(level, text);
+  constexpr spdlog::level::level_enum kLevels[] = {spdlog::level::info, spdlog::level::warn, spdlog::level::err};
+  Console().log(kLevels[static_cast<int>(level)], text);
+}
+
+LogSink SetLogSink(LogSink sink) {
+  const std::lock_guard lock(sinkMutex);
+  return std::exchange(currentSink, std::move(sink));
+}
+
+AssertHandler SetAssertHandler(AssertHandler handler) {
+  return std::exchange(assertHandler, handler);
+}
+
+void AssertFailed(const char* condition, const char* file, int line) {
+  assertHandler(condition, file, line);
+}
+
+}  // namespace engine

@@ -1,0 +1,20 @@
+#pragma once
+#include <span>
+#include <string>
+
+/// The workshop program: one command for each thing that developers look at or measure.
+namespace workshop {
+
+using Words = std::span<const std::string>;
+
+struct Command {
+  const char* name;
+  const char* usage;  ///< its words, for the list
+  const char* what;   ///< what it shows, in one line
+  int (*run)(Words words);
+};
+
+/// All commands, in the order in which the list shows them.
+std::span<const Command> Commands();
+
+}  // namespace workshop
