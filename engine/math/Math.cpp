@@ -1,0 +1,203 @@
+#include <charconv>
+
+#include "engine/math/Color.hpp"
+#include "engine/math/Curve.hpp"
+#include "engine/math/Numbers.hpp"
+#include "engine/math/Quat.hpp"
+
+namespace engine {
+
+float Angle(const Vec3& a, const Vec3& b) {
+  const float lengths = std::sqrt(a.SquaredLength() * b.SquaredLength());
+  return lengths < 1e-15f ? 0 : std::acos(std::clamp(Dot(a, b) / lengths, -1.0f, 1.0f)) / kDegrees;
+}
+
+float SignedAngle(const Vec3& a, const Vec3& b, const Vec3& about) {
+  return Dot(about, Cross(a, b)) < 0 ? -Angle(a, b) : Angle(a, b);
+}
+
+Vec3 MoveTowards(const Vec3& from, const Vec3& to, float step) {
+  const float distance = Distance(from, to);
+  return distance <= step || distance == 0 ? to : from + (to - from) * (step / distance);
+}
+
+Quat Quat::AxisAngle(const Vec3& axis, float degrees) {
+  const Vec3 u = axis.Normalized() * std::sin(degrees * kDegrees / 2);
+  return Quat{u.x, u.y, u.z, std::cos(degrees * kDegrees / 2)}.Normalized();
+}
+
+Quat Quat::Euler(const Vec3& degrees) {
+  const auto about = [](float x, float y, float z, float turn) {
+    const float s = std::sin(turn * kDegrees / 2);
+    return Quat{x * s, y * s, z * s, std::cos(turn * kDegrees / 2)};
+  };
+  return about(0, 1, 0, degrees.y) * about(1, 0, 0, degrees.x) * about(0, 0, 1, degrees.z);
+}
+
+Vec3 Quat::EulerAngles() const {
+  const auto positive = [](float radians) { return Repeat(radians / kDegrees, 360); };
+  const float sine = 2 * (w * x - y * z);
+  if (std::abs(sine) > 0.99999f)  // straight up or down: the turn about z is told as one about y
+    return {positive(std::copysign(kPi / 2, sine)), positive(std::atan2(2 * (w * y - x * z), 1 - 2 * (y * y + z * z))),
+            0};
+  return {positive(std::asin(sine)), positive(std::atan2(2 * (x * z + w * y), 1 - 2 * (x * x + y * y))),
+          positive(std::atan2(2 * (x * y + w * z), 1 - 2 * (x * x + z * z)))};
+}
+
+Quat Quat::Normalized() const {
+  const float length = std::sqrt(x * x + y * y + z * z + w * w);
+  return length < 1e-12f ? Quat{} : Quat{x / length, y / length, z / length, w / length};
+}
+
+Quat Quat::Look(const Vec3& forward, const Vec3& up) {
+  const Vec3 z = forward.Normalized();
+  if (z.SquaredLength() == 0) return {};
+  const Vec3 x = Cross(up, z).Normalized();
+  if (x.SquaredLength() == 0) return FromTo(Vec3::kForward, z);
+  const Vec3 y = Cross(z, x);
+  const float trace = x.x + y.y + z.z;
+  if (trace > 0) return Quat{y.z - z.y, z.x - x.z, x.y - y.x, trace + 1}.Normalized();
+  if (x.x > y.y && x.x > z.z) return Quat{1 + x.x - y.y - z.z, x.y + y.x, z.x + x.z, y.z - z.y}.Normalized();
+  if (y.y > z.z) return Quat{x.y + y.x, 1 + y.y - x.x - z.z, y.z + z.y, z.x - x.z}.Normalized();
+  return Quat{z.x + x.z, y.z + z.y, 1 + z.z - x.x - y.y, x.y - y.x}.Normalized();
+}
+
+Quat Quat::FromTo(const Vec3& from, const Vec3& to) {
+  const Vec3 a = from.Normalized(), b = to.Normalized();
+  const float cosine = Dot(a, b);
+  if (cosine < -0.99999f) {  // half a turn about any axis that lies across
+    const Vec3 across = std::abs(a.x) < 0.9f ? Cross(a, Vec3::kRight) : Cross(a, Vec3::kUp);
+    return AxisAngle(across, 180);
+  }
+  const Vec3 c = Cross(a, b);
+  return Quat{c.x, c.y, c.z, 1 + cosine}.Normalized();
+}
+
+float Angle(const Quat& a, const Quat& b) {
+  const float cosine = std::abs(a.x * b.x + a.y * b.y + a.z * b.z + a.w * b.w);
+  return cosine > 1 - 1e-7f ? 0 : 2 * std::acos(cosine) / kDegrees;
+}
+
+Quat Blend(const Quat& from, const Quat& to, float weight) {
+  const float t = Clamp01(weight);
+  const float sign = from.x * to.x + from.y * to.y + from.z * to.z + from.w * to.w < 0 ? -t : t;
+  return Quat{from.x * (1 - t) + to.x * sign, from.y * (1 - t) + to.y * sign, from.z * (1 - t) + to.z * sign,
+              from.w * (1 - t) + to.w * sign}
+      .Normalized();
+}
+
+Quat Slerp(const Quat& from, const Quat& to, float weight) {
+  const float cosine = from.x * to.x + from.y * to.y + from.z * to.z + from.w * to.w;
+  if (std::abs(cosine) > 0.9995f) return Blend(from, to, weight);
+  const float t = Clamp01(weight), angle = std::acos(std::abs(cosine));
+  const float a = std::sin((1 - t) * angle), b = std::copysign(std::sin(t * angle), cosine);
+  return Quat{from.x * a + to.x * b, from.y * a + to.y * b, from.z * a + to.z * b, from.w * a + to.w * b}.Normalized();
+}
+
+Quat RotateTowards(const Quat& from, const Quat& to, float degrees) {
+  const float angle = Angle(from, to);
+  return angle <= degrees || angle == 0 ? to : Slerp(from, to, degrees / angle);
+}
+
+float Curve::Evaluate(float time) const {
+  if (keys.empty()) return 0;
+  if (time <= keys.front().time) return keys.front().value;
+  if (time >= keys.back().time) return keys.back().value;
+  size_t next = 1;
+  while (keys[next].time <= time) ++next;
+  const CurveKey &a = keys[next - 1], &b = keys[next];
+  const float width = b.time - a.time, t = (time - a.time) / width, t2 = t * t, t3 = t2 * t;
+  return (2 * t3 - 3 * t2 + 1) * a.value + (t3 - 2 * t2 + t) * width * a.out + (3 * t2 - 2 * t3) * b.value +
+         (t3 - t2) * width * b.in;
+}
+
+namespace {
+
+template <size_t N>
+bool ReadNumbers(const Value& from, float* const (&to)[N], Loader& loader) {
+  if (from.kind != Value::kList || from.items.size() != N) return false;
+  for (size_t i = 0; i < N; ++i)
+    if (!Codec<float>::Read(from.items[i], *to[i], loader)) return false;
+  return true;
+}
+
+void WriteNumbers(std::initializer_list<float> from, Value& to) {
+  to.kind = Value::kList;
+  for (const float part : from) Codec<float>::Write(part, to.items.emplace_back());
+}
+
+}  // namespace
+
+bool Codec<Vec2>::Read(const Value& from, Vec2& to, Loader& loader) {
+  return ReadNumbers(from, {&to.x, &to.y}, loader);
+}
+void Codec<Vec2>::Write(const Vec2& from, Value& to) {
+  WriteNumbers({from.x, from.y}, to);
+}
+
+bool Codec<Vec3>::Read(const Value& from, Vec3& to, Loader& loader) {
+  return ReadNumbers(from, {&to.x, &to.y, &to.z}, loader);
+}
+void Codec<Vec3>::Write(const Vec3& from, Value& to) {
+  WriteNumbers({from.x, from.y, from.z}, to);
+}
+
+bool Codec<Quat>::Read(const Value& from, Quat& to, Loader& loader) {
+  Vec3 angles;
+  if (ReadNumbers(from, {&angles.x, &angles.y, &angles.z}, loader)) {
+    to = Quat::Euler(angles);
+    return true;
+  }
+  const bool all = ReadNumbers(from, {&to.x, &to.y, &to.z, &to.w}, loader);
+  to = to.Normalized();
+  return all;
+}
+void Codec<Quat>::Write(const Quat& from, Value& to) {
+  WriteNumbers({from.x, from.y, from.z, from.w}, to);
+}
+
+std::optional<Color> Color::FromHex(std::string_view digits) {
+  uint32_t number = 0;
+  const char* end = digits.data() + digits.size();
+  if (digits.size() != 6 && digits.size() != 8) return {};
+  if (std::from_chars(digits.data(), end, number, 16).ptr != end) return {};
+  if (digits.size() == 6) number = number << 8 | 0xff;
+  const auto part = [&](int shift) { return static_cast<float>(number >> shift & 0xff) / 255; };
+  return Color{part(24), part(16), part(8), part(0)};
+}
+
+std::string Color::ToHex() const {
+  std::string text;
+  for (const float part : {r, g, b, a}) {
+    const int level = RoundToInt(Clamp01(part) * 255);
+    text += "0123456789ABCDEF"[level >> 4];
+    text += "0123456789ABCDEF"[level & 15];
+  }
+  return text.ends_with("FF") ? text.substr(0, 6) : text;
+}
+
+bool Codec<Color>::Read(const Value& from, Color& to, Loader& loader) {
+  if (from.kind != Value::kText) return false;
+  const size_t slash = from.text.find('/');
+  Value name = from;
+  name.text = from.text.substr(0, slash);
+  if (const Value* constant = loader.Constant(name)) {
+    if (!Read(*constant, to, loader)) return false;
+  } else if (const std::optional<Color> color = Color::FromHex(name.text)) {
+    to = *color;
+  } else {
+    return false;
+  }
+  if (slash == std::string::npos) return true;
+  name.text = from.text.substr(slash + 1);
+  float alpha = 1;
+  if (!Codec<float>::Read(name, alpha, loader)) return false;
+  to.a *= alpha;
+  return true;
+}
+void Codec<Color>::Write(const Color& from, Value& to) {
+  to.kind = Value::kText;
+  to.text = from.ToHex();
+}
+
+}  // namespace engine

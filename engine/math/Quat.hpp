@@ -1,0 +1,52 @@
+#pragma once
+#include "engine/math/Vec.hpp"
+
+namespace engine {
+
+/// A rotation. A positive turn about y takes forward to the right. `a * b` turns by b first, then by a.
+struct Quat {
+  float x = 0, y = 0, z = 0, w = 1;
+
+  /// Turns about z first, then x, then y, in degrees.
+  static Quat Euler(const Vec3& degrees);
+  static Quat Euler(float x, float y, float z) { return Euler(Vec3{x, y, z}); }
+  static Quat AxisAngle(const Vec3& axis, float degrees);
+  /// Takes forward to the given direction, with `up` as near to up as possible; no turn when the direction is zero.
+  static Quat Look(const Vec3& forward, const Vec3& up = Vec3::kUp);
+  static Quat FromTo(const Vec3& from, const Vec3& to);  ///< the short way
+
+  Vec3 EulerAngles() const;  ///< each 0 to 360
+  Quat Inverse() const { return {-x, -y, -z, w}; }
+  Quat Normalized() const;
+  constexpr Quat operator*(const Quat& o) const {
+    return {w * o.x + x * o.w + y * o.z - z * o.y, w * o.y + y * o.w + z * o.x - x * o.z,
+            w * o.z + z * o.w + x * o.y - y * o.x, w * o.w - x * o.x - y * o.y - z * o.z};
+  }
+  constexpr Vec3 operator*(const Vec3& v) const {
+    const Vec3 u{x, y, z};
+    const Vec3 t = Cross(u, v) * 2;
+    return v + t * w + Cross(u, t);
+  }
+  /// The same rotation, whatever the signs.
+  bool operator==(const Quat& o) const { return std::abs(x * o.x + y * o.y + z * o.z + w * o.w) > 1 - 1e-6f; }
+};
+
+float Angle(const Quat& a, const Quat& b);                   ///< 0 to 180 degrees
+Quat Blend(const Quat& from, const Quat& to, float weight);  ///< straight and normalised, the short way
+Quat Slerp(const Quat& from, const Quat& to, float weight);  ///< at even speed
+Quat RotateTowards(const Quat& from, const Quat& to, float degrees);
+
+/// Place, turn and size. Sizes of parents multiply axis by axis: nothing is ever sheared.
+struct Pose {
+  Vec3 position;
+  Quat rotation;
+  Vec3 scale = Vec3::kOne;
+
+  constexpr Vec3 ToWorld(const Vec3& point) const { return position + rotation * (scale * point); }
+  Vec3 ToLocal(const Vec3& point) const { return rotation.Inverse() * (point - position) / scale; }
+  constexpr Pose operator*(const Pose& child) const {
+    return {ToWorld(child.position), rotation * child.rotation, scale * child.scale};
+  }
+};
+
+}  // namespace engine

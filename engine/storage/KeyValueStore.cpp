@@ -1,0 +1,42 @@
+#include "engine/storage/KeyValueStore.hpp"
+
+#include <nlohmann/json.hpp>
+
+#include "engine/core/Log.hpp"
+#include "engine/storage/Files.hpp"
+
+namespace engine {
+
+KeyValueStore::KeyValueStore(std::filesystem::path file) : file_(std::move(file)) {
+  const std::optional<std::string> text = ReadFile(file_);
+  if (!text) return;
+  try {
+    values_ = nlohmann::json::parse(*text).get<std::map<std::string, std::string>>();
+  } catch (const nlohmann::json::exception& error) {
+    LogError("set aside " + file_.string() + ": " + error.what());
+    std::filesystem::path aside = file_;
+    aside += ".damaged";
+    std::error_code ignored;
+    std::filesystem::rename(file_, aside, ignored);
+  }
+}
+
+std::optional<std::string> KeyValueStore::Get(const std::string& key) const {
+  const auto found = values_.find(key);
+  return found == values_.end() ? std::nullopt : std::optional(found->second);
+}
+
+bool KeyValueStore::Set(const std::string& key, std::string value) {
+  values_[key] = std::move(value);
+  return Save();
+}
+
+bool KeyValueStore::Remove(const std::string& key) {
+  return values_.erase(key) == 0 || Save();
+}
+
+bool KeyValueStore::Save() const {
+  return WriteFile(file_, nlohmann::json(values_).dump(1, ' ', false, nlohmann::json::error_handler_t::replace), true);
+}
+
+}  // namespace engine
