@@ -1,0 +1,130 @@
+#!/usr/bin/python3
+"""Builds the committed content again from its scripts and tables.
+
+tools/content/build.py               what is out of date
+tools/content/build.py sounds/ui ..  what is out of date and begins with these words
+tools/content/build.py --all ..      also what is up to date
+tools/content/build.py --check       only names what is out of date; runs with the tests
+
+Each folder beside this file that has a recipes.py adds recipes: a name, a command, the files that it reads and those
+that it writes. The digest of all that it reads is kept in digests.txt beside recipes.py when the command succeeds.
+"""
+import argparse
+import concurrent.futures
+import hashlib
+import importlib.util
+import os
+import pathlib
+import subprocess
+import sys
+from dataclasses import dataclass, field
+
+ROOT = pathlib.Path(__file__).resolve().parents[2]
+HERE = ROOT / 'tools/content'
+
+
+@dataclass
+class Recipe:
+    name: str  # kind/what: 'sounds/ui'
+    command: list  # runs in the root folder; '{python}' is this interpreter
+    sources: list  # files and patterns, from the root folder
+    outputs: list = field(default_factory=list)  # files, from the root folder
+
+    def digest(self):
+        total = hashlib.sha256(repr((self.command, self.outputs)).encode())
+        for pattern in self.sources:
+            files = sorted(p for p in ROOT.glob(pattern) if p.is_file())
+            if not files:
+                sys.exit('%s: no file matches %s' % (self.name, pattern))
+            for path in files:
+                total.update(path.relative_to(ROOT).as_posix().encode() + b'\0')
+                total.update(hashlib.sha256(path.read_bytes()).digest())
+        return total.hexdigest()[:16]
+
+    def problem(self, known):
+        missing = [p for p in self.outputs if not (ROOT / p).is_file()]
+        if missing:
+            return 'is missing ' + ', '.join(missing)
+        return '' if known.get(self.name) == self.digest() else 'is older than its sources'
+
+    def build(self):
+        command = [sys.executable if word == '{python}' else word for word in self.command]
+        digest = self.digest()  # of what the command will read, not of what stands there when it is done
+        done = subprocess.run(command, cwd=ROOT, stdout=subprocess.PIPE, stderr=subprocess.STDOUT, text=True)
+        missing = [p for p in self.outputs if not (ROOT / p).is_file()]
+        if done.returncode or missing:
+            return '', done.stdout + ''.join('%s was not written\n' % p for p in missing)
+        return digest, done.stdout
+
+
+def read_digests(folder):
+    path = folder / 'digests.txt'
+    return dict(line.split() for line in path.read_text().splitlines()) if path.exists() else {}
+
+
+def write_digests(folder, digests):
+    (folder / 'digests.txt').write_text(''.join('%s %s\n' % item for item in sorted(digests.items())))
+
+
+def load(folder):
+    """The recipes of one kind. Their files use only the standard library: the check runs where nothing can be built."""
+    spec = importlib.util.spec_from_file_location(folder.name + '_recipes', folder / 'recipes.py')
+    module = importlib.util.module_from_spec(spec)
+    spec.loader.exec_module(module)
+    return module.recipes(Recipe)
+
+
+def install():
+    wanted = [w for w in (ROOT / 'tools/packages-content.txt').read_text().splitlines() if w and not w.startswith('#')]
+    have = subprocess.run(['dpkg-query', '-W', '-f', '${Package} ${db:Status-Status}\n'] + wanted, text=True,
+                          stdout=subprocess.PIPE, stderr=subprocess.DEVNULL).stdout
+    missing = [w for w in wanted if w + ' installed' not in have.splitlines()]
+    if missing:
+        print('Installing:', *missing, flush=True)
+        root = [] if os.geteuid() == 0 else ['sudo']
+        subprocess.run(root + ['apt-get', 'update', '-qq'], check=True)
+        subprocess.run(root + ['apt-get', 'install', '-y', '-qq', '--no-install-recommends'] + missing, check=True,
+                       stdout=subprocess.DEVNULL, env={**os.environ, 'DEBIAN_FRONTEND': 'noninteractive'})
+
+
+def main():
+    parser = argparse.ArgumentParser(description=__doc__, formatter_class=argparse.RawDescriptionHelpFormatter)
+    parser.add_argument('names', nargs='*', help='beginnings of names; none means everything')
+    parser.add_argument('--all', action='store_true', help='build even what is up to date')
+    parser.add_argument('--check', action='store_true', help='build nothing, fail when something is out of date')
+    parser.add_argument('--jobs', type=int, default=max(1, (os.cpu_count() or 2) // 2))
+    options = parser.parse_args()
+
+    due, digests = [], {}
+    for folder in sorted(p.parent for p in HERE.glob('*/recipes.py')):
+        recipes = load(folder)
+        known = read_digests(folder)
+        digests[folder.name] = {r.name: known[r.name] for r in recipes if r.name in known}
+        for recipe in recipes:
+            if options.names and not any(recipe.name.startswith(n) for n in options.names):
+                continue
+            problem = recipe.problem(known)
+            if problem and options.check:
+                print('%s %s: run tools/content/build.py %s' % (recipe.name, problem, recipe.name))
+            if problem or options.all:
+                due.append(recipe)
+    if options.check:
+        return 1 if due else 0
+
+    install()
+    failed = 0
+    with concurrent.futures.ThreadPoolExecutor(options.jobs) as pool:
+        running = {pool.submit(r.build): r for r in due}
+        for future in concurrent.futures.as_completed(running):
+            recipe, (digest, output) = running[future], future.result()
+            kind = recipe.name.split('/')[0]
+            print('== %s %s\n%s' % (recipe.name, 'built' if digest else 'FAILED', output), end='', flush=True)
+            failed += not digest
+            if digest:
+                digests[kind][recipe.name] = digest
+                write_digests(HERE / kind, digests[kind])
+    return 1 if failed else 0
+
+
+if __name__ == '__main__':
+    sys.exit(main())
