@@ -1,0 +1,21 @@
+#pragma once
+#include <filesystem>
+#include <optional>
+#include <string>
+#include <string_view>
+
+#include "tables/TableSet.hpp"
+
+// A compiled table is a file of its own, named by the digest of the table's name. "tables.md5" beside them lists their
+// digests in the form that `md5sum --check` reads: a file cut off between two rows would still be a sound table.
+namespace tables {
+
+inline constexpr std::string_view kDigestList = "tables.md5";
+
+std::string Md5(std::string_view bytes);  ///< 32 lower-case hexadecimal digits
+std::string FileName(std::string_view table);
+
+/// Nothing when a table is missing or damaged; `fault` then says which and why, in one line.
+std::optional<TableSet> LoadTables(const std::filesystem::path& folder, std::string& fault);
+
+}  // namespace tables
