@@ -1,0 +1,232 @@
+#include "engine/audio/Mixer.hpp"
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/audio/DeviceVoice.hpp"
+#include "engine/core/Log.hpp"
+#include "engine/math/Numbers.hpp"
+
+namespace engine {
+
+namespace {
+
+constexpr size_t kMostVoices = 240;  ///< what a device plays at once
+constexpr float kFadeIn = 0.03f;     ///< seconds; for sounds that begin in the middle of a wave
+constexpr float kFadeOut = 0.05f;
+constexpr float kSettle = 0.08f;        ///< seconds that a silent voice runs on, until the device has faded it out
+constexpr float kLowPassGlide = 0.15f;  ///< seconds from clear to muffled
+constexpr float kNoLowPass = 10000, kLeastLowPass = 1600;  ///< Hz
+constexpr float kReverbNear = 40;                          ///< m; farther sounds answer less, since each costs time
+constexpr float kReverbFar = 70;                           ///< m
+constexpr double kDeviceCheck = 0.5, kDeviceRetry = 3;     ///< seconds
+
+/// Half at each doubling, then down to silence over the last third.
+float ByDistance(float distance, float near, float far) {
+  const float end = Clamp01((far - distance) / std::max(far / 3, 0.001f));
+  return near / std::max({distance, near, 0.001f}) * end * end * (3 - 2 * end);
+}
+
+float Muffled(float lowPass) {
+  return Clamp01(std::log(kNoLowPass / std::max(lowPass, 1.0f)) / std::log(kNoLowPass / kLeastLowPass));
+}
+
+}  // namespace
+
+struct Mixer::Playing {
+  Playing(Voice voice, Asset<SoundClip> sound, const VoiceState& now, double from)
+      : id(voice), clip(std::move(sound)), state(now), position(from) {}
+
+  Voice id;
+  Asset<SoundClip> clip;
+  VoiceState state;
+  double position;   ///< seconds into the clip; exact, so that the layers of an engine stay in step
+  float fade = 1;    ///< 0 while it can't be heard
+  float silent = 0;  ///< seconds since it has faded out
+  float muffled = 0;
+  bool paused = false, stopping = false, ended = false;
+  bool audible = true;                  ///< important enough for the device
+  std::unique_ptr<DeviceVoice> device;  ///< none while nobody listens, and for those that aren't audible
+
+  bool IsWanted() const { return audible && !paused && !stopping; }
+};
+
+Mixer::Mixer(Output output) : output_(output) {
+  if (output_ == Output::None) return;
+  device_ = AudioDevice::Open(output_ == Output::Recording, kRecordingRate);
+  if (!device_) LogWarning("there is no sound device: the game is silent");
+}
+
+Mixer::~Mixer() {
+  if (device_) device_->MakeCurrent();
+}
+
+Mixer::Playing* Mixer::Find(Voice voice) const {
+  const auto found = std::lower_bound(playing_.begin(), playing_.end(), voice,
+                                      [](const auto& playing, Voice id) { return playing->id < id; });
+  return found != playing_.end() && (*found)->id == voice ? found->get() : nullptr;
+}
+
+Mixer::Voice Mixer::Play(Asset<SoundClip> clip, const VoiceState& state, float from) {
+  if (!clip || clip->frames <= 0) return 0;
+  from = std::clamp(from, 0.0f, clip->Length());
+  playing_.push_back(std::make_unique<Playing>(++last_, std::move(clip), state, from));
+  return last_;
+}
+
+void Mixer::Set(Voice voice, const VoiceState& state) {
+  if (Playing* playing = Find(voice)) playing->state = state;
+}
+
+void Mixer::Pause(Voice voice, bool paused) {
+  if (Playing* playing = Find(voice)) playing->paused = paused;
+}
+
+void Mixer::Stop(Voice voice) {
+  if (Playing* playing = Find(voice)) playing->stopping = true;
+}
+
+bool Mixer::IsPlaying(Voice voice) const {
+  const Playing* playing = Find(voice);
+  return playing && !playing->stopping;
+}
+
+float Mixer::Position(Voice voice) const {
+  const Playing* playing = Find(voice);
+  return playing ? static_cast<float>(playing->position) : 0;
+}
+
+int Mixer::Group(std::string_view path) {
+  for (size_t i = 0; i < groups_.size(); ++i)
+    if (groups_[i].path == path) return static_cast<int>(i);
+  const size_t slash = path.rfind('/');
+  const int parent = Group(slash == std::string_view::npos ? "" : path.substr(0, slash));
+  groups_.push_back({std::string(path), parent});
+  return static_cast<int>(groups_.size()) - 1;
+}
+
+void Mixer::SetVolume(int group, float volume) {
+  groups_[group].volume = std::max(volume, 0.0f);
+}
+
+float Mixer::Volume(int group) const {
+  return groups_[group].volume;
+}
+
+void Mixer::SetLowPass(int group, float frequency) {
+  groups_[group].lowPass = frequency;
+}
+
+void Mixer::SetListener(const Vec3& position, const Vec3& velocity, const Vec3& forward, const Vec3& up) {
+  listener_ = {position, velocity, forward, up};
+}
+
+void Mixer::SetReverb(ReverbPreset preset) {
+  reverb_ = preset;
+}
+
+void Mixer::Update(float seconds) {
+  if (output_ == Output::Speakers) WatchDevice(seconds);
+  if (device_) Sound(seconds);
+  for (const auto& playing : playing_) Advance(*playing, seconds);
+  std::erase_if(playing_, [](const auto& playing) { return playing->ended; });
+}
+
+void Mixer::WatchDevice(float seconds) {
+  untilCheck_ -= seconds;
+  if (untilCheck_ > 0) return;
+  untilCheck_ = kDeviceCheck;
+  if (device_ && device_->IsLost()) {
+    LogWarning("the sound device is gone");
+    device_->MakeCurrent();
+    for (const auto& playing : playing_) playing->device = nullptr;
+    device_ = nullptr;
+    lostDevice_ = true;
+  }
+  // Only after a loss: where there never was a device, each try makes the system's library complain at length.
+  if (device_ || !lostDevice_) return;
+  device_ = AudioDevice::Open(false, kRecordingRate);
+  if (device_) LogInfo("there is a sound device again");
+  untilCheck_ = kDeviceRetry;
+}
+
+float Mixer::Gain(const Playing& playing) const {
+  const VoiceState& state = playing.state;
+  float gain = std::max(state.volume, 0.0f);
+  for (int group = state.group; group >= 0; group = groups_[group].parent) gain *= groups_[group].volume;
+  return state.placed ? gain * ByDistance(Distance(state.position, listener_.position), state.near, state.far) : gain;
+}
+
+void Mixer::ChooseAudible() {
+  if (playing_.size() <= kMostVoices) {
+    for (const auto& playing : playing_) playing->audible = true;
+    return;
+  }
+  std::vector<std::pair<float, Playing*>> order;
+  for (const auto& playing : playing_)
+    order.emplace_back(static_cast<float>(playing->state.priority) - std::min(Gain(*playing), 0.99f), playing.get());
+  std::nth_element(order.begin(), order.begin() + kMostVoices, order.end());
+  for (size_t i = 0; i < order.size(); ++i) order[i].second->audible = i < kMostVoices;
+}
+
+void Mixer::Sound(float seconds) {
+  device_->SetReverb(reverb_);
+  device_->Begin(seconds);
+  device_->SetListener(listener_.position, listener_.velocity, listener_.forward, listener_.up);
+  ChooseAudible();
+  std::vector<ALuint> starting;
+  for (const auto& entry : playing_) {
+    Playing& playing = *entry;
+    const VoiceState& state = playing.state;
+    if (!playing.device && playing.IsWanted()) {
+      playing.device = DeviceVoice::Make(*device_, playing.clip, state.loop, playing.position);
+      if (playing.position > 0 || state.loop) playing.fade = 0;  // it begins in the middle of a wave
+    }
+    if (!playing.device) continue;
+
+    float lowPass = kNoLowPass;
+    for (int group = state.group; group >= 0; group = groups_[group].parent)
+      lowPass = std::min(lowPass, groups_[group].lowPass);
+    const float muffled = Muffled(lowPass);
+    playing.muffled =
+        playing.device->IsNew() ? muffled : MoveTowards(playing.muffled, muffled, seconds / kLowPassGlide);
+
+    const float distance = state.placed ? Distance(state.position, listener_.position) : kReverbFar;
+    playing.device->Set({.gain = Gain(playing) * playing.fade,
+                         .pitch = std::max(state.pitch, 0.01f),
+                         .muffled = playing.muffled,
+                         .reverb = InverseLerp(kReverbFar, kReverbNear, distance),
+                         .placed = state.placed,
+                         .position = state.position,
+                         .velocity = Lerp(listener_.velocity, state.velocity, state.doppler)});
+    playing.device->Refill();
+    if (playing.device->IsNew()) starting.push_back(playing.device->Source());
+  }
+  device_->Start(starting);
+  device_->End();
+  if (output_ != Output::Recording) return;
+  restFrames_ += static_cast<double>(seconds) * kRecordingRate;
+  const int frames = static_cast<int>(restFrames_);
+  restFrames_ -= frames;
+  device_->Record(frames, recording_);
+}
+
+void Mixer::Advance(Playing& playing, float seconds) {
+  const bool wanted = playing.IsWanted();
+  playing.fade = MoveTowards(playing.fade, wanted ? 1.0f : 0.0f, seconds / (wanted ? kFadeIn : kFadeOut));
+  playing.silent = playing.fade > 0 || wanted ? 0 : playing.silent + seconds;
+  if (!wanted && (playing.silent > kSettle || !playing.device)) {
+    if (playing.stopping) playing.ended = true;
+    playing.device = nullptr;
+  }
+  if (playing.paused && !playing.device) return;
+
+  const double length = static_cast<double>(playing.clip->frames) / playing.clip->rate;
+  playing.position += static_cast<double>(seconds) * std::max(playing.state.pitch, 0.01f);
+  if (playing.state.loop)
+    playing.position = std::fmod(playing.position, length);
+  else if (playing.device ? playing.device->HasEnded() : playing.position >= length)
+    playing.ended = true;
+}
+
+}  // namespace engine

@@ -1,0 +1,70 @@
+#include "engine/audio/SoundClip.hpp"
+
+#include <charconv>
+#include <cmath>
+
+#include "engine/audio/OggReader.hpp"
+
+namespace engine {
+
+namespace {
+
+int MarginOf(std::string_view comment) {
+  constexpr std::string_view kMark = "loop margin ";
+  int margin = 0;
+  if (comment.starts_with(kMark))
+    std::from_chars(comment.data() + kMark.size(), comment.data() + comment.size(), margin);
+  return margin;
+}
+
+/// The loop's end fades into what came before its start, so that the end meets the start.
+void CutMargins(std::vector<int16_t>& samples, int channels, int marginFrames) {
+  const size_t margin = static_cast<size_t>(marginFrames) * channels;
+  if (marginFrames <= 0 || samples.size() <= 3 * margin) return;
+  const size_t end = samples.size() - margin;
+  for (size_t i = 0; i < margin; ++i) {
+    const float weight = static_cast<float>(i / channels + 1) / static_cast<float>(marginFrames);
+    int16_t& sample = samples[end - margin + i];
+    sample = static_cast<int16_t>(std::lround(sample * (1 - weight) + samples[i] * weight));
+  }
+  samples.resize(end);
+  samples.erase(samples.begin(), samples.begin() + static_cast<ptrdiff_t>(margin));
+}
+
+Asset<SoundClip> Fault(Report& report, const char* what) {
+  report.lines.push_back(report.file + ": " + what);
+  return nullptr;
+}
+
+}  // namespace
+
+Asset<SoundClip> SoundClip::Read(const std::string& bytes, Report& report, Resources&) {
+  OggReader reader(bytes);
+  if (!reader.IsOpen()) return Fault(report, "isn't an Ogg Vorbis file");
+  if (reader.Channels() > 2) return Fault(report, "has more than two channels");
+  auto clip = std::make_shared<SoundClip>();
+  clip->rate = reader.Rate();
+  clip->channels = reader.Channels();
+  clip->frames = reader.Frames();
+  if (clip->Length() > kLongestDecoded) {
+    clip->encoded = bytes;
+    return clip;
+  }
+  while (reader.Read(1 << 16, clip->samples)) {
+  }
+  CutMargins(clip->samples, clip->channels, MarginOf(reader.Comment("COMMENT=")));
+  clip->frames = static_cast<int64_t>(clip->samples.size()) / clip->channels;
+  if (!clip->frames) return Fault(report, "holds no sound");
+  return clip;
+}
+
+Asset<SoundClip> SoundClip::Make(std::vector<int16_t> samples, int channels, int rate) {
+  auto clip = std::make_shared<SoundClip>();
+  clip->channels = channels;
+  clip->rate = rate;
+  clip->frames = static_cast<int64_t>(samples.size()) / channels;
+  clip->samples = std::move(samples);
+  return clip;
+}
+
+}  // namespace engine
