@@ -6,6 +6,8 @@
 #include <memory>
 #include <nlohmann/json.hpp>
 
+#include "records/OrderedMap.hpp"
+
 namespace records {
 namespace {
 
@@ -24,11 +26,8 @@ bool IsSecret(const FieldDescriptor& field) {
   return false;
 }
 
-/// Entries of a map are records of a key and a value.
 bool IsMap(const FieldDescriptor& field) {
-  if (!field.is_repeated() || field.cpp_type() != FieldDescriptor::CPPTYPE_MESSAGE) return false;
-  const Descriptor& entry = *field.message_type();
-  return entry.field_count() == 2 && entry.field(0)->name() == "key" && entry.field(1)->name() == "value";
+  return field.cpp_type() == FieldDescriptor::CPPTYPE_MESSAGE && IsMapEntry(*field.message_type());
 }
 
 std::string MemberName(const FieldDescriptor& field) {

@@ -1,0 +1,68 @@
+#include "protocol/Commands.hpp"
+
+#include <gtest/gtest.h>
+
+namespace protocol {
+namespace {
+
+using google::protobuf::Descriptor;
+
+TEST(Commands, EveryNumberStandsInTheList) {
+  const google::protobuf::EnumDescriptor& numbers = *CommandID_descriptor();
+  for (int i = 0; i < numbers.value_count(); ++i) {
+    const google::protobuf::EnumValueDescriptor& number = *numbers.value(i);
+    const Command* command = FindCommand(number.number());
+    if (number.number() == EStartCommandID) {
+      EXPECT_EQ(command, nullptr);
+      continue;
+    }
+    ASSERT_NE(command, nullptr) << number.name();
+    const auto* type = command->request == number.number() ? command->requestType : command->answerType;
+    if (type) {
+      EXPECT_EQ("E" + type->GetDescriptor()->name(), number.name());
+    }
+  }
+  EXPECT_EQ(FindCommand(2), nullptr);
+  EXPECT_EQ(CommandName(2201), "ESyncVehicleData_Server2Client");
+  EXPECT_EQ(CommandName(2), "2");
+}
+
+TEST(Commands, AnswersFollowTheirRequestsAndOpenWithTheResult) {
+  for (const Command& command : Commands()) {
+    if (!command.answerType) continue;
+    EXPECT_EQ(command.answer, command.request ? command.request + 1 : command.answer);
+    const Descriptor& type = *command.answerType->GetDescriptor();
+    EXPECT_EQ(type.FindFieldByNumber(1)->name(), "CommandResult") << type.name();
+    EXPECT_EQ(type.FindFieldByNumber(2)->name(), "ErrorMessage") << type.name();
+    bool bringsLatest = false;
+    for (int i = 0; i < type.field_count(); ++i)
+      bringsLatest |=
+          type.field(i)->name().starts_with("Latest") && type.field(i)->message_type() && !type.field(i)->is_repeated();
+    EXPECT_EQ(bringsLatest, command.record != 0) << type.name();
+  }
+}
+
+TEST(Commands, AnswersReplaceTheirRecord) {
+  records::PlayerData player;
+  player.mutable_checkindata()->set_totalcheckindays(4);
+  player.mutable_basicdata()->set_cash(100);
+
+  CheckIn_Server2Client checkIn;
+  const Command& checkInRow = *FindCommand(ECheckIn_Server2Client);
+  ReplaceRecord(checkInRow, checkIn, player);
+  EXPECT_EQ(player.checkindata().totalcheckindays(), 4) << "an answer without a record changes nothing";
+  checkIn.set_commandresult(records::Error);
+  checkIn.mutable_latestcheckindata()->set_continuouscheckindays(1);
+  ReplaceRecord(checkInRow, checkIn, player);
+  EXPECT_EQ(player.checkindata().continuouscheckindays(), 1);
+  EXPECT_EQ(player.checkindata().totalcheckindays(), 0) << "records are replaced, not merged";
+
+  SyncProperty_Server2Client balances;
+  balances.set_commandresult(records::CashNoEnough);
+  balances.mutable_latestbasicdata()->set_cash(1);
+  ReplaceRecord(*FindCommand(ESyncProperty_Server2Client), balances, player);
+  EXPECT_EQ(player.basicdata().cash(), 100);
+}
+
+}  // namespace
+}  // namespace protocol
