@@ -1,7 +1,9 @@
 #include "engine/objects/Object.hpp"
 
+#include <algorithm>
 #include <mutex>
 
+#include "engine/core/Log.hpp"
 #include "engine/objects/World.hpp"
 
 namespace engine {
@@ -51,7 +53,16 @@ void Component::SetEnabled(bool enabled) {
   if (object_->world_) object_->world_->Refresh(*this);
 }
 
+const ComponentType* ComponentTypes::Find(std::string_view name) const {
+  for (const ComponentType* type : all_)
+    if (name == type->name) return type;
+  return nullptr;
+}
+
+// ---- components ----
+
 Component& Object::Add(const ComponentType& type) {
+  ENGINE_ASSERT(type.make);  // a type that the program's list doesn't name
   Component& component = *components_.emplace_back(type.make());
   component.object_ = this;
   component.type_ = &type;
@@ -59,11 +70,24 @@ Component& Object::Add(const ComponentType& type) {
   return component;
 }
 
+void Object::Remove(Component& component) {
+  const auto found = std::find_if(components_.begin(), components_.end(),
+                                  [&](const auto& present) { return present.get() == &component; });
+  if (found == components_.end()) return;
+  std::unique_ptr<Component> removed = std::move(*found);
+  components_.erase(found);
+  if (world_) world_->Bury(std::move(removed));
+}
+
+// ---- the tree ----
+
 Object& Object::AddChild(std::string childName) {
   if (world_) return world_->Create(std::move(childName), this);
   Object& child = *children_.emplace_back(std::make_unique<Object>());
   child.name = std::move(childName);
   child.parent_ = this;
+  for (const auto& above : components_)
+    if (above->type_->forChildrenToo) child.Add(*above->type_);
   return child;
 }
 
@@ -73,6 +97,11 @@ Object& Object::AddCopy(const Object& original, std::string childName) {
   if (world_) return world_->Adopt(std::move(copy), this);
   copy->parent_ = this;
   return *children_.emplace_back(std::move(copy));
+}
+
+void Object::RemoveChild(Object& child) {
+  ENGINE_ASSERT(!world_);
+  std::erase_if(children_, [&](const auto& present) { return present.get() == &child; });
 }
 
 Object* Object::Find(std::string_view path) const {
@@ -89,21 +118,110 @@ std::string Object::PathFrom(const Object* root) const {
   return parent_ && parent_ != root ? parent_->PathFrom(root) + "/" + name : name;
 }
 
+bool Object::IsBelow(const Object& other) const {
+  for (const Object* above = parent_; above; above = above->parent_)
+    if (above == &other) return true;
+  return false;
+}
+
+void Object::SetParent(Object* parent, Keep keep) {
+  ENGINE_ASSERT(parent != this && !(parent && parent->IsBelow(*this)));
+  ENGINE_ASSERT(world_ && (!parent || parent->world_ == world_));
+  const Pose before = GetPose();
+  auto& from = world_->FamilyOf(*this);
+  const auto found =
+      std::find_if(from.begin(), from.end(), [this](const auto& member) { return member.get() == this; });
+  std::unique_ptr<Object> self = std::move(*found);
+  from.erase(found);
+  parent_ = parent;
+  world_->FamilyOf(*this).push_back(std::move(self));
+  if (keep == Keep::None) {
+    localPosition_ = {};
+    localRotation_ = {};
+    localScale_ = Vec3::kOne;
+  } else if (keep == Keep::World) {
+    const Pose above = parent ? parent->GetPose() : Pose{};
+    localPosition_ = above.ToLocal(before.position);
+    localRotation_ = (above.rotation.Inverse() * before.rotation).Normalized();
+    localScale_ = before.scale / above.scale;
+  }
+  Moved();
+  world_->Refresh(*this);
+}
+
+int Object::SiblingIndex() const {
+  const auto& family = parent_ ? parent_->children_ : world_->roots_;
+  const auto found =
+      std::find_if(family.begin(), family.end(), [this](const auto& member) { return member.get() == this; });
+  return static_cast<int>(found - family.begin());
+}
+
+void Object::SetSiblingIndex(int index) {
+  auto& family = parent_ ? parent_->children_ : world_->roots_;
+  const auto from = family.begin() + SiblingIndex();
+  const auto to = family.begin() + std::clamp(index, 0, static_cast<int>(family.size()) - 1);
+  if (from < to)
+    std::rotate(from, from + 1, to + 1);
+  else
+    std::rotate(to, from, from + 1);
+}
+
 void Object::SetActive(bool on) {
-  active = on;
+  active_ = on;
   if (world_) world_->Refresh(*this);
 }
 
-const ComponentType* ComponentTypes::Find(std::string_view name) const {
-  for (const ComponentType* type : all_)
-    if (name == type->name) return type;
-  return nullptr;
+// ---- where it is ----
+
+void Object::Moved() {
+  ++poseVersion_;
+  if (!poseKnown_) return;  // then nothing below it is known either
+  poseKnown_ = false;
+  for (const auto& child : children_) child->Moved();
 }
 
+const Pose& Object::GetPose() const {
+  if (!poseKnown_) {
+    const Pose local{localPosition_, localRotation_, localScale_};
+    pose_ = parent_ ? parent_->GetPose() * local : local;
+    poseKnown_ = true;
+  }
+  return pose_;
+}
+
+void Object::SetLocalPosition(const Vec3& position) {
+  localPosition_ = position;
+  Moved();
+}
+
+void Object::SetLocalRotation(const Quat& rotation) {
+  localRotation_ = rotation.Normalized();
+  Moved();
+}
+
+void Object::SetLocalScale(const Vec3& scale) {
+  localScale_ = scale;
+  Moved();
+}
+
+void Object::SetPosition(const Vec3& position) {
+  SetLocalPosition(parent_ ? parent_->ToLocal(position) : position);
+}
+
+void Object::SetRotation(const Quat& rotation) {
+  SetLocalRotation(parent_ ? parent_->Rotation().Inverse() * rotation : rotation);
+}
+
+void Object::SetPositionAndRotation(const Vec3& position, const Quat& rotation) {
+  localPosition_ = parent_ ? parent_->ToLocal(position) : position;
+  SetRotation(rotation);
+}
+
+// ---- copies ----
+
 std::unique_ptr<Object> CopyTree(const Object& original) {
-  CopyMap copies;
   struct Copier {
-    CopyMap& copies;
+    CopyMap copies;
     std::vector<Component*> referring;
 
     std::unique_ptr<Object> Copy(const Object& from) {
@@ -123,19 +241,10 @@ std::unique_ptr<Object> CopyTree(const Object& original) {
       for (const auto& child : from.children_) to->children_.emplace_back(Copy(*child))->parent_ = to.get();
       return to;
     }
-  } copier{copies, {}};
+  } copier;
   std::unique_ptr<Object> copy = copier.Copy(original);
-  for (Component* component : copier.referring) component->type_->fields->Remap(component, copies);
+  for (Component* component : copier.referring) component->type_->fields->Remap(component, copier.copies);
   return copy;
-}
-
-bool Codec<Vec3>::Read(const Value& from, Vec3& to, Loader& loader) {
-  return from.kind == Value::kList && from.items.size() == 3 && Codec<float>::Read(from.items[0], to.x, loader) &&
-         Codec<float>::Read(from.items[1], to.y, loader) && Codec<float>::Read(from.items[2], to.z, loader);
-}
-void Codec<Vec3>::Write(const Vec3& from, Value& to) {
-  to.kind = Value::kList;
-  for (float part : {from.x, from.y, from.z}) Codec<float>::Write(part, to.items.emplace_back());
 }
 
 }  // namespace engine

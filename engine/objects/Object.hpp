@@ -1,145 +1,125 @@
 #pragma once
-#include <memory>
+#include <string>
 
-#include "engine/core/Fields.hpp"
-#include "engine/objects/Handle.hpp"
-#include "engine/objects/Task.hpp"
+#include "engine/math/Fields.hpp"
+#include "engine/objects/Component.hpp"
 
 namespace engine {
 
-class Object;
-class World;
-struct ComponentType;
+/// Which objects a search looks at, besides the one it starts from.
+enum class Search { Self, Children, Parents };
 
-struct Vec3 {
-  float x = 0, y = 0, z = 0;
-  bool operator==(const Vec3&) const = default;
-};
-ENGINE_CODEC(Vec3, "three numbers: [x, y, z]");
-
-/// Behaviour on an object. Override the calls you need; a type without a step costs nothing per frame.
-class Component {
- public:
-  Component() = default;
-  Component(const Component&) = delete;
-  virtual ~Component();
-
-  virtual void Wake() {}  ///< once, at the first activation, inside the creating call
-  virtual void Enable() {}
-  virtual void Start() {}    ///< once, before the first step, after the creator's own code
-  virtual void Physics() {}  ///< every physics step
-  virtual void Frame() {}
-  virtual void AfterFrame() {}
-  virtual void Disable() {}
-  virtual void Destroy() {}
-
-  Object& GetObject() const { return *object_; }
-  World& GetWorld() const;
-  const ComponentType& GetType() const { return *type_; }
-  bool IsEnabled() const { return enabled_; }
-  void SetEnabled(bool enabled);
-
-  /// Starts a task of this component. Its first part runs in here; on an inactive object it never starts.
-  Running Run(Task task);
-  void StopTasks();
-
-  Slot* GetSlot() const { return slot_; }
-
- private:
-  friend class Object;
-  friend class World;
-  friend struct CopyMap;
-  friend std::unique_ptr<Object> CopyTree(const Object& original);
-  Object* object_ = nullptr;
-  const ComponentType* type_ = nullptr;
-  Slot* slot_ = TakeSlot(this);
-  TaskNode* tasks_ = nullptr;
-  mutable uint32_t copyIndex_ = 0;
-  uint32_t place_ = 0;  ///< in its type's list, from 1; 0 while it takes no steps
-  bool enabled_ = true, awake_ = false, on_ = false, started_ = false;
-};
-
-/// What the engine knows about a component class. Filled once at start-up.
-struct ComponentType {
-  const char* name = nullptr;
-  const FieldList* fields = nullptr;
-  std::unique_ptr<Component> (*make)() = nullptr;
-  bool physics = false, frame = false, afterFrame = false;  ///< which steps it overrides
-  bool forChildrenToo = false;                              ///< templates give it to children of its object as well
-  int order = -1;                                           ///< steps run in this order of types
-};
-
-template <class T>
-ComponentType& TypeInfo() {
-  static ComponentType type;
-  return type;
-}
-
-/// All component types of the program, in the order in which their steps run.
-class ComponentTypes {
- public:
-  template <class... T>
-  void Add() {
-    (AddOne<T>(), ...);
-  }
-  const ComponentType* Find(std::string_view name) const;
-  const std::vector<ComponentType*>& All() const { return all_; }
-
- private:
-  template <class T>
-  void AddOne() {
-    ComponentType& type = TypeInfo<T>();
-    type.name = T::kTypeName;
-    type.fields = &FieldsOf<T>();
-    type.make = []() -> std::unique_ptr<Component> { return std::make_unique<T>(); };
-    type.physics = !std::is_same_v<decltype(&T::Physics), decltype(&Component::Physics)>;
-    type.frame = !std::is_same_v<decltype(&T::Frame), decltype(&Component::Frame)>;
-    type.afterFrame = !std::is_same_v<decltype(&T::AfterFrame), decltype(&Component::AfterFrame)>;
-    type.forChildrenToo = requires {
-      T::kForChildrenToo;
-    };
-    type.order = static_cast<int>(all_.size());
-    all_.push_back(&type);
-  }
-  std::vector<ComponentType*> all_;
+/// What a new parent does to an object's pose.
+enum class Keep {
+  World,  ///< it stays where it is
+  Local,  ///< it keeps its pose, now seen from the new parent
+  None    ///< it lies exactly on the new parent
 };
 
 /// A named place in the tree, with its components. Made by a world, or by a template outside every world.
 class Object {
  public:
   FIELDS(Object)
-  FIELD(std::string, name);
-  FIELD(std::string, tag);
-  FIELD(int, layer, 0);
-  FIELD(bool, active, true);  ///< its own switch; change it with SetActive
-  FIELD(Vec3, position);      ///< metres, from its parent
+  std::string name;
+  std::string tag;
+  int layer = 0;                ///< 0 to 31; children have their own
+  bool survivesScenes = false;  ///< of an object without parent: a new scene leaves it
+  template <class List>
+  static void DeclareAll(List& list) {
+    list.Add("name", &Object::name);
+    list.Add("tag", &Object::tag);
+    list.Add("layer", &Object::layer);
+    list.Add("survivesScenes", &Object::survivesScenes);
+    list.Add("active", &Object::active_);
+    list.Add("position", &Object::localPosition_);
+    list.Add("rotation", &Object::localRotation_);
+    list.Add("scale", &Object::localScale_);
+  }
 
+  Object() = default;
+  Object(const Object&) = delete;
   ~Object();
 
+  // ---- components ----
   template <class T>
   T& Add() {
     return static_cast<T&>(Add(TypeInfo<T>()));
   }
   Component& Add(const ComponentType& type);
-  Object& AddChild(std::string name);
-  Object& AddCopy(const Object& original, std::string name);
+  void Remove(Component& component);  ///< its disable and destroy hooks run in here; handles to it read as absent
   template <class T>
-  T* Get() const {  ///< the first of its type, or none
-    for (const auto& component : components_)
-      if (component->type_ == &TypeInfo<T>()) return static_cast<T*>(component.get());
+  T* Get() const {  ///< the first that is a T, or none; T may be an interface
+    if constexpr (std::is_base_of_v<Component, T>)
+      for (const auto& component : components_)
+        if (component->type_ == &TypeInfo<T>()) return static_cast<T*>(component.get());
     for (const auto& component : components_)
       if (T* found = dynamic_cast<T*>(component.get())) return found;
     return nullptr;
   }
+  template <class T>
+  T& GetOrAdd() {
+    T* present = Get<T>();
+    return present ? *present : Add<T>();
+  }
+  /// The first T on this object and where `search` leads, depth first; inactive objects only when asked for.
+  template <class T>
+  T* Find(Search search, bool inactiveToo = false) const {
+    T* found = nullptr;
+    Visit(search, inactiveToo, [&](const Object& object) { return (found = object.Get<T>()) != nullptr; });
+    return found;
+  }
+  template <class T>
+  std::vector<T*> FindAll(Search search, bool inactiveToo = false) const {
+    std::vector<T*> found;
+    Visit(search, inactiveToo, [&](const Object& object) {
+      for (const auto& component : object.components_)
+        if (T* fitting = dynamic_cast<T*>(component.get())) found.push_back(fitting);
+      return false;
+    });
+    return found;
+  }
+  const std::vector<std::unique_ptr<Component>>& Components() const { return components_; }
+
+  // ---- the tree ----
+  Object& AddChild(std::string name);
+  Object& AddCopy(const Object& original, std::string name);
+  void RemoveChild(Object& child);            ///< from a template; in a world use World::Destroy
   Object* Find(std::string_view path) const;  ///< "Body/Front left"; inactive ones too
   std::string PathFrom(const Object* root) const;
-
   Object* Parent() const { return parent_; }
   const std::vector<std::unique_ptr<Object>>& Children() const { return children_; }
-  const std::vector<std::unique_ptr<Component>>& Components() const { return components_; }
-  bool IsActive() const { return on_; }  ///< it and all its parents are
+  void SetParent(Object* parent, Keep keep = Keep::World);  ///< as its last child; none for the top of the scene
+  int SiblingIndex() const;
+  void SetSiblingIndex(int index);  ///< what lies further back is drawn later
+  bool IsBelow(const Object& other) const;
+
+  bool IsActive() const { return on_; }          ///< it and all its parents are
+  bool IsActiveSelf() const { return active_; }  ///< its own switch
   void SetActive(bool active);
-  World* GetWorld() const { return world_; }
+
+  // ---- where it is ----
+  const Vec3& LocalPosition() const { return localPosition_; }
+  const Quat& LocalRotation() const { return localRotation_; }
+  const Vec3& LocalScale() const { return localScale_; }
+  void SetLocalPosition(const Vec3& position);
+  void SetLocalRotation(const Quat& rotation);
+  void SetLocalScale(const Vec3& scale);
+  const Pose& GetPose() const;  ///< in the world
+  const Vec3& Position() const { return GetPose().position; }
+  const Quat& Rotation() const { return GetPose().rotation; }
+  void SetPosition(const Vec3& position);
+  void SetRotation(const Quat& rotation);
+  void SetPositionAndRotation(const Vec3& position, const Quat& rotation);
+  Vec3 Right() const { return Rotation() * Vec3::kRight; }
+  Vec3 Up() const { return Rotation() * Vec3::kUp; }
+  Vec3 Forward() const { return Rotation() * Vec3::kForward; }
+  Vec3 ToWorld(const Vec3& point) const { return GetPose().ToWorld(point); }
+  Vec3 ToLocal(const Vec3& point) const { return GetPose().ToLocal(point); }
+  void LookAt(const Vec3& point, const Vec3& up = Vec3::kUp) { SetRotation(Quat::Look(point - Position(), up)); }
+  /// Another number after each change of its pose in the world, to see cheaply whether something moved.
+  uint32_t PoseVersion() const { return poseVersion_; }
+
+  World* GetWorld() const { return world_; }  ///< none in a template: nothing in it ever runs
   Slot* GetSlot() const { return slot_; }
 
  private:
@@ -147,11 +127,32 @@ class Object {
   friend class World;
   friend struct CopyMap;
   friend std::unique_ptr<Object> CopyTree(const Object& original);
-  World* world_ = nullptr;  ///< none in a template: nothing in it ever runs
+
+  /// Calls `stop` on each object until it says true.
+  template <class F>
+  bool Visit(Search search, bool inactiveToo, const F& stop) const {
+    if ((inactiveToo || on_ || !world_) && stop(*this)) return true;
+    if (search == Search::Parents) return parent_ && parent_->Visit(search, inactiveToo, stop);
+    if (search == Search::Children)
+      for (size_t i = 0; i < children_.size(); ++i)
+        if (children_[i]->Visit(search, inactiveToo, stop)) return true;
+    return false;
+  }
+  void Moved();
+
+  bool active_ = true;
+  bool on_ = false, dying_ = false;
+  mutable bool poseKnown_ = false;
+  uint32_t poseVersion_ = 1;
+  Vec3 localPosition_;
+  Quat localRotation_;
+  Vec3 localScale_ = Vec3::kOne;
+  mutable Pose pose_;
+
+  World* world_ = nullptr;
   Object* parent_ = nullptr;
   Slot* slot_ = TakeSlot(this);
   mutable uint32_t copyIndex_ = 0;
-  bool on_ = false, dying_ = false;
   std::vector<std::unique_ptr<Object>> children_;
   std::vector<std::unique_ptr<Component>> components_;
 };
@@ -183,18 +184,19 @@ struct Codec<Ref<T>> {
   static constexpr const char* kName = "a path to an object";
   static bool Read(const Value& from, Ref<T>& to, Loader& loader) {
     if (from.kind != Value::kText) return false;
-    loader.references.push_back({&to, from.text, from.line, [](void* field, Object& object) {
-                                   if constexpr (std::is_same_v<T, Object>)
-                                     *static_cast<Ref<T>*>(field) = object;
-                                   else
-                                     *static_cast<Ref<T>*>(field) = object.Get<T>();
-                                   return static_cast<bool>(*static_cast<Ref<T>*>(field));
-                                 }});
+    const auto bind = [](void* field, Object& object) {
+      if constexpr (std::is_same_v<T, Object>)
+        *static_cast<Ref<T>*>(field) = object;
+      else
+        *static_cast<Ref<T>*>(field) = object.Get<T>();
+      return static_cast<bool>(*static_cast<Ref<T>*>(field));
+    };
+    loader.references.push_back({&to, from.text, from.line, bind, loader.root, loader.report.file});
     return true;
   }
   static void Write(const Ref<T>& from, Value& to) {
-    if (!from) return;
     to.kind = Value::kText;
+    if (!from) return;
     if constexpr (std::is_same_v<T, Object>)
       to.text = from->PathFrom(nullptr);
     else

@@ -1,31 +1,116 @@
 #include "engine/objects/Templates.hpp"
 
+#include <algorithm>
 #include <cctype>
+
+#include "engine/core/Log.hpp"
+#include "engine/objects/Expand.hpp"
+#include "engine/storage/Files.hpp"
 
 namespace engine {
 
-Object* Templates::Find(const std::string& name) const {
-  auto found = all_.find(name);
-  return found == all_.end() ? nullptr : found->second.get();
+Templates::Templates(const ComponentTypes& types, Resources& resources) : types_(types), resources_(resources) {
+  resources.Teach<Template>(
+      ".yaml", [this](const std::string& bytes, Report& report, Resources&) { return Parse(bytes, report); });
+  resources.Teach<Sheet>(".yaml", [](const std::string& bytes, Report& report, Resources&) {
+    auto sheet = std::make_shared<Sheet>();
+    sheet->file = report.file;
+    sheet->value = ParseYaml(bytes, report);
+    return report.Ok() ? sheet : nullptr;
+  });
 }
 
-Object* Templates::Parse(const std::string& name, std::string_view text, Report& report) {
+void Templates::ReadLibrary() {
+  const auto read = [](const std::filesystem::path& path) {
+    Report report{path.filename().string(), {}};
+    Value value = ParseYaml(ReadFile(path).value_or(""), report);
+    for (const std::string& line : report.lines) LogError(line);
+    return value;
+  };
+  const std::filesystem::path theme = resources_.Folder() / "Theme.yaml";
+  if (std::filesystem::exists(theme)) theme_ = read(theme);
+  std::error_code ignored;
+  std::vector<std::filesystem::path> files;
+  for (const auto& entry : std::filesystem::directory_iterator(resources_.Folder() / "Parts", ignored))
+    files.push_back(entry.path());
+  std::sort(files.begin(), files.end());
+  for (const std::filesystem::path& file : files)
+    for (Value& part : read(file).items) {
+      Sheet sheet;
+      sheet.file = file.filename().string();
+      const std::string name = std::exchange(part.key, {});
+      sheet.value = std::move(part);
+      if (!parts_.try_emplace(name, std::move(sheet)).second) LogError("there are two parts named '" + name + "'");
+    }
+}
+
+const Value& Templates::Theme() {
+  std::call_once(libraryRead_, [this] { ReadLibrary(); });
+  return theme_;
+}
+
+const Templates::Sheet* Templates::FindPart(const std::string& name) {
+  Theme();
+  if (const auto found = parts_.find(name); found != parts_.end()) return &found->second;
+  return resources_.Has<Sheet>(name) ? resources_.Load<Sheet>(name).get() : nullptr;
+}
+
+Asset<Template> Templates::Parse(std::string_view text, Report& report) {
   const Value value = ParseYaml(text, report);
-  Loader loader{report};
+  std::unique_ptr<Object> root = Build(Expand(value, DefaultsOf(value), report), report);
+  return report.Ok() ? std::make_shared<Template>(std::move(root)) : nullptr;
+}
+
+std::unique_ptr<Object> Templates::Make(const std::string& part, const Value& with, Report& report) {
+  Value value = with;
+  value.kind = Value::kMap;
+  Value& use = value.Add("use");
+  use.kind = Value::kText;
+  use.text = part;
+  return Build(value, report);
+}
+
+std::unique_ptr<Object> Templates::Build(const Value& value, Report& report) {
   auto root = std::make_unique<Object>();
-  root->name = name;
+  Loader loader{.report = report, .resources = &resources_, .constants = &Theme(), .root = root.get()};
   Fill(*root, value, loader);
   for (const Loader::Reference& reference : loader.references) {
-    Object* target = reference.path == "." ? root.get() : root->Find(reference.path);
-    if (!target || !reference.bind(reference.field, *target))
-      report.Add(reference.line, "'" + reference.path + "' leads to nothing that fits here");
+    Object* target = reference.path == "." ? reference.root : reference.root->Find(reference.path);
+    if (target && reference.bind(reference.field, *target)) continue;
+    const std::string file = std::exchange(report.file, reference.file);
+    report.Add(reference.line, "'" + reference.path + "' leads to nothing that fits here");
+    report.file = file;
   }
-  if (!report.Ok()) return nullptr;
-  return (all_[name] = std::move(root)).get();
+  return root;
 }
 
-void Templates::Fill(Object& object, const Value& from, Loader& loader) const {
-  auto component = [&](const ComponentType& type) -> Component& {
+void Templates::UsePart(Object& object, const Value& name, const Value& with, std::vector<std::string>& parameters,
+                        Loader& loader) {
+  const Sheet* part = FindPart(name.text);
+  if (!part) return loader.report.Add(name.line, "there is no part or template '" + name.text + "'");
+  Value values = DefaultsOf(part->value);
+  for (Value& value : values.items) {
+    parameters.push_back(value.key);
+    if (const Value* given = with.Find(value.key)) value = *given;
+  }
+  // References inside the part lead from its own root, and its faults stand in its own file.
+  Object* const root = std::exchange(loader.root, &object);
+  const std::string file = std::exchange(loader.report.file, part->file);
+  Fill(object, Expand(part->value, values, loader.report), loader);
+  loader.root = root;
+  loader.report.file = file;
+}
+
+void Templates::Fill(Object& object, const Value& from, Loader& loader) {
+  std::vector<std::string> done = {"use", "takes"};
+  if (const Value* use = from.Find("use")) {
+    if (use->kind == Value::kList)
+      for (const Value& name : use->items) UsePart(object, name, from, done, loader);
+    else
+      UsePart(object, *use, from, done, loader);
+  }
+
+  const auto component = [&](const ComponentType& type) -> Component& {
     for (const auto& present : object.Components())
       if (&present->GetType() == &type) return *present;
     return object.Add(type);
@@ -39,27 +124,26 @@ void Templates::Fill(Object& object, const Value& from, Loader& loader) const {
       component(*type);
     at = next;
   }
+
   for (const Value& entry : from.items) {
     if (!std::isupper(static_cast<unsigned char>(entry.key[0]))) continue;
-    if (const ComponentType* type = types_.Find(entry.key))
-      type->fields->Read(&component(*type), entry, loader);
-    else
+    const ComponentType* type = types_.Find(entry.key);
+    if (!type) {
       loader.report.Add(entry.line, "there is no component '" + entry.key + "'");
-  }
-  for (const Value& entry : from.items) {
-    if (std::isupper(static_cast<unsigned char>(entry.key[0])) || entry.key == "use") continue;
-    if (entry.key[0] == '/') {
-      const std::string name = entry.key.substr(1);
-      Object* child = object.Find(name);
-      const Value* use = entry.Find("use");
-      if (use && !Find(use->text)) loader.report.Add(use->line, "there is no template '" + use->text + "'");
-      if (use && Find(use->text))
-        child = &object.AddCopy(*Find(use->text), name);
-      else if (!child)
-        child = &object.AddChild(name);
-      Fill(*child, entry, loader);
       continue;
     }
+    Component& filled = component(*type);
+    Value fields = entry;
+    if (const Value* enabled = entry.Find("enabled")) {
+      filled.SetEnabled(enabled->text != "false");
+      std::erase_if(fields.items, [](const Value& field) { return field.key == "enabled"; });
+    }
+    type->fields->Read(&filled, fields, loader);
+  }
+  for (const Value& entry : from.items) {
+    const char first = entry.key[0];
+    if (first == '/' || std::isupper(static_cast<unsigned char>(first))) continue;
+    if (std::find(done.begin(), done.end(), entry.key) != done.end()) continue;
     bool known = FieldsOf<Object>().ReadOne(&object, entry, loader);
     std::string where = "Object";
     for (const auto& present : object.Components()) {
@@ -67,6 +151,18 @@ void Templates::Fill(Object& object, const Value& from, Loader& loader) const {
       where += std::string(", ") + present->GetType().name;
     }
     if (!known) loader.report.Add(entry.line, "there is no field '" + entry.key + "' in " + where);
+  }
+  for (size_t i = 0; i < object.Components().size(); ++i) object.Components()[i]->Loaded();
+
+  for (const Value& entry : from.items) {
+    if (entry.key[0] != '/') continue;
+    const std::string name = entry.key.substr(1);
+    Object* child = object.Find(name);
+    if (entry.text == "none") {
+      if (child) object.RemoveChild(*child);
+      continue;
+    }
+    Fill(child ? *child : object.AddChild(name), entry, loader);
   }
 }
 

@@ -1,34 +1,73 @@
 #pragma once
 #include <map>
-#include <memory>
+#include <mutex>
 
+#include "engine/assets/Resources.hpp"
 #include "engine/objects/Object.hpp"
 
 namespace engine {
 
-/// Templates by name, read from text files of this shape (the file itself is the root object):
+/// An object tree read from a file, outside every world. It may be changed before copies are made: later copies have
+/// the change, until the program ends.
+class Template : public AssetBase {
+ public:
+  explicit Template(std::unique_ptr<Object> root) : root_(std::move(root)) {}
+  Object& Root() { return *root_; }
+
+ private:
+  std::unique_ptr<Object> root_;
+};
+
+/// Reads templates from text files of this shape (the file itself is the root object):
 ///
-///   position: [0, 1, 0]          # small letters: a field of the object or of a component on it
+///   position: [0, 1, 0]          # small letter: a field of the object or of a component on it
 ///   Spinner: {speed: 90}         # capital: a component with its fields
 ///   /Title_Text:                 # slash: a child; "Text" in its name gives it that component
 ///     text: Spin!
 ///   /Front left:
-///     use: Wheel                 # begins as a copy of another template
+///     use: Wheel                 # begins as that part or template; a list begins as several, one over the other
 ///
-/// References are paths from the file's root: `target: Front left/Rim`.
+/// A reference is a path from the file's root: `target: Front left/Rim`. A child given as `none` is taken away.
+///
+/// Parts are small templates for use in others; files in the packaged folder "Parts" hold many, by name:
+///
+///   Tile:
+///     takes: {name: "", icon: ""}                      # parameters with their defaults
+///     /Icon_Image: {if: $icon, icon: $icon}            # only when not empty; `unless` is the opposite
+///     /Name_Text: {text: $name}
+///     /Rib $i: {repeat: 3, left: $i}                   # $i counts from 0; a list gives parameters for each copy
+///
+/// "Theme.yaml" in the packaged folder names constants for numbers and colours: {paint: F5F3EE}.
 class Templates {
  public:
-  explicit Templates(const ComponentTypes& types) : types_(types) {}
+  /// Teaches the resources to load Template; both must outlive what is loaded.
+  Templates(const ComponentTypes& types, Resources& resources);
 
-  /// Gives none, and says why with file and line, when anything is wrong.
-  Object* Parse(const std::string& name, std::string_view text, Report& report);
-  Object* Find(const std::string& name) const;
+  /// None, with every fault and its line in the report, when anything is wrong.
+  Asset<Template> Parse(std::string_view text, Report& report);
+  /// An object of a part or template with its parameters and further fields, as `use` makes it.
+  std::unique_ptr<Object> Make(const std::string& part, const Value& with, Report& report);
+  const Value& Theme();
 
  private:
-  void Fill(Object& object, const Value& from, Loader& loader) const;
+  /// The text of a part or template, read but not yet built.
+  struct Sheet : AssetBase {
+    std::string file;
+    Value value;
+  };
+
+  std::unique_ptr<Object> Build(const Value& value, Report& report);
+  void Fill(Object& object, const Value& from, Loader& loader);
+  void UsePart(Object& object, const Value& name, const Value& with, std::vector<std::string>& parameters,
+               Loader& loader);
+  const Sheet* FindPart(const std::string& name);
+  void ReadLibrary();
 
   const ComponentTypes& types_;
-  std::map<std::string, std::unique_ptr<Object>, std::less<>> all_;
+  Resources& resources_;
+  std::once_flag libraryRead_;
+  std::map<std::string, Sheet, std::less<>> parts_;
+  Value theme_;
 };
 
 }  // namespace engine

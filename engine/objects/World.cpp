@@ -1,7 +1,11 @@
 #include "engine/objects/World.hpp"
 
 #include <algorithm>
+#include <atomic>
 #include <exception>
+
+#include "engine/core/Log.hpp"
+#include "engine/objects/Templates.hpp"
 
 namespace engine {
 
@@ -11,9 +15,19 @@ World::~World() {
   while (!roots_.empty()) Destroy(*roots_.back(), true);
 }
 
+size_t World::NextServiceIndex() {
+  static std::atomic<size_t> count = 0;
+  return count++;
+}
+
+// ---- objects ----
+
 Object& World::Create(std::string name, Object* parent) {
   auto object = std::make_unique<Object>();
   object->name = std::move(name);
+  if (parent)
+    for (const auto& above : parent->components_)
+      if (above->type_->forChildrenToo) object->Add(*above->type_);
   return Adopt(std::move(object), parent);
 }
 
@@ -24,10 +38,23 @@ Object& World::Copy(const Object& original, Object* parent) {
 Object& World::Adopt(std::unique_ptr<Object> made, Object* parent) {
   Object& object = *made;
   object.parent_ = parent;
-  (parent ? parent->children_ : roots_).push_back(std::move(made));
+  FamilyOf(object).push_back(std::move(made));
   SetWorld(object);
   Refresh(object);
   return object;
+}
+
+std::vector<std::unique_ptr<Object>>& World::FamilyOf(const Object& object) {
+  return object.parent_ ? object.parent_->children_ : roots_;
+}
+
+Object* World::Find(std::string_view path) const {
+  for (const auto& root : roots_) {
+    if (path == root->name) return root.get();
+    if (path.size() > root->name.size() && path[root->name.size()] == '/' && path.starts_with(root->name))
+      if (Object* found = root->Find(path.substr(root->name.size() + 1))) return found;
+  }
+  return nullptr;
 }
 
 void World::SetWorld(Object& object) {
@@ -36,7 +63,7 @@ void World::SetWorld(Object& object) {
 }
 
 void World::Refresh(Object& object) {
-  object.on_ = object.active && !object.dying_ && (!object.parent_ || object.parent_->on_);
+  object.on_ = object.active_ && !object.dying_ && (!object.parent_ || object.parent_->on_);
   // By index, and always asking for the state as it is now: the hooks may add, switch and destroy.
   for (size_t i = 0; i < object.components_.size(); ++i) Refresh(*object.components_[i]);
   for (size_t i = 0; i < object.children_.size(); ++i) Refresh(*object.children_[i]);
@@ -46,24 +73,24 @@ void World::Refresh(Component& component) {
   const Object& object = *component.object_;
   if (object.on_ && !component.awake_) {
     component.awake_ = true;
-    Call<&Component::Wake>(component, "Wake");
+    Call(component, "Wake", [&] { component.Wake(); });
   }
   const bool on = object.on_ && component.enabled_;
   if (on && !component.on_) {
     component.on_ = true;
     joining_.push_back(component);
-    Call<&Component::Enable>(component, "Enable");
+    Call(component, "Enable", [&] { component.Enable(); });
   } else if (!on && component.on_ && !object.dying_) {
     component.on_ = false;
     LeaveSteps(component);
-    Call<&Component::Disable>(component, "Disable");
+    Call(component, "Disable", [&] { component.Disable(); });
   }
   if (!object.on_) component.StopTasks();
 }
 
 void World::Destroy(Object& object, bool atOnce) {
   if (object.dying_) return;
-  auto& family = object.parent_ ? object.parent_->children_ : roots_;
+  auto& family = FamilyOf(object);
   size_t at = 0;  // from both ends: mostly the oldest or the newest goes
   while (family[at].get() != &object && family[family.size() - 1 - at].get() != &object) ++at;
   if (family[at].get() != &object) at = family.size() - 1 - at;
@@ -76,26 +103,77 @@ void World::Destroy(Object& object, bool atOnce) {
 void World::Forget(Object& object) {
   object.dying_ = true;
   FreeSlot(object.slot_);
-  for (const auto& component : object.components_) {
-    FreeSlot(component->slot_);
-    LeaveSteps(*component);
-    component->StopTasks();
-  }
+  for (const auto& component : object.components_) Forget(*component);
   for (const auto& child : object.children_) Forget(*child);
+}
+
+void World::Forget(Component& component) {
+  FreeSlot(component.slot_);
+  LeaveSteps(component);
+  component.StopTasks();
+}
+
+void World::Bury(std::unique_ptr<Component> component) {
+  Forget(*component);
+  EndHooks(*component);
+  deadComponents_.push_back(std::move(component));
 }
 
 void World::EndHooks(Object& object) {
   object.on_ = false;
-  for (const auto& component : object.components_) {
-    if (std::exchange(component->on_, false)) Call<&Component::Disable>(*component, "Disable");
-    if (std::exchange(component->awake_, false)) Call<&Component::Destroy>(*component, "Destroy");
-  }
+  for (const auto& component : object.components_) EndHooks(*component);
   for (const auto& child : object.children_) EndHooks(*child);
 }
 
+void World::EndHooks(Component& component) {
+  if (std::exchange(component.on_, false)) Call(component, "Disable", [&] { component.Disable(); });
+  if (std::exchange(component.awake_, false)) Call(component, "Destroy", [&] { component.Destroy(); });
+}
+
+// ---- scenes ----
+
+std::shared_ptr<SceneLoad> World::LoadScene(const std::string& path, bool hold) {
+  auto load = std::make_shared<SceneLoad>(path, Get<Resources>());
+  load->hold = hold;
+  sceneLoads_.push_back(load);
+  return load;
+}
+
+void World::FollowSceneLoads() {
+  while (!sceneLoads_.empty()) {  // one after another, in the order in which they were asked for
+    SceneLoad& load = *sceneLoads_.front();
+    if (load.loading_.valid()) {
+      if (load.loading_.wait_for(std::chrono::seconds(0)) != std::future_status::ready) return;
+      if (load.hold) return;
+      const Asset<Template> scene = load.loading_.get();
+      load.state_ = scene ? SceneLoad::State::Standing : SceneLoad::State::Failed;
+      if (scene) EnterScene(scene->Root());
+    }
+    sceneLoads_.erase(sceneLoads_.begin());
+  }
+}
+
+void World::EnterScene(const Object& scene) {
+  for (size_t i = roots_.size(); i > 0; --i)
+    if (i <= roots_.size() && !roots_[i - 1]->survivesScenes) Destroy(*roots_[i - 1]);
+  const std::unique_ptr<Object> copy = CopyTree(scene);
+  std::vector<Ref<Object>> fresh;
+  for (auto& child : copy->children_) {
+    fresh.emplace_back(*child);
+    child->parent_ = nullptr;
+    SetWorld(*child);
+    roots_.push_back(std::move(child));
+  }
+  copy->children_.clear();
+  for (const Ref<Object>& root : fresh)  // all stand before the first wakes
+    if (root) Refresh(*root);
+}
+
+// ---- steps ----
+
 void World::LeaveSteps(Component& component) {
   if (!component.place_) return;
-  steppers_[component.type_->order][component.place_ - 1] = nullptr;
+  steppers_[static_cast<size_t>(component.type_->order)][component.place_ - 1] = nullptr;
   component.place_ = 0;
   holes_ = true;
 }
@@ -104,19 +182,20 @@ void World::JoinSteps() {
   for (size_t i = 0; i < joining_.size(); ++i) {  // grows when a Start creates more
     Component* component = joining_[i].Get();
     if (!component || !component->on_ || component->place_) continue;
-    if (!std::exchange(component->started_, true)) Call<&Component::Start>(*component, "Start");
+    if (!std::exchange(component->started_, true)) Call(*component, "Start", [&] { component->Start(); });
     const ComponentType& type = *component->type_;
     if (!component->on_ || component->object_->dying_ || !(type.physics || type.frame || type.afterFrame)) continue;
-    steppers_[type.order].push_back(component);
-    component->place_ = static_cast<uint32_t>(steppers_[type.order].size());
+    auto& list = steppers_[static_cast<size_t>(type.order)];
+    list.push_back(component);
+    component->place_ = static_cast<uint32_t>(list.size());
   }
   joining_.clear();
 }
 
-template <void (Component::*Hook)()>
-void World::Call(Component& component, const char* name) {
+template <class F>
+void World::Call(Component& component, const char* name, const F& call) {
   try {
-    (component.*Hook)();
+    call();
   } catch (...) {
     Error(*component.object_, (std::string(component.type_->name) + "::" + name).c_str());
   }
@@ -130,7 +209,11 @@ void World::Error(const Object& object, const char* place) {
     text = error.what();
   } catch (...) {
   }
-  if (onError) onError(object.PathFrom(nullptr) + ": " + place + ": " + text);
+  text = object.PathFrom(nullptr) + ": " + place + ": " + text;
+  if (onError)
+    onError(text);
+  else
+    LogError(text);
 }
 
 template <void (Component::*Hook)(), bool ComponentType::*Has>
@@ -138,23 +221,27 @@ void World::Pass(const char* name) {
   JoinSteps();
   for (const ComponentType* type : types_.All()) {
     if (!(type->*Has)) continue;
-    for (Component*& component : steppers_[type->order])  // never grows during a pass
-      if (component) Call<Hook>(*component, name);
+    for (Component*& component : steppers_[static_cast<size_t>(type->order)])  // never grows during a pass
+      if (component) Call(*component, name, [&] { (component->*Hook)(); });
   }
 }
 
 void World::Frame(float realSeconds) {
   ++frame_;
+  realDelta_ = realSeconds;
   realTime_ += realSeconds;
+  for (const auto& system : systems_) system->BeginFrame();
+  FollowSceneLoads();
   const float frameDelta = realSeconds * timeScale;
   const double frameTime = time_ + frameDelta;
 
   physicsTime_ = std::max(physicsTime_, frameTime - maxPhysics);
-  while (frameTime - physicsTime_ >= physicsStep - 1e-6) {
+  while (timeScale > 0 && frameTime - physicsTime_ >= physicsStep - 1e-6) {
     ++step_;
     time_ = physicsTime_ += physicsStep;
     delta_ = physicsStep;
     Pass<&Component::Physics, &ComponentType::physics>("Physics");
+    for (const auto& system : systems_) system->Simulate(physicsStep);
     RunDue(waiting_[Wait::kPhysics], step_);
   }
 
@@ -162,16 +249,36 @@ void World::Frame(float realSeconds) {
   delta_ = frameDelta;
   Pass<&Component::Frame, &ComponentType::frame>("Frame");
   RunDue(waiting_[Wait::kFrame], frame_);
+  for (const auto& system : systems_) system->Animate();
   Pass<&Component::AfterFrame, &ComponentType::afterFrame>("AfterFrame");
+  for (const auto& system : systems_) system->Layout();
+  for (const auto& system : systems_) system->Draw();
   RunDue(waiting_[Wait::kEndOfFrame], frame_ + 1);
 
   for (size_t i = 0; i < dead_.size(); ++i) EndHooks(*dead_[i]);  // grows when a hook destroys more
   dead_.clear();
+  deadComponents_.clear();
   if (!std::exchange(holes_, false)) return;
   for (auto& list : steppers_) {
     std::erase(list, nullptr);
     for (size_t i = 0; i < list.size(); ++i) list[i]->place_ = static_cast<uint32_t>(i + 1);
   }
+}
+
+template <class F>
+void World::TellAll(const char* name, const F& call) {
+  std::vector<Ref<Component>> all;
+  for (Component* component : FindAll<Component>()) all.emplace_back(*component);
+  for (const Ref<Component>& component : all)
+    if (component) Call(*component, name, [&] { call(*component); });
+}
+
+void World::TellFocus(bool focused) {
+  TellAll("Focus", [=](Component& component) { component.Focus(focused); });
+}
+
+void World::TellQuit() {
+  TellAll("Quit", [](Component& component) { component.Quit(); });
 }
 
 }  // namespace engine

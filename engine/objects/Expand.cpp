@@ -1,0 +1,106 @@
+#include "engine/objects/Expand.hpp"
+
+#include <algorithm>
+#include <cctype>
+#include <cstdlib>
+
+namespace engine {
+
+namespace {
+
+class Expander {
+ public:
+  Expander(const Value& parameters, Report& report) : parameters_(parameters), report_(report) {}
+
+  Value Copy(const Value& from) {
+    if (from.kind == Value::kText) {
+      if (from.text.size() > 1 && from.text[0] == '$')
+        if (const Value* whole = parameters_.Find(from.text.substr(1))) {
+          Value copy = *whole;
+          copy.key = Text(from.key, from.line);
+          copy.line = from.line;
+          return copy;
+        }
+      Value copy = from;
+      copy.key = Text(from.key, from.line);
+      copy.text = Text(from.text, from.line);
+      return copy;
+    }
+    Value copy{from.kind, from.line, Text(from.key, from.line), from.text, {}};
+    for (const Value& item : from.items) {
+      if (item.key == "takes" || item.key == "if" || item.key == "unless" || item.key == "repeat") continue;
+      const Value* repeat = item.kind == Value::kMap ? item.Find("repeat") : nullptr;
+      if (repeat)
+        Repeat(item, Copy(*repeat), copy);
+      else if (Wanted(item))
+        copy.items.push_back(Copy(item));
+    }
+    return copy;
+  }
+
+ private:
+  /// Replaces each $name inside a longer text.
+  std::string Text(const std::string& text, int line) {
+    size_t at = text.find('$');
+    if (at == std::string::npos) return text;
+    std::string filled = text.substr(0, at);
+    while (at < text.size()) {
+      size_t end = at + 1;
+      while (end < text.size() && std::isalnum(static_cast<unsigned char>(text[end]))) ++end;
+      const std::string name = text.substr(at + 1, end - at - 1);
+      if (const Value* value = parameters_.Find(name))
+        filled += value->text;
+      else if (!name.empty() && std::isalpha(static_cast<unsigned char>(name[0])))
+        report_.Add(line, "there is no parameter '$" + name + "'");
+      else
+        filled += text.substr(at, end - at);
+      at = std::min(text.find('$', end), text.size());
+      filled += text.substr(end, at - end);
+    }
+    return filled;
+  }
+
+  bool Wanted(const Value& item) {
+    if (item.kind != Value::kMap) return true;
+    const auto isSet = [&](const Value& condition) {
+      const Value value = Copy(condition);
+      return !value.items.empty() || (!value.text.empty() && value.text != "false" && value.text != "0");
+    };
+    const Value* condition = item.Find("if");
+    const Value* opposite = item.Find("unless");
+    return (!condition || isSet(*condition)) && (!opposite || !isSet(*opposite));
+  }
+
+  void Repeat(const Value& item, const Value& times, Value& to) {
+    const size_t count =
+        times.kind == Value::kList ? times.items.size() : std::strtoul(times.text.c_str(), nullptr, 10);
+    if (count > 1000) return report_.Add(item.line, "'repeat' takes a number up to 1000 or a list");
+    for (size_t i = 0; i < count; ++i) {
+      Value inner{Value::kMap, 0, {}, {}, {}};
+      if (times.kind == Value::kList) inner.items = times.items[i].items;
+      Value& number = inner.Add("i");
+      number.kind = Value::kText;
+      number.text = std::to_string(i);
+      for (const Value& outer : parameters_.items)
+        if (!inner.Find(outer.key)) inner.items.push_back(outer);
+      Expander one(inner, report_);
+      if (one.Wanted(item)) to.items.push_back(one.Copy(item));
+    }
+  }
+
+  const Value& parameters_;
+  Report& report_;
+};
+
+}  // namespace
+
+Value DefaultsOf(const Value& part) {
+  const Value* takes = part.Find("takes");
+  return takes ? *takes : Value{Value::kMap, 0, {}, {}, {}};
+}
+
+Value Expand(const Value& part, const Value& parameters, Report& report) {
+  return Expander(parameters, report).Copy(part);
+}
+
+}  // namespace engine

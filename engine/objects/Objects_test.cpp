@@ -1,0 +1,443 @@
+// What bites later: dead handles, order of calls, copies, tasks that end in odd ways, bad files.
+#include <gmock/gmock.h>
+
+#include <thread>
+
+#include "engine/objects/Templates.hpp"
+#include "engine/objects/World.hpp"
+#include "engine/storage/Files.hpp"
+
+namespace engine {
+namespace {
+
+/// Whatever lies in one gets one too, as elements of screens do.
+class Board : public Component {
+ public:
+  static constexpr bool kForChildrenToo = true;
+  FIELDS(Board)
+  FIELD(float, width, 0);
+};
+
+enum class Direction { Left, Right };
+constexpr auto NamesOf(Direction) {
+  return std::to_array<const char*>({"Left", "Right"});
+}
+
+/// One step of a plan; a plain record inside a component.
+struct Turn {
+  FIELDS(Turn)
+  FIELD(Direction, to, Direction::Left);
+  FIELD(float, seconds, 0.5f);
+  FIELD(Ref<Object>, marker);
+};
+
+/// Turns its object.
+class Spinner : public Component {
+ public:
+  FIELDS(Spinner)
+  FIELD(float, speed, 90);  // degrees a second
+  FIELD(std::vector<Turn>, plan);
+
+  float angle = 0;  // not stored: lives in this copy only
+
+  void Frame() override { angle += speed * GetWorld().Delta(); }
+};
+
+/// Shows a text. On screens its kind follows from the element's name: Title_Text.
+class Text : public Component {
+ public:
+  FIELDS(Text)
+  FIELD(std::string, text);
+  FIELD(float, size, 32);  // px
+};
+
+/// Reacts to presses.
+class Button : public Component {
+ public:
+  FIELDS(Button)
+  FIELD(Ref<Text>, label);
+  int presses = 0;
+};
+
+/// Turns a wheel for a while and then shows the prize.
+class SpinPanel : public Component {
+ public:
+  FIELDS(SpinPanel)
+  FIELD(Ref<Spinner>, wheel);
+  FIELD(Ref<Button>, start);
+  FIELD(Ref<Text>, prize);
+
+  void Start() override { Run(Play()); }
+
+  Task Play() {
+    co_await Until([this] { return start && start->presses > 0; });
+    wheel->speed = 720;
+    co_await Seconds(2);
+    co_await SlowDown(0.5f);
+    prize->text = "You won!";
+  }
+
+  Task SlowDown(float seconds) {
+    for (float left = seconds; left > 0; left -= GetWorld().Delta()) {
+      wheel->speed *= 0.9f;
+      co_await NextFrame();
+    }
+    wheel->speed = 0;
+  }
+};
+
+std::string story;  // what the probes did, in order
+std::vector<std::string> errors;
+
+/// Tells when each of its calls runs, and carries the tasks under test.
+class Probe : public Component {
+ public:
+  FIELDS(Probe)
+  FIELD(std::string, id, "p");
+  FIELD(Ref<Probe>, friendly);
+
+  void Tell(const char* what) { story += id + "." + what + " "; }
+  void Wake() override { Tell("wake"); }
+  void Enable() override { Tell("enable"); }
+  void Start() override { Tell("start"); }
+  void Physics() override { Tell("physics"); }
+  void Frame() override { Tell("frame"); }
+  void AfterFrame() override { Tell("after"); }
+  void Disable() override { Tell("disable"); }
+  void Destroy() override { Tell("destroy"); }
+};
+
+/// Counts the values that tasks hold, so that one lost or destroyed twice shows.
+struct Held {
+  inline static int alive = 0;
+  Held() { ++alive; }
+  Held(const Held&) { ++alive; }
+  ~Held() { --alive; }
+
+  struct Check {
+    ~Check() { EXPECT_EQ(alive, 0); }
+  };
+};
+
+class Worker : public Component {
+ public:
+  FIELDS(Worker)
+  int done = 0;
+
+  Task Steps() {
+    Held held;
+    done = 1;
+    co_await NextFrame();
+    done = 2;
+    co_await Seconds(1);
+    done = 3;
+    co_await RealSeconds(1);
+    done = 4;
+  }
+  Task SwitchOffInside(Held held, std::string text) {
+    co_await Inner(held, text + " that is too long to be kept inside the string itself");
+    done = 99;  // never: the inner task has switched the object off
+  }
+  Task Inner(Held, std::string) {
+    co_await NextFrame();
+    GetObject().SetActive(false);
+    done = 10;  // what stands before the next co_await still runs
+    co_await NextFrame();
+    done = 98;
+  }
+  Task DestroyItself(Held) {
+    co_await NextFrame();
+    GetWorld().Destroy(GetObject());
+    done = 10;
+    co_await NextFrame();
+  }
+  Task OffBeforeAnyWait(Held) {
+    co_await Off();
+    done = 97;
+  }
+  Task Off() {
+    GetObject().SetActive(false);
+    co_return;
+  }
+  Task WaitFor(Running other) {
+    co_await Ended(other);
+    done = 5;
+  }
+  Task Fail() {
+    co_await NextFrame();
+    throw std::runtime_error("no such car");
+  }
+  Task FailWaiting() {
+    co_await Until([]() -> bool { throw std::runtime_error("no such track"); });
+  }
+  Task AtEnd() {
+    co_await EndOfFrame();
+    story += "end ";
+    co_await PhysicsStep();
+    story += "stepped ";
+  }
+};
+
+class Core : public testing::Test {
+ protected:
+  Core()
+      : resources(folder),
+        templates((types.Add<Board, Probe, Worker, Spinner, Text, Button, SpinPanel>(), types), resources),
+        world(types) {
+    story.clear();
+    errors.clear();
+    world.onError = [](const std::string& text) { errors.push_back(text); };
+    world.Provide(resources);
+  }
+  ~Core() override { std::filesystem::remove_all(folder); }
+
+  Object* Parse(const char* text) {
+    const Asset<Template> made = templates.Parse(text, report);
+    if (made) kept.push_back(made);
+    return made ? &made->Root() : nullptr;
+  }
+  void File(const char* name, const char* text) { ASSERT_TRUE(WriteFile(folder / name, text)); }
+
+  Held::Check check;  // first, so that it looks last
+  const std::filesystem::path folder =
+      std::filesystem::temp_directory_path() / ("tessavin_objects_" + std::to_string(getpid()));
+  ComponentTypes types;
+  Resources resources;
+  Templates templates;
+  World world;
+  Report report{"test.yaml", {}};
+  std::vector<Asset<Template>> kept;
+};
+
+TEST_F(Core, LifeCallsComeInOrder) {
+  Object& object = world.Create("a");
+  object.Add<Probe>();
+  EXPECT_EQ(story, "p.wake p.enable ");
+  world.Frame(0.02f);
+  EXPECT_EQ(story, "p.wake p.enable p.start p.physics p.frame p.after ");
+  story.clear();
+  object.SetActive(false);
+  world.Frame(0.02f);
+  object.SetActive(true);
+  world.timeScale = 0;
+  world.Frame(0.02f);
+  EXPECT_EQ(story, "p.disable p.enable p.frame p.after ");
+  story.clear();
+  world.Destroy(object);
+  EXPECT_EQ(story, "");
+  world.Frame(0.02f);
+  EXPECT_EQ(story, "p.disable p.destroy ");
+}
+
+TEST_F(Core, HandlesAreAbsentFromTheDestroyCallOn) {
+  Object& parent = world.Create("parent");
+  Object& child = world.Create("child", &parent);
+  Ref<Object> object = child;
+  Ref<Probe> probe = child.Add<Probe>();
+  Ref<Probe> old = probe;
+  world.Destroy(parent);
+  EXPECT_FALSE(object);
+  EXPECT_FALSE(probe);
+  world.Frame(0.02f);
+  for (int i = 0; i < 3; ++i) world.Create("new").Add<Probe>();  // takes over the freed places
+  EXPECT_FALSE(old);
+  EXPECT_EQ(old.Get(), nullptr);
+}
+
+TEST_F(Core, CopyIsDeepAndReferencesLeadIntoIt) {
+  Object* spin = Parse(R"(
+Spinner:
+  speed: 45
+  plan: [{to: Right, marker: Left side/Flag}, {seconds: 2}]
+/Left side:
+  /Flag: {Probe: {id: flag}}
+/Judge: {Probe: {id: judge, friendly: Left side/Flag}}
+)");
+  ASSERT_TRUE(spin) << report.lines[0];
+  EXPECT_EQ(story, "");              // a template sleeps
+  spin->Get<Spinner>()->speed = 50;  // changes last for later copies
+
+  Object& copy = world.Copy(*spin);
+  Spinner& spinner = *copy.Get<Spinner>();
+  EXPECT_EQ(spinner.speed, 50);
+  EXPECT_EQ(spinner.plan[0].to, Direction::Right);
+  EXPECT_EQ(spinner.plan[0].marker.Get(), copy.Find("Left side/Flag"));
+  EXPECT_EQ(copy.Find("Judge")->Get<Probe>()->friendly.Get(), copy.Find("Left side/Flag")->Get<Probe>());
+  spinner.plan[0].seconds = 9;
+  EXPECT_EQ(spin->Get<Spinner>()->plan[0].seconds, 0.5f);
+  EXPECT_EQ(spin->Get<Spinner>()->plan[0].marker.Get(), spin->Find("Left side/Flag"));
+  Object& second = world.Copy(copy);  // of a living object; the outside reference stays
+  EXPECT_EQ(second.Find("Judge")->Get<Probe>()->friendly.Get(), second.Find("Left side/Flag")->Get<Probe>());
+}
+
+TEST_F(Core, BadFilesAreNamedWithTheirLine) {
+  EXPECT_FALSE(
+      Parse("Spinner:\n  speed: fast\n  sped: 3\n/Start_Button:\n  label: Nowhere\n  colour: red\nWhale: {}\n"));
+  EXPECT_THAT(report.lines, testing::UnorderedElementsAre("test.yaml:7: there is no component 'Whale'",
+                                                          "test.yaml:2: 'speed' must be a number, not 'fast'",
+                                                          "test.yaml:3: there is no field 'sped'",
+                                                          "test.yaml:6: there is no field 'colour' in Object, Button",
+                                                          "test.yaml:5: 'Nowhere' leads to nothing that fits here"));
+}
+
+TEST_F(Core, PartsTakeParametersConditionsAndRepeats) {
+  File("Theme.yaml", "wide: 300\n");
+  File("Parts/Tiles.yaml", R"(
+Tile:
+  takes: {name: "", icon: "", size: 20}
+  Board: {width: wide}
+  /Icon_Text: {if: $icon, text: icon-$icon}
+  /Name_Text: {text: $name, size: $size}
+  /Rib $i: {repeat: 2, Board: {width: $i}}
+  /Knob_Button: {label: Name_Text}
+Big: {takes: {}, Board: {width: 900}, /Name_Text: {size: 99}}
+)");
+  Object* panel = Parse(R"(
+/Race: {use: Tile, name: Quick race, size: 32, /Name_Text: {text: Changed}}
+/Shop: {use: [Tile, Big], icon: cart, /Rib 0: none}
+/Copy of $name: {repeat: [{name: a}, {name: b}], use: Tile, name: $name}
+)");
+  ASSERT_TRUE(panel) << report.lines[0];
+  EXPECT_EQ(panel->Find("Race")->Get<Board>()->width, 300);
+  EXPECT_FALSE(panel->Find("Race/Icon_Text"));
+  EXPECT_EQ(panel->Find("Race/Name_Text")->Get<Text>()->text, "Changed");
+  EXPECT_EQ(panel->Find("Race/Name_Text")->Get<Text>()->size, 32);
+  EXPECT_EQ(panel->Find("Race/Knob_Button")->Get<Button>()->label.Get(), panel->Find("Race/Name_Text")->Get<Text>());
+  EXPECT_EQ(panel->Find("Shop/Icon_Text")->Get<Text>()->text, "icon-cart");
+  EXPECT_EQ(panel->Find("Shop/Name_Text")->Get<Text>()->size, 99);
+  EXPECT_FALSE(panel->Find("Shop/Rib 0"));
+  EXPECT_EQ(panel->Find("Shop/Rib 1")->Get<Board>()->width, 1);
+  EXPECT_EQ(panel->Find("Copy of b/Name_Text")->Get<Text>()->text, "b");
+
+  EXPECT_FALSE(Parse("/A: {use: Tile, /Name_Text: {colour: $x}}\n/B: {use: Nothing}\n"));
+  EXPECT_THAT(report.lines, testing::ElementsAre("test.yaml:1: there is no parameter '$x'",
+                                                 "test.yaml:1: there is no field 'colour' in Object, Board, Text",
+                                                 "test.yaml:2: there is no part or template 'Nothing'"));
+}
+
+TEST_F(Core, SceneLoadsInTheBackgroundAndTakesOver) {
+  File("Scenes/Race.yaml", "/Judge: {Probe: {id: judge, friendly: Flag}}\n/Flag: {Probe: {id: flag}}\n");
+  Ref<Object> old = world.Create("old");
+  world.Create("keeper").survivesScenes = true;
+  const auto load = world.LoadScene("Scenes/Race", true);
+  for (int i = 0; i < 500 && load->Progress() < 0.9f; ++i) {
+    world.Frame(0.02f);
+    std::this_thread::sleep_for(std::chrono::milliseconds(1));
+  }
+  EXPECT_TRUE(old);
+  EXPECT_EQ(load->GetState(), SceneLoad::State::Loading);
+  load->hold = false;
+  world.Frame(0.02f);
+  EXPECT_EQ(load->Progress(), 1);
+  EXPECT_FALSE(old);
+  EXPECT_TRUE(world.Find("keeper"));
+  EXPECT_EQ(world.Find("Judge")->Get<Probe>()->friendly.Get(), world.Find("Flag")->Get<Probe>());
+
+  const auto failed = world.LoadScene("Scenes/Nowhere");
+  while (!failed->IsOver()) world.Frame(0.02f);
+  EXPECT_EQ(failed->GetState(), SceneLoad::State::Failed);
+  EXPECT_TRUE(world.Find("Judge"));
+}
+
+TEST_F(Core, PosesFollowTheTree) {
+  Object& car = world.Create("car");
+  Object& wheel = car.AddChild("wheel");
+  wheel.SetLocalPosition({1, 0, 2});
+  car.SetPositionAndRotation({10, 0, 0}, Quat::Euler(0, 90, 0));
+  EXPECT_EQ(wheel.Position(), (Vec3{12, 0, -1}));
+  const uint32_t version = wheel.PoseVersion();
+  car.SetLocalScale({2, 2, 2});
+  EXPECT_NE(wheel.PoseVersion(), version);
+  const Pose before = wheel.GetPose();
+  wheel.SetParent(nullptr);
+  EXPECT_EQ(wheel.Position(), before.position);
+  EXPECT_EQ(wheel.LocalScale(), before.scale);
+  wheel.SetParent(&car, Keep::None);
+  EXPECT_EQ(wheel.Position(), car.Position());
+  Object& second = car.AddChild("second");
+  second.SetSiblingIndex(0);
+  EXPECT_EQ(wheel.SiblingIndex(), 1);
+}
+
+TEST_F(Core, TaskWaitsOnEachClock) {
+  Worker& worker = world.Create("w").Add<Worker>();
+  Running running = worker.Run(worker.Steps());
+  EXPECT_EQ(worker.done, 1);
+  world.Frame(0.1f);
+  EXPECT_EQ(worker.done, 2);
+  world.timeScale = 0;
+  for (int i = 0; i < 30; ++i) world.Frame(0.1f);
+  EXPECT_EQ(worker.done, 2);
+  world.timeScale = 2;
+  for (int i = 0; i < 5; ++i) world.Frame(0.101f);
+  EXPECT_EQ(worker.done, 3);
+  for (int i = 0; i < 9; ++i) world.Frame(0.101f);
+  EXPECT_TRUE(running);
+  world.Frame(0.101f);
+  EXPECT_EQ(worker.done, 4);
+  EXPECT_FALSE(running);
+  worker.Run(worker.AtEnd());
+  story.clear();
+  world.Frame(0.01f);
+  EXPECT_EQ(story, "end ");
+  world.Frame(0.02f);
+  EXPECT_EQ(story, "end stepped ");
+}
+
+TEST_F(Core, TaskEndsWithItsOwnerAlsoFromInside) {
+  Object& object = world.Create("w");
+  Worker& worker = object.Add<Worker>();
+  Worker& watcher = world.Create("watcher").Add<Worker>();
+  Running running = worker.Run(worker.SwitchOffInside({}, "a text"));
+  watcher.Run(watcher.WaitFor(running));
+  world.Frame(0.1f);
+  EXPECT_EQ(worker.done, 10);
+  EXPECT_FALSE(running);
+  EXPECT_EQ(Held::alive, 0);
+  object.SetActive(true);
+  for (int i = 0; i < 3; ++i) world.Frame(0.1f);
+  EXPECT_EQ(worker.done, 10);
+  EXPECT_EQ(watcher.done, 5);
+
+  worker.Run(worker.OffBeforeAnyWait({}));
+  EXPECT_EQ(worker.done, 10);
+  EXPECT_EQ(Held::alive, 0);
+  object.SetActive(true);
+
+  running = worker.Run(worker.DestroyItself({}));
+  worker.SetEnabled(false);  // tasks go on when only the component is off
+  world.Frame(0.1f);
+  EXPECT_FALSE(running);
+  EXPECT_EQ(Held::alive, 0);
+}
+
+TEST_F(Core, ErrorsEndOneCallOnly) {
+  Worker& worker = world.Create("w").Add<Worker>();
+  Running failing = worker.Run(worker.Fail());
+  worker.Run(worker.FailWaiting());
+  Running other = worker.Run(worker.Steps());
+  world.Frame(0.1f);
+  EXPECT_EQ(errors, (std::vector<std::string>{"w: task: no such car", "w: task: no such track"}));
+  EXPECT_FALSE(failing);
+  EXPECT_TRUE(other);
+}
+
+TEST_F(Core, PanelPlaysThrough) {
+  Object* panel = Parse(R"(
+SpinPanel: {wheel: Wheel, start: Start_Button, prize: Prize_Text}
+/Wheel: {Spinner: {speed: 0}}
+/Start_Button: {}
+/Prize_Text: {}
+)");
+  ASSERT_TRUE(panel) << report.lines[0];
+  Object& copy = world.Copy(*panel);
+  for (int i = 0; i < 10; ++i) world.Frame(0.1f);
+  EXPECT_EQ(copy.Find("Wheel")->Get<Spinner>()->angle, 0);
+  ++copy.Find("Start_Button")->Get<Button>()->presses;
+  for (int i = 0; i < 40; ++i) world.Frame(0.1f);
+  EXPECT_GT(copy.Find("Wheel")->Get<Spinner>()->angle, 1000);
+  EXPECT_EQ(copy.Find("Prize_Text")->Get<Text>()->text, "You won!");
+}
+
+}  // namespace
+}  // namespace engine
