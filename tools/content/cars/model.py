@@ -1,0 +1,216 @@
+"""Puts the parts of a car together: one object for each thing the game moves, lights or colours."""
+import math
+
+import bmesh
+from mathutils import Vector
+from mathutils.bvhtree import BVHTree
+
+from cabin import STEERING_TILT, Cabin, single_seater
+from fittings import fittings
+from glb import Glb
+from mesh import join
+from skin import Skin
+from swatches import MATERIALS, NAMES, Pictures, linear, texture_corners
+from underbody import underbody
+from wheels import caliper, wheel
+
+SMOOTH = math.cos(math.radians(40))           # faces that meet at less than this angle shade as one
+CLEAR, TINTED = .16, .62                      # opacity of lamp covers and windows
+SHADE_RAYS, SHADE_REACH, DARKEST = 20, .5, .25
+
+
+class Model:
+    def __init__(self, car, brand, light=False):
+        self.car, self.brand, self.light = car, brand, light
+        self.middle = sum(w['x'] for w in car['wheels']) / 2   # between the axles: the origin in the game
+        self.skin = Skin(car, light)
+        self.skin.build()
+        self.nodes = {}                                        # name: {material: corners}
+        self.cabin = None
+        self.assemble()
+
+    def assemble(self):
+        skin, car = self.skin, self.car
+        outside, whole = [], []
+        for kind, bm in [*skin.parts, *fittings(skin)]:
+            (whole if kind == 'whole' else outside).append(bm)
+        if not car.get('open_wheels'):
+            outside.append(underbody(skin))
+        inside = self.inside()
+        self.add('', join([skin.bm], True), skin.surface)
+        self.add('', join(outside, True))
+        if whole:
+            self.add('', join(whole))
+        if inside:
+            self.add('interior', inside)
+        self.plate()
+        self.shade()
+
+    def inside(self):
+        car, light = self.car, self.light
+        if 'cockpit' in car:
+            return single_seater(self.skin)
+        self.cabin = Cabin(self.skin)
+        if light and not car['cabin'].get('open'):
+            return None                                        # dark glass hides it
+        return join([join(self.cabin.parts, True), *([] if light else self.cabin.whole)])
+
+    # ---- triangles
+    def in_game(self, p):
+        return -p.y, p.z, self.middle - p.x
+
+    def add(self, node, bm, surface=None):
+        """Sorts the triangles of a mesh by node and material; without a node they belong to the outside."""
+        for material, corners in self.triangles(bm, surface).items():
+            name = node or {'paint': 'body'}.get(material, material)
+            self.nodes.setdefault(name, {}).setdefault(material, []).extend(corners)
+        bm.free()
+
+    def triangles(self, bm, surface=None, turn=None):
+        """{material: corners (position, normal, texture place, colour)}"""
+        uv = bm.loops.layers.uv.active
+        flat, clear = (bm.faces.layers.int.get(k) for k in ('flat', 'clear'))
+        bm.normal_update()
+        from_surface, out = {}, {}
+        for f in sorted(bm.faces, key=lambda f: (f.material_index, *(round(c, 4) for c in f.calc_center_median()))):
+            if f.calc_area() < 1e-9:
+                continue
+            swatch = NAMES[f.material_index]
+            if self.light and swatch == 'glass' and not self.car['cabin'].get('open'):
+                swatch = 'dark_glass'
+            if self.light and swatch in ('lamp_front', 'lamp_reverse'):
+                swatch = 'chrome'
+            normals = []
+            for v in f.verts:
+                if surface and not f[flat]:
+                    if v not in from_surface:
+                        from_surface[v] = surface.nearest(v.co)[1]
+                    n = from_surface[v]
+                    normals.append(n if n.dot(f.normal) > .2 else f.normal)
+                else:
+                    around = [g for g in v.link_faces if g.normal.dot(f.normal) > SMOOTH]
+                    normals.append(sum((g.normal * g.calc_area() for g in around), Vector()).normalized() or f.normal)
+            material = swatch if swatch in MATERIALS else 'details'
+            places = [(0, 0)] * len(f.verts)
+            if material == 'details':
+                axis = max(range(3), key=lambda k: abs(f.normal[k]))
+                flat_places = [[(abs(v.co.y), v.co.z), (v.co.x, v.co.z), (v.co.x, abs(v.co.y))][axis] for v in f.verts]
+                own = [tuple(loop[uv].uv) for loop in f.loops] if uv else places
+                places = texture_corners(swatch, self.car.get('grille', 'honeycomb'), flat_places, own)
+            colour = (1, 1, 1, 1)
+            if swatch == 'glass':
+                colour = (.75, .8, .85, CLEAR) if clear and f[clear] else (.008, .012, .016, TINTED)
+            corners = [(self.in_game(v.co) if not turn else turn(v.co), self.direction(n), place, colour)
+                       for v, n, place in zip(f.verts, normals, places)]
+            for k in range(1, len(corners) - 1):
+                out.setdefault(material, []).extend((corners[0], corners[k], corners[k + 1]))
+        return out
+
+    @staticmethod
+    def direction(n):
+        return -n.y, n.z, -n.x
+
+    def plate(self):
+        row = self.car.get('plate')
+        if not row:
+            return
+        half, high = .26, .056
+        on, normal = self.skin.surface.ray((self.car['length'] + 3, 0, row['z']), (-1, 0, 0))
+        up = (Vector((0, 0, 1)) - normal * normal.z).normalized()
+        self.plate_point, self.plate_normal = on + normal * row.get('out', .012), normal
+        corners = []
+        for y, z in ((-1, -1), (1, -1), (1, 1), (-1, -1), (1, 1), (-1, 1)):
+            p = self.plate_point + Vector((0, y * half, 0)) + up * (z * high)
+            corners.append((self.in_game(p), self.direction(normal), ((y + 1) / 2, (1 - z) / 2), (1, 1, 1, 1)))
+        self.nodes['plate'] = {'plate': corners}
+
+    def shade(self):
+        """Darkens corners, grilles and the cabin by how much of the surroundings they see. Paint stays clean."""
+        points, triangles = [], []
+        for node in self.nodes.values():
+            for material, corners in node.items():
+                if material != 'glass':
+                    start = len(points)
+                    points += [c[0] for c in corners]
+                    triangles += [(start + i, start + i + 1, start + i + 2) for i in range(0, len(corners), 3)]
+        tree = BVHTree.FromPolygons(points, triangles, all_triangles=True)
+        rays = []
+        for k in range(SHADE_RAYS):                            # a spiral, denser around the normal
+            r, a = math.sqrt((k + .5) / SHADE_RAYS), k * 2.399963
+            rays.append(Vector((r * math.cos(a), r * math.sin(a), math.sqrt(1 - r * r))))
+        seen = {}
+
+        def light_at(position, normal):
+            key = (*(round(c, 4) for c in position), *(round(c, 1) for c in normal))
+            if key not in seen:
+                n = Vector(normal)
+                turn, start, hidden = n.to_track_quat('Z', 'Y'), Vector(position) + n * .01, 0.
+                for ray in rays:
+                    distance = tree.ray_cast(start, turn @ ray, SHADE_REACH)[3]
+                    if distance is not None:
+                        hidden += 1 - (distance / SHADE_REACH) ** 2 * .5
+                seen[key] = max(DARKEST, 1 - hidden / SHADE_RAYS)
+            return seen[key]
+        for node in self.nodes.values():
+            if 'details' in node:
+                node['details'] = [(p, n, place, (*[light_at(p, n)] * 3, 1)) for p, n, place, _ in node['details']]
+
+    # ---- file
+    def write(self, path):
+        glb, car = Glb(), self.car
+        pictures = Pictures(car, self.brand, 8 if self.light else 1)
+        colour, finish = (dict(index=glb.texture(pictures.png(p))) for p in (pictures.colour, pictures.finish))
+        materials = {}
+
+        def material(name):
+            if name not in materials:
+                if name == 'details':
+                    surface, more = dict(baseColorTexture=colour, metallicRoughnessTexture=finish), {}
+                else:
+                    shade, roughness, metal, more = MATERIALS[name]
+                    if name == 'paint':
+                        shade = car['colours']['paint']
+                    surface = dict(baseColorFactor=[*linear(shade), 1], roughnessFactor=roughness, metallicFactor=metal)
+                for extension in more.get('extensions', {}):
+                    glb.root['extensionsUsed'] = [extension]
+                materials[name] = glb.add('materials', dict(name=name, pbrMetallicRoughness=surface, **more))
+            return materials[name]
+        triangles = 0
+
+        def mesh(name, parts):
+            nonlocal triangles
+            triangles += sum(len(c) for c in parts.values()) // 3
+            return glb.mesh(name, [(material(m), corners) for m, corners in parts.items()])
+        for name in ('body', 'details', 'glass', 'lamp_front', 'lamp_brake', 'lamp_reverse', 'interior', 'plate'):
+            if name in self.nodes:
+                glb.node(name, mesh(name, self.nodes[name]))
+        if not self.light and self.cabin:
+            tilt = math.radians(STEERING_TILT) / 2
+            glb.node('steering_wheel', mesh('steering_wheel', self.triangles(Cabin.steering_wheel(), turn=self.around_hub)),
+                     self.in_game(self.cabin.wheel_point), rotation=[round(math.sin(tilt), 5), 0, 0, round(math.cos(tilt), 5)])
+        self.wheels(glb, mesh)
+        glb.write(path)
+        return triangles
+
+    @staticmethod
+    def around_hub(p):
+        return -p.y, p.z, -p.x
+
+    def wheels(self, glb, mesh):
+        """One wheel a side, used in front and behind at the size it has there."""
+        car, rim = self.car, self.car['rim']
+        front = car['wheels'][0]
+        for side, name in ((1, 'R'), (-1, 'L')):
+            made = dict(wheel=wheel(front['radius'], front['width'], rim['style'], rim['sidewall'], self.light, rim.get('swatch', 'rim')))
+            if not self.light:
+                made['caliper'] = caliper(front['radius'], rim['sidewall'])
+            for part, bm in made.items():
+                if side < 0:
+                    for v in bm.verts:
+                        v.co.y = -v.co.y
+                    bmesh.ops.reverse_faces(bm, faces=bm.faces[:])
+                number = mesh(f'{part}_{name}', self.triangles(bm, turn=self.around_hub))
+                for end, place in zip('FR', car['wheels']):
+                    size = [place['width'] / front['width'], *[place['radius'] / front['radius']] * 2]
+                    more = {} if size == [1, 1, 1] else dict(scale=[round(s, 4) for s in size])
+                    glb.node(f'{part}_{end}{name}', number, self.in_game(Vector((place['x'], side * place['y'], place['radius']))), **more)

@@ -1,0 +1,321 @@
+"""The outer skin: the smooth body with windows, lamps, grilles and wheel arches cut into it."""
+import math
+
+import bmesh
+from mathutils import Vector
+from mathutils.bvhtree import BVHTree
+
+from cage import REAR_WINDOW, ROOF, SCREEN, SIDE, UNDERSIDE, Cage
+from cutter import cut
+from lines import Lines
+from mesh import Surface, collapse, face_towards
+from outlines import lerp, round_corners
+from swatches import ID, NAMES
+
+VIEWS = {'front': (-1, 0, 0), 'rear': (1, 0, 0), 'side': (0, 1, 0), 'top': (0, 0, 1)}
+CABIN = (SCREEN, SIDE, REAR_WINDOW, ROOF)
+
+
+def in_space(view, a, b):
+    """A point of a drawing: front and rear give (y, z), side (x, z), top (x, y)."""
+    return Vector({'front': (0, a, b), 'rear': (0, a, b), 'side': (a, 0, b), 'top': (a, b, 0)}[view])
+
+
+def grown(points, by):
+    """A closed flat outline with its sides moved outwards."""
+    area = sum(a[0] * b[1] - b[0] * a[1] for a, b in zip(points[-1:] + points[:-1], points))
+    out = []
+    for i, p in enumerate(points):
+        a, b = Vector(points[i - 1]), Vector(points[(i + 1) % len(points)])
+        p = Vector(p)
+        normals = [Vector((d.y, -d.x)).normalized() for d in (p - a, b - p)]
+        middle = normals[0] + normals[1]
+        out.append(tuple(p + middle * (math.copysign(by, area) * 2 / max(middle.length_squared, .5))))
+    return out
+
+
+class Skin:
+    """The right half of the skin as `bm`; `parts` collects (kind, bmesh) of what else the cutting makes."""
+
+    def __init__(self, car, light=False):
+        self.car, self.light, self.lines = car, light, Lines(car)
+        cage = Cage(self.lines)
+        dense = cage.subdivided(4)
+        self.surface = Surface(dense)
+        self.bm = cage.subdivided(1 if light else 2)
+        for bm in (dense, cage.bm):
+            bm.free()
+        bm = self.bm
+        bmesh.ops.delete(bm, geom=[f for f in bm.faces if f.calc_center_median().y < 0], context='FACES')
+        self.part = bm.faces.layers.int.new('part')
+        self.flat = bm.faces.layers.int.new('flat')            # 1: a wall, keeps its own normal
+        for f in bm.faces:
+            f[self.part], f.material_index = f.material_index, ID['paint']
+        hidden = [f for f in bm.faces if f[self.part] == UNDERSIDE and f.normal.z < -.93]
+        bmesh.ops.delete(bm, geom=hidden, context='FACES')
+        for v in bm.verts:
+            if v.co.y > 1e-4 and not v.is_boundary:
+                v.co = self.surface.nearest(v.co)[0]
+        self.parts = []
+        self.rims = []                                         # bright edges, laid on when the skin is done
+
+    def build(self):
+        self.windows()
+        if self.car['cabin'].get('open'):
+            self.open_roof()
+        for feature in self.car.get('features', []):
+            if not (self.light and feature.get('fine')):
+                self.feature(feature)
+        if 'sill' in self.car:
+            (front, rear), (low, high) = (w['x'] for w in self.car['wheels']), self.car['sill']
+            self.feature(dict(view='side', points=[(front, -.1), (rear, -.1), (rear, high), (front, low)], swatch='trim', round=0))
+        if not self.car.get('open_wheels'):
+            for wheel in self.car['wheels']:
+                self.arch(wheel)
+        self.thin_out(.5 if self.light else self.car.get('keep', .52))
+        if not self.light:
+            self.panel_lines()
+
+    def paint(self, faces, swatch):
+        for f in faces:
+            if f.is_valid:
+                f.material_index = ID[swatch]
+
+    # ---- cabin
+    def windows(self):
+        cabin, lines = self.car['cabin'], self.lines
+
+        def on_cabin(f):
+            return f[self.part] in CABIN
+
+        def side_outline(points, steps):
+            pairs = zip(points, points[1:] + points[:1])
+            return [lines.side(lerp(a[0], b[0], k / steps), lerp(a[1], b[1], k / steps)) for a, b in pairs for k in range(steps)]
+        if cabin.get('frame'):
+            self.paint(cut(self.bm, side_outline(cabin['frame'], 4), (0, 1, 0), on_cabin, .05), cabin.get('frame_swatch', 'gloss'))
+        for pane in cabin.get('panes', []):
+            self.paint(cut(self.bm, side_outline(pane, 3), (0, 1, 0), on_cabin, .05), 'glass')
+        for place, key, forwards in ((lines.screen, 'screen', -1), (lines.rear_window, 'rear_window', 1)):
+            if not cabin.get(key):
+                continue
+            foot, top, low, high = cabin[key]                  # widths at the foot and at the top, lower and upper edge
+            up = place(0, 1) - place(0, 0)
+            towards_eye = Vector((forwards * up.z, 0, -forwards * up.x))
+            for grow, swatch in ((.03, 'gloss'), (0, 'glass')):
+                ends = (foot + grow, low - grow * 1.2), (top + grow, high + grow * 1.2)
+                outline = [place(lerp(-ends[0][0], ends[0][0], k / 10), ends[0][1]) for k in range(11)] \
+                    + [place(lerp(ends[1][0], -ends[1][0], k / 10), ends[1][1]) for k in range(11)]
+                self.paint(cut(self.bm, outline, towards_eye, on_cabin, .2), swatch)
+
+    def open_roof(self):
+        """Of the cabin only the windscreen stays, seen from both sides."""
+        bm = self.bm
+        screen = [ID['glass'], ID['gloss']]
+        bmesh.ops.delete(bm, context='FACES', geom=[f for f in bm.faces if f[self.part] in (SIDE, REAR_WINDOW)
+                                                    or f[self.part] == ROOF and f.material_index not in screen])
+        back = bmesh.new()
+        copies = {}
+        for f in bm.faces:
+            if f[self.part] in (SCREEN, ROOF):
+                for v in f.verts:
+                    if v not in copies:
+                        copies[v] = back.verts.new(v.co + Vector((.012, 0, -.004)))
+                glass = f.material_index == ID['glass']
+                back.faces.new([copies[v] for v in reversed(f.verts)]).material_index = ID['glass' if glass else 'trim']
+        collapse(back, .5, [v.index for v in copies.values() if not v.is_boundary], len(NAMES))
+        self.parts.append(('glass', back))
+
+    # ---- outlines drawn in one view
+    def feature(self, feature):
+        """Cuts an outline: a swatch, perhaps sunk in, with smaller outlines inside and a clear cover over it."""
+        view, bm = feature['view'], self.bm
+        towards_eye = Vector(VIEWS[view])
+        middle = self.car['length'] / 2
+
+        def accept(f):
+            x = f.calc_center_median().x
+            return not f[self.flat] and f.material_index != ID['glass'] \
+                and (view in ('side', 'top') or (x < middle) == (view == 'front'))
+        facing = feature.get('facing', .08)
+        if 'until' in feature:                                 # the outline ends at this x where it wraps round a corner
+            until, anywhere, facing = feature['until'], accept, feature.get('facing', -.3)
+            near = [f for f in bm.faces if accept(f) and min(v.co.x for v in f.verts) < until < max(v.co.x for v in f.verts)]
+            around = [*dict.fromkeys(e for f in near for e in f.edges), *dict.fromkeys(v for f in near for v in f.verts)]
+            bmesh.ops.bisect_plane(bm, geom=near + around, dist=1e-5, plane_co=(until, 0, 0), plane_no=(1, 0, 0))
+
+            def accept(f):
+                at = f.calc_center_median()
+                return anywhere(f) and (at.x < until) == (view == 'front') and at.y > 0
+        points = feature['points']
+        if feature.get('centre'):                              # drawn as a half, closed over the centre line
+            points = points + [(-a, b) for a, b in reversed(points) if a > 1e-6]
+        outline = round_corners([in_space(view, *p) for p in points], feature.get('round', .02))
+        faces = cut(bm, outline, towards_eye, accept, facing)
+        self.paint(faces, feature['swatch'])
+        for inner in feature.get('inner', []):
+            if not self.light or inner['swatch'].startswith('lamp'):
+                shape = round_corners([in_space(view, *p) for p in inner['points']], inner.get('round', .008), 2)
+                self.paint(cut(bm, shape, towards_eye, accept, facing), inner['swatch'])
+        if self.light:
+            return
+        if feature.get('sunk'):
+            faces = cut(bm, outline, towards_eye, accept, facing)
+            if feature.get('cover'):
+                self.cover(faces)
+            self.sink(faces, -towards_eye * feature['sunk'], feature.get('wall', 'trim'))
+        if feature.get('rim'):                                 # a bright edge
+            swatch, width = feature['rim']
+            flat = [(p.y, p.z) if view in ('front', 'rear') else (p.x, p.z) if view == 'side' else (p.x, p.y) for p in outline]
+            self.rims.append(dict(view=view, points=grown(flat, width * .4), width=width, lift=.004, swatch=swatch, closed=True))
+
+    def cover(self, faces):
+        """Clear glass: a copy of the skin over the hollow."""
+        bm = bmesh.new()
+        clear = bm.faces.layers.int.new('clear')
+        copies = {}
+        for f in faces:
+            for v in f.verts:
+                if v not in copies:
+                    copies[v] = bm.verts.new(v.co)
+            f = bm.faces.new([copies[v] for v in f.verts])
+            f.material_index = ID['glass']
+        bmesh.ops.dissolve_limit(bm, angle_limit=math.radians(7), verts=bm.verts[:], edges=bm.edges[:])
+        bmesh.ops.triangulate(bm, faces=bm.faces[:])
+        for f in bm.faces:
+            f[clear] = 1
+        self.parts.append(('glass', bm))
+
+    def sink(self, faces, by, wall):
+        """Sinks a region and closes the step with walls. The built-in extrusion numbers its parts at random."""
+        bm = self.bm
+        faces = [f for f in faces if f.is_valid]
+        inside = set(faces)
+        sunk = {}
+        for f in faces:
+            for v in f.verts:
+                if v not in sunk:
+                    sunk[v] = bm.verts.new(v.co + by)
+        for f in faces:
+            floor = bm.faces.new([sunk[v] for v in f.verts])
+            floor.material_index, floor[self.part], floor[self.flat] = f.material_index, f[self.part], f[self.flat]
+            for loop in f.loops:
+                a, b = loop.vert, loop.link_loop_next.vert
+                if any(g in inside for g in loop.edge.link_faces if g is not f) or abs(a.co.y) + abs(b.co.y) < 1e-5:
+                    continue
+                side = bm.faces.new((a, b, sunk[b], sunk[a]))
+                side.material_index, side[self.flat] = ID[wall], 1
+        bmesh.ops.delete(bm, geom=faces, context='FACES')
+
+    # ---- wheels
+    def arch(self, wheel):
+        """Cuts the opening, turns its edge inwards, and finds where the wheel stands."""
+        bm, half = self.bm, self.lines.half
+        x, z, radius, square = wheel['x'], wheel['radius'], wheel['radius'] + wheel['gap'], wheel.get('square', 0.)
+        steps = 10 if self.light else 24
+        outline = []
+        for k in range(steps + 1):
+            a = math.radians(lerp(-24, 204, k / steps))
+            r = radius * (1 + square * math.sin(2 * a) ** 2)
+            outline.append((x + r * math.cos(a), 0, z + r * math.sin(a)))
+        outline += [(x - radius * .96, 0, -.1), (x + radius * .96, 0, -.1)]
+        cladding = wheel.get('cladding')                       # its width as a share of the radius
+        if cladding:
+            wide = [(x + (a - x) * (1 + cladding), 0, z + (b - z) * (1 + cladding)) for a, _, b in outline]
+            self.paint(cut(bm, wide, (0, 1, 0), lambda f: f.calc_center_median().y > .45 * half, .02), 'trim')
+
+        def on_side(f):
+            at = f.calc_center_median()
+            return at.y > .3 * half and not (f.normal.z > .8 and at.z > z)
+        bmesh.ops.delete(bm, geom=cut(bm, outline, (0, 1, 0), on_side, -2), context='FACES')
+
+        def on_edge(e):
+            a, b = (v.co for v in e.verts)
+            middle = (a + b) / 2
+            return e.is_boundary and min(a.y, b.y) > .3 * half and min(a.z, b.z) > .02 and abs(a.x - b.x) + abs(a.z - b.z) > 1e-4 \
+                and math.hypot(middle.x - x, middle.z - z) < radius * (1.12 + square)
+        made = bmesh.ops.extrude_edge_only(bm, edges=[e for e in bm.edges if on_edge(e)])['geom']
+        for v in made:
+            if isinstance(v, bmesh.types.BMVert):
+                v.co += Vector(((v.co.x - x) * .02, -.055, (v.co.z - z) * .02))
+        lips = [f for f in made if isinstance(f, bmesh.types.BMFace)]
+        for f in lips:
+            f[self.flat] = 1
+            f.material_index = next(g.material_index for e in f.edges for g in e.link_faces if not g[self.flat])
+        face_towards(bm, lips, (x, lips[0].calc_center_median().y, z))
+        above, _ = self.surface.ray((x, half * 1.5, z + radius + .02), (0, -1, 0))
+        wheel['y'] = above.y - wheel.get('inset', .012)
+
+    # ---- finish
+    def thin_out(self, ratio):
+        """Fewer triangles inside the panels; every outline stays as it was cut."""
+        bm = self.bm
+        bmesh.ops.remove_doubles(bm, verts=bm.verts[:], dist=2e-5)
+        bmesh.ops.triangulate(bm, faces=bm.faces[:])
+        free = [v.index for v in bm.verts
+                if not v.is_boundary and len({(f.material_index, f[self.flat]) for f in v.link_faces}) == 1]
+        collapse(bm, ratio, free, len(NAMES))
+        self.part, self.flat = bm.faces.layers.int['part'], bm.faces.layers.int['flat']
+
+    def panel_lines(self):
+        bm = self.bm.copy()
+        bmesh.ops.triangulate(bm, faces=bm.faces[:])
+        tree = BVHTree.FromBMesh(bm)
+        bm.free()
+        for line in [*self.car.get('lines', []), *self.rims]:
+            self.band(line, tree)
+        for x, z in self.car.get('handles', []):
+            swatch = self.car.get('handle', 'paint')
+            self.band(dict(view='side', points=[(x - .085, z), (x + .085, z + .004)], width=.034, lift=.002), tree)
+            self.band(dict(view='side', points=[(x - .075, z + .003), (x + .08, z + .007)], width=.020, lift=.014,
+                           swatch=swatch), tree)
+
+    def band(self, line, tree):
+        """A thin strip that follows the skin: panel gap, trim, handle."""
+        towards_eye = Vector(VIEWS[line['view']])
+        width, lift, closed = line.get('width', .007), line.get('lift', .0024), line.get('closed')
+        points = [in_space(line['view'], *p) for p in line['points']]
+        if line.get('round'):
+            points = round_corners(points, [0] + [line['round']] * (len(points) - 2) + [0], 4)
+        run = []
+        for a, b in zip(points, points[1:] + (points[:1] if closed else [])):
+            n = max(1, int((b - a).length / .02))
+            run += [a.lerp(b, k / n) for k in range(n)]
+        run.append(points[0] if closed else points[-1])
+        hits = []
+        for p in run:
+            q, _, _, _ = tree.ray_cast(p + towards_eye * 9, -towards_eye)
+            normal = self.surface.nearest(q)[1] if q else None
+            if q and normal.dot(towards_eye) > .05:
+                hits.append((q, normal))
+        if len(hits) < 2:
+            return
+        hits = [hits[i] for i in straightened([q for q, _ in hits])]
+        bm = bmesh.new()
+        before = None
+        for i, (q, normal) in enumerate(hits):
+            along = hits[min(i + 1, len(hits) - 1)][0] - hits[max(i - 1, 0)][0]
+            across = normal.cross(along).normalized() * width / 2
+            edge = [bm.verts.new(q + across * s + normal * lift) for s in (1, -1)]
+            if before:
+                bm.faces.new((*before, edge[1], edge[0])).material_index = ID[line.get('swatch', 'gap')]
+            before = edge
+        bm.normal_update()
+        if sum(f.normal.dot(towards_eye) for f in bm.faces) < 0:
+            bmesh.ops.reverse_faces(bm, faces=bm.faces[:])
+        self.parts.append(('details', bm))
+
+
+def straightened(points):
+    """Numbers of the points that a line needs to stay within half a millimetre."""
+    kept, i = [0], 0
+    while i < len(points) - 1:
+        j = i + 1
+        while j + 1 < len(points) and j - i < 14:
+            start, chord = points[i], points[j + 1] - points[i]
+            if max((p - start - chord * ((p - start).dot(chord) / max(chord.length_squared, 1e-12))).length
+                   for p in points[i + 1:j + 1]) > .0005:
+                break
+            j += 1
+        kept.append(j)
+        i = j
+    return kept
