@@ -1,0 +1,178 @@
+#include "engine/render/Display.hpp"
+
+#include <EGL/egl.h>
+#include <EGL/eglext.h>
+#include <GLES3/gl3.h>
+#include <SDL.h>
+
+#include <chrono>
+#include <stdexcept>
+#include <thread>
+
+#include "engine/render/gpu/GpuContext.hpp"
+
+#ifdef __GLIBC__
+#include <malloc.h>
+#endif
+
+namespace engine {
+
+namespace {
+
+double Now() {
+  return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count();
+}
+
+/// Draws into a target of its own, so that it needs neither a window system nor a graphics card.
+class HeadlessDisplay : public Display {
+ public:
+  HeadlessDisplay(int width, int height) {
+    const auto getDisplay =
+        reinterpret_cast<PFNEGLGETPLATFORMDISPLAYEXTPROC>(eglGetProcAddress("eglGetPlatformDisplayEXT"));
+    if (getDisplay) display_ = getDisplay(EGL_PLATFORM_SURFACELESS_MESA, EGL_DEFAULT_DISPLAY, nullptr);
+    if (display_ == EGL_NO_DISPLAY) display_ = eglGetDisplay(EGL_DEFAULT_DISPLAY);
+    Check(eglInitialize(display_, nullptr, nullptr), "eglInitialize");
+    eglBindAPI(EGL_OPENGL_ES_API);
+    const EGLint wanted[] = {EGL_RENDERABLE_TYPE, EGL_OPENGL_ES3_BIT, EGL_SURFACE_TYPE, EGL_PBUFFER_BIT, EGL_NONE};
+    EGLConfig config = nullptr;
+    EGLint count = 0;
+    Check(eglChooseConfig(display_, wanted, &config, 1, &count) && count, "eglChooseConfig");
+    const EGLint version[] = {EGL_CONTEXT_CLIENT_VERSION, 3, EGL_NONE};
+    context_ = eglCreateContext(display_, config, EGL_NO_CONTEXT, version);
+    Check(eglMakeCurrent(display_, EGL_NO_SURFACE, EGL_NO_SURFACE, context_), "eglMakeCurrent");
+    Begin();
+    HeadlessDisplay::Resize(width, height);
+  }
+  // The library's connection to the driver is shared by all displays of the program and stays open.
+  ~HeadlessDisplay() override {
+    eglMakeCurrent(display_, EGL_NO_SURFACE, EGL_NO_SURFACE, EGL_NO_CONTEXT);
+    eglDestroyContext(display_, context_);
+  }
+  void Resize(int width, int height) override { screen_ = Target(width, height); }
+
+ private:
+  static void Check(bool ok, const char* call) {
+    if (!ok) throw std::runtime_error(std::string(call) + " failed with EGL error " + std::to_string(eglGetError()));
+  }
+  EGLDisplay display_ = EGL_NO_DISPLAY;
+  EGLContext context_ = EGL_NO_CONTEXT;
+};
+
+class WindowDisplay : public Display {
+ public:
+  WindowDisplay(const std::string& title, int width, int height, bool fullScreen) {
+    SDL_SetHint(SDL_HINT_VIDEO_X11_FORCE_EGL, "1");
+    Check(SDL_InitSubSystem(SDL_INIT_VIDEO) == 0);
+    // Without a display SDL quietly takes a driver whose windows nobody can see.
+    const std::string driver = SDL_GetCurrentVideoDriver();
+    if (driver == "offscreen" || driver == "dummy") throw std::runtime_error("there is no display to open a window on");
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
+    SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
+    SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 0);  // scenes are drawn in targets of their own
+    uint32_t flags = SDL_WINDOW_OPENGL | SDL_WINDOW_ALLOW_HIGHDPI | SDL_WINDOW_RESIZABLE;
+    if (fullScreen) flags |= SDL_WINDOW_FULLSCREEN_DESKTOP;
+    window_ = SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height, flags);
+    Check(window_);
+    context_ = SDL_GL_CreateContext(window_);
+    Check(context_);
+    Begin();
+    FollowSize();
+    SetVerticalSync(true);
+    SDL_AddEventWatch(NoteInput, this);
+  }
+  ~WindowDisplay() override {
+    SDL_DelEventWatch(NoteInput, this);
+    SDL_GL_DeleteContext(context_);
+    SDL_DestroyWindow(window_);
+    SDL_QuitSubSystem(SDL_INIT_VIDEO);
+  }
+  void Resize(int width, int height) override {
+    SDL_SetWindowSize(window_, width, height);
+    FollowSize();
+  }
+  void SetVerticalSync(bool on) override { SDL_GL_SetSwapInterval(on ? 1 : 0); }
+  void SetSleepTimeout(float seconds) override { sleepTimeout_ = seconds; }
+  SDL_Window* Window() const override { return window_; }
+
+ protected:
+  void Present() override {
+    SDL_GL_SwapWindow(window_);
+    FollowSize();
+    const bool awake = sleepTimeout_ > 0 && Now() - lastInput_ < sleepTimeout_;
+    if (awake == (SDL_IsScreenSaverEnabled() == SDL_FALSE)) return;
+    if (awake)
+      SDL_DisableScreenSaver();
+    else
+      SDL_EnableScreenSaver();
+  }
+
+ private:
+  static void Check(bool ok) {
+    if (!ok) throw std::runtime_error(SDL_GetError());
+  }
+  static int NoteInput(void* self, SDL_Event* event) {
+    if (event->type >= SDL_KEYDOWN && event->type < SDL_CLIPBOARDUPDATE)
+      static_cast<WindowDisplay*>(self)->lastInput_ = Now();
+    return 1;
+  }
+  void FollowSize() {
+    int width = 0, height = 0;
+    SDL_GL_GetDrawableSize(window_, &width, &height);
+    screen_ = Target::Window(width, height);
+  }
+  SDL_Window* window_ = nullptr;
+  SDL_GLContext context_ = nullptr;
+  float sleepTimeout_ = 0;
+  double lastInput_ = Now();
+};
+
+}  // namespace
+
+std::unique_ptr<Display> Display::OpenWindow(const std::string& title, int width, int height, bool fullScreen) {
+  return std::make_unique<WindowDisplay>(title, width, height, fullScreen);
+}
+
+std::unique_ptr<Display> Display::Headless(int width, int height) {
+  return std::make_unique<HeadlessDisplay>(width, height);
+}
+
+Display::Display() {
+#ifdef __GLIBC__
+  // Mesa's software renderer allocates and frees tens of megabytes in every frame. Keep them, or the C library gives
+  // them back to the kernel each time, which can take longer than the drawing.
+  mallopt(M_MMAP_THRESHOLD, 1 << 30);
+  mallopt(M_TRIM_THRESHOLD, 1 << 30);
+  mallopt(M_TOP_PAD, 64 << 20);
+#endif
+}
+
+Display::~Display() {
+  if (GpuContext::Current() == context_) GpuContext::Current() = nullptr;
+}
+
+void Display::Begin() {
+  GpuContext::Current() = context_ = std::make_shared<GpuContext>();
+}
+
+void Display::Show() {
+  if (Window() && frameRate > 0) {
+    const double now = Now();
+    if (due_ > now) std::this_thread::sleep_for(std::chrono::duration<double>(due_ - now));
+    due_ = std::max(due_, now - 1.0 / frameRate) + 1.0 / frameRate;
+  }
+  Present();
+  context_->Sweep();
+}
+
+Asset<Picture> Display::Capture() const {
+  auto picture = std::make_shared<Picture>(Width(), Height());
+  screen_.Bind();
+  glPixelStorei(GL_PACK_ALIGNMENT, 1);
+  std::vector<Pixel>& pixels = picture->Change();
+  glReadPixels(0, 0, Width(), Height(), GL_RGBA, GL_UNSIGNED_BYTE, pixels.data());
+  for (Pixel& pixel : pixels) pixel.a = 255;
+  return picture;
+}
+
+}  // namespace engine

@@ -1,0 +1,82 @@
+#include "engine/render/Picture.hpp"
+
+#include <stb/stb_image.h>
+#include <stb/stb_image_write.h>
+
+#include <algorithm>
+#include <cstring>
+#include <utility>
+
+namespace engine {
+
+namespace {
+constexpr int kLargest = 8192;  ///< pixels a side; more is no picture of ours, and graphics cards refuse it
+}
+
+Picture::Picture(int width, int height, Pixel fill)
+    : width_(width), height_(height), pixels_(static_cast<size_t>(width) * static_cast<size_t>(height), fill) {}
+
+void Picture::Teach(Resources& resources) {
+  for (const char* ending : {".png", ".jpg"})
+    resources.Teach<Picture>(
+        ending, [](const std::string& bytes, Report& report, Resources&) { return Decode(bytes, report); });
+}
+
+Asset<Picture> Picture::Decode(std::string_view bytes, Report& report) {
+  const auto* data = reinterpret_cast<const uint8_t*>(bytes.data());
+  const auto size = static_cast<int>(std::min<size_t>(bytes.size(), INT32_MAX));
+  int width = 0, height = 0, channels = 0;
+  if (!stbi_info_from_memory(data, size, &width, &height, &channels)) {
+    report.Add(0, "this is no PNG or JPEG picture");
+    return nullptr;
+  }
+  if (width > kLargest || height > kLargest) {
+    report.Add(0, "the picture is larger than 8192 pixels");
+    return nullptr;
+  }
+  uint8_t* decoded = stbi_load_from_memory(data, size, &width, &height, &channels, 4);
+  if (!decoded) {
+    report.Add(0, std::string("the picture is damaged: ") + stbi_failure_reason());
+    return nullptr;
+  }
+  auto picture = std::make_shared<Picture>(width, height);
+  const size_t row = static_cast<size_t>(width);
+  for (int y = 0; y < height; ++y)
+    std::memcpy(static_cast<void*>(&picture->pixels_[picture->Index(0, y)]),
+                decoded + static_cast<size_t>(height - 1 - y) * row * 4, row * 4);
+  stbi_image_free(decoded);
+  return picture;
+}
+
+std::string Picture::ToPng() const {
+  std::string png;
+  std::vector<Pixel> rows;  // files begin with the highest
+  rows.reserve(pixels_.size());
+  for (int y = height_ - 1; y >= 0; --y) {
+    const auto row = pixels_.begin() + static_cast<std::ptrdiff_t>(Index(0, y));
+    rows.insert(rows.end(), row, row + width_);
+  }
+  stbi_write_png_to_func(
+      [](void* to, void* data, int size) {
+        static_cast<std::string*>(to)->append(static_cast<const char*>(data), static_cast<size_t>(size));
+      },
+      &png, width_, height_, 4, rows.data(), width_ * 4);
+  return png;
+}
+
+const Texture& Picture::GetTexture() {
+  if (!texture_) {
+    Texture::Options options;
+    options.levels = true;
+    options.repeat = repeat;
+    texture_ = Texture(width_, height_, options);
+    changed_ = true;
+  }
+  if (std::exchange(changed_, false)) {
+    texture_.Write(pixels_.data());
+    texture_.MakeLevels();
+  }
+  return texture_;
+}
+
+}  // namespace engine

@@ -1,0 +1,34 @@
+#pragma once
+#include "engine/render/gpu/Texture.hpp"
+
+namespace engine {
+
+/// Something to draw into: a texture, or the screen.
+class Target {
+ public:
+  struct Options {
+    bool depth = false;
+    int samples = 0;         ///< above 0: smooth edges, and no texture; copy it to a plain target to use the picture
+    bool onlyDepth = false;  ///< a shadow map: its texture holds depths to compare with
+  };
+
+  Target() = default;
+  Target(int width, int height) : Target(width, height, Options()) {}
+  Target(int width, int height, const Options& options);
+  static Target Window(int width, int height);  ///< what the display's window shows
+
+  void Bind() const;                       ///< draws go here from now on, all over it
+  void CopyTo(const Target& other) const;  ///< the whole picture, blended smoothly when the sizes differ
+  const Texture& Picture() const { return picture_; }
+  int Width() const { return width_; }
+  int Height() const { return height_; }
+  explicit operator bool() const { return isWindow_ || name_; }
+
+ private:
+  GpuName name_, color_, depth_;
+  Texture picture_;
+  int width_ = 0, height_ = 0;
+  bool isWindow_ = false;
+};
+
+}  // namespace engine
