@@ -137,8 +137,9 @@ UntilWait<F> Until(F condition) {
   return {condition};
 }
 
-inline auto Ended(Running task) {
-  return Until([task] { return !task; });
+/// A task, a tween, or anything else with a handle.
+inline auto Ended(AnyRef what) {
+  return Until([what] { return !what; });
 }
 
 template <class Argument>

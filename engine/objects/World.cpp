@@ -201,7 +201,7 @@ void World::Call(Component& component, const char* name, const F& call) {
   }
 }
 
-void World::Error(const Object& object, const char* place) {
+void World::Error(const std::string& place) {
   std::string text = "unknown error";
   try {
     throw;
@@ -209,7 +209,7 @@ void World::Error(const Object& object, const char* place) {
     text = error.what();
   } catch (...) {
   }
-  text = object.PathFrom(nullptr) + ": " + place + ": " + text;
+  text = place + ": " + text;
   if (onError)
     onError(text);
   else

@@ -105,7 +105,8 @@ class World {
   Random random{2};      ///< for all that only looks or sounds
 
   std::function<void(const std::string& text)> onError;  ///< instead of the log
-  void Error(const Object& object, const char* place);   ///< reports the exception that is being handled
+  void Error(const std::string& place);                  ///< reports the exception that is being handled
+  void Error(const Object& object, const char* place) { Error(object.PathFrom(nullptr) + ": " + place); }
   /// Calls something that belongs to an object; an error in it is reported and ends that call only.
   template <class F>
   void Guard(const Object& object, const char* place, const F& call) {
