@@ -9,9 +9,9 @@
 
 namespace tables {
 
-using google::protobuf::DescriptorPool;
 using google::protobuf::Message;
 using google::protobuf::MessageFactory;
+using google::protobuf::Reflection;
 
 std::string Md5(std::string_view bytes) {
   unsigned char digest[EVP_MAX_MD_SIZE];
@@ -29,6 +29,10 @@ std::string FileName(std::string_view table) {
   return Md5(table) + ".bytes";
 }
 
+FileReader FilesIn(std::filesystem::path folder) {
+  return [folder = std::move(folder)](const std::string& file) { return engine::ReadFile(folder / file); };
+}
+
 static std::unordered_map<std::string, std::string> ReadDigests(std::istringstream lines) {
   std::unordered_map<std::string, std::string> digests;
   for (std::string digest, file; lines >> digest >> file;) digests[file] = digest;
@@ -37,35 +41,32 @@ static std::unordered_map<std::string, std::string> ReadDigests(std::istringstre
 
 template <class Row>
 static bool Decode(const std::string& bytes, ConfigTable<Row>& table) {
-  const auto* type = DescriptorPool::generated_pool()->FindMessageTypeByName(Row::descriptor()->full_name() + "List");
+  const auto* type = Row::descriptor()->file()->FindMessageTypeByName(Row::descriptor()->name() + "List");
   const std::unique_ptr<Message> list(MessageFactory::generated_factory()->GetPrototype(type)->New());
   if (!list->ParseFromString(bytes)) return false;
+  const Reflection& reflection = *list->GetReflection();
   typename ConfigTable<Row>::Rows rows;
-  for (int i = 0; i < list->GetReflection()->FieldSize(*list, type->field(0)); ++i)
-    rows.Add(static_cast<Row&&>(*list->GetReflection()->MutableRepeatedMessage(list.get(), type->field(0), i)));
+  for (int i = 0; i < reflection.FieldSize(*list, type->field(0)); ++i)
+    rows.Add(static_cast<Row&&>(*reflection.MutableRepeatedMessage(list.get(), type->field(0), i)));
   table = ConfigTable<Row>(std::move(rows));
   return true;
 }
 
-std::optional<TableSet> LoadTables(const std::filesystem::path& folder, std::string& fault) {
-  const std::optional<std::string> list = engine::ReadFile(folder / kDigestList);
-  if (!list) {
-    fault = "No tables in " + folder.string();
-    return std::nullopt;
-  }
-  const auto digests = ReadDigests(std::istringstream(*list));
+std::optional<TableSet> LoadTables(const FileReader& files, std::string& fault) {
+  const std::optional<std::string> list = files(std::string(kDigestList));
+  fault = list ? "" : "The list of tables is missing";
+  const auto digests = ReadDigests(std::istringstream(list.value_or("")));
   std::optional<TableSet> tables(std::in_place);
-  fault.clear();
   tables->ForEach([&]<class Row>(ConfigTable<Row>& table) {
     if (!fault.empty()) return;
     const std::string name = Row::descriptor()->name();
     const std::string file = FileName(name);
-    const std::optional<std::string> bytes = engine::ReadFile(folder / file);
+    const std::optional<std::string> bytes = files(file);
     const auto digest = digests.find(file);
     if (!bytes)
-      fault = "Table " + name + " is missing: " + (folder / file).string();
+      fault = "Table " + name + " is missing (" + file + ")";
     else if (digest == digests.end() || digest->second != Md5(*bytes) || !Decode(*bytes, table))
-      fault = "Table " + name + " is damaged: " + (folder / file).string();
+      fault = "Table " + name + " is damaged (" + file + ")";
   });
   if (!fault.empty()) tables.reset();
   return tables;

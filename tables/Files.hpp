@@ -1,5 +1,6 @@
 #pragma once
 #include <filesystem>
+#include <functional>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -15,7 +16,11 @@ inline constexpr std::string_view kDigestList = "tables.md5";
 std::string Md5(std::string_view bytes);  ///< 32 lower-case hexadecimal digits
 std::string FileName(std::string_view table);
 
-/// Nothing when a table is missing or damaged; `fault` then says which and why, in one line.
-std::optional<TableSet> LoadTables(const std::filesystem::path& folder, std::string& fault);
+/// Gives the content of a file by its name; nothing when it isn't there.
+using FileReader = std::function<std::optional<std::string>(const std::string& file)>;
+FileReader FilesIn(std::filesystem::path folder);
+
+/// Nothing when a table is missing or damaged; `fault` then says which, in one line.
+std::optional<TableSet> LoadTables(const FileReader& files, std::string& fault);
 
 }  // namespace tables

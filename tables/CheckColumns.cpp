@@ -1,0 +1,196 @@
+#include <google/protobuf/descriptor.h>
+
+#include <cctype>
+#include <map>
+#include <set>
+
+#include "records/Enumerations.hpp"
+#include "records/OrderedMap.hpp"
+#include "tables/CheckTables.hpp"
+#include "tables/Times.hpp"
+
+namespace tables {
+
+using google::protobuf::FieldDescriptor;
+using google::protobuf::Message;
+using google::protobuf::Reflection;
+using records::NumberEntry;
+
+namespace {
+
+/// Wherever a column of this name stands, it names a row of that table.
+struct Reference {
+  std::string_view column, table;
+  bool mayBeNone;  ///< 0 is no row
+};
+constexpr Reference kReferences[] = {
+    {"OutOfItemID", "ItemConfig", false},         {"VehicleID", "VehicleConfig", false},
+    {"SpecificVehicleID", "VehicleConfig", true}, {"ChapterID", "ChapterConfig", true},
+    {"LevelMapID", "LevelMapConfig", false},      {"SceneID", "SceneConfig", false},
+};
+
+/// Smallest and largest value. Ratings are the scales on which the garage shows a part.
+struct Range {
+  std::string_view table, column;
+  double from, to;
+};
+constexpr double kMany = 1e9;
+constexpr Range kRanges[] = {
+    {"AchievementConfig", "AchievementPoint", 1, kMany},
+    {"CheckInConfig", "Days", 1, 366},
+    {"ConsumeModuleConfig", "MaxAdCountPerDay", 0, kMany},
+    {"GradeConfig", "ID", 1, 1000},
+    {"GradeConfig", "ExperienceGap", 0, 1e15},
+    {"LevelMapConfig", "MapDistancePerLap", 100, 100000},
+    {"LoginGiftConfig", "AliveDaysInWeek", 1, 7},
+    {"LoginGiftConfig", "DiscountPercent", 0, 100},
+    {"OutOfPropertyConfig", "OutOfItemCount", 1, 1e15},
+    {"PaintingConfig", "MainPaintingMetallic", 0, 1},
+    {"PaintingConfig", "MainPaintingSmooth", 0, 1},
+    {"PopupPanelConfig", "DialyPopupCount", -1, kMany},
+    {"RaceEventConfig", "AICount", 0, 29},  // tracks have 30 places on the grid
+    {"RaceEventConfig", "LapCount", 1, 100},
+    {"RaceEventConfig", "UnlockStage", 0, 1000},
+    {"SpinBetConfig", "Bet", 1, kMany},
+    {"SpinConfig", "RateCount", 0, kMany},
+    {"VehicleConfig", "CameraHeight", 0.5, 3},
+    {"VehicleConfig", "UnlockLevel", 0, 1000},
+    {"VehiclePerformanceConfig", "Weight", 300, 5000},
+    {"VehiclePerformanceConfig", "MaxEngineHorsePower", 1, 1000},
+    {"VehiclePerformanceConfig", "MaxEngineTorque", 100, 800},
+    {"VehiclePerformanceConfig", "MaxBrakeTorque", 1, 1000},
+    {"VehiclePerformanceConfig", "MaxHandBrakeTorque", 1, 4500},
+    {"VehiclePerformanceConfig", "MaxSpeed", 60, 500},
+    {"VehiclePerformanceConfig", "LowestEngineRPM", 300, 6000},
+    {"VehiclePerformanceConfig", "HighestEngineRPM", 3000, 20000},
+    {"VehicleUpgradeConfig", "ShiftSpeed", 0, 3},
+    {"VehicleUpgradeConfig", "ShiftAccuracy", 0, 10},
+    {"VehicleUpgradeConfig", "ShiftResponseTime", 0, 0.5},
+    {"VehicleUpgradeConfig", "BrakeDurability", 0, 10},
+    {"VehicleUpgradeConfig", "BrakeHandling", 0, 10},
+    {"VehicleUpgradeConfig", "NOSPowerBoost", 0, 100},
+    {"VehicleUpgradeConfig", "NOSCapacity", 0, 10},
+    {"VehicleUpgradeConfig", "NOSRefillTime", 0, 50},
+};
+
+/// Texts that name a picture, a sound, an object template or the thing itself on the screen.
+constexpr std::pair<std::string_view, std::string_view> kNeededTexts[] = {
+    {"ChapterConfig", "ChapterMapSprite"}, {"ItemConfig", "IconName"},       {"LevelMapConfig", "PrefabName"},
+    {"LevelMapConfig", "DisplayName"},     {"NickNameConfig", "NickName"},   {"NoticeConfig", "Title"},
+    {"PopupPanelConfig", "PanelName"},     {"StoreConfig", "StoreItemName"}, {"VehicleConfig", "CarName"},
+    {"VehicleConfig", "EngineSounds"},     {"VehicleConfig", "PrefabName"},  {"VehicleUpgradeConfig", "IconName"},
+    {"VehicleUpgradeConfig", "Title"},     {"AchievementConfig", "Title"},   {"AdsMissionConfig", "GroupTitle"},
+    {"LoginGiftConfig", "Title"},
+};
+
+bool IsColor(std::string_view text) {
+  return text.size() == 6 && std::all_of(text.begin(), text.end(), [](unsigned char c) { return std::isxdigit(c); });
+}
+
+double NumberIn(const Message& row, const FieldDescriptor* column) {
+  const Reflection& reflection = *row.GetReflection();
+  switch (column->cpp_type()) {
+    case FieldDescriptor::CPPTYPE_INT32: return reflection.GetInt32(row, column);
+    case FieldDescriptor::CPPTYPE_INT64: return static_cast<double>(reflection.GetInt64(row, column));
+    default: return reflection.GetFloat(row, column);
+  }
+}
+
+/// Looks at the cells of one row after the other.
+class ColumnCheck {
+ public:
+  ColumnCheck(const TableSet& tables, Faults& faults) : faults_(faults) {
+    tables.ForEach([&]<class Row>(const ConfigTable<Row>& table) {
+      std::set<int32_t>& ids = ids_[Row::descriptor()->name()];
+      for (const Row& row : table.List())
+        if (!ids.insert(row.id()).second) faults_.Add(row, "ID", "another row has it too");
+    });
+  }
+
+  void Check(const Message& row) {
+    for (int i = 0; i < row.GetDescriptor()->field_count(); ++i) {
+      const FieldDescriptor* column = row.GetDescriptor()->field(i);
+      if (column->is_repeated()) {
+        if (column->cpp_type() == FieldDescriptor::CPPTYPE_MESSAGE) CheckMap(row, column);
+      } else if (column->cpp_type() == FieldDescriptor::CPPTYPE_STRING) {
+        CheckText(row, column);
+      } else if (column->cpp_type() != FieldDescriptor::CPPTYPE_BOOL) {
+        CheckNumber(row, column);
+      }
+    }
+  }
+
+ private:
+  void CheckNumber(const Message& row, const FieldDescriptor* column) {
+    const std::string& table = column->containing_type()->name();
+    const double number = NumberIn(row, column);
+    const auto id = static_cast<int32_t>(number);
+    for (const Range& range : kRanges)
+      if (range.table == table && range.column == column->name() && !(number >= range.from && number <= range.to))
+        faults_.Add(row, column->name(), "is out of range");
+
+    for (const Reference& reference : kReferences)
+      if (reference.column == column->name() && !(reference.mayBeNone && id == 0) && !Exists(reference.table, id))
+        faults_.Add(row, column->name(), std::string(reference.table) + " has no row " + std::to_string(id));
+
+    // A price is two columns side by side, the item and how many of it.
+    if (column->name() == "ConsumeItemID" || column->name() == "ConsumeTuningTicketID") {
+      const double amount = NumberIn(row, column->containing_type()->field(column->index() + 1));
+      if (amount < 0 || (id == 0 && amount != 0) || (id != 0 && !Exists("ItemConfig", id)))
+        faults_.Add(row, column->name(), "is no price: " + std::to_string(id));
+    }
+
+    const auto& names = records::FindEnumeration(column->name());
+    const bool any = table == "RaceEventConfig" && column->name() == "VehicleClass" && id == 0;
+    if (!names.empty() && !any &&
+        std::none_of(names.begin(), names.end(), [&](const records::NamedValue& value) { return value.value == id; }))
+      faults_.Add(row, column->name(), "has no value " + std::to_string(id));
+  }
+
+  void CheckText(const Message& row, const FieldDescriptor* column) {
+    const std::string& name = column->name();
+    const std::string text = row.GetReflection()->GetString(row, column);
+    for (const auto& [table, needed] : kNeededTexts)
+      if (table == column->containing_type()->name() && needed == name && text.empty())
+        faults_.Add(row, name, "must not be empty");
+    const bool unread = column->containing_type()->name() == "StoreConfig" || name == "SecondPaintingHexColor";
+    if (unread && text.empty()) return;
+    if ((name == "StartTime" || name == "EndTime") && !ParseTime(text))
+      faults_.Add(row, name, "'" + text + "' is no time like 2026-01-31 18:00:00");
+    if ((name.ends_with("HexColor") || name == "ThemeColor") && !IsColor(text))
+      faults_.Add(row, name, "'" + text + "' is no colour like FF8000");
+  }
+
+  void CheckMap(const Message& row, const FieldDescriptor* column) {
+    std::set<int32_t> keys;
+    for (int i = 0; i < row.GetReflection()->FieldSize(row, column); ++i) {
+      const Message& entry = row.GetReflection()->GetRepeatedMessage(row, column, i);
+      const auto key = static_cast<int32_t>(NumberIn(entry, entry.GetDescriptor()->field(0)));
+      const double amount = NumberIn(entry, entry.GetDescriptor()->field(1));
+      const std::string item = std::to_string(key);
+      if (!keys.insert(key).second) faults_.Add(row, column->name(), "names " + item + " twice");
+      if (!Exists("ItemConfig", key) || key == kVideo) faults_.Add(row, column->name(), item + " is no item to win");
+      const bool percent = entry.GetDescriptor() == NumberEntry::descriptor();
+      if (amount < (percent ? 0 : 1) || (percent && amount > 100))
+        faults_.Add(row, column->name(), "gives a wrong amount of " + item);
+    }
+  }
+
+  bool Exists(std::string_view table, int32_t id) const { return ids_.find(table)->second.count(id) > 0; }
+
+  static constexpr int32_t kVideo = 666;
+
+  Faults& faults_;
+  std::map<std::string, std::set<int32_t>, std::less<>> ids_;
+};
+
+}  // namespace
+
+void CheckColumns(const TableSet& tables, Faults& faults) {
+  ColumnCheck check(tables, faults);
+  tables.ForEach([&](const auto& table) {
+    for (const Message& row : table.List()) check.Check(row);
+  });
+}
+
+}  // namespace tables

@@ -1,0 +1,197 @@
+#include "tables/CompileTables.hpp"
+
+#include <charconv>
+#include <cmath>
+#include <memory>
+#include <span>
+
+#include "records/Enumerations.hpp"
+#include "tables/CheckTables.hpp"
+
+namespace tables {
+
+using google::protobuf::Descriptor;
+using google::protobuf::FieldDescriptor;
+using google::protobuf::Message;
+using google::protobuf::MessageFactory;
+using google::protobuf::Reflection;
+
+static bool IsUtf8(std::string_view text) {
+  int following = 0;
+  for (const char letter : text) {
+    const auto byte = static_cast<unsigned char>(letter);
+    if ((following > 0) != ((byte & 0xC0) == 0x80)) return false;
+    if (following > 0)
+      --following;
+    else if (byte >= 0xC0)
+      following = byte >= 0xF0 ? 3 : byte >= 0xE0 ? 2 : 1;
+  }
+  return following == 0;
+}
+
+/// The cells of a line. A cell in quotes may hold commas, and quotes written twice.
+static std::vector<std::string> SplitCells(std::string_view line) {
+  std::vector<std::string> cells(1);
+  bool quoted = false;
+  for (size_t i = 0; i < line.size(); ++i) {
+    if (line[i] == '"' && quoted && line.substr(i + 1, 1) == "\"")
+      cells.back() += line[i++];
+    else if (line[i] == '"')
+      quoted = !quoted;
+    else if (line[i] == ',' && !quoted)
+      cells.emplace_back();
+    else
+      cells.back() += line[i];
+  }
+  return cells;
+}
+
+static std::vector<std::string_view> Split(std::string_view text, char separator) {
+  std::vector<std::string_view> words;
+  while (!text.empty()) {
+    const std::string_view word = text.substr(0, text.find(separator));
+    if (!word.empty()) words.push_back(word);
+    text.remove_prefix(std::min(word.size() + 1, text.size()));
+  }
+  return words;
+}
+
+template <class Number>
+static bool Parse(std::string_view text, Number& number) {
+  const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
+  return error == std::errc() && end == text.data() + text.size();
+}
+
+static bool ParseNamed(std::string_view text, std::string_view enumeration, int32_t& number) {
+  for (const records::NamedValue& value : records::FindEnumeration(enumeration))
+    if (value.name == text) return number = value.value, true;
+  return Parse(text, number);
+}
+
+static bool ParseBool(std::string text, bool& value) {
+  for (char& letter : text) letter = static_cast<char>(std::tolower(static_cast<unsigned char>(letter)));
+  value = text == "true" || text == "yes" || text == "1";
+  return value || text == "false" || text == "no" || text == "0";
+}
+
+/// Sets one field of a row, or adds to a repeated one. Returns what the text should have been; empty when it was good.
+static std::string_view SetField(Message& row, const FieldDescriptor* field, std::string_view text) {
+  const Reflection& reflection = *row.GetReflection();
+  const bool repeated = field->is_repeated();
+  switch (field->cpp_type()) {
+    case FieldDescriptor::CPPTYPE_INT32: {
+      int32_t number = 0;
+      if (!ParseNamed(text, field->name(), number)) return "a whole number, or a name from the column's enumeration";
+      repeated ? reflection.AddInt32(&row, field, number) : reflection.SetInt32(&row, field, number);
+      return {};
+    }
+    case FieldDescriptor::CPPTYPE_INT64: {
+      int64_t number = 0;
+      if (!Parse(text, number)) return "a whole number";
+      reflection.SetInt64(&row, field, number);
+      return {};
+    }
+    case FieldDescriptor::CPPTYPE_UINT64: {
+      uint64_t number = 0;
+      if (!Parse(text, number)) return "a whole number from 0";
+      reflection.AddUInt64(&row, field, number);
+      return {};
+    }
+    case FieldDescriptor::CPPTYPE_FLOAT: {
+      float number = 0;
+      if (!Parse(text, number) || !std::isfinite(number)) return "a number like 1.5";
+      reflection.SetFloat(&row, field, number);
+      return {};
+    }
+    case FieldDescriptor::CPPTYPE_BOOL: {
+      bool value = false;
+      if (!ParseBool(std::string(text), value)) return "true or false";
+      reflection.SetBool(&row, field, value);
+      return {};
+    }
+    case FieldDescriptor::CPPTYPE_MESSAGE: {
+      const size_t colon = text.find(':');
+      Message& entry = *reflection.AddMessage(&row, field);
+      if (colon == text.npos || !SetField(entry, field->message_type()->field(0), text.substr(0, colon)).empty() ||
+          !SetField(entry, field->message_type()->field(1), text.substr(colon + 1)).empty())
+        return "a list like 101:500 105:1";
+      return {};
+    }
+    default: reflection.SetString(&row, field, std::string(text)); return {};
+  }
+}
+
+static std::string_view FillCell(Message& row, const FieldDescriptor* column, std::string_view cell) {
+  if (column->is_repeated()) {
+    for (const std::string_view word : Split(cell, ' '))
+      if (const std::string_view expected = SetField(row, column, word); !expected.empty()) return expected;
+    return {};
+  }
+  const bool text = column->cpp_type() == FieldDescriptor::CPPTYPE_STRING;
+  // Zeros are written too: readers of other make may insist on every field.
+  return SetField(row, column, cell.empty() && !text ? "0" : cell);
+}
+
+static std::string_view WithoutEnd(std::string_view line) {
+  return line.substr(0, line.find_last_not_of("\r,") + 1);
+}
+
+/// Reads the rows of a table into its list message.
+static void ReadRows(std::string_view text, Message& list, Faults& faults) {
+  const FieldDescriptor* rows = list.GetDescriptor()->field(0);
+  const Descriptor* type = rows->message_type();
+  if (text.starts_with("\xEF\xBB\xBF")) text.remove_prefix(3);  // spreadsheets mark UTF-8 so
+  const std::vector<std::string_view> lines = Split(text, '\n');
+  if (lines.empty()) return;
+
+  std::vector<const FieldDescriptor*> columns;
+  for (const std::string& name : SplitCells(WithoutEnd(lines[0]))) {
+    const FieldDescriptor* column = type->FindFieldByName(name);
+    if (!column) return faults.Add(type->name(), "there is no column '" + name + "'");
+    if (std::count(columns.begin(), columns.end(), column)) faults.Add(type->name(), "two columns '" + name + "'");
+    columns.push_back(column);
+  }
+  for (const std::string_view line : std::span(lines).subspan(1)) {
+    if (WithoutEnd(line).empty()) continue;
+    if (std::count(line.begin(), line.end(), '"') % 2) {
+      faults.Add(type->name(), "a quote isn't closed on its line: " + std::string(line));
+      continue;
+    }
+    const std::vector<std::string> cells = SplitCells(WithoutEnd(line));
+    Message& row = *list.GetReflection()->AddMessage(&list, rows);
+    if (cells.size() > columns.size()) faults.Add(type->name(), "more cells than columns in: " + std::string(line));
+    for (int i = 0; i < type->field_count(); ++i) {
+      const FieldDescriptor* column = type->field(i);
+      const auto place = static_cast<size_t>(std::find(columns.begin(), columns.end(), column) - columns.begin());
+      const std::string cell = place < std::min(cells.size(), columns.size()) ? cells[place] : "";
+      const std::string_view expected = FillCell(row, column, cell);
+      if (!expected.empty()) faults.Add(row, column->name(), "'" + cell + "' should be " + std::string(expected));
+    }
+  }
+}
+
+CompiledTables CompileTables(const FileReader& sources, Faults& faults) {
+  CompiledTables compiled;
+  std::string& digests = compiled.files[std::string(kDigestList)];
+  compiled.tables.ForEach([&]<class Row>(const ConfigTable<Row>&) {
+    const std::string name = Row::descriptor()->name();
+    const std::optional<std::string> text = sources(name + ".csv");
+    if (!text) return faults.Add(name, "the file " + name + ".csv is missing");
+    if (!IsUtf8(*text)) return faults.Add(name, "the file isn't saved as UTF-8");
+    const Descriptor* type = Row::descriptor()->file()->FindMessageTypeByName(name + "List");
+    const std::unique_ptr<Message> list(MessageFactory::generated_factory()->GetPrototype(type)->New());
+    ReadRows(*text, *list, faults);
+    const std::string bytes = list->SerializeAsString();
+    digests += Md5(bytes) + "  " + FileName(name) + "\n";
+    compiled.files[FileName(name)] = bytes;
+  });
+  if (!faults.lines.empty()) return compiled;
+
+  const auto files = [&](const std::string& file) { return std::optional(compiled.files[file]); };
+  std::string fault;
+  compiled.tables = LoadTables(files, fault).value();
+  CheckTables(compiled.tables, faults);
+  return compiled;
+}
+
+}  // namespace tables

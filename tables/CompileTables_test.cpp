@@ -1,0 +1,125 @@
+#include "tables/CompileTables.hpp"
+
+#include <gmock/gmock.h>
+
+namespace tables {
+namespace {
+
+using records::VehicleConfig;
+using testing::Contains;
+using testing::ElementsAre;
+using testing::HasSubstr;
+
+/// The game's own tables, one of them with another text.
+FileReader GameTables(const std::string& table = "", std::optional<std::string> text = {}) {
+  return [=](const std::string& file) { return file == table + ".csv" ? text : FilesIn("content/tables")(file); };
+}
+
+TEST(CompileTables, GameHasNoFaults) {
+  Faults faults;
+  const CompiledTables compiled = CompileTables(GameTables(), faults);
+  EXPECT_THAT(faults.lines, ElementsAre());
+  EXPECT_EQ(compiled.files.size(), 30u);
+  // The name is the digest of "AppCommonConfig".
+  EXPECT_EQ(compiled.files.count("f6d84ff180b5c0aee1c2f874b92f02c5.bytes"), 1u);
+}
+
+TEST(CompileTables, ReadsEveryKindOfCell) {
+  Faults faults;
+  const std::string items =
+      "\xEF\xBB\xBFID,ItemName,ItemType,IsRewardAddToItemBag,Rate,,\r\n"
+      "7,\"a \"\"b\"\", c\",RandomBox,TRUE,-3,,\r\n"
+      ",,,,,,\r\n"
+      "8,,109,,,,\r\n";
+  const CompiledTables compiled = CompileTables(GameTables("ItemConfig", items), faults);
+  records::ItemConfigList list;
+  ASSERT_TRUE(list.ParseFromString(compiled.files.at(FileName("ItemConfig"))));
+  ASSERT_EQ(list.list_size(), 2);
+  EXPECT_EQ(list.list(0).itemname(), "a \"b\", c");
+  EXPECT_EQ(list.list(0).itemtype(), 1);
+  EXPECT_TRUE(list.list(0).isrewardaddtoitembag());
+  EXPECT_EQ(list.list(0).rate(), -3);
+  EXPECT_EQ(list.list(1).itemtype(), 109);
+  EXPECT_TRUE(list.list(1).has_rate());  // zeros are written
+}
+
+TEST(CompileTables, KeepsTheOrderOfRewards) {
+  Faults faults;
+  const auto compiled = CompileTables(GameTables("SpinConfig", "ID,RewardDic\n1,105:1 101:20 102:3\n"), faults);
+  std::vector<int> items;
+  for (const auto& entry : compiled.tables.Of<records::SpinConfig>().FirstConfig()->rewarddic())
+    items.push_back(entry.key());
+  EXPECT_THAT(items, ElementsAre(105, 101, 102));
+}
+
+TEST(CompileTables, NamesWhatItCantRead) {
+  const struct {
+    std::optional<std::string> text;
+    std::string fault;
+  } cases[] = {
+      {std::nullopt, "VehicleConfig: the file VehicleConfig.csv is missing"},
+      {"ID,Colour\n1,red\n", "VehicleConfig: there is no column 'Colour'"},
+      {"ID,CarName,CarName\n1,a,b\n", "VehicleConfig: two columns 'CarName'"},
+      {"ID,CarName\n1,\"a\n", "VehicleConfig: a quote isn't closed on its line: 1,\"a"},
+      {"ID,CarName\n1,a,b\n", "VehicleConfig: more cells than columns in: 1,a,b"},
+      {"ID,CarName\n1,M\xFCller\n", "VehicleConfig: the file isn't saved as UTF-8"},
+      {"ID,UnlockLevel\n3,high\n",
+       "VehicleConfig, row 3, column UnlockLevel: 'high' should be a whole number, or a name from the column's "
+       "enumeration"},
+      {"ID,CameraHeight\n3,1;5\n", "VehicleConfig, row 3, column CameraHeight: '1;5' should be a number like 1.5"},
+      {"ID,ConsumeItemAmount\n3,1e6\n",
+       "VehicleConfig, row 3, column ConsumeItemAmount: '1e6' should be a whole number"},
+      {"ID,VehicleClass\n3,Lorry\n",
+       "VehicleConfig, row 3, column VehicleClass: 'Lorry' should be a whole number, or a name from the column's "
+       "enumeration"},
+  };
+  for (const auto& [text, fault] : cases) {
+    Faults faults;
+    CompileTables(GameTables("VehicleConfig", text), faults);
+    EXPECT_THAT(faults.lines, ElementsAre(fault));
+  }
+}
+
+class Loading : public testing::Test {
+ protected:
+  std::string FaultOf() {
+    std::string fault;
+    const auto read = [&](const std::string& file) {
+      const auto found = files.find(file);
+      return found == files.end() ? std::nullopt : std::optional(found->second);
+    };
+    const bool loaded = LoadTables(read, fault).has_value();
+    EXPECT_EQ(loaded, fault.empty());
+    return fault;
+  }
+
+  Faults faults;
+  std::map<std::string, std::string> files = CompileTables(GameTables(), faults).files;
+  std::string cars = FileName("VehicleConfig");
+};
+
+TEST_F(Loading, TakesWhatWasCompiled) {
+  EXPECT_EQ(FaultOf(), "");
+}
+
+TEST_F(Loading, TakesAnEmptyFileForATableWithoutRows) {
+  files[std::string(kDigestList)].replace(files[std::string(kDigestList)].find(cars) - 34, 32, Md5(""));
+  files[cars].clear();
+  EXPECT_EQ(FaultOf(), "");
+}
+
+TEST_F(Loading, RefusesDamagedFiles) {
+  // Cut off between two rows, the rest is still a sound list.
+  records::VehicleConfigList list;
+  ASSERT_TRUE(list.ParseFromString(files[cars]));
+  list.mutable_list()->RemoveLast();
+  files[cars] = list.SerializeAsString();
+  EXPECT_THAT(FaultOf(), HasSubstr("VehicleConfig is damaged"));
+  files.erase(cars);
+  EXPECT_THAT(FaultOf(), HasSubstr("VehicleConfig is missing"));
+  files.erase(std::string(kDigestList));
+  EXPECT_THAT(FaultOf(), HasSubstr("list of tables is missing"));
+}
+
+}  // namespace
+}  // namespace tables

@@ -1,0 +1,62 @@
+#!/usr/bin/python3
+"""Sets the medal times and speeds of all race events in content/tables.
+
+tools/set_medals.py            from the length of the tracks and the speed of the cars
+tools/set_medals.py LAPS.csv   from driven laps where there are any
+
+LAPS.csv has the columns PrefabName (of the track), VehicleClass, LapTime (seconds, flying lap of a computer-driven car
+without upgrades) and FinishSpeed (km/h over the line).
+"""
+import csv
+import pathlib
+import sys
+
+TABLES = pathlib.Path(__file__).resolve().parents[1] / 'content/tables'
+STANDING_START = 4  # seconds that it costs
+CORNERS = 0.45  # what remains of the top speed over a lap
+LAST_STRAIGHT = 0.75  # and over the line
+
+# How much slower than the computer's lap a medal may be, for the first chapter. Gold tightens by a hundredth a chapter.
+MEDALS = {'Gold': 0.10, 'Silver': 0.18, 'Bronze': 0.32}
+
+
+def read(path):
+    with open(path, newline='', encoding='utf-8') as file:
+        return list(csv.DictReader(file))
+
+
+def main():
+    tracks = {row['ID']: row for row in read(TABLES / 'LevelMapConfig.csv')}
+    classes = {row['ID']: row['VehicleClass'] for row in read(TABLES / 'VehicleConfig.csv')}
+    speeds = {}
+    for row in read(TABLES / 'VehiclePerformanceConfig.csv'):
+        speeds.setdefault(classes[row['ID']], []).append(float(row['MaxSpeed']))
+    driven = {(row['PrefabName'], row['VehicleClass']): row for row in read(sys.argv[1])} if sys.argv[1:] else {}
+
+    path = TABLES / 'RaceEventConfig.csv'
+    events = read(path)
+    for event in events:
+        if event['RaceMode'] == 'ChampionShip':
+            continue
+        track = tracks[event['LevelMapID']]
+        length = float(track['MapDistancePerLap'])
+        top_speed = sum(speeds[event['VehicleClass']]) / len(speeds[event['VehicleClass']])
+        lap = driven.get((track['PrefabName'], event['VehicleClass']), {})
+        lap_time = float(lap.get('LapTime', length / (top_speed * CORNERS / 3.6)))
+        finish_speed = float(lap.get('FinishSpeed', top_speed * LAST_STRAIGHT))
+        laps = int(event['LapCount'])
+        time = laps * lap_time + STANDING_START
+        for medal, slower in MEDALS.items():
+            factor = 1 + slower - 0.01 * (int(event['ChapterID']) - 1)
+            timed = event['RaceMode'] == 'TimeTrial'
+            speed = finish_speed if event['RaceMode'] == 'SpeedCamera' else laps * length / time * 3.6
+            event[medal + 'MedalTime'] = round(time * factor) if timed else ''
+            event[medal + 'MedalSpeed'] = '' if timed else round(speed / factor)
+
+    with open(path, 'w', newline='', encoding='utf-8') as file:
+        writer = csv.DictWriter(file, events[0].keys(), lineterminator='\n')
+        writer.writeheader()
+        writer.writerows(events)
+
+
+main()
