@@ -49,13 +49,13 @@ def power():
     rise = t / t[-1]
     pitch = np.cumsum(110 * 4 ** rise) / kit.RATE
     hum = sum(np.sin(TAU * k * pitch) / k for k in (1, 2, 3, 5, 7)) * rise ** 1.5
-    return mix(.9, (0, np.tanh(hum * 1.5) * np.minimum((t[-1] - t) / .01, 1), .22), (0, air('power', .42, 900, 6000), .08),
+    return mix(.9, (0, np.tanh(hum * 1.5) * np.minimum((t[-1] - t) / .01, 1), .22), (0, air('power', .42, (900, 6000)), .08),
                (.40, struck('glass', E5, .12, .5, 1.2), .9))
 
 
 def shimmer(tones, gap, ringing):
     return mix(gap * len(tones) + ringing * 4, (0, notes('glass', tones, gap, ringing), 1),
-               (0, air('shimmer', gap * len(tones) + .3, 2500, 9000, octaves=.25), .05))
+               (0, air('shimmer', gap * len(tones) + .3, (2500, 9000), octaves=.25), .05))
 
 
 def buzz(tones, length):
@@ -68,13 +68,13 @@ def buzz(tones, length):
 
 def panel(up):
     tones = (E5, B5) if up else (B5, E5)
-    rush = air('panel', .3, 600, 5000, peak=.4) if up else air('panel', .3, 4000, 500, peak=.35)
+    rush = air('panel', .3, (600, 5000), peak=.4) if up else air('panel', .3, (4000, 500), peak=.35)
     return mix(.55, (0, rush, .13), (.03, notes('glass', tones, .06, .07), .8))
 
 
 def spin_step():
     """One row of the prize reel moves on: heard seven times a step."""
-    return mix(.11, (0, struck('bar', 1180, .010, .1, 1.2), 1), (0, air('reel', .09, 1400, 3200, peak=.3), .10))
+    return mix(.11, (0, struck('bar', 1180, .010, .1, 1.2), 1), (0, air('reel', .09, (1400, 3200), peak=.3), .10))
 
 
 def reel():
@@ -107,7 +107,7 @@ SOUNDS = {
     'Audios/ToggleClick': (lambda: mix(.16, (0, tap(G5, 1.3), .8), (.028, tap(D6, 1.3), 1)), -28, 0),
     'Audios/ShowPanel': (lambda: panel(True), -28, .10),
     'Audios/ClosePanel': (lambda: panel(False), -29, .10),
-    'Audios/PanelSlideIn': (lambda: mix(.4, (0, air('slide', .34, 350, 2600, peak=.55), 1)), -31, .05),
+    'Audios/PanelSlideIn': (lambda: mix(.4, (0, air('slide', .34, (350, 2600), peak=.55), 1)), -31, .05),
     'Audios/ShowDialog': (lambda: notes('glass', (G5, B5, E6), .05, .10), -26, .14),
     'Audios/AddCoin': (lambda: coin(), -25, .08),
     'Audios/AddGold': (lambda: mix(.9, (0, coin(.72, 3, .07), 1), (0, struck('bell', E5, .12, .6), .35)), -24, .10),
@@ -118,7 +118,7 @@ SOUNDS = {
     'Audios/AddScore': (lambda: mix(.25, (0, struck('bar', B5, .03, .2), 1), (.04, struck('bar', E6, .03, .2), 1)), -27, .05),
     'Audios/CoinNotEnough': (lambda: mix(.5, (0, struck('bar', E4, .06, .4, .7), 1), (.11, struck('bar', E4 * .89, .07, .4, .7), 1)), -24, .06),
     'Audios/Error': (lambda: mix(.42, (0, buzz((155.6, 164.8), .14), 1), (.17, buzz((155.6, 164.8), .2), 1)), -24, .04),
-    'Audios/GetBonus': (lambda: mix(1.9, (0, chord((E5, G5, B5, E6, G6), .055, .3), 1), (.24, air('bonus', .7, 3000, 9000, octaves=.25), .06)), -22, .2),
+    'Audios/GetBonus': (lambda: mix(1.9, (0, chord((E5, G5, B5, E6, G6), .055, .3), 1), (.24, air('bonus', .7, (3000, 9000), octaves=.25), .06)), -22, .2),
     'Audios/LevelUp': (lambda: mix(2.4, (0, chord((E4, B4, E5), .0, .3, 'bell'), .7), (.16, chord((G4, D5, G5), .0, .3, 'bell'), .75),
                                    (.32, chord((A4, E5, A5), .0, .3, 'bell'), .8), (.5, chord((B4, E5, B5, E6), .012, .5, 'bell'), 1)), -20, .2),
     'Audios/NewMail': (lambda: notes('glass', (B5, FS5, B5 * 1.001), .09, .13), -25, .16),

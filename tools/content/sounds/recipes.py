@@ -1,10 +1,16 @@
 """What the sounds are made from. See build.py."""
 
-SHARED = ['tools/content/sounds/kit.py', 'tools/content/sounds/shapes.py']
-SCRIPT = 'tools/content/sounds/%s.py'
+HERE = 'tools/content/sounds/'
+SHARED = [HERE + 'kit.py', HERE + 'shapes.py']
+ENGINES = ('I4', 'I5', 'I6', 'V6', 'Flat6', 'V8Cross', 'V8Flat', 'V10', 'V12', 'Formula')
+ENGINE_FILES = ('idle', 'startup', 'low_on', 'low_off', 'med_on', 'med_off', 'high_on', 'high_off', 'limiter')
 
 
 def recipes(Recipe):
-    return [
-        Recipe('sounds/interface', ['{python}', SCRIPT % 'interface'], SHARED + [SCRIPT % 'interface']),
-    ]
+    made = [Recipe('sounds/' + name, ['{python}', HERE + name + '.py'], SHARED + [HERE + name + '.py'])
+            for name in ('interface', 'vehicle')]
+    made += [Recipe('sounds/engines/' + name, ['{python}', HERE + 'engines.py', name],
+                    SHARED + [HERE + 'engines.py', HERE + 'engine_models.py'],
+                    ['content/sounds/EngineSounds/%s/%s.ogg' % (name, clip) for clip in ENGINE_FILES])
+             for name in ENGINES]
+    return made

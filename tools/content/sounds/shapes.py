@@ -58,15 +58,14 @@ def struck(body, frequency, ringing, length, hardness=1., attack=.0006):
     return made * np.minimum(t / attack, 1)
 
 
-def air(name, length, start, end, width=.45, peak=.5, octaves=.35):
-    """A rush of air whose middle frequency moves from start to end; loudest at `peak` of its length."""
+def air(name, length, tones, peak=.5, width=.45, octaves=.35):
+    """A rush of air whose middle frequency passes through the tones; loudest at `peak` of its length."""
     random, t = chance(name), span(length)
-    x, steps, made = t / length, 14, np.zeros(len(t))
-    for step in range(steps):
-        at = step / (steps - 1)
-        band = noise(random, len(t), lambda f: hump(f, start * (end / start) ** at, octaves))
-        made += band * np.exp(-((x - at) / (1.3 / steps)) ** 2)
-    return made * np.exp(-((x - peak) / width) ** 2)
+    x, steps, made = t / length, 24, np.zeros(len(t))
+    for at in np.linspace(0, 1, steps):
+        tone = np.exp(np.interp(at, np.linspace(0, 1, len(tones)), np.log(tones)))
+        made += noise(random, len(t), lambda f: hump(f, tone, octaves)) * np.exp(-((x - at) * steps / 1.2) ** 2)
+    return ends(made * np.exp(-((x - peak) / width) ** 2), .15 * length, .3 * length)
 
 
 def ends(sound, attack=.001, release=.02):
