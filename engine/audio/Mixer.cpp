@@ -21,10 +21,11 @@ constexpr float kReverbNear = 40;                          ///< m; farther sound
 constexpr float kReverbFar = 70;                           ///< m
 constexpr double kDeviceCheck = 0.5, kDeviceRetry = 3;     ///< seconds
 
-/// Half at each doubling, then down to silence over the last third.
-float ByDistance(float distance, float near, float far) {
-  const float end = Clamp01((far - distance) / std::max(far / 3, 0.001f));
-  return near / std::max({distance, near, 0.001f}) * end * end * (3 - 2 * end);
+float ByDistance(const VoiceState& state, float distance) {
+  if (state.rollOff == RollOff::Linear) return 1 - InverseLerp(state.near, state.far, distance);
+  // Half at each doubling, then down to silence over the last third.
+  const float end = Clamp01((state.far - distance) / std::max(state.far / 3, 0.001f));
+  return state.near / std::max({distance, state.near, 0.001f}) * end * end * (3 - 2 * end);
 }
 
 float Muffled(float lowPass) {
@@ -75,7 +76,11 @@ Mixer::Voice Mixer::Play(Asset<SoundClip> clip, const VoiceState& state, float f
 }
 
 void Mixer::Set(Voice voice, const VoiceState& state) {
-  if (Playing* playing = Find(voice)) playing->state = state;
+  Playing* playing = Find(voice);
+  if (!playing) return;
+  const bool loop = playing->state.loop;
+  playing->state = state;
+  playing->state.loop = loop;
 }
 
 void Mixer::Pause(Voice voice, bool paused) {
@@ -154,7 +159,7 @@ float Mixer::Gain(const Playing& playing) const {
   const VoiceState& state = playing.state;
   float gain = std::max(state.volume, 0.0f);
   for (int group = state.group; group >= 0; group = groups_[group].parent) gain *= groups_[group].volume;
-  return state.placed ? gain * ByDistance(Distance(state.position, listener_.position), state.near, state.far) : gain;
+  return gain * Lerp(1.0f, ByDistance(state, Distance(state.position, listener_.position)), state.placed);
 }
 
 void Mixer::ChooseAudible() {
@@ -191,12 +196,12 @@ void Mixer::Sound(float seconds) {
     playing.muffled =
         playing.device->IsNew() ? muffled : MoveTowards(playing.muffled, muffled, seconds / kLowPassGlide);
 
-    const float distance = state.placed ? Distance(state.position, listener_.position) : kReverbFar;
+    const float distance = state.placed > 0 ? Distance(state.position, listener_.position) : kReverbFar;
     playing.device->Set({.gain = Gain(playing) * playing.fade,
                          .pitch = std::max(state.pitch, 0.01f),
                          .muffled = playing.muffled,
                          .reverb = InverseLerp(kReverbFar, kReverbNear, distance),
-                         .placed = state.placed,
+                         .placed = state.placed > 0,
                          .position = state.position,
                          .velocity = Lerp(listener_.velocity, state.velocity, state.doppler)});
     playing.device->Refill();

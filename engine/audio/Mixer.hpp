@@ -12,20 +12,27 @@ namespace engine {
 
 class AudioDevice;
 
+/// How a sound fades between its near and far distance; in both ways it is silent from `far` on.
+enum class RollOff { Logarithmic, Linear };
+constexpr auto NamesOf(RollOff) {
+  return std::to_array<const char*>({"Logarithmic", "Linear"});
+}
+
 /// What a playing sound is like now. Volumes are factors: 1 is as recorded.
 struct VoiceState {
   int group = 0;  ///< see Mixer::Group
   float volume = 1;
   float pitch = 1;
-  bool loop = false;
+  bool loop = false;   ///< as it was when the sound began
   int priority = 128;  ///< 0 to 255; when too many play, those with high numbers fall silent first
 
-  bool placed = false;  ///< heard from a place in the world, and fainter with the distance
-  Vec3 position = {};   ///< m
-  Vec3 velocity = {};   ///< m/s
-  float doppler = 1;    ///< 0: speed doesn't change the pitch
-  float near = 6;       ///< m, full volume up to here, then half at each doubling
-  float far = 350;      ///< m, silent from here
+  float placed = 0;    ///< 0: heard everywhere alike; 1: from its place, and fainter with the distance
+  Vec3 position = {};  ///< m
+  Vec3 velocity = {};  ///< m/s
+  float doppler = 1;   ///< 0: speed doesn't change the pitch
+  RollOff rollOff = RollOff::Logarithmic;
+  float near = 6;   ///< m, full volume up to here
+  float far = 350;  ///< m, silent from here
 };
 
 /// Mixes all sounds of the program: for the speakers, for a recording, or for nobody. Everything is called by one

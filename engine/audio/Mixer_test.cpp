@@ -89,7 +89,7 @@ TEST_F(MixerTest, NothingClicks) {
 TEST_F(MixerTest, DistanceSideAndSpeed) {
   mixer.SetListener({}, {}, Vec3::kForward, Vec3::kUp);
   const auto tone = Tone(500, 1);
-  VoiceState state{.loop = true, .placed = true, .position = {0, 0, 6}, .near = 6, .far = 300};
+  VoiceState state{.loop = true, .placed = 1, .position = {0, 0, 6}, .near = 6, .far = 300};
   const auto voice = mixer.Play(tone, state);
   const auto hear = [&] {
     mixer.Set(voice, state);
@@ -131,7 +131,7 @@ TEST_F(MixerTest, PlacesRing) {
   const auto after = [this](ReverbPreset preset) {
     mixer.SetReverb(preset);
     Listen(2);
-    mixer.Play(Tone(500, 0.2f), {.placed = true, .position = {0, 0, 3}});
+    mixer.Play(Tone(500, 0.2f), {.placed = 1, .position = {0, 0, 3}});
     return Level(Listen(0.5f, 0.3f));
   };
   const float dry = after(ReverbPreset::None), tunnel = after(ReverbPreset::Tunnel);
@@ -176,10 +176,10 @@ TEST(MixerOutput, TheSameCallsGiveTheSameSamples) {
   const auto run = [tone = Tone(300, 1)] {
     Mixer mixer(Mixer::Output::Recording);
     mixer.SetReverb(ReverbPreset::City);
-    const auto voice = mixer.Play(tone, {.loop = true, .placed = true, .position = {4, 0, 4}});
+    const auto voice = mixer.Play(tone, {.loop = true, .placed = 1, .position = {4, 0, 4}});
     for (int i = 0; i < 60; ++i) {
       const auto t = static_cast<float>(i);
-      mixer.Set(voice, {.pitch = 1 + t / 100, .loop = true, .placed = true, .position = {4 - t, 0, 4}});
+      mixer.Set(voice, {.pitch = 1 + t / 100, .loop = true, .placed = 1, .position = {4 - t, 0, 4}});
       mixer.Update(kFrame);
     }
     return mixer.TakeRecording();

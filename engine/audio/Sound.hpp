@@ -1,0 +1,37 @@
+#pragma once
+#include "engine/audio/AudioListener.hpp"
+#include "engine/audio/AudioSource.hpp"
+#include "engine/audio/ReverbZone.hpp"
+#include "engine/objects/World.hpp"
+
+namespace engine {
+
+/// What a world sounds like: leads its sources, listener and reverb zones into the mix, once a frame.
+///
+///   world.AddSystem<Sound>(world, Mixer::Output::Speakers);
+class Sound : public System {
+ public:
+  Sound(World& world, Mixer::Output output) : world_(world), mixer_(output) {}
+
+  /// For groups and their volumes; group 0 is all that is heard.
+  Mixer& GetMixer() { return mixer_; }
+  const AudioListener* Listener() const { return listeners_.empty() ? nullptr : listeners_.back(); }
+
+  void Draw() override;
+
+  static void AddTypes(ComponentTypes& types) { types.Add<AudioSource, AudioListener, ReverbZone>(); }
+  static void Teach(Resources& resources) { resources.Teach<SoundClip>(".ogg", SoundClip::Read); }
+
+ private:
+  friend class AudioSource;
+  friend class AudioListener;
+  friend class ReverbZone;
+
+  World& world_;
+  Mixer mixer_;
+  std::vector<AudioSource*> sources_;
+  std::vector<AudioListener*> listeners_;
+  std::vector<ReverbZone*> zones_;
+};
+
+}  // namespace engine
