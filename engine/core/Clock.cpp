@@ -32,8 +32,7 @@ int64_t Clock::UtcMilliseconds() const {
   return duration_cast<milliseconds>(system_clock::now().time_since_epoch()).count();
 }
 
-DateTime Clock::Local() const {
-  const int64_t utc = UtcSeconds();
+DateTime Clock::ToLocal(int64_t utc) const {
   if (byHand_) return ToDateTime(utc + secondsEast_);
   const std::time_t time = utc;
   std::tm local{};

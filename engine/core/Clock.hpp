@@ -18,7 +18,8 @@ class Clock {
  public:
   int64_t UtcMilliseconds() const;
   int64_t UtcSeconds() const { return UtcMilliseconds() / 1000; }
-  DateTime Local() const;  ///< by the device's time zone
+  DateTime Local() const { return ToLocal(UtcSeconds()); }
+  DateTime ToLocal(int64_t secondsSince1970) const;  ///< by the device's time zone
 
   /// From now on the clock stands still, but for Advance.
   void SetByHand(int64_t utcMilliseconds, int secondsEastOfUtc = 0);

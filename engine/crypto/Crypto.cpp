@@ -1,0 +1,80 @@
+#include "engine/crypto/Crypto.hpp"
+
+#include <openssl/evp.h>
+#include <openssl/rand.h>
+
+#include <memory>
+#include <stdexcept>
+
+namespace engine {
+
+namespace {
+
+unsigned char* Bytes(std::string& text) {
+  return reinterpret_cast<unsigned char*>(text.data());
+}
+const unsigned char* Bytes(std::string_view text) {
+  return reinterpret_cast<const unsigned char*>(text.data());
+}
+
+std::optional<std::string> Transform(std::string_view bytes, std::string_view key, bool encrypt) {
+  const EVP_CIPHER* cipher = key.size() == 32   ? EVP_aes_256_ecb()
+                             : key.size() == 24 ? EVP_aes_192_ecb()
+                             : key.size() == 16 ? EVP_aes_128_ecb()
+                                                : nullptr;
+  if (!cipher) return {};
+  const std::unique_ptr<EVP_CIPHER_CTX, void (*)(EVP_CIPHER_CTX*)> context(EVP_CIPHER_CTX_new(), EVP_CIPHER_CTX_free);
+  std::string result(bytes.size() + 16, '\0');
+  int first = 0, last = 0;
+  if (!EVP_CipherInit_ex(context.get(), cipher, nullptr, Bytes(key), nullptr, encrypt) ||
+      !EVP_CipherUpdate(context.get(), Bytes(result), &first, Bytes(bytes), static_cast<int>(bytes.size())) ||
+      !EVP_CipherFinal_ex(context.get(), Bytes(result) + first, &last))
+    return {};
+  result.resize(static_cast<size_t>(first + last));
+  return result;
+}
+
+}  // namespace
+
+std::string Md5(std::string_view bytes) {
+  unsigned char digest[EVP_MAX_MD_SIZE];
+  unsigned length = 0;
+  EVP_Digest(bytes.data(), bytes.size(), digest, &length, EVP_md5(), nullptr);
+  std::string text;
+  for (unsigned i = 0; i < length; ++i) {
+    text += "0123456789abcdef"[digest[i] >> 4];
+    text += "0123456789abcdef"[digest[i] & 15];
+  }
+  return text;
+}
+
+std::string Base64Encode(std::string_view bytes) {
+  std::string text((bytes.size() + 2) / 3 * 4 + 1, '\0');  // the library ends it with a zero
+  text.resize(static_cast<size_t>(EVP_EncodeBlock(Bytes(text), Bytes(bytes), static_cast<int>(bytes.size()))));
+  return text;
+}
+
+std::optional<std::string> Base64Decode(std::string_view text) {
+  if (text.size() % 4 != 0) return {};
+  std::string bytes(text.size() / 4 * 3, '\0');
+  if (EVP_DecodeBlock(Bytes(bytes), Bytes(text), static_cast<int>(text.size())) < 0) return {};
+  if (text.ends_with('=')) bytes.pop_back();
+  if (text.ends_with("==")) bytes.pop_back();
+  return bytes;
+}
+
+std::optional<std::string> AesEncrypt(std::string_view bytes, std::string_view key) {
+  return Transform(bytes, key, true);
+}
+
+std::optional<std::string> AesDecrypt(std::string_view bytes, std::string_view key) {
+  return Transform(bytes, key, false);
+}
+
+std::string RandomBytes(size_t count) {
+  std::string bytes(count, '\0');
+  if (RAND_bytes(Bytes(bytes), static_cast<int>(count)) != 1) throw std::runtime_error("no source of random numbers");
+  return bytes;
+}
+
+}  // namespace engine

@@ -1,0 +1,23 @@
+#pragma once
+#include "framework/utils/NumberUtils.hpp"
+
+namespace framework {
+
+enum class LanguageType { English = 0, Chinese, French, German, Spanish, Indonesian, Portuguese };
+enum class ScreenResolution { High = 0, Medium, Low };
+enum class FPSType { FPS60 = 0, FPS30 };
+
+/// What the core asks of the player's settings. The settings' own model fills it; until then the defaults hold.
+class SettingsSource {
+ public:
+  virtual ~SettingsSource() = default;
+  virtual LanguageType Language() const { return LanguageType::English; }
+  virtual SpeedUnitType SpeedUnit() const { return SpeedUnitType::KPH; }
+  virtual ScreenResolution Resolution() const { return ScreenResolution::High; }
+  virtual FPSType FPS() const { return FPSType::FPS60; }
+};
+
+const SettingsSource& CurrentSettings();
+void SetSettingsSource(const SettingsSource* source);  ///< none brings the defaults back
+
+}  // namespace framework

@@ -1,0 +1,49 @@
+#include "framework/bus/MessageCenter.hpp"
+
+#include <algorithm>
+
+#include "framework/bus/PanelManager.hpp"
+#include "framework/utils/LogUtils.hpp"
+
+namespace framework {
+
+bool MessageCenter::IsRegistered(std::string_view id, const MessageHandler& handler) const {
+  if (!handler) return true;
+  const auto event = events_.find(id);
+  return event != events_.end() && std::any_of(event->second.begin(), event->second.end(),
+                                               [&](const Observer& one) { return one.handler == handler; });
+}
+
+void MessageCenter::Register(std::string_view id, const MessageHandler& handler, int priority) {
+  if (IsRegistered(id, handler)) return;
+  std::vector<Observer>& observers = events_[std::string(id)];
+  const auto place = std::upper_bound(observers.begin(), observers.end(), priority,
+                                      [](int wanted, const Observer& one) { return wanted < one.priority; });
+  observers.insert(place, {priority, handler});
+}
+
+void MessageCenter::UnRegister(std::string_view id, const MessageHandler& handler) {
+  const auto event = events_.find(id);
+  if (event == events_.end()) return;
+  std::erase_if(event->second, [&](const Observer& one) { return one.handler == handler; });
+  if (event->second.empty()) events_.erase(event);
+}
+
+void MessageCenter::Send(std::string_view id, const MessageParams& parameters) {
+  if (onSend) onSend(id);
+  const auto event = events_.find(id);
+  if (event == events_.end()) {
+    LogUtils::Yellow(std::string("不存在该消息的监听者：").append(id));
+    return;
+  }
+  PanelManager::Instance().OnPanelOpen(id);
+  const std::vector<Observer> snapshot = event->second;
+  for (auto observer = snapshot.rbegin(); observer != snapshot.rend(); ++observer) {
+    if (!observer->handler)
+      UnRegister(id, observer->handler);
+    else if (IsRegistered(id, observer->handler))
+      observer->handler(parameters);
+  }
+}
+
+}  // namespace framework

@@ -1,0 +1,54 @@
+#pragma once
+#include <map>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "framework/Singleton.hpp"
+#include "framework/bus/MessageHandler.hpp"
+
+namespace framework {
+
+/// The message bus: parts that don't know each other talk by sending text ids with arguments. Handlers run inside Send,
+/// the highest priority first and among equal ones the latest first. Main thread only.
+class MessageCenter : public Singleton<MessageCenter> {
+ public:
+  /// A handler that already listens to the id stays as it is, whatever priority it had.
+  void Register(std::string_view id, const MessageHandler& handler, int priority = 0);
+  void UnRegister(std::string_view id, const MessageHandler& handler);
+  bool IsRegistered(std::string_view id, const MessageHandler& handler) const;  ///< also true for an absent handler
+
+  /// An error in a handler ends the send and passes on to the sender.
+  void Send(std::string_view id, const MessageParams& parameters);
+  template <class... T>
+  requires(!(std::is_same_v<std::decay_t<T>, MessageParams> || ...))  //
+      void Send(std::string_view id, T&&... values) {
+    Send(id, MessageParams(std::forward<T>(values)...));
+  }
+
+  /// Sees every id that is sent, for traces and tests.
+  std::function<void(std::string_view id)> onSend;
+
+ private:
+  struct Observer {
+    int priority;
+    MessageHandler handler;
+  };
+  std::map<std::string, std::vector<Observer>, std::less<>> events_;
+};
+
+/// Short for the bus's own calls, which stand everywhere.
+template <class... T>
+void Send(std::string_view id, T&&... values) {
+  MessageCenter::Instance().Send(id, std::forward<T>(values)...);
+}
+template <auto Method, class T>
+void Listen(std::string_view id, T* target) {
+  MessageCenter::Instance().Register(id, Handler<Method>(target));
+}
+template <auto Method, class T>
+void Unlisten(std::string_view id, T* target) {
+  MessageCenter::Instance().UnRegister(id, Handler<Method>(target));
+}
+
+}  // namespace framework

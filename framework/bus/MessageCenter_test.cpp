@@ -1,0 +1,94 @@
+#include "framework/bus/MessageCenter.hpp"
+
+#include "framework/bus/PanelManager.hpp"
+#include "framework/testing/GameFixture.hpp"
+
+namespace framework {
+namespace {
+
+class Bus : public GameFixture {
+ protected:
+  Bus() { Begin(); }
+
+  struct Listener : MessageTarget {
+    Listener(Bus& owner, char letter) : bus(owner), name(letter) {}
+    void Hear() {
+      bus.heard += name;
+      if (then) then();
+    }
+    Bus& bus;
+    char name;
+    std::function<void()> then;
+  };
+  MessageCenter& center = MessageCenter::Instance();
+  std::string heard;
+  Listener a{*this, 'a'}, b{*this, 'b'}, c{*this, 'c'};
+};
+
+TEST_F(Bus, TheHighestPriorityComesFirstThenTheLatest) {
+  const struct {
+    int priorities[3];
+    const char* order;
+  } cases[] = {{{0, 0, 0}, "cba"}, {{5, 0, 5}, "cab"}};
+  for (const auto& one : cases) {
+    Listener* all[] = {&a, &b, &c};
+    for (int i = 0; i < 3; ++i) center.Register("x", Handler<&Listener::Hear>(all[i]), one.priorities[i]);
+    center.Register("x", Handler<&Listener::Hear>(&b), 99);  // twice is once
+    Send("x");
+    EXPECT_EQ(std::exchange(heard, ""), one.order);
+    for (Listener* listener : all) Unlisten<&Listener::Hear>("x", listener);
+  }
+}
+
+TEST_F(Bus, ListenersMayComeAndGoDuringASend) {
+  auto gone = std::make_unique<Listener>(*this, 'g');
+  Listen<&Listener::Hear>("x", &a);
+  Listen<&Listener::Hear>("x", gone.get());
+  Listen<&Listener::Hear>("x", &b);
+  Listen<&Listener::Hear>("x", &c);
+  c.then = [&] {
+    Unlisten<&Listener::Hear>("x", &b);
+    Unlisten<&Listener::Hear>("x", &c);
+    gone.reset();
+    Listener* late = new Listener(*this, 'l');
+    Listen<&Listener::Hear>("x", late);
+    AtSingletonsEnd([late] { delete late; });
+  };
+  Send("x");
+  EXPECT_EQ(heard, "ca");
+  Send("x");
+  EXPECT_EQ(heard, "cala");
+}
+
+enum class Colour { Red = 3 };
+
+TEST_F(Bus, ValuesKeepTheirExactType) {
+  const MessageParams values("text", std::string("more"), Colour::Red, int64_t{7}, [] {});
+  EXPECT_EQ(values.GetData<std::string>(0), "text");
+  EXPECT_EQ(values.GetData<std::string>(1), "more");
+  EXPECT_EQ(values.GetData<int>(2), 0);
+  EXPECT_EQ(values.GetData<Colour>(2), Colour::Red);
+  EXPECT_EQ(values.GetData<int>(3), 0);
+  EXPECT_EQ(values.GetData<int64_t>(3), 7);
+  EXPECT_TRUE(values.GetData<Callback>(4));
+  EXPECT_FALSE(values.GetData<Callback>(5));
+}
+
+TEST_F(Bus, ASceneChangeClosesEveryPanelThatWasOpened) {
+  PanelManager::Instance().Init();
+  for (const char* id :
+       {"MailPanel_Open", "StorePanel_OpenWithCloseCallback", "LoadingPanel_Open", "StorePanel_Refresh"})
+    Listen<&Listener::Hear>(id, &a);
+  Send("MailPanel_Open");
+  Send("NobodyPanel_Open");
+  Send("StorePanel_OpenWithCloseCallback");
+  Send("MailPanel_Open");
+  Send("LoadingPanel_Open");
+  Send("StorePanel_Refresh");
+  sent.clear();
+  PanelManager::Instance().CloseAllOpenedPanel();
+  EXPECT_EQ(sent, (std::vector<std::string>{"MailPanel_Close", "StorePanel_Close"}));
+}
+
+}  // namespace
+}  // namespace framework

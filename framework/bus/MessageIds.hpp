@@ -1,0 +1,70 @@
+#pragma once
+#include <string_view>
+
+// What is sent on the message bus, apart from the panels' own messages (PanelMessageID). An id's text is its name,
+// where nothing else is said.
+namespace framework {
+
+#define ID(Name) static constexpr std::string_view Name = #Name
+
+struct CoreMessageID {
+  ID(AllConfigLoadFinish);  ///< all tables are in memory
+  ID(SceneExit);            ///< with the scene's row, before it goes
+  ID(SceneLoadFinish);      ///< with the new scene's row
+  static constexpr std::string_view ApplicationPause = "AppPause";
+  static constexpr std::string_view ApplicationResume = "AppResume";
+  ID(InputDeviceChanged);
+  ID(VideoAdsLoadSuccess);
+  ID(SettingChanged);
+  ID(SendHeartBeatToServer);
+
+  // Names that nothing sends yet.
+  ID(NewDay);
+  ID(PlatformSurviceStateChange);
+  ID(UploadingPreferences);
+  ID(UploadPreferencesSuccess);
+  ID(UploadPreferencesFailed);
+  ID(DownloadingPreferences);
+  ID(DownloadPreferencesSuccess);
+  ID(DownloadPreferencesFailed);
+  ID(ShowFullScreenEffect);
+  ID(PlayParticleEffect);
+  ID(CanvasBlackMaskFade);
+  ID(RefreshDiamondDisplay);
+  ID(RefreshCoinDisplay);
+  ID(RefreshCashDisplay);
+  ID(RefreshPowerDisplay);
+  ID(RefreshScoreDisplay);
+  ID(LeaderBoardDataUpdate);
+  ID(SignInSuccess);
+  ID(SignInFailed);
+  ID(FirebaseInitFinish);
+  ID(FirebaseFetchLoginConfigSuccess);
+  ID(FirebaseLoginConfigFailed);
+  ID(FetchLoginConfigSuccess);
+  ID(FetchLoginConfigFailed);
+  ID(LanguageChange);
+};
+
+struct GamePlayMessageID {
+  ID(ResendCheckCodeSuccess);
+  ID(RegisterSuccess);
+  ID(RegisterFailed);
+  ID(Logining);
+  ID(LoginSuccess);
+  ID(LoginFailed);
+  ID(EnterGameSuccess);
+  ID(EnterGameFailed);
+  static constexpr std::string_view ShowRewardForOneData = "StartShowReward";
+  ID(SetPreviousProperty);
+  ID(SetCurrentProperty);
+  ID(RefreshProperty);
+  ID(RefreshPropertyWithAnimation);
+  ID(ShowFloatNotification);
+  ID(RefreshMail);
+  ID(OpenChatDetail);
+};
+
+#undef ID
+
+}  // namespace framework

@@ -1,0 +1,55 @@
+#pragma once
+#include <any>
+#include <functional>
+#include <optional>
+#include <string>
+#include <type_traits>
+#include <vector>
+
+namespace framework {
+
+using Callback = std::function<void()>;
+using BoolCallback = std::function<void(bool)>;
+
+/// The arguments of a bus message. Values keep their exact type: an enumeration is no int, 32 bits aren't 64. All text
+/// is one type, and so are all callbacks with the same arguments.
+class MessageParams {
+ public:
+  MessageParams() = default;
+  template <class... T>
+  requires(sizeof...(T) > 0 && !(std::is_same_v<std::decay_t<T>, MessageParams> || ...))  //
+      explicit MessageParams(T&&... values) {
+    parameters_.reserve(sizeof...(T));
+    (parameters_.push_back(Pack(std::forward<T>(values))), ...);
+  }
+
+  /// The value at that place when it is a T, otherwise the default of T.
+  template <class T>
+  T GetData(size_t index) const {
+    if (index >= parameters_.size()) return T{};
+    const T* value = std::any_cast<T>(&parameters_[index]);
+    return value ? *value : T{};
+  }
+  size_t Count() const { return parameters_.size(); }
+
+ private:
+  template <class T>
+  static std::any Pack(T&& value) {
+    using Plain = std::decay_t<T>;
+    if constexpr (std::is_convertible_v<Plain, std::string_view> && !std::is_same_v<Plain, std::nullptr_t>)
+      return std::string(std::string_view(value));
+    else if constexpr (std::is_same_v<Plain, std::nullptr_t>)
+      return {};
+    else if constexpr (std::is_same_v<Plain, std::optional<std::string>>)
+      return value ? std::any(*value) : std::any();
+    else if constexpr (std::is_class_v<Plain> && std::is_constructible_v<Callback, Plain>)
+      return Callback(std::forward<T>(value));
+    else if constexpr (std::is_class_v<Plain> && std::is_constructible_v<BoolCallback, Plain>)
+      return BoolCallback(std::forward<T>(value));
+    else
+      return std::forward<T>(value);
+  }
+  std::vector<std::any> parameters_;
+};
+
+}  // namespace framework

@@ -1,0 +1,48 @@
+#pragma once
+#include <string>
+
+#include "framework/Singleton.hpp"
+#include "framework/bus/MessageParams.hpp"
+
+namespace framework {
+
+enum class TipPosition { Top = 0, Middle, Bottom };
+enum class FloatNotificationType { AddFriendRequest = 0, NewChatMesssage, NewMail };
+
+struct PopupTipInfo {
+  TipPosition Position = TipPosition::Top;
+  float Duration = 0;  ///< s that it stays fully shown
+  std::string Content;
+};
+struct PopupWarningInfo {
+  std::string Title, Content;
+  Callback CallBack;
+  std::string ComfirmButtonText;
+};
+struct PopupDialogInfo {
+  std::string Title, Content;
+  BoolCallback CallBack;  ///< true: confirmed
+  std::string ComfirmButtonText, CancelButtonText;
+};
+struct FloatNotificationInfo {
+  FloatNotificationType NotificationType = FloatNotificationType::AddFriendRequest;
+  std::string Title, Content;
+  Callback PositiveCallBack, NegativeCallBack;
+  std::string PositiveButtonText;
+};
+
+/// Short messages to the player: a tip fades away by itself and gives way to the next one; warnings and dialogs wait
+/// for an answer and pile up. Messages carry shared records: `GetData<std::shared_ptr<const PopupTipInfo>>(0)`.
+class PopupMessageManager : public ManagerSingleton<PopupMessageManager> {
+ public:
+  void ShowTip(const std::string& content, TipPosition position = TipPosition::Top, float duration = 2.5f);
+  void ShowWarning(const std::string& title, const std::string& content, Callback callback = {},
+                   const std::string& confirm = "CONFIRM");
+  void ShowDialog(const std::string& title, const std::string& content, BoolCallback callback = {},
+                  const std::string& confirm = "CONFIRM", const std::string& cancel = "CANCEL");
+  void ShowFloatNotification(FloatNotificationType type, const std::string& title, const std::string& content,
+                             Callback positive = {}, const std::string& positiveText = "CONFIRM",
+                             Callback negative = {});
+};
+
+}  // namespace framework

@@ -1,0 +1,47 @@
+#pragma once
+#include "framework/Singleton.hpp"
+
+namespace framework {
+
+/// What models, proxies, systems and screens have in common: they listen from their making on, before their Init.
+class Feature : public MessageTarget {
+ public:
+  virtual ~Feature() = default;
+  virtual void Init() {}
+  virtual void AddListener() {}
+  virtual void RemoveListener() {}
+  virtual void OnDispose() {}
+  virtual void Dispose() {
+    RemoveListener();
+    OnDispose();
+  }
+};
+
+/// The state of one feature on this device: joins the tables with the player's record.
+class ModelBase : public Feature {
+ public:
+  virtual void OnConfigLoaded() {}  ///< all tables are in memory
+};
+
+template <class T>
+class ModelSingleton : public ModelBase, public Singleton<T> {};
+
+/// Sends one feature's requests to the server and applies the answers.
+class ProxyBase : public Feature {
+ public:
+  virtual void ReInit() { AddListener(); }  ///< the connection was built anew and has forgotten its listeners
+};
+
+template <class T>
+class ProxySingleton : public ProxyBase, public Singleton<T> {};
+
+/// Runs one kind of scene over the whole process.
+class GameSystemBase : public Feature {
+ public:
+  virtual void Update(float /*deltaTime*/) {}
+  virtual void FixedUpdate(float /*step*/) {}
+  virtual void LateUpdate(float /*deltaTime*/) {}
+  virtual void UpdatePerSecond() {}
+};
+
+}  // namespace framework

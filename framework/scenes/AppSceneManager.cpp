@@ -1,0 +1,92 @@
+#include "framework/scenes/AppSceneManager.hpp"
+
+#include "engine/objects/Templates.hpp"
+#include "framework/bus/MessageCenter.hpp"
+#include "framework/bus/MessageIds.hpp"
+#include "framework/bus/PanelManager.hpp"
+#include "framework/popups/PopupMessageManager.hpp"
+#include "framework/tables/ConfigTables.hpp"
+#include "framework/utils/LogUtils.hpp"
+
+namespace framework {
+
+namespace {
+
+constexpr float kReadyProgress = 0.89f;  // a load that waits for its activation reports up to 0.9
+
+std::string NameOf(const records::SceneConfig* scene) {
+  return std::string(records::NameOf(static_cast<records::SceneID>(scene ? scene->sceneid() : 0)));
+}
+
+}  // namespace
+
+bool AppSceneManager::IsInRaceTrack() const {
+  return current_ && current_->scenetype() == static_cast<int>(records::SceneType::RaceTrack);
+}
+
+void AppSceneManager::EnterScene(SceneID scene, std::function<void()> finish, Progress progress) {
+  LogUtils::Info("sceneID: ", records::NameOf(scene));
+  Run(Change(scene, std::move(finish), std::move(progress)));
+}
+
+engine::Task AppSceneManager::Change(SceneID scene, std::function<void()> finish, Progress progress) {
+  while (isSceneLoading_) {
+    LogUtils::Info("Still Has Scene Loading, Loading SceneName: ", NameOf(current_));
+    co_await engine::EndOfFrame();
+  }
+  const auto& scenes = ConfigTables().Of<records::SceneConfig>();
+  const records::SceneConfig* next = scenes.GetConfigByID(static_cast<int>(scene));
+  if (next && next == current_) {
+    LogUtils::Yellow("Already in Scene: ", NameOf(next), ", Execute Finish Callback");
+    if (finish) finish();
+    co_return;
+  }
+  // Nothing is closed or announced for a change that can't be.
+  const std::string path = next ? next->scenepath() + NameOf(next) : "";
+  if (!next || !GetWorld().Get<engine::Resources>().Has<engine::Template>(path)) {
+    Fail(next ? "there is no scene '" + path + "'" : "no row for scene " + std::to_string(static_cast<int>(scene)));
+    co_return;
+  }
+
+  PanelManager::Instance().CloseAllOpenedPanel();
+  last_ = current_ ? current_ : scenes.GetConfigByID(static_cast<int>(SceneID::SplashScene));
+  isSceneLoading_ = true;
+  current_ = next;
+  finish_ = std::move(finish);
+  progress_ = std::move(progress);
+  LogUtils::Yellow("SceneName: ", NameOf(next));
+  GetWorld().Get<engine::Resources>().ReleaseUnused();
+  Send(CoreMessageID::SceneExit, last_);
+  Run(Load(path));
+}
+
+engine::Task AppSceneManager::Load(std::string path) {
+  co_await engine::Seconds(0.5f);
+  const std::shared_ptr<engine::SceneLoad> load = GetWorld().LoadScene(path, true);
+  while (load->hold) {
+    if (progress_) progress_(load->Progress());
+    if (load->Progress() >= kReadyProgress) load->hold = false;
+    co_await engine::EndOfFrame();
+  }
+  while (!load->IsOver()) co_await engine::EndOfFrame();
+  if (load->GetState() == engine::SceneLoad::State::Failed) {
+    isSceneLoading_ = false;
+    current_ = last_;
+    Fail("scene '" + path + "' is broken");
+    co_return;
+  }
+  co_await engine::EndOfFrame();
+  isSceneLoading_ = false;
+  LogUtils::Lime("SceneName: ", NameOf(current_));
+  Send(CoreMessageID::SceneLoadFinish, current_);
+  if (const std::function<void()> finish = std::exchange(finish_, {})) finish();
+}
+
+void AppSceneManager::Fail(const std::string& reason) {
+  engine::LogError(reason);
+  Send("LoadingPanel_Close");
+  PopupMessageManager::Instance().ShowWarning("Error", "This place can't be entered now.",
+                                              [this] { EnterScene(SceneID::GamePlayScene); });
+}
+
+}  // namespace framework

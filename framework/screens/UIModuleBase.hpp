@@ -1,0 +1,70 @@
+#pragma once
+#include <memory>
+#include <string>
+
+#include "framework/bus/MessageParams.hpp"
+#include "framework/registry/Feature.hpp"
+#include "records/Tables.pb.h"
+
+namespace framework {
+
+/// Which of its panel's messages a screen answers.
+enum ScreenMessages : unsigned {
+  kOpen = 1,
+  kHide = 2,
+  kClose = 4,
+  kRefresh = 8,
+  kByQueue = 16,       ///< "_OpenByPopupQueue": one of the popups of a stage
+  kWithCallback = 32,  ///< "_OpenWithCloseCallback"
+  kBasic = kOpen | kHide | kClose,
+  kAll = 63
+};
+
+/// An entry of the popup queue that opened a screen. Ending it, once, lets the queue go on.
+struct PopupPanelInfo {
+  explicit PopupPanelInfo(const MessageParams& parameters);
+  const records::PopupPanelConfig* CurrentConfig;
+  Callback Continue;
+  void EndPopup();
+};
+
+/// The lasting half of a screen: it listens for the screen's messages and makes, shows and drops the panel. Most
+/// screens use PanelModule as it is.
+class UIModuleBase : public Feature {
+ public:
+  /// Set by the registry before anything else runs.
+  std::string name;  ///< "Store", without Module and Panel
+  unsigned answers = kBasic;
+
+  void AddListener() override;  ///< all that `answers` names
+  void RemoveListener() override;
+
+  virtual void Update(float /*deltaTime*/) {}
+  virtual void FixedUpdate(float /*step*/) {}
+  virtual void LateUpdate(float /*deltaTime*/) {}
+  virtual void UpdatePerSecond() {}
+
+  virtual void OpenPanel(const MessageParams& parameters) = 0;
+  virtual void HidePanel(const MessageParams& parameters) = 0;
+  virtual void ClosePanel(const MessageParams& parameters) = 0;
+  virtual void RefreshPanel(const MessageParams& parameters) = 0;
+  virtual bool CanOpenInPopupQueue() { return true; }
+  virtual void OpenPanelByPopupQueue(const MessageParams& parameters);
+  virtual void OpenPanelWithCloseCallback(const MessageParams& parameters);
+  /// The player closes the panel: the popup queue goes on, the opener's callback runs, the panel closes.
+  virtual void OnCloseClick();
+  void ExecuteCloseCallback();
+
+  bool IsPanelOpen() const { return isPanelOpen_; }
+
+ protected:
+  bool isPanelOpen_ = false;
+  Callback closePanelCallback_;
+  std::shared_ptr<PopupPanelInfo> popupPanelInfo_;
+
+ private:
+  template <class F>
+  void EachMessage(const F& call);
+};
+
+}  // namespace framework

@@ -1,0 +1,62 @@
+#pragma once
+#include <gtest/gtest.h>
+
+#include "engine/core/Clock.hpp"
+#include "engine/objects/Templates.hpp"
+#include "engine/storage/KeyValueStore.hpp"
+#include "engine/tween/Tweens.hpp"
+#include "framework/Singleton.hpp"
+#include "framework/bus/MessageCenter.hpp"
+#include "framework/utils/HashUtils.hpp"
+#include "framework/utils/TimeUtils.hpp"
+
+namespace framework {
+
+/// A small game for tests: a world with its clocks moved by hand, an empty data folder, a record of sent messages.
+/// Everything that lives once in a process ends with the test.
+class GameFixture : public testing::Test {
+ protected:
+  GameFixture() : resources(folder / "packaged"), store(folder / "data/values") {
+    clock.SetByHand(engine::ToSeconds({2026, 3, 5, 10, 0, 0}) * 1000);
+    TimeUtils::SetClock(&clock);
+    AESUtils::SetEncryptKey(std::string(32, 'k'));
+  }
+  ~GameFixture() override {
+    EndSingletons();
+    world.reset();
+    SetGameWorld(nullptr);
+    TimeUtils::SetClock(nullptr);
+    std::filesystem::remove_all(folder);
+  }
+
+  /// Once the test has named its component types.
+  void Begin() {
+    templates.emplace(types, resources);
+    world = std::make_unique<engine::World>(types);
+    world->Provide(resources);
+    world->Provide(store);
+    world->Provide(clock);
+    world->Provide(*templates);
+    world->AddSystem<engine::Tweens>(*world);
+    SetGameWorld(world.get());
+    MessageCenter::Instance().onSend = [this](std::string_view id) { sent.emplace_back(id); };
+  }
+  void Frames(float seconds, float step = 0.02f) {
+    for (float left = seconds; left > 1e-4f; left -= step) {
+      world->Frame(std::min(step, left));
+      clock.Advance(static_cast<double>(std::min(step, left)));
+    }
+  }
+
+  const std::filesystem::path folder =
+      std::filesystem::temp_directory_path() / ("tessavin_game_" + std::to_string(getpid()));
+  engine::ComponentTypes types;
+  engine::Resources resources;
+  std::optional<engine::Templates> templates;
+  engine::KeyValueStore store;
+  engine::Clock clock;
+  std::unique_ptr<engine::World> world;
+  std::vector<std::string> sent;  ///< ids of all bus messages, in order
+};
+
+}  // namespace framework

@@ -1,0 +1,60 @@
+#include "framework/utils/HashUtils.hpp"
+
+#include <stdexcept>
+
+#include "engine/storage/Files.hpp"
+#include "framework/utils/LogUtils.hpp"
+
+namespace framework {
+
+std::string HashUtils::GetFileMD5(const std::filesystem::path& file) {
+  const std::optional<std::string> bytes = engine::ReadFile(file);
+  if (!bytes) throw std::runtime_error("MD5出错：" + file.string() + " can't be read");
+  return engine::Md5(*bytes);
+}
+
+namespace AESUtils {
+
+namespace {
+std::string encryptKey;
+}
+
+void SetEncryptKey(std::string key) {
+  encryptKey = std::move(key);
+}
+
+std::optional<std::string> Encrypt(std::string_view content, std::string_view key) {
+  const std::optional<std::string> cipher = engine::AesEncrypt(content, key);
+  if (!cipher) LogUtils::Info("Encrypt Error:", "the key has a wrong length");
+  return cipher ? std::optional(engine::Base64Encode(*cipher)) : std::nullopt;
+}
+
+std::optional<std::string> Decrypt(std::string_view content, std::string_view key) {
+  const std::optional<std::string> cipher = engine::Base64Decode(content);
+  std::optional<std::string> plain = cipher ? engine::AesDecrypt(*cipher, key) : std::nullopt;
+  if (!plain) LogUtils::Warning("Decrypt Error: ", cipher ? "another key or damaged data" : "not Base64");
+  return plain;
+}
+
+std::string Encrypt(std::string_view content) {
+  if (content.empty()) LogUtils::Warning("content IsNullOrEmpty, return empty string");
+  return content.empty() ? "" : Encrypt(content, encryptKey).value_or("");
+}
+
+std::string Decrypt(std::string_view content) {
+  if (content.empty()) LogUtils::Warning("content IsNullOrEmpty, return empty string");
+  return content.empty() ? "" : Decrypt(content, encryptKey).value_or("");
+}
+
+std::string FindEncryptKey(const std::string& fromSettings, const std::filesystem::path& dataFolder) {
+  if (!fromSettings.empty()) return fromSettings;
+  const std::filesystem::path file = dataFolder / "key";
+  if (std::optional<std::string> stored = engine::ReadFile(file); stored && stored->size() == 32) return *stored;
+  const std::string key = engine::Base64Encode(engine::RandomBytes(24));  // 32 characters
+  engine::WriteFile(file, key, true);
+  return key;
+}
+
+}  // namespace AESUtils
+
+}  // namespace framework

@@ -1,0 +1,103 @@
+#include "framework/utils/NumberUtils.hpp"
+
+#include <cmath>
+#include <cstdio>
+
+#include "framework/Settings.hpp"
+#include "framework/utils/TimeDisplayUtils.hpp"
+
+namespace framework {
+
+namespace {
+
+std::string TwoDigits(int64_t number) {
+  return TimeDisplayUtils::IfNumLessThan10AddZero(number);
+}
+
+std::string Decimals(const char* format, double number) {
+  char text[64];
+  std::snprintf(text, sizeof text, format, number);
+  return text;
+}
+
+}  // namespace
+
+std::string NumberUtils::GetCountDownTextFromFloat(float seconds) {
+  return TwoDigits(static_cast<int64_t>(seconds) / 60 % 60) + ":" + Decimals("%05.2f", std::fmod(seconds, 60.0f));
+}
+
+std::string NumberUtils::GetClockTextFromInt(int seconds) {
+  return seconds < 3600 ? GetClockTextFromIntWithSecond(seconds) : GetClockTextFromIntWithSecond(seconds).substr(0, 5);
+}
+
+std::string NumberUtils::GetClockTextFromIntWithSecond(int seconds) {
+  const std::string text = TwoDigits(seconds / 60 % 60) + ":" + TwoDigits(seconds % 60);
+  return seconds < 3600 ? text : TwoDigits(seconds / 3600 % 60) + ":" + text;
+}
+
+std::string NumberUtils::GetBallDisplayNumber(float number) {
+  return number >= 1000 ? Decimals("%.1f", number / 1000) + "K" : Decimals("%.0f", std::ceil(number));
+}
+
+std::string NumberUtils::GetPropertyDisplayNumber(int64_t value) {
+  return FormatMoney(std::to_string(value));
+}
+
+std::string NumberUtils::FormatMoney(std::string money) {
+  const bool negative = money.find('-') != std::string::npos;
+  if (negative) money.erase(0, 1);
+  for (size_t at = std::min(money.find('.'), money.size()); at > 3;) money.insert(at -= 3, ",");
+  return (negative ? "-" : "") + money;
+}
+
+int64_t NumberUtils::EraseRemainder(int64_t amount) {
+  if (amount < 10 || amount == 1000) return amount;
+  if (amount < 100) return amount / 5 * 5;
+  if (amount < 1000) return amount / 10 * 10;
+  float power = 1000;  // compared with the precision that costs were made with
+  while (power * 1000 < static_cast<float>(amount)) power *= 1000;
+  if (power > 1e13f) return amount;
+  const auto step = static_cast<int64_t>(power) / 10;
+  return amount / step * step;
+}
+
+std::string UnitUtils::GetRankSuffix(int rank) {
+  return rank == 1 ? "st" : rank == 2 ? "nd" : rank == 3 ? "rd" : "th";
+}
+std::string UnitUtils::GetRankDisplay(int rank) {
+  return std::to_string(rank) + GetRankSuffix(rank);
+}
+std::string UnitUtils::GetMedalDisplay(int rank) {
+  return rank == 1 ? "Gold" : rank == 2 ? "Silver" : rank == 3 ? "Bronze" : "No Medal";
+}
+
+std::string SpeedUnitUtils::GetCurrentSpeedUnitSurffix() {
+  return CurrentSettings().SpeedUnit() == SpeedUnitType::KPH ? "km/h" : "mph";
+}
+
+std::string SpeedUnitUtils::GetCurrentSpeedUnitDisplayFromKPH(float kph) {
+  const bool metric = CurrentSettings().SpeedUnit() == SpeedUnitType::KPH;
+  return Decimals("%.1f", metric ? kph : GetMPHFromKPH(kph)) + GetCurrentSpeedUnitSurffix();
+}
+
+std::string StringUtils::GetTrimedText(const std::string& text, int maxLength, const std::string& suffix) {
+  size_t at = 0;
+  for (int units = 0; at < text.size();) {
+    const auto first = static_cast<unsigned char>(text[at]);
+    const size_t length = first < 0x80 ? 1 : first < 0xe0 ? 2 : first < 0xf0 ? 3 : 4;
+    units += length == 4 ? 2 : 1;
+    if (units > maxLength) break;
+    at += length;
+  }
+  return text.substr(0, at) + suffix;
+}
+
+std::string RichTextUtils::GetColoredString(const std::string& message, const std::string& color) {
+  return "<color=#" + color + ">" + message + "</color>";
+}
+
+std::string RichTextUtils::GetSizedString(const std::string& message, int fontSize) {
+  return "<size=" + std::to_string(fontSize) + ">" + message + "</size>";
+}
+
+}  // namespace framework

@@ -1,0 +1,47 @@
+#pragma once
+#include <cstdint>
+#include <string>
+
+/// How amounts, clocks, ranks and speeds read on the screen.
+namespace framework {
+
+namespace NumberUtils {
+std::string GetCountDownTextFromFloat(float seconds);    ///< MM:SS.hundredths; the seconds round up to 60.00
+std::string GetClockTextFromInt(int seconds);            ///< MM:SS, from an hour on HH:MM
+std::string GetClockTextFromIntWithSecond(int seconds);  ///< MM:SS, from an hour on HH:MM:SS
+std::string GetBallDisplayNumber(float number);          ///< 13, from a thousand on 1.2K
+std::string GetPropertyDisplayNumber(int64_t value);     ///< 1,234,567
+std::string FormatMoney(std::string money);              ///< the same for a decimal text
+int64_t EraseRemainder(int64_t amount);                  ///< rounded down to look round: 12345 -> 12300
+}  // namespace NumberUtils
+
+namespace UnitUtils {
+std::string GetRankDisplay(int rank);  ///< 1st, 2nd, 3rd, then always th
+std::string GetRankSuffix(int rank);
+std::string GetMedalDisplay(int rank);  ///< Gold, Silver, Bronze, No Medal
+}  // namespace UnitUtils
+
+enum class SpeedUnitType { KPH = 0, MPH = 1 };
+
+namespace SpeedUnitUtils {
+constexpr float GetKPHFromMeterPerSecond(float meterPerSecond) {
+  return meterPerSecond * 3.6f;
+}
+constexpr float GetMPHFromKPH(float kph) {
+  return kph / 1.609344f;
+}
+std::string GetCurrentSpeedUnitSurffix();                  ///< of the player's settings
+std::string GetCurrentSpeedUnitDisplayFromKPH(float kph);  ///< 123.4km/h
+}  // namespace SpeedUnitUtils
+
+namespace StringUtils {
+/// At most that many 16-bit units of the text, always followed by the suffix.
+std::string GetTrimedText(const std::string& text, int maxLength, const std::string& suffix);
+}  // namespace StringUtils
+
+namespace RichTextUtils {
+std::string GetColoredString(const std::string& message, const std::string& color);
+std::string GetSizedString(const std::string& message, int fontSize);
+}  // namespace RichTextUtils
+
+}  // namespace framework

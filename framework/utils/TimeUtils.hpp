@@ -1,0 +1,46 @@
+#pragma once
+#include <cstdint>
+#include <string>
+
+#include "engine/core/Clock.hpp"
+
+/// The game judges days, timers and offers by the server's clock. Timestamps are seconds since 1970 unless the name
+/// says milliseconds; days change at 00:00 UTC.
+namespace framework::TimeUtils {
+
+/// The device's clock that all times are read from. The program sets it before start-up.
+void SetClock(const engine::Clock* clock);
+
+int64_t GetNowClientTimestamp();
+int64_t GetNowClientTimestampMillisecond();
+int64_t GetNowTimestamp();  ///< corrected by the server's time
+int64_t GetNowTimestampMillisecond();
+int64_t TimeGapWithServer();  ///< s
+void SyncServerTime(int64_t serverTimestamp);
+void SyncServerTimeMillisecond(int64_t serverTimestamp);
+
+int64_t GetDayQuotient(int64_t timestamp);  ///< the game's number of that day
+bool IsToday(int64_t timestamp);
+bool IsSameday(int64_t first, int64_t second);
+int64_t GetTodayZeroOClockTimestamp();
+int64_t GetTomorrowZeroOClockTimestamp();
+
+engine::DateTime TimeStampToDateTimeUTC(int64_t timestamp);
+engine::DateTime TimeStampToDateTimeLocalZone(int64_t timestamp);
+std::string TimestampToStringUTC(int64_t timestamp);  ///< yyyy-MM-dd HH:mm:ss
+std::string TimestampToStringLocalZone(int64_t timestamp);
+int64_t DateTime2TimestampUTC(const engine::DateTime& date);
+int64_t GetTimestampFromFormatedString(const std::string& text);  ///< of the same form; 0 when it is another
+
+}  // namespace framework::TimeUtils
+
+namespace framework {
+
+/// Lengths of the screens' motions, in seconds.
+struct TimeConst {
+  static constexpr float PanelZoomOutDuration = 0.333f;
+  static constexpr float PanelSlideOutDuraion = 0.333f;
+  static constexpr float PopupTipFadeDuration = 0.333f;
+};
+
+}  // namespace framework

@@ -1,0 +1,101 @@
+#include <gtest/gtest.h>
+
+#include "framework/testing/GameFixture.hpp"
+#include "framework/utils/LogUtils.hpp"
+#include "framework/utils/NumberUtils.hpp"
+#include "framework/utils/TimeDisplayUtils.hpp"
+
+namespace framework {
+namespace {
+
+using namespace TimeDisplayUtils;
+
+TEST(Display, TimesAndNumbersRead) {
+  const std::pair<std::string, const char*> cases[] = {
+      {GetTimeDiffShowAll(90061, ""), "1d01h01m"},
+      {GetTimeDiffShowAll(3725, ""), "01h02m05s"},
+      {GetTimeDiffShowAll(60, ""), "01m00s"},
+      {GetTimeDiffShowAll(5, ""), "05s"},
+      {GetTimeDiffShowAll(0, ""), "0"},
+      {GetTimeDiffShowAll(3725, ":"), "01:02:05"},
+      {GetActivityEndDisplay(86399), "23:59:59"},
+      {GetActivityEndDisplay(86400), "1 Day"},
+      {GetActivityEndDisplay(172800), "2 Days"},
+      {GetRaceTimeDisplay(65.432f), "01:05:43"},
+      {GetRaceTimeDisplay(65.9996f), "01:06:00"},
+      {GetRaceTimeDisplay(59.999f), "00:59:99"},
+      {GetRaceTimeDisplay(-0.5f), "0"},
+      {GetMillionSecond(0.256f), "25"},
+      {GetMillionSecond(0.9996f), "00"},
+      {GetOClockDisplay(0), "12:00 AM"},
+      {GetOClockDisplay(12), "12:00 PM"},
+      {GetOClockDisplay(13), "1:00 PM"},
+      {GetShorthandDateString({2025, 3, 5}), "Mar 05, 2025"},
+      {NumberUtils::GetCountDownTextFromFloat(75.5f), "01:15.50"},
+      {NumberUtils::GetCountDownTextFromFloat(59.999f), "00:60.00"},
+      {NumberUtils::GetClockTextFromInt(3599), "59:59"},
+      {NumberUtils::GetClockTextFromInt(7384), "02:03"},
+      {NumberUtils::GetClockTextFromIntWithSecond(7384), "02:03:04"},
+      {NumberUtils::GetBallDisplayNumber(1234), "1.2K"},
+      {NumberUtils::GetBallDisplayNumber(12.01f), "13"},
+      {NumberUtils::GetPropertyDisplayNumber(-1234567), "-1,234,567"},
+      {NumberUtils::GetPropertyDisplayNumber(999), "999"},
+      {NumberUtils::FormatMoney("1234.5"), "1,234.5"},
+      {std::to_string(NumberUtils::EraseRemainder(47)), "45"},
+      {std::to_string(NumberUtils::EraseRemainder(1099)), "1000"},
+      {std::to_string(NumberUtils::EraseRemainder(12345)), "12300"},
+      {std::to_string(NumberUtils::EraseRemainder(1000000)), "1000000"},
+      {std::to_string(NumberUtils::EraseRemainder(2345678)), "2300000"},
+      {UnitUtils::GetRankDisplay(22), "22th"},
+      {SpeedUnitUtils::GetCurrentSpeedUnitDisplayFromKPH(100), "100.0km/h"},
+      {StringUtils::GetTrimedText("Hi", 50, "..."), "Hi..."},
+      {StringUtils::GetTrimedText("Zoë 赛车", 5, "..."), "Zoë 赛..."},
+  };
+  for (const auto& [shown, expected] : cases) EXPECT_EQ(shown, expected);
+}
+
+class Time : public GameFixture {};
+
+TEST_F(Time, DaysChangeByTheServersClock) {
+  const int64_t noon = TimeUtils::GetTimestampFromFormatedString("2026-03-05 12:00:00");
+  EXPECT_EQ(noon, TimeUtils::GetNowTimestamp() + 7200);
+  EXPECT_TRUE(TimeUtils::IsToday(noon));
+  TimeUtils::SyncServerTime(noon + 43200);
+  EXPECT_FALSE(TimeUtils::IsToday(noon));
+  EXPECT_EQ(TimeUtils::GetTomorrowZeroOClockTimestamp(), noon + 43200 + 86400);
+  TimeUtils::SyncServerTime(TimeUtils::GetNowClientTimestamp());
+  for (const char* bad : {"2026-3-05 12:00:00", "2026-02-30 12:00:00", "2026-03-05 12:00:00 ", "soon"})
+    EXPECT_EQ(TimeUtils::GetTimestampFromFormatedString(bad), 0) << bad;
+}
+
+TEST_F(Time, LogLinesNameTheirCallerAndKeepSilentInAReleaseBuild) {
+  std::vector<std::string> lines;
+  engine::SetLogSink([&](engine::LogLevel, std::string_view text) { lines.emplace_back(text); });
+  const std::string word = "abc";
+  LogUtils::Lime(word);
+  EXPECT_TRUE(lines.empty());
+  AppReleaseMode::isDebugMode = true;
+  LogUtils::Info(word, 5);
+  AppReleaseMode::isEditor = true;
+  LogUtils::Lime(word);
+  AppReleaseMode::isDebugMode = AppReleaseMode::isEditor = false;
+  engine::SetLogSink({});
+  ASSERT_EQ(lines.size(), 2u);
+  EXPECT_EQ(lines[0].substr(0, 10), "[10:00:00]");
+  EXPECT_EQ(lines[0].substr(lines[0].find(":TestBody")), ":TestBody() abc 5");
+  EXPECT_EQ(lines[1].substr(0, 14), "<color=lime>fr");
+}
+
+TEST(Cipher, TextsComeBackOnlyUnderTheirKey) {
+  const std::string key(32, 'a');
+  const std::string secret = *AESUtils::Encrypt("Zoë", key);
+  EXPECT_EQ(secret.size(), 24u);
+  EXPECT_EQ(AESUtils::Decrypt(secret, key), "Zoë");
+  EXPECT_FALSE(AESUtils::Decrypt(secret, std::string(32, 'b')));
+  EXPECT_FALSE(AESUtils::Decrypt("not Base64!", key));
+  EXPECT_FALSE(AESUtils::Encrypt("x", "short"));
+  EXPECT_EQ(HashUtils::MD5(""), "d41d8cd98f00b204e9800998ecf8427e");
+}
+
+}  // namespace
+}  // namespace framework
