@@ -1,0 +1,122 @@
+#!/usr/bin/env python3
+"""Lays out what players get: tools/pack.py FOLDER fills it with links to the content, and to the templates and pictures
+that lie beside the code, under the paths by which the game loads them. Files that others compile into it stay.
+
+Fails when two files would have one path, or when no rule knows a file."""
+import os
+import pathlib
+import re
+import sys
+
+SOURCES = ('content', 'framework', 'platform', 'vehicle_sim', 'gameplay')
+
+# Where a file lies -> where it goes. The first rule that fits counts; None leaves the file out.
+RULES = [
+    (r'content/tables/.*|.*README\.md|.*\.(cpp|hpp|proto)', None),
+    (r'content/ui/(Theme\.yaml)', r'\1'),
+    (r'content/ui/parts/(.+\.yaml)', r'Parts/\1'),
+    (r'content/ui/fonts/(.+)', r'UI/Fonts/\1'),
+    (r'content/ui/icons/(.+)', r'UI/Icons/\1'),
+    (r'content/cars/(.+)', r'Cars/\1'),
+    (r'content/tracks/(.+)', r'Tracks/\1'),
+    # Folders of these names keep their content together wherever they lie: gameplay/spin/Sprites/ItemIcon/Coin.png.
+    (r'.+?/((Audios|Materials|Models|Prefabs|Scenes|Sprites)/.+)', r'\1'),
+    # What is left in a feature's folder are screens and their parts.
+    (r'.+/(\w+)\.yaml', lambda found: f'Prefabs/UIModule/{screen_of(found[1])}/{found[1]}.yaml'),
+]
+
+# A part of a screen has a folder of its own, named like it without "Item", but for these, which lie with their screen.
+PARTS = {
+    'AdsMission': 'AdsMissionStageItem AdsMissionStageScrollRect AdsMissionTitleItem',
+    'CheckIn': 'CheckInDayItem CheckInProgressItem',
+    'CommonConsumeButton': 'AnimatedIconImage',
+    'CommonReward': 'CommonRewardItemGroup',
+    'CurcuitRacePanel': 'CurcuitRacePanel',
+    'DragRacePanel': 'DragRacePanel',
+    'HUDLapInfo': 'HUDLapInfoMedalItem',
+    'MainMenu': 'CommonBackButton',
+    'Notice': 'NoticeContentItem NoticeTitleItem',
+    'PlayerInfo': 'CommonHeadItem',
+    'SelectChapter': 'SelectChapterRewardItem',
+    'Settlement': 'SettlementResultItem',
+    'Store': 'StoreGroupItem StorePromotingItem',
+    'StoryRace': 'StoryRaceChapterItem StoryRaceEventEntry StoryRaceRecordItem',
+    'ThreeStage': 'ThreeStageArrowItem',
+    'VehicleList': 'PerformanceInfoItem',
+    'VehicleModifyButtons': 'VehicleModifyButtons_Transform',
+}
+SCREEN_OF_PART = {part: screen for screen, parts in PARTS.items() for part in parts.split()}
+
+# Files of these endings are loaded by the same path.
+SAME_KIND = {'.jpg': '.png', '.jpeg': '.png', '.wav': '.ogg'}
+
+
+def screen_of(name):
+    return SCREEN_OF_PART.get(name) or re.sub('(Panel|Item)$', '', name)
+
+
+def target_of(path):
+    """Where the file goes, None when it stays out; raises LookupError when no rule fits."""
+    for pattern, target in RULES:
+        found = re.fullmatch(pattern, path)
+        if found:
+            return target and (found.expand(target) if isinstance(target, str) else target(found))
+    raise LookupError(path)
+
+
+def plan(files):
+    """Packaged path -> file, and what is wrong."""
+    targets, faults, seen = {}, [], {}
+    for path in files:
+        try:
+            target = target_of(path)
+        except LookupError:
+            faults.append(f'{path}: no rule in tools/pack.py says where this belongs')
+            continue
+        if not target:
+            continue
+        stem, ending = os.path.splitext(target)
+        other = seen.setdefault((stem, SAME_KIND.get(ending, ending)), path)
+        if other != path:
+            faults.append(f'{path}: {other} has the same packaged path, {stem}')
+        targets[target] = path
+    return targets, faults
+
+
+def lay_out(root, folder, targets):
+    """Makes the links that are missing and removes those that are no longer wanted."""
+    faults = []
+    for at, _, names in os.walk(folder, topdown=False):
+        for name in names:
+            path = os.path.join(at, name)
+            if os.path.islink(path) and os.path.relpath(path, folder) not in targets:
+                os.unlink(path)
+        if at != str(folder) and not os.listdir(at):
+            os.rmdir(at)
+    for target, source in targets.items():
+        link, wanted = folder / target, str(root / source)
+        if link.is_symlink() and os.readlink(link) == wanted:
+            continue
+        if link.exists() and not link.is_symlink():
+            faults.append(f'{source}: {link} was compiled from something else')
+            continue
+        link.parent.mkdir(parents=True, exist_ok=True)
+        link.unlink(missing_ok=True)
+        link.symlink_to(wanted)
+    return faults
+
+
+def main():
+    root = pathlib.Path(__file__).resolve().parent.parent
+    folder = pathlib.Path(sys.argv[1]).resolve()
+    files = [os.path.relpath(os.path.join(at, name), root)
+             for source in SOURCES for at, _, names in os.walk(root / source) for name in names]
+    folder.mkdir(parents=True, exist_ok=True)
+    targets, faults = plan(sorted(files))
+    faults = faults or lay_out(root, folder, targets)
+    print('\n'.join(faults), end='\n' if faults else '')
+    return bool(faults)
+
+
+if __name__ == '__main__':
+    sys.exit(main())
