@@ -1,0 +1,161 @@
+#include "engine/input/Input.hpp"
+
+#include <algorithm>
+#include <array>
+#include <span>
+
+namespace engine {
+namespace {
+
+struct NamedAxis {
+  std::string_view name;
+  std::array<Key, 3> negative, positive;  ///< filled up with Key::None, which nobody presses
+};
+
+const NamedAxis kAxes[] = {
+    {"Horizontal", {Key::LeftArrow, Key::A, Key::LeftStickLeft}, {Key::RightArrow, Key::D, Key::LeftStickRight}},
+    {"Vertical", {Key::DownArrow, Key::S, Key::LeftStickDown}, {Key::UpArrow, Key::W, Key::LeftStickUp}},
+    {"Jump", {}, {Key::Space, Key::PadY}},
+};
+
+/// Settings name them for two families of pads, but a device tells its controls by their place, not by their print.
+const NamedAxis kPadAxes[] = {
+    {"Horizontal", {Key::LeftStickLeft}, {Key::LeftStickRight}},
+    {"Vertical", {Key::LeftStickDown}, {Key::LeftStickUp}},
+    {"MouseX", {Key::RightStickLeft}, {Key::RightStickRight}},
+    {"MouseY", {Key::RightStickDown}, {Key::RightStickUp}},
+    {"TriggerLeft", {}, {Key::PadLeftTrigger}},
+    {"TriggerRight", {}, {Key::PadRightTrigger}},
+    {"DPadHorizontal", {Key::PadLeft}, {Key::PadRight}},
+    {"DPadVertical", {Key::PadDown}, {Key::PadUp}},
+    {"A", {}, {Key::PadA}},
+    {"B", {}, {Key::PadB}},
+    {"X", {}, {Key::PadX}},
+    {"Y", {}, {Key::PadY}},
+    {"LB", {}, {Key::PadLeftBumper}},
+    {"RB", {}, {Key::PadRightBumper}},
+    {"Back", {}, {Key::PadBack}},
+    {"ClickLeft", {}, {Key::PadLeftClick}},
+    {"ClickRight", {}, {Key::PadRightClick}},
+};
+
+const NamedAxis& FindAxis(std::string_view name) {
+  static const NamedAxis kNone{};
+  const auto find = [&](std::span<const NamedAxis> axes) -> const NamedAxis& {
+    for (const NamedAxis& axis : axes)
+      if (axis.name == name) return axis;
+    return kNone;
+  };
+  for (const std::string_view family : {"Xbox_", "PS4_"})
+    if (name.starts_with(family)) {
+      name.remove_prefix(family.size());
+      return find(kPadAxes);
+    }
+  return find(kAxes);
+}
+
+}  // namespace
+
+void Input::FeedKey(Key key, float value) {
+  if (key == Key::None) return;
+  InputEvent event;
+  event.key = key;
+  event.value = value;
+  Feed(std::move(event));
+}
+
+void Input::FeedPointer(InputEvent::Kind kind, Vec2 position, int pointer) {
+  InputEvent event;
+  event.kind = kind;
+  event.pointer = pointer;
+  event.position = position;
+  Feed(event);
+}
+
+void Input::FeedText(std::string text) {
+  InputEvent event;
+  event.kind = InputEvent::Text;
+  event.text = std::move(text);
+  Feed(std::move(event));
+}
+
+void Input::ReleaseAll() {
+  for (size_t i = 0; i < keys_.size(); ++i)
+    if (keys_[i].value > 0 && static_cast<Key>(i) != Key::MouseLeft) FeedKey(static_cast<Key>(i), 0);
+  if (IsHeld(Key::MouseLeft) && touches_.empty()) FeedPointer(InputEvent::PointerCancel, mouse_);
+  for (const Touch& touch : touches_) FeedPointer(InputEvent::PointerCancel, touch.position, touch.pointer);
+}
+
+void Input::BeginFrame() {
+  for (State& key : keys_) key.wentDown = key.wentUp = false;
+  wheel_ = 0;
+  std::erase_if(touches_, [](const Touch& touch) { return touch.phase >= TouchPhase::Ended; });
+  for (Touch& touch : touches_) {
+    touch.phase = TouchPhase::Stationary;
+    touch.moved = {};
+    touch.seconds += world_.RealDelta();
+  }
+  for (const InputEvent& event : std::exchange(late_, {})) FollowTouch(event);
+  events_.clear();
+  events_.swap(waiting_);
+  for (const InputEvent& event : events_) Follow(event);
+}
+
+void Input::Follow(const InputEvent& event) {
+  switch (event.kind) {
+    case InputEvent::KeyChange: return Set(event.key, event.value);
+    case InputEvent::Wheel: wheel_ += event.position.y; return;
+    case InputEvent::Text: return;
+    default: break;
+  }
+  if (event.pointer != InputEvent::kMouse) FollowTouch(event);
+  const bool first = touches_.empty() || touches_.front().pointer == event.pointer;
+  if (!first) return;
+  if (event.kind != InputEvent::PointerCancel) mouse_ = event.position;
+  if (event.kind != InputEvent::PointerMove) Set(Key::MouseLeft, event.kind == InputEvent::PointerDown);
+}
+
+void Input::FollowTouch(const InputEvent& event) {
+  const auto touch = std::ranges::find(touches_, event.pointer, &Touch::pointer);
+  if (event.kind == InputEvent::PointerDown) {
+    if (touch != touches_.end()) touches_.erase(touch);
+    touches_.push_back({event.pointer, TouchPhase::Began, event.position, {}, 0});
+    return;
+  }
+  if (touch == touches_.end()) return;
+  if (touch->phase == TouchPhase::Began) {
+    if (event.kind != InputEvent::PointerMove) late_.push_back(event);
+  } else {
+    touch->phase = event.kind == InputEvent::PointerMove ? TouchPhase::Moved
+                   : event.kind == InputEvent::PointerUp ? TouchPhase::Ended
+                                                         : TouchPhase::Canceled;
+  }
+  if (event.kind == InputEvent::PointerCancel) return;
+  touch->moved += event.position - touch->position;
+  touch->position = event.position;
+  touch->seconds = world_.RealDelta();
+}
+
+void Input::Set(Key key, float value) {
+  State& state = keys_[Index(key)];
+  if (value > 0 && state.value == 0) state.wentDown = true;
+  if (value == 0 && state.value > 0) state.wentUp = true;
+  state.value = value;
+}
+
+float Input::Axis(std::string_view name) const {
+  if (name == "Mouse ScrollWheel") return wheel_ * 0.1f;
+  const NamedAxis& axis = FindAxis(name);
+  float value = 0;
+  for (const Key key : axis.positive) value += Value(key);
+  for (const Key key : axis.negative) value -= Value(key);
+  return std::clamp(value, -1.0f, 1.0f);
+}
+
+bool Input::WentUp(std::string_view name) const {
+  const NamedAxis& axis = FindAxis(name);
+  const auto released = [this](Key key) { return WentUp(key); };
+  return std::ranges::any_of(axis.positive, released) || std::ranges::any_of(axis.negative, released);
+}
+
+}  // namespace engine
