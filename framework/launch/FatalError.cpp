@@ -1,0 +1,18 @@
+#include "framework/launch/FatalError.hpp"
+
+#include "engine/core/Log.hpp"
+
+namespace framework {
+
+static std::function<void(const std::string& text)> screen;
+
+void ShowFatalError(const std::string& text) {
+  engine::LogError(text);
+  if (screen) screen(text);
+}
+
+void SetFatalErrorScreen(std::function<void(const std::string& text)> show) {
+  screen = std::move(show);
+}
+
+}  // namespace framework

@@ -1,0 +1,106 @@
+#include "framework/launch/GameLaunchManager.hpp"
+
+#include <charconv>
+
+#include "framework/AppReleaseMode.hpp"
+#include "framework/bus/MessageCenter.hpp"
+#include "framework/cloud/CloudSaveManager.hpp"
+#include "framework/cloud/FileManager.hpp"
+#include "framework/launch/Starters.hpp"
+#include "framework/popups/PopupMessageManager.hpp"
+#include "framework/preferences/PreferencesManager.hpp"
+#include "framework/registry/PanelMessageID.hpp"
+#include "framework/tables/ConfigTables.hpp"
+#include "framework/tables/ConfigUpdateManager.hpp"
+#include "framework/utils/LogUtils.hpp"
+#include "tables/ConfigKeys.hpp"
+
+namespace framework {
+
+namespace {
+
+std::string AppCommon(std::string_view key) {
+  const records::AppCommonConfig* row = ConfigTables().Of<records::AppCommonConfig>().GetConfigByKey(key);
+  return row ? row->value() : "";
+}
+
+std::optional<std::vector<int>> ParseVersion(const std::string& text) {
+  std::vector<int> fields;
+  const char *at = text.data(), *end = at + text.size();
+  while (at < end) {
+    int field = 0;
+    const auto [stop, error] = std::from_chars(at, end, field);
+    if (error != std::errc() || field < 0 || (stop != end && (*stop != '.' || stop + 1 == end))) return {};
+    fields.push_back(field);
+    at = stop == end ? end : stop + 1;
+  }
+  return fields.size() >= 2 && fields.size() <= 4 ? std::optional(fields) : std::nullopt;
+}
+
+}  // namespace
+
+std::optional<bool> IsLowerVersion(const std::string& version, const std::string& than) {
+  const auto a = ParseVersion(version), b = ParseVersion(than);
+  return a && b ? std::optional(*a < *b) : std::nullopt;
+}
+
+void GameLaunchManager::LaunchGame() {
+  LogUtils::Lime("启动游戏玩法");
+  InitGamePlayManager();
+  Send(PanelMessageID::SplashBackgroundPanel_Open);
+  ConfigUpdateManager::Instance().FetchLatestConfigFiles([this] {
+    InitGamePlayManagerAfterConfigFetched();
+    CheckNeedShowEarlyAccess();
+    if (NeedUpdateVersion())
+      Send(PanelMessageID::AppUpdateDialogPanel_Open);
+    else if (NeedShowPrivacyPolicy())
+      Send(PanelMessageID::PrivacyPolicyPanel_Open);
+    else
+      Starters::Start("ShowSplash");
+  });
+}
+
+void GameLaunchManager::InitGamePlayManager() {
+  LogUtils::Info();
+  for (const char* name : {"LoginManager", "PropertyManager", "CommonRewardManager", "NetworkLoadingManager"})
+    Starters::Start(name);
+  Starters::Start("CloudSaveManager", [] { CloudSaveManager::Instance(); });
+  Starters::Start("SequenceActionManager");
+  Starters::Start("FileManager", [] { FileManager::Instance().Init(); });
+  for (const char* name : {"ImageDownloadManager", "PopupPanelManager"}) Starters::Start(name);
+}
+
+void GameLaunchManager::InitGamePlayManagerAfterConfigFetched() {
+  for (const char* name : {"ConfigResourceOutputManager", "VideoAdsManager", "VideoAdsSDKManager"})
+    Starters::Start(name);
+}
+
+void GameLaunchManager::CheckNeedShowEarlyAccess() {
+  if (AppReleaseMode::isEditor) return;
+  std::string wanted = AppCommon(tables::AppCommonConfigKey::NeedShowEarlyAccessTips);
+  for (char& letter : wanted) letter = static_cast<char>(std::tolower(static_cast<unsigned char>(letter)));
+  if (wanted == "true") Send(PanelMessageID::EarlyAccessPanel_Open);
+
+  PreferencesManager& preferences = PreferencesManager::Instance();
+  if (preferences.HasShowBetaTestingTips()) return;
+  PopupMessageManager::Instance().ShowWarning(
+      "Tips",
+      "This version is currently in the testing phase and may contain unforeseen bugs. We appreciate your valuable "
+      "suggestions and feedback to help us improve the game.");
+  preferences.SetHasShowBetaTestingTips(true);
+}
+
+bool GameLaunchManager::NeedUpdateVersion() const {
+  const std::string minimum = AppCommon(tables::AppCommonConfigKey::MinAndroidLoginVersion);
+  const std::string current = appVersion();
+  const bool needed = IsLowerVersion(current, minimum).value_or(false);  // no minimum: no update
+  LogUtils::Info("读取配置表后是否需要升级应用, needUpdateVersion: ", needed, ", currentAppVersionString: ", current,
+                 ", configMinVersionString: ", minimum);
+  return needed;
+}
+
+bool GameLaunchManager::NeedShowPrivacyPolicy() const {
+  return !PreferencesManager::Instance().HasAgreePrivacyPolicy();
+}
+
+}  // namespace framework

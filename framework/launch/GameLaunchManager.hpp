@@ -1,0 +1,32 @@
+#pragma once
+#include <functional>
+#include <optional>
+#include <string>
+
+#include "framework/Singleton.hpp"
+
+namespace framework {
+
+/// Leads from the started managers to the first thing that the player decides: an update, the privacy consent or the
+/// way to log in.
+class GameLaunchManager : public ManagerSingleton<GameLaunchManager> {
+ public:
+  void LaunchGame();
+
+  bool NeedUpdateVersion() const;
+  bool NeedShowPrivacyPolicy() const;
+
+  /// The installed app's version name; the platform part provides it.
+  static inline std::function<std::string()> appVersion = [] { return std::string("1.0.47"); };
+
+ private:
+  void InitGamePlayManager();
+  void InitGamePlayManagerAfterConfigFetched();
+  void CheckNeedShowEarlyAccess();
+};
+
+/// Whether one dotted version is lower than another: "1.4" is lower than "1.4.0". None when either isn't a version of
+/// two to four numbers.
+std::optional<bool> IsLowerVersion(const std::string& version, const std::string& than);
+
+}  // namespace framework

@@ -1,0 +1,123 @@
+#include "framework/launch/GameManager.hpp"
+
+#include "engine/core/MainQueue.hpp"
+#include "engine/render/Display.hpp"
+#include "framework/AppReleaseMode.hpp"
+#include "framework/ResourcesManager.hpp"
+#include "framework/bus/PanelManager.hpp"
+#include "framework/cloud/CloudSaveManager.hpp"
+#include "framework/launch/FatalError.hpp"
+#include "framework/launch/GameLaunchManager.hpp"
+#include "framework/launch/Starters.hpp"
+#include "framework/preferences/PreferencesManager.hpp"
+#include "framework/registry/Managers.hpp"
+#include "framework/scenes/SleepWakeupManager.hpp"
+#include "framework/screens/UIModuleManager.hpp"
+#include "framework/sound/AudioManager.hpp"
+
+namespace framework {
+
+void GameManager::Wake() {
+  GetObject().survivesScenes = true;
+  ComponentSingleton::Wake();
+}
+
+void GameManager::Start() {
+  try {
+    InitAppConst();
+    InitDebugTools();
+    InitManagers();
+    LaunchGame();
+  } catch (const std::exception& error) {
+    isManagerInited_ = false;
+    ShowFatalError(std::string("The game can't start: ") + error.what());
+  }
+}
+
+void GameManager::InitAppConst() {
+  constexpr float kNever = 1e9f;
+  if (engine::Display* display = GetWorld().FindService<engine::Display>()) display->SetSleepTimeout(kNever);
+}
+
+void GameManager::InitDebugTools() {
+  if (!AppReleaseMode::isDebugMode) return;
+  Starters::Start("RuntimeConsoleManager");
+  Starters::Start("GameMasterManager");
+}
+
+template <class Manager>
+static void Init() {
+  Manager::Instance().Init();
+}
+
+void GameManager::InitManagers() {
+  // The order matters: each may use what started before it.
+  struct Step {
+    const char* name;
+    void (*start)();  ///< none: the program provides it
+  };
+  const Step steps[] = {
+      {"AndroidBridgeManager", nullptr},
+      {"CoroutineManager", [] { CoroutineManager::Instance(); }},
+      {"CameraManager", nullptr},
+      {"PanelManager", Init<PanelManager>},
+      {"UICanvasManager", nullptr},
+      {"GameCanvasManager", nullptr},
+      {"ResourcesManager", Init<ResourcesManager>},
+      {"SleepWakeupManager", Init<SleepWakeupManager>},
+      {"PreferencesManager", Init<PreferencesManager>},
+      {"CloudSaveManager", [] { CloudSaveManager::Instance(); }},
+      {"ModelManager", Init<ModelManager>},
+      {"ProxyManager", Init<ProxyManager>},
+      {"ScreenManager", nullptr},
+      {"FirebaseManager", nullptr},
+      {"AnalyticsManager", nullptr},
+      {"UmengManager", nullptr},
+      {"AudioManager", Init<AudioManager>},
+      {"UIModuleManager", Init<UIModuleManager>},
+      {"GameSystemManager", Init<GameSystemManager>},
+      {"PhysicsDeviceInputManager", nullptr},
+      {"FacebookLoginManager", nullptr},
+      {"GameLaunchManager", Init<GameLaunchManager>},
+  };
+  for (const Step& step : steps)
+    if (step.start)
+      Starters::Start(step.name, step.start);
+    else
+      Starters::Start(step.name);
+  isManagerInited_ = true;
+}
+
+void GameManager::LaunchGame() {
+  Starters::Start("OpenAPP");  // the analytics service counts starts
+  GameLaunchManager::Instance().LaunchGame();
+}
+
+void GameManager::Frame() {
+  deltaTime_ = GetWorld().Delta();
+  if (!isManagerInited_) return;
+  GetWorld().Get<engine::MainQueue>().Run();
+  GameSystemManager::Instance().Update(deltaTime_);
+  UIModuleManager::Instance().Update(deltaTime_);
+  updatePerSecondTimer_ += deltaTime_;
+  if (updatePerSecondTimer_ < 1) return;
+  GameSystemManager::Instance().UpdatePerSecond();
+  UIModuleManager::Instance().UpdatePerSecond();
+  updatePerSecondTimer_ = 0;  // what goes beyond the second is dropped
+}
+
+void GameManager::Physics() {
+  fixedDeltaTime_ = GetWorld().Delta();
+  if (!isManagerInited_) return;
+  GameSystemManager::Instance().FixedUpdate(fixedDeltaTime_);
+  UIModuleManager::Instance().FixedUpdate(fixedDeltaTime_);
+}
+
+void GameManager::AfterFrame() {
+  deltaTime_ = GetWorld().Delta();
+  if (!isManagerInited_) return;
+  GameSystemManager::Instance().LateUpdate(deltaTime_);
+  UIModuleManager::Instance().LateUpdate(deltaTime_);
+}
+
+}  // namespace framework

@@ -1,0 +1,106 @@
+#include "framework/sound/AudioManager.hpp"
+
+#include "engine/audio/Sound.hpp"
+#include "framework/ResourcesManager.hpp"
+#include "framework/utils/LogUtils.hpp"
+
+namespace framework {
+
+using engine::AudioSource;
+using engine::Tweens;
+
+namespace {
+
+constexpr float kFadeInTime = 20;  // s
+constexpr float kFadeOutTime = 1;  // s
+
+}  // namespace
+
+void AudioManager::CreateAudioSouceGo() {
+  if (musicSource_) return;
+  engine::Object& object = GameWorld().Create("[AudioManager]");
+  object.survivesScenes = true;
+  musicSource_ = object.Add<AudioSource>();
+  soundSource_ = object.Add<AudioSource>();
+}
+
+void AudioManager::SetAudioVolume(float value) {
+  soundSource_->volume = value;
+}
+
+void AudioManager::SetMusicVolume(float value) {
+  musicVolume_ = value;
+  EndFade();
+  musicSource_->volume = value;
+}
+
+void AudioManager::PlayMusic(const std::string& path, bool immediately, Callback onComplete) {
+  if (!currentPlayingMusic_.empty() && currentPlayingMusic_ == path) {
+    LogUtils::Warning("当前正在播放的音乐重合，不执行，audioPath: ", path);
+    return;
+  }
+  EndFade();  // also the one of a stop, which would end the new track
+  currentPlayingMusic_ = path;
+  PlayMusicAndExecuteFinishCallback(path, std::move(onComplete));
+  musicSource_->volume = immediately ? musicVolume_ : 0;
+  if (!immediately) Fade(musicVolume_, kFadeInTime);
+}
+
+void AudioManager::PlayMusicAndExecuteFinishCallback(const std::string& path, Callback onComplete) {
+  Tweens& tweens = GameWorld().Get<Tweens>();
+  tweens.Stop(endTimer_);
+  musicSource_->Stop();
+  musicSource_->clip = GetAudioClip(path);
+  musicSource_->Play();
+  const float length = musicSource_->clip ? musicSource_->clip->Length() : 0;
+  endTimer_ = tweens.Call(length, [path, onComplete] {
+    if (!onComplete) return;
+    LogUtils::Yellow("音乐播放结束，执行回调，audioPath: ", path);
+    onComplete();
+  });
+}
+
+void AudioManager::StopMusic(bool needFadeOut) {
+  currentPlayingMusic_.clear();
+  GameWorld().Get<Tweens>().Stop(endTimer_);
+  EndFade();
+  const auto stop = [this, needFadeOut] {
+    LogUtils::Yellow("停止音乐，needFadeOut: ", needFadeOut);
+    musicSource_->Stop();
+  };
+  if (needFadeOut)
+    Fade(0, kFadeOutTime, stop);
+  else
+    stop();
+}
+
+void AudioManager::Fade(float to, float seconds, Callback then) {
+  engine::Tween fade = engine::Change<&AudioSource::volume>(*musicSource_, to, seconds);
+  if (then) fade.Then(std::move(then));
+  fade_ = GameWorld().Get<Tweens>().Play(fade);
+}
+
+void AudioManager::EndFade() {
+  GameWorld().Get<Tweens>().Stop(fade_);
+}
+
+void AudioManager::PlaySound(const std::string& path) {
+  soundSource_->PlayOneShot(GetAudioClip(path));
+}
+
+void AudioManager::StopSound() {
+  soundSource_->Stop();
+}
+
+engine::Asset<engine::SoundClip> AudioManager::GetAudioClip(const std::string& path) {
+  return ResourcesManager::Instance().LoadAudioClip(path);
+}
+
+void AudioManager::Mute() {
+  GameWorld().Get<engine::Sound>().GetMixer().SetVolume(0, 0);
+}
+void AudioManager::Unmute() {
+  GameWorld().Get<engine::Sound>().GetMixer().SetVolume(0, 1);
+}
+
+}  // namespace framework
