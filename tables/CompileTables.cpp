@@ -5,6 +5,7 @@
 #include <memory>
 #include <span>
 
+#include "engine/crypto/Crypto.hpp"
 #include "records/Enumerations.hpp"
 #include "tables/CheckTables.hpp"
 
@@ -182,7 +183,7 @@ CompiledTables CompileTables(const FileReader& sources, Faults& faults) {
     const std::unique_ptr<Message> list(MessageFactory::generated_factory()->GetPrototype(type)->New());
     ReadRows(*text, *list, faults);
     const std::string bytes = list->SerializeAsString();
-    digests += Md5(bytes) + "  " + FileName(name) + "\n";
+    digests += engine::Md5(bytes) + "  " + FileName(name) + "\n";
     compiled.files[FileName(name)] = bytes;
   });
   if (!faults.lines.empty()) return compiled;

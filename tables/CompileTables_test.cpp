@@ -2,6 +2,8 @@
 
 #include <gmock/gmock.h>
 
+#include "engine/crypto/Crypto.hpp"
+
 namespace tables {
 namespace {
 
@@ -103,7 +105,7 @@ TEST_F(Loading, TakesWhatWasCompiled) {
 }
 
 TEST_F(Loading, TakesAnEmptyFileForATableWithoutRows) {
-  files[std::string(kDigestList)].replace(files[std::string(kDigestList)].find(cars) - 34, 32, Md5(""));
+  files[std::string(kDigestList)].replace(files[std::string(kDigestList)].find(cars) - 34, 32, engine::Md5(""));
   files[cars].clear();
   EXPECT_EQ(FaultOf(), "");
 }

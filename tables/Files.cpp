@@ -1,10 +1,10 @@
 #include "tables/Files.hpp"
 
 #include <google/protobuf/message.h>
-#include <openssl/evp.h>
 
 #include <sstream>
 
+#include "engine/crypto/Crypto.hpp"
 #include "engine/storage/Files.hpp"
 
 namespace tables {
@@ -13,20 +13,8 @@ using google::protobuf::Message;
 using google::protobuf::MessageFactory;
 using google::protobuf::Reflection;
 
-std::string Md5(std::string_view bytes) {
-  unsigned char digest[EVP_MAX_MD_SIZE];
-  unsigned length = 0;
-  EVP_Digest(bytes.data(), bytes.size(), digest, &length, EVP_md5(), nullptr);
-  std::string text;
-  for (unsigned i = 0; i < length; ++i) {
-    text += "0123456789abcdef"[digest[i] >> 4];
-    text += "0123456789abcdef"[digest[i] & 15];
-  }
-  return text;
-}
-
 std::string FileName(std::string_view table) {
-  return Md5(table) + ".bytes";
+  return engine::Md5(table) + ".bytes";
 }
 
 FileReader FilesIn(std::filesystem::path folder) {
@@ -65,7 +53,7 @@ std::optional<TableSet> LoadTables(const FileReader& files, std::string& fault) 
     const auto digest = digests.find(file);
     if (!bytes)
       fault = "Table " + name + " is missing (" + file + ")";
-    else if (digest == digests.end() || digest->second != Md5(*bytes) || !Decode(*bytes, table))
+    else if (digest == digests.end() || digest->second != engine::Md5(*bytes) || !Decode(*bytes, table))
       fault = "Table " + name + " is damaged (" + file + ")";
   });
   if (!fault.empty()) tables.reset();

@@ -13,7 +13,6 @@ namespace tables {
 
 inline constexpr std::string_view kDigestList = "tables.md5";
 
-std::string Md5(std::string_view bytes);  ///< 32 lower-case hexadecimal digits
 std::string FileName(std::string_view table);
 
 /// Gives the content of a file by its name; nothing when it isn't there.
