@@ -19,6 +19,7 @@ RULES = [
     (r'content/ui/icons/(.+)', r'UI/Icons/\1'),
     (r'content/cars/(.+)', r'Cars/\1'),
     (r'content/tracks/(.+)', r'Tracks/\1'),
+    (r'content/sounds/(.+)', r'\1'),
     # Folders of these names keep their content together wherever they lie: gameplay/spin/Sprites/ItemIcon/Coin.png.
     (r'.+?/((Audios|Materials|Models|Prefabs|Scenes|Sprites)/.+)', r'\1'),
     # What is left in a feature's folder are screens and their parts.
