@@ -17,6 +17,7 @@ RULES = [
     (r'content/ui/parts/(.+\.yaml)', r'Parts/\1'),
     (r'content/ui/fonts/(.+)', r'UI/Fonts/\1'),
     (r'content/ui/icons/(.+)', r'UI/Icons/\1'),
+    (r'content/ui/samples/(.+)', r'UI/Samples/\1'),
     (r'content/cars/(.+)', r'Cars/\1'),
     (r'content/tracks/(.+)', r'Tracks/\1'),
     (r'content/sounds/(.+)', r'\1'),

@@ -17,4 +17,6 @@ struct Command {
 /// All commands, in the order in which the list shows them.
 std::span<const Command> Commands();
 
+int DrawScreens(Words words);
+
 }  // namespace workshop

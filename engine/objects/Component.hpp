@@ -71,6 +71,7 @@ struct ComponentType {
   bool physics = false, frame = false, afterFrame = false;  ///< which steps it overrides
   bool forChildrenToo = false;                              ///< templates give it to children of its object as well
   int order = -1;                                           ///< steps run in this order of types
+  int role = 0;                                             ///< T::kRole, by which a system tells kinds apart quickly
 };
 
 template <class T>
@@ -102,6 +103,7 @@ class ComponentTypes {
     type.forChildrenToo = requires {
       T::kForChildrenToo;
     };
+    if constexpr (requires { T::kRole; }) type.role = T::kRole;
     type.order = static_cast<int>(all_.size());
     all_.push_back(&type);
   }

@@ -5,8 +5,6 @@
 #include "framework/AppReleaseMode.hpp"
 #include "framework/ResourcesManager.hpp"
 #include "framework/bus/PanelManager.hpp"
-#include "framework/cameras/CameraManager.hpp"
-#include "framework/cameras/ScreenManager.hpp"
 #include "framework/cloud/CloudSaveManager.hpp"
 #include "framework/launch/FatalError.hpp"
 #include "framework/launch/GameLaunchManager.hpp"
@@ -61,7 +59,7 @@ void GameManager::InitManagers() {
   const Step steps[] = {
       {"AndroidBridgeManager", nullptr},
       {"CoroutineManager", [] { CoroutineManager::Instance(); }},
-      {"CameraManager", Init<CameraManager>},
+      {"CameraManager", nullptr},
       {"PanelManager", Init<PanelManager>},
       {"UICanvasManager", nullptr},
       {"GameCanvasManager", nullptr},
@@ -71,7 +69,7 @@ void GameManager::InitManagers() {
       {"CloudSaveManager", [] { CloudSaveManager::Instance(); }},
       {"ModelManager", Init<ModelManager>},
       {"ProxyManager", Init<ProxyManager>},
-      {"ScreenManager", Init<ScreenManager>},
+      {"ScreenManager", nullptr},
       {"FirebaseManager", nullptr},
       {"AnalyticsManager", nullptr},
       {"UmengManager", nullptr},

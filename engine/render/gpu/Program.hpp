@@ -1,5 +1,4 @@
 #pragma once
-#include <span>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -34,7 +33,6 @@ class Program {
   static void Set(int at, const Vec3& value);
   static void Set(int at, const Color& value);  ///< four numbers, as they are
   static void Set(int at, const Matrix& value);
-  static void Set(int at, std::span<const Color> values);  ///< of an array
   template <class T>
   void Set(std::string_view uniform, const T& value) const {
     Set(At(uniform), value);

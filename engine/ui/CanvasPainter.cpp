@@ -1,0 +1,104 @@
+#include "engine/ui/CanvasPainter.hpp"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+
+#include "engine/math/Numbers.hpp"
+#include "engine/objects/World.hpp"
+#include "engine/ui/CanvasGroup.hpp"
+#include "engine/ui/Screen.hpp"
+#include "engine/ui/StartBox.hpp"
+
+namespace engine {
+
+namespace {
+
+/// The components of one object that matter for its picture.
+struct Parts {
+  std::array<Graphic*, 8> graphics;
+  size_t count = 0;
+  const CanvasGroup* group = nullptr;
+  std::array<Recoloring*, 2> recolorings{};
+
+  explicit Parts(const Object& object) {
+    for (const auto& component : object.Components()) {
+      const int role = component->GetType().role;
+      if (role == Role::kNone || !component->IsOn()) continue;
+      if (role == Role::kCanvasGroup) group = static_cast<const CanvasGroup*>(component.get());
+      if (role == Role::kRecolor)
+        (recolorings[0] ? recolorings[1] : recolorings[0]) = static_cast<Recoloring*>(component.get());
+      if (role == Role::kGraphic && count < graphics.size()) graphics[count++] = static_cast<Graphic*>(component.get());
+    }
+    std::sort(graphics.begin(), graphics.begin() + static_cast<std::ptrdiff_t>(count),
+              [](const Graphic* a, const Graphic* b) { return a->GetType().order < b->GetType().order; });
+  }
+};
+
+PixelRect Snapped(const PixelRect& r) {
+  const float left = std::round(r.x), top = std::round(r.y);
+  return {left, top, std::round(r.Right()) - left, std::round(r.Top()) - top};
+}
+
+}  // namespace
+
+void CanvasPainter::Paint(const Canvas& canvas) {
+  Element* top = canvas.GetObject().Get<Element>();
+  if (!top || top->Parent()) return;
+  scale_ = canvas.Scale();
+  const Vec2 screen = Screen::Of(canvas.GetWorld()).size;
+  Paint(*top, {{screen.x * top->pivot.x, screen.y * (1 - top->pivot.y)}, {}}, true);
+}
+
+void CanvasPainter::Paint(Element& element, Place place, bool isTop) {
+  const Object& object = element.GetObject();
+  const Parts parts(object);
+  const float alpha = Clamp01(element.opacity * (parts.group ? parts.group->alpha : 1));
+  if (alpha <= 0) return;
+  if (element.ink.a >= 0) place.ink = element.ink;
+
+  const Vec2 size = element.laidOut_ * scale_;
+  const PixelRect exact{place.pivot.x - element.pivot.x * size.x, place.pivot.y - (1 - element.pivot.y) * size.y,
+                        size.x, size.y};
+  const Vec3& turn = {object.LocalRotation().x, object.LocalRotation().y, object.LocalRotation().z};
+  const Vec3& scale = object.LocalScale();
+  const bool isMoved = !isTop && (turn != Vec3{} || scale != Vec3::kOne);
+  if (isMoved) {
+    const float degrees = 2 * std::atan2(object.LocalRotation().z, object.LocalRotation().w) / kDegrees;
+    painter_.PushTransform(painter_.Transform().About(place.pivot, degrees, {scale.x, scale.y}));
+  }
+  const bool snap = element.snap && painter_.Transform().IsStraight();
+  const PixelRect at = snap ? Snapped(exact) : exact;
+  if (element.zoom != 1)
+    painter_.PushTransform(
+        painter_.Transform().About({at.x + at.width / 2, at.y + at.height / 2}, 0, {element.zoom, element.zoom}));
+  const bool isGroup = alpha < 1 && (parts.count > 1 || !object.Children().empty());
+  const bool isTinted = element.brightness != 1 || (alpha < 1 && !isGroup);
+  if (isGroup) painter_.BeginGroup(alpha);
+  if (isTinted) painter_.PushTint(element.brightness, isGroup ? 1 : alpha);
+
+  const PaintContext context{painter_, letters_, sprites_, at, exact, scale_, place.ink, snap};
+  const size_t before = painter_.Vertices().size();
+  for (size_t i = 0; i < parts.count; ++i)
+    object.GetWorld()->Guard(object, "Draw", [&] { parts.graphics[i]->Draw(context); });
+  for (Recoloring* recoloring : parts.recolorings)
+    if (recoloring && painter_.Vertices().size() > before)
+      painter_.Recolor(before, [&](std::span<UiPainter::Corner> corners) { recoloring->Recolor(corners); });
+
+  if (element.clip) painter_.PushClip(parts.count ? parts.graphics[0]->Outline(context) : RoundBox{at});
+  for (const auto& childObject : object.Children()) {
+    Element* child = childObject->IsActiveSelf() ? childObject->Get<Element>() : nullptr;
+    if (!child) continue;
+    const Vec3& position = childObject->LocalPosition();
+    Paint(*child, {place.pivot + Vec2{position.x, -position.y} * scale_, place.ink}, false);
+  }
+  if (element.clip) painter_.PopClip();
+  if (focus == &object) StartBox::Draw(context, focusColor);
+
+  if (isTinted) painter_.PopTint();
+  if (isGroup) painter_.EndGroup();
+  if (element.zoom != 1) painter_.PopTransform();
+  if (isMoved) painter_.PopTransform();
+}
+
+}  // namespace engine

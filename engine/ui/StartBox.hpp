@@ -1,0 +1,21 @@
+#pragma once
+#include "engine/ui/Graphic.hpp"
+
+namespace engine {
+
+/// The painted lines of a start box around an element: a front line and two short legs. Marks what is selected.
+class StartBox : public Graphic {
+ public:
+  FIELDS_FROM(StartBox, Graphic)
+  FIELD(Color, boxColor);
+  FIELD(float, distance, 14);
+  FIELD(float, line, 6);
+  FIELD(float, leg, 62);
+
+  StartBox() { hitTest = false; }
+  void Draw(const PaintContext& context) override { Draw(context, boxColor, distance, line, leg); }
+  static void Draw(const PaintContext& context, const Color& color, float distance = 14, float line = 6,
+                   float leg = 62);
+};
+
+}  // namespace engine

@@ -1,0 +1,92 @@
+#include "engine/ui/Ui.hpp"
+
+#include <algorithm>
+
+#include "engine/render/Display.hpp"
+#include "engine/ui/Arc.hpp"
+#include "engine/ui/CanvasGroup.hpp"
+#include "engine/ui/Image.hpp"
+#include "engine/ui/LayoutElement.hpp"
+#include "engine/ui/LayoutGroup.hpp"
+#include "engine/ui/Polyline.hpp"
+#include "engine/ui/StartBox.hpp"
+#include "engine/ui/Text.hpp"
+#include "engine/ui/UiRenderer.hpp"
+#include "engine/ui/controls/Button.hpp"
+#include "engine/ui/controls/Slider.hpp"
+#include "engine/ui/controls/Toggle.hpp"
+#include "engine/ui/events/EventDispatcher.hpp"
+#include "engine/ui/events/HitArea.hpp"
+
+namespace engine {
+
+Ui::Ui(World& world, Display* display) : world_(world), display_(display) {}
+Ui::~Ui() = default;
+
+void Ui::Teach(ComponentTypes& types) {
+  types.Add<Element, Canvas, EventDispatcher>();
+  types.Add<CanvasGroup, LayoutElement, HorizontalLayoutGroup, VerticalLayoutGroup, GridLayoutGroup, HitArea>();
+  types.Add<Image, Polyline, Arc, Text, StartBox>();
+  types.Add<Button, Toggle, Slider>();
+}
+
+void Ui::Teach(Resources& resources) {
+  Font::Teach(resources);
+  Sprite::Teach(resources);
+}
+
+void Ui::Add(Canvas& canvas) {
+  canvases_.emplace_back(canvas);
+}
+
+void Ui::Add(EventDispatcher& dispatcher) {
+  dispatchers_.emplace_back(dispatcher);
+}
+
+std::vector<Canvas*> Ui::Canvases() const {
+  std::vector<Canvas*> canvases;
+  for (const Ref<Canvas>& canvas : canvases_)
+    if (canvas && canvas->IsOn()) canvases.push_back(canvas.Get());
+  std::stable_sort(canvases.begin(), canvases.end(),
+                   [](const Canvas* a, const Canvas* b) { return a->order < b->order; });
+  return canvases;
+}
+
+EventDispatcher* Ui::Dispatcher() const {
+  for (const Ref<EventDispatcher>& dispatcher : dispatchers_)
+    if (dispatcher && dispatcher->IsOn()) return dispatcher.Get();
+  return nullptr;
+}
+
+void Ui::BeginFrame() {
+  // Once switched off they report anew.
+  std::erase_if(canvases_, [](const Ref<Canvas>& canvas) { return !canvas || !canvas->IsOn(); });
+  std::erase_if(dispatchers_, [](const Ref<EventDispatcher>& other) { return !other || !other->IsOn(); });
+  const Input* input = world_.FindService<Input>();
+  EventDispatcher* dispatcher = Dispatcher();
+  if (input && dispatcher) dispatcher->Take(*input);
+}
+
+void Ui::Layout() {
+  for (Canvas* canvas : Canvases()) canvas->LayOut();
+}
+
+const UiPainter& Ui::Paint() {
+  constexpr size_t kMostPages = 12;
+  letters_.Limit(kMostPages);
+  sprites_.Limit(kMostPages);
+  painter_.Clear();
+  CanvasPainter canvasPainter(painter_, letters_, sprites_);
+  const EventDispatcher* dispatcher = Dispatcher();
+  if (dispatcher && dispatcher->ShowsSelection()) canvasPainter.focus = dispatcher->Selected();
+  for (const Canvas* canvas : Canvases()) canvasPainter.Paint(*canvas);
+  return painter_;
+}
+
+void Ui::Draw() {
+  if (!display_) return;
+  if (!renderer_) renderer_ = std::make_unique<UiRenderer>();
+  renderer_->Draw(Paint(), letters_, sprites_, display_->Screen());
+}
+
+}  // namespace engine

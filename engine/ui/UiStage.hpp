@@ -1,0 +1,74 @@
+#pragma once
+#include "engine/core/Log.hpp"
+#include "engine/objects/Templates.hpp"
+#include "engine/tween/Tweens.hpp"
+#include "engine/ui/Screen.hpp"
+#include "engine/ui/Ui.hpp"
+#include "engine/ui/events/EventDispatcher.hpp"
+
+namespace engine {
+
+/// A small world with one canvas, for tests, benchmarks and the workshop: what a template says, on a screen of any
+/// shape, pressed by hand.
+class UiStage {
+ public:
+  explicit UiStage(const Screen& shown = Screen(), const std::filesystem::path& packaged = "/nowhere",
+                   Display* display = nullptr)
+      : screen(shown), resources(packaged), templates(types, resources), world(types) {
+    Ui::Teach(types);
+    Ui::Teach(resources);
+    world.Provide(screen);
+    world.Provide(resources);
+    world.AddSystem<Input>(world);
+    world.AddSystem<Tweens>(world);
+    world.AddSystem<Ui>(world, display);
+    Object& canvas = world.Create("Canvas");
+    canvas.Add<Element>();
+    canvas.Add<Canvas>();
+    canvas.Add<EventDispatcher>();
+    Fit();
+  }
+
+  /// Takes over the reference size for the screen's shape.
+  void Fit() {
+    Canvas& canvas = *Top().Get<Canvas>();
+    const CanvasScale scale = CanvasScale::For(screen.size);
+    canvas.referenceSize = scale.referenceSize;
+    canvas.match = scale.match;
+  }
+  Object& Top() { return *world.Find("Canvas"); }
+
+  /// Puts what the text describes on the canvas.
+  Object& Show(std::string_view text) {
+    Report report{"test.yaml", {}};
+    const Asset<Template> shown = templates.Parse(text, report);
+    for (const std::string& line : report.lines) LogError(line);
+    ENGINE_ASSERT(shown != nullptr);
+    return world.Copy(shown->Root(), &Top());
+  }
+
+  void Frame() { world.Frame(0.02f); }
+  void Point(InputEvent::Kind kind, Vec2 position, int pointer = InputEvent::kMouse) {
+    world.Get<Input>().FeedPointer(kind, position, pointer);
+    Frame();
+  }
+  void Press(Vec2 position, int pointer = InputEvent::kMouse) { Point(InputEvent::PointerDown, position, pointer); }
+  void Release(Vec2 position, int pointer = InputEvent::kMouse) { Point(InputEvent::PointerUp, position, pointer); }
+  void Click(Vec2 position) {
+    Press(position);
+    Release(position);
+  }
+  void Type(Key key) {
+    world.Get<Input>().FeedKey(key, 1);
+    world.Get<Input>().FeedKey(key, 0);
+    Frame();
+  }
+
+  Screen screen;
+  Resources resources;
+  ComponentTypes types;
+  Templates templates;
+  World world;
+};
+
+}  // namespace engine

@@ -1,0 +1,44 @@
+#include "engine/ui/controls/Toggle.hpp"
+
+#include "engine/objects/World.hpp"
+
+namespace engine {
+
+std::vector<Toggle*> Toggle::Others() const {
+  std::vector<Toggle*> others;
+  if (group)
+    for (Toggle* toggle : group->FindAll<Toggle>(Search::Children, true))
+      if (toggle != this && toggle->group == group) others.push_back(toggle);
+  return others;
+}
+
+void Toggle::Set(bool on) {
+  if (on == isSet) return;
+  SetWithoutNotify(on);
+  onValueChanged(on);
+}
+
+void Toggle::SetWithoutNotify(bool on) {
+  isSet = on;
+  Show();
+  if (!on) return;
+  for (Toggle* other : Others()) other->Set(false);
+}
+
+void Toggle::Show() const {
+  if (shownOn) shownOn->SetActive(isSet);
+  if (shownOff) shownOff->SetActive(!isSet);
+}
+
+void Toggle::Enable() {
+  Selectable::Enable();
+  Show();
+}
+
+void Toggle::Handle(UiEventKind kind, UiEvent& event) {
+  Selectable::Handle(kind, event);
+  if ((kind != UiEventKind::Click && kind != UiEventKind::Submit) || !IsInteractable()) return;
+  if (!isSet || !group) Set(!isSet);
+}
+
+}  // namespace engine

@@ -1,0 +1,49 @@
+#pragma once
+#include <memory>
+#include <string_view>
+#include <vector>
+
+#include "engine/assets/Resources.hpp"
+#include "engine/ui/paint/Atlas.hpp"
+
+namespace engine {
+
+/// The letters of one font file, rendered at exactly the size in which they are shown.
+class Font : public AssetBase {
+ public:
+  static void Teach(Resources& resources);  ///< .ttf and .otf
+  static Asset<Font> Read(const std::string& bytes, Report& report);
+  ~Font() override;
+
+  struct Shaped {
+    uint32_t glyph, at;   ///< `at`: the byte of the text that it stands for
+    float advance, x, y;  ///< in ems; y up
+  };
+  /// Letters with kerning and ligatures, joined and ordered as their script asks.
+  std::vector<Shaped> Shape(std::string_view utf8) const;
+  bool Has(char32_t character) const;
+
+  /// `quarter`: how far right of a whole pixel it stands, in quarters of a pixel.
+  const AtlasPicture& Glyph(Atlas& atlas, uint32_t glyph, float pixels, int quarter) const;
+
+  float ascent = 0, descent = 0;  ///< ems, both positive
+
+ private:
+  struct Faces;
+  explicit Font(std::string bytes);
+  const std::string bytes_;
+  std::unique_ptr<Faces> faces_;
+  const uint32_t id_;
+};
+
+/// A font, and those that help out with letters that it lacks. Files name a list of the theme.
+struct Fonts {
+  std::vector<Asset<Font>> all;
+
+  const Font* Main() const { return all.empty() ? nullptr : all.front().get(); }
+  const Font* For(char32_t character) const;  ///< the first that has it, else the main one
+  bool operator==(const Fonts&) const = default;
+};
+ENGINE_CODEC(Fonts, "a list of fonts");
+
+}  // namespace engine
