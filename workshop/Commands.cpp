@@ -2,10 +2,13 @@
 
 namespace workshop {
 
+int DrawSceneCommand(Words words);
+
 // One line a command; each lives in a file of its own in this folder.
 
 std::span<const Command> Commands() {
   static const Command kCommands[] = {
+      {"scene", "[--out FILE.png]", "cars on a road under the sun", DrawSceneCommand},
       {"help", "", "this list", [](Words) { return 0; }},
       {"screens", "[NAME...] --out DIR", "templates as pictures, on three shapes of screens", DrawScreens},
   };

@@ -59,12 +59,12 @@ const std::pair<SDL_GameControllerButton, Key> kPadButtons[] = {
 const struct {
   SDL_GameControllerAxis axis;
   Key negative, positive;
-} kPadAxes[] = {{SDL_CONTROLLER_AXIS_LEFTX, Key::LeftStickLeft, Key::LeftStickRight},
-                {SDL_CONTROLLER_AXIS_LEFTY, Key::LeftStickUp, Key::LeftStickDown},
-                {SDL_CONTROLLER_AXIS_RIGHTX, Key::RightStickLeft, Key::RightStickRight},
-                {SDL_CONTROLLER_AXIS_RIGHTY, Key::RightStickUp, Key::RightStickDown},
-                {SDL_CONTROLLER_AXIS_TRIGGERLEFT, Key::None, Key::PadLeftTrigger},
-                {SDL_CONTROLLER_AXIS_TRIGGERRIGHT, Key::None, Key::PadRightTrigger}};
+} kSticks[] = {{SDL_CONTROLLER_AXIS_LEFTX, Key::LeftStickLeft, Key::LeftStickRight},
+               {SDL_CONTROLLER_AXIS_LEFTY, Key::LeftStickUp, Key::LeftStickDown},
+               {SDL_CONTROLLER_AXIS_RIGHTX, Key::RightStickLeft, Key::RightStickRight},
+               {SDL_CONTROLLER_AXIS_RIGHTY, Key::RightStickUp, Key::RightStickDown},
+               {SDL_CONTROLLER_AXIS_TRIGGERLEFT, Key::None, Key::PadLeftTrigger},
+               {SDL_CONTROLLER_AXIS_TRIGGERRIGHT, Key::None, Key::PadRightTrigger}};
 
 Key After(Key first, int steps) {
   return static_cast<Key>(static_cast<int>(first) + steps);
@@ -167,7 +167,7 @@ void DeviceInput::Take(const SDL_Event& event) {
         if (button == event.cbutton.button) input_.FeedKey(key, event.type == SDL_CONTROLLERBUTTONDOWN);
       return;
     case SDL_CONTROLLERAXISMOTION:
-      for (const auto& [axis, negative, positive] : kPadAxes)
+      for (const auto& [axis, negative, positive] : kSticks)
         if (axis == event.caxis.axis) TakeStick(negative, positive, event.caxis.value);
       return;
     default: return;

@@ -247,6 +247,7 @@ void World::Frame(float realSeconds) {
 
   time_ = frameTime;
   delta_ = frameDelta;
+  for (const auto& system : systems_) system->AfterSteps();
   Pass<&Component::Frame, &ComponentType::frame>("Frame");
   RunDue(waiting_[Wait::kFrame], frame_);
   for (const auto& system : systems_) system->Animate();

@@ -15,6 +15,7 @@ class System {
   virtual ~System() = default;
   virtual void BeginFrame() {}              ///< input, and answers of other threads
   virtual void Simulate(float /*step*/) {}  ///< after the components' physics steps, each time
+  virtual void AfterSteps() {}              ///< once, after the last physics step of the frame
   virtual void Animate() {}                 ///< after the due tasks: tweens and delayed calls
   virtual void Layout() {}
   virtual void Draw() {}

@@ -167,10 +167,8 @@ void Display::Show() {
 
 Asset<Picture> Display::Capture() const {
   auto picture = std::make_shared<Picture>(Width(), Height());
-  screen_.Bind();
-  glPixelStorei(GL_PACK_ALIGNMENT, 1);
   std::vector<Pixel>& pixels = picture->Change();
-  glReadPixels(0, 0, Width(), Height(), GL_RGBA, GL_UNSIGNED_BYTE, pixels.data());
+  screen_.Read(pixels.data());
   for (Pixel& pixel : pixels) pixel.a = 255;
   return picture;
 }

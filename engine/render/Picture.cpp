@@ -64,7 +64,25 @@ std::string Picture::ToPng() const {
   return png;
 }
 
+const std::vector<Pixel>& Picture::Pixels() const {
+  if (std::exchange(drawn_, false) && target_) target_.Read(pixels_.data());
+  return pixels_;
+}
+
+std::vector<Pixel>& Picture::Change() {
+  Pixels();
+  changed_ = true;
+  return pixels_;
+}
+
+const Target& Picture::GetTarget() {
+  if (!target_) target_ = Target(width_, height_);
+  drawn_ = true;
+  return target_;
+}
+
 const Texture& Picture::GetTexture() {
+  if (target_ && !changed_) return target_.Picture();
   if (!texture_) {
     Texture::Options options;
     options.levels = true;
@@ -75,6 +93,7 @@ const Texture& Picture::GetTexture() {
   if (std::exchange(changed_, false)) {
     texture_.Write(pixels_.data());
     texture_.MakeLevels();
+    target_ = {};
   }
   return texture_;
 }

@@ -6,7 +6,7 @@
 
 #include "engine/assets/Resources.hpp"
 #include "engine/math/Color.hpp"
-#include "engine/render/gpu/Texture.hpp"
+#include "engine/render/gpu/Target.hpp"
 
 namespace engine {
 
@@ -27,18 +27,17 @@ class Picture : public AssetBase {
 
   int Width() const { return width_; }
   int Height() const { return height_; }
-  const std::vector<Pixel>& Pixels() const { return pixels_; }  ///< row after row
-  std::vector<Pixel>& Change() {                                ///< the next drawing shows what changed
-    changed_ = true;
-    return pixels_;
-  }
-  Pixel Get(int x, int y) const { return Has(x, y) ? pixels_[Index(x, y)] : Pixel{0, 0, 0, 0}; }
+  const std::vector<Pixel>& Pixels() const;  ///< row after row
+  std::vector<Pixel>& Change();              ///< the next drawing shows what changed
+  Pixel Get(int x, int y) const { return Has(x, y) ? Pixels()[Index(x, y)] : Pixel{0, 0, 0, 0}; }
   void Set(int x, int y, Pixel pixel) {  ///< outside the picture nothing happens
     if (Has(x, y)) Change()[Index(x, y)] = pixel;
   }
 
   /// On the graphics card; only on the thread of the display.
   const Texture& GetTexture();
+  /// To draw into this picture, as cameras do. Colours are multiplied by alpha there.
+  const Target& GetTarget();
   bool repeat = false;  ///< for those drawn side by side; set before it is first drawn
 
  private:
@@ -48,8 +47,10 @@ class Picture : public AssetBase {
   }
 
   int width_, height_;
-  std::vector<Pixel> pixels_;
+  mutable std::vector<Pixel> pixels_;
   Texture texture_;
+  Target target_;
+  mutable bool drawn_ = false;  ///< the newer pixels are on the graphics card
   bool changed_ = false;
 };
 

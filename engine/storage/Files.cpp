@@ -49,4 +49,9 @@ std::filesystem::path UserDataFolder() {
   return std::filesystem::path(home && *home ? home : ".") / ".local/share/tessavin";
 }
 
+std::filesystem::path PackagedFolder() {
+  std::error_code ignored;
+  return std::filesystem::read_symlink("/proc/self/exe", ignored).parent_path() / "packaged";
+}
+
 }  // namespace engine

@@ -15,4 +15,7 @@ bool WriteFile(const std::filesystem::path& path, std::string_view bytes, bool s
 /// The player's folder for this program's own data, unless the caller has a better one.
 std::filesystem::path UserDataFolder();
 
+/// What the game ships with, read-only; it lies beside the program.
+std::filesystem::path PackagedFolder();
+
 }  // namespace engine

@@ -5,6 +5,8 @@
 #include "framework/AppReleaseMode.hpp"
 #include "framework/ResourcesManager.hpp"
 #include "framework/bus/PanelManager.hpp"
+#include "framework/cameras/CameraManager.hpp"
+#include "framework/cameras/ScreenManager.hpp"
 #include "framework/cloud/CloudSaveManager.hpp"
 #include "framework/launch/FatalError.hpp"
 #include "framework/launch/GameLaunchManager.hpp"
@@ -59,7 +61,7 @@ void GameManager::InitManagers() {
   const Step steps[] = {
       {"AndroidBridgeManager", nullptr},
       {"CoroutineManager", [] { CoroutineManager::Instance(); }},
-      {"CameraManager", nullptr},
+      {"CameraManager", Init<CameraManager>},
       {"PanelManager", Init<PanelManager>},
       {"UICanvasManager", nullptr},
       {"GameCanvasManager", nullptr},
@@ -69,7 +71,7 @@ void GameManager::InitManagers() {
       {"CloudSaveManager", [] { CloudSaveManager::Instance(); }},
       {"ModelManager", Init<ModelManager>},
       {"ProxyManager", Init<ProxyManager>},
-      {"ScreenManager", nullptr},
+      {"ScreenManager", Init<ScreenManager>},
       {"FirebaseManager", nullptr},
       {"AnalyticsManager", nullptr},
       {"UmengManager", nullptr},

@@ -6,47 +6,40 @@ namespace engine {
 
 namespace {
 
-void Declare(std::span<const VertexField> fields, size_t stride, uint32_t divisor) {
+void Place(const VertexField& field, size_t stride, size_t start) {
   static constexpr uint32_t kTypes[] = {GL_FLOAT, GL_UNSIGNED_BYTE, GL_BYTE, GL_SHORT};
-  for (const VertexField& field : fields) {
-    const auto location = static_cast<uint32_t>(field.location);
-    glEnableVertexAttribArray(location);
-    glVertexAttribPointer(location, field.count, kTypes[field.kind], field.kind != VertexField::kFloat,
-                          static_cast<int>(stride), reinterpret_cast<const void*>(field.offset));
-    glVertexAttribDivisor(location, divisor);
-  }
+  glVertexAttribPointer(static_cast<uint32_t>(field.location), field.count, kTypes[field.kind],
+                        field.kind != VertexField::kFloat, static_cast<int>(stride),
+                        reinterpret_cast<const void*>(start + field.offset));
 }
 
 }  // namespace
 
-Geometry::Geometry(std::span<const VertexField> fields, size_t stride, std::span<const VertexField> perInstance,
-                   size_t instanceStride)
-    : array_(GpuKind::VertexArray), vertices_(GpuKind::Buffer), triangles_(GpuKind::Buffer) {
+Geometry::Geometry(std::span<const VertexField> fields, size_t stride, std::span<const VertexField> perCopy,
+                   size_t copyStride)
+    : array_(GpuKind::VertexArray), perCopy_(perCopy.begin(), perCopy.end()), copyStride_(copyStride) {
   glBindVertexArray(array_.Id());
   glBindBuffer(GL_ARRAY_BUFFER, vertices_.Id());
-  Declare(fields, stride, 0);
-  if (!perInstance.empty()) {
-    instances_ = GpuName(GpuKind::Buffer);
-    glBindBuffer(GL_ARRAY_BUFFER, instances_.Id());
-    Declare(perInstance, instanceStride, 1);
+  for (const VertexField& field : fields) {
+    glEnableVertexAttribArray(static_cast<uint32_t>(field.location));
+    Place(field, stride, 0);
+  }
+  for (const VertexField& field : perCopy) {
+    glEnableVertexAttribArray(static_cast<uint32_t>(field.location));
+    glVertexAttribDivisor(static_cast<uint32_t>(field.location), 1);
   }
   glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, triangles_.Id());
   glBindVertexArray(0);
 }
 
-void Geometry::Write(const GpuName& buffer, const void* data, size_t size) {
-  glBindBuffer(GL_ARRAY_BUFFER, buffer.Id());
-  glBufferData(GL_ARRAY_BUFFER, static_cast<GLsizeiptr>(size), data, GL_DYNAMIC_DRAW);
-}
-
 void Geometry::SetTriangles(std::span<const uint16_t> corners) {
   cornerSize_ = 2;
-  Write(triangles_, corners.data(), corners.size_bytes());
+  triangles_.Write(corners);
 }
 
 void Geometry::SetTriangles(std::span<const uint32_t> corners) {
   cornerSize_ = 4;
-  Write(triangles_, corners.data(), corners.size_bytes());
+  triangles_.Write(corners);
 }
 
 void Geometry::Draw(size_t first, size_t count) const {
@@ -55,11 +48,13 @@ void Geometry::Draw(size_t first, size_t count) const {
                  reinterpret_cast<const void*>(first * cornerSize_));
 }
 
-void Geometry::DrawInstances(size_t first, size_t count, size_t instances) const {
+void Geometry::DrawCopies(size_t first, size_t count, Buffer& list, size_t firstCopy, size_t copies) const {
   glBindVertexArray(array_.Id());
+  glBindBuffer(GL_ARRAY_BUFFER, list.Id());
+  for (const VertexField& field : perCopy_) Place(field, copyStride_, firstCopy * copyStride_);
   glDrawElementsInstanced(GL_TRIANGLES, static_cast<GLsizei>(count),
                           cornerSize_ == 2 ? GL_UNSIGNED_SHORT : GL_UNSIGNED_INT,
-                          reinterpret_cast<const void*>(first * cornerSize_), static_cast<GLsizei>(instances));
+                          reinterpret_cast<const void*>(first * cornerSize_), static_cast<GLsizei>(copies));
 }
 
 }  // namespace engine

@@ -1,8 +1,8 @@
 #pragma once
-#include <cstddef>
 #include <span>
+#include <vector>
 
-#include "engine/render/gpu/GpuName.hpp"
+#include "engine/render/gpu/Buffer.hpp"
 
 namespace engine {
 
@@ -19,30 +19,29 @@ struct VertexField {
 class Geometry {
  public:
   Geometry() = default;
-  /// `perInstance`: fields of a second list, of which each copy of the triangles gets one entry.
-  Geometry(std::span<const VertexField> fields, size_t stride, std::span<const VertexField> perInstance = {},
-           size_t instanceStride = 0);
+  /// `perCopy`: fields of a second list, which gives one entry to each copy of the triangles; see DrawCopies.
+  Geometry(std::span<const VertexField> fields, size_t stride, std::span<const VertexField> perCopy = {},
+           size_t copyStride = 0);
 
   template <class List>
   void SetVertices(const List& vertices) {
-    Write(vertices_, std::data(vertices), std::size(vertices) * sizeof(*std::data(vertices)));
-  }
-  template <class List>
-  void SetInstances(const List& instances) {
-    Write(instances_, std::data(instances), std::size(instances) * sizeof(*std::data(instances)));
+    vertices_.Write(vertices);
   }
   void SetTriangles(std::span<const uint16_t> corners);
   void SetTriangles(std::span<const uint32_t> corners);
 
   /// `first` and `count` are corners of triangles, in steps of three.
   void Draw(size_t first, size_t count) const;
-  void DrawInstances(size_t first, size_t count, size_t instances) const;
+  /// Draws `copies` times, with the entries of the list from `firstCopy` on.
+  void DrawCopies(size_t first, size_t count, Buffer& list, size_t firstCopy, size_t copies) const;
   explicit operator bool() const { return static_cast<bool>(array_); }
 
  private:
-  static void Write(const GpuName& buffer, const void* data, size_t size);
-  GpuName array_, vertices_, instances_, triangles_;
-  uint32_t cornerSize_ = 0;
+  GpuName array_;
+  Buffer vertices_, triangles_;
+  std::vector<VertexField> perCopy_;
+  size_t copyStride_ = 0;
+  size_t cornerSize_ = 0;
 };
 
 }  // namespace engine

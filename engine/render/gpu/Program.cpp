@@ -9,7 +9,9 @@ namespace engine {
 namespace {
 
 uint32_t Compile(uint32_t stage, std::string_view code) {
-  const char* start = "#version 300 es\nprecision highp float;\nprecision highp int;\n";
+  const char* start =
+      "#version 300 es\nprecision highp float;\nprecision highp int;\n"
+      "precision highp sampler2DShadow;\nprecision highp sampler2DArray;\n";
   const char* texts[] = {start, code.data()};
   const int lengths[] = {-1, static_cast<int>(code.size())};
   const uint32_t shader = glCreateShader(stage);
@@ -80,6 +82,9 @@ void Program::Set(int at, const Vec3& value) {
 }
 void Program::Set(int at, const Color& value) {
   glUniform4f(at, value.r, value.g, value.b, value.a);
+}
+void Program::Set(int at, std::span<const Color> values) {
+  glUniform4fv(at, static_cast<int>(values.size()), &values.data()->r);
 }
 void Program::Set(int at, const Matrix& value) {
   glUniformMatrix4fv(at, 1, GL_FALSE, value.m);

@@ -1,4 +1,5 @@
 #pragma once
+#include <span>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -33,6 +34,7 @@ class Program {
   static void Set(int at, const Vec3& value);
   static void Set(int at, const Color& value);  ///< four numbers, as they are
   static void Set(int at, const Matrix& value);
+  static void Set(int at, std::span<const Color> values);  ///< of an array
   template <class T>
   void Set(std::string_view uniform, const T& value) const {
     Set(At(uniform), value);

@@ -47,6 +47,12 @@ void Target::Bind() const {
   glViewport(0, 0, width_, height_);
 }
 
+void Target::Read(void* rgba) const {
+  glBindFramebuffer(GL_FRAMEBUFFER, name_.Id());
+  glPixelStorei(GL_PACK_ALIGNMENT, 1);
+  glReadPixels(0, 0, width_, height_, GL_RGBA, GL_UNSIGNED_BYTE, rgba);
+}
+
 void Target::CopyTo(const Target& other) const {
   glBindFramebuffer(GL_READ_FRAMEBUFFER, name_.Id());
   glBindFramebuffer(GL_DRAW_FRAMEBUFFER, other.name_.Id());

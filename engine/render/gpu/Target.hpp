@@ -19,6 +19,7 @@ class Target {
 
   void Bind() const;                       ///< draws go here from now on, all over it
   void CopyTo(const Target& other) const;  ///< the whole picture, blended smoothly when the sizes differ
+  void Read(void* rgba) const;             ///< all pixels, the lowest row first
   const Texture& Picture() const { return picture_; }
   int Width() const { return width_; }
   int Height() const { return height_; }

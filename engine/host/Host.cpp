@@ -1,0 +1,133 @@
+#include "engine/host/Host.hpp"
+
+#include <SDL.h>
+
+#include <algorithm>
+#include <thread>
+
+#include "engine/audio/Sound.hpp"
+#include "engine/core/Log.hpp"
+#include "engine/tween/Tweens.hpp"
+
+namespace engine {
+
+void Host::AddTypes(ComponentTypes& types) {
+  Sound::AddTypes(types);
+}
+
+static std::unique_ptr<Display> OpenDisplay(const HostOptions& options) {
+  if (options.headless) return Display::Headless(options.width, options.height);
+  // Asked first, since the libraries would add lines of their own.
+  if (!std::getenv("DISPLAY") && !std::getenv("WAYLAND_DISPLAY"))
+    throw std::runtime_error("there is no display; use --headless");
+  return Display::OpenWindow("Tessavin", options.width, options.height);
+}
+
+Host::Host(const HostOptions& options, const ComponentTypes& types)
+    : options_(options),
+      display_(OpenDisplay(options)),
+      resources_(PackagedFolder()),
+      templates_(types, resources_),
+      store_(options.data / "values"),
+      http_(queue_),
+      world_(std::make_unique<World>(types)) {
+  if (options.headless) clock_.SetByHand(clock_.UtcMilliseconds());
+  Picture::Teach(resources_);
+  Sound::Teach(resources_);
+
+  world_->Provide(*this);
+  world_->Provide(*display_);
+  world_->Provide(clock_);
+  world_->Provide(queue_);
+  world_->Provide(resources_);
+  world_->Provide(templates_);
+  world_->Provide(store_);
+  world_->Provide(http_);
+
+  Input& input = world_->AddSystem<Input>(*world_);
+  world_->AddSystem<Tweens>(*world_);
+  world_->AddSystem<Sound>(*world_, options.headless ? Mixer::Output::None : Mixer::Output::Speakers);
+  if (!options.headless) device_ = std::make_unique<DeviceInput>(input, display_->Window());
+  AddSteps();
+}
+
+Host::~Host() = default;
+
+void Host::Quit(int code) {
+  exitCode_ = exitCode_.value_or(code);
+}
+
+void Host::Fail(const std::string& text) {
+  LogError(text);
+  if (failure_.empty()) failure_ = text;
+  exitCode_ = 1;
+}
+
+void Host::Capture(const std::filesystem::path& file) {
+  capture_ = file;
+}
+
+bool Host::IsAwaiting() const {
+  const auto [begun, ended] = resources_.Counts();
+  return begun != ended || http_.Waiting() > 0 || std::ranges::any_of(awaited, [](const auto& says) { return says(); });
+}
+
+float Host::NextFrameLength() {
+  using namespace std::chrono;
+  constexpr duration<float> kByHand(1 / 60.0f);
+  const bool hurries = options_.headless && (!script_.IsOver() || !options_.capture.empty()) && !IsAwaiting();
+  if (options_.headless && !hurries) std::this_thread::sleep_until(lastFrame_ + duration_cast<nanoseconds>(kByHand));
+  const auto now = steady_clock::now();
+  const duration<float> passed = now - std::exchange(lastFrame_, now);
+  return options_.headless ? kByHand.count() : passed.count();
+}
+
+int Host::Run() {
+  if (!options_.script.empty()) {
+    Report report{options_.script.string(), {}};
+    if (const auto text = ReadFile(options_.script))
+      script_.Load(*text, report);
+    else
+      report.Add(0, "there is no such file");
+    for (const std::string& line : report.lines) Fail(line);
+  }
+  const bool plays = !script_.IsOver();
+  int quietFrames = 0;
+  while (!exitCode_) {
+    const float seconds = NextFrameLength();
+    clock_.Advance(static_cast<double>(seconds));
+    if (device_) {
+      const DeviceInput::News news = device_->Poll();
+      if (news.quit) Quit();
+      if (news.focused) world_->TellFocus(*news.focused);
+    }
+    try {
+      script_.Advance(seconds);
+    } catch (const std::exception& error) {
+      Fail(error.what());
+      break;
+    }
+    if (plays && script_.IsOver() && options_.headless) Quit();
+
+    constexpr int kQuiet = 30;  // frames; motions with which a screen opens end in this time
+    if (!options_.capture.empty()) quietFrames = IsAwaiting() ? 0 : quietFrames + 1;
+    if (quietFrames == kQuiet) Capture(options_.capture), Quit();
+
+    queue_.Run();
+    world_->Frame(seconds);
+    WriteCapture();
+    display_->Show();
+  }
+  if (!failure_.empty() && display_->Window())
+    SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_ERROR, "Tessavin", failure_.c_str(), display_->Window());
+  world_->TellQuit();
+  return *exitCode_;
+}
+
+void Host::WriteCapture() {
+  if (capture_.empty()) return;
+  const std::filesystem::path file = std::exchange(capture_, {});
+  if (!WriteFile(file, display_->Capture()->ToPng())) Fail("the picture " + file.string() + " can't be written");
+}
+
+}  // namespace engine

@@ -1,0 +1,67 @@
+#pragma once
+#include "engine/core/Clock.hpp"
+#include "engine/core/MainQueue.hpp"
+#include "engine/host/HostOptions.hpp"
+#include "engine/host/Script.hpp"
+#include "engine/input/DeviceInput.hpp"
+#include "engine/net/Http.hpp"
+#include "engine/objects/Templates.hpp"
+#include "engine/render/Display.hpp"
+#include "engine/storage/KeyValueStore.hpp"
+
+namespace engine {
+
+/// The running program: one world with all services of the engine, in a window or without.
+///
+///   ComponentTypes types;
+///   Host::AddTypes(types);           // then those of the game
+///   Host host(options, types);
+///   host.GetWorld().EnterScene(...);
+///   return host.Run();
+///
+/// Without a window the clock is moved by hand: the game runs as fast as the machine allows, but no faster than real
+/// time while something outside of it is awaited.
+class Host {
+ public:
+  static void AddTypes(ComponentTypes& types);
+  Host(const HostOptions& options, const ComponentTypes& types);  ///< throws when there is nothing to draw on
+  ~Host();
+  Host(const Host&) = delete;
+
+  World& GetWorld() { return *world_; }
+  Script& GetScript() { return script_; }
+
+  int Run();                           ///< until the end; gives the program's exit code
+  void Quit(int code = 0);             ///< after this frame
+  void Fail(const std::string& text);  ///< the game can't go on: tells the player why, and ends with code 1
+  void Capture(const std::filesystem::path& file);  ///< writes the picture of the frame that comes next
+
+  /// Says true while an answer of a server or of another program is awaited; files and web servers are known already.
+  std::vector<std::function<bool()>> awaited;
+
+ private:
+  void ProvideServices();
+  void AddSteps();
+  bool IsAwaiting() const;
+  float NextFrameLength();
+  void WriteCapture();
+
+  const HostOptions options_;
+  std::unique_ptr<Display> display_;
+  Clock clock_;
+  MainQueue queue_;
+  Resources resources_;
+  Templates templates_;
+  KeyValueStore store_;
+  Http http_;
+  std::unique_ptr<World> world_;
+  std::unique_ptr<DeviceInput> device_;
+  Script script_;
+
+  std::filesystem::path capture_;
+  std::chrono::steady_clock::time_point lastFrame_ = std::chrono::steady_clock::now();
+  std::optional<int> exitCode_;
+  std::string failure_;
+};
+
+}  // namespace engine

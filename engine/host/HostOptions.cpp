@@ -1,0 +1,32 @@
+#include "engine/host/HostOptions.hpp"
+
+#include <cstdio>
+
+namespace engine {
+
+void HostOptions::AddTo(CommandLine& line) {
+  const auto path = [](std::filesystem::path& to) {
+    return [&to](const std::string& value) { return to = value, !value.empty(); };
+  };
+  line.Add(
+      {"--headless", "", "runs without window and sound card", [this](const std::string&) { return headless = true; }});
+  line.Add(
+      {"--capture", "FILE.png", "draws until nothing loads any more, writes the picture, and ends", path(capture)});
+  line.Add({"--size", "WIDTHxHEIGHT", "of the screen in pixels: 1280x720", [this](const std::string& value) {
+              int end = 0;
+              return std::sscanf(value.c_str(), "%5dx%5d%n", &width, &height, &end) == 2 && width > 0 && height > 0 &&
+                     end == static_cast<int>(value.size());
+            }});
+  line.Add({"--safe-area", "X,Y,WIDTH,HEIGHT", "what no notch covers, in pixels: 90,0,2310,1080",
+            [this](const std::string& value) {
+              Rect& area = safeArea.emplace();
+              int end = 0;
+              return std::sscanf(value.c_str(), "%f,%f,%f,%f%n", &area.x, &area.y, &area.width, &area.height, &end) ==
+                         4 &&
+                     end == static_cast<int>(value.size());
+            }});
+  line.Add({"--data", "FOLDER", "for the player's data, instead of " + data.string(), path(data)});
+  line.Add({"--script", "FILE", "plays by itself, one step a line; 'help' as a step lists them", path(script)});
+}
+
+}  // namespace engine

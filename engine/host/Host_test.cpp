@@ -1,0 +1,113 @@
+#include "engine/host/Host.hpp"
+
+#include <gmock/gmock.h>
+#include <unistd.h>
+
+namespace engine {
+namespace {
+
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::StartsWith;
+
+TEST(CommandLine, ReadsWhatItKnows) {
+  const struct {
+    std::vector<std::string> words;
+    const char* fault;
+  } cases[] = {{{"--headless", "--size", "1280x720", "--safe-area", "90,0,1100,720"}, ""},
+               {{}, ""},
+               {{"--size"}, "--size needs WIDTHxHEIGHT"},
+               {{"--size", "1280"}, "not '1280'"},
+               {{"--size", "0x720"}, "not '0x720'"},
+               {{"--size", "1280x720x"}, "not '1280x720x'"},
+               {{"--safe-area", "1,2,3"}, "not '1,2,3'"},
+               {{"--hedless"}, "there is no option '--hedless'"}};
+  for (const auto& [words, fault] : cases) {
+    HostOptions options;
+    CommandLine line;
+    options.AddTo(line);
+    const std::string found = line.Read(words);
+    EXPECT_THAT(found, HasSubstr(fault));
+    EXPECT_EQ(found.empty(), !*fault);
+    if (words.size() != 5) continue;
+    EXPECT_TRUE(options.headless);
+    EXPECT_EQ(options.width, 1280);
+    EXPECT_EQ(options.safeArea, (Rect{90, 0, 1100, 720}));
+  }
+}
+
+class HostTest : public testing::Test {
+ protected:
+  HostTest() {
+    std::string name = std::filesystem::temp_directory_path() / "tessavin-host-XXXXXX";
+    options.data = mkdtemp(name.data());
+    options.script = options.data / "script";
+    options.headless = true;
+    options.width = 64;
+    options.height = 48;
+    Host::AddTypes(types);
+    SetLogSink([this](LogLevel, std::string_view line) { log.emplace_back(line); });
+  }
+  ~HostTest() override {
+    SetLogSink(nullptr);
+    std::filesystem::remove_all(options.data);
+  }
+  Host& Prepare(const std::string& script) {
+    WriteFile(options.script, script);
+    host.emplace(options, types);
+    return *host;
+  }
+
+  HostOptions options;
+  ComponentTypes types;
+  std::optional<Host> host;
+  std::vector<std::string> log;
+};
+
+TEST_F(HostTest, PlaysAScriptFasterThanTime) {
+  Prepare("# a comment\nwait 3600\nhold Space 0.1\ncapture " + (options.data / "a.png").string() + "\nquit\nnever\n")
+      .GetScript()
+      .Add({"never", "", "", 0, [](Script::Moment&) -> bool { throw std::runtime_error("went on"); }});
+  const auto start = std::chrono::steady_clock::now();
+  const int64_t utc = host->GetWorld().Get<Clock>().UtcSeconds();
+  EXPECT_EQ(host->Run(), 0);
+  EXPECT_THAT(log, ElementsAre());
+  EXPECT_NEAR(host->GetWorld().RealTime(), 3600.2, 0.1);
+  EXPECT_NEAR(host->GetWorld().Get<Clock>().UtcSeconds() - utc, 3600, 1);
+  EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::minutes(1));
+  Report report;
+  const Asset<Picture> picture = Picture::Decode(ReadFile(options.data / "a.png").value_or(""), report);
+  ASSERT_TRUE(picture);
+  EXPECT_EQ(picture->Width(), 64);
+}
+
+TEST_F(HostTest, KeepsToRealTimeWhileSomethingIsAwaited) {
+  Prepare("wait 0.5").awaited.push_back([this] { return host->GetWorld().RealTime() < 0.3; });
+  const auto start = std::chrono::steady_clock::now();
+  EXPECT_EQ(host->Run(), 0);
+  EXPECT_GE(std::chrono::steady_clock::now() - start, std::chrono::milliseconds(280));
+}
+
+TEST_F(HostTest, SaysWhatWentWrong) {
+  const struct {
+    const char *script, *line;
+  } cases[] = {{"wait object Garage/Car within 0.5",
+                "script:1: wait object Garage/Car within 0.5: not in time; there was in Garage: Lamp"},
+               {"\nwait object Garage/Lamp",
+                "script:2: wait object Garage/Lamp: not in time; there was the object, but switched off"},
+               {"hold Spce 1", "script:1: hold Spce 1: there is no key 'Spce'"},
+               {"jump", "script:1: there is no step 'jump'; there are:\n  wait object PATH"},
+               {"hold", "script:1: hold needs KEY... SECONDS"},
+               {"capture /dev/null/a.png", "the picture /dev/null/a.png can't be written"}};
+  for (const auto& [script, line] : cases) {
+    World& world = Prepare(script).GetWorld();
+    world.Create("Lamp", &world.Create("Garage")).SetActive(false);
+    log.clear();
+    EXPECT_EQ(host->Run(), 1);
+    ASSERT_FALSE(log.empty());
+    EXPECT_THAT(log.back(), HasSubstr(line));
+  }
+}
+
+}  // namespace
+}  // namespace engine

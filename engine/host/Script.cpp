@@ -1,0 +1,77 @@
+#include "engine/host/Script.hpp"
+
+#include <algorithm>
+#include <cstdlib>
+#include <sstream>
+#include <stdexcept>
+
+namespace engine {
+
+std::string Script::Moment::Text() const {
+  std::string text;
+  for (const std::string& word : words) text += (text.empty() ? "" : " ") + word;
+  return text;
+}
+
+void Script::Load(const std::string& text, Report& report) {
+  file_ = report.file;
+  std::istringstream all(text);
+  std::string content;
+  for (int number = 1; std::getline(all, content); ++number) {
+    Line line{number, content, 0, {}};
+    std::vector<std::string>& words = line.moment.words;
+    std::istringstream rest(line.text);
+    for (std::string word; rest >> word && word[0] != '#';) words.push_back(word);
+    if (words.empty()) continue;
+
+    if (words.size() > 2 && words[words.size() - 2] == "within") {
+      line.moment.limit = std::strtof(words.back().c_str(), nullptr);
+      words.resize(words.size() - 2);
+    }
+    const std::string two = words[0] + (words.size() > 1 ? ' ' + words[1] : "");
+    auto step = std::ranges::find(steps_, two, &Step::name);
+    if (step == steps_.end()) step = std::ranges::find(steps_, words[0], &Step::name);
+    if (step == steps_.end()) {
+      report.Add(number, "there is no step '" + words[0] + "'; there are:\n" + Help());
+      continue;
+    }
+    words.erase(words.begin(), words.begin() + 1 + std::ranges::count(step->name, ' '));
+    if (words.size() < step->words) report.Add(number, step->name + " needs " + step->usage);
+    line.step = static_cast<size_t>(step - steps_.begin());
+    lines_.push_back(std::move(line));
+  }
+}
+
+void Script::Advance(float seconds) {
+  while (!IsOver()) {
+    Line& line = lines_[next_];
+    Moment& moment = line.moment;
+    if (moment.frame > 0) moment.seconds += static_cast<double>(seconds);
+    const auto fail = [&](const std::string& why) {
+      throw std::runtime_error(file_ + ':' + std::to_string(line.number) + ": " + line.text + ": " + why);
+    };
+    try {
+      if (steps_[line.step].advance(moment)) {
+        ++next_;
+        continue;
+      }
+    } catch (const std::exception& error) {
+      fail(error.what());
+    }
+    if (moment.seconds >= moment.limit) fail("not in time; there was " + moment.instead);
+    ++moment.frame;
+    return;
+  }
+}
+
+std::string Script::Help() const {
+  std::string text;
+  for (const Step& step : steps_) {
+    std::string start = step.name + ' ' + step.usage;
+    start.resize(std::max<size_t>(start.size() + 1, 36), ' ');
+    text += "  " + start + step.what + '\n';
+  }
+  return text;
+}
+
+}  // namespace engine

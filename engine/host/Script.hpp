@@ -1,0 +1,58 @@
+#pragma once
+#include <filesystem>
+#include <functional>
+#include <string>
+#include <vector>
+
+#include "engine/core/Value.hpp"
+
+namespace engine {
+
+/// Plays the game as a person would, from a file with one step a line. A step that can't be done in time (10 seconds,
+/// or as many as its line says) is an error that tells what was there instead.
+///
+///   wait object Canvas/SpinPanel within 5
+///   press Canvas/SpinPanel/Start_Button
+///   hold UpArrow LeftArrow 2.5
+///   capture spin.png                      # a comment
+class Script {
+ public:
+  /// A running step, looked at before each frame.
+  struct Moment {
+    std::vector<std::string> words;  ///< behind the step's name
+    std::string Text() const;        ///< all words as one text
+    double seconds = 0;              ///< of the game's real time since it began
+    int frame = 0;                   ///< since it began
+    float limit = 10;                ///< s
+    std::string instead = {};        ///< what is there instead of what it waits for; it keeps this up to date
+  };
+  struct Step {
+    std::string name;                      ///< one or two words: "wait object"
+    std::string usage;                     ///< what follows the name: "PATH"
+    std::string what;                      ///< one line
+    size_t words;                          ///< that must follow, at least
+    std::function<bool(Moment&)> advance;  ///< true when done; throws when it can never be
+  };
+  void Add(Step step) { steps_.push_back(std::move(step)); }
+
+  /// Reads all lines. Faults go to the report with their line.
+  void Load(const std::string& text, Report& report);
+  /// Goes on until a step needs the next frame; throws with the line that failed.
+  void Advance(float seconds);
+  bool IsOver() const { return next_ == lines_.size(); }
+  std::string Help() const;
+
+ private:
+  struct Line {
+    int number;
+    std::string text;
+    size_t step;
+    Moment moment;
+  };
+  std::vector<Step> steps_;
+  std::string file_;
+  std::vector<Line> lines_;
+  size_t next_ = 0;
+};
+
+}  // namespace engine

@@ -1,0 +1,44 @@
+#include "engine/physics/PhysicsRules.hpp"
+
+#include <algorithm>
+
+namespace engine {
+
+Asset<PhysicsRules> PhysicsRules::Read(const std::string& bytes, Report& report, Resources& resources) {
+  auto rules = std::make_shared<PhysicsRules>();
+  Loader loader{.report = report, .resources = &resources};
+  FieldsOf<PhysicsRules>().Read(rules.get(), ParseYaml(bytes, report), loader);
+  for (const PhysicsLayer& layer : rules->layers) {
+    if (layer.number < 0 || layer.number > 31) report.Add(0, "the number of layer '" + layer.name + "' isn't 0 to 31");
+    for (const std::string& passed : layer.passes)
+      if (rules->Number(passed) < 0) report.Add(0, "'" + layer.name + "' passes '" + passed + "', which isn't there");
+  }
+  return report.Ok() ? rules : nullptr;
+}
+
+std::array<uint32_t, 32> PhysicsRules::Meetings() const {
+  std::array<uint32_t, 32> meetings;
+  meetings.fill(~0u);
+  for (const PhysicsLayer& layer : layers)
+    for (const std::string& passed : layer.passes) {
+      const int other = Number(passed);
+      meetings[static_cast<size_t>(layer.number)] &= ~(1u << other);
+      meetings[static_cast<size_t>(other)] &= ~(1u << layer.number);
+    }
+  return meetings;
+}
+
+int PhysicsRules::Number(std::string_view layer) const {
+  const auto found = std::find_if(layers.begin(), layers.end(), [&](const auto& known) { return known.name == layer; });
+  return found == layers.end() ? -1 : found->number;
+}
+
+const PhysicsMaterial& PhysicsRules::Material(std::string_view name) const {
+  static const PhysicsMaterial kPlain;
+  const auto found =
+      std::find_if(materials.begin(), materials.end(), [&](const auto& known) { return known.name == name; });
+  if (found != materials.end()) return *found;
+  return materials.empty() ? kPlain : materials.front();
+}
+
+}  // namespace engine

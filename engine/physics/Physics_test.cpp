@@ -1,0 +1,406 @@
+// What bites: walls at speed, seams, strong springs, things that change while they run, and the same result each time.
+#include "engine/physics/Physics.hpp"
+
+#include <gtest/gtest.h>
+
+#include <cstring>
+
+#include "engine/math/Numbers.hpp"
+#include "engine/physics/BuiltinWheel.hpp"
+#include "engine/physics/ContactListener.hpp"
+#include "engine/physics/Joint.hpp"
+#include "engine/physics/MeshCollider.hpp"
+
+namespace engine {
+namespace {
+
+/// Writes down what touches its object.
+class Diary : public Component, public ContactListener {
+ public:
+  FIELDS(Diary)
+  std::string text;
+  Contact last;
+  ContactPoint point;
+  float impulse = 0;
+
+  void ContactBegin(const Contact& contact) override {
+    text += "begin ";
+    last = contact;
+    point = contact.points[0];
+    for (const ContactPoint& each : contact.points) impulse += each.impulse;
+  }
+  void ContactStay(const Contact& contact) override {
+    for (const ContactPoint& each : contact.points) impulse += each.impulse;
+  }
+  void ContactEnd(const Contact&) override { text += "end "; }
+  void TriggerEnter(Collider&, Collider& other) override { text += "enter:" + other.GetObject().name + " "; }
+  void TriggerLeave(Collider&, Collider* other) override { text += other ? "leave " : "gone "; }
+};
+
+ComponentTypes& Types() {
+  static ComponentTypes& types = *[] {
+    auto* made = new ComponentTypes;
+    AddPhysicsTypes(*made);
+    made->Add<Diary>();
+    return made;
+  }();
+  return types;
+}
+
+Asset<PhysicsRules> Rules(const char* text = "materials: [{name: Plain, friction: 0.4}, {name: Ice, friction: 0}]") {
+  Report report;
+  static Resources resources("");
+  Asset<PhysicsRules> rules = PhysicsRules::Read(text, report, resources);
+  EXPECT_TRUE(rules) << testing::PrintToString(report.lines);
+  return rules;
+}
+
+class PhysicsTest : public testing::Test {
+ protected:
+  void Steps(int count) {
+    for (int i = 0; i < count; ++i) world.Frame(0.02f);
+  }
+  template <class T>
+  T& Make(const char* name, const Vec3& place, Object* parent = nullptr) {
+    Object& object = world.Create(name, parent);
+    object.SetPosition(place);
+    return object.Add<T>();
+  }
+  MeshCollider& MakeSurface(std::vector<Vec3> corners) {
+    auto& collider = Make<MeshCollider>("Surface", {});
+    collider.mesh = CollisionMesh::Make(std::move(corners));
+    return collider;
+  }
+  /// A car of three hulls, 1300 kg; its origin is the centre of mass, 0.35 m above the floor when it lies on its belly.
+  Body& MakeCar(const Vec3& place, const char* material = "Plain") {
+    auto& body = Make<Body>("Car", place);
+    body.mass = 1300;
+    body.continuous = true;
+    body.SetCentreOfMass({});
+    const auto add = [&](float from, float to, float low, float high, float wide, float narrow, float slope) {
+      auto& hull = Make<MeshCollider>("Hull", place, &body.GetObject());
+      for (float side : {-1.0f, 1.0f})
+        hull.points.insert(hull.points.end(), {{side * wide, low, from},
+                                               {side * wide, low, to},
+                                               {side * narrow, high, from + slope},
+                                               {side * narrow, high, to - slope},
+                                               {side * wide, (low + high) / 2, from - 0.05f},
+                                               {side * wide, (low + high) / 2, to + 0.05f}});
+      hull.material = material;
+    };
+    add(-1.0f, 1.9f, -0.33f, 0.20f, 0.90f, 0.80f, 0.15f);
+    add(-2.1f, -0.9f, -0.28f, 0.25f, 0.90f, 0.80f, 0.10f);
+    add(-1.4f, 0.9f, 0.20f, 0.72f, 0.78f, 0.55f, 0.45f);
+    return body;
+  }
+
+  World world{Types()};
+  Physics& physics = world.AddSystem<Physics>(world, Rules());
+};
+
+void AddQuad(std::vector<Vec3>& corners, Vec3 a, Vec3 b, Vec3 c, Vec3 d) {
+  corners.insert(corners.end(), {a, b, c, c, b, d});
+}
+
+std::vector<Vec3> Floor(float half, float cell) {
+  std::vector<Vec3> corners;
+  for (float x = -half; x < half; x += cell)
+    for (float z = -half; z < half; z += cell)
+      AddQuad(corners, {x, 0, z}, {x, 0, z + cell}, {x + cell, 0, z}, {x + cell, 0, z + cell});
+  return corners;
+}
+
+TEST_F(PhysicsTest, NothingPassesAWallAtSpeed) {
+  std::vector<Vec3> ground = Floor(60, 2);
+  for (float x = -60; x < 60; x += 0.8f) AddQuad(ground, {x, 0, 0}, {x, 3, 0}, {x + 0.8f, 0, 0}, {x + 0.8f, 3, 0});
+  MakeSurface(std::move(ground));
+  Body& car = MakeCar({0, 1, -30});
+  for (float angle : {90.0f, 60.0f, 30.0f, 15.0f})
+    for (float yaw : {0.0f, 40.0f, 86.0f})
+      for (int start = 0; start < 8; ++start) {
+        const Vec3 way{std::cos(angle * kPi / 180), 0, std::sin(angle * kPi / 180)};
+        const float back = (3 + static_cast<float>(start) * 0.21f) / way.z + 2.5f;
+        car.GetObject().SetPositionAndRotation(Vec3{-20, 0.45f, 0} - way * back,
+                                               Quat::Look(way) * Quat::Euler(0, yaw, 0));
+        car.velocity = way * 83.3f;  // 300 km/h
+        car.angularVelocity = {};
+        Steps(40);
+        EXPECT_TRUE(car.GetObject().Position().z < 0 || car.GetObject().Position().y > 1.5f)
+            << angle << " degrees, turned by " << yaw << ", start " << start;
+      }
+}
+
+TEST_F(PhysicsTest, CarsThatMeetHeadOnDontPass) {
+  MakeSurface(Floor(40, 2));
+  for (int start = 0; start < 10; ++start) {
+    Body &a = MakeCar({0.2f, 0.4f, -12}), &b = MakeCar({0, 0.4f, -4 + static_cast<float>(start) * 0.32f});
+    b.GetObject().SetRotation(Quat::Euler(0, 180, 0));
+    a.velocity = {0, 0, 83.3f};
+    b.velocity = {0, 0, -83.3f};
+    Steps(30);
+    EXPECT_LT(a.GetObject().Position().z, b.GetObject().Position().z);
+    world.Destroy(a.GetObject());
+    world.Destroy(b.GetObject());
+    Steps(1);
+  }
+}
+
+TEST_F(PhysicsTest, SeamsDontSlowACarThatSlides) {
+  // Two surfaces side by side, and a wall of many triangles that the car is pressed against.
+  for (float from : {-8.0f, -1.0f}) {
+    std::vector<Vec3> strip;
+    for (float z = -10; z < 500; z += 0.8f)
+      for (float x = from; x < from + 7; x += 1)
+        AddQuad(strip, {x, 0, z}, {x, 0, z + 0.8f}, {x + 1, 0, z}, {x + 1, 0, z + 0.8f});
+    if (from > -2)
+      for (float z = -10; z < 500; z += 0.8f) AddQuad(strip, {2, 0, z}, {2, 0, z + 0.8f}, {2, 2, z}, {2, 2, z + 0.8f});
+    MakeSurface(std::move(strip)).material = "Ice";
+  }
+  Body& car = MakeCar({-0.2f, 0.345f, 5}, "Ice");
+  Steps(50);
+  car.velocity = {0, 0, 40};
+  float hop = 0;
+  for (int i = 0; i < 500; ++i) {
+    car.AddForce({5000, 0, 0});
+    Steps(1);
+    hop = std::max(hop, std::abs(car.velocity.y));
+  }
+  EXPECT_GT(car.velocity.z, 39.8f);
+  EXPECT_LT(hop, 0.5f);
+  EXPECT_LT(car.GetObject().Position().x, 1.2f);
+}
+
+TEST_F(PhysicsTest, RaysAreExactAndSeeEachCollider) {
+  MakeSurface(Floor(10, 1));
+  auto& body = Make<Body>("Crate", {0, 2, 0});
+  body.kinematic = true;
+  body.GetObject().SetRotation(Quat::Euler(0, 45, 0));
+  auto& box = body.GetObject().Add<BoxCollider>();
+  auto& zone = Make<BoxCollider>("Zone", {0, 2, 0}, &body.GetObject());
+  zone.trigger = true;
+  zone.size = {4, 4, 4};
+  zone.GetObject().layer = 5;
+  auto& ball = Make<SphereCollider>("Ball", {3, 1, 0});
+  Steps(1);
+
+  const Ray along{{-5, 2, 0}, {1, 0, 0}, 20};
+  const RayHit first = physics.Cast(along);
+  EXPECT_EQ(first.collider, &zone);
+  EXPECT_NEAR(first.distance, 5 - 2 * std::sqrt(2.0f), 1e-4f);
+  EXPECT_EQ(first.collider->GetBody(), &body);
+  EXPECT_EQ(physics.Cast(along, {.triggers = false}).collider, &box);
+  EXPECT_EQ(physics.Cast(along, {.layers = ~(1u << 5)}).collider, &box);
+  EXPECT_FALSE(physics.Cast(along, {.ignore = &body}));
+  EXPECT_EQ(physics.CastAll(along).size(), 2u);
+  EXPECT_EQ(physics.Cast({{0, 2, 0}, {0, -1, 0}, 20}).point, Vec3{}) << "starts inside both boxes";
+
+  const RayHit round = physics.Cast({{3, 5, 0.3f}, {0, -1, 0}, 20});
+  EXPECT_EQ(round.collider, &ball);
+  EXPECT_EQ(round.point, (Vec3{3, 1.4f, 0.3f}));
+  EXPECT_EQ(round.normal, (Vec3{0, 0.8f, 0.6f}));
+
+  // A bundle gives what its rays give one by one; one of them isn't cast.
+  std::vector<Ray> rays;
+  for (int i = 0; i < 40; ++i)
+    rays.push_back({{static_cast<float>(i) * 0.1f, 3.5f, 0.1f}, Vec3{0.1f, -1, 0}.Normalized(), i == 7 ? 0.0f : 4.0f});
+  std::vector<RayHit> hits(rays.size());
+  physics.CastBundle(rays, {.triggers = false}, hits.data());
+  EXPECT_FALSE(hits[7]);
+  for (size_t i = 0; i < rays.size(); ++i) {
+    const RayHit alone = physics.Cast(rays[i], {.triggers = false});
+    EXPECT_EQ(hits[i].collider, alone.collider) << i;
+    EXPECT_EQ(hits[i].point, alone.point) << i;
+  }
+}
+
+TEST_F(PhysicsTest, CollidersMoveChangeAndGoWhileItRuns) {
+  auto& shelf = Make<BoxCollider>("Shelf", {0, 1, 0});
+  auto& body = Make<Body>("Crate", {0, 3, 0});
+  auto& box = Make<BoxCollider>("Box", {0, 3, 0}, &body.GetObject());
+  Steps(100);
+  EXPECT_NEAR(body.GetObject().Position().y, 2, 0.02f);
+
+  box.GetObject().SetLocalPosition({0, -0.5f, 0});  // the crate's shape sinks, so the crate rises
+  Steps(50);
+  EXPECT_NEAR(body.GetObject().Position().y, 2.5f, 0.03f);
+
+  shelf.GetObject().SetPosition({0, 0, 0});
+  body.velocity = {0, -0.1f, 0};
+  Steps(50);
+  EXPECT_NEAR(body.GetObject().Position().y, 1.5f, 0.03f);
+
+  world.Destroy(shelf.GetObject());
+  Steps(25);
+  EXPECT_LT(body.GetObject().Position().y, 0.5f);
+
+  body.GetObject().Remove(body);  // what was its shape now stands
+  const Vec3 place = box.GetObject().Position();
+  Steps(5);
+  EXPECT_EQ(box.GetObject().Position(), place);
+  EXPECT_EQ(physics.Cast({place + Vec3{0, 5, 0}, {0, -1, 0}, 10}).collider, &box);
+}
+
+TEST_F(PhysicsTest, LayersDecideWhatMeets) {
+  World apart{Types()};
+  apart.AddSystem<Physics>(apart, Rules("{layers: [{name: Ghost, number: 3, passes: [Ghost, Wall]}, "
+                                        "{name: Wall, number: 4}]}"));
+  Object& wall = apart.Create("Wall");
+  wall.layer = 4;
+  wall.Add<BoxCollider>().size = {9, 1, 1};
+  std::vector<Object*> crates;
+  for (int layer : {3, 0}) {
+    Object& crate = *crates.emplace_back(&apart.Create("Crate"));
+    crate.SetPosition({static_cast<float>(layer), 1, 0});
+    crate.layer = layer;
+    crate.Add<Body>();
+    crate.Add<BoxCollider>();
+  }
+  for (int i = 0; i < 60; ++i) apart.Frame(0.02f);
+  EXPECT_LT(crates[0]->Position().y, -2);
+  EXPECT_NEAR(crates[1]->Position().y, 1, 0.02f);
+}
+
+TEST_F(PhysicsTest, ContactsAndTriggersAreTold) {
+  MakeSurface(Floor(10, 1));
+  auto& zone = Make<BoxCollider>("Zone", {0, 1, 0});
+  zone.trigger = true;
+  auto& guard = zone.GetObject().Add<Diary>();
+  auto& body = Make<Body>("Crate", {0, 4, 0});
+  body.mass = 10;
+  body.GetObject().Add<BoxCollider>();
+  auto& diary = body.GetObject().Add<Diary>();
+  Steps(35);
+  EXPECT_EQ(guard.text, "enter:Crate ");
+  Steps(65);
+  EXPECT_EQ(diary.text, "begin ");
+  EXPECT_GT(diary.point.normal.y, 0.99f);
+  EXPECT_EQ(diary.point.own, body.GetObject().Get<BoxCollider>());
+  EXPECT_GT(diary.last.relativeVelocity.y, 7);    // the ground comes towards the crate
+  EXPECT_NEAR(diary.impulse, 10 * 9.81f * 2, 1);  // all that gravity gave in two seconds
+
+  body.velocity = {0, 9, 0};
+  Steps(30);
+  EXPECT_EQ(diary.text, "begin end ");
+  EXPECT_EQ(guard.text, "enter:Crate leave ");
+  Steps(100);
+  world.Destroy(body.GetObject());
+  Steps(2);
+  EXPECT_EQ(guard.text, "enter:Crate leave enter:Crate gone ");
+}
+
+TEST_F(PhysicsTest, ABodyIsShownBetweenItsStepsAndKeepsItsTruePlace) {
+  auto& body = Make<Body>("Car", {});
+  body.gravity = false;
+  body.drag = 0;
+  body.interpolate = true;
+  body.velocity = {0, 0, 50};
+  float last = 0;
+  for (int i = 0; i < 60; ++i) {
+    world.Frame(1 / 60.0f);
+    const float now = body.GetObject().Position().z;
+    if (i > 3) {
+      EXPECT_NEAR(now - last, 50 / 60.0f, 0.01f);
+    }
+    last = now;
+  }
+  world.timeScale = 0;
+  body.interpolate = false;
+  world.Frame(0.02f);
+  EXPECT_NEAR(body.GetObject().Position().z, 50, 1e-3f);
+
+  body.GetObject().SetPosition({0, 0, -7});  // put somewhere else, it stays there
+  world.timeScale = 1;
+  Steps(1);
+  EXPECT_NEAR(body.GetObject().Position().z, -6, 1e-3f);
+}
+
+TEST_F(PhysicsTest, AStrongSpringIsTrueAndStable) {
+  Body& car = MakeCar({0, 1, 0});
+  car.kinematic = true;
+  auto& part = Make<Body>("Part", {0, 1.9f, -1.5f}, &car.GetObject());
+  part.gravity = false;
+  auto& joint = part.GetObject().Add<Joint>();
+  joint.connected = car;
+  joint.linear = {JointMotion::Limited, JointMotion::Limited, JointMotion::Limited};
+  joint.linearLimit = 0.1f;
+  for (JointDrive& drive : joint.linearDrives) drive = {100000, 60};
+  for (int i = 0; i < 100; ++i) {
+    part.AddForce({0, 0, 1000});
+    Steps(1);
+  }
+  EXPECT_NEAR(joint.Offset().z, 0.01f, 0.001f);  // 1000 N on 100,000 N/m
+  part.velocity += Vec3{0, 20, 0};
+  Steps(100);
+  EXPECT_LT(joint.Offset().Length(), 0.001f);
+
+  joint.linearDrives = {};
+  for (int i = 0; i < 100; ++i) {
+    part.AddForce({0, 0, 100});
+    Steps(1);
+  }
+  EXPECT_NEAR(joint.Offset().z, 0.1f, 0.005f);
+
+  const Ref<Joint> held = joint;
+  joint.breakForce = 50;
+  part.AddForce({0, 0, 100});
+  Steps(1);
+  EXPECT_FALSE(held);
+}
+
+TEST_F(PhysicsTest, ACarRestsOnBuiltinWheels) {
+  MakeSurface(Floor(10, 1));
+  Body& car = MakeCar({0, 1, 0});
+  car.SetCentreOfMass({0, 0, 0.25f});
+  std::vector<BuiltinWheel*> wheels;
+  for (float x : {-0.8f, 0.8f})
+    for (float z : {-1.25f, 1.25f}) {
+      wheels.push_back(&Make<BuiltinWheel>("Wheel", car.GetObject().ToWorld({x, 0, z}), &car.GetObject()));
+      wheels.back()->travel = 0.3f;
+    }
+  Steps(200);
+  EXPECT_NEAR(wheels[0]->SprungMass(), 1300 * 0.2f, 1);
+  EXPECT_NEAR(wheels[1]->SprungMass(), 1300 * 0.3f, 1);
+  EXPECT_LT(std::abs(car.velocity.y) + car.angularVelocity.Length(), 0.001f);
+  EXPECT_GT(car.GetObject().Up().y, 0.99999f);
+  EXPECT_NEAR(car.GetObject().Position().y, 0.35f + 0.15f, 0.005f);  // radius, and half the travel
+  float force = 0;
+  for (BuiltinWheel* wheel : wheels) force += wheel->Contact().force;
+  EXPECT_NEAR(force, 1300 * 9.81f, 20);
+}
+
+/// A heap of crates and a car that drives into it; what comes out, bit by bit.
+std::vector<Vec3> Crash() {
+  World world{Types()};
+  world.AddSystem<Physics>(world, Rules());
+  Object& ground = world.Create("Ground");
+  ground.Add<MeshCollider>().mesh = CollisionMesh::Make(Floor(30, 1.5f));
+  std::vector<Body*> bodies;
+  for (int i = 0; i < 12; ++i) {
+    Object& crate = world.Create("Crate");
+    crate.SetPosition({static_cast<float>(i % 3) * 1.1f, 0.6f + static_cast<float>(i / 3) * 1.05f, 0.3f});
+    bodies.push_back(&crate.Add<Body>());
+    crate.Add<BoxCollider>();
+  }
+  bodies[0]->continuous = true;
+  Object& ram = world.Create("Ram");
+  ram.SetPosition({1, 0.8f, -15});
+  bodies.push_back(&ram.Add<Body>());
+  ram.Add<BoxCollider>().size = {2, 1, 4};
+  bodies.back()->mass = 1300;
+  bodies.back()->continuous = true;
+  bodies.back()->velocity = {0.3f, 0, 60};
+  for (int i = 0; i < 150; ++i) world.Frame(0.02f);
+  std::vector<Vec3> state;
+  for (Body* body : bodies)
+    state.insert(state.end(), {body->GetObject().Position(), body->velocity, body->angularVelocity});
+  return state;
+}
+
+TEST(PhysicsRepeat, TheSameStepsGiveTheSameBits) {
+  const std::vector<Vec3> first = Crash(), second = Crash();
+  ASSERT_EQ(first.size(), second.size());
+  EXPECT_EQ(std::memcmp(first.data(), second.data(), first.size() * sizeof(Vec3)), 0);
+}
+
+}  // namespace
+}  // namespace engine

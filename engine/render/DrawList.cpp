@@ -1,0 +1,88 @@
+#include "engine/render/DrawList.hpp"
+
+#include <algorithm>
+#include <cmath>
+
+#include "engine/objects/Object.hpp"
+#include "engine/render/Light.hpp"
+
+namespace engine {
+
+DrawList::DrawList(const Matrix& viewProjection, const Vec3& eye, uint32_t layers, bool forShadow)
+    : eye_(eye), layers_(layers), forShadow_(forShadow) {
+  const auto& m = viewProjection.m;
+  for (int i = 0; i < 6; ++i) {
+    const int row = i / 2;
+    const float side = i % 2 ? -1.0f : 1.0f;
+    const auto at = [&](int column) { return m[column * 4 + 3] + side * m[column * 4 + row]; };
+    const Vec3 inward{at(0), at(1), at(2)};
+    const float length = inward.Length();
+    planes_[static_cast<size_t>(i)] = {inward / length, at(3) / length};
+  }
+}
+
+bool DrawList::Sees(const Vec3& centre, float radius) const {
+  for (const Plane& plane : planes_)
+    if (Dot(plane.inward, centre) + plane.distance < -radius) return false;
+  return true;
+}
+
+uint32_t DrawList::LampsAt(const Vec3& centre, float radius, int layer) const {
+  uint32_t found = 0;
+  for (size_t i = 0; i < lamps.size(); ++i) {
+    const Light& lamp = *lamps[i];
+    const bool near = (lamp.GetObject().Position() - centre).SquaredLength() < Square(lamp.range + radius);
+    if (near && (lamp.layers >> layer & 1)) found |= 1u << i;
+  }
+  return found;
+}
+
+void DrawList::Add(const Drawable& who, Mesh& mesh, const std::vector<Asset<Material>>& materials, const Pose& pose) {
+  const Mesh::Bounds& bounds = mesh.GetBounds();
+  const Vec3 centre = pose.ToWorld(bounds.Centre()), size = bounds.Size() * pose.scale;
+  const float radius = size.Length() / 2, distance = std::max(0.0f, Distance(centre, eye_) - radius);
+  if (!Sees(centre, radius)) return;
+  // A steeply growing scale: it matters more what stands before what close to the eye.
+  const auto nearness = static_cast<uint32_t>(std::log2(1 + distance) * 2);
+  auto kind = static_cast<uint32_t>(std::find(seen_.begin(), seen_.end(), &mesh) - seen_.begin());
+  if (kind == seen_.size()) seen_.push_back(&mesh);
+  MeshItem item{&mesh, {}, nullptr, static_cast<uint32_t>(placements.size()), nearness << 20 | kind, 0, false};
+  placements.emplace_back(pose);
+  if (forShadow_) {
+    item.part = mesh.Rough();
+    solid.push_back(item);
+    return;
+  }
+  item.lamps = lamps.empty() ? 0 : LampsAt(centre, radius, who.GetObject().layer);
+  item.shadowed = distance < shadowReach;
+  for (size_t i = 0; i < mesh.parts.size() && i < materials.size(); ++i) {
+    if (!materials[i]) continue;
+    item.part = mesh.parts[i];
+    item.material = materials[i].get();
+    if (item.material->seeThrough)
+      clear.push_back({who.sortingLayer, who.order, distance, item, 0, 0, nullptr});
+    else
+      solid.push_back(item);
+  }
+}
+
+void DrawList::AddQuads(const Drawable& who, std::span<const SoftCorner> quads, Picture* picture, const Vec3& centre) {
+  if (quads.empty() || forShadow_) return;
+  const MeshItem none{};
+  clear.push_back({who.sortingLayer, who.order, Distance(centre, eye_), none, static_cast<uint32_t>(corners.size() / 4),
+                   static_cast<uint32_t>(quads.size() / 4), picture});
+  corners.insert(corners.end(), quads.begin(), quads.end());
+}
+
+void DrawList::Sort() {
+  std::stable_sort(solid.begin(), solid.end(), [](const MeshItem& a, const MeshItem& b) {
+    return a.order != b.order ? a.order < b.order : a.part.first < b.part.first;
+  });
+  std::stable_sort(clear.begin(), clear.end(), [](const ClearItem& a, const ClearItem& b) {
+    if (a.sortingLayer != b.sortingLayer) return a.sortingLayer < b.sortingLayer;
+    if (a.order != b.order) return a.order < b.order;
+    return a.distance > b.distance;
+  });
+}
+
+}  // namespace engine

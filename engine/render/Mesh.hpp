@@ -1,0 +1,62 @@
+#pragma once
+#include <cstdint>
+#include <string>
+#include <vector>
+
+#include "engine/assets/Resources.hpp"
+#include "engine/render/Picture.hpp"
+#include "engine/render/gpu/Geometry.hpp"
+#include "engine/render/gpu/Matrix.hpp"
+
+namespace engine {
+
+/// Corners of triangles, in metres. Seen from the front, a triangle's corners run clockwise.
+class Mesh : public AssetBase {
+ public:
+  struct Vertex {
+    Vec3 position, normal;
+    Vec2 uv;                             ///< y up, as in pictures
+    Pixel color = {255, 255, 255, 255};  ///< multiplies the material's colour; not curved for the eye, as light adds up
+  };
+  /// Triangles that share a material.
+  struct Part {
+    uint32_t first = 0, count = 0;  ///< corners
+  };
+  struct Bounds {
+    Vec3 low, high;
+    Vec3 Centre() const { return (low + high) / 2; }
+    Vec3 Size() const { return high - low; }
+    void Include(const Vec3& point);
+  };
+
+  std::string name;
+  std::vector<Vertex> vertices;
+  std::vector<uint32_t> corners;
+  std::vector<Part> parts;
+
+  /// After a change of vertices, corners or parts.
+  void Changed();
+  void ComputeNormals();  ///< smooth wherever triangles share a vertex; to be followed by Changed
+  const Bounds& GetBounds() const { return bounds_; }
+
+  /// All triangles in a rough form for shadows, which hide that.
+  const Part& Rough() const { return rough_; }
+  const Geometry& GetGeometry();  ///< only on the thread of the display
+
+ private:
+  void MakeRough();
+  Bounds bounds_;
+  std::vector<uint32_t> roughCorners_;
+  Part rough_;
+  Geometry geometry_;
+  bool changed_ = true;
+};
+
+/// Where one copy of a mesh stands, as the shaders take it.
+struct Placement {
+  float rows[12];
+  explicit Placement(const Pose& pose);
+  static const VertexField kFields[3];
+};
+
+}  // namespace engine

@@ -1,0 +1,37 @@
+#include "engine/render/MeshView.hpp"
+
+#include <algorithm>
+
+#include "engine/objects/Object.hpp"
+#include "engine/render/DrawList.hpp"
+
+namespace engine {
+
+Mesh& MeshView::OwnMesh() {
+  if (mesh && mesh.get() != ownMesh_) {
+    auto copy = std::make_shared<Mesh>();
+    copy->name = mesh->name;
+    copy->vertices = mesh->vertices;
+    copy->corners = mesh->corners;
+    copy->parts = mesh->parts;
+    copy->Changed();
+    ownMesh_ = copy.get();
+    mesh = std::move(copy);
+  }
+  return *mesh;
+}
+
+Material& MeshView::OwnMaterial(size_t part) {
+  Asset<Material>& shown = materials.at(part);
+  if (std::find(ownMaterials_.begin(), ownMaterials_.end(), shown.get()) == ownMaterials_.end()) {
+    shown = std::make_shared<Material>(*shown);
+    ownMaterials_.push_back(shown.get());
+  }
+  return *shown;
+}
+
+void MeshView::Draw(DrawList& list) {
+  if (mesh && (castsShadow || !list.IsForShadow())) list.Add(*this, *mesh, materials, GetObject().GetPose());
+}
+
+}  // namespace engine

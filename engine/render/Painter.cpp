@@ -1,0 +1,174 @@
+#include "engine/render/Painter.hpp"
+
+#include <GLES3/gl3.h>
+
+#include <algorithm>
+#include <string>
+
+#include "engine/objects/Object.hpp"
+#include "engine/render/Light.hpp"
+#include "engine/render/LightColor.hpp"
+#include "engine/render/shaders/Common.hpp"
+#include "engine/render/shaders/Soft.hpp"
+#include "engine/render/shaders/Surface.hpp"
+
+namespace engine {
+
+namespace {
+
+/// Names of the variants in shaders/Surface.hpp, by bit.
+constexpr const char* kVariants[] = {"GLOSS", "PICTURE", "FINISH", "CUTOUT", "CLEAR", "SHADOWED", "LAMPS"};
+
+uint32_t VariantOf(const DrawList::MeshItem& item) {
+  const Material& m = *item.material;
+  const bool gloss = m.coat > 0 || m.metallic > 0 || m.smoothness >= 0.5f || m.finishPicture;
+  uint32_t variant = 0, bit = 1;
+  for (const bool on : {gloss, m.picture != nullptr, m.finishPicture != nullptr, m.cutout > 0, m.seeThrough,
+                        item.shadowed, item.lamps != 0}) {
+    if (on) variant |= bit;
+    bit *= 2;
+  }
+  return variant;
+}
+
+bool AreCopies(const DrawList::MeshItem& a, const DrawList::MeshItem& b) {
+  return a.mesh == b.mesh && a.part.first == b.part.first && a.material == b.material && a.shadowed == b.shadowed &&
+         !a.lamps && !b.lamps;
+}
+
+}  // namespace
+
+const Painter::Surface& Painter::Use(const DrawList::MeshItem& item) {
+  const uint32_t variant = VariantOf(item);
+  auto found = surfaces_.find(variant);
+  if (found == surfaces_.end()) {
+    std::string start;
+    for (size_t i = 0; i < std::size(kVariants); ++i)
+      if (variant >> i & 1) start += std::string("#define ") + kVariants[i] + "\n";
+    start += shaders::kCommon;
+    Surface made;
+    made.program = Program(start + shaders::kShadowPlace + shaders::kSurfaceVertex,
+                           start + shaders::kShadow + shaders::kSurfaceFragment,
+                           {{"sky", 1}, {"shadowMap", 2}, {"picture", 3}, {"finishPicture", 4}});
+    const auto at = [&](const char* name) { return made.program.At(name); };
+    made.color = at("color");
+    made.offset = at("offset");
+    made.finish = at("finish");
+    made.glow = at("glow");
+    made.cutout = at("cutout");
+    made.lampPlace = at("lampPlace");
+    made.lampLight = at("lampLight");
+    made.lampAim = at("lampAim");
+    found = surfaces_.emplace(variant, std::move(made)).first;
+  }
+  found->second.program.Use();
+  return found->second;
+}
+
+void Painter::SetLamps(const DrawList& list, const Surface& surface, uint32_t lamps) {
+  std::array<Color, 4> place{}, light{}, aim{};
+  size_t count = 0;
+  for (size_t i = 0; i < list.lamps.size() && count < 4; ++i) {
+    if (!(lamps >> i & 1)) continue;
+    const Light& lamp = *list.lamps[i];
+    const Vec3 at = lamp.GetObject().Position(), forward = lamp.GetObject().Forward();
+    const Vec3 shine = ToLight(lamp.color) * lamp.intensity;
+    const float edge = std::cos(lamp.angle / 2 * kDegrees);
+    const bool isSpot = lamp.kind == Light::Kind::Spot;
+    place[count] = {at.x, at.y, at.z, 1 / Square(lamp.range)};
+    light[count] = {shine.x, shine.y, shine.z, isSpot ? 1 / std::max(0.001f, 1 - edge) : 0};
+    aim[count] = {forward.x, forward.y, forward.z, isSpot ? edge : 0};
+    ++count;
+  }
+  Program::Set(surface.lampPlace, std::span<const Color>(place));
+  Program::Set(surface.lampLight, std::span<const Color>(light));
+  Program::Set(surface.lampAim, std::span<const Color>(aim));
+}
+
+void Painter::Draw(const DrawList& list, std::span<const DrawList::MeshItem> equal) {
+  const DrawList::MeshItem& item = equal[0];
+  const Material& m = *item.material;
+  const Surface& surface = Use(item);
+  const Vec3 color = ToLight(m.color);
+  Program::Set(surface.color, Color{color.x, color.y, color.z, m.color.a});
+  Program::Set(surface.offset, m.offset);
+  Program::Set(surface.finish, Vec3{m.metallic, m.smoothness, m.coat});
+  Program::Set(surface.glow, m.emission ? Vec3{m.emissionColor.r, m.emissionColor.g, m.emissionColor.b} : Vec3{});
+  Program::Set(surface.cutout, m.cutout);
+  if (item.lamps) SetLamps(list, surface, item.lamps);
+  if (m.picture) m.picture->GetTexture().Bind(3);
+  if (m.finishPicture) m.finishPicture->GetTexture().Bind(4);
+  item.mesh->GetGeometry().DrawCopies(item.part.first, item.part.count, placements_, item.placement, equal.size());
+}
+
+void Painter::DrawSolid(const DrawList& list) {
+  // Equal things get places beside each other.
+  std::vector<Placement> placements;
+  std::vector<DrawList::MeshItem> items = list.solid;
+  placements.reserve(items.size() + list.clear.size());
+  for (DrawList::MeshItem& item : items) {
+    placements.push_back(list.placements[item.placement]);
+    item.placement = static_cast<uint32_t>(placements.size() - 1);
+  }
+  placements_.Write(placements);
+  for (size_t i = 0; i < items.size();) {
+    size_t end = i + 1;
+    while (end < items.size() && AreCopies(items[i], items[end])) ++end;
+    Draw(list, std::span(items).subspan(i, end - i));
+    i = end;
+  }
+}
+
+void Painter::DrawClear(const DrawList& list) {
+  if (list.clear.empty()) return;
+  placements_.Write(list.placements);
+  if (!list.corners.empty()) {
+    if (!quads_) {
+      static constexpr VertexField kFields[] = {{0, 3, offsetof(SoftCorner, position)},
+                                                {1, 2, offsetof(SoftCorner, uv)},
+                                                {2, 4, offsetof(SoftCorner, color), VertexField::kByte},
+                                                {3, 4, offsetof(SoftCorner, lit), VertexField::kByte}};
+      quads_ = Geometry(kFields, sizeof(SoftCorner));
+      quadsReady_ = 0;
+      const std::string vertex = std::string(shaders::kCommon) + shaders::kSoftVertex;
+      spots_ = Program(vertex, shaders::kSoftFragment);
+      pictures_ = Program(vertex, std::string("#define PICTURE\n") + shaders::kSoftFragment, {{"picture", 3}});
+    }
+    const size_t quads = list.corners.size() / 4;
+    if (quads > quadsReady_) {
+      quadsReady_ = quads * 2;
+      std::vector<uint32_t> corners;
+      for (uint32_t quad = 0; quad < quadsReady_; ++quad)
+        for (const uint32_t corner : {0, 2, 1, 1, 2, 3}) corners.push_back(quad * 4 + corner);
+      quads_.SetTriangles(std::span<const uint32_t>(corners));
+    }
+    quads_.SetVertices(list.corners);
+  }
+  glEnable(GL_BLEND);
+  glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
+  glDepthMask(GL_FALSE);
+  for (const DrawList::ClearItem& item : list.clear) {
+    if (item.mesh.mesh) {
+      Draw(list, std::span(&item.mesh, 1));
+      continue;
+    }
+    (item.picture ? pictures_ : spots_).Use();
+    if (item.picture) item.picture->GetTexture().Bind(3);
+    glDisable(GL_CULL_FACE);
+    quads_.Draw(item.firstQuad * 6, item.quadCount * 6);
+    glEnable(GL_CULL_FACE);
+  }
+  glDepthMask(GL_TRUE);
+  glDisable(GL_BLEND);
+}
+
+void Painter::DrawDepths(const DrawList& list, const Matrix& toMap) {
+  if (!depth_) depth_ = Program(shaders::kDepthVertex, shaders::kDepthFragment);
+  depth_.Use();
+  depth_.Set("toMap", toMap);
+  placements_.Write(list.placements);
+  for (const DrawList::MeshItem& item : list.solid)
+    item.mesh->GetGeometry().DrawCopies(item.part.first, item.part.count, placements_, item.placement, 1);
+}
+
+}  // namespace engine

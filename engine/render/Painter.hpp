@@ -1,0 +1,38 @@
+#pragma once
+#include <map>
+
+#include "engine/render/DrawList.hpp"
+#include "engine/render/gpu/Program.hpp"
+#include "engine/render/gpu/Target.hpp"
+
+namespace engine {
+
+/// Draws lists of meshes and soft quads with the shaders that they need.
+class Painter {
+ public:
+  /// Solid things, the near ones first.
+  void DrawSolid(const DrawList& list);
+  /// Things seen through each other; after the sky.
+  void DrawClear(const DrawList& list);
+  /// What throws shadows, into the bound shadow map.
+  void DrawDepths(const DrawList& list, const Matrix& toMap);
+
+ private:
+  /// One variant of the surface shader, with the places of its values.
+  struct Surface {
+    Program program;
+    int color, offset, finish, glow, cutout, lampPlace, lampLight, lampAim;
+  };
+
+  const Surface& Use(const DrawList::MeshItem& item);
+  void Draw(const DrawList& list, std::span<const DrawList::MeshItem> equal);
+  void SetLamps(const DrawList& list, const Surface& surface, uint32_t lamps);
+
+  std::map<uint32_t, Surface> surfaces_;
+  Program depth_, spots_, pictures_;
+  Buffer placements_;
+  Geometry quads_;
+  size_t quadsReady_ = 0;
+};
+
+}  // namespace engine

@@ -1,0 +1,291 @@
+#include "engine/render/Renderer.hpp"
+
+#include <GLES3/gl3.h>
+
+#include <algorithm>
+
+#include "engine/render/LightColor.hpp"
+#include "engine/render/MeshView.hpp"
+#include "engine/render/Model.hpp"
+#include "engine/render/shaders/Common.hpp"
+#include "engine/render/shaders/Sky.hpp"
+
+namespace engine {
+
+namespace {
+
+/// The block "Frame" of the shaders.
+struct FrameBlock {
+  Matrix viewProjection, toShadowMap;
+  Color eye, toSun, sunLight, haze, hazeToSun;
+  std::array<Color, 9> skyLight;
+};
+
+constexpr Vec3 kFineDay{0.45f, 0.62f, -0.35f};  ///< towards the sun where no light says otherwise
+
+Color Join(const Vec3& v, float last) {
+  return {v.x, v.y, v.z, last};
+}
+
+template <class T>
+void Leave(std::vector<T*>& list, T* one) {
+  list.erase(std::find(list.begin(), list.end(), one));
+}
+
+}  // namespace
+
+// ---- who takes part ----
+
+void Drawable::Enable() {
+  Renderer* renderer = GetWorld().FindService<Renderer>();
+  if (!renderer || place_) return;
+  renderer->drawables_.push_back(this);
+  place_ = renderer->drawables_.size();
+}
+
+void Drawable::Disable() {
+  if (!place_) return;
+  std::vector<Drawable*>& all = GetWorld().Get<Renderer>().drawables_;
+  all[place_ - 1] = all.back();
+  all[place_ - 1]->place_ = place_;
+  all.pop_back();
+  place_ = 0;
+}
+
+void Camera::Enable() {
+  if (Renderer* renderer = GetWorld().FindService<Renderer>()) renderer->cameras_.push_back(this);
+}
+void Camera::Disable() {
+  if (Renderer* renderer = GetWorld().FindService<Renderer>()) Leave(renderer->cameras_, this);
+}
+void Light::Enable() {
+  if (Renderer* renderer = GetWorld().FindService<Renderer>()) renderer->lights_.push_back(this);
+}
+void Light::Disable() {
+  if (Renderer* renderer = GetWorld().FindService<Renderer>()) Leave(renderer->lights_, this);
+}
+void Sky::Enable() {
+  if (Renderer* renderer = GetWorld().FindService<Renderer>()) renderer->skies_.push_back(this);
+}
+void Sky::Disable() {
+  if (Renderer* renderer = GetWorld().FindService<Renderer>()) Leave(renderer->skies_, this);
+}
+
+void Renderer::Teach(ComponentTypes& types) {
+  types.Add<Camera, Light, Sky, MeshView, Model>();
+}
+
+void Renderer::Teach(Resources& resources) {
+  Picture::Teach(resources);
+  Material::Teach(resources);
+  ModelFile::Teach(resources);
+}
+
+// ---- settings ----
+
+Renderer::Renderer(Display& display) : display_(display) {}
+
+void Renderer::SetSceneSize(int width, int height) {
+  sceneWidth_ = width;
+  sceneHeight_ = height;
+}
+
+void Renderer::SetQuality(const DrawQuality& quality) {
+  quality_ = quality;
+  canvases_.clear();
+  shadows_ = {};
+}
+
+Camera* Renderer::MainCamera() const {
+  Camera* main = nullptr;
+  for (Camera* camera : cameras_) {
+    if (!camera->GetSlot()) continue;
+    if (camera->GetObject().tag == "MainCamera") return camera;
+    if (!camera->picture && (!main || camera->depth >= main->depth)) main = camera;
+  }
+  return main;
+}
+
+// ---- the picture ----
+
+const Target& Renderer::CanvasOf(int width, int height) {
+  const auto size = std::pair(width, height);
+  if (canvases_.size() > 6 && !canvases_.contains(size)) canvases_.clear();  // the window has changed its size often
+  Target& canvas = canvases_[size];
+  if (!canvas) {
+    Target::Options options;
+    options.depth = true;
+    options.samples = quality_.samples;
+    canvas = Target(width, height, options);
+  }
+  return canvas;
+}
+
+void Renderer::Draw() {
+  figures_ = {};
+  glFrontFace(GL_CW);
+  glEnable(GL_CULL_FACE);
+  glDisable(GL_SCISSOR_TEST);
+  PrepareLight();
+  if (const Camera* main = MainCamera()) DrawShadows(main->GetObject());
+
+  std::vector<Camera*> all;
+  for (Camera* camera : cameras_)
+    if (camera->GetSlot()) all.push_back(camera);  // not those destroyed in this frame
+  // Pictures first, as the scene on the screen may show them.
+  const auto isOnScreen = [](const Camera* camera) { return !camera->picture; };
+  std::stable_sort(all.begin(), all.end(), [](const Camera* a, const Camera* b) { return a->depth < b->depth; });
+  const auto screen = std::stable_partition(all.begin(), all.end(), [&](auto* camera) { return !isOnScreen(camera); });
+  for (auto camera = all.begin(); camera != screen;) {
+    const Asset<Picture> picture = (*camera)->picture;
+    const auto next = std::stable_partition(camera, screen, [&](auto* other) { return other->picture == picture; });
+    DrawCameras({camera, next}, picture->GetTarget());
+    camera = next;
+  }
+  DrawCameras({screen, all.end()}, display_.Screen());
+  glDisable(GL_CULL_FACE);
+  glDisable(GL_DEPTH_TEST);
+  display_.Screen().Bind();
+}
+
+void Renderer::DrawCameras(std::span<Camera* const> cameras, const Target& target) {
+  const bool onScreen = &target == &display_.Screen();
+  const int width = onScreen && sceneWidth_ ? sceneWidth_ : target.Width();
+  const int height = onScreen && sceneHeight_ ? sceneHeight_ : target.Height();
+  if (width < 1 || height < 1) return;
+  const Target& canvas = CanvasOf(width, height);
+  canvas.Bind();
+  // What lies under a camera that covers everything needs no drawing.
+  size_t first = cameras.size();
+  while (first > 0 && cameras[--first]->clear == Camera::Clear::Nothing) {
+  }
+  if (cameras.empty() || cameras[first]->clear == Camera::Clear::Nothing) {
+    glClearColor(0, 0, 0, 1);
+    glClear(GL_COLOR_BUFFER_BIT);
+  }
+  const float aspect = static_cast<float>(target.Width()) / static_cast<float>(target.Height());
+  for (const Camera* camera : cameras.subspan(first)) DrawScene(*camera, aspect);
+  canvas.CopyTo(target);
+}
+
+void Renderer::DrawScene(const Camera& camera, float aspect) {
+  glEnable(GL_DEPTH_TEST);
+  glDepthFunc(GL_LEQUAL);
+  glDepthMask(GL_TRUE);
+  glClearColor(camera.color.r * camera.color.a, camera.color.g * camera.color.a, camera.color.b * camera.color.a,
+               camera.color.a);
+  glClear(GL_DEPTH_BUFFER_BIT | (camera.clear == Camera::Clear::Color ? GL_COLOR_BUFFER_BIT : 0u));
+
+  const Matrix viewProjection = camera.ViewProjection(aspect);
+  const Vec3 eye = camera.GetObject().Position();
+  WriteFrame(viewProjection, eye);
+  DrawList list(viewProjection, eye, camera.layers, false);
+  list.shadowReach = shadowStrength_ > 0 ? shadowReach_ * 1.6f : 0;
+  for (const Light* light : lights_)
+    if (light->GetSlot() && light->kind != Light::Kind::Sun && light->intensity > 0 && list.lamps.size() < 32 &&
+        list.Sees(light->GetObject().Position(), light->range))
+      list.lamps.push_back(light);
+  Collect(list);
+
+  skyMap_.Bind(1);
+  if (shadows_) shadows_.Picture().Bind(2);
+  painter_.DrawSolid(list);
+  if (camera.clear == Camera::Clear::Sky) {
+    if (!skyShow_)
+      skyShow_ =
+          Program(std::string(shaders::kFullScreen), std::string(shaders::kCommon) + shaders::kSkyShow, {{"sky", 1}});
+    skyShow_.Use();
+    skyShow_.Set("toWorld", viewProjection.Inverse());
+    glDepthMask(GL_FALSE);
+    glDisable(GL_CULL_FACE);
+    glDrawArrays(GL_TRIANGLES, 0, 3);
+    glEnable(GL_CULL_FACE);
+    glDepthMask(GL_TRUE);
+  }
+  painter_.DrawClear(list);
+  for (const DrawList::MeshItem& item : list.solid) figures_.triangles += static_cast<int>(item.part.count / 3);
+  figures_.meshes += static_cast<int>(list.solid.size() + list.clear.size());
+}
+
+void Renderer::Collect(DrawList& list) {
+  for (Drawable* drawable : drawables_) {
+    if (!drawable->GetSlot() || !list.SeesLayer(drawable->GetObject().layer)) continue;
+    drawable->GetWorld().Guard(drawable->GetObject(), "Draw", [&] { drawable->Draw(list); });
+  }
+  list.Sort();
+}
+
+// ---- light ----
+
+void Renderer::PrepareLight() {
+  const Light* sun = nullptr;
+  for (const Light* light : lights_)
+    if (light->GetSlot() && light->kind == Light::Kind::Sun) sun = light;
+  static const Sky kDefaultSky;
+  const Sky* sky = &kDefaultSky;
+  for (const Sky* one : skies_)
+    if (one->GetSlot()) sky = one;
+
+  toSun_ = sun ? -sun->GetObject().Forward() : kFineDay.Normalized();
+  sunLight_ = sun ? ToLight(sun->color) * sun->intensity : Vec3{2.6f, 2.35f, 2.0f};
+  shadowStrength_ = sun ? sun->shadow : 0.9f;
+  shadowReach_ = sun ? sun->shadowReach : 55;
+  if (quality_.shadowSize == 0 || sunLight_ == Vec3{}) shadowStrength_ = 0;
+
+  const Vec3 sunNow = toSun_ + sunLight_;
+  if (paintedSky_ && (sunNow - paintedSun_).SquaredLength() < 1e-4f && FieldsOf<Sky>().Equal(paintedSky_.get(), sky))
+    return;
+  paintedSky_ = std::make_unique<Sky>();
+  FieldsOf<Sky>().Copy(paintedSky_.get(), sky);
+  paintedSun_ = sunNow;
+  WriteFrame({}, {});
+  skyMap_.Paint(*sky);
+}
+
+void Renderer::WriteFrame(const Matrix& viewProjection, const Vec3& eye) {
+  const Sky& sky = *paintedSky_;
+  FrameBlock frame;
+  frame.viewProjection = viewProjection;
+  frame.toShadowMap = toShadowMap_;
+  frame.eye = Join(eye, 0);
+  frame.toSun = Join(toSun_, shadowStrength_);
+  frame.sunLight = Join(sunLight_, 0.9f / static_cast<float>(std::max(1, quality_.shadowSize)));
+  frame.haze = Join(ToLight(sky.horizon) * sky.brightness, 1 / std::max(1.0f, sky.hazeDistance));
+  frame.hazeToSun = Join(ToLight(sky.towardsSun) * sky.brightness, 1 / std::max(1.0f, sky.hazeHeight));
+  for (size_t i = 0; i < 9; ++i) frame.skyLight[i] = Join(skyMap_.Light()[i], 0);
+  frame_.WriteFrame(&frame, sizeof frame);
+}
+
+void Renderer::DrawShadows(const Object& eye) {
+  if (shadowStrength_ <= 0) return;
+  const int size = quality_.shadowSize;
+  if (!shadows_) {
+    Target::Options options;
+    options.onlyDepth = true;
+    shadows_ = Target(size, size, options);
+  }
+  // The map lies mostly before the camera. It moves by whole pixels, or edges of shadows would shimmer.
+  const Vec3 ahead = ProjectOnPlane(eye.Forward(), Vec3::kUp).Normalized();
+  const Vec3 centre = eye.Position() + ahead * (shadowReach_ * 0.75f);
+  const Quat towards = Quat::Look(-toSun_);
+  const float pixel = 2 * shadowReach_ / static_cast<float>(size);
+  Vec3 place = towards.Inverse() * centre;
+  place = {std::floor(place.x / pixel) * pixel, std::floor(place.y / pixel) * pixel, place.z};
+  const float depth = shadowReach_ + 60;
+  const Matrix toMap =
+      Matrix::Orthographic(shadowReach_, shadowReach_, -depth, depth) * Matrix::ToLocal(towards * place, towards);
+  toShadowMap_ = Matrix{{0.5f, 0, 0, 0, 0, 0.5f, 0, 0, 0, 0, 0.5f, 0, 0.5f, 0.5f, 0.5f, 1}} * toMap;
+
+  DrawList list(toMap, eye.Position(), 0xffffffff, true);
+  Collect(list);
+  shadows_.Bind();
+  glEnable(GL_DEPTH_TEST);
+  glDepthMask(GL_TRUE);
+  glClear(GL_DEPTH_BUFFER_BIT);
+  glEnable(GL_POLYGON_OFFSET_FILL);
+  glPolygonOffset(1.5f, 4);
+  painter_.DrawDepths(list, toMap);
+  glDisable(GL_POLYGON_OFFSET_FILL);
+}
+
+}  // namespace engine

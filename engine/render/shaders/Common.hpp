@@ -1,0 +1,65 @@
+#pragma once
+
+/// Shader code that all passes over the scene share. Light is linear inside a shader; what leaves it is ready for the
+/// screen, so that no second pass over the picture is needed.
+namespace engine::shaders {
+
+inline constexpr const char* kCommon = R"(
+layout(std140) uniform Frame {
+  mat4 viewProjection;
+  mat4 toShadowMap;
+  vec4 eye;          // position; 1 / reach of shadows
+  vec4 toSun;        // direction; how dark shadows are
+  vec4 sunLight;     // colour; size of a texel of the shadow map
+  vec4 haze;         // colour far away; 1 / distance where half is hidden
+  vec4 hazeToSun;    // what is added towards the sun; height over which the haze thins out
+  vec4 skyLight[9];  // light from all around, by direction
+};
+
+// The gamma of files to light, and light to the screen: a film's curve, which includes the screen's gamma.
+vec3 decode(vec3 c) { return c * (c * (c * 0.305306 + 0.682171) + 0.012523); }
+vec3 encode(vec3 light) {
+  vec3 x = max(light - 0.004, 0.0);
+  return (x * (6.2 * x + 0.5)) / (x * (6.2 * x + 1.7) + 0.06);
+}
+
+vec3 lightFrom(vec3 n) {
+  return max(skyLight[0].rgb + skyLight[1].rgb * n.x + skyLight[2].rgb * n.y + skyLight[3].rgb * n.z
+           + skyLight[4].rgb * (n.x * n.y) + skyLight[5].rgb * (n.y * n.z) + skyLight[6].rgb * (n.x * n.z)
+           + skyLight[7].rgb * (n.z * n.z) + skyLight[8].rgb * (n.x * n.x - n.y * n.y), vec3(0));
+}
+
+// Colour of the haze before a point, and how much of the point it hides.
+vec4 hazeBefore(vec3 fromEye) {
+  float far = length(fromEye);
+  vec3 ray = fromEye / far;
+  float toward = max(dot(ray, toSun.xyz), 0.0);
+  toward *= toward;
+  float middle = eye.y + fromEye.y * 0.5;
+  float thick = far * haze.w * exp2(-max(middle, 0.0) * hazeToSun.w);
+  return vec4(haze.rgb + hazeToSun.rgb * (toward * toward), 1.0 - exp2(-thick * sqrt(thick)));
+}
+)";
+
+/// How much of the sun reaches a point; `inShadow` comes from `shadowPlace`.
+inline constexpr const char* kShadow = R"(
+uniform sampler2DShadow shadowMap;
+float sunlit(vec4 inShadow) {
+  vec3 p = inShadow.xyz;
+  float d = sunLight.w;  // each lookup already blends four texels
+  float lit = texture(shadowMap, p + vec3(-d, -d * 0.4, 0)) + texture(shadowMap, p + vec3(d * 0.4, -d, 0))
+            + texture(shadowMap, p + vec3(d, d * 0.4, 0)) + texture(shadowMap, p + vec3(-d * 0.4, d, 0));
+  return 1.0 - inShadow.w * (1.0 - 0.25 * lit);
+}
+)";
+
+/// Place in the shadow map, and how dark its shadow may be: they fade out where the map ends.
+inline constexpr const char* kShadowPlace = R"(
+vec4 shadowPlace(vec3 world, vec3 n) {
+  vec3 p = (toShadowMap * vec4(world + n * 0.04, 1)).xyz;
+  vec2 out2 = abs(p.xy - 0.5) * 2.0;
+  return vec4(p, toSun.w * clamp((1.0 - max(out2.x, out2.y)) * 8.0, 0.0, 1.0));
+}
+)";
+
+}  // namespace engine::shaders

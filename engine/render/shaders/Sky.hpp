@@ -1,0 +1,111 @@
+#pragma once
+
+/// The sky is painted once, into a cube around the scene, whenever it changes. Cameras show that, and smooth surfaces
+/// mirror it: rougher ones its smaller versions. It holds the root of a quarter of the light.
+namespace engine::shaders {
+
+inline constexpr const char* kFullScreen = R"(
+out vec2 across;
+void main() {
+  across = vec2(gl_VertexID == 1 ? 3.0 : -1.0, gl_VertexID == 2 ? 3.0 : -1.0);
+  gl_Position = vec4(across, 1, 1);
+}
+)";
+
+/// The direction behind a pixel of one face.
+inline constexpr const char* kFace = R"(
+uniform int face;
+in vec2 across;
+out vec4 result;
+vec3 direction() {
+  vec2 c = across;
+  return normalize(face == 0 ? vec3(1, -c.y, -c.x) : face == 1 ? vec3(-1, -c.y, c.x) : face == 2 ? vec3(c.x, 1, c.y)
+                 : face == 3 ? vec3(c.x, -1, -c.y) : face == 4 ? vec3(c.x, -c.y, 1) : vec3(-c.x, -c.y, -1));
+}
+)";
+
+inline constexpr const char* kSkyPaint = R"(
+uniform sampler2D noise;  // four layers of soft noise
+uniform vec4 zenith, ground, clouds, hills;  // clouds: how much, how thick, height of the hills
+uniform vec4 boxAt[8], boxLight[8];          // lamps of a hall: direction, half width; colour, half height
+uniform int boxes;
+
+float billows(vec2 at) {
+  vec4 a = texture(noise, at), b = texture(noise, at * 3.7 + 0.37);
+  return a.r * 0.5 + a.g * 0.25 + b.r * 0.16 + b.g * 0.09;
+}
+
+float ridge(float around, float height, float seed) {
+  vec4 a = texture(noise, vec2(around * 0.318, seed)), b = texture(noise, vec2(around * 1.59, seed + 0.3));
+  return height * (a.r * 0.8 + b.r * 0.25 + b.g * 0.08 - 0.28);
+}
+
+void main() {
+  vec3 d = direction();
+  float up = max(d.y, 0.0), toward = max(dot(d, toSun.xyz), 0.0);
+  float t2 = toward * toward, t4 = t2 * t2, t8 = t4 * t4;
+  vec3 far = haze.rgb + hazeToSun.rgb * t4;
+  vec3 light = mix(far, zenith.rgb, 1.0 - exp2(-up * 5.5));
+  light += sunLight.rgb * (t8 * t8 * t8 * t8 * 0.10 + pow(toward, 400.0) * 0.35);
+
+  // Clouds: a flat layer, lit from the sun's side.
+  vec2 at = d.xz / (up + 0.16) * 0.11;
+  float cover = billows(at);
+  float thick = smoothstep(0.62 - clouds.x * 0.40, 0.80 - clouds.x * 0.30, cover) * smoothstep(0.015, 0.16, up);
+  float shade = billows(at + toSun.xz * 0.02) - cover;
+  vec3 white = sunLight.rgb * (0.30 - shade * 1.1 + t8 * 0.25) + zenith.rgb * 0.55 + far * 0.25;
+  light = mix(light, mix(white, far, 0.45 * exp2(-up * 9.0)), thick * clouds.y);
+
+  // Hills: the farther range paler.
+  float around = atan(d.x, d.z);
+  for (int i = 0; i < 3; ++i) {
+    float near = float(i) * 0.5;
+    float top = ridge(around + near, clouds.z * (1.0 - 0.28 * near), 0.13 + near);
+    vec3 slope = mix(hills.rgb * (skyLight[0].rgb * 0.0 + sunLight.rgb * 0.32 + zenith.rgb * 0.4), far, 0.78 - 0.50 * near * 0.8);
+    light = mix(light, slope, smoothstep(top + 0.003, top - 0.003, d.y));
+  }
+  // The land below, as lit ground that fades into the distance.
+  vec3 land = ground.rgb * (sunLight.rgb * max(toSun.y, 0.0) + zenith.rgb * 0.5);
+  light = mix(light, mix(far, land, smoothstep(0.0, 0.30, -d.y)), smoothstep(0.0, -0.02, d.y));
+
+  for (int i = 0; i < boxes; ++i) {
+    vec3 aim = boxAt[i].xyz, right = normalize(cross(abs(aim.y) > 0.99 ? vec3(0, 0, 1) : vec3(0, 1, 0), aim));
+    float front = dot(d, aim);
+    vec2 off = abs(vec2(dot(d, right), dot(d, cross(aim, right))) / max(front, 0.001)) - vec2(boxAt[i].w, boxLight[i].w);
+    light += boxLight[i].rgb * (front > 0.0 ? smoothstep(0.03, -0.03, max(off.x, off.y)) : 0.0);
+  }
+  result = vec4(sqrt(light * 0.25), 1);
+}
+)";
+
+/// One smaller, softer version from the one before.
+inline constexpr const char* kSkySoften = R"(
+uniform samplerCube sky;
+uniform float level, spread;
+void main() {
+  vec3 d = direction(), right = normalize(cross(abs(d.y) > 0.9 ? vec3(1, 0, 0) : vec3(0, 1, 0), d)), up = cross(d, right);
+  vec3 sum = vec3(0);
+  for (int i = 0; i < 24; ++i) {
+    float turn = float(i) * 2.39996, far = sqrt((float(i) + 0.5) / 24.0) * spread;
+    vec3 c = textureLod(sky, d + (right * cos(turn) + up * sin(turn)) * far, level).rgb;
+    sum += c * c;
+  }
+  result = vec4(sqrt(sum / 24.0), 1);
+}
+)";
+
+/// What a camera sees behind everything.
+inline constexpr const char* kSkyShow = R"(
+uniform samplerCube sky;
+uniform mat4 toWorld;
+in vec2 across;
+out vec4 result;
+void main() {
+  vec4 far = toWorld * vec4(across, 1, 1);
+  vec3 ray = normalize(far.xyz / far.w - eye.xyz), c = textureLod(sky, ray, 0.0).rgb;
+  float disc = smoothstep(0.99985, 0.99994, dot(ray, toSun.xyz));
+  result = vec4(encode(c * c * 4.0 + sunLight.rgb * (disc * 8.0)), 1);
+}
+)";
+
+}  // namespace engine::shaders

@@ -1,0 +1,219 @@
+#pragma once
+
+/// Meshes. Variants are switched on by names defined before the code:
+///   GLOSS     mirrors the sky, pixel by pixel; all else is lit by the corner, which is much cheaper
+///   PICTURE   colour comes from a picture too
+///   FINISH    roughness and metal come from a picture
+///   CUTOUT    has holes
+///   CLEAR     lets shine through what lies behind
+///   SHADOWED  near enough for shadows
+///   LAMPS     reached by lamps
+namespace engine::shaders {
+
+inline constexpr const char* kSurfaceVertex = R"(
+layout(location = 0) in vec3 position;
+layout(location = 1) in vec3 normal;
+layout(location = 2) in vec2 uv;
+layout(location = 3) in vec4 tint;
+layout(location = 4) in vec4 row0;
+layout(location = 5) in vec4 row1;
+layout(location = 6) in vec4 row2;
+uniform vec4 color;   // light, not sRGB
+uniform vec4 offset;  // of the picture
+uniform vec3 finish;  // metal, smoothness, coat
+#ifdef FINISH
+uniform sampler2D finishPicture;
+#endif
+
+#if defined(PICTURE) || defined(FINISH)
+out vec2 at;
+#endif
+#ifdef SHADOWED
+out vec4 inShadow;
+#endif
+#if defined(GLOSS) || defined(LAMPS)
+out vec3 n, fromEye;
+#endif
+#ifdef GLOSS
+out vec4 base;      // colour, alpha
+out vec3 around;    // light from all sides
+out vec3 blurred;   // what a rough surface mirrors
+out vec4 hazed;
+out vec2 metalAndGloss;
+#else
+out vec4 fromSky;   // light, alpha
+out vec3 fromSun, added;
+#ifdef LAMPS
+out vec3 base;
+#endif
+#endif
+
+void main() {
+  vec4 local = vec4(position, 1);
+  vec3 world = vec3(dot(row0, local), dot(row1, local), dot(row2, local));
+  vec3 turned = normalize(vec3(dot(row0.xyz, normal), dot(row1.xyz, normal), dot(row2.xyz, normal)));
+  vec3 ray = world - eye.xyz;
+  vec4 before = hazeBefore(ray);
+  vec4 whole = vec4(color.rgb * tint.rgb, color.a * tint.a);
+#if defined(PICTURE) || defined(FINISH)
+  at = uv * offset.xy + offset.zw;
+#endif
+#ifdef SHADOWED
+  inShadow = shadowPlace(world, turned);
+#endif
+#if defined(GLOSS) || defined(LAMPS)
+  n = turned;
+  fromEye = ray;
+#endif
+#ifdef GLOSS
+  base = whole;
+  around = lightFrom(turned) * tint.rgb;
+  blurred = lightFrom(reflect(normalize(ray), turned));
+  hazed = before;
+#ifdef FINISH
+  vec4 rough = textureLod(finishPicture, at, 0.0);
+  metalAndGloss = vec2(rough.b, 1.0 - rough.g);
+#else
+  metalAndGloss = finish.xy;
+#endif
+#else
+  float clear = 1.0 - before.a;
+  fromSun = whole.rgb * sunLight.rgb * (max(dot(turned, toSun.xyz), 0.0) * clear);
+  fromSky = vec4(whole.rgb * lightFrom(turned) * clear, whole.a);
+  // Seen flat, even asphalt shines.
+  float flat2 = 1.0 - max(dot(-normalize(ray), turned), 0.0);
+  flat2 *= flat2;
+  added = before.rgb * before.a + lightFrom(reflect(normalize(ray), turned)) * (flat2 * flat2 * flat2 * finish.y * 0.5 * clear);
+#ifdef LAMPS
+  base = whole.rgb * clear;
+#endif
+#endif
+  gl_Position = viewProjection * vec4(world, 1);
+}
+)";
+
+inline constexpr const char* kSurfaceFragment = R"(
+#if defined(PICTURE) || defined(FINISH)
+in vec2 at;
+#endif
+#ifdef PICTURE
+uniform sampler2D picture;
+#endif
+#ifdef SHADOWED
+in vec4 inShadow;
+#endif
+#if defined(GLOSS) || defined(LAMPS)
+in vec3 n, fromEye;
+#endif
+uniform vec3 glow;
+uniform float cutout;
+#ifdef GLOSS
+uniform samplerCube sky;
+uniform vec3 finish;
+in vec4 base, hazed;
+in vec3 around, blurred;
+in vec2 metalAndGloss;
+#else
+in vec4 fromSky;
+in vec3 fromSun, added;
+#ifdef LAMPS
+in vec3 base;
+#endif
+#endif
+out vec4 result;
+
+#ifdef LAMPS
+uniform vec4 lampPlace[4];  // position; 1 / reach²
+uniform vec4 lampLight[4];  // colour; how narrow, 0 for all round
+uniform vec4 lampAim[4];    // direction; cosine of the edge
+vec3 fromLamps(vec3 normal) {
+  vec3 light = vec3(0), world = eye.xyz + fromEye;
+  for (int i = 0; i < 4; ++i) {
+    vec3 to = lampPlace[i].xyz - world;
+    float square = dot(to, to), fall = max(1.0 - square * lampPlace[i].w, 0.0);
+    to *= inversesqrt(square);
+    float cone = clamp((dot(-to, lampAim[i].xyz) - lampAim[i].w) * lampLight[i].w + float(lampLight[i].w == 0.0), 0.0, 1.0);
+    light += lampLight[i].rgb * (fall * fall * cone * cone * max(dot(normal, to), 0.0));
+  }
+  return light;
+}
+#endif
+
+void main() {
+#ifdef PICTURE
+  vec4 seen = texture(picture, at);
+  seen.rgb = decode(seen.rgb);
+#else
+  const vec4 seen = vec4(1);
+#endif
+#ifdef SHADOWED
+  float lit = sunlit(inShadow);
+#else
+  const float lit = 1.0;
+#endif
+#ifdef GLOSS
+  vec3 normal = normalize(n), ray = normalize(fromEye), mirrored = reflect(ray, normal);
+  vec3 surface = base.rgb * seen.rgb;
+  float alpha = base.a * seen.a;
+  float metal = metalAndGloss.x, gloss = metalAndGloss.y, coat = finish.z;
+  float edge = 1.0 - max(-dot(ray, normal), 0.0), edge2 = edge * edge;
+  float edge5 = edge2 * edge2 * edge;
+  float sun = max(dot(normal, toSun.xyz), 0.0);
+  // Lacquer mirrors sharply, what lies below it softly; without lacquer the surface itself mirrors.
+  float sharp = max(gloss, coat);
+  vec3 mirror = textureLod(sky, mirrored, 1.0 + (1.0 - sharp) * 6.0).rgb;
+  mirror *= mirror * 4.0;
+  vec3 lightOn = around + sunLight.rgb * (sun * lit);
+#ifdef LAMPS
+  lightOn += fromLamps(normal);
+#endif
+  vec3 own = mix(vec3(0.04), surface, metal);
+  own += (1.0 - own) * (edge5 * gloss);
+  vec3 light = surface * (1.0 - metal) * lightOn + own * mix(mirror, blurred, coat);
+  float lacquer = coat * (0.04 + 0.96 * edge5);
+  light = light * (1.0 - lacquer) + mirror * lacquer;
+  // The sun itself, mirrored: a point in lacquer, a glow on rough metal.
+  float off = dot(mirrored, toSun.xyz) - 1.0, narrow = exp2(gloss * 8.0 + 2.0);
+  light += sunLight.rgb * lit * (own * (exp2(off * narrow) * narrow * 0.08) + vec3(coat * exp2(off * 6000.0) * 30.0 * (0.04 + edge5)));
+  light += glow;
+#ifdef CLEAR
+  float opaque = min(alpha + lacquer + own.g * 1.5 + exp2(off * 3000.0) * lit, 1.0);
+  light = mix(light, hazed.rgb, hazed.a);
+  result = vec4(encode(light) * opaque, opaque);
+#else
+  result = vec4(encode(mix(light, hazed.rgb, hazed.a)), 1);
+#endif
+#else
+  vec3 lightOn = fromSky.rgb + fromSun * lit;
+#ifdef LAMPS
+  lightOn += base * fromLamps(normalize(n));
+#endif
+  vec3 light = encode(seen.rgb * lightOn + added + glow);
+#ifdef CLEAR
+  float alpha = fromSky.a * seen.a;
+  result = vec4(light * alpha, alpha);
+#else
+  result = vec4(light, 1);
+#endif
+#endif
+#ifdef CUTOUT
+  if (seen.a < cutout) discard;
+#endif
+}
+)";
+
+/// For the shadow map.
+inline constexpr const char* kDepthVertex = R"(
+layout(location = 0) in vec3 position;
+layout(location = 4) in vec4 row0;
+layout(location = 5) in vec4 row1;
+layout(location = 6) in vec4 row2;
+uniform mat4 toMap;
+void main() {
+  vec4 local = vec4(position, 1);
+  gl_Position = toMap * vec4(dot(row0, local), dot(row1, local), dot(row2, local), 1);
+}
+)";
+inline constexpr const char* kDepthFragment = "void main() {}";
+
+}  // namespace engine::shaders
