@@ -7,11 +7,13 @@
 
 #include "engine/audio/Sound.hpp"
 #include "engine/core/Log.hpp"
+#include "engine/render/Renderer.hpp"
 #include "engine/tween/Tweens.hpp"
 
 namespace engine {
 
 void Host::AddTypes(ComponentTypes& types) {
+  Renderer::Teach(types);
   Sound::AddTypes(types);
 }
 
@@ -32,7 +34,7 @@ Host::Host(const HostOptions& options, const ComponentTypes& types)
       http_(queue_),
       world_(std::make_unique<World>(types)) {
   if (options.headless) clock_.SetByHand(clock_.UtcMilliseconds());
-  Picture::Teach(resources_);
+  Renderer::Teach(resources_);
   Sound::Teach(resources_);
 
   world_->Provide(*this);
@@ -46,6 +48,7 @@ Host::Host(const HostOptions& options, const ComponentTypes& types)
 
   Input& input = world_->AddSystem<Input>(*world_);
   world_->AddSystem<Tweens>(*world_);
+  world_->AddSystem<Renderer>(*display_);
   world_->AddSystem<Sound>(*world_, options.headless ? Mixer::Output::None : Mixer::Output::Speakers);
   if (!options.headless) device_ = std::make_unique<DeviceInput>(input, display_->Window());
   AddSteps();

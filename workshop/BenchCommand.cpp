@@ -1,0 +1,61 @@
+#include <benchmark/benchmark.h>
+
+#include <algorithm>
+#include <chrono>
+#include <cstdio>
+
+#include "workshop/Commands.hpp"
+
+namespace workshop {
+namespace {
+
+/// Milliseconds of a piece of work that never changes. Figures divided by it can be compared between machines, and
+/// between hours in which one is more or less busy.
+double Yardstick() {
+  double best = 1e9;
+  std::vector<uint32_t> numbers(200000);
+  for (int run = 0; run < 5; ++run) {
+    const auto start = std::chrono::steady_clock::now();
+    uint32_t number = 1;
+    for (uint32_t& next : numbers) next = number = number * 1664525 + 1013904223;
+    std::sort(numbers.begin(), numbers.end());
+    benchmark::DoNotOptimize(numbers.data());
+    best = std::min(best, std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count());
+  }
+  return best;
+}
+
+class JsonLines : public benchmark::BenchmarkReporter {
+ public:
+  bool ReportContext(const Context&) override { return true; }
+  void ReportRuns(const std::vector<Run>& runs) override {
+    for (const Run& run : runs) {
+      if (run.error_occurred) {
+        failed = true;
+        std::fprintf(stderr, "%s: %s\n", run.benchmark_name().c_str(), run.error_message.c_str());
+        continue;
+      }
+      const double milliseconds = run.GetAdjustedRealTime() / benchmark::GetTimeUnitMultiplier(run.time_unit) * 1000;
+      std::printf(R"({"figure": "%s", "milliseconds": %.4g, "yardsticks": %.4g)", run.run_name.function_name.c_str(),
+                  milliseconds, milliseconds / Yardstick());
+      for (const auto& [name, counter] : run.counters) std::printf(R"(, "%s": %.4g)", name.c_str(), counter.value);
+      std::puts("}");
+      std::fflush(stdout);
+    }
+  }
+  bool failed = false;
+};
+
+}  // namespace
+
+int BenchCommand(Words words) {
+  JsonLines lines;
+  const std::string wanted = words.empty() ? "." : "^" + words[0] + "(/|$)";
+  if (benchmark::RunSpecifiedBenchmarks(&lines, wanted) == 0) {
+    std::fprintf(stderr, "There is no group '%s'.\n", words.empty() ? "" : words[0].c_str());
+    return 1;
+  }
+  return lines.failed;
+}
+
+}  // namespace workshop
