@@ -47,18 +47,15 @@ std::vector<RayHit> Physics::CastAll(const Ray& ray, const RayFilter& filter) {
 
 void Physics::CastBundle(std::span<const Ray> rays, const RayFilter& filter, RayHit* hits) {
   impl_->Flush();
-  Vec3 low{1e30f, 1e30f, 1e30f}, high = -low;
+  TriangleTree::Box box;
   for (size_t i = 0; i < rays.size(); ++i) {
     hits[i] = {};
     hits[i].distance = rays[i].length;
-    if (rays[i].length <= 0) continue;
-    for (const Vec3& end : {rays[i].from, rays[i].from + rays[i].direction * rays[i].length}) {
-      low = {std::min(low.x, end.x), std::min(low.y, end.y), std::min(low.z, end.z)};
-      high = {std::max(high.x, end.x), std::max(high.y, end.y), std::max(high.z, end.z)};
-    }
+    if (rays[i].length > 0) box.Add(rays[i]);
   }
-  const auto meets = [&](const Vec3& a, const Vec3& b) {
-    return a.x <= high.x && b.x >= low.x && a.y <= high.y && b.y >= low.y && a.z <= high.z && b.z >= low.z;
+  const auto meets = [&](const Vec3& low, const Vec3& high) {
+    return low.x <= box.high.x && high.x >= box.low.x && low.y <= box.high.y && high.y >= box.low.y &&
+           low.z <= box.high.z && high.z >= box.low.z;
   };
   const auto cast = [&](const Thing& thing) {
     if (!thing.MayMeet(filter) || !meets(thing.low, thing.high)) return;

@@ -41,88 +41,6 @@ unsigned Bits(FourInts mask) {
 }
 #endif
 
-/// A box that grows with what is added.
-struct Extent {
-  float low[3] = {1e30f, 1e30f, 1e30f}, high[3] = {-1e30f, -1e30f, -1e30f};
-
-  void Add(const Extent& other) {
-    for (int a = 0; a < 3; ++a) {
-      low[a] = std::min(low[a], other.low[a]);
-      high[a] = std::max(high[a], other.high[a]);
-    }
-  }
-  void Add(const Vec3& point) { Add({{point.x, point.y, point.z}, {point.x, point.y, point.z}}); }
-  float Area() const {
-    const float x = high[0] - low[0], y = high[1] - low[1], z = high[2] - low[2];
-    return x < 0 ? 0 : x * y + y * z + z * x;
-  }
-};
-
-struct Item {
-  Extent extent;
-  int32_t triangle;
-};
-
-struct Range {
-  int first, last;
-  Extent extent;
-
-  Range(const std::vector<Item>& items, int from, int to) : first(from), last(to) {
-    for (int i = from; i < to; ++i) extent.Add(items[i].extent);
-  }
-  int Count() const { return last - first; }
-};
-
-/// Cuts where the boxes of both sides have the least surface, the measure of how many rays will meet them.
-int Split(std::vector<Item>& items, const Range& range) {
-  constexpr int kBins = 16;
-  float best = std::numeric_limits<float>::max(), from[3], scale[3];
-  int axis = -1, cut = 0;
-  const auto middle = [](const Item& item, int a) { return item.extent.low[a] + item.extent.high[a]; };
-  for (int a = 0; a < 3; ++a) {
-    float least = 1e30f, most = -1e30f;
-    for (int i = range.first; i < range.last; ++i) {
-      least = std::min(least, middle(items[i], a));
-      most = std::max(most, middle(items[i], a));
-    }
-    from[a] = least;
-    scale[a] = most > least ? kBins * 0.9999f / (most - least) : 0;
-    if (most <= least) continue;
-    Extent bins[kBins];
-    int counts[kBins] = {};
-    for (int i = range.first; i < range.last; ++i) {
-      const int bin = static_cast<int>((middle(items[i], a) - least) * scale[a]);
-      bins[bin].Add(items[i].extent);
-      ++counts[bin];
-    }
-    float right[kBins];
-    Extent sum;
-    int count = 0;
-    for (int k = kBins - 1; k > 0; --k) {
-      sum.Add(bins[k]);
-      count += counts[k];
-      right[k] = sum.Area() * static_cast<float>(count);
-    }
-    sum = {};
-    count = 0;
-    for (int k = 0; k + 1 < kBins; ++k) {
-      sum.Add(bins[k]);
-      count += counts[k];
-      const float cost = sum.Area() * static_cast<float>(count) + right[k + 1];
-      if (count && count < range.Count() && cost < best) {
-        best = cost;
-        axis = a;
-        cut = k;
-      }
-    }
-  }
-  if (axis < 0) return (range.first + range.last) / 2;
-  const auto end = std::partition(items.begin() + range.first, items.begin() + range.last, [&](const Item& item) {
-    return static_cast<int>((middle(item, axis) - from[axis]) * scale[axis]) <= cut;
-  });
-  return static_cast<int>(end - items.begin());
-}
-
 }  // namespace
 
 class TriangleTree::Builder {
@@ -149,6 +67,88 @@ class TriangleTree::Builder {
   }
 
  private:
+  /// A box that grows with what is added.
+  struct Extent {
+    float low[3] = {1e30f, 1e30f, 1e30f}, high[3] = {-1e30f, -1e30f, -1e30f};
+
+    void Add(const Extent& other) {
+      for (int a = 0; a < 3; ++a) {
+        low[a] = std::min(low[a], other.low[a]);
+        high[a] = std::max(high[a], other.high[a]);
+      }
+    }
+    void Add(const Vec3& point) { Add({{point.x, point.y, point.z}, {point.x, point.y, point.z}}); }
+    float Area() const {
+      const float x = high[0] - low[0], y = high[1] - low[1], z = high[2] - low[2];
+      return x < 0 ? 0 : x * y + y * z + z * x;
+    }
+  };
+
+  struct Item {
+    Extent extent;
+    int32_t triangle;
+  };
+
+  struct Range {
+    int first, last;
+    Extent extent;
+
+    Range(const std::vector<Item>& items, int from, int to) : first(from), last(to) {
+      for (int i = from; i < to; ++i) extent.Add(items[i].extent);
+    }
+    int Count() const { return last - first; }
+  };
+
+  /// Cuts where the boxes of both sides have the least surface, the measure of how many rays will meet them.
+  static int Split(std::vector<Item>& items, const Range& range) {
+    constexpr int kBins = 16;
+    float best = std::numeric_limits<float>::max(), from[3], scale[3];
+    int axis = -1, cut = 0;
+    const auto middle = [](const Item& item, int a) { return item.extent.low[a] + item.extent.high[a]; };
+    for (int a = 0; a < 3; ++a) {
+      float least = 1e30f, most = -1e30f;
+      for (int i = range.first; i < range.last; ++i) {
+        least = std::min(least, middle(items[i], a));
+        most = std::max(most, middle(items[i], a));
+      }
+      from[a] = least;
+      scale[a] = most > least ? kBins * 0.9999f / (most - least) : 0;
+      if (most <= least) continue;
+      Extent bins[kBins];
+      int counts[kBins] = {};
+      for (int i = range.first; i < range.last; ++i) {
+        const int bin = static_cast<int>((middle(items[i], a) - least) * scale[a]);
+        bins[bin].Add(items[i].extent);
+        ++counts[bin];
+      }
+      float right[kBins];
+      Extent sum;
+      int count = 0;
+      for (int k = kBins - 1; k > 0; --k) {
+        sum.Add(bins[k]);
+        count += counts[k];
+        right[k] = sum.Area() * static_cast<float>(count);
+      }
+      sum = {};
+      count = 0;
+      for (int k = 0; k + 1 < kBins; ++k) {
+        sum.Add(bins[k]);
+        count += counts[k];
+        const float cost = sum.Area() * static_cast<float>(count) + right[k + 1];
+        if (count && count < range.Count() && cost < best) {
+          best = cost;
+          axis = a;
+          cut = k;
+        }
+      }
+    }
+    if (axis < 0) return (range.first + range.last) / 2;
+    const auto end = std::partition(items.begin() + range.first, items.begin() + range.last, [&](const Item& item) {
+      return static_cast<int>((middle(item, axis) - from[axis]) * scale[axis]) <= cut;
+    });
+    return static_cast<int>(end - items.begin());
+  }
+
   int32_t AddNode() {
     Node& node = tree_.nodes_.emplace_back();
     for (int k = 0; k < 6; ++k) node.bounds[k] = All(k < 3 ? 1e30f : -1e30f);
@@ -207,6 +207,11 @@ class TriangleTree::Builder {
 
 TriangleTree::TriangleTree(const std::vector<Vec3>& corners) {
   Builder(*this, corners);
+}
+
+void TriangleTree::Box::Add(const Vec3& point) {
+  low = {std::min(low.x, point.x), std::min(low.y, point.y), std::min(low.z, point.z)};
+  high = {std::max(high.x, point.x), std::max(high.y, point.y), std::max(high.z, point.z)};
 }
 
 TriangleTree::Triangle TriangleTree::Leaf::Get(int k) const {
@@ -287,13 +292,9 @@ int TriangleTree::PushChildren(int32_t place, const Box& box, int32_t* stack, in
 }
 
 void TriangleTree::CastBundle(const Ray* rays, int count, Hit* hits) const {
-  Extent extent;
-  for (int i = 0; i < count; ++i) {
-    if (rays[i].length <= 0) continue;
-    extent.Add(rays[i].from);
-    extent.Add(rays[i].from + rays[i].direction * rays[i].length);
-  }
-  const Box box{{extent.low[0], extent.low[1], extent.low[2]}, {extent.high[0], extent.high[1], extent.high[2]}};
+  Box box;
+  for (int i = 0; i < count; ++i)
+    if (rays[i].length > 0) box.Add(rays[i]);
   int32_t stack[kDeepest];
   int top = 0;
   stack[top++] = 0;

@@ -20,7 +20,12 @@ class TriangleTree {
     Vec3 normal;            ///< towards the side the ray came from
   };
   struct Box {
-    Vec3 low, high;
+    Vec3 low{1e30f, 1e30f, 1e30f}, high{-1e30f, -1e30f, -1e30f};
+    void Add(const Vec3& point);
+    void Add(const Ray& ray) {
+      Add(ray.from);
+      Add(ray.from + ray.direction * ray.length);
+    }
   };
 
   /// Three corners for each triangle.
@@ -69,7 +74,7 @@ class TriangleTree {
 
   std::vector<Node> nodes_;
   std::vector<Leaf> leaves_;
-  Box bounds_;
+  Box bounds_{{}, {}};
 };
 
 }  // namespace engine
