@@ -66,8 +66,9 @@ void Host::Fail(const std::string& text) {
   exitCode_ = 1;
 }
 
-void Host::Capture(const std::filesystem::path& file) {
+void Host::Capture(const std::filesystem::path& file, int quietFrames) {
   capture_ = file;
+  captureIn_ = quietFrames_ = quietFrames;
 }
 
 bool Host::IsAwaiting() const {
@@ -95,7 +96,7 @@ int Host::Run() {
     for (const std::string& line : report.lines) Fail(line);
   }
   const bool plays = !script_.IsOver();
-  int quietFrames = 0;
+  if (!options_.capture.empty()) Capture(options_.capture, 30);  // motions with which a screen opens end in this time
   while (!exitCode_) {
     const float seconds = NextFrameLength();
     clock_.Advance(static_cast<double>(seconds));
@@ -112,13 +113,10 @@ int Host::Run() {
     }
     if (plays && script_.IsOver() && options_.headless) Quit();
 
-    constexpr int kQuiet = 30;  // frames; motions with which a screen opens end in this time
-    if (!options_.capture.empty()) quietFrames = IsAwaiting() ? 0 : quietFrames + 1;
-    if (quietFrames == kQuiet) Capture(options_.capture), Quit();
-
+    display_->isWatched = device_ || !plays || !capture_.empty();
     queue_.Run();
     world_->Frame(seconds);
-    WriteCapture();
+    FollowCapture();
     display_->Show();
   }
   if (!failure_.empty() && display_->Window())
@@ -127,10 +125,13 @@ int Host::Run() {
   return *exitCode_;
 }
 
-void Host::WriteCapture() {
+void Host::FollowCapture() {
   if (capture_.empty()) return;
+  captureIn_ = IsAwaiting() ? quietFrames_ : captureIn_ - 1;
+  if (captureIn_ > 0) return;
   const std::filesystem::path file = std::exchange(capture_, {});
   if (!WriteFile(file, display_->Capture()->ToPng())) Fail("the picture " + file.string() + " can't be written");
+  if (file == options_.capture) Quit();
 }
 
 }  // namespace engine

@@ -34,7 +34,8 @@ class Host {
   int Run();                           ///< until the end; gives the program's exit code
   void Quit(int code = 0);             ///< after this frame
   void Fail(const std::string& text);  ///< the game can't go on: tells the player why, and ends with code 1
-  void Capture(const std::filesystem::path& file);  ///< writes the picture of the frame that comes next
+  /// Writes what is on the screen, once nothing has been loading for some frames.
+  void Capture(const std::filesystem::path& file, int quietFrames = 2);
 
   /// Says true while an answer of a server or of another program is awaited; files and web servers are known already.
   std::vector<std::function<bool()>> awaited;
@@ -44,7 +45,7 @@ class Host {
   void AddSteps();
   bool IsAwaiting() const;
   float NextFrameLength();
-  void WriteCapture();
+  void FollowCapture();
 
   const HostOptions options_;
   std::unique_ptr<Display> display_;
@@ -58,7 +59,8 @@ class Host {
   std::unique_ptr<DeviceInput> device_;
   Script script_;
 
-  std::filesystem::path capture_;
+  std::filesystem::path capture_;  ///< none: nothing is to be written
+  int quietFrames_ = 0, captureIn_ = 0;
   std::chrono::steady_clock::time_point lastFrame_ = std::chrono::steady_clock::now();
   std::optional<int> exitCode_;
   std::string failure_;

@@ -122,6 +122,7 @@ const Target& Renderer::CanvasOf(int width, int height) {
 }
 
 void Renderer::Draw() {
+  if (!display_.isWatched) return;
   figures_ = {};
   glFrontFace(GL_CW);
   glEnable(GL_CULL_FACE);
