@@ -57,10 +57,9 @@ void Host::AddSteps() {
                }});
   script_.Add(
       {"capture", "FILE.png", "writes what is on the screen, once nothing loads", 1, [this](Script::Moment& moment) {
+         if (moment.frame == 0) Capture(moment.Text());
          moment.instead = "something that still loads";
-         if (IsAwaiting() || moment.frame == 0) return false;
-         if (capture_.empty()) Capture(moment.Text());
-         return true;
+         return capture_.empty();
        }});
   script_.Add({"quit", "", "", 0, [this](Script::Moment&) {
                  Quit();
