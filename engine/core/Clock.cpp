@@ -41,9 +41,9 @@ DateTime Clock::ToLocal(int64_t utc) const {
 }
 
 void Clock::SetByHand(int64_t utcMilliseconds, int secondsEastOfUtc) {
-  byHand_ = true;
   byHandMilliseconds_ = static_cast<double>(utcMilliseconds);
   secondsEast_ = secondsEastOfUtc;
+  byHand_ = true;
 }
 
 }  // namespace engine

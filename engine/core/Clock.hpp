@@ -1,4 +1,5 @@
 #pragma once
+#include <atomic>
 #include <cstdint>
 
 namespace engine {
@@ -13,7 +14,7 @@ struct DateTime {
 DateTime ToDateTime(int64_t secondsSince1970);
 int64_t ToSeconds(const DateTime& date);  ///< since 1970; the weekday doesn't matter
 
-/// The time of day of the device, or one set by hand in tests and runs without a window.
+/// The time of day of the device, or one set by hand in tests and runs without a window. Any thread may read it.
 class Clock {
  public:
   int64_t UtcMilliseconds() const;
@@ -27,9 +28,9 @@ class Clock {
   bool IsByHand() const { return byHand_; }
 
  private:
-  bool byHand_ = false;
-  int secondsEast_ = 0;
-  double byHandMilliseconds_ = 0;
+  std::atomic<bool> byHand_ = false;
+  std::atomic<int> secondsEast_ = 0;
+  std::atomic<double> byHandMilliseconds_ = 0;
 };
 
 }  // namespace engine
