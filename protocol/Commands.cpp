@@ -85,18 +85,31 @@ std::string CommandName(int number) {
   return name.empty() ? std::to_string(number) : name;
 }
 
+/// The answer's field for a record of the player: the one of the same type.
+static const FieldDescriptor& FieldFor(const FieldDescriptor& record, const Message& answer) {
+  const google::protobuf::Descriptor& type = *answer.GetDescriptor();
+  int i = 0;
+  while (type.field(i)->message_type() != record.message_type()) ++i;
+  return *type.field(i);
+}
+
 void ReplaceRecord(const Command& command, const Message& answer, PlayerData& player) {
   if (!command.record) return;
-  const google::protobuf::Descriptor& type = *answer.GetDescriptor();
   const google::protobuf::Reflection& reflection = *answer.GetReflection();
-  const int result = reflection.GetEnumValue(answer, type.FindFieldByName("CommandResult"));
-  if (result != records::Success && !command.evenOnFailure) return;
-  const FieldDescriptor& place = *PlayerData::descriptor()->FindFieldByNumber(command.record);
-  for (int i = 0; i < type.field_count(); ++i) {
-    const FieldDescriptor& field = *type.field(i);
-    if (field.message_type() != place.message_type() || !reflection.HasField(answer, &field)) continue;
-    player.GetReflection()->MutableMessage(&player, &place)->CopyFrom(reflection.GetMessage(answer, &field));
-  }
+  const auto* result = answer.GetDescriptor()->FindFieldByName("CommandResult");
+  if (reflection.GetEnumValue(answer, result) != records::Success && !command.evenOnFailure) return;
+  const FieldDescriptor& record = *PlayerData::descriptor()->FindFieldByNumber(command.record);
+  const FieldDescriptor& field = FieldFor(record, answer);
+  if (!reflection.HasField(answer, &field)) return;
+  player.GetReflection()->MutableMessage(&player, &record)->CopyFrom(reflection.GetMessage(answer, &field));
+}
+
+void FillRecord(const Command& command, const PlayerData& player, Message& answer) {
+  if (!command.record) return;
+  const FieldDescriptor& record = *PlayerData::descriptor()->FindFieldByNumber(command.record);
+  answer.GetReflection()
+      ->MutableMessage(&answer, &FieldFor(record, answer))
+      ->CopyFrom(player.GetReflection()->GetMessage(player, &record));
 }
 
 }  // namespace protocol

@@ -28,4 +28,7 @@ std::string CommandName(int number);
 /// Puts the record that an answer brings in place of the player's. An answer without one leaves the player's as it is.
 void ReplaceRecord(const Command& command, const google::protobuf::Message& answer, records::PlayerData& player);
 
+/// The server's side of it: puts the player's present record into the answer.
+void FillRecord(const Command& command, const records::PlayerData& player, google::protobuf::Message& answer);
+
 }  // namespace protocol

@@ -1,0 +1,119 @@
+#include "server/testing/Play.hpp"
+
+namespace server {
+namespace {
+
+using records::AchievementType;
+
+struct DailyTest : PlayTest {
+  const records::CheckInData& Days() const { return client.player.checkindata(); }
+  void CheckIn() { Do<CheckIn_Server2Client>(CheckIn_Client2Server()); }
+  void OpenCheckIn() { Do<GetCheckInGroupID_Server2Client>(GetCheckInGroupID_Client2Server()); }
+  void NextDay(int days = 1) { server.clock.Advance(86400 * days); }
+};
+
+TEST_F(DailyTest, CheckInSeriesGoOnDayByDay) {
+  CheckIn();
+  EXPECT_EQ(Days().continuouscheckindays(), 1);
+  EXPECT_EQ(Cash(), 10001);
+  const auto again = Refused<CheckIn_Server2Client>(CheckIn_Client2Server());
+  EXPECT_EQ(again.latestcheckindata().continuouscheckindays(), 1);
+
+  NextDay();
+  CheckIn();
+  EXPECT_EQ(Cash(), 10003);
+  EXPECT_EQ(Coin(), 51);  // the second day in all
+  EXPECT_EQ(Achievement(AchievementType::CheckInDays).currentcondition(), 2);
+  NextDay();
+  CheckIn();
+  EXPECT_EQ(Cash(), 10006);
+
+  NextDay();
+  OpenCheckIn();  // the series is full: the next one begins
+  EXPECT_EQ(Days().continuouscheckindays(), 0);
+  EXPECT_EQ(Days().continuouscheckingroupid(), 5);
+  CheckIn();
+  EXPECT_EQ(Days().continuouscheckindays(), 1);
+  EXPECT_EQ(Days().totalcheckindays(), 4);
+  EXPECT_EQ(Cash(), 10016);
+
+  NextDay(2);  // a day was missed; and all days of the total series are done
+  CheckIn();
+  EXPECT_EQ(Days().continuouscheckindays(), 1);
+  EXPECT_EQ(Days().continuouscheckingroupid(), 1);
+  EXPECT_EQ(Days().totalcheckindays(), 1);
+  EXPECT_EQ(Days().totalcheckingroupid(), 2);
+  EXPECT_EQ(Coin(), 151);
+}
+
+TEST_F(DailyTest, DaysChangeAtMidnightUtc) {
+  server.clock.Advance(12 * 3600 - 1);
+  CheckIn();
+  server.clock.Advance(1);
+  CheckIn();
+  EXPECT_EQ(Days().continuouscheckindays(), 2);
+}
+
+TEST_F(DailyTest, WhoPlaysAcrossMidnightGetsTheNewCounts) {
+  Share_Client2Server share;
+  share.set_shareid(1);
+  Do<Share_Server2Client>(share);
+  Refused<Share_Server2Client>(share);
+  EXPECT_EQ(client.player.sharedata().mapshareinfo().infomap_size(), 1);
+  NextDay();
+  client.Send(WriteFrame(EHeart_Client2Server, 0, ""));
+  ASSERT_TRUE(client.WaitFor(EFetchPlayerData_Server2Client));
+  EXPECT_EQ(client.player.sharedata().mapshareinfo().infomap_size(), 0);
+  Do<Share_Server2Client>(share);
+  share.set_shareid(2);  // has no reward
+  Refused<Share_Server2Client>(share);
+}
+
+TEST_F(DailyTest, SpinsTakeTheBetAndPayItsMultiple) {
+  Spin_Client2Server spin;
+  spin.set_groupid(1);
+  spin.set_spinbetid(2);
+  const auto answer = Do<Spin_Server2Client>(spin);
+  EXPECT_THAT(answer.spinid(), testing::AnyOf(1, 2));
+  EXPECT_EQ(client.player.basicdata().spin(), 0);
+  EXPECT_EQ(Cash(), 10050);
+  EXPECT_EQ(Achievement(AchievementType::SpinCount).currentcondition(), 1);
+
+  // The game has lowered its balance before asking: a refusal puts it right first.
+  client.player.mutable_basicdata()->set_spin(-1);
+  spin.set_spinbetid(1);
+  EXPECT_EQ(client.Ask<Spin_Server2Client>(spin).commandresult(), records::Error);
+  EXPECT_EQ(client.player.basicdata().spin(), 0);
+  ASSERT_EQ(client.pushes.size(), 1u);
+  EXPECT_EQ(client.pushes[0].command, ESyncProperty_Server2Client);
+  spin.set_groupid(9);
+  EXPECT_EQ(client.Ask<Spin_Server2Client>(spin).commandresult(), records::Error);
+}
+
+TEST_F(DailyTest, AchievementsPayStepByStep) {
+  ClaimAchievementReward_Client2Server claim;
+  claim.set_achievementtype(static_cast<int>(AchievementType::FinishRaceCount));
+  Refused<ClaimAchievementReward_Server2Client>(claim);
+  for (int i = 0; i < 3; ++i) {
+    StartRace_Client2Server start;
+    start.set_raceeventid(12);
+    start.set_vehicleid(1001);
+    FinishRace_Client2Server finish;
+    finish.set_sequenceid(Do<StartRace_Server2Client>(start).sequenceid());
+    finish.set_raceresultrank(1);
+    finish.set_raceresulttime(50);
+    server.clock.Advance(60);
+    Do<FinishRace_Server2Client>(finish);
+  }
+  Do<ClaimAchievementReward_Server2Client>(claim);
+  EXPECT_EQ(Cash(), 10011);
+  Do<ClaimAchievementReward_Server2Client>(claim);  // the inactive step between is none
+  EXPECT_EQ(Cash(), 10023);
+  EXPECT_EQ(Achievement(AchievementType::FinishRaceCount).claimedcondition(), 3);
+  Refused<ClaimAchievementReward_Server2Client>(claim);
+  claim.set_achievementtype(77);
+  Refused<ClaimAchievementReward_Server2Client>(claim);
+}
+
+}  // namespace
+}  // namespace server

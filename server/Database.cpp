@@ -1,0 +1,91 @@
+#include "server/Database.hpp"
+
+#include <sqlite3.h>
+
+namespace server {
+
+Database::Database(const std::filesystem::path& file, bool durable) {
+  std::error_code ignored;
+  std::filesystem::create_directories(file.parent_path(), ignored);
+  const int result = sqlite3_open(file.c_str(), &handle_);
+  try {
+    if (result != SQLITE_OK) Fail("open " + file.string());
+    // Nobody else may write the players' records, and a lock that stays needs no shared memory file.
+    Run("PRAGMA locking_mode = EXCLUSIVE");
+    Run("PRAGMA journal_mode = WAL");
+    Run(durable ? "PRAGMA synchronous = FULL" : "PRAGMA synchronous = NORMAL");
+    Run("BEGIN EXCLUSIVE");
+    Run("COMMIT");
+  } catch (...) {
+    for (const auto& [sql, statement] : statements_) sqlite3_finalize(statement);
+    sqlite3_close(handle_);
+    throw;
+  }
+}
+
+Database::~Database() {
+  for (const auto& [sql, statement] : statements_) sqlite3_finalize(statement);
+  sqlite3_close(handle_);
+}
+
+void Database::Fail(const std::string& action) const {
+  throw DatabaseError("can't " + action + ": " + sqlite3_errmsg(handle_));
+}
+
+sqlite3_stmt* Database::Prepare(const char* sql) {
+  sqlite3_stmt*& statement = statements_[sql];
+  if (!statement && sqlite3_prepare_v3(handle_, sql, -1, SQLITE_PREPARE_PERSISTENT, &statement, nullptr) != SQLITE_OK)
+    Fail("read or write the database");
+  return statement;
+}
+
+void Database::Bind(sqlite3_stmt* statement, int place, int64_t value) {
+  sqlite3_bind_int64(statement, place, value);
+}
+
+void Database::Bind(sqlite3_stmt* statement, int place, std::string_view value) {
+  sqlite3_bind_text(statement, place, value.empty() ? "" : value.data(), static_cast<int>(value.size()),
+                    SQLITE_TRANSIENT);
+}
+
+void Database::Bind(sqlite3_stmt* statement, int place, Blob value) {
+  sqlite3_bind_blob(statement, place, value.bytes.data(), static_cast<int>(value.bytes.size()), SQLITE_TRANSIENT);
+}
+
+int64_t Database::LastRow() const {
+  return sqlite3_last_insert_rowid(handle_);
+}
+
+bool Database::Rows::Next() {
+  const int result = sqlite3_step(statement_);
+  if (result != SQLITE_ROW && result != SQLITE_DONE) database_.Fail("read or write the database");
+  return result == SQLITE_ROW;
+}
+
+Database::Rows::~Rows() {
+  sqlite3_reset(statement_);
+}
+
+int64_t Database::Rows::Number(int column) const {
+  return sqlite3_column_int64(statement_, column);
+}
+
+std::string Database::Rows::Text(int column) const {
+  const auto* bytes = static_cast<const char*>(sqlite3_column_blob(statement_, column));
+  return bytes ? std::string(bytes, sqlite3_column_bytes(statement_, column)) : std::string();
+}
+
+void Transaction::Commit() {
+  database_.Run("COMMIT");
+  open_ = false;
+}
+
+Transaction::~Transaction() {
+  if (!open_) return;
+  try {
+    database_.Run("ROLLBACK");
+  } catch (const DatabaseError&) {  // SQLite has undone it by itself
+  }
+}
+
+}  // namespace server

@@ -1,0 +1,177 @@
+#include "server/testing/Play.hpp"
+
+namespace server {
+namespace {
+
+struct FriendsTest : PlayTest {
+  TestClient other{server.Port(), "other"};
+
+  void SetUp() override {
+    PlayTest::SetUp();
+    ASSERT_TRUE(other.Play());
+  }
+  static FriendRequest_Client2Server Request(records::FriendRequestType type, uint64_t to, bool agree = false) {
+    FriendRequest_Client2Server request;
+    request.mutable_requestinfo()->set_fromuserid(77);  // the server knows better
+    request.mutable_requestinfo()->mutable_fromfriendinfo()->set_nickname("Nobody");
+    request.mutable_requestinfo()->set_requesttype(type);
+    request.mutable_requestinfo()->set_touserid(to);
+    request.mutable_requestinfo()->set_isagree(agree);
+    request.mutable_requestinfo()->set_validatecontent(std::string(59, 'x') + "\xC3\xA4");
+    return request;
+  }
+  static FriendRequest_Server2Client Read(const Frame& frame) {
+    FriendRequest_Server2Client message;
+    message.ParseFromString(frame.body);
+    return message;
+  }
+  void Befriend() {
+    Do<FriendRequest_Server2Client>(Request(records::AddRequest, 2));
+    ASSERT_TRUE(other.WaitFor(EFriendRequest_Server2Client));
+    EXPECT_EQ(other.Ask<FriendRequest_Server2Client>(Request(records::ConfirmAddRequest, 1, true)).commandresult(),
+              records::Success);
+    ASSERT_TRUE(client.WaitFor(EFriendRequest_Server2Client));
+  }
+  static const auto& FriendsOf(const TestClient& player) { return player.player.friendsdata().friendmap().infomap(); }
+  static FriendChat_Client2Server Chat(uint64_t to, const std::string& text) {
+    FriendChat_Client2Server chat;
+    chat.mutable_chatinfo()->set_fromuserid(77);
+    chat.mutable_chatinfo()->set_touserid(to);
+    chat.mutable_chatinfo()->set_chatcontent(text);
+    return chat;
+  }
+};
+
+TEST_F(FriendsTest, AskConfirmAndDrop) {
+  const auto asked = Do<FriendRequest_Server2Client>(Request(records::AddRequest, 2));
+  EXPECT_EQ(asked.requestinfo().fromuserid(), 1u);
+  ASSERT_TRUE(other.WaitFor(EFriendRequest_Server2Client));
+  const auto told = Read(other.frame).requestinfo();
+  EXPECT_EQ(told.fromuserid(), 1u);
+  EXPECT_EQ(told.fromfriendinfo().nickname(), "Player0001");
+  EXPECT_EQ(told.validatecontent(), std::string(59, 'x'));           // half a letter wouldn't be text
+  Do<FriendRequest_Server2Client>(Request(records::AddRequest, 2));  // asked twice, kept once
+  EXPECT_EQ(other.player.friendsdata().friendaddrequestlist().infolist_size(), 1);
+  ExpectToldAll(other);
+
+  const auto confirmed = other.Ask<FriendRequest_Server2Client>(Request(records::ConfirmAddRequest, 1, true));
+  EXPECT_EQ(confirmed.requestinfo().fromfriendinfo().nickname(), "Player0001");
+  ASSERT_TRUE(client.WaitFor(EFriendRequest_Server2Client));
+  EXPECT_EQ(Read(client.frame).requestinfo().fromfriendinfo().nickname(), "Player0002");
+  for (const TestClient* player : {&client, &other}) {
+    ASSERT_EQ(FriendsOf(*player).size(), 1);
+    EXPECT_EQ(FriendsOf(*player)[0].value().gamestate(), records::OnlineIdle);
+    EXPECT_EQ(player->player.friendsdata().friendaddrequestlist().infolist_size(), 0);
+  }
+  Refused<FriendRequest_Server2Client>(Request(records::AddRequest, 2));
+  Refused<FriendRequest_Server2Client>(Request(records::ConfirmAddRequest, 2, true));
+
+  Do<FriendRequest_Server2Client>(Request(records::DeleteRequest, 2));
+  ASSERT_TRUE(other.WaitFor(EFriendRequest_Server2Client));
+  EXPECT_FALSE(Read(other.frame).requestinfo().has_fromfriendinfo());
+  EXPECT_TRUE(FriendsOf(other).empty());
+  ExpectToldAll(other);
+  Refused<FriendRequest_Server2Client>(Request(records::DeleteRequest, 2));
+  Refused<FriendRequest_Server2Client>(Request(records::AddRequest, 1));
+  Refused<FriendRequest_Server2Client>(Request(records::AddRequest, 99));
+}
+
+TEST_F(FriendsTest, DeclinedRequestIsGone) {
+  Do<FriendRequest_Server2Client>(Request(records::AddRequest, 2));
+  other.Ask<FriendRequest_Server2Client>(Request(records::ConfirmAddRequest, 1, false));
+  ASSERT_TRUE(client.WaitFor(EFriendRequest_Server2Client));
+  EXPECT_FALSE(Read(client.frame).requestinfo().isagree());
+  EXPECT_TRUE(FriendsOf(client).empty());
+  EXPECT_TRUE(FriendsOf(other).empty());
+  EXPECT_EQ(other.player.friendsdata().friendaddrequestlist().infolist_size(), 0);
+}
+
+TEST_F(FriendsTest, SeeEachOthersState) {
+  Befriend();
+  const auto state = [&] {
+    EXPECT_TRUE(other.WaitFor(ESyncGameState_Server2Client));
+    SyncGameState_Server2Client push;
+    push.ParseFromString(other.frame.body);
+    EXPECT_EQ(push.userid(), 1u);
+    return push.gamestate();
+  };
+  StartRace_Client2Server start;
+  start.set_raceeventid(12);
+  start.set_vehicleid(1001);
+  client.Ask<StartRace_Server2Client>(start);
+  EXPECT_EQ(state(), records::OnlineRacing);
+  CloudSave_Client2Server save;  // doesn't end the race
+  save.set_key("RaceCamera");
+  client.Ask<CloudSave_Server2Client>(save);
+  client.Ask<GetCheckInGroupID_Server2Client>(GetCheckInGroupID_Client2Server());  // the player has left it
+  EXPECT_EQ(state(), records::OnlineIdle);
+  client.Close();
+  EXPECT_EQ(state(), records::Offline);
+  TestClient back(server.Port());
+  ASSERT_TRUE(back.Play());
+  EXPECT_EQ(state(), records::OnlineIdle);
+}
+
+TEST_F(FriendsTest, ChatReachesFriendsOnly) {
+  Refused<FriendChat_Server2Client>(Chat(2, "hello"));
+  Befriend();
+  const auto echo = Do<FriendChat_Server2Client>(Chat(2, "hello"));
+  EXPECT_EQ(echo.chatinfo().fromuserid(), 1u);
+  EXPECT_EQ(echo.chatinfo().nickname(), "Player0001");
+  ASSERT_TRUE(other.WaitFor(EFriendChat_Server2Client));
+  FriendChat_Server2Client push;
+  push.ParseFromString(other.frame.body);
+  EXPECT_EQ(push.chatinfo().SerializeAsString(), echo.chatinfo().SerializeAsString());
+  Refused<FriendChat_Server2Client>(Chat(2, ""));
+  std::string longest;
+  for (int i = 0; i < 500; ++i) longest += "\xE2\x82\xAC";
+  Do<FriendChat_Server2Client>(Chat(2, longest));
+  Refused<FriendChat_Server2Client>(Chat(2, longest + "!"));
+}
+
+TEST_F(FriendsTest, OfflineLinesComeUntilTheyHaveArrived) {
+  Befriend();
+  other.Close();
+  ASSERT_TRUE(client.WaitFor(ESyncGameState_Server2Client));
+  for (const char* text : {"one", "two"}) Do<FriendChat_Server2Client>(Chat(2, text));
+  const auto lines = [](const TestClient& player) {
+    const auto& chats = player.player.friendsdata().offlinechatinfomap().infomap();
+    EXPECT_TRUE(chats.empty() || chats[0].key() == 1);
+    return chats.empty() ? 0 : chats[0].value().infolist_size();
+  };
+  for (int i = 0; i < 2; ++i) {  // nobody knows whether the first answer arrived
+    TestClient back(server.Port(), "other");
+    ASSERT_TRUE(back.Play());
+    EXPECT_EQ(lines(back), 2);
+  }
+  TestClient back(server.Port(), "other");
+  ASSERT_TRUE(back.Play());
+  back.Ask<SyncServerTime_Server2Client>(SyncServerTime_Client2Server());
+  TestClient again(server.Port(), "other");
+  ASSERT_TRUE(again.Play());
+  EXPECT_EQ(lines(again), 0);
+}
+
+TEST_F(FriendsTest, DeletedAccountLeavesItsFriends) {
+  Befriend();
+  DeleteAccount_Client2Server request;
+  request.set_account("somebody@else.example");
+  Refused<DeleteAccount_Server2Client>(request);
+  request.set_account("device@guest.tessavin");
+  EXPECT_EQ(client.Ask<DeleteAccount_Server2Client>(request).commandresult(), records::Success);
+  ASSERT_TRUE(client.Receive());
+  KickOut_Server2Client push;
+  push.ParseFromString(client.frame.body);
+  EXPECT_EQ(client.frame.command, EKickOut_Server2Client);
+  EXPECT_EQ(push.kickoutreason(), records::UserDeleteSelf);
+  EXPECT_TRUE(client.IsClosed());
+  ASSERT_TRUE(other.WaitFor(EFriendRequest_Server2Client));
+  EXPECT_TRUE(FriendsOf(other).empty());
+
+  TestClient again(server.Port());  // the name is free, the player a new one
+  ASSERT_TRUE(again.Play());
+  EXPECT_EQ(again.player.id(), 3u);
+}
+
+}  // namespace
+}  // namespace server

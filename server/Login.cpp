@@ -1,0 +1,237 @@
+#include "server/Accounts.hpp"
+#include "server/Commands.hpp"
+#include "server/Daily.hpp"
+#include "server/Password.hpp"
+#include "server/Players.hpp"
+#include "server/Texts.hpp"
+
+namespace server {
+namespace {
+
+constexpr const char* kVersion = "1.0";
+constexpr int kMostTasksAside = 150;  // more of them would take too long for a waiting player
+constexpr size_t kMostNamesWithWrongPasswords = 10'000;
+
+void FillServerInfo(const Game& game, records::ServerInfo& info) {
+  info.set_serverversion(kVersion);
+  info.set_serverip(game.settings.address);
+  info.set_serverport(game.port);
+  info.set_minloginandroidversion(game.settings.minAndroidVersion);
+  info.set_minloginiosversion(game.settings.minIosVersion);
+}
+
+bool MustUpdate(const Game& game, const records::PlatformData& platform) {
+  const std::string& oldest =
+      platform.platformname() == "iOS" ? game.settings.minIosVersion : game.settings.minAndroidVersion;
+  return !oldest.empty() && IsOlder(platform.bundleversion(), oldest);
+}
+
+/// Each way of logging in has names of its own, so that none opens the door to another one's accounts.
+bool NameFits(records::LoginType kind, const std::string& name) {
+  const bool isGuest = name.ends_with(kGuestSuffix) && name.size() > kGuestSuffix.size();
+  const bool isSocial = name.ends_with(kSocialSuffix) && name.size() > kSocialSuffix.size();
+  if (kind == records::Guest) return isGuest;
+  if (kind == records::Facebook) return isSocial;
+  return !isGuest && !isSocial && (kind == records::Account || kind == records::NeverLogin);
+}
+
+asio::awaitable<void> WaitUntil(const Game& game, int64_t milliseconds) {
+  const auto executor = co_await asio::this_coro::executor;
+  asio::steady_timer timer(executor);
+  while (game.clock.UtcMilliseconds() < milliseconds && !game.isClosing) {
+    timer.expires_after(std::chrono::milliseconds(20));
+    co_await timer.async_wait(asio::use_awaitable);
+  }
+}
+
+/// One text for all reasons, and later with each try: guessing must not pay.
+asio::awaitable<Outcome> RefuseLogin(Game& game, const std::string& name) {
+  if (game.wrongPasswords.size() >= kMostNamesWithWrongPasswords) game.wrongPasswords.clear();
+  const int tries = ++game.wrongPasswords[name];
+  co_await WaitUntil(game, game.clock.UtcMilliseconds() + std::min(5000, 250 << std::min(tries, 5)));
+  co_return Refuse("Wrong account name or password.");
+}
+
+bool IsSameDevice(const Session& a, const Session& b) {
+  return !a.device.empty() && a.device == b.device;
+}
+
+/// Asks the social network who holds the token; what the client says about itself proves nothing.
+asio::awaitable<Outcome> CheckSocialUser(Game& game, const std::string& name, const std::string& token) {
+  if (!game.hooks.findSocialUser) co_return Refuse("This server doesn't know the social network.");
+  const auto ask = [find = game.hooks.findSocialUser, token] { return find(token); };
+  const std::optional<std::string> id = co_await Aside(game, ask);
+  const bool fits = id && !id->empty() && *id + std::string(kSocialSuffix) == name;
+  if (!fits) co_return Refuse("The social network doesn't confirm this login.");
+  co_return Outcome();
+}
+
+}  // namespace
+
+int64_t CreatePlayer(Game& game, Account account, const std::string& nickName) {
+  Transaction transaction = game.store.Begin();
+  const int64_t user = game.store.AddAccount(account, game.Now());
+  std::string name = Cut(nickName, kLongestName);
+  if (name.empty()) {
+    const std::string number = std::to_string(user);
+    name = "Player" + std::string(number.size() < 4 ? 4 - number.size() : 0, '0') + number;
+  }
+  game.store.PutPlayer(user, NewPlayer(game, user, name).SerializeAsString());
+  transaction.Commit();
+  return user;
+}
+
+asio::awaitable<Outcome> Login(Game& game, Session& session, const protocol::Login_Client2Server& request,
+                               protocol::Login_Server2Client& answer) {
+  answer.set_logintype(request.logintype());
+  answer.set_servertimestamp(game.Now());
+  FillServerInfo(game, *answer.mutable_serverinfo());
+  const std::string& name = request.account();
+  if (game.maintenanceStart && game.Now() >= game.maintenanceStart)
+    co_return Refuse("The server is under maintenance. Please come back later.");
+  if (MustUpdate(game, request.platformdata())) co_return Refuse("Please update the game.", records::NeedUpdatePackage);
+  if (game.tasksAside > kMostTasksAside) co_return Refuse("The server is busy. Please try again.");
+  if (!NameFits(request.logintype(), name)) {
+    Outcome refused = co_await RefuseLogin(game, name);
+    co_return refused;
+  }
+  const bool isSocial = request.logintype() == records::Facebook;
+  if (isSocial) {
+    Outcome known = co_await CheckSocialUser(game, name, request.platformdata().facebookaccesstoken());
+    if (known.Failed()) co_return known;
+  }
+
+  std::optional<Account> account = game.store.FindAccount(name);
+  if (!account && (isSocial || request.logintype() == records::Guest)) {
+    const auto hash = [password = request.passwordmd5()] { return HashPassword(password); };
+    const std::string password = co_await Aside(game, hash);
+    account = game.store.FindAccount(name);  // the same device may have asked twice
+    if (!account) {
+      account = Account{0, name, request.logintype(), password};
+      account->user = CreatePlayer(game, *account, isSocial ? request.platformdata().facebooknickname() : "");
+    }
+  } else if (!isSocial) {
+    const auto check = [password = request.passwordmd5(), hash = account ? account->password : std::string()] {
+      return CheckPassword(password, hash);
+    };
+    const bool fits = co_await Aside(game, check);
+    if (!fits) {
+      Outcome refused = co_await RefuseLogin(game, name);
+      co_return refused;
+    }
+  }
+  game.wrongPasswords.erase(name);
+  session.state = Session::LoggedIn;
+  session.user = account->user;
+  session.device = request.platformdata().deviceid();
+  answer.set_userid(account->user);
+
+  const auto other = game.playing.find(account->user);
+  if (other != game.playing.end() && !IsSameDevice(session, *other->second))
+    co_return Refuse("This account is in the game on another device.", records::AccountLoginInAtOtherDevice);
+  co_return Outcome();
+}
+
+/// What the device says about itself, without its token and at sane lengths.
+static records::PlatformData KeptOf(const records::PlatformData& platform, const Account& account) {
+  records::PlatformData kept = platform;
+  kept.clear_facebookaccesstoken();
+  const google::protobuf::Descriptor& type = *kept.GetDescriptor();
+  constexpr size_t kLongest = 64;
+  for (int i = 0; i < type.field_count(); ++i)
+    if (type.field(i)->cpp_type() == google::protobuf::FieldDescriptor::CPPTYPE_STRING)
+      kept.GetReflection()->SetString(&kept, type.field(i),
+                                      Cut(kept.GetReflection()->GetString(kept, type.field(i)), kLongest));
+  const bool isSocial = account.kind == records::Facebook;
+  kept.set_facebookuserid(isSocial ? account.name.substr(0, account.name.size() - kSocialSuffix.size()) : "");
+  kept.set_id(account.user);
+  return kept;
+}
+
+asio::awaitable<Outcome> EnterGame(Game& game, Session& session, const protocol::EnterGame_Client2Server& request,
+                                   protocol::EnterGame_Server2Client& answer) {
+  answer.set_servertimestamp(game.Now());
+  FillServerInfo(game, *answer.mutable_serverinfo());
+  const std::optional<Account> account = game.store.FindAccount(session.user);
+  if (!account || request.userid() != static_cast<uint64_t>(session.user)) co_return Refuse("Please log in first.");
+  answer.set_userid(session.user);
+  answer.set_logintype(static_cast<records::LoginType>(account->kind));
+  const auto other = game.playing.find(session.user);
+  if (other != game.playing.end()) {
+    Session& old = *other->second;
+    if (IsSameDevice(session, old)) {  // the device has lost that connection and comes back
+      old.Close();
+      LeaveGame(game, old);
+    } else {
+      KickOut(game, old, records::MultiLogin);
+    }
+  }
+
+  Turn turn(game, session.user);
+  StartDay(turn);
+  AssignCheckInGroups(turn);
+  records::PlayerInfoData& info = *turn.Player().mutable_playerinfodata();
+  info.set_totalgameplaytime(info.totalgameplaytime() + turn.Stored().uncountedplaytime());
+  turn.Stored().set_uncountedplaytime(0);
+  *turn.Player().mutable_platformdata() = KeptOf(request.platformdata(), *account);
+  turn.Write([&](Store& store) { store.NoteLogin(session.user, session.device, game.Now()); });
+  turn.Save();
+
+  session.state = Session::InGame;
+  session.enteredAt = session.playTimeSavedAt = turn.now;
+  session.day = turn.Stored().day();
+  session.isRacing = false;
+  game.playing[session.user] = &session;
+  records::PlayerData& seen = *answer.mutable_playerdata();
+  seen = ForThePlayer(game, turn.Player());
+  const records::ChatInfoMap& chats = turn.Player().friendsdata().offlinechatinfomap();
+  if (!chats.infomap().empty())
+    session.chatsLeft = std::make_unique<records::ChatInfoMap>(AddOfflineChats(chats, seen));
+  TellFriends(game, session.user, turn.Player().friendsdata());
+  co_return Outcome();
+}
+
+void LeaveGame(Game& game, Session& session) {
+  if (session.state != Session::InGame) return;
+  session.state = Session::Connected;
+  game.playing.erase(session.user);
+  Turn turn(game, session.user);
+  turn.Stored().set_uncountedplaytime(std::max<int64_t>(0, turn.now - session.enteredAt));
+  turn.Write([&](Store& store) { store.NoteLogout(turn.user, turn.now); });
+  turn.Save();
+  TellFriends(game, turn.user, turn.Player().friendsdata());
+}
+
+void KickOut(Game& game, Session& session, records::KickoutReason reason) {
+  protocol::KickOut_Server2Client push;
+  push.set_userid(session.user);
+  push.set_kickoutreason(reason);
+  session.Send(protocol::EKickOut_Server2Client, push);
+  session.CloseWhenSent();
+  LeaveGame(game, session);
+}
+
+SERVER_COMMAND(DeleteAccount) {
+  const std::optional<Account> account = turn.game.store.FindAccount(turn.user);
+  if (!account || (!request.account().empty() && request.account() != account->name))
+    return Refuse("You can only delete your own account.");
+  LeaveFriends(turn);
+  turn.Write([&turn](Store& store) { store.DeleteAccount(turn.user, turn.now); });
+  turn.afterAnswer = [&game = turn.game, &session = *turn.session] {
+    game.playing.erase(session.user);  // nothing is left that leaving the game could save
+    session.state = Session::Connected;
+    KickOut(game, session, records::UserDeleteSelf);
+  };
+  return {};
+}
+
+SERVER_COMMAND(Logout) {
+  answer.set_userid(turn.user);
+  turn.afterAnswer = [&game = turn.game, &session = *turn.session] {
+    session.CloseWhenSent();
+    LeaveGame(game, session);
+  };
+  return {};
+}
+
+}  // namespace server

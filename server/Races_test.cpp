@@ -1,0 +1,215 @@
+#include <cmath>
+
+#include "server/testing/Play.hpp"
+
+namespace server {
+namespace {
+
+using records::AchievementType;
+
+struct RacesTest : PlayTest {
+  StartRace_Client2Server Start(int event, int car, bool quick = false) {
+    StartRace_Client2Server request;
+    request.set_raceeventid(event);
+    request.set_vehicleid(car);
+    request.set_isquickrace(quick);
+    return request;
+  }
+
+  /// A result that is possible in the first event.
+  FinishRace_Client2Server Finish(uint64_t run, float time, int rank = 4) {
+    FinishRace_Client2Server request;
+    request.set_sequenceid(run);
+    request.set_raceresulttime(time);
+    request.set_raceresultrank(rank);
+    request.set_averagespeed(120);
+    request.set_finishlinespeed(180);
+    request.set_collisioncount(1);
+    return request;
+  }
+
+  uint64_t Begin(int event = 11, int car = 1001) {
+    const auto answer = Do<StartRace_Server2Client>(Start(event, car));
+    server.clock.Advance(100);
+    return answer.sequenceid();
+  }
+
+  const records::RaceEventInfo& Best(int event) {
+    return records::ValueOf(client.player.raceeventdata().raceinfomap().bestlapinfomap(), event);
+  }
+};
+
+TEST_F(RacesTest, StartOnlyWithAnAdmittedCar) {
+  struct Case {
+    const char* what;
+    int event, car;
+    bool quick, isAllowed;
+  };
+  const Case kCases[] = {
+      {"an own car of the class", 11, 1001, false, true},
+      {"somebody else's car", 11, 1002, false, false},
+      {"any unlocked car of the class for a quick race", 11, 1002, true, true},
+      {"an unknown car", 11, 1, true, false},
+      {"an unknown event", 99, 1001, false, false},
+      {"every own car where all classes may race", 12, 1001, false, true},
+      {"the event's own car", 13, 1003, false, true},
+      {"another car where one is prescribed", 13, 1001, false, false},
+      {"a level that isn't reached", 14, 1001, false, false},
+      {"a locked car", 15, 1004, true, false},
+      {"an own car of a wrong class", 15, 1001, false, false},
+      {"an own car in a quick race while the level unlocks none of the class", 15, 1001, true, true},
+  };
+  uint64_t latest = 0;
+  for (const Case& one : kCases) {
+    const auto answer = client.Ask<StartRace_Server2Client>(Start(one.event, one.car, one.quick));
+    EXPECT_EQ(answer.commandresult() == records::Success, one.isAllowed) << one.what;
+    EXPECT_EQ(answer.sequenceid(), one.isAllowed ? ++latest : 0) << one.what;
+  }
+}
+
+TEST_F(RacesTest, ResultIsKeptCountedAndPaid) {
+  const int64_t cash = Cash();
+  const uint64_t run = Begin();
+  const auto answer = Do<FinishRace_Server2Client>(Finish(run, 60, 2));
+  const records::RaceEventInfo& info = answer.currentraceeventinfo();
+  EXPECT_EQ(info.sequenceid(), run);
+  EXPECT_EQ(info.raceeventid(), 11);
+  EXPECT_EQ(info.vehicleid(), 1001);
+  EXPECT_EQ(info.bestmedal(), 1);
+  EXPECT_EQ(info.finishtimestampmillisecond(), TestServer::kStart + 100'000);
+  EXPECT_EQ(Best(11).sequenceid(), run);
+  EXPECT_EQ(Cash(), cash + 500);
+  EXPECT_EQ(Achievement(AchievementType::FinishRaceCount).currentcondition(), 1);
+  EXPECT_EQ(Achievement(AchievementType::GoldMedalCount).currentcondition(), 1);
+  EXPECT_EQ(Achievement(AchievementType::NoCollideInRace).currentcondition(), 0);
+
+  // Balances, achievements, then the rewards: the medal's money, its experience, and what the new level brings.
+  std::vector<int> order;
+  for (const Frame& push : client.pushes) order.push_back(push.command);
+  EXPECT_THAT(order,
+              testing::ElementsAre(ESyncProperty_Server2Client, ESyncAchievementInfo_Server2Client,
+                                   EShowReward_Server2Client, EShowReward_Server2Client, EShowReward_Server2Client));
+  const auto rewards = Rewards();
+  EXPECT_EQ(rewards[0].reason(), records::EFinishRace);
+  EXPECT_EQ(rewards[0].rewardinfos(0).itemid(), records::Cash);
+  EXPECT_EQ(rewards[1].rewardinfos(0).itemid(), records::Experience);
+  EXPECT_EQ(rewards[1].rewardinfos(0).getreason(), records::EFinishRace);
+  EXPECT_EQ(rewards[2].reason(), records::ELevelUp);
+  EXPECT_EQ(rewards[2].latestpropertyvalue_size(), 8);
+  EXPECT_EQ(Achievement(AchievementType::ReachLevel).currentcondition(), 2);
+}
+
+TEST_F(RacesTest, RepeatedResultIsAnsweredButNotPaidAgain) {
+  const uint64_t run = Begin();
+  const auto first = Do<FinishRace_Server2Client>(Finish(run, 65));
+  const int64_t cash = Cash();
+  const auto second = Do<FinishRace_Server2Client>(Finish(run, 61));
+  EXPECT_EQ(second.currentraceeventinfo().SerializeAsString(), first.currentraceeventinfo().SerializeAsString());
+  EXPECT_EQ(Cash(), cash);
+  EXPECT_EQ(Achievement(AchievementType::FinishRaceCount).currentcondition(), 1);
+}
+
+TEST_F(RacesTest, MedalsFollowTheEventsMeasure) {
+  struct Case {
+    int event, car;
+    float time;
+    int rank;
+    float averageSpeed, finishLineSpeed;
+    int medal;
+  };
+  const Case kCases[] = {
+      {11, 1001, 60, 4, 0, 0, 1},    {11, 1001, 60.1f, 1, 0, 0, 2}, {11, 1001, 80, 1, 0, 0, 3},
+      {11, 1001, 80.1f, 1, 0, 0, 0}, {12, 1001, 50, 1, 0, 0, 1},    {12, 1001, 50, 3, 0, 0, 3},
+      {12, 1001, 50, 4, 0, 0, 0},    {13, 1003, 50, 1, 150, 0, 1},  {13, 1003, 50, 1, 109.9f, 999, 0},
+      {13, 1003, 50, 1, 130, 0, 2},
+  };
+  for (const Case& one : kCases) {
+    FinishRace_Client2Server finish = Finish(Begin(one.event, one.car), one.time, one.rank);
+    finish.set_averagespeed(one.averageSpeed);
+    finish.set_finishlinespeed(one.finishLineSpeed);
+    const int64_t gold = Achievement(AchievementType::GoldMedalCount).currentcondition();
+    const int64_t cash = Cash();
+    const int tries = Best(one.event).trycountnotgetgoldmedal();
+    Do<FinishRace_Server2Client>(finish);
+    EXPECT_EQ(Achievement(AchievementType::GoldMedalCount).currentcondition() - gold, one.medal == 1);
+    EXPECT_EQ(Best(one.event).trycountnotgetgoldmedal() - tries, one.medal != 1);
+    const std::map<std::pair<int, int>, int> prizes = {
+        {{11, 1}, 500}, {{11, 2}, 300}, {{11, 0}, 50}, {{12, 3}, 100}, {{12, 0}, 10}};
+    const auto prize = prizes.find({one.event, one.medal});
+    EXPECT_EQ(Cash() - cash, prize == prizes.end() ? 0 : prize->second) << one.event << " " << one.medal;
+  }
+}
+
+TEST_F(RacesTest, BestRunIsTheBestByTheEventsMeasure) {
+  Do<FinishRace_Server2Client>(Finish(Begin(11), 70));
+  Do<FinishRace_Server2Client>(Finish(Begin(11), 75, 1));
+  EXPECT_EQ(Best(11).raceresulttime(), 70);
+  Do<FinishRace_Server2Client>(Finish(Begin(11), 65));
+  EXPECT_EQ(Best(11).raceresulttime(), 65);
+  Do<FinishRace_Server2Client>(Finish(Begin(12), 70, 2));
+  Do<FinishRace_Server2Client>(Finish(Begin(12), 60, 3));
+  EXPECT_EQ(Best(12).raceresultrank(), 2);
+  Do<FinishRace_Server2Client>(Finish(Begin(12), 65, 2));
+  EXPECT_EQ(Best(12).raceresulttime(), 65);
+}
+
+TEST_F(RacesTest, ImpossibleResultsAreRefused) {
+  const uint64_t run = Begin();
+  const auto refuse = [&](const char* what, auto change) {
+    FinishRace_Client2Server finish = Finish(run, 60);
+    change(finish);
+    const auto answer = Refused<FinishRace_Server2Client>(finish);
+    EXPECT_TRUE(answer.has_latestraceeventdata()) << what;
+  };
+  refuse("an unknown run", [](auto& finish) { finish.set_sequenceid(77); });
+  refuse("no number", [](auto& finish) { finish.set_raceresulttime(NAN); });
+  refuse("endless", [](auto& finish) { finish.set_averagespeed(INFINITY); });
+  refuse("negative", [](auto& finish) { finish.set_finishlinespeed(-1); });
+  refuse("no rank", [](auto& finish) { finish.set_raceresultrank(0); });
+  refuse("more cars than there were", [](auto& finish) { finish.set_raceresultrank(5); });
+  refuse("longer than since the start", [](auto& finish) { finish.set_raceresulttime(106); });
+  refuse("faster than any car", [](auto& finish) { finish.set_raceresulttime(26); });
+  Do<FinishRace_Server2Client>(Finish(run, 27));
+}
+
+TEST_F(RacesTest, DistanceCountsOncePerRun) {
+  AchievementConditionFeed_Client2Server report;
+  report.set_achievementtype(static_cast<int>(AchievementType::TotalMileage));
+  report.set_achievementconditionfeedcount(4);
+  Refused<AchievementConditionFeed_Server2Client>(report);  // there is no race
+  const auto distance = [&] { return Achievement(AchievementType::TotalMileage).currentcondition(); };
+  Begin();
+  const uint64_t run = Begin();
+  report.set_achievementconditionfeedcount(17);  // 100 s allow 15, and one more
+  Refused<AchievementConditionFeed_Server2Client>(report);
+  report.set_achievementconditionfeedcount(-5);
+  Do<AchievementConditionFeed_Server2Client>(report);
+  report.set_achievementconditionfeedcount(4);
+  Do<AchievementConditionFeed_Server2Client>(report);
+  EXPECT_EQ(distance(), 4);
+  Do<AchievementConditionFeed_Server2Client>(report);
+  EXPECT_EQ(distance(), 4);
+  Do<FinishRace_Server2Client>(Finish(run, 60));
+  Do<AchievementConditionFeed_Server2Client>(report);  // of the abandoned run before: too late
+  EXPECT_EQ(distance(), 4);
+  report.set_achievementtype(static_cast<int>(AchievementType::GoldMedalCount));
+  Refused<AchievementConditionFeed_Server2Client>(report);
+}
+
+TEST_F(RacesTest, ChapterPaysOnceWhenAllItsStoryRacesAreDone) {
+  ClaimChapterReward_Client2Server claim;
+  claim.set_chapterid(1);
+  Do<FinishRace_Server2Client>(Finish(Begin(11), 90));
+  Refused<ClaimChapterReward_Server2Client>(claim);
+  Do<FinishRace_Server2Client>(Finish(Begin(12), 90));
+  const int64_t spins = client.player.basicdata().spin();
+  Do<ClaimChapterReward_Server2Client>(claim);
+  EXPECT_EQ(client.player.basicdata().spin(), spins + 3);
+  EXPECT_EQ(client.player.raceeventdata().raceinfomap().claimedrewardchapteridlist(0), 1);
+  Refused<ClaimChapterReward_Server2Client>(claim);
+  claim.set_chapterid(9);
+  Refused<ClaimChapterReward_Server2Client>(claim);
+}
+
+}  // namespace
+}  // namespace server

@@ -1,0 +1,163 @@
+#include "server/Server.hpp"
+
+#include <algorithm>
+#include <future>
+#include <thread>
+
+#include "server/Accounts.hpp"
+#include "server/Dispatch.hpp"
+#include "server/Operator.hpp"
+
+namespace server {
+namespace {
+
+using asio::ip::tcp;
+using std::chrono::milliseconds;
+
+constexpr int64_t kLongestSilence = 900;      // seconds; a sleeping phone sends no heartbeats
+constexpr int64_t kLongestFirstSilence = 30;  // for connections that have never sent a whole request
+constexpr milliseconds kWatchInterval{200};
+
+}  // namespace
+
+struct Server::Running {
+  template <class... Parts>
+  explicit Running(Parts&&... parts) : game(std::forward<Parts>(parts)...) {}
+
+  asio::io_context io{1};
+  Game game;
+  tcp::acceptor acceptor{io};
+  asio::steady_timer watchTimer{io};
+  std::vector<std::weak_ptr<Session>> sessions;
+  std::thread thread;
+
+  void Listen();
+  asio::awaitable<void> Accept();
+  asio::awaitable<void> Serve(std::shared_ptr<Session> session);
+  asio::awaitable<void> Watch();
+  void MakeRoom();
+  void Close();
+};
+
+void Server::Running::Listen() {
+  const Settings& settings = game.settings;
+  tcp::endpoint place(asio::ip::make_address(settings.address), static_cast<uint16_t>(settings.port));
+  acceptor.open(place.protocol());
+  acceptor.set_option(tcp::acceptor::reuse_address(true));
+  asio::error_code error;
+  acceptor.bind(place, error);
+  if (error && settings.anyFreePort) {
+    place.port(0);
+    error.clear();
+    acceptor.bind(place, error);
+  }
+  if (error)
+    throw std::runtime_error("can't listen on " + settings.address + ":" + std::to_string(settings.port) + ": " +
+                             error.message());
+  acceptor.listen();
+  game.port = acceptor.local_endpoint().port();
+}
+
+/// Lets a new connection in at the cost of the oldest one that has never said anything.
+void Server::Running::MakeRoom() {
+  std::erase_if(sessions, [](const auto& session) { return session.expired(); });
+  if (static_cast<int>(sessions.size()) < game.settings.maxConnections) return;
+  for (const auto& weak : sessions) {
+    const std::shared_ptr<Session> session = weak.lock();
+    if (session && session->IsOpen() && !session->heardAt) return session->Close();
+  }
+}
+
+asio::awaitable<void> Server::Running::Accept() {
+  asio::steady_timer pause(io);
+  while (!game.isClosing) {
+    asio::error_code error;
+    tcp::socket socket = co_await acceptor.async_accept(asio::redirect_error(asio::use_awaitable, error));
+    if (error) {  // mostly: no file handle is left
+      pause.expires_after(milliseconds(100));
+      co_await pause.async_wait(asio::use_awaitable);
+      continue;
+    }
+    MakeRoom();
+    if (static_cast<int>(sessions.size()) > 2 * game.settings.maxConnections) continue;
+    const auto session = std::make_shared<Session>(std::move(socket));
+    session->connectedAt = game.Now();
+    sessions.push_back(session);
+    asio::co_spawn(io, Serve(session), asio::detached);
+  }
+}
+
+asio::awaitable<void> Server::Running::Serve(std::shared_ptr<Session> session) {
+  protocol::Frame frame;
+  for (;;) {
+    const bool isThere = co_await session->Receive(frame);
+    if (!isThere) break;
+    co_await Handle(game, *session, frame);
+    co_await asio::post(io, asio::use_awaitable);  // the others' turn
+  }
+  try {
+    LeaveGame(game, *session);
+  } catch (const std::exception& error) {
+    engine::LogError(error.what());
+  }
+}
+
+/// What happens without a request: silent connections end, and so does the game when maintenance begins.
+asio::awaitable<void> Server::Running::Watch() {
+  while (!game.isClosing) {
+    asio::error_code ignored;
+    watchTimer.expires_after(kWatchInterval);
+    co_await watchTimer.async_wait(asio::redirect_error(asio::use_awaitable, ignored));
+    const int64_t now = game.Now();
+    for (const auto& weak : std::vector(sessions)) {
+      const std::shared_ptr<Session> session = weak.lock();
+      if (!session || !session->IsOpen()) continue;
+      const int64_t silence = now - std::max(session->heardAt, session->connectedAt);
+      if (silence > (session->heardAt ? kLongestSilence : kLongestFirstSilence)) session->Close();
+    }
+    if (game.maintenanceStart && now >= game.maintenanceStart) EndForMaintenance(game);
+  }
+}
+
+void Server::Running::Close() {
+  game.isClosing = true;
+  acceptor.close();
+  watchTimer.cancel();
+  for (const auto& weak : sessions)
+    if (const std::shared_ptr<Session> session = weak.lock()) session->Close();
+}
+
+Server::Server(std::unique_ptr<Running> running) : running_(std::move(running)) {}
+
+std::unique_ptr<Server> Server::Start(const Settings& settings, Tables tables, const engine::Clock& clock, Hooks hooks,
+                                      std::string& fault) {
+  try {
+    auto running = std::make_unique<Running>(settings, std::move(tables), clock, std::move(hooks));
+    running->Listen();
+    asio::co_spawn(running->io, running->Accept(), asio::detached);
+    asio::co_spawn(running->io, running->Watch(), asio::detached);
+    running->thread = std::thread([&io = running->io] { io.run(); });
+    return std::unique_ptr<Server>(new Server(std::move(running)));
+  } catch (const std::exception& error) {
+    fault = error.what();
+    return nullptr;
+  }
+}
+
+Server::~Server() {
+  // All coroutines come to their end; then there is nothing left to run.
+  asio::post(running_->io, [this] { running_->Close(); });
+  running_->thread.join();
+}
+
+int Server::Port() const {
+  return running_->game.port;
+}
+
+std::string Server::Operate(const std::string& line) {
+  std::promise<std::string> answer;
+  asio::post(running_->io, [&] { answer.set_value(server::Operate(running_->game, line)); });
+  return answer.get_future().get();
+}
+
+}  // namespace server

@@ -1,0 +1,77 @@
+#include "server/Session.hpp"
+
+#include "engine/core/Log.hpp"
+
+namespace server {
+
+// Several times the largest burst of answers; a client that lets more pile up doesn't read.
+constexpr size_t kMostWaiting = 1 << 20;
+
+Session::Session(asio::ip::tcp::socket socket) : socket_(std::move(socket)), patience_(socket_.get_executor()) {
+  asio::error_code ignored;
+  socket_.set_option(asio::ip::tcp::no_delay(true), ignored);
+  socket_.set_option(asio::socket_base::keep_alive(true), ignored);
+  socket_.non_blocking(true, ignored);
+  address_ = socket_.remote_endpoint(ignored).address().to_string();
+}
+
+asio::awaitable<bool> Session::Receive(protocol::Frame& frame) {
+  while (IsOpen() && !reader_.Next(frame)) {
+    // Waiting without a buffer keeps idle connections small.
+    asio::error_code error;
+    co_await socket_.async_wait(asio::socket_base::wait_read, asio::redirect_error(asio::use_awaitable, error));
+    if (error || !Read()) co_return false;
+  }
+  co_return IsOpen();
+}
+
+bool Session::Read() {
+  char buffer[16384];
+  asio::error_code error;
+  const size_t count = socket_.read_some(asio::buffer(buffer), error);
+  reader_.Add({buffer, count});
+  return !error || error == asio::error::would_block;
+}
+
+void Session::Send(int command, const google::protobuf::Message& message, uint16_t sequence) {
+  if (!IsOpen()) return;
+  const std::string frame = protocol::WriteFrame(command, sequence, message.SerializeAsString());
+  if (frame.empty()) engine::LogError(protocol::CommandName(command) + " is too long for a frame");
+  waiting_ += frame;
+  if (waiting_.size() > kMostWaiting) {
+    engine::LogWarning("user " + std::to_string(user) + " doesn't read the answers: closed");
+    return Close();
+  }
+  if (isWriting_) return;
+  isWriting_ = true;  // what else the present command sends leaves in the same packet
+  asio::post(socket_.get_executor(), [self = shared_from_this()] { self->Write(); });
+}
+
+void Session::Write() {
+  sending_.swap(waiting_);
+  asio::async_write(socket_, asio::buffer(sending_), [self = shared_from_this()](asio::error_code error, size_t) {
+    std::string().swap(self->sending_);
+    if (error)
+      self->Close();
+    else if (!self->waiting_.empty())
+      return self->Write();
+    self->isWriting_ = false;
+    if (self->closing_) self->Close();
+  });
+}
+
+void Session::Close() {
+  asio::error_code ignored;
+  patience_.cancel(ignored);
+  socket_.shutdown(asio::socket_base::shutdown_both, ignored);
+  socket_.close(ignored);
+}
+
+void Session::CloseWhenSent() {
+  closing_ = true;
+  if (!isWriting_) return Close();
+  patience_.expires_after(std::chrono::seconds(5));
+  patience_.async_wait([self = shared_from_this()](asio::error_code) { self->Close(); });
+}
+
+}  // namespace server

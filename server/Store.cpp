@@ -1,0 +1,94 @@
+#include "server/Store.hpp"
+
+namespace server {
+
+void Store::Prepare() {
+  constexpr int kVersion = 1;
+  int64_t version = 0;
+  {
+    auto rows = database_.Query("PRAGMA user_version");
+    if (rows.Next()) version = rows.Number(0);
+  }
+  if (version > kVersion) throw DatabaseError("the database was written by a newer server");
+  if (version == kVersion) return;
+  Transaction transaction(database_);
+  database_.Run(
+      "CREATE TABLE accounts (user INTEGER PRIMARY KEY AUTOINCREMENT, name TEXT UNIQUE, kind INTEGER, password TEXT,"
+      " device TEXT, registered INTEGER, login INTEGER, logout INTEGER, deleted INTEGER)");
+  database_.Run(
+      "CREATE TABLE registrations (name TEXT PRIMARY KEY, password TEXT, code TEXT, sent INTEGER, tries INTEGER)");
+  database_.Run("CREATE TABLE players (user INTEGER PRIMARY KEY, data BLOB)");
+  database_.Run("PRAGMA user_version = 1");
+  transaction.Commit();
+}
+
+static std::optional<Account> ReadAccount(Database::Rows rows) {
+  if (!rows.Next()) return {};
+  return Account{rows.Number(0), rows.Text(1), static_cast<int>(rows.Number(2)), rows.Text(3)};
+}
+
+std::optional<Account> Store::FindAccount(const std::string& name) {
+  return ReadAccount(database_.Query("SELECT user, name, kind, password FROM accounts WHERE name = ?", name));
+}
+
+std::optional<Account> Store::FindAccount(int64_t user) {
+  return ReadAccount(
+      database_.Query("SELECT user, name, kind, password FROM accounts WHERE user = ? AND deleted IS NULL", user));
+}
+
+int64_t Store::AddAccount(const Account& account, int64_t now) {
+  database_.Run("INSERT INTO accounts (name, kind, password, registered) VALUES (?, ?, ?, ?)", account.name,
+                int64_t{account.kind}, account.password, now);
+  return database_.LastRow();
+}
+
+void Store::NoteLogin(int64_t user, const std::string& device, int64_t now) {
+  database_.Run("UPDATE accounts SET device = ?, login = ? WHERE user = ?", device, now, user);
+}
+
+void Store::NoteLogout(int64_t user, int64_t now) {
+  database_.Run("UPDATE accounts SET logout = ? WHERE user = ?", now, user);
+}
+
+void Store::DeleteAccount(int64_t user, int64_t now) {
+  database_.Run("UPDATE accounts SET name = NULL, password = NULL, device = NULL, deleted = ? WHERE user = ?", now,
+                user);
+  database_.Run("DELETE FROM players WHERE user = ?", user);
+}
+
+std::optional<Registration> Store::FindRegistration(const std::string& name) {
+  auto rows = database_.Query("SELECT name, password, code, sent, tries FROM registrations WHERE name = ?", name);
+  if (!rows.Next()) return {};
+  return Registration{rows.Text(0), rows.Text(1), rows.Text(2), rows.Number(3), static_cast<int>(rows.Number(4))};
+}
+
+void Store::PutRegistration(const Registration& registration) {
+  database_.Run("INSERT OR REPLACE INTO registrations VALUES (?, ?, ?, ?, ?)", registration.name, registration.password,
+                registration.code, registration.codeSent, int64_t{registration.tries});
+}
+
+void Store::DropRegistration(const std::string& name) {
+  database_.Run("DELETE FROM registrations WHERE name = ?", name);
+}
+
+void Store::DropRegistrations(int64_t codeSentBefore) {
+  database_.Run("DELETE FROM registrations WHERE sent < ?", codeSentBefore);
+}
+
+std::optional<std::string> Store::FindPlayer(int64_t user) {
+  auto rows = database_.Query("SELECT data FROM players WHERE user = ?", user);
+  if (!rows.Next()) return {};
+  return rows.Text(0);
+}
+
+void Store::PutPlayer(int64_t user, std::string_view bytes) {
+  database_.Run("INSERT OR REPLACE INTO players VALUES (?, ?)", user, Blob{bytes});
+}
+
+std::vector<int64_t> Store::Players() {
+  std::vector<int64_t> users;
+  for (auto rows = database_.Query("SELECT user FROM players"); rows.Next();) users.push_back(rows.Number(0));
+  return users;
+}
+
+}  // namespace server

@@ -1,0 +1,57 @@
+#pragma once
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "server/Database.hpp"
+#include "server/StoredPlayer.pb.h"
+
+namespace server {
+
+/// Who may log in, and as which player.
+struct Account {
+  int64_t user = 0;
+  std::string name;
+  int kind = 0;          ///< a LoginType
+  std::string password;  ///< as HashPassword makes it
+};
+
+/// Somebody who has asked for an account and must still prove that the address is theirs.
+struct Registration {
+  std::string name, password, code;
+  int64_t codeSent = 0;  ///< seconds since 1970
+  int tries = 0;
+};
+
+/// Accounts and players on the disk. Every call that fails throws DatabaseError.
+class Store {
+ public:
+  Store(const std::filesystem::path& folder, bool durable) : database_(folder / "players.sqlite", durable) {
+    Prepare();
+  }
+
+  Transaction Begin() { return Transaction(database_); }
+
+  std::optional<Account> FindAccount(const std::string& name);
+  std::optional<Account> FindAccount(int64_t user);
+  int64_t AddAccount(const Account& account, int64_t now);  ///< gives the new user ID, from 1; none is used twice
+  void NoteLogin(int64_t user, const std::string& device, int64_t now);
+  void NoteLogout(int64_t user, int64_t now);
+  /// Forgets name, password and device, so that the name is free again. Only that there was an account remains.
+  void DeleteAccount(int64_t user, int64_t now);
+
+  std::optional<Registration> FindRegistration(const std::string& name);
+  void PutRegistration(const Registration& registration);
+  void DropRegistration(const std::string& name);
+  void DropRegistrations(int64_t codeSentBefore);
+
+  std::optional<std::string> FindPlayer(int64_t user);  ///< the bytes of a StoredPlayer
+  void PutPlayer(int64_t user, std::string_view bytes);
+  std::vector<int64_t> Players();
+
+ private:
+  void Prepare();
+  Database database_;
+};
+
+}  // namespace server

@@ -1,0 +1,152 @@
+#include <fstream>
+
+#include "server/testing/Play.hpp"
+
+namespace server {
+namespace {
+
+struct SystemTest : PlayTest {
+  Mail_Client2Server OnMail(uint64_t id, records::MailState state) {
+    Mail_Client2Server request;
+    request.set_mailid(id);
+    request.set_state(state);
+    return request;
+  }
+};
+
+TEST_F(SystemTest, CloudSaveKeepsEachTypeApart) {
+  CloudSave_Client2Server save;
+  save.set_key("Popups");
+  save.set_valuetype(records::Int);
+  save.set_valueint(7);
+  EXPECT_EQ(Do<CloudSave_Server2Client>(save).valueint(), 7);
+  save.set_valuetype(records::String);
+  save.set_valuestring("{}");
+  Do<CloudSave_Server2Client>(save);
+  const records::CloudSaveInfoMap& values = client.player.cloudsavedata().infomap();
+  EXPECT_EQ(records::ValueOf(values.mapint(), "Popups"), 7);
+  EXPECT_EQ(records::ValueOf(values.mapstring(), "Popups"), "{}");
+
+  save.set_valuetype(static_cast<records::CloudSaveValueType>(5));
+  Refused<CloudSave_Server2Client>(save);
+  save.set_valuetype(records::String);
+  save.set_valuestring(std::string(4097, 'x'));
+  Refused<CloudSave_Server2Client>(save);
+  save.set_valuestring(std::string(4096, 'x'));
+  for (const char* key : {"a", "b"}) {
+    save.set_key(key);
+    Do<CloudSave_Server2Client>(save);
+  }
+  save.set_key("c");  // the store is full
+  Refused<CloudSave_Server2Client>(save);
+  save.set_valuestring("");
+  save.set_key(std::string(65, 'k'));
+  Refused<CloudSave_Server2Client>(save);
+}
+
+TEST_F(SystemTest, NoticesAreReadClaimedAndDeleted) {
+  const auto notice = [&] { return records::ValueOf(client.player.noticedata().mapnoticeinfo().infomap(), 1); };
+  ReadNotice_Client2Server read;
+  ClaimNoticeReward_Client2Server claim;
+  DeleteNotice_Client2Server remove;
+  for (const int id : {2, 3, 4}) {  // over, for somebody else, unknown
+    read.set_noticeid(id);
+    Refused<ReadNotice_Server2Client>(read);
+  }
+  for (google::protobuf::Message* request : std::initializer_list<google::protobuf::Message*>{&read, &claim, &remove})
+    request->GetReflection()->SetInt32(request, request->GetDescriptor()->field(0), 1);
+  Do<ReadNotice_Server2Client>(read);
+  EXPECT_EQ(notice().noticestate(), records::ReadNotce);
+  Do<ClaimNoticeReward_Server2Client>(claim);
+  EXPECT_EQ(Coin(), 58);
+  Refused<ClaimNoticeReward_Server2Client>(claim);
+  Do<DeleteNotice_Server2Client>(remove);
+  Do<ReadNotice_Server2Client>(read);
+  EXPECT_EQ(notice().noticestate(), records::DeletedNotice);
+  EXPECT_TRUE(notice().isrewardclaimed());
+}
+
+TEST_F(SystemTest, MailsComeFromTheOperator) {
+  const std::string file = testing::TempDir() + "mail.yaml";
+  std::ofstream(file) << "title: Sorry\ncontent: We were away.\nrewards: {101: 500, 109: 1}\n";
+  EXPECT_EQ(server.server->Operate("mail " + file + " 1"), "delivered to 1 of 1 players");
+  EXPECT_EQ(server.server->Operate("mail " + file + " all"), "delivered to 1 of 1 players");
+  EXPECT_EQ(server.server->Operate("mail " + file + " 9"), "there is no player 9");
+  EXPECT_THAT(server.server->Operate("mail nowhere all"), testing::HasSubstr("can't read"));
+  ASSERT_TRUE(client.WaitFor(EMail_Server2Client));
+  ASSERT_TRUE(client.WaitFor(EMail_Server2Client));
+  ExpectToldAll(client);
+  EXPECT_EQ(client.player.maildata().mailmap().infomap_size(), 2);
+
+  EXPECT_EQ(Do<Mail_Server2Client>(OnMail(1, records::Read)).mailinfo().state(), records::Read);
+  Do<Mail_Server2Client>(OnMail(1, records::ClaimReward));
+  EXPECT_EQ(Cash(), 10500);
+  EXPECT_EQ(Held(109), 1);
+  Do<Mail_Server2Client>(OnMail(1, records::Read));
+  Refused<Mail_Server2Client>(OnMail(1, records::ClaimReward));
+  EXPECT_EQ(Do<Mail_Server2Client>(OnMail(1, records::Delete)).mailinfo().state(), records::Delete);
+  EXPECT_EQ(client.player.maildata().mailmap().infomap_size(), 1);
+  Refused<Mail_Server2Client>(OnMail(1, records::Delete));
+  Refused<Mail_Server2Client>(OnMail(2, records::New));
+}
+
+TEST_F(SystemTest, GameMastersNeedTheRight) {
+  GM_Client2Server tool;
+  const auto set = [&](records::GMCommandType type, std::vector<std::string> words) {
+    tool.set_gmcommandtype(type);
+    tool.mutable_gmparams()->Assign(words.begin(), words.end());
+    return tool;
+  };
+  Refused<GM_Server2Client>(set(records::SetProperty, {"Cash", "10000000000"}));
+
+  server.settings.gameMaster = true;
+  server.Restart();
+  client.Connect(server.Port());
+  ASSERT_TRUE(client.Play());
+  Do<GM_Server2Client>(set(records::SetProperty, {"Cash", "10000000000"}));
+  EXPECT_EQ(Cash(), 10'000'000'000);
+  Do<GM_Server2Client>(set(records::ChangeProperty, {"Cash", "-9999999999"}));
+  EXPECT_EQ(Cash(), 1);
+  Do<GM_Server2Client>(set(records::ChangeProperty, {"Coin", "9223372036854775807"}));
+  EXPECT_EQ(Coin(), INT64_MAX);
+  for (const auto& words : std::vector<std::vector<std::string>>{
+           {"Cash"}, {"Cash", ""}, {"Cash", "5x"}, {"Cash", "-5"}, {"None", "5"}, {"Gold", "5"}})
+    Refused<GM_Server2Client>(set(records::SetProperty, words));
+  Refused<GM_Server2Client>(set(records::ClearRedis, {}));
+
+  Do<GM_Server2Client>(set(records::SetCheckInData, {"2", "5", "1767355200", "0"}));
+  EXPECT_EQ(client.player.checkindata().continuouscheckingroupid(), 5);
+  Do<GM_Server2Client>(set(records::FinishAllRaceEvent, {}));
+  EXPECT_EQ(client.player.raceeventdata().raceinfomap().bestlapinfomap_size(), 5);
+  for (const auto type :
+       {records::ResetCheckInData, records::ResetCloudSaveData, records::ResetAchievementData, records::ResetFriendData,
+        records::ResetShareData, records::ResetNoticeData, records::ResetPlayerVehicleData, records::ResetInviteData,
+        records::ResetRaceEventData, records::ResetAdsData})
+    Do<GM_Server2Client>(set(type, {}));
+  EXPECT_EQ(client.player.raceeventdata().raceinfomap().bestlapinfomap_size(), 0);
+  EXPECT_EQ(client.player.checkindata().continuouscheckingroupid(), 1);
+}
+
+TEST_F(SystemTest, MaintenanceIsAnnouncedAndEndsTheGame) {
+  EXPECT_EQ(server.server->Operate("maintenance 10"), "told 1 players");
+  ASSERT_TRUE(client.WaitFor(EServerMaintenanceNotify_Server2Client));
+  ServerMaintenanceNotify_Server2Client notice;
+  notice.ParseFromString(client.frame.body);
+  EXPECT_EQ(notice.servermaintenancestarttime(), server.clock.UtcSeconds() + 600);
+  TestClient late(server.Port(), "late");
+  ASSERT_TRUE(late.Play());
+  ASSERT_TRUE(late.WaitFor(EServerMaintenanceNotify_Server2Client));
+
+  server.clock.Advance(600);
+  ASSERT_TRUE(client.WaitFor(EKickOut_Server2Client));
+  KickOut_Server2Client push;
+  push.ParseFromString(client.frame.body);
+  EXPECT_EQ(push.kickoutreason(), records::ServerMaintenance);
+  EXPECT_TRUE(client.IsClosed());
+  EXPECT_EQ(TestClient(server.Port()).LoginAsGuest(), records::Error);
+  server.server->Operate("maintenance over");
+  EXPECT_EQ(TestClient(server.Port()).LoginAsGuest(), records::Success);
+}
+
+}  // namespace
+}  // namespace server

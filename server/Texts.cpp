@@ -1,0 +1,48 @@
+#include "server/Texts.hpp"
+
+#include <algorithm>
+#include <charconv>
+#include <vector>
+
+namespace server {
+
+static bool ContinuesLetter(char byte) {
+  return (byte & 0xC0) == 0x80;
+}
+
+std::string Cut(std::string_view text, size_t bytes) {
+  std::string cut;
+  for (size_t i = 0; i < text.size();) {
+    size_t end = i + 1;
+    while (end < text.size() && ContinuesLetter(text[end])) ++end;
+    const bool isShown = static_cast<unsigned char>(text[i]) >= ' ' || text[i] == '\n';
+    if (isShown && text[i] != 0x7F) {
+      if (cut.size() + end - i > bytes) break;
+      cut += text.substr(i, end - i);
+    }
+    i = end;
+  }
+  return cut;
+}
+
+size_t CountLetters(std::string_view text) {
+  return text.size() - std::count_if(text.begin(), text.end(), ContinuesLetter);
+}
+
+static std::vector<int> ReadVersion(const std::string& text) {
+  std::vector<int> numbers;
+  for (const char *at = text.data(), *end = at + text.size(); at < end; ++at) {
+    int number = 0;
+    const auto [stop, error] = std::from_chars(at, end, number);
+    if (error != std::errc() || (stop != end && *stop != '.')) return {};
+    numbers.push_back(number);
+    at = stop;
+  }
+  return numbers;
+}
+
+bool IsOlder(const std::string& version, const std::string& than) {
+  return ReadVersion(version) < ReadVersion(than);
+}
+
+}  // namespace server

@@ -1,0 +1,14 @@
+#pragma once
+#include <string>
+#include <string_view>
+
+namespace server {
+
+/// The text without characters that can't be shown, up to so many bytes; a letter is never cut in two.
+std::string Cut(std::string_view text, size_t bytes);
+size_t CountLetters(std::string_view text);  ///< of UTF-8
+
+/// Versions like "1.4.2", number by number; what a version lacks is lower than 0. An unreadable one is the lowest.
+bool IsOlder(const std::string& version, const std::string& than);
+
+}  // namespace server

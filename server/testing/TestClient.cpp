@@ -1,0 +1,139 @@
+#include "server/testing/TestClient.hpp"
+
+#include <poll.h>
+
+#include "engine/crypto/Crypto.hpp"
+#include "records/OrderedMap.hpp"
+#include "records/Parse.hpp"
+#include "server/Accounts.hpp"
+
+namespace server {
+
+using google::protobuf::Message;
+
+std::string PasswordDigest(const std::string& password) {
+  return engine::Md5(password);
+}
+
+TestClient::TestClient(int port, std::string deviceID) {
+  platform.set_deviceid(std::move(deviceID));
+  platform.set_platformname("Android");
+  platform.set_bundleversion("1.0.0");
+  Connect(port);
+}
+
+void TestClient::Connect(int port) {
+  asio::error_code error;
+  socket_ = asio::ip::tcp::socket(io_);
+  reader_ = {};
+  sequence_ = 0;
+  socket_.connect({asio::ip::address_v4::loopback(), static_cast<uint16_t>(port)}, error);
+  isClosed_ = static_cast<bool>(error);
+  socket_.set_option(asio::ip::tcp::no_delay(true), error);
+}
+
+void TestClient::Send(std::string_view bytes) {
+  asio::error_code error;
+  asio::write(socket_, asio::buffer(bytes), error);
+  if (error) isClosed_ = true;
+}
+
+static const protocol::Command& CommandFor(const Message& request) {
+  for (const protocol::Command& command : protocol::Commands())
+    if (command.requestType && command.requestType->GetDescriptor() == request.GetDescriptor()) return command;
+  throw std::logic_error(request.GetTypeName() + " is no request");
+}
+
+void TestClient::Send(const Message& request) {
+  Send(protocol::WriteFrame(CommandFor(request).request, ++sequence_, request.SerializeAsString()));
+}
+
+bool TestClient::Receive(int milliseconds) {
+  while (!reader_.Next(frame)) {
+    pollfd event{socket_.native_handle(), POLLIN, 0};
+    if (isClosed_ || poll(&event, 1, milliseconds) <= 0) return false;
+    char buffer[65536];
+    asio::error_code error;
+    const size_t count = socket_.read_some(asio::buffer(buffer), error);
+    isClosed_ = static_cast<bool>(error);
+    reader_.Add({buffer, count});
+  }
+  Apply(frame);
+  return true;
+}
+
+bool TestClient::WaitFor(int command) {
+  while (Receive())
+    if (frame.command == command) return true;
+  return false;
+}
+
+/// A saved value is the one answer that brings a single entry.
+static void Keep(const protocol::CloudSave_Server2Client& saved, records::CloudSaveInfoMap& values) {
+  if (saved.commandresult() != records::Success) return;
+  const std::string& key = saved.key();
+  if (saved.valuetype() == records::Bool) records::EntryOf(*values.mutable_mapbool(), key).set_value(saved.valuebool());
+  if (saved.valuetype() == records::Int) records::EntryOf(*values.mutable_mapint(), key).set_value(saved.valueint());
+  if (saved.valuetype() == records::Long) records::EntryOf(*values.mutable_maplong(), key).set_value(saved.valuelong());
+  if (saved.valuetype() == records::Float)
+    records::EntryOf(*values.mutable_mapfloat(), key).set_value(saved.valuefloat());
+  if (saved.valuetype() == records::String)
+    records::EntryOf(*values.mutable_mapstring(), key).set_value(saved.valuestring());
+}
+
+void TestClient::Apply(const protocol::Frame& received) {
+  const protocol::Command* command = protocol::FindCommand(received.command);
+  if (!command || !command->answerType) throw std::runtime_error("the server sent an unknown command");
+  const std::unique_ptr<Message> message(command->answerType->New());
+  if (!records::Parse(received.body, *message)) throw std::runtime_error("the server sent a damaged message");
+  protocol::ReplaceRecord(*command, *message, player);
+  if (const auto* whole = dynamic_cast<const protocol::FetchPlayerData_Server2Client*>(message.get()))
+    player = whole->playerdata();
+  if (const auto* state = dynamic_cast<const protocol::SyncGameState_Server2Client*>(message.get()))
+    for (auto& card : *player.mutable_friendsdata()->mutable_friendmap()->mutable_infomap())
+      if (card.key() == state->userid()) card.mutable_value()->set_gamestate(state->gamestate());
+  if (const auto* saved = dynamic_cast<const protocol::CloudSave_Server2Client*>(message.get()))
+    Keep(*saved, *player.mutable_cloudsavedata()->mutable_infomap());
+}
+
+void TestClient::Ask(const Message& request, Message& answer) {
+  pushes.clear();
+  Send(request);
+  const int wanted = CommandFor(request).answer;
+  while (Receive()) {
+    if (frame.command == wanted && frame.sequence == sequence_) {
+      records::Parse(frame.body, answer);
+      return;
+    }
+    pushes.push_back(frame);
+  }
+  answer.GetReflection()->SetEnumValue(&answer, answer.GetDescriptor()->FindFieldByNumber(1), records::GMFailed);
+}
+
+records::CommandResult TestClient::Login(records::LoginType kind, const std::string& account,
+                                         const std::string& password) {
+  protocol::Login_Client2Server request;
+  request.set_logintype(kind);
+  request.set_account(account);
+  request.set_passwordmd5(PasswordDigest(password));
+  *request.mutable_platformdata() = platform;
+  const auto answer = Ask<protocol::Login_Server2Client>(request);
+  user_ = answer.userid();
+  return answer.commandresult();
+}
+
+records::CommandResult TestClient::LoginAsGuest() {
+  return Login(records::Guest, platform.deviceid() + std::string(kGuestSuffix), platform.deviceid());
+}
+
+records::CommandResult TestClient::EnterGame() {
+  protocol::EnterGame_Client2Server request;
+  request.set_logintype(records::Account);
+  request.set_userid(user_);
+  *request.mutable_platformdata() = platform;
+  const auto answer = Ask<protocol::EnterGame_Server2Client>(request);
+  if (answer.commandresult() == records::Success) player = answer.playerdata();
+  return answer.commandresult();
+}
+
+}  // namespace server
