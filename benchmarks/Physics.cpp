@@ -1,0 +1,144 @@
+#include "engine/physics/Physics.hpp"
+
+#include <benchmark/benchmark.h>
+
+#include <chrono>
+
+#include "benchmarks/TestTrack.hpp"
+#include "engine/math/Numbers.hpp"
+#include "engine/physics/Body.hpp"
+
+namespace {
+
+using namespace engine;  // NOLINT: a measurement's own file
+
+constexpr int kWheelRays = 10, kDriverRays = 20;
+
+/// Bodies on springs that follow the track, with the rays of a race: those of four wheels and of a driver each.
+class Race {
+ public:
+  explicit Race(int cars) : track_(world_) {
+    for (int i = 0; i < cars; ++i) {
+      const int segment = 20 + i / 2 * 12;
+      const float lane = i % 2 ? 3.0f : -3.0f;
+      Object& object = world_.Create("Car");
+      object.SetPositionAndRotation(TestTrack::Place(segment, lane) + Vec3{0, 0.6f, 0}, TestTrack::Direction(segment));
+      Body& body = object.Add<Body>();
+      body.mass = 1300;
+      body.continuous = true;
+      for (float z : {-1.3f, 0.0f, 1.3f}) {
+        auto& hull = object.AddChild("Hull").Add<BoxCollider>();
+        hull.size = {1.8f, z == 0 ? 1.0f : 0.6f, 1.5f};
+        hull.centre = {0, z == 0 ? 0.2f : 0.0f, z};
+      }
+      object.AddChild("Sensed").Add<BoxCollider>().trigger = true;
+      cars_.push_back({&body, lane, segment, 0});
+    }
+    for (int i = 0; i < 24; ++i) {
+      Object& gate = world_.Create("Gate");
+      gate.SetPosition(TestTrack::Place(i * TestTrack::kSegments / 24 + 60, 0));
+      auto& trigger = gate.Add<BoxCollider>();
+      trigger.trigger = true;
+      trigger.size = {20, 4, 2};
+    }
+    for (int i = 0; i < 100; ++i) Step();
+    rayTime_ = 0;
+  }
+
+  void Step() {
+    const auto start = std::chrono::steady_clock::now();
+    for (Car& car : cars_) Drive(car);
+    rayTime_ += std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
+    world_.Frame(0.02f);
+  }
+  double RayTime() const { return rayTime_; }
+
+ private:
+  struct Car {
+    Body* body;
+    float lane;
+    int segment;
+    float steer;
+  };
+
+  void Drive(Car& car) {
+    const Object& object = car.body->GetObject();
+    const Vec3 right = object.Right(), up = object.Up(), forward = object.Forward();
+    const float speed = Dot(car.body->velocity, forward);
+    float nearest = 60;
+    for (int i = 0; i < kDriverRays; ++i) {
+      const float angle = static_cast<float>(i - kDriverRays / 2) * 0.09f;
+      const Ray ray{object.ToWorld({0, 0.1f, 2.2f}), forward * std::cos(angle) + right * std::sin(angle),
+                    5 + 55.0f * static_cast<float>(i * 7 % 20) / 19};
+      const RayHit hit = physics_.Cast(ray, {.triggers = i % 10 < 3, .ignore = car.body});
+      if (hit && hit.collider->GetBody() && std::abs(angle) < 0.1f) nearest = std::min(nearest, hit.distance);
+    }
+    while (Dot(TestTrack::Place(car.segment, 0) - object.Position(), forward) < 0)
+      car.segment = (car.segment + 1) % TestTrack::kSegments;
+    const Vec3 aim = object.ToLocal(TestTrack::Place(car.segment + 10 + CutToInt(speed * 0.6f), car.lane));
+    car.steer = std::clamp(std::atan2(aim.x, aim.z) * 1.2f, -0.4f, 0.4f);
+    const float drive = std::clamp(((nearest < 12 ? 25 : 42) - speed) * 1500, -9000.0f, 6000.0f);
+
+    for (int w = 0; w < 4; ++w) {
+      const Vec3 mount = object.ToWorld({w % 2 ? 0.78f : -0.78f, 0.05f, w < 2 ? 1.35f : -1.3f});
+      const float turn = w < 2 ? car.steer : 0;
+      const Vec3 ahead = forward * std::cos(turn) + right * std::sin(turn);
+      const Vec3 side = right * std::cos(turn) - forward * std::sin(turn);
+      Ray rays[kWheelRays];
+      RayHit hits[kWheelRays];
+      for (int i = 0; i < kWheelRays; ++i)
+        rays[i] = {mount + ahead * (0.06f * (static_cast<float>(i / 2) - 2)) + side * (i % 2 ? 0.1f : -0.1f), -up,
+                   0.63f};
+      physics_.CastBundle(rays, {.triggers = false, .ignore = car.body}, hits);
+      Vec3 point, normal;
+      float sum = 0, count = 0;
+      for (const RayHit& hit : hits) {
+        if (!hit) continue;
+        sum += hit.distance;
+        point += hit.point;
+        normal += hit.normal;
+        ++count;
+      }
+      if (count == 0) continue;
+      point /= count;
+      normal = normal.Normalized();
+      const Vec3 slide = car.body->VelocityAt(point);
+      const float load = std::max(0.0f, 40000 * (0.68f - sum / count) - 4000 * Dot(slide, normal));
+      const float across = std::clamp(-Dot(slide, side) * 9000, -1.1f * load, 1.1f * load);
+      const float along = std::clamp(w < 2 ? 0 : drive / 2, -1.1f * load, 1.1f * load);
+      car.body->AddForceAt(normal * load, point);
+      car.body->AddForceAt(ahead * along + side * across, point + up * 0.25f);
+    }
+  }
+
+  static const ComponentTypes& Types() {
+    static ComponentTypes types;
+    if (types.All().empty()) AddPhysicsTypes(types);
+    return types;
+  }
+
+  World world_{Types()};
+  Physics& physics_ = world_.AddSystem<Physics>(world_, std::make_shared<PhysicsRules>());
+  TestTrack track_;
+  std::vector<Car> cars_;
+  double rayTime_ = 0;
+};
+
+/// One second of a race.
+void Second(benchmark::State& state) {
+  Race race(static_cast<int>(state.range(0)));
+  double seconds = 0;
+  const auto start = std::chrono::steady_clock::now();
+  for (auto _ : state) {
+    for (int i = 0; i < 50; ++i) race.Step();
+    ++seconds;
+  }
+  const double spent = std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
+  state.counters["times real time"] = seconds / spent;
+  state.counters["share of rays"] = race.RayTime() / spent;
+}
+BENCHMARK(Second)->Name("physics/a second with 1 body")->Arg(1)->Unit(benchmark::kMillisecond);
+BENCHMARK(Second)->Name("physics/a second with 8 bodies")->Arg(8)->Unit(benchmark::kMillisecond);
+BENCHMARK(Second)->Name("physics/a second with 24 bodies")->Arg(24)->Unit(benchmark::kMillisecond);
+
+}  // namespace
