@@ -113,7 +113,7 @@ class Race {
 
   static const ComponentTypes& Types() {
     static ComponentTypes types;
-    if (types.All().empty()) AddPhysicsTypes(types);
+    if (types.All().empty()) Physics::AddTypes(types);
     return types;
   }
 

@@ -7,12 +7,14 @@
 
 #include "engine/audio/Sound.hpp"
 #include "engine/core/Log.hpp"
+#include "engine/physics/Physics.hpp"
 #include "engine/render/Renderer.hpp"
 #include "engine/tween/Tweens.hpp"
 
 namespace engine {
 
 void Host::AddTypes(ComponentTypes& types) {
+  Physics::AddTypes(types);
   Renderer::Teach(types);
   Sound::AddTypes(types);
 }
@@ -34,6 +36,7 @@ Host::Host(const HostOptions& options, const ComponentTypes& types)
       http_(queue_),
       world_(std::make_unique<World>(types)) {
   if (options.headless) clock_.SetByHand(clock_.UtcMilliseconds());
+  Physics::Teach(resources_);
   Renderer::Teach(resources_);
   Sound::Teach(resources_);
 
@@ -47,6 +50,9 @@ Host::Host(const HostOptions& options, const ComponentTypes& types)
   world_->Provide(http_);
 
   Input& input = world_->AddSystem<Input>(*world_);
+  const std::string rules = "Assets/Physics";
+  world_->AddSystem<Physics>(*world_,
+                             resources_.Has<PhysicsRules>(rules) ? resources_.Load<PhysicsRules>(rules) : nullptr);
   world_->AddSystem<Tweens>(*world_);
   world_->AddSystem<Renderer>(*display_);
   world_->AddSystem<Sound>(*world_, options.headless ? Mixer::Output::None : Mixer::Output::Speakers);

@@ -67,7 +67,7 @@ bool ContactAdded(btManifoldPoint& point, const btCollisionObjectWrapper* a, int
                   const btCollisionObjectWrapper* b, int, int indexB) {
   const btCollisionObject &objectA = *a->getCollisionObject(), &objectB = *b->getCollisionObject();
   const PhysicsMaterial &one = *PartOf(objectA, indexA).material, &two = *PartOf(objectB, indexB).material;
-  point.m_combinedFriction = (one.friction + two.friction) / 2;
+  point.m_combinedFriction = std::sqrt(one.friction * two.friction);
   point.m_combinedRestitution = (one.bounce + two.bounce) / 2;
   if (b->getCollisionShape()->getShapeType() == TRIANGLE_SHAPE_PROXYTYPE)
     StraightenNormal(point, *b, indexB, point.m_positionWorldOnB, objectA, true);

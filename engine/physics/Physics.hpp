@@ -9,9 +9,6 @@
 
 namespace engine {
 
-/// Teaches all component types of this part: bodies, colliders, joints, the suspension wheel.
-void AddPhysicsTypes(ComponentTypes& types);
-
 /// Moves the bodies of a world, tells what touches, and answers rays. The library moves the bodies; all rays are
 /// answered by our own code: exact, and from several threads at once as long as nothing else happens in the world.
 ///
@@ -19,7 +16,10 @@ void AddPhysicsTypes(ComponentTypes& types);
 /// whenever the last collider has gone, so what was there before a scene doesn't matter.
 class Physics : public System {
  public:
-  Physics(World& world, Asset<PhysicsRules> rules);
+  static void AddTypes(ComponentTypes& types);  ///< bodies, colliders, joints, the suspension wheel
+  static void Teach(Resources& resources);      ///< to load collision meshes, terrains and the rules
+
+  Physics(World& world, Asset<PhysicsRules> rules);  ///< without rules all layers meet
   ~Physics() override;
 
   const PhysicsRules& Rules() const { return *rules_; }

@@ -6,7 +6,8 @@
 
 namespace engine {
 
-/// What a collider is made of. Of two that touch, the means count.
+/// What a collider is made of. Of two that touch, the friction is the root of both multiplied, so that ice is slippery
+/// whatever touches it; the bounce is the mean.
 struct PhysicsMaterial {
   FIELDS(PhysicsMaterial)
   FIELD(std::string, name);

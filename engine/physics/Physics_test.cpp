@@ -40,7 +40,7 @@ class Diary : public Component, public ContactListener {
 ComponentTypes& Types() {
   static ComponentTypes& types = *[] {
     auto* made = new ComponentTypes;
-    AddPhysicsTypes(*made);
+    Physics::AddTypes(*made);
     made->Add<Diary>();
     return made;
   }();

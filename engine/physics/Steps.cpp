@@ -35,12 +35,20 @@ Physics::Impl::Impl(Physics& owner, const PhysicsRules& known)
 Physics::Impl::~Impl() = default;
 
 Physics::Physics(World& world, Asset<PhysicsRules> rules)
-    : world_(world), rules_(std::move(rules)), impl_(std::make_unique<Impl>(*this, *rules_)) {}
+    : world_(world),
+      rules_(rules ? std::move(rules) : std::make_shared<PhysicsRules>()),
+      impl_(std::make_unique<Impl>(*this, *rules_)) {}
 
 Physics::~Physics() = default;
 
-void AddPhysicsTypes(ComponentTypes& types) {
+void Physics::AddTypes(ComponentTypes& types) {
   types.Add<Body, BoxCollider, SphereCollider, CapsuleCollider, MeshCollider, TerrainCollider, Joint, BuiltinWheel>();
+}
+
+void Physics::Teach(Resources& resources) {
+  resources.Teach<CollisionMesh>(".glb", CollisionMesh::Read);
+  resources.Teach<Terrain>(".terrain", Terrain::Read);
+  resources.Teach<PhysicsRules>(".yaml", PhysicsRules::Read);
 }
 
 // ---- frames ----
