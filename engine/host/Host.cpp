@@ -10,12 +10,14 @@
 #include "engine/physics/Physics.hpp"
 #include "engine/render/Renderer.hpp"
 #include "engine/tween/Tweens.hpp"
+#include "engine/ui/Ui.hpp"
 
 namespace engine {
 
 void Host::AddTypes(ComponentTypes& types) {
   Physics::AddTypes(types);
   Renderer::Teach(types);
+  Ui::Teach(types);
   Sound::AddTypes(types);
 }
 
@@ -38,10 +40,12 @@ Host::Host(const HostOptions& options, const ComponentTypes& types)
   if (options.headless) clock_.SetByHand(clock_.UtcMilliseconds());
   Physics::Teach(resources_);
   Renderer::Teach(resources_);
+  Ui::Teach(resources_);
   Sound::Teach(resources_);
 
   world_->Provide(*this);
   world_->Provide(*display_);
+  world_->Provide(screen_);
   world_->Provide(clock_);
   world_->Provide(queue_);
   world_->Provide(resources_);
@@ -55,8 +59,10 @@ Host::Host(const HostOptions& options, const ComponentTypes& types)
                              resources_.Has<PhysicsRules>(rules) ? resources_.Load<PhysicsRules>(rules) : nullptr);
   world_->AddSystem<Tweens>(*world_);
   world_->AddSystem<Renderer>(*display_);
+  world_->AddSystem<Ui>(*world_, display_.get());
   world_->AddSystem<Sound>(*world_, options.headless ? Mixer::Output::None : Mixer::Output::Speakers);
   if (!options.headless) device_ = std::make_unique<DeviceInput>(input, display_->Window());
+  FollowScreen();
   AddSteps();
 }
 
@@ -75,6 +81,11 @@ void Host::Fail(const std::string& text) {
 void Host::Capture(const std::filesystem::path& file, int quietFrames) {
   capture_ = file;
   captureIn_ = quietFrames_ = quietFrames;
+}
+
+void Host::FollowScreen() {
+  screen_ = Screen::Whole(static_cast<float>(display_->Width()), static_cast<float>(display_->Height()));
+  if (options_.safeArea) screen_.safeArea = *options_.safeArea;
 }
 
 bool Host::IsAwaiting() const {
@@ -120,6 +131,7 @@ int Host::Run() {
     if (plays && script_.IsOver() && options_.headless) Quit();
 
     display_->isWatched = device_ || !plays || !capture_.empty();
+    FollowScreen();
     queue_.Run();
     world_->Frame(seconds);
     FollowCapture();

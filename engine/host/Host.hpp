@@ -8,6 +8,7 @@
 #include "engine/objects/Templates.hpp"
 #include "engine/render/Display.hpp"
 #include "engine/storage/KeyValueStore.hpp"
+#include "engine/ui/Screen.hpp"
 
 namespace engine {
 
@@ -41,14 +42,15 @@ class Host {
   std::vector<std::function<bool()>> awaited;
 
  private:
-  void ProvideServices();
   void AddSteps();
+  void FollowScreen();
   bool IsAwaiting() const;
   float NextFrameLength();
   void FollowCapture();
 
   const HostOptions options_;
   std::unique_ptr<Display> display_;
+  Screen screen_;
   Clock clock_;
   MainQueue queue_;
   Resources resources_;

@@ -13,7 +13,7 @@ struct HostOptions {
   bool headless = false;          ///< no window and no sound card
   std::filesystem::path capture;  ///< a picture to write once nothing loads any more; then the game ends
   int width = 1920, height = 1080;
-  std::optional<Rect> safeArea;  ///< pixels, y down as screens are described; else the whole screen
+  std::optional<Rect> safeArea;  ///< pixels from the lower left corner; else the whole screen
   std::filesystem::path data = UserDataFolder();
   std::filesystem::path script;
 

@@ -3,6 +3,8 @@
 #include <gmock/gmock.h>
 #include <unistd.h>
 
+#include "engine/ui/controls/Button.hpp"
+
 namespace engine {
 namespace {
 
@@ -92,11 +94,11 @@ TEST_F(HostTest, SaysWhatWentWrong) {
   const struct {
     const char *script, *line;
   } cases[] = {{"wait object Garage/Car within 0.5",
-                "script:1: wait object Garage/Car within 0.5: not in time; there was in Garage: Lamp"},
+                "script:1: wait object Garage/Car within 0.5: not in time; there was in Garage: 'Lamp'"},
                {"\nwait object Garage/Lamp",
                 "script:2: wait object Garage/Lamp: not in time; there was the object, but switched off"},
                {"hold Spce 1", "script:1: hold Spce 1: there is no key 'Spce'"},
-               {"jump", "script:1: there is no step 'jump'; there are:\n  wait object PATH"},
+               {"jump", "script:1: there is no step 'jump'; there are:\n  wait SECONDS"},
                {"hold", "script:1: hold needs KEY... SECONDS"},
                {"capture /dev/null/a.png", "the picture /dev/null/a.png can't be written"}};
   for (const auto& [script, line] : cases) {
@@ -106,6 +108,36 @@ TEST_F(HostTest, SaysWhatWentWrong) {
     EXPECT_EQ(host->Run(), 1);
     ASSERT_FALSE(log.empty());
     EXPECT_THAT(log.back(), HasSubstr(line));
+  }
+}
+
+TEST_F(HostTest, PressesOnlyWhatAPlayerCanReach) {
+  const char* const screen = R"(
+/Canvas:
+  Element: {}
+  Canvas: {referenceSize: [64, 48]}
+  EventDispatcher: {}
+  /Add_Button: {left: 0, bottom: 0, size: [40, 20], Image: {}}
+  /Off_Button: {left: 44, bottom: 0, size: [20, 20], Image: {}, CanvasGroup: {interactable: false}}
+  /Hidden_Button: {left: 0, top: 0, size: [20, 20], Image: {}}
+  /Cover_Image: {left: 0, top: 0, size: [20, 20]}
+)";
+  const struct {
+    const char *name, *instead;
+  } cases[] = {
+      {"Add_Button", ""}, {"Off_Button", "it doesn't react"}, {"Hidden_Button", "'Canvas/Cover_Image' in front of it"}};
+  for (const auto& [name, instead] : cases) {
+    World& world = Prepare(std::string("press Canvas/") + name + " within 0.5").GetWorld();
+    Report report;
+    const Asset<Template> scene = world.Get<Templates>().Parse(screen, report);
+    ASSERT_THAT(report.lines, ElementsAre());
+    world.EnterScene(scene->Root());
+    int presses = 0;
+    for (Button* button : world.FindAll<Button>()) button->onClick.Add([&] { ++presses; });
+    log.clear();
+    EXPECT_EQ(host->Run(), *instead ? 1 : 0) << name;
+    EXPECT_EQ(presses, *instead ? 0 : 1) << name;
+    EXPECT_THAT(log.empty() ? "" : log.back(), HasSubstr(instead));
   }
 }
 

@@ -1,70 +1,108 @@
 #include <algorithm>
 #include <charconv>
+#include <cstdio>
 
 #include "engine/host/Host.hpp"
+#include "engine/ui/CanvasGroup.hpp"
+#include "engine/ui/Text.hpp"
+#include "engine/ui/Ui.hpp"
+#include "engine/ui/events/EventDispatcher.hpp"
 
 /// What a script can do by itself; the parts above add what they know of.
 namespace engine {
 namespace {
 
-double SecondsOf(const std::string& word) {
+using Moment = Script::Moment;
+
+/// The object that the step's words name. Without one, or while it is off, the moment tells what is there instead.
+const Object* Find(const World& world, Moment& moment) {
+  const Object* found = world.Find(moment.Text());
+  if (found && found->IsActive()) return found;
+  if (found) return moment.instead = "the object, but switched off", nullptr;
+  std::string path = moment.Text();
+  while (!(found = world.Find(path)) && path.find('/') != std::string::npos) path.resize(path.rfind('/'));
+  moment.instead = found ? "in " + path + ":" : "only";
+  for (const auto& object : found ? found->Children() : world.Roots()) moment.instead += " '" + object->name + "'";
+  return nullptr;
+}
+
+/// Why a press on the middle of an element wouldn't reach it; empty when it would.
+std::string Obstacle(const World& world, const Object& object, Vec2 middle) {
+  const EventDispatcher* dispatcher = world.Get<Ui>().Dispatcher();
+  if (!dispatcher) return "no event dispatcher that acts";
+  if (!IsInteractable(object)) return "the element, but it doesn't react";
+  const std::vector<Object*> hits = dispatcher->Cast(middle);
+  if (hits.empty()) return "the element, but nothing to hit at its middle";
+  if (hits[0] == &object || hits[0]->IsBelow(object)) return "";
+  return "'" + hits[0]->PathFrom(nullptr) + "' in front of it";
+}
+
+bool Press(const World& world, Moment& moment) {
+  Input& input = world.Get<Input>();
+  if (input.IsHeld(Key::MouseLeft)) return input.FeedPointer(InputEvent::PointerUp, input.MousePosition()), true;
+  const Object* object = Find(world, moment);
+  if (!object) return false;
+  const Element* element = object->Get<Element>();
+  if (!element) return moment.instead = "the object, but it is no element of the screen", false;
+  const Rect rect = element->LocalRect();
+  const Vec3 middle = object->ToWorld({rect.x + rect.width / 2, rect.y + rect.height / 2, 0});
+  moment.instead = Obstacle(world, *object, {middle.x, middle.y});
+  if (moment.instead.empty()) input.FeedPointer(InputEvent::PointerDown, {middle.x, middle.y});
+  return false;  // released in the next frame
+}
+
+bool Print(const World& world, Moment& moment) {
+  const Object* object = Find(world, moment);
+  const Text* text = object ? object->Get<Text>() : nullptr;
+  if (object) moment.instead = "the object, but without a text";
+  if (text) std::puts(text->text.c_str());
+  return text != nullptr;
+}
+
+bool HavePassed(const std::string& word, Moment& moment) {
   double seconds = 0;
   const auto [end, error] = std::from_chars(word.data(), word.data() + word.size(), seconds);
-  if (error != std::errc() || end != word.data() + word.size() || seconds < 0)
+  if (error != std::errc() || end != word.data() + word.size())
     throw std::runtime_error("'" + word + "' isn't a time in seconds");
-  return seconds;
+  moment.limit = 1e9f;
+  return moment.seconds >= seconds;
 }
 
-Key KeyOf(const std::string& name) {
+bool Hold(const World& world, Moment& moment) {
   constexpr auto names = NamesOf(Key{});
-  const auto found = std::ranges::find(names, name);
-  if (found == names.end()) throw std::runtime_error("there is no key '" + name + "'");
-  return static_cast<Key>(found - names.begin());
-}
-
-/// As far as the path leads, and what lies there.
-std::string Nearest(const World& world, std::string path) {
-  const Object* found = nullptr;
-  while (!(found = world.Find(path)) && path.find('/') != std::string::npos) path.resize(path.rfind('/'));
-  std::string names;
-  for (const auto& child : found ? found->Children() : world.Roots())
-    names += (names.empty() ? "" : ", ") + child->name;
-  return (found ? "in " + path + ": " : "") + (names.empty() ? "nothing" : names);
+  const bool over = HavePassed(moment.words.back(), moment);
+  for (size_t i = 0; i + 1 < moment.words.size(); ++i) {
+    const auto found = std::ranges::find(names, moment.words[i]);
+    if (found == names.end()) throw std::runtime_error("there is no key '" + moment.words[i] + "'");
+    if (over || moment.frame == 0) world.Get<Input>().FeedKey(static_cast<Key>(found - names.begin()), !over);
+  }
+  return over;
 }
 
 }  // namespace
 
 void Host::AddSteps() {
-  script_.Add({"wait object", "PATH", "until it is there and active", 1, [this](Script::Moment& moment) {
-                 const Object* object = world_->Find(moment.Text());
-                 moment.instead = object ? "the object, but switched off" : Nearest(*world_, moment.Text());
-                 return object && object->IsActive();
-               }});
-  script_.Add({"wait", "SECONDS", "", 1, [](Script::Moment& moment) {
-                 moment.limit = 1e9f;
-                 return moment.seconds >= SecondsOf(moment.words[0]);
-               }});
-  script_.Add({"hold", "KEY... SECONDS", "keys, buttons or sticks, all at once", 2, [this](Script::Moment& moment) {
-                 moment.limit = 1e9f;
-                 const bool over = moment.seconds >= SecondsOf(moment.words.back());
-                 for (size_t i = 0; i + 1 < moment.words.size(); ++i)
-                   if (over || moment.frame == 0) world_->Get<Input>().FeedKey(KeyOf(moment.words[i]), !over);
-                 return over;
-               }});
-  script_.Add({"type", "TEXT", "into the field that was pressed last", 1, [this](Script::Moment& moment) {
-                 world_->Get<Input>().FeedText(moment.Text());
-                 return true;
-               }});
-  script_.Add(
-      {"capture", "FILE.png", "writes what is on the screen, once nothing loads", 1, [this](Script::Moment& moment) {
+  const World& world = *world_;
+  const Script::Step steps[] = {
+      {"wait", "SECONDS", "", 1, [](Moment& moment) { return HavePassed(moment.words[0], moment); }},
+      {"wait object", "PATH", "until it is there and active", 1,
+       [&](Moment& moment) { return Find(world, moment) != nullptr; }},
+      {"press", "PATH", "an element of the screen, as soon as it can be reached", 1,
+       [&](Moment& moment) { return Press(world, moment); }},
+      {"type", "TEXT", "into the selected field", 1,
+       [&](Moment& moment) { return world.Get<Input>().FeedText(moment.Text()), true; }},
+      {"hold", "KEY... SECONDS", "keys, buttons or sticks, all at once", 2,
+       [&](Moment& moment) { return Hold(world, moment); }},
+      {"print", "PATH", "the text of an element", 1, [&](Moment& moment) { return Print(world, moment); }},
+      {"capture", "FILE.png", "writes what is on the screen, once nothing loads", 1,
+       [this](Moment& moment) {
          if (moment.frame == 0) Capture(moment.Text());
          moment.instead = "something that still loads";
          return capture_.empty();
-       }});
-  script_.Add({"quit", "", "", 0, [this](Script::Moment&) {
-                 Quit();
-                 return false;  // what follows is left out
-               }});
+       }},
+      {"quit", "", "", 0, [this](Moment&) { return Quit(), false; }},  // what follows is left out
+  };
+  for (const Script::Step& step : steps) script_.Add(step);
 }
 
 }  // namespace engine
