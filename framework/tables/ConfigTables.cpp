@@ -1,22 +1,20 @@
 #include "framework/tables/ConfigTables.hpp"
 
+#include <list>
+
+#include "framework/Singleton.hpp"
+
 namespace framework {
 
-namespace {
-
-const tables::TableSet& NoTables() {
-  static const tables::TableSet kNone;
-  return kNone;
-}
-std::shared_ptr<const tables::TableSet> current;
-
-}  // namespace
+static std::list<tables::TableSet> sets(1);  // all that were loaded, the present one last
 
 const tables::TableSet& ConfigTables() {
-  return current ? *current : NoTables();
+  return sets.back();
 }
-void SetConfigTables(std::shared_ptr<const tables::TableSet> loaded) {
-  current = std::move(loaded);
+
+void SetConfigTables(tables::TableSet loaded) {
+  if (sets.size() == 1) AtSingletonsEnd([] { sets = std::list<tables::TableSet>(1); });
+  sets.push_back(std::move(loaded));
 }
 
 }  // namespace framework

@@ -1,29 +1,146 @@
 #include "framework/tables/ConfigUpdateManager.hpp"
 
+#include "framework/AppReleaseMode.hpp"
 #include "framework/bus/MessageCenter.hpp"
-#include "framework/bus/MessageIds.hpp"
-#include "framework/launch/FatalError.hpp"
-#include "framework/tables/ConfigTables.hpp"
+#include "framework/net/HttpManager.hpp"
+#include "framework/popups/PopupMessageManager.hpp"
+#include "framework/registry/PanelMessageID.hpp"
+#include "framework/tables/ConfigDataConst.hpp"
+#include "framework/tables/ConfigDataManager.hpp"
+#include "framework/utils/HashUtils.hpp"
+#include "framework/utils/JsonUtils.hpp"
+#include "framework/utils/LogUtils.hpp"
 #include "tables/Files.hpp"
 
 namespace framework {
 
-void ConfigUpdateManager::FetchLatestConfigFiles(std::function<void()> finish) {
-  Run(Load(std::move(finish)));
+namespace {
+
+/// A digest in lower case; none when the text isn't one. Names of table files are digests too, and nothing else may
+/// become part of a path.
+std::optional<std::string> ReadDigest(std::string text) {
+  for (char& letter : text) letter = static_cast<char>(std::tolower(static_cast<unsigned char>(letter)));
+  const bool isDigest = text.size() == 32 && text.find_first_not_of("0123456789abcdef") == std::string::npos;
+  return isDigest ? std::optional(std::move(text)) : std::nullopt;
 }
 
-engine::Task ConfigUpdateManager::Load(std::function<void()> finish) {
-  co_await engine::NextFrame();
-  std::string fault;
-  std::optional<tables::TableSet> loaded =
-      tables::LoadTables(tables::FilesIn(GetWorld().Get<engine::Resources>().Folder() / "Data"), fault);
-  if (!loaded) {
-    ShowFatalError(fault);
-    co_return;
+std::optional<ConfigFileList> ReadList(const std::string& bytes) {
+  const auto json = JsonUtils::Json::parse(AESUtils::Decrypt(bytes), nullptr, false);
+  if (!json.is_object() || !json.contains("Revision") || !json["Revision"].is_number_integer() ||
+      !json.contains("ConfigFileMD5Dic") || !json["ConfigFileMD5Dic"].is_object())
+    return {};
+  ConfigFileList list{json["Revision"].get<int64_t>(), {}};
+  for (const auto& [name, value] : json["ConfigFileMD5Dic"].items()) {
+    const auto digest = ReadDigest(value.is_string() ? value.get<std::string>() : "");
+    if (!digest || ReadDigest(name) != name) return {};
+    list.ConfigFileMD5Dic[name] = *digest;
   }
-  SetConfigTables(std::make_shared<const tables::TableSet>(std::move(*loaded)));
-  Send(CoreMessageID::AllConfigLoadFinish);
-  finish();
+  return list;
+}
+
+std::filesystem::path LocalPath(const std::string& fileName) {
+  return ConfigDataConst::ConfigFilePersistantFolder() / (fileName + ".bytes");
+}
+
+}  // namespace
+
+void ConfigUpdateManager::FetchLatestConfigFiles(Callback finish) {
+  LogUtils::Info("开始获取最新配置文件");
+  updateConfigFinishCallback_ = std::move(finish);
+  if (!ConfigDataConst::MobileUseCDNConfig) {
+    LogUtils::Info("关闭了从CDN获取配置，直接加载");
+  } else if (AppReleaseMode::isEditor && !ConfigDataConst::EditorUseCDNConfig) {
+    LogUtils::Info("是编辑器，并且编辑器不使用CDN配置，直接加载全部配置");
+  } else {
+    return FetchCDNConfigFileList();
+  }
+  ConfigDataManager::Instance().LoadAllConfigDatas(updateConfigFinishCallback_);
+}
+
+void ConfigUpdateManager::FetchCDNConfigFileList() {
+  setDownloadProgress(0);
+  const int pass = ++pass_;
+  HttpManager::Instance().DownloadFileBytes(
+      ConfigDataConst::ConfigFileListJsonCDNPath(),
+      [this, pass](const std::string& bytes) {
+        if (pass == pass_) OnListFetched(bytes);
+      },
+      [this, pass](const std::string& error) {
+        LogUtils::Red("下载配置列表文件出错，error: ", error);
+        if (pass == pass_) ShowErrorDialog(error);
+      });
+}
+
+void ConfigUpdateManager::OnListFetched(const std::string& bytes) {
+  std::optional<ConfigFileList> list = ReadList(bytes);
+  if (!list) return ShowErrorDialog("The list of game data is damaged.");
+  latestConfigFileList_ = std::move(list);
+  CheckDownloadCDNConfigFile(*latestConfigFileList_);
+  engine::WriteFile(ConfigDataConst::ConfigFileListJsonPersistantPath(), bytes);
+}
+
+void ConfigUpdateManager::CheckDownloadCDNConfigFile(const ConfigFileList& list) {
+  downloadingFileCount_ = 0;
+  for (const auto& [fileName, digest] : list.ConfigFileMD5Dic)
+    CheckDownloadOneConfigBytes(list.Revision, fileName, digest);
+  if (downloadingFileCount_ == 0) {
+    LogUtils::Yellow("所有配置都是最新的，不需要下载");
+    return OnAllConfigDownloaded();
+  }
+  totalDownloadCount_ = downloadingFileCount_;
+  LogUtils::Lime("需要更新配置数量：", downloadingFileCount_, ", 全部配置数量：", list.ConfigFileMD5Dic.size());
+  setHintText("UPDATING CONFIGS...");
+  setDownloadProgress(0);
+  Send(PanelMessageID::DownloadProgressPanel_Open);
+}
+
+void ConfigUpdateManager::CheckDownloadOneConfigBytes(int64_t revision, const std::string& fileName,
+                                                      const std::string& digest) {
+  const std::string url = ConfigDataConst::ConfigCDNFolder() + std::to_string(revision) + "/" + fileName + ".bytes";
+  const std::optional<std::string> local = engine::ReadFile(LocalPath(fileName));
+  if (local && HashUtils::MD5(*local) == digest) {
+    LogUtils::Blue("local file MD5 == cdn file MD5, cdnFilePath: ", url, ", cdnFileMD5: ", digest);
+    return;
+  }
+  if (!local) LogUtils::Yellow("本地文件不存在，fileName: ", fileName);
+
+  ++downloadingFileCount_;
+  const auto fail = [this, url, pass = pass_](const std::string& error) {
+    LogUtils::Error("下载单个配置出错, cdnFilePath: ", url, ", error: ", error);
+    if (pass == pass_) ShowErrorDialog(error);
+  };
+  const auto take = [this, url, fileName, digest, fail, pass = pass_](const std::string& bytes) {
+    if (pass != pass_) return;
+    if (HashUtils::MD5(bytes) != digest) return fail("A file of game data arrived damaged.");
+    if (!engine::WriteFile(LocalPath(fileName), bytes)) return fail("Game data can't be stored on this device.");
+    --downloadingFileCount_;
+    LogUtils::Lime("下载单个配置成功，cdnFilePath: ", url,
+                   ", 剩余待下载文件数量downloadingFileCount: ", downloadingFileCount_);
+    setDownloadProgress(1 - static_cast<float>(downloadingFileCount_) / static_cast<float>(totalDownloadCount_));
+    if (downloadingFileCount_ == 0) OnAllConfigDownloaded();
+  };
+  HttpManager::Instance().DownloadFileBytes(url, take, fail);
+}
+
+void ConfigUpdateManager::OnAllConfigDownloaded() {
+  setDownloadProgress(1);
+  std::string digests;
+  for (const auto& [fileName, digest] : latestConfigFileList_->ConfigFileMD5Dic)
+    digests += digest + "  " + fileName + ".bytes\n";
+  if (!engine::WriteFile(ConfigDataConst::ConfigFilePersistantFolder() / tables::kDigestList, digests))
+    return ShowErrorDialog("Game data can't be stored on this device.");
+  ConfigDataManager::Instance().SwitchToPersistantDataPath();
+  ConfigDataManager::Instance().LoadAllConfigDatas(updateConfigFinishCallback_);
+}
+
+void ConfigUpdateManager::ShowErrorDialog(const std::string& error) {
+  if (isShowingErrorDialog_) return;
+  isShowingErrorDialog_ = true;
+  const auto retry = [this] {
+    isShowingErrorDialog_ = false;
+    FetchCDNConfigFileList();
+  };
+  PopupMessageManager::Instance().ShowWarning("ERROR", error, retry, "RETRY");
 }
 
 }  // namespace framework

@@ -1,0 +1,47 @@
+#include "framework/tables/ConfigDataManager.hpp"
+
+#include "framework/bus/MessageCenter.hpp"
+#include "framework/bus/MessageIds.hpp"
+#include "framework/launch/FatalError.hpp"
+#include "framework/tables/ConfigDataConst.hpp"
+#include "framework/tables/ConfigTables.hpp"
+#include "framework/utils/LogUtils.hpp"
+#include "tables/Files.hpp"
+
+namespace framework {
+
+void ConfigDataManager::LoadAllConfigDatas(Callback finish) {
+  LogUtils::Info("开始加载配置表数据");
+  allConfigLoadFinishCallback_ = std::move(finish);
+  Run(LoadAllConfigs());
+}
+
+void ConfigDataManager::SwitchToPersistantDataPath() {
+  LogUtils::Info("改为从PersistantDataPath加载配置");
+  usePersistantDataPathConfig_ = true;
+}
+
+std::filesystem::path ConfigDataManager::ConfigDataFolderPath() const {
+  return usePersistantDataPathConfig_ ? ConfigDataConst::ConfigFilePersistantFolder()
+                                      : GetWorld().Get<engine::Resources>().Folder() / "Data";
+}
+
+engine::Task ConfigDataManager::LoadAllConfigs() {
+  co_await engine::NextFrame();
+  std::string fault;
+  std::optional<tables::TableSet> loaded = tables::LoadTables(tables::FilesIn(ConfigDataFolderPath()), fault);
+  if (!loaded) {
+    ShowFatalError(fault);
+    co_return;
+  }
+  SetConfigTables(std::move(*loaded));
+  LoadConfigDataFinish();
+}
+
+void ConfigDataManager::LoadConfigDataFinish() {
+  LogUtils::Info("全部配置加载完成");
+  Send(CoreMessageID::AllConfigLoadFinish);
+  if (allConfigLoadFinishCallback_) allConfigLoadFinishCallback_();
+}
+
+}  // namespace framework
