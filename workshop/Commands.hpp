@@ -17,6 +17,9 @@ struct Command {
 /// All commands, in the order in which the list shows them.
 std::span<const Command> Commands();
 
+int Bench(Words words);
+int DrawScene(Words words);
+int DrawSceneCommand(Words words);
 int DrawScreens(Words words);
 
 }  // namespace workshop

@@ -48,7 +48,7 @@ class JsonLines : public benchmark::BenchmarkReporter {
 
 }  // namespace
 
-int BenchCommand(Words words) {
+int Bench(Words words) {
   JsonLines lines;
   const std::string wanted = words.empty() ? "." : "^" + words[0] + "(/|$)";
   if (benchmark::RunSpecifiedBenchmarks(&lines, wanted) == 0) {
