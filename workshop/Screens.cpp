@@ -9,7 +9,6 @@
 #include "engine/ui/Screen.hpp"
 #include "engine/ui/Ui.hpp"
 #include "workshop/Commands.hpp"
-#include "workshop/Packaged.hpp"
 
 namespace workshop {
 
@@ -77,7 +76,7 @@ int DrawScreens(Words words) {
     else
       names.push_back(words[i]);
   }
-  engine::Resources resources(PackagedFolder());
+  engine::Resources resources(engine::PackagedFolder());
   engine::ComponentTypes types;
   engine::Ui::Teach(types);
   engine::Ui::Teach(resources);
