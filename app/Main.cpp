@@ -1,12 +1,14 @@
 #include <cstdio>
 
-#include "engine/host/Host.hpp"
+#include "app/Game.hpp"
 
 int main(int count, char** arguments) {
   engine::HostOptions options;
+  app::GameOptions gameOptions;
   bool help = false;
   engine::CommandLine line;
   options.AddTo(line);
+  gameOptions.AddTo(line);
   line.Add({"--help", "", "this list", [&](const std::string&) { return help = true; }});
   const std::string fault = line.Read(std::vector<std::string>(arguments + 1, arguments + count));
   if (help) {
@@ -20,8 +22,9 @@ int main(int count, char** arguments) {
 
   try {
     engine::ComponentTypes types;
-    engine::Host::AddTypes(types);
+    app::Game::AddTypes(types);
     engine::Host host(options, types);
+    app::Game game(host, gameOptions);
     return host.Run();
   } catch (const std::exception& error) {
     std::fprintf(stderr, "The game can't start: %s\n", error.what());

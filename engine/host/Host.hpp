@@ -31,6 +31,7 @@ class Host {
 
   World& GetWorld() { return *world_; }
   Script& GetScript() { return script_; }
+  const HostOptions& Options() const { return options_; }
 
   int Run();                           ///< until the end; gives the program's exit code
   void Quit(int code = 0);             ///< after this frame

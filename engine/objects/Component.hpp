@@ -45,6 +45,7 @@ class Component {
 
   /// Starts a task of this component. Its first part runs in here; on an inactive object it never starts.
   Running Run(Task task);
+  void Stop(const Running& task);  ///< one that it started; from inside, the task ends at its next wait
   void StopTasks();
 
   Slot* GetSlot() const { return slot_; }

@@ -57,6 +57,13 @@ Running Component::Run(Task task) {
   return running;
 }
 
+void Component::Stop(const Running& running) {
+  TaskNode* task = running.Get();
+  if (!task || task->stopped) return;
+  task->stopped = true;
+  if (!task->running) object_->world_->End(*task, true);
+}
+
 void Component::StopTasks() {
   // First mark all, so that the end of one doesn't wake another.
   for (TaskNode* task = tasks_; task; task = task->nextOfOwner) task->stopped = true;

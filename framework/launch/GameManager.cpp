@@ -14,6 +14,7 @@
 #include "framework/preferences/PreferencesManager.hpp"
 #include "framework/registry/Managers.hpp"
 #include "framework/scenes/SleepWakeupManager.hpp"
+#include "framework/screens/UICanvasManager.hpp"
 #include "framework/screens/UIModuleManager.hpp"
 #include "framework/sound/AudioManager.hpp"
 
@@ -63,8 +64,8 @@ void GameManager::InitManagers() {
       {"CoroutineManager", [] { CoroutineManager::Instance(); }},
       {"CameraManager", Init<CameraManager>},
       {"PanelManager", Init<PanelManager>},
-      {"UICanvasManager", nullptr},
-      {"GameCanvasManager", nullptr},
+      {"UICanvasManager", Init<UICanvasManager>},
+      {"GameCanvasManager", Init<GameCanvasManager>},
       {"ResourcesManager", Init<ResourcesManager>},
       {"SleepWakeupManager", Init<SleepWakeupManager>},
       {"PreferencesManager", Init<PreferencesManager>},

@@ -35,6 +35,7 @@ class CoroutineManager : public ComponentSingleton<CoroutineManager> {
  public:
   FIELDS(CoroutineManager)
   engine::Running StartRoutine(engine::Task task) { return Run(std::move(task)); }
+  void StopRoutine(const engine::Running& task) { Stop(task); }
   void StopAllRoutine() { StopTasks(); }
 };
 

@@ -20,6 +20,8 @@ enum ScreenMessages : unsigned {
   kAll = 63
 };
 
+class PanelBase;
+
 /// An entry of the popup queue that opened a screen. Ending it, once, lets the queue go on.
 struct PopupPanelInfo {
   explicit PopupPanelInfo(const MessageParams& parameters);
@@ -56,6 +58,8 @@ class UIModuleBase : public Feature {
   void ExecuteCloseCallback();
 
   bool IsPanelOpen() const { return isPanelOpen_; }
+  /// A panel that isn't opened, to look at: tests compare what it binds with its template.
+  virtual std::shared_ptr<PanelBase> MakePanel() = 0;
 
  protected:
   bool isPanelOpen_ = false;

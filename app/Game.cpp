@@ -1,0 +1,85 @@
+#include "app/Game.hpp"
+
+#include <algorithm>
+
+#include "framework/AppReleaseMode.hpp"
+#include "framework/Types.hpp"
+#include "framework/bus/MessageCenter.hpp"
+#include "framework/launch/FatalError.hpp"
+#include "framework/launch/GameManager.hpp"
+#include "framework/launch/Starters.hpp"
+#include "framework/screens/UICanvasManager.hpp"
+#include "framework/utils/HashUtils.hpp"
+#include "framework/utils/TimeUtils.hpp"
+
+namespace app {
+
+using namespace framework;
+
+void GameOptions::AddTo(engine::CommandLine& line) {
+  line.Add({"--debug", "", "developer tools and the game's own log",
+            [](const std::string&) { return AppReleaseMode::isDebugMode = true; }});
+  line.Add({"--trace", "FILE", "writes every message and started manager", [this](const std::string& value) {
+              trace = value;
+              return true;
+            }});
+}
+
+void Game::AddTypes(engine::ComponentTypes& types) {
+  framework::AddTypes(types);
+  engine::Host::AddTypes(types);
+}
+
+Game::Game(engine::Host& host, const GameOptions& options) : host_(host) {
+  engine::World& world = host.GetWorld();
+  SetGameWorld(&world);
+  TimeUtils::SetClock(&world.Get<engine::Clock>());
+  SetFatalErrorScreen([&host](const std::string& text) { host.Fail(text); });
+  const char* key = std::getenv("TESSAVIN_ENCRYPT_KEY");
+  AESUtils::SetEncryptKey(AESUtils::FindEncryptKey(key ? key : "", host.Options().data));
+
+  if (!options.trace.empty()) trace_.open(options.trace);
+  MessageCenter::Instance().onSend = [this](std::string_view id) {
+    Trace("send", id);
+    sent_.emplace_back(id);
+  };
+  Starters::onStart = [this](std::string_view name) { Trace("start", name); };
+
+  ProvideScreens();
+  AddSteps();
+  world.Create("GameManager").Add<GameManager>();
+}
+
+Game::~Game() {
+  host_.GetWorld().TellQuit();
+  Starters::Forget();
+  SetFatalErrorScreen({});
+}
+
+void Game::Trace(std::string_view what, std::string_view name) {
+  if (trace_.is_open()) trace_ << what << ' ' << name << '\n' << std::flush;
+}
+
+void Game::AddSteps() {
+  using engine::Script;
+  host_.GetScript().Add({"wait panel", "NAME", "until that screen stands on the canvas", 1, [](Script::Moment& moment) {
+                           moment.instead = "there are:";
+                           bool found = false;
+                           for (size_t i = 0; i < NamesOf(PanelLayer{}).size(); ++i)
+                             for (const auto& panel :
+                                  UICanvasManager::Instance().GetPanelLayer(static_cast<PanelLayer>(i)).Children()) {
+                               moment.instead += " " + panel->name;
+                               found = found || panel->name == moment.words[0];
+                             }
+                           return found;
+                         }});
+  host_.GetScript().Add({"wait message", "ID", "until it was sent on the bus", 1, [this](Script::Moment& moment) {
+                           const auto found = std::find(sent_.begin(), sent_.end(), moment.words[0]);
+                           moment.instead = sent_.empty() ? "nothing was sent" : "the last one was " + sent_.back();
+                           if (found == sent_.end()) return false;
+                           sent_.erase(sent_.begin(), found + 1);
+                           return true;
+                         }});
+}
+
+}  // namespace app

@@ -1,0 +1,32 @@
+#pragma once
+#include <filesystem>
+#include <fstream>
+
+#include "engine/host/Host.hpp"
+
+namespace app {
+
+/// What only the game's own start knows of the command line.
+struct GameOptions {
+  std::filesystem::path trace;  ///< a file that tells every bus message and started manager, in order
+  void AddTo(engine::CommandLine& line);
+};
+
+/// Connects the parts: says which class each name of the core's lists has, and starts the game in the host's world.
+class Game {
+ public:
+  static void AddTypes(engine::ComponentTypes& types);
+  Game(engine::Host& host, const GameOptions& options);
+  ~Game();
+  Game(const Game&) = delete;
+
+ private:
+  void Trace(std::string_view what, std::string_view name);
+  void AddSteps();
+
+  engine::Host& host_;
+  std::ofstream trace_;
+  std::vector<std::string> sent_;  ///< ids of bus messages that no script line has waited for yet
+};
+
+}  // namespace app

@@ -1,0 +1,36 @@
+#include "framework/Types.hpp"
+
+#include "framework/busy/BlockUIInput.hpp"
+#include "framework/busy/NetworkLoading.hpp"
+#include "framework/cameras/CameraManager.hpp"
+#include "framework/cameras/CameraTouch.hpp"
+#include "framework/cloud/CloudSaveManager.hpp"
+#include "framework/effects/UIRotateSelf.hpp"
+#include "framework/launch/GameManager.hpp"
+#include "framework/popups/PopupTip.hpp"
+#include "framework/popups/PopupWindow.hpp"
+#include "framework/scenes/AppSceneManager.hpp"
+#include "framework/scenes/SleepWakeupManager.hpp"
+#include "framework/screens/UIModuleManager.hpp"
+#include "framework/tables/ConfigDataManager.hpp"
+
+namespace framework {
+
+void AddTypes(engine::ComponentTypes& types) {
+  types.Add<GameManager, CoroutineManager, AppSceneManager, SleepWakeupManager, CameraManager, CloudSaveManager,
+            ConfigDataManager>();
+  types.Add<PanelRoot, IgnorePanelCanvasGroup, IgnoreFullScreenEdgeGapWindow>();
+  types.Add<CameraHorizontalPivot, CameraVerticalSphere, CameraPinchZoom>();
+  types.Add<UIRotateSelf>();
+}
+
+void ProvideScreens() {
+  UIModuleManager& screens = UIModuleManager::Instance();
+  screens.Provide<BlockUIInputModule>("BlockUIInput");
+  screens.Provide<NetworkLoadingModule>("NetworkLoading");
+  screens.Provide<PopupDialogModule>("PopupDialog");
+  screens.Provide<PopupTipModule>("PopupTip");
+  screens.Provide<PopupWarningModule>("PopupWarning");
+}
+
+}  // namespace framework

@@ -1,0 +1,39 @@
+#include "framework/popups/PopupWindow.hpp"
+
+namespace framework {
+
+void PopupWindow::Show(const std::string& title, const std::string& content, const std::string& confirm) {
+  closeButton->GetObject().SetActive(false);
+  titleText->text = title;
+  contentText->text = content;
+  confirmText->text = confirm;
+}
+
+void PopupWindow::Answer(engine::Button& button, Callback answer) {
+  button.onClick.Clear();
+  button.onClick.Add([this, answer = std::move(answer)] {
+    if (answer) answer();
+    ClosePanel();
+  });
+}
+
+void PopupWarningPanel::OnPanelReadyToOpen(const MessageParams& parameters) {
+  const auto info = parameters.GetData<std::shared_ptr<const PopupWarningInfo>>(0);
+  Show(info->Title, info->Content, info->ComfirmButtonText);
+  Answer(*comfirmButton, info->CallBack);
+}
+
+void PopupDialogPanel::OnPanelReadyToOpen(const MessageParams& parameters) {
+  const auto info = parameters.GetData<std::shared_ptr<const PopupDialogInfo>>(0);
+  Show(info->Title, info->Content, info->ComfirmButtonText);
+  cancelText->text = info->CancelButtonText;
+  const auto answer = [info](bool confirmed) {
+    return [info, confirmed] {
+      if (info->CallBack) info->CallBack(confirmed);
+    };
+  };
+  Answer(*comfirmButton, answer(true));
+  Answer(*cancelButton, answer(false));
+}
+
+}  // namespace framework

@@ -1,0 +1,61 @@
+#pragma once
+#include "engine/ui/Text.hpp"
+#include "framework/popups/PopupMessageManager.hpp"
+#include "framework/screens/PanelModule.hpp"
+
+namespace framework {
+
+/// What warnings and dialogs have in common: a window with a title, a text and a button that confirms.
+class PopupWindow : public PanelBase {
+ public:
+  explicit PopupWindow(UIModuleBase& module)
+      : PanelBase(module, {.panelLayer = PanelLayer::DialogLayer,
+                           .animationType = PanelAnimationType::ZoomOut,
+                           .needBlackMask = true,
+                           .needBlurMask = true}) {}
+
+ protected:
+  void Show(const std::string& title, const std::string& content, const std::string& confirm);
+  /// The button answers and closes this window; others stay.
+  void Answer(engine::Button& button, Callback answer);
+
+  Bound<engine::Button> closeButton{this,
+                                    "Window/Content/Image_Background/Close_Button"};  ///< without a use, not shown
+  Bound<engine::Text> titleText{this, "Window/Content/Image_Background/Title_Text"};
+  Bound<engine::Text> contentText{this, "Window/Content/Image_Background/Content_Text"};
+  Bound<engine::Button> comfirmButton{this, "Window/Content/Bottom/Comfirm_Button"};
+  Bound<engine::Text> confirmText{this, "Window/Content/Bottom/Comfirm_Button/Confirm_Text"};
+};
+
+class PopupWarningPanel : public PopupWindow {
+ public:
+  using PopupWindow::PopupWindow;
+  void OnPanelReadyToOpen(const MessageParams& parameters) override;
+};
+
+class PopupDialogPanel : public PopupWindow {
+ public:
+  using PopupWindow::PopupWindow;
+  void OnPanelReadyToOpen(const MessageParams& parameters) override;
+
+ private:
+  Bound<engine::Button> cancelButton{this, "Window/Content/Bottom/Cancel_Button"};
+  Bound<engine::Text> cancelText{this, "Window/Content/Bottom/Cancel_Button/Cancel_Text"};
+};
+
+/// Each request opens one more window over those that still wait for an answer. A close message closes the newest.
+template <class Panel, class Info>
+class PopupWindowModule : public PanelModule<Panel> {
+ public:
+  void OpenPanel(const MessageParams& parameters) override {
+    if (!parameters.template GetData<std::shared_ptr<const Info>>(0))
+      return engine::LogWarning(this->name + "Panel was asked to open without what to say");
+    this->panel = std::make_shared<Panel>(*this);
+    std::shared_ptr(this->panel)->OpenPanel(parameters);
+  }
+};
+
+class PopupWarningModule : public PopupWindowModule<PopupWarningPanel, PopupWarningInfo> {};
+class PopupDialogModule : public PopupWindowModule<PopupDialogPanel, PopupDialogInfo> {};
+
+}  // namespace framework

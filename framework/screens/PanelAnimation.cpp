@@ -1,0 +1,161 @@
+#include "framework/screens/PanelAnimation.hpp"
+
+#include "framework/ResourcesManager.hpp"
+#include "framework/ScreenConst.hpp"
+#include "framework/utils/LogUtils.hpp"
+#include "framework/utils/ScreenUtils.hpp"
+#include "framework/utils/TimeUtils.hpp"
+
+namespace framework {
+
+using engine::CanvasGroup;
+using engine::Change;
+using engine::Ease;
+using engine::Element;
+using engine::Tween;
+using engine::Vec2;
+
+namespace {
+
+constexpr float kDuration = TimeConst::PanelSlideOutDuraion;
+constexpr float kZoomedOut = 0.85f;
+
+}  // namespace
+
+const PanelMotion PanelMotion::kBottomInBottomOut = {Slide, 0.2f, 6, Ease::OutCubic, Ease::OutCubic, false, true};
+const PanelMotion PanelMotion::kRightInLeftOut = {Slide, kDuration, 1, Ease::OutCubic, Ease::OutCubic, true, false};
+
+const PanelMotion& PanelMotion::Of(PanelAnimationType type) {
+  static const PanelMotion kMotions[] = {
+      {None, kDuration, 0, Ease::Linear, Ease::Linear, false, true},
+      {Zoom, kDuration, 0, Ease::OutBack, Ease::InBack, false, true},
+      {Slide, kDuration, 4, Ease::OutSine, Ease::InSine, false, true},
+      {Fade, kDuration, 0, Ease::Linear, Ease::Linear, false, true},
+  };
+  return kMotions[static_cast<int>(type)];
+}
+
+PanelAnimation::PanelAnimation(PanelBase& panel, const PanelMotion& motion) : panel_(panel), motion_(motion) {
+  engine::Object& root = *panel.gameObject;
+  window_ = root.Find("Window");
+  const struct {
+    const char* name;
+    Vec2 side;
+  } kSides[] = {{"LeftWindow", {-1, 0}}, {"RightWindow", {1, 0}}, {"TopWindow", {0, 1}}, {"BottomWindow", {0, -1}}};
+  for (const auto& [name, side] : kSides) {
+    engine::Object* window = root.Find(name);
+    if (!window) continue;
+    KeepClearOfEdges(*window);
+    Element& element = *window->Get<Element>();
+    sides_.push_back({element, window->GetOrAdd<CanvasGroup>(), side, element.AnchoredPosition()});
+  }
+  if (window_) KeepClearOfEdges(*window_);
+  AddMask("ImageMask", panel.style.needImageMask, 1, Ease::OutCubic, Ease::OutCubic);
+  AddMask("BlackMask", panel.style.needBlackMask, 0.5f, Ease::OutSine, Ease::InSine);
+  AddMask("BlurMask", panel.style.needBlurMask, 1, Ease::Linear, Ease::Linear);
+}
+
+void PanelAnimation::AddMask(const char* name, bool wanted, float alpha, Ease in, Ease out) {
+  if (!wanted) return;
+  const auto original = ResourcesManager::Instance().Load(std::string("Prefabs/Common/UIMask/") + name);
+  if (!original) return;
+  engine::Object& mask = GameWorld().Copy(original->Root(), panel_.gameObject.Get());
+  mask.SetSiblingIndex(0);  // each lies behind the one before
+  engine::Image* image = mask.Get<engine::Image>();
+  if (panel_.style.needDisableMaskRaycastTarget) image->hitTest = false;
+  masks_.push_back({*image, alpha, in, out});
+}
+
+void PanelAnimation::KeepClearOfEdges(engine::Object& window) {
+  if (!ScreenUtils::IsFullScreen() || window.Get<IgnoreFullScreenEdgeGapWindow>()) return;
+  Element& element = *window.Get<Element>();
+  const float edge = static_cast<float>(ScreenConst::FullScreenEdgeOffset);
+  const bool portrait = ScreenUtils::IsPortrait();
+  Vec2 min = element.OffsetMin(), max = element.OffsetMax();
+  (portrait ? min.y : min.x) += edge;
+  (portrait ? max.y : max.x) -= edge;
+  const float anchors =
+      portrait ? element.anchorMax.y - element.anchorMin.y : element.anchorMax.x - element.anchorMin.x;
+  if (anchors > 0) element.SetOffsets(min, max);  // others keep their size and place
+}
+
+Tween PanelAnimation::FadeOf(CanvasGroup& group, bool open) const {
+  group.alpha = open ? 0 : 1;
+  return Change<&CanvasGroup::alpha>(group, open ? 1 : 0, motion_.duration, open ? Ease::InCubic : Ease::OutCubic);
+}
+
+/// The parts that all kinds share: the panel as a whole and the masks behind it.
+Tween PanelAnimation::Fades(bool open) const {
+  Tween all = Tween().Wait(motion_.duration);
+  if (CanvasGroup* group = panel_.canvasGroup.Get()) {
+    group->alpha = open ? 0 : 1;
+    group->interactable = false;
+    if (open) group->hitTest = true;
+    all.With(Change<&CanvasGroup::alpha>(*group, open ? 1 : 0, motion_.duration, Ease::OutCubic));
+  }
+  for (const Mask& mask : masks_) {
+    if (!mask.image) continue;
+    const engine::Color shown = mask.image->color.WithAlpha(mask.alpha), hidden = shown.WithAlpha(0);
+    mask.image->color = open ? hidden : shown;
+    all.With(
+        Change<&engine::Image::color>(*mask.image, open ? shown : hidden, motion_.duration, open ? mask.in : mask.out));
+  }
+  all.Then([group = panel_.canvasGroup, open] {
+    if (!group) return;
+    group->interactable = open;
+    group->hitTest = open;
+  });
+  return all;
+}
+
+Tween PanelAnimation::WindowMotion(bool open) {
+  Tween all;
+  if (motion_.windows == PanelMotion::Zoom && window_) {
+    const engine::Vec3 small = engine::Vec3::kOne * kZoomedOut;
+    window_->SetLocalScale(open ? small : engine::Vec3::kOne);
+    all.With(Scale(*window_, open ? engine::Vec3::kOne : small, motion_.duration, open ? motion_.in : motion_.out));
+    all.With(FadeOf(window_->GetOrAdd<CanvasGroup>(), open));
+  }
+  if (motion_.windows != PanelMotion::Slide && motion_.windows != PanelMotion::Fade) return all;
+  for (const SideWindow& side : sides_) {
+    if (!side.element) continue;
+    if (open) side.element->GetObject().SetActive(true);
+    all.With(FadeOf(*side.group, open));
+    if (motion_.windows != PanelMotion::Slide) continue;
+    const Vec2 way = side.element->Size() / motion_.sideRate * side.side;
+    if (open) side.element->SetAnchoredPosition(side.rest + way);
+    const Vec2 leave = motion_.crosses ? Vec2{-way.x, way.y} : way;
+    all.With(Change<&Element::AnchoredPosition, &Element::SetAnchoredPosition>(
+        *side.element, open ? side.rest : side.rest + leave, motion_.duration, open ? motion_.in : motion_.out));
+  }
+  return all;
+}
+
+void PanelAnimation::Play(Tween tween) {
+  engine::Tweens& tweens = GameWorld().Get<engine::Tweens>();
+  tweens.Stop(running_);
+  running_ = tweens.Play(tween, panel_.gameObject);
+}
+
+void PanelAnimation::PlayOpen() {
+  const bool bare =
+      (motion_.windows == PanelMotion::Slide && sides_.empty()) || (motion_.windows == PanelMotion::Zoom && !window_);
+  if (bare) LogUtils::Error(panel_.Name(), " has no window for its motion");
+  panel_.gameObject->SetActive(true);
+  Tween all = WindowMotion(true);
+  if (motion_.fadesPanel) all.With(Fades(true));
+  Play(all);
+}
+
+void PanelAnimation::PlayClose(bool destroy) {
+  if (!panel_.gameObject) return;
+  Tween all = WindowMotion(false).With(Fades(false));
+  if (destroy)
+    all.Then([object = panel_.gameObject] {
+      if (object) GameWorld().Destroy(*object);
+    });
+  Play(all);
+  if (motion_.windows == PanelMotion::None && !destroy) panel_.gameObject->SetActive(false);
+}
+
+}  // namespace framework

@@ -1,0 +1,119 @@
+#pragma once
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "engine/tween/Tweens.hpp"
+#include "engine/ui/CanvasGroup.hpp"
+#include "engine/ui/controls/Button.hpp"
+#include "framework/screens/Bound.hpp"
+#include "framework/screens/UIModuleBase.hpp"
+
+namespace framework {
+
+class PanelAnimation;
+
+/// The layers of the canvas, from back to front. Within one the panel that was opened last lies on top.
+enum class PanelLayer {
+  MainLayer = 0,      ///< full-screen backgrounds
+  ViewLayer,          ///< full screens
+  UpponViewLayer,     ///< screens over a view
+  PopupLayer,         ///< rewards and offers
+  EffectLayer,        ///< input block, flying rewards
+  PropertyLayer,      ///< the currency bar
+  GMLayer,            ///< developers' panels
+  DialogLayer,        ///< warnings and dialogs
+  TipLayer,           ///< tips and notifications
+  LoadingLayer,       ///< busy indicator, loading screen
+  ServerMaintenance,  ///< its countdown
+  garbage             ///< what ThrowOldViewToGarbage moved away
+};
+constexpr auto NamesOf(PanelLayer) {
+  return std::to_array<const char*>({"MainLayer", "ViewLayer", "UpponViewLayer", "PopupLayer", "EffectLayer",
+                                     "PropertyLayer", "GMLayer", "DialogLayer", "TipLayer", "LoadingLayer",
+                                     "ServerMaintenance", "garbage"});
+}
+
+enum class PanelAnimationType { None = 0, ZoomOut, SlideOut, FadeOut };
+enum class PanelOrderMode { Normal = 0, Order };
+
+/// What a screen says of itself.
+struct PanelStyle {
+  PanelLayer panelLayer = PanelLayer::ViewLayer;
+  PanelAnimationType animationType = PanelAnimationType::SlideOut;  ///< opening and closing
+  bool needShowPanelSound = true;
+  bool needImageMask = false, needBlackMask = false, needBlurMask = false;  ///< behind the panel
+  bool needDisableMaskRaycastTarget = false;                                ///< masks let presses through
+  bool needSetAudioLowPassEffect = false;
+  PanelOrderMode orderMode = PanelOrderMode::Normal;
+};
+
+/// The visible half of a screen. It lives as long as its object on the canvas: a panel that closes still fades, while
+/// its module has already dropped it. Its template is named like it; elements that it uses are declared with Bound.
+class PanelBase : public MessageTarget, public Binder, public std::enable_shared_from_this<PanelBase> {
+ public:
+  PanelBase(UIModuleBase& owner, const PanelStyle& ownStyle) : Module(owner), style(ownStyle) {}
+  virtual ~PanelBase() = default;
+
+  void OpenPanel(const MessageParams& parameters);  ///< the first time, or again after a hide
+  void HidePanel(const MessageParams& parameters);
+  void ClosePanel(const MessageParams& parameters = {});
+
+  // What panels fill. At the first open: BindComponent, Awake, Start, RegisterListener; at each: OnPanelReadyToOpen.
+  virtual void CreateGameObject();
+  virtual void BindComponent() { Bind(*gameObject); }
+  virtual void Awake() {}
+  virtual void Start() {}
+  virtual void RegisterListener() {}
+  virtual void OnPanelReadyToOpen(const MessageParams& /*parameters*/) {}
+  virtual void OnPanelHide(const MessageParams& /*parameters*/) {}
+  virtual void OnPanelReadyToClose(const MessageParams& /*parameters*/) {}
+  virtual void UnRegisterListener() {}
+  virtual void Destroy() {}
+  virtual void Update(float /*deltaTime*/) {}
+  virtual void UpdatePerSecond() {}
+  virtual void RefreshPanel(const MessageParams& /*parameters*/) {}
+
+  /// A call in real time, and tweens, that end with the panel.
+  engine::Playing DelayCall(float seconds, Callback call);
+  engine::Playing Play(const engine::Tween& tween);
+  void KillAllTweens();
+  void DisableAllButton();
+
+  std::string Name() const { return Module.name + "Panel"; }
+  std::string PrefabPath() const;
+
+  UIModuleBase& Module;
+  const PanelStyle style;
+  engine::Ref<engine::Object> gameObject;
+  engine::Ref<engine::CanvasGroup> canvasGroup;
+  std::shared_ptr<PanelAnimation> panelAnimation;
+
+ private:
+  void DelayEnableAllButton();
+  void AddPanelMask();
+
+  bool isPanelInited_ = false;
+  std::vector<engine::Playing> tweenList_;
+  std::vector<engine::Ref<engine::Button>> buttonList_;
+};
+
+/// On a panel's root: keeps the panel as long as its object.
+class PanelRoot : public engine::Component {
+ public:
+  FIELDS(PanelRoot)
+  std::shared_ptr<PanelBase> panel;
+  void Destroy() override { panel.reset(); }
+};
+
+/// Marks for templates.
+class IgnorePanelCanvasGroup : public engine::Component {  ///< on the root: no opacity group is added
+ public:
+  FIELDS(IgnorePanelCanvasGroup)
+};
+class IgnoreFullScreenEdgeGapWindow : public engine::Component {  ///< on a window: wide screens don't inset it
+ public:
+  FIELDS(IgnoreFullScreenEdgeGapWindow)
+};
+
+}  // namespace framework

@@ -1,0 +1,68 @@
+#pragma once
+#include <array>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "engine/ui/events/EventDispatcher.hpp"
+#include "framework/screens/EntityBase.hpp"
+#include "framework/screens/PanelBase.hpp"
+
+namespace framework {
+
+/// The one canvas of the game. It survives scenes.
+class UICanvas : public EntityBase {
+ public:
+  void InitGameObjectInfo() override { prefabPath = "Prefabs/Common/Canvas/UICanvas"; }
+  void Awake() override;
+};
+
+/// Owns the canvas with its twelve layers, on which it shows, hides and closes panels; and the ordered stack by which
+/// the screens before the game lead from one to the next and back.
+class UICanvasManager : public ManagerSingleton<UICanvasManager> {
+ public:
+  void Init() override;
+  engine::Object& GetPanelLayer(PanelLayer layer) const { return *layers_[static_cast<size_t>(layer)]; }
+  engine::EventDispatcher* EventSystem() const { return eventSystem_.Get(); }
+  UICanvas* Canvas() const { return uiCanvas_.get(); }
+
+  void OpenPanel(PanelBase& panel);
+  void HidePanel(PanelBase& panel);
+  void ClosePanel(PanelBase& panel);
+
+  /// Hides the screen on top of the stack and opens the next. The messages are the screen's own.
+  void ShowOrderedPanel(std::string_view open, std::string_view hide, std::string_view close);
+  void BackToLastPanel();
+  void ClearOrderedPanelStack();
+
+  void DestoryAllPanels();
+  void ThrowOldViewToGarbage();
+  void ClearGarbage();
+  void SetMultiTouch(bool isEnable);
+
+  void OnSceneLoadFinish();  ///< on tracks the race's own dispatcher acts
+
+ private:
+  struct SequencePanelInfo {
+    std::string OpenPanelMessageID, HidePanelMessageID, ClosePanelMessageID;
+  };
+  bool IsListed(const PanelBase& panel) const;
+
+  std::unique_ptr<UICanvas> uiCanvas_;
+  engine::Ref<engine::EventDispatcher> eventSystem_;
+  std::array<engine::Ref<engine::Object>, NamesOf(PanelLayer{}).size()> layers_;
+  std::vector<std::weak_ptr<PanelBase>> normalPanels_;  ///< open and hidden ones
+  std::vector<SequencePanelInfo> orderedPanelStack_;
+};
+
+/// A second canvas for things of the scene; nothing uses its layer yet.
+class GameCanvasManager : public ManagerSingleton<GameCanvasManager> {
+ public:
+  void Init() override;
+  engine::Object* GameLayer() const { return gameLayer_.Get(); }
+
+ private:
+  engine::Ref<engine::Object> gameLayer_;
+};
+
+}  // namespace framework

@@ -1,0 +1,76 @@
+#include "framework/utils/ScreenUtils.hpp"
+
+#include "engine/render/Display.hpp"
+#include "engine/storage/Files.hpp"
+#include "engine/ui/Canvas.hpp"
+#include "engine/ui/Screen.hpp"
+#include "framework/GameWorld.hpp"
+#include "framework/utils/LogUtils.hpp"
+#include "framework/utils/TimeUtils.hpp"
+
+namespace framework::ScreenUtils {
+
+namespace {
+
+bool isSquareScreen = false;
+
+engine::Vec2 Size() {
+  return engine::Screen::Of(GameWorld()).size;
+}
+
+bool IsBetween(const engine::Element& element, float from, float to) {
+  const float middle = element.GetObject().Position().x, half = element.Size().x / 2;
+  return middle - half >= from * Size().x && middle + half <= to * Size().x;
+}
+
+}  // namespace
+
+bool IsPortrait() {
+  return Size().x < Size().y;
+}
+
+bool IsFullScreen() {
+  const engine::Vec2 size = Size();
+  return std::max(size.x, size.y) / std::min(size.x, size.y) > 1.7777778f;
+}
+
+bool IsSquareScreen() {
+  return isSquareScreen;
+}
+void SetIsSquareScreen(bool square) {
+  isSquareScreen = square;
+}
+
+void AdptiveCanvas(engine::Object& object) {
+  const engine::CanvasScale scale = engine::CanvasScale::For(Size());
+  engine::Canvas& canvas = *object.Get<engine::Canvas>();
+  canvas.referenceSize = scale.referenceSize;
+  canvas.match = scale.match;
+  isSquareScreen = std::min(scale.referenceSize.x, scale.referenceSize.y) == 1536;
+}
+
+bool IsUIInsideOfScreen(const engine::Element& element) {
+  return IsBetween(element, 0, 1);
+}
+bool IsUIInsideOf80PercentScreen(const engine::Element& element) {
+  return IsBetween(element, 0.2f, 0.8f);
+}
+
+void CaptureScreenShotGameView(const std::string& fileName) {
+  std::string name = fileName;
+  if (name.empty())
+    for (const char letter : TimeUtils::TimestampToStringUTC(TimeUtils::GetNowClientTimestamp()))
+      if (std::isdigit(static_cast<unsigned char>(letter))) name += letter;
+  const std::filesystem::path file = engine::UserDataFolder() / "ScreenShots" / (name + ".png");
+  engine::WriteFile(file, GameWorld().Get<engine::Display>().Capture()->ToPng());
+  LogUtils::Info(file.string());
+}
+
+void SetScreenSleepTimeForRace() {
+  GameWorld().Get<engine::Display>().SetSleepTimeout(600);
+}
+void SetScreenSleepTimeForIdle() {
+  GameWorld().Get<engine::Display>().SetSleepTimeout(60);
+}
+
+}  // namespace framework::ScreenUtils
