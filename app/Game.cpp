@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "app/Features.hpp"
 #include "framework/AppReleaseMode.hpp"
 #include "framework/Types.hpp"
 #include "framework/bus/MessageCenter.hpp"
@@ -46,6 +47,7 @@ Game::Game(engine::Host& host, const GameOptions& options) : host_(host) {
   Starters::onStart = [this](std::string_view name) { Trace("start", name); };
 
   ProvideScreens();
+  ProvideFeatures();
   AddSteps();
   world.Create("GameManager").Add<GameManager>();
 }
@@ -65,7 +67,7 @@ void Game::AddSteps() {
   host_.GetScript().Add({"wait panel", "NAME", "until that screen stands on the canvas", 1, [](Script::Moment& moment) {
                            moment.instead = "there are:";
                            bool found = false;
-                           for (size_t i = 0; i < NamesOf(PanelLayer{}).size(); ++i)
+                           for (size_t i = 0; UICanvasManager::Instance().Canvas() && i < NamesOf(PanelLayer{}).size(); ++i)
                              for (const auto& panel :
                                   UICanvasManager::Instance().GetPanelLayer(static_cast<PanelLayer>(i)).Children()) {
                                moment.instead += " " + panel->name;

@@ -44,6 +44,13 @@ std::optional<bool> IsLowerVersion(const std::string& version, const std::string
   return a && b ? std::optional(*a < *b) : std::nullopt;
 }
 
+std::string GetVersionDisplay() {
+  std::string text = "Version: " + GameLaunchManager::appVersion() + "." + std::to_string(AppReleaseMode::svnRevision);
+  if (const auto& fetched = ConfigUpdateManager::Instance().LatestConfigFileList())
+    text += " Data: " + std::to_string(fetched->Revision) + " ";
+  return text;
+}
+
 void GameLaunchManager::LaunchGame() {
   LogUtils::Lime("启动游戏玩法");
   InitGamePlayManager();

@@ -25,6 +25,9 @@ class GameLaunchManager : public ManagerSingleton<GameLaunchManager> {
   void CheckNeedShowEarlyAccess();
 };
 
+/// "Version: 1.0.47.923", and which tables were fetched, where any were.
+std::string GetVersionDisplay();
+
 /// Whether one dotted version is lower than another: "1.4" is lower than "1.4.0". None when either isn't a version of
 /// two to four numbers.
 std::optional<bool> IsLowerVersion(const std::string& version, const std::string& than);

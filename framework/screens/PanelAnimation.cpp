@@ -52,7 +52,7 @@ PanelAnimation::PanelAnimation(PanelBase& panel, const PanelMotion& motion) : pa
   if (window_) KeepClearOfEdges(*window_);
   AddMask("ImageMask", panel.style.needImageMask, 1, Ease::OutCubic, Ease::OutCubic);
   AddMask("BlackMask", panel.style.needBlackMask, 0.5f, Ease::OutSine, Ease::InSine);
-  AddMask("BlurMask", panel.style.needBlurMask, 1, Ease::Linear, Ease::Linear);
+  AddMask("BlurMask", panel.style.needBlurMask, 0, Ease::Linear, Ease::Linear);
 }
 
 void PanelAnimation::AddMask(const char* name, bool wanted, float alpha, Ease in, Ease out) {
