@@ -230,8 +230,10 @@ void Mixer::Advance(Playing& playing, float seconds) {
   playing.position += static_cast<double>(seconds) * std::max(playing.state.pitch, 0.01f);
   if (playing.state.loop)
     playing.position = std::fmod(playing.position, length);
-  else if (playing.device ? playing.device->HasEnded() : playing.position >= length)
-    playing.ended = true;
+  else if (playing.device)
+    playing.ended = playing.device->HasEnded() && !device_->IsLost();  // a lost device stops them all
+  else
+    playing.ended = playing.position >= length;
 }
 
 }  // namespace engine

@@ -52,7 +52,9 @@ Asset<SoundClip> SoundClip::Read(const std::string& bytes, Report& report, Resou
   }
   while (reader.Read(1 << 16, clip->samples)) {
   }
-  CutMargins(clip->samples, clip->channels, MarginOf(reader.Comment("COMMENT=")));
+  const int margin = MarginOf(reader.Comment("COMMENT="));
+  clip->isLoop = margin > 0;
+  CutMargins(clip->samples, clip->channels, margin);
   clip->frames = static_cast<int64_t>(clip->samples.size()) / clip->channels;
   if (!clip->frames) return Fault(report, "holds no sound");
   return clip;

@@ -21,6 +21,7 @@ class SoundClip : public AssetBase {
   bool IsDecoded() const { return encoded.empty(); }
 
   int rate = 44100, channels = 1;
+  bool isLoop = false;           ///< made to be repeated without a seam
   int64_t frames = 0;            ///< samples of one channel
   std::vector<int16_t> samples;  ///< of all channels in turn; empty for a long clip
   std::string encoded;           ///< of a long clip: the file

@@ -187,6 +187,17 @@ def limiter(engine, clips):
     return on * spark + .55 * off * (1 - spark)
 
 
+def describe(name, engine, gains):
+    """Tells the game how to blend the clips, in revs, so that it fits every car with this engine."""
+    with open(kit.FOLDER / 'EngineSounds' / name / 'layers.yaml', 'w') as file:
+        file.write('# Revs (rpm) at which the clips play at pitch 1; all of them always play at one pitch.\n')
+        file.write('base: %g\n' % (120 * kit.RATE / engine.cycle))
+        file.write('# Revs of idle, low, med and high. Each sounds alone there; between two, shares go by octaves.\n')
+        file.write('clips: [%s]\n' % ', '.join('%g' % r for r in engine.revs))
+        file.write('# Loudness at these revs with the throttle open, and closed.\n')
+        file.write('levels:\n' + ''.join('  - [%.0f, %.3f, %.3f]\n' % row for row in zip(*gains)))
+
+
 def main():
     name = sys.argv[1]
     engine = ENGINES[name]
@@ -205,6 +216,7 @@ def main():
         if peak > .97:
             made[:] = np.tanh(made / .97 * 1.05) * .97
     gains = levels(engine, clips)
+    describe(name, engine, gains)
     for clip, made in clips.items():
         kit.write_loop('EngineSounds/%s/%s' % (name, clip), made)
     kit.write_loop('EngineSounds/%s/limiter' % name, limiter(engine, clips))

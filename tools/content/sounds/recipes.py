@@ -1,4 +1,5 @@
 """What the sounds are made from. See build.py."""
+import pathlib
 
 HERE = 'tools/content/sounds/'
 SHARED = [HERE + 'kit.py', HERE + 'shapes.py']
@@ -11,6 +12,11 @@ def recipes(Recipe):
             for name in ('interface', 'vehicle')]
     made += [Recipe('sounds/engines/' + name, ['{python}', HERE + 'engines.py', name],
                     SHARED + [HERE + 'engines.py', HERE + 'engine_models.py'],
-                    ['content/sounds/EngineSounds/%s/%s.ogg' % (name, clip) for clip in ENGINE_FILES])
+                    ['content/sounds/EngineSounds/%s/%s.ogg' % (name, clip) for clip in ENGINE_FILES]
+                    + ['content/sounds/EngineSounds/%s/layers.yaml' % name])
              for name in ENGINES]
+    for score in sorted((pathlib.Path(__file__).parent / 'scores').glob('*.py')):
+        made.append(Recipe('sounds/music/' + score.stem, ['{python}', HERE + 'music.py', score.stem],
+                           [HERE + name + '.py' for name in ('kit', 'music', 'studio', 'voices', 'scores/' + score.stem)],
+                           ['content/sounds/Audios/Music/%s.ogg' % score.stem]))
     return made
