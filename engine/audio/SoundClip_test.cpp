@@ -3,17 +3,23 @@
 #include <gtest/gtest.h>
 
 #include <cmath>
+#include <fstream>
+#include <iterator>
 
 #include "engine/audio/Mixer.hpp"
-#include "engine/storage/Files.hpp"
 
 namespace engine {
 namespace {
 
+std::string Bytes(const std::filesystem::path& path) {
+  std::ifstream file(path, std::ios::binary);
+  return {std::istreambuf_iterator<char>(file), {}};
+}
+
 Asset<SoundClip> Load(const std::filesystem::path& file, Report& report) {
   static Resources resources("content/sounds");
   report.file = file.string();
-  return SoundClip::Read(ReadFile(file).value_or(""), report, resources);
+  return SoundClip::Read(Bytes(file), report, resources);
 }
 
 /// How sharply a curve bends between its neighbours.
@@ -69,7 +75,7 @@ TEST(SoundClip, LongOnesAreDecodedWhileTheyPlay) {
 }
 
 TEST(SoundClip, BrokenFilesAreNamed) {
-  const std::string whole = ReadFile("content/sounds/Audios/ButtonClick.ogg").value_or("");
+  const std::string whole = Bytes("content/sounds/Audios/ButtonClick.ogg");
   Resources resources("content/sounds");
   for (const std::string& bytes : {std::string(), std::string("Not a sound"), whole.substr(0, 200), whole.substr(60)}) {
     Report report{"Click.ogg", {}};
@@ -78,7 +84,7 @@ TEST(SoundClip, BrokenFilesAreNamed) {
     EXPECT_EQ(report.lines[0].rfind("Click.ogg: ", 0), 0u) << report.lines[0];
   }
   // One that ends too early or is damaged inside plays what is left of it.
-  std::string longer = ReadFile("content/sounds/Audios/LevelUp.ogg").value_or("");
+  std::string longer = Bytes("content/sounds/Audios/LevelUp.ogg");
   for (size_t i = longer.size() / 2; i < longer.size() / 2 + 100; ++i) longer[i] = static_cast<char>(longer[i] ^ 0x5a);
   longer.resize(longer.size() - 100);
   Report report;
