@@ -6,6 +6,7 @@
 #include <thread>
 
 #include "engine/audio/Sound.hpp"
+#include "engine/audio/Wav.hpp"
 #include "engine/core/Log.hpp"
 #include "engine/physics/Physics.hpp"
 #include "engine/render/Renderer.hpp"
@@ -19,6 +20,11 @@ void Host::AddTypes(ComponentTypes& types) {
   Renderer::Teach(types);
   Ui::Teach(types);
   Sound::AddTypes(types);
+}
+
+static Mixer::Output OutputFor(const HostOptions& options) {
+  if (!options.record.empty()) return Mixer::Output::Recording;
+  return options.headless ? Mixer::Output::None : Mixer::Output::Speakers;
 }
 
 static std::unique_ptr<Display> OpenDisplay(const HostOptions& options) {
@@ -60,7 +66,7 @@ Host::Host(const HostOptions& options, const ComponentTypes& types)
   world_->AddSystem<Tweens>(*world_);
   world_->AddSystem<Renderer>(*display_);
   world_->AddSystem<Ui>(*world_, display_.get());
-  world_->AddSystem<Sound>(*world_, options.headless ? Mixer::Output::None : Mixer::Output::Speakers);
+  world_->AddSystem<Sound>(*world_, OutputFor(options));
   if (!options.headless) device_ = std::make_unique<DeviceInput>(input, display_->Window());
   FollowScreen();
   AddSteps();
@@ -136,6 +142,10 @@ int Host::Run() {
     world_->Frame(seconds);
     FollowCapture();
     display_->Show();
+  }
+  if (!options_.record.empty()) {
+    const std::string wav = ToWav(world_->Get<Sound>().GetMixer().TakeRecording(), 2, Mixer::kRecordingRate);
+    if (!WriteFile(options_.record, wav)) Fail("the recording " + options_.record.string() + " can't be written");
   }
   if (!failure_.empty() && display_->Window())
     SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_ERROR, "Tessavin", failure_.c_str(), display_->Window());

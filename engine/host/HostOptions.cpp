@@ -12,6 +12,7 @@ void HostOptions::AddTo(CommandLine& line) {
       {"--headless", "", "runs without window and sound card", [this](const std::string&) { return headless = true; }});
   line.Add(
       {"--capture", "FILE.png", "draws until nothing loads any more, writes the picture, and ends", path(capture)});
+  line.Add({"--record", "FILE.wav", "keeps what would be heard, and writes it when the game ends", path(record)});
   line.Add({"--size", "WIDTHxHEIGHT", "of the screen in pixels: 1280x720", [this](const std::string& value) {
               int end = 0;
               return std::sscanf(value.c_str(), "%5dx%5d%n", &width, &height, &end) == 2 && width > 0 && height > 0 &&

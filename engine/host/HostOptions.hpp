@@ -12,6 +12,7 @@ namespace engine {
 struct HostOptions {
   bool headless = false;          ///< no window and no sound card
   std::filesystem::path capture;  ///< a picture to write once nothing loads any more; then the game ends
+  std::filesystem::path record;   ///< takes the sound instead of a sound card
   int width = 1920, height = 1080;
   std::optional<Rect> safeArea;  ///< pixels from the lower left corner; else the whole screen
   std::filesystem::path data = UserDataFolder();

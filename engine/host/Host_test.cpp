@@ -3,6 +3,9 @@
 #include <gmock/gmock.h>
 #include <unistd.h>
 
+#include <cstring>
+
+#include "engine/audio/Sound.hpp"
 #include "engine/ui/controls/Button.hpp"
 
 namespace engine {
@@ -81,6 +84,20 @@ TEST_F(HostTest, PlaysAScriptFasterThanTime) {
   const Asset<Picture> picture = Picture::Decode(ReadFile(options.data / "a.png").value_or(""), report);
   ASSERT_TRUE(picture);
   EXPECT_EQ(picture->Width(), 64);
+}
+
+TEST_F(HostTest, RecordsWhatWouldBeHeard) {
+  options.record = options.data / "heard.wav";
+  AudioSource& source = Prepare("wait 0.5").GetWorld().Create("Horn").Add<AudioSource>();
+  source.clip = SoundClip::Make(std::vector<int16_t>(44100, 16000), 1, 44100);
+  source.Play();
+  EXPECT_EQ(host->Run(), 0);
+  const std::string wav = ReadFile(options.record).value_or("");
+  EXPECT_THAT(wav, StartsWith("RIFF"));
+  ASSERT_GT(wav.size(), 44u + 48000 / 2 * 8);
+  float sample = 0;
+  std::memcpy(&sample, &wav[44 + 48000 / 4 * 8], sizeof(sample));
+  EXPECT_GT(sample, 0.2f);
 }
 
 TEST_F(HostTest, KeepsToRealTimeWhileSomethingIsAwaited) {
