@@ -20,7 +20,7 @@ class Cabin:
         cabin = self.car['cabin']
         self.parts, self.whole = [], []
         floor = min(z for _, z in self.car['bottom']) + .06
-        hip = cabin.get('seat', cabin['ends'][0] + .38)
+        hip = max(cabin.get('seat', cabin['ends'][0] + .38), self.car['cowl'] + 1.04)    # room for dashboard and wheel
         wall = self.lines.side(.3, 0).y - .03
         belt = self.lines.side(.12, 0).z - .01
         self.aside = wall * .50                                # from the centre line to the middle of a seat
@@ -29,6 +29,8 @@ class Cabin:
         self.shell(floor, wall, belt, hip)
         self.dashboard(floor, wall, belt, hip)
         self.parts.append(self.seat(hip, seat_height, top))
+        if 'bench' in cabin:
+            self.parts.append(self.bench(cabin['bench'], wall, floor + .22))
         if not cabin.get('open'):
             self.parts.append(self.lining())
         self.seat_point = Vector((hip, -self.aside, seat_height + .13))
@@ -48,8 +50,16 @@ class Cabin:
         face_towards(bm, bm.faces[:], ((start + end) / 2, 0, floor + .35))
         if car['deck'] > end + .1:                             # shelf behind the seats
             last = lines.side(.97, 0)
-            shelf = [(end, 0, behind), (car['deck'], 0, last.z - .02), (car['deck'], last.y - .02, last.z - .02), (end, wall, behind)]
+            shelf = [(end, 0, behind), (car['deck'], 0, last.z - .02), (car['deck'], last.y - .02, last.z - .02),
+                     (end, wall, behind)]
             face_towards(bm, [bm.faces.new([bm.verts.new(p) for p in shelf])], (end, 0, 9))
+        sill = []                                              # closes the gap between door panel and window
+        for k in range(9):
+            p = lines.side(k / 8, 0)
+            t = min(max((p.x - start) / (end - start), 0), 1)
+            sill.append([bm.verts.new(q) for q in ((p.x, wall, belt - .06 + (behind - belt + .06) * t),
+                                                   (p.x, p.y - .004, p.z - .004))])
+        face_towards(bm, [bm.faces.new((a[0], a[1], b[1], b[0])) for a, b in zip(sill, sill[1:])], (hip, 0, 9))
         for f in bm.faces:
             f.material_index = ID['interior']
         if not car['cabin'].get('open'):                       # door panels: an arm rest and a coloured insert
@@ -59,33 +69,39 @@ class Cabin:
 
     def dashboard(self, floor, wall, belt, hip):
         car = self.car
-        edge = max(hip - .66, car['cowl'] + .45)               # nearest to the driver
+        edge = hip - .66                                       # nearest to the driver
         dark, aside = ID['interior'], self.aside
         side = bmesh.new()
         box(side, (car['cowl'] + .21, 0, belt - .34), (edge, wall - .03, belt - .055), dark, (.05, .02), .02)
         self.shelf(side, wall, belt)
         for y in (.30, .62):                                   # vents
-            box(side, (edge - .02, wall * y + .06, belt - .13), (edge + .004, wall * y + .17, belt - .085), ID['gloss'], (.004, .004))
+            box(side, (edge - .02, wall * y + .06, belt - .13), (edge + .004, wall * y + .17, belt - .085), ID['gloss'],
+                (.004, .004))
         self.parts.append(side)
 
         whole = bmesh.new()
-        box(whole, (edge - .25, -aside - .19, belt - .06), (edge + .03, -aside + .19, belt + .018), dark, (.05, .03), .015)
+        box(whole, (edge - .25, -aside - .19, belt - .06), (edge + .03, -aside + .19, belt + .018), dark, (.05, .03),
+            .015)
         self.dials(whole, edge, belt)
         box(whole, (edge - .02, -.17, belt - .21), (edge + .015, .17, belt - .02), ID['gloss'], (.012, .01))
         box(whole, (edge + .012, -.145, belt - .165), (edge + .019, .145, belt - .04), ID['dark_glass'], (.002, .002))
         box(whole, (edge - .05, -.13, floor), (hip + .25, .13, floor + .26), dark, (.02, .03), .02)
         box(whole, (edge + .28, -.02, floor + .26), (edge + .32, .02, floor + .33), ID['chrome'], (.005, .005))
         box(whole, (edge + .27, -.028, floor + .32), (edge + .33, .028, floor + .36), ID['seat'], (.008, .008), .008)
+        if not car['cabin'].get('open'):                       # the mirror
+            at = self.lines.screen(0, .86) + Vector((.07, 0, -.045))
+            box(whole, (at.x - .02, -.11, at.z - .03), (at.x + .012, .11, at.z + .03), ID['gloss'], (.004, .012), .008)
+            box(whole, (at.x + .010, -.095, at.z - .022), (at.x + .0135, .095, at.z + .022), ID['chrome'], (0, .008))
         self.whole.append(whole)
 
     def shelf(self, bm, wall, belt):
         """From the foot of the windscreen to the dashboard, everywhere below the skin."""
         rows = []
-        for behind, high in ((-.04, 9), (-.03, belt - .055), (.10, belt - .055), (.32, belt - .055)):
+        for behind, bow, high in ((-.04, 1, 9), (-.03, 1, belt - .055), (.12, 1, belt - .055), (.34, 0, belt - .055)):
             row = []
             for k in range(5):
                 y = (wall + .07) * k / 4
-                x = self.car['cowl'] + behind - self.car.get('bow_front', .22) * (1 - (k / 4) ** 2)
+                x = self.car['cowl'] + behind - bow * self.car.get('bow_front', .22) * (1 - (k / 4) ** 2)
                 above, _ = self.skin.surface.ray((x, y, 3), (0, 0, -1))
                 row.append(bm.verts.new((x, y, min(high, above.z - .010))))
             rows.append(row)
@@ -113,7 +129,9 @@ class Cabin:
             a, b = sorted((aside + side * .25, aside + side * .16))
             box(bm, (hip - .40, a, height), (hip + .08, b, height + .17), ID['interior'], (.03, .015), .025)
         scale = (top - height) / .88
-        for x, low, high, half, depth, swatch_ in ((0, .08, .72, .17, .06, 'seat'), (-.012, .10, .62, .24, .05, 'interior'), (.10, .72, .88, .13, .05, 'seat')):
+        for x, low, high, half, depth, swatch_ in ((0, .08, .72, .17, .06, 'seat'),
+                                                   (-.012, .10, .62, .24, .05, 'interior'), (.10, .72, .88, .13, .05,
+                                                                                             'seat')):
             back = bmesh.new()
             box(back, (-.05, -half, 0), (depth, half, (high - low) * scale), ID[swatch_], (.015, .03), .03)
             bmesh.ops.rotate(back, verts=back.verts, cent=(0, 0, 0), matrix=Matrix.Rotation(math.radians(16), 3, 'Y'))
@@ -121,12 +139,22 @@ class Cabin:
             bm = join([bm, back])
         return bm
 
+    @staticmethod
+    def bench(hip, wall, height):
+        bm, half = bmesh.new(), wall - .05
+        box(bm, (hip - .40, 0, height), (hip + .08, half, height + .12), ID['seat'], (.03, .02))
+        box(bm, (hip + .04, 0, height + .08), (hip + .20, half, height + .58), ID['seat'], (.04, .05))
+        for v in bm.verts:
+            v.co.x += max(v.co.z - height - .1, 0) * .3        # the back leans
+        return bm
+
     def lining(self):
         """The roof and pillars from within: the skin again, turned inwards."""
         skin, bm, copies = self.skin, bmesh.new(), {}
         skin.bm.normal_update()
         for f in skin.bm.faces:
-            if f[skin.part] in (SCREEN, SIDE, REAR_WINDOW, ROOF) and f.material_index != ID['glass'] and not f[skin.flat]:
+            if f[skin.part] in (SCREEN, SIDE, REAR_WINDOW,
+                                ROOF) and f.material_index != ID['glass'] and not f[skin.flat]:
                 for v in f.verts:
                     if v not in copies:
                         copies[v] = bm.verts.new(v.co - v.normal * .012 * (v.co.y > 1e-4) - Vector((0, 0, .008)))
@@ -150,8 +178,9 @@ class Cabin:
         for degrees in (0, 180, 270):
             a = math.radians(degrees)
             end = (radius - .012) * (.86 if degrees == 270 else 1)
-            tube(bm, [(.02, 0, 0), (.012, end * .5 * math.cos(a), end * .5 * math.sin(a)), (0, end * math.cos(a), end * math.sin(a))],
-                 [.034, .020, .013], 5, ID['gloss'] if degrees != 270 else ID['metal'])
+            tube(bm, [(.02, 0, 0), (.012, end * .5 * math.cos(a), end * .5 * math.sin(a)),
+                      (0, end * math.cos(a), end * math.sin(a))],
+                 [.024, .015, .011], 5, ID['gloss'] if degrees != 270 else ID['metal'])
         hub = bmesh.new()
         box(hub, (-.005, -.055, -.045), (.036, .055, .045), dark, (.0, .012), .014)
         mark = bmesh.new()
@@ -159,17 +188,34 @@ class Cabin:
         return join([bm, hub, mark])
 
 
-def single_seater(skin):
-    """An open cockpit holds a driver's helmet, a head rest and a small wheel."""
-    x, z = skin.car['cockpit']
-    bm = bmesh.new()
-    bmesh.ops.create_icosphere(bm, subdivisions=2 if skin.light else 3, radius=.135)
-    bmesh.ops.scale(bm, verts=bm.verts, vec=(1.08, .92, 1.))
-    for f in bm.faces:
-        at = f.calc_center_median()
-        f.material_index = ID['dark_glass' if at.x < -.045 and -.03 < at.z < .055 else 'helmet']
-    bmesh.ops.translate(bm, verts=bm.verts, vec=(x, 0, z))
-    box(bm, (x - .16, -.22, z - .36), (x + .16, .22, z - .13), ID['seat'], (.04, .10), .03)
-    return bm
+class Cockpit:
+    """What an open single-seater has in place of a cabin: a driver's helmet, a head rest and a small wheel."""
 
+    def __init__(self, skin):
+        x, z = skin.car['cockpit']
+        bm = bmesh.new()
+        bmesh.ops.create_icosphere(bm, subdivisions=2 if skin.light else 3, radius=.135)
+        bmesh.ops.scale(bm, verts=bm.verts, vec=(1.08, .92, 1.))
+        for f in bm.faces:
+            at = f.calc_center_median()
+            f.material_index = ID['dark_glass' if at.x < -.045 and -.03 < at.z < .055 else 'helmet']
+        bmesh.ops.translate(bm, verts=bm.verts, vec=(x, 0, z))
+        body = bmesh.new()
+        box(body, (x - .14, -.19, z - .40), (x + .14, .19, z - .13), ID['suit'], (.03, .08), .05)
+        for side in (-1, 1):                                   # arms, reaching for the wheel
+            tube(body, [(x - .02, side * .17, z - .20), (x - .24, side * .20, z - .30), (x - .44, side * .12, z - .22)],
+                 [.05, .045, .035], 6, ID['suit'])
+        self.parts, self.whole = [], [bm, body]
+        self.seat_point, self.wheel_point = Vector((x, 0, z - .55)), Vector((x - .47, 0, z - .22))
+        self.eye = Vector((x - .08, 0, z + .02))
 
+    @staticmethod
+    def steering_wheel():
+        bm = bmesh.new()
+        box(bm, (-.014, -.13, -.055), (.014, .13, .065), ID['carbon'], (0, .015), .012)
+        box(bm, (.012, -.055, -.005), (.019, .055, .045), ID['dark_glass'], (.002, .002))
+        for k in range(3):
+            for side in (-1, 1):
+                box(bm, (.012, side * .085 - .010, -.035 + k * .030), (.022, side * .085 + .010, -.018 + k * .030),
+                    ID[('red', 'amber', 'stitch')[k]])
+        return bm

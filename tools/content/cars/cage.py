@@ -77,7 +77,8 @@ class Cage:
                                           lines.width(j, first) * f,
                                           lerp(lines.bottom(0), edge[0], level)
                                           + (1 - f * f) * car.get('nose_drop', 0.) * level * (j < self.top)))
-                self.put(('tail', j, k), (length - (length - last) * f ** car.get('tail_power', 2.6) - car['tail_lean'][j],
+                self.put(('tail', j, k), (length - (length - last) * f ** car.get('tail_power',
+                                                                                  2.6) - car['tail_lean'][j],
                                           lines.width(j, last) * f, lerp(lines.bottom(length), edge[1], level)))
             self.at['nose', j, 0] = self.at['side', j, 0]
             self.at['tail', j, 0] = self.at['side', j, self.last]
@@ -129,7 +130,8 @@ class Cage:
                     self.put(('under', i, k), (x, lines.width(0, x) * lines.across[k], lines.bottom(x)))
         for i in range(self.last):
             for k in range(COLUMNS):
-                self.quad([('under', i, k), ('under', i + 1, k), ('under', i + 1, k + 1), ('under', i, k + 1)], UNDERSIDE)
+                self.quad([('under', i, k), ('under', i + 1, k), ('under', i + 1, k + 1), ('under', i, k + 1)],
+                          UNDERSIDE)
 
     def cabin(self):
         lines, cabin = self.lines, self.car['cabin']
@@ -140,7 +142,8 @@ class Cage:
                 f = lines.across[k] / lines.across[1]
                 at = lerp(*cabin['ends'], u)
                 roof = Vector((at + lerp(-cabin.get('bow_front', .10), cabin.get('bow_rear', .06), u) * (1 - f * f),
-                               lines.half * lerp(*cabin['rail'], u) * f, lines.roof(at) - cabin.get('crown', .045) * f * f))
+                               lines.half * lerp(*cabin['rail'], u) * f, lines.roof(at) - cabin.get('crown',
+                                                                                                    .045) * f * f))
                 self.at['cabin', 0, i, k] = self.at['top', i, k]
                 self.put(('cabin', ROWS, i, k), roof)
                 if k > 1 and i not in (cowl, deck):

@@ -21,6 +21,8 @@ def fittings(skin):
                 yield make(skin, row)
     if car.get('mirror', True) and not (skin.light and car['cabin'].get('open')):
         yield mirror(skin, car.get('mirror', {}))
+    if not skin.light and not car.get('open_wheels'):
+        yield wiper(skin)
 
 
 def turned(bm, degrees, axis='Z', at=(0, 0, 0)):
@@ -45,19 +47,27 @@ def exhaust(skin, row):
 
 
 def round_lamp(skin, row):
-    """A lens in a bright bowl."""
-    bm, r = bmesh.new(), row['radius']
-    lamp, bowl, ring = (ID[row.get(k, d)] for k, d in (('lamp', 'lamp_front'), ('bowl', 'reflector'), ('ring', 'chrome')))
-    if row.get('halo'):                                        # light only in a ring around a dark lens
-        lathe(bm, [(0, .010), (r * .5, .004), (r * .74, .0), (r * .80, .006), (r * .97, .006), (r, .010), (r * 1.10, .006), (r * 1.12, -.05)],
-              12 if skin.light else 28, [ID['gloss'], bowl, bowl, lamp, ring, ring, ring], flip=True)
+    """A lens in a bright bowl, or a ring of light around a dark lens. It looks straight ahead, or as far along the
+    skin's own direction as `follow` says (0 to 1)."""
+    bm, r, steps = bmesh.new(), row['radius'], 12 if skin.light else 24
+    out = -1 if row['end'] == 'front' else 1
+    on, normal = skin.surface.ray((skin.car['length'] / 2 + out * 6, row['y'], row['z']), (-out, 0, 0))
+    lamp, bowl, ring = (ID[row.get(k, d)] for k,
+                        d in (('lamp', 'lamp_front'), ('bowl', 'reflector'), ('ring', 'chrome')))
+    if row.get('halo'):
+        lathe(bm, [(0, .010), (r * .5, .004), (r * .72, .0), (r * .78, .006), (r * .97, .006), (r, .010),
+                   (r * 1.08, .006), (r * 1.10, -.05)],
+              steps, [ID['dark_glass'], bowl, bowl, lamp, ring, ring, ring], flip=True)
     else:
-        lathe(bm, [(0, .014), (r * .45, .010), (r * .5, .0), (r * .94, .012), (r, .014), (r * 1.10, .010), (r * 1.12, -.05)],
-              12 if skin.light else 28, [lamp, lamp, bowl, ring, ring, ring], flip=True)
-    end = 90 if row['at'][0] < skin.car['length'] / 2 else -90
-    if row.get('lean'):
-        turned(bm, -row['lean'], 'X')
-    return 'details', turned(bm, end - row.get('toe', 0) * math.copysign(1, end), at=row['at'])
+        lathe(bm, [(0, .014), (r * .45, .010), (r * .5, .0), (r * .94, .012), (r, .014), (r * 1.08, .010),
+                   (r * 1.10, -.05)],
+              steps, [lamp, lamp, bowl, ring, ring, ring], flip=True)
+    facing = Vector((out, 0, 0)).lerp(normal, row.get('follow', 0)).normalized()
+    bmesh.ops.rotate(bm, verts=bm.verts, cent=(0, 0, 0),
+                     matrix=Vector((0, 1, 0)).rotation_difference(facing).to_matrix())
+    sunk = 0 if skin.light else row.get('sunk', 0)             # light models have no hollows
+    bmesh.ops.translate(bm, verts=bm.verts, vec=on - facing * sunk)
+    return 'details', bm
 
 
 def wing(skin, row):
@@ -68,8 +78,9 @@ def wing(skin, row):
     for k in range(steps):
         y = k / (steps - 1)
         bow = 1 - y ** 2
-        rows.append([bm.verts.new((x + a * chord - row.get('sweep', .0) * bow, half * y,
-                                   z + b * chord + a * chord * row.get('pitch', .12) + row.get('arch', .02) * bow)) for a, b in WING])
+        front, height = x - row.get('sweep', .0) * bow, z + row.get('arch', .02) * bow
+        rows.append([bm.verts.new((front + a * chord, half * y, height + (b + a * row.get('pitch', .12)) * chord))
+                     for a, b in WING])
     for a, b in zip(rows, rows[1:]):
         for k in range(len(WING)):
             bm.faces.new((a[k], a[k - 1], b[k - 1], b[k])).material_index = ID[row.get('swatch', 'paint')]
@@ -77,7 +88,8 @@ def wing(skin, row):
     bmesh.ops.recalc_face_normals(bm, faces=bm.faces[:])
     plate = row.get('plate', .10)
     if plate:
-        box(bm, (x - .03, half, z - plate), (x + .32 * chord, half + .012, z + row.get('plate_up', .07)), ID[row.get('end', 'gloss')], (.03, 0))
+        box(bm, (x - .03, half, z - plate), (x + .32 * chord, half + .012, z + row.get('plate_up', .07)),
+            ID[row.get('end', 'gloss')], (.03, 0))
     for y in row.get('posts', [.45]):
         under, _ = skin.surface.ray((x + .12, y, 3), (0, 0, -1))
         foot = (under.z if under else z - .2) - .02
@@ -97,7 +109,8 @@ def lip(skin, row):
         if edge is None:
             break
         outer, inner = edge.x + out * row.get('out', .03), edge.x - out * .18
-        rows.append([bm.verts.new(p) for p in ((inner, y, z), (outer, y, z), (outer, y, z + thick), (inner, y, z + thick))])
+        rows.append([bm.verts.new(p) for p in ((inner, y, z), (outer, y, z), (outer, y, z + thick),
+                                               (inner, y, z + thick))])
     for a, b in zip(rows, rows[1:]):
         for k in range(3):
             bm.faces.new((a[k], a[k + 1], b[k + 1], b[k]))
@@ -109,18 +122,27 @@ def lip(skin, row):
 
 
 def block(skin, row):
+    """A box, with its heights counted from the skin if it `sits` there (at this share of its length); one across the
+    centre line bends with the skin."""
     bm = bmesh.new()
     low, high = Vector(row['low']), Vector(row['high'])
-    if row.get('sits'):                                        # heights count from the skin at this share of its length
-        on, _ = skin.surface.ray((lerp(low.x, high.x, row['sits']), (low.y + high.y) / 2 if low.y else 0, 3), (0, 0, -1))
-        low.z, high.z = low.z + on.z, high.z + on.z
-    whole = low.y == 0                                         # spans the centre line
-    box(bm, (low.x, -high.y if whole else low.y, low.z), high, ID[row['swatch']], row.get('taper', (0, 0)), row.get('bevel', 0))
+    whole, sits = low.y == 0, row.get('sits')
+    box(bm, (low.x, -high.y if whole else low.y, low.z), high, ID[row['swatch']], row.get('taper', (0, 0)),
+        row.get('bevel', 0))
+    if whole:
+        keep_right_half(bm)
+    if sits:
+        at, cuts = lerp(low.x, high.x, sits), 6 if whole and not skin.light else 1
+        for k in range(1, cuts):
+            bmesh.ops.bisect_plane(bm, geom=bm.verts[:] + bm.edges[:] + bm.faces[:], plane_co=(0, high.y * k / cuts, 0),
+                                   plane_no=(0, 1, 0))
+        for v in bm.verts:
+            y = min(v.co.y, skin.lines.width(-1, at) - .02) if whole else (low.y + high.y) / 2
+            v.co.z += skin.surface.ray((at, y, 3), (0, 0, -1))[0].z
     for v in bm.verts:
         v.co.z -= row.get('pitch', 0) * (v.co.x - low.x)
-        v.co.x += row.get('slant', 0) * (v.co.z - low.z)
         v.co.x += row.get('swept', 0) * (v.co.y / high.y) ** 2
-    return 'details', keep_right_half(bm) if whole else bm
+    return 'details', bm
 
 
 def pipe(skin, row):
@@ -129,21 +151,27 @@ def pipe(skin, row):
     return 'details', bm
 
 
-def fins(skin, row):
-    """A row of upright plates under the tail."""
+def plate(skin, row):
+    """Thin upright plates, drawn from the side: fins under a tail, a sail on its back."""
     bm = bmesh.new()
-    (x0, z0), (x1, z1) = row['low'], row['high']
+    thick = row.get('thick', .006)
     for y in row['at']:
-        box(bm, (x0, y - .006, z0), (x1, y + .006, z1), ID[row.get('swatch', 'trim')], (row.get('taper', .06), 0))
-    return 'details', bm
+        near, far = ([bm.verts.new((x, y + t, z)) for x, z in row['points']] for t in (thick, -thick))
+        faces = [bm.faces.new(near), bm.faces.new(far[::-1])]
+        faces += [bm.faces.new((far[i - 1], far[i], near[i], near[i - 1])) for i in range(len(near))]
+        for f in faces:
+            f.material_index = ID[row.get('swatch', 'trim')]
+    bmesh.ops.recalc_face_normals(bm, faces=bm.faces[:])
+    return ('whole' if row['at'] == [0] else 'details'), bm
 
 
 def picture(skin, row):
-    """A badge or letters from the car's picture, laid on nose or tail over the centre line."""
+    """Letters from the car's picture, laid on nose or tail over the centre line."""
     bm = bmesh.new()
     uv = bm.loops.layers.uv.verify()
     out = -1 if row['end'] == 'front' else 1
     half, middle, high = row['half'], row['z'], row['high'] / 2
+    lift = .004 if skin.light else row.get('out', .004)
     steps = 1 if skin.light else row.get('steps', 6)
     columns = []
     for k in range(steps + 1):
@@ -151,7 +179,7 @@ def picture(skin, row):
         column = []
         for z in (middle - high, middle + high):
             on, _ = skin.surface.ray((skin.car['length'] / 2 + out * 6, y, z), (-out, 0, 0))
-            column.append(bm.verts.new((on.x + out * row.get('out', .004), y, z)))
+            column.append(bm.verts.new((on.x + out * lift, y, z)))
         columns.append(column)
     for a, b in zip(columns, columns[1:]):
         f = bm.faces.new((a[0], b[0], b[1], a[1]))
@@ -163,8 +191,36 @@ def picture(skin, row):
     return 'whole', bm
 
 
+def badge(skin, row):
+    """The maker's sign: a round plate on nose or tail."""
+    bm = bmesh.new()
+    uv = bm.loops.layers.uv.verify()
+    out = -1 if row['end'] == 'front' else 1
+    on, normal = skin.surface.ray((skin.car['length'] / 2 + out * 6, 0, row['z']), (-out, 0, 0))
+    up = (Vector((0, 0, 1)) - normal * normal.z).normalized()
+    r, steps = row.get('radius', .036), 8 if skin.light else 20
+    rim = [2 * math.pi * k / steps for k in range(steps)]
+    middle = on + normal * (0 if skin.light else row.get('out', 0))
+
+    def ring(lift):
+        return [bm.verts.new(middle + normal * lift + Vector((0, r * math.cos(a), 0)) + up * (r * math.sin(a)))
+                for a in rim]
+    front, back = ring(.007), ring(-.01)
+    f = bm.faces.new(front)
+    f.material_index = ID['badge']
+    for loop, a in zip(f.loops, rim):                          # who looks at the nose has the car's right on his left
+        loop[uv].uv = (.5 + out * math.cos(a) * .47, .5 + math.sin(a) * .47)
+    for k in range(steps):
+        bm.faces.new((front[k - 1], back[k - 1], back[k], front[k])).material_index = ID['chrome']
+    bmesh.ops.recalc_face_normals(bm, faces=bm.faces[:])
+    if f.normal.x * out < 0:
+        bmesh.ops.reverse_faces(bm, faces=bm.faces[:])
+    return 'whole', bm
+
+
 def spare(skin, row):
-    bm = turned(wheel(row['radius'], .20, row['rim'], row['sidewall'], True, row.get('swatch', 'rim')), -90, at=row['at'])
+    bm = turned(wheel(row['radius'], .20, row['rim'], row['sidewall'], True, row.get('swatch', 'rim')), -90,
+                at=row['at'])
     return 'whole', bm
 
 
@@ -178,7 +234,8 @@ def mirror(skin, row):
     for v in bm.verts:
         q = v.co * 2
         q = q.normalized() * round_ + q * (1 - round_)
-        v.co = Vector((q.x * (.060 if q.x < 0 else .03) + abs(q.y) * .012, q.y * .100 + q.x * -.01, q.z * .060 * (1 - .14 * q.y)))
+        v.co = Vector((q.x * (.060 if q.x < 0 else .03) + abs(q.y) * .012, q.y * .100 + q.x * -.01,
+                       q.z * .060 * (1 - .14 * q.y)))
     bmesh.ops.scale(bm, verts=bm.verts, vec=[row.get('size', 1)] * 3)
     bmesh.ops.translate(bm, verts=bm.verts, vec=at)
     bm.normal_update()
@@ -189,5 +246,15 @@ def mirror(skin, row):
     return 'details', bm
 
 
+def wiper(skin):
+    """An arm and a blade, resting at the foot of the windscreen."""
+    place = skin.lines.screen
+    bm = bmesh.new()
+    lift = Vector((-.008, 0, .012))
+    for points, radius in (([(.0, -.02), (.30, .09)], .006), ([(.0 + .04, .075), (.34, .10), (.72, .085)], .005)):
+        tube(bm, [place(f, r) + lift for f, r in points], radius, 4, ID['gap'])
+    return 'details', bm
+
+
 MAKERS = {'exhausts': exhaust, 'round_lamps': round_lamp, 'wings': wing, 'lips': lip, 'blocks': block, 'pipes': pipe,
-          'fins': fins, 'pictures': picture, 'spares': spare}
+          'plates': plate, 'pictures': picture, 'badges': badge, 'spares': spare}

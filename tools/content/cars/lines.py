@@ -37,7 +37,7 @@ class Lines:
         w = self.half * self.plan(x) * self.car['section'][level]
         if level in self.sculpt:
             w += self.sculpt[level](x)
-        return w * self.tuck(x) if level == len(self.car['levels']) - 1 else w
+        return w * self.tuck(x) if level in (-1, len(self.car['levels']) - 1) else w
 
     def height(self, level, x):
         return lerp(self.bottom(x), self.shoulder(x), self.car['levels'][level])

@@ -7,6 +7,9 @@ from mathutils import Vector
 from mathutils.bvhtree import BVHTree
 
 
+FOLD = .8                                     # edges sharper than this keep a light of their own on each side
+
+
 class Surface:
     """A dense smooth surface that lends its positions and normals to a light mesh."""
 
@@ -16,21 +19,27 @@ class Surface:
         bm.normal_update()
         bm.verts.ensure_lookup_table()
         self.points = [v.co.copy() for v in bm.verts]
-        self.normals = [v.normal.copy() for v in bm.verts]
         self.triangles = [tuple(v.index for v in f.verts) for f in bm.faces]
+        self.normals = [[self._corner(bm, f, v) for v in f.verts] for f in bm.faces]
         self.tree = BVHTree.FromPolygons(self.points, self.triangles, all_triangles=True)
         bm.free()
 
+    @staticmethod
+    def _corner(bm, f, v):
+        if not is_folded(bm, v):
+            return v.normal.copy()
+        same_side = [g for g in v.link_faces if g.normal.dot(f.normal) > .94]
+        return sum((g.normal * g.calc_area() for g in same_side), Vector()).normalized()
+
     def _normal(self, p, triangle):
-        corners = self.triangles[triangle]
-        a, b, c = (self.points[i] for i in corners)
+        a, b, c = (self.points[i] for i in self.triangles[triangle])
+        at_a, at_b, at_c = self.normals[triangle]
         n = (b - a).cross(c - a)
         area = n.length_squared
         if area < 1e-18:
-            return self.normals[corners[0]].copy()
+            return at_a.copy()
         u = (c - b).cross(p - b).dot(n) / area
         v = (a - c).cross(p - c).dot(n) / area
-        at_a, at_b, at_c = (self.normals[i] for i in corners)
         return (at_a * u + at_b * v + at_c * (1 - u - v)).normalized()
 
     def nearest(self, p):
@@ -38,10 +47,21 @@ class Surface:
         q, _, triangle, _ = self.tree.find_nearest(p)
         return q, self._normal(q, triangle)
 
+    def beside(self, v, f):
+        """The normal a little way from a corner into its face: across a fold in the steel it differs from its
+        neighbours'."""
+        inwards = f.calc_center_median() - v.co
+        return self.nearest(v.co + inwards * min(.03 / max(inwards.length, 1e-6), .95))[1]
+
     def ray(self, origin, direction):
         """(point, normal) of the first hit, or (None, None)."""
         q, _, triangle, _ = self.tree.ray_cast(Vector(origin), Vector(direction))
         return (None, None) if q is None else (q, self._normal(q, triangle))
+
+
+def is_folded(bm, v):
+    sharpness = bm.edges.layers.crease.active
+    return sharpness is not None and any(e[sharpness] > FOLD for e in v.link_edges)
 
 
 def collapse(bm, ratio, free=None, slots=1):

@@ -5,10 +5,10 @@ import bmesh
 from mathutils import Vector
 from mathutils.bvhtree import BVHTree
 
-from cabin import STEERING_TILT, Cabin, single_seater
+from cabin import STEERING_TILT, Cabin, Cockpit
 from fittings import fittings
 from glb import Glb
-from mesh import join
+from mesh import is_folded, join
 from skin import Skin
 from swatches import MATERIALS, NAMES, Pictures, linear, texture_corners
 from underbody import underbody
@@ -42,18 +42,16 @@ class Model:
         if whole:
             self.add('', join(whole))
         if inside:
-            self.add('interior', inside)
+            self.add('' if self.light else 'interior', inside)
         self.plate()
         self.shade()
 
     def inside(self):
-        car, light = self.car, self.light
-        if 'cockpit' in car:
-            return single_seater(self.skin)
-        self.cabin = Cabin(self.skin)
-        if light and not car['cabin'].get('open'):
+        single = 'cockpit' in self.car
+        self.cabin = (Cockpit if single else Cabin)(self.skin)
+        if self.light and not single and not self.car['cabin'].get('open'):
             return None                                        # dark glass hides it
-        return join([join(self.cabin.parts, True), *([] if light else self.cabin.whole)])
+        return join([join(self.cabin.parts, True), *(self.cabin.whole if single or not self.light else [])])
 
     # ---- triangles
     def in_game(self, p):
@@ -71,7 +69,7 @@ class Model:
         uv = bm.loops.layers.uv.active
         flat, clear = (bm.faces.layers.int.get(k) for k in ('flat', 'clear'))
         bm.normal_update()
-        from_surface, out = {}, {}
+        from_surface, folds, out = {}, {}, {}
         for f in sorted(bm.faces, key=lambda f: (f.material_index, *(round(c, 4) for c in f.calc_center_median()))):
             if f.calc_area() < 1e-9:
                 continue
@@ -86,6 +84,10 @@ class Model:
                     if v not in from_surface:
                         from_surface[v] = surface.nearest(v.co)[1]
                     n = from_surface[v]
+                    if v not in folds:
+                        folds[v] = is_folded(bm, v)
+                    if folds[v]:
+                        n = surface.beside(v, f)
                     normals.append(n if n.dot(f.normal) > .2 else f.normal)
                 else:
                     around = [g for g in v.link_faces if g.normal.dot(f.normal) > SMOOTH]
@@ -122,7 +124,11 @@ class Model:
         for y, z in ((-1, -1), (1, -1), (1, 1), (-1, -1), (1, 1), (-1, 1)):
             p = self.plate_point + Vector((0, y * half, 0)) + up * (z * high)
             corners.append((self.in_game(p), self.direction(normal), ((y + 1) / 2, (1 - z) / 2), (1, 1, 1, 1)))
-        self.nodes['plate'] = {'plate': corners}
+        if self.light:                                         # nobody can read it: one thing less to draw
+            blank = texture_corners('blank', None, [None], None)[0]
+            self.nodes['details']['details'] += [(p, n, blank, colour) for p, n, _, colour in corners]
+        else:
+            self.nodes['plate'] = {'plate': corners}
 
     def shade(self):
         """Darkens corners, grilles and the cabin by how much of the surroundings they see. Paint stays clean."""
@@ -184,10 +190,12 @@ class Model:
         for name in ('body', 'details', 'glass', 'lamp_front', 'lamp_brake', 'lamp_reverse', 'interior', 'plate'):
             if name in self.nodes:
                 glb.node(name, mesh(name, self.nodes[name]))
-        if not self.light and self.cabin:
+        if not self.light:
             tilt = math.radians(STEERING_TILT) / 2
-            glb.node('steering_wheel', mesh('steering_wheel', self.triangles(Cabin.steering_wheel(), turn=self.around_hub)),
-                     self.in_game(self.cabin.wheel_point), rotation=[round(math.sin(tilt), 5), 0, 0, round(math.cos(tilt), 5)])
+            glb.node('steering_wheel', mesh('steering_wheel',
+                                            self.triangles(self.cabin.steering_wheel(), turn=self.around_hub)),
+                     self.in_game(self.cabin.wheel_point), rotation=[round(math.sin(tilt), 5), 0, 0,
+                                                                     round(math.cos(tilt), 5)])
         self.wheels(glb, mesh)
         glb.write(path)
         return triangles
@@ -201,7 +209,8 @@ class Model:
         car, rim = self.car, self.car['rim']
         front = car['wheels'][0]
         for side, name in ((1, 'R'), (-1, 'L')):
-            made = dict(wheel=wheel(front['radius'], front['width'], rim['style'], rim['sidewall'], self.light, rim.get('swatch', 'rim')))
+            made = dict(wheel=wheel(front['radius'], front['width'], rim['style'], rim['sidewall'], self.light,
+                                    rim.get('swatch', 'rim')))
             if not self.light:
                 made['caliper'] = caliper(front['radius'], rim['sidewall'])
             for part, bm in made.items():
@@ -213,4 +222,5 @@ class Model:
                 for end, place in zip('FR', car['wheels']):
                     size = [place['width'] / front['width'], *[place['radius'] / front['radius']] * 2]
                     more = {} if size == [1, 1, 1] else dict(scale=[round(s, 4) for s in size])
-                    glb.node(f'{part}_{end}{name}', number, self.in_game(Vector((place['x'], side * place['y'], place['radius']))), **more)
+                    glb.node(f'{part}_{end}{name}', number,
+                             self.in_game(Vector((place['x'], side * place['y'], place['radius']))), **more)

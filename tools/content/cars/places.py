@@ -5,7 +5,7 @@ HEAD = """\
 # Places on {name}, in metres as the game counts: x to the right, y up, z forwards; the origin lies on the ground in the
 # middle between the axles. Written by tools/content/build_cars.py: change the car's design there, not this file.
 """
-CLEARANCE = .10                               # of the colliders above the car's own floor, so that kerbs don't catch them
+CLEARANCE = .10                               # of the colliders above the car's floor: kerbs don't catch them
 
 
 class Places:
@@ -68,24 +68,23 @@ class Places:
         rear = car['length']
         high = max(lines_top for lines_top in (self.skin.lines.roof(x) for x in car['cabin']['ends']))
         table = dict(size=[car['width'], round(high, 3), car['length']], mass=car['mass'],
-                     centre_of_mass=self.point((sum(w['x'] for w in car['wheels']) / 2 + car.get('balance', 0), 0, car.get('balance_height', .42))))
+                     centre_of_mass=self.point((sum(w['x'] for w in car['wheels']) / 2 + car.get('balance', 0), 0,
+                                                car.get('balance_height', .42))))
         table['wheels'] = {
             end + side: dict(at=self.point((w['x'], sign * w['y'], w['radius'])), radius=w['radius'], width=w['width'])
             for w, end in zip(car['wheels'], 'FR') for sign, side in ((-1, 'L'), (1, 'R'))}
         table['lamps'] = {name: self.lamps('lamp_' + name) for name in ('front', 'brake', 'reverse')}
         table['exhausts'] = [p for row in car.get('exhausts', []) for p in self.pair(row['at'])]
         if car.get('plate'):
-            table['plate'] = dict(at=self.point(model.plate_point), towards=[round(model.plate_normal.y, 3), round(model.plate_normal.z, 3), round(-model.plate_normal.x, 3)],
+            table['plate'] = dict(at=self.point(model.plate_point),
+                                  towards=[round(model.plate_normal.y, 3), round(model.plate_normal.z, 3),
+                                           round(-model.plate_normal.x, 3)],
                                   width=.52, height=.112)
-        if model.cabin:
-            table['seat'] = self.point(model.cabin.seat_point)
-            table['steering_wheel'] = self.point(model.cabin.wheel_point)
-            eye = model.cabin.eye
-        else:
-            x, z = car['cockpit']
-            table['seat'], eye = self.point((x, 0, z - .55)), Vector((x - .02, 0, z + .03))
+        table['seat'] = self.point(model.cabin.seat_point)
+        table['steering_wheel'] = self.point(model.cabin.wheel_point)
         bonnet, _ = self.skin.surface.ray((car['cowl'] - .35, 0, 3), (0, 0, -1))
-        table['cameras'] = dict(driver=self.point(eye), bonnet=self.point((car['cowl'] - .35, 0, bonnet.z + .16)),
+        table['cameras'] = dict(driver=self.point(model.cabin.eye),
+                                bonnet=self.point((car['cowl'] - .35, 0, bonnet.z + .16)),
                                 nose=self.point((-.06, 0, .45)), rear=self.point((rear + .1, 0, 1.0)))
         table['hulls'] = self.hulls()
         return table

@@ -8,7 +8,7 @@ from mathutils.bvhtree import BVHTree
 from cage import REAR_WINDOW, ROOF, SCREEN, SIDE, UNDERSIDE, Cage
 from cutter import cut
 from lines import Lines
-from mesh import Surface, collapse, face_towards
+from mesh import Surface, collapse, face_towards, is_folded
 from outlines import lerp, round_corners
 from swatches import ID, NAMES
 
@@ -51,10 +51,11 @@ class Skin:
         self.flat = bm.faces.layers.int.new('flat')            # 1: a wall, keeps its own normal
         for f in bm.faces:
             f[self.part], f.material_index = f.material_index, ID['paint']
-        hidden = [f for f in bm.faces if f[self.part] == UNDERSIDE and f.normal.z < -.93]
-        bmesh.ops.delete(bm, geom=hidden, context='FACES')
+        if not car.get('open_wheels'):                         # the floor comes with the wheel housings
+            floor = [f for f in bm.faces if f[self.part] == UNDERSIDE and f.normal.z < -.93]
+            bmesh.ops.delete(bm, geom=floor, context='FACES')
         for v in bm.verts:
-            if v.co.y > 1e-4 and not v.is_boundary:
+            if v.co.y > 1e-4 and not v.is_boundary and not is_folded(bm, v):
                 v.co = self.surface.nearest(v.co)[0]
         self.parts = []
         self.rims = []                                         # bright edges, laid on when the skin is done
@@ -68,7 +69,8 @@ class Skin:
                 self.feature(feature)
         if 'sill' in self.car:
             (front, rear), (low, high) = (w['x'] for w in self.car['wheels']), self.car['sill']
-            self.feature(dict(view='side', points=[(front, -.1), (rear, -.1), (rear, high), (front, low)], swatch='trim', round=0))
+            self.feature(dict(view='side', points=[(front, -.1), (rear, -.1), (rear, high), (front, low)],
+                              swatch='trim', round=0))
         if not self.car.get('open_wheels'):
             for wheel in self.car['wheels']:
                 self.arch(wheel)
@@ -90,9 +92,13 @@ class Skin:
 
         def side_outline(points, steps):
             pairs = zip(points, points[1:] + points[:1])
-            return [lines.side(lerp(a[0], b[0], k / steps), lerp(a[1], b[1], k / steps)) for a, b in pairs for k in range(steps)]
+            return [lines.side(lerp(a[0], b[0], k / steps), lerp(a[1], b[1], k / steps)) for a,
+                    b in pairs for k in range(steps)]
+        if 'roof_swatch' in cabin:
+            self.paint([f for f in self.bm.faces if f[self.part] == ROOF], cabin['roof_swatch'])
         if cabin.get('frame'):
-            self.paint(cut(self.bm, side_outline(cabin['frame'], 4), (0, 1, 0), on_cabin, .05), cabin.get('frame_swatch', 'gloss'))
+            self.paint(cut(self.bm, side_outline(cabin['frame'], 4), (0, 1, 0), on_cabin, .05),
+                       cabin.get('frame_swatch', 'gloss'))
         for pane in cabin.get('panes', []):
             self.paint(cut(self.bm, side_outline(pane, 3), (0, 1, 0), on_cabin, .05), 'glass')
         for place, key, forwards in ((lines.screen, 'screen', -1), (lines.rear_window, 'rear_window', 1)):
@@ -137,10 +143,12 @@ class Skin:
             return not f[self.flat] and f.material_index != ID['glass'] \
                 and (view in ('side', 'top') or (x < middle) == (view == 'front'))
         facing = feature.get('facing', .08)
-        if 'until' in feature:                                 # the outline ends at this x where it wraps round a corner
+        if 'until' in feature:                                 # ends at this x, where it wraps round a corner
             until, anywhere, facing = feature['until'], accept, feature.get('facing', -.3)
-            near = [f for f in bm.faces if accept(f) and min(v.co.x for v in f.verts) < until < max(v.co.x for v in f.verts)]
-            around = [*dict.fromkeys(e for f in near for e in f.edges), *dict.fromkeys(v for f in near for v in f.verts)]
+            near = [f for f in bm.faces
+                    if accept(f) and min(v.co.x for v in f.verts) < until < max(v.co.x for v in f.verts)]
+            around = [*dict.fromkeys(e for f in near for e in f.edges),
+                      *dict.fromkeys(v for f in near for v in f.verts)]
             bmesh.ops.bisect_plane(bm, geom=near + around, dist=1e-5, plane_co=(until, 0, 0), plane_no=(1, 0, 0))
 
             def accept(f):
@@ -165,8 +173,10 @@ class Skin:
             self.sink(faces, -towards_eye * feature['sunk'], feature.get('wall', 'trim'))
         if feature.get('rim'):                                 # a bright edge
             swatch, width = feature['rim']
-            flat = [(p.y, p.z) if view in ('front', 'rear') else (p.x, p.z) if view == 'side' else (p.x, p.y) for p in outline]
-            self.rims.append(dict(view=view, points=grown(flat, width * .4), width=width, lift=.004, swatch=swatch, closed=True))
+            a, b = dict(front=(1, 2), rear=(1, 2), side=(0, 2), top=(0, 1))[view]
+            flat = [(p[a], p[b]) for p in outline]
+            self.rims.append(dict(view=view, points=grown(flat, width * .4), width=width, lift=.004, swatch=swatch,
+                                  closed=True))
 
     def cover(self, faces):
         """Clear glass: a copy of the skin over the hollow."""
@@ -216,7 +226,7 @@ class Skin:
         for k in range(steps + 1):
             a = math.radians(lerp(-24, 204, k / steps))
             r = radius * (1 + square * math.sin(2 * a) ** 2)
-            outline.append((x + r * math.cos(a), 0, z + r * math.sin(a)))
+            outline.append((x + r * math.cos(a), 0, min(z + r * math.sin(a), wheel.get('covered', 9))))
         outline += [(x - radius * .96, 0, -.1), (x + radius * .96, 0, -.1)]
         cladding = wheel.get('cladding')                       # its width as a share of the radius
         if cladding:
@@ -231,7 +241,8 @@ class Skin:
         def on_edge(e):
             a, b = (v.co for v in e.verts)
             middle = (a + b) / 2
-            return e.is_boundary and min(a.y, b.y) > .3 * half and min(a.z, b.z) > .02 and abs(a.x - b.x) + abs(a.z - b.z) > 1e-4 \
+            is_long = abs(a.x - b.x) + abs(a.z - b.z) > 1e-4
+            return e.is_boundary and is_long and min(a.y, b.y) > .3 * half and min(a.z, b.z) > .02 \
                 and math.hypot(middle.x - x, middle.z - z) < radius * (1.12 + square)
         made = bmesh.ops.extrude_edge_only(bm, edges=[e for e in bm.edges if on_edge(e)])['geom']
         for v in made:
@@ -240,7 +251,8 @@ class Skin:
         lips = [f for f in made if isinstance(f, bmesh.types.BMFace)]
         for f in lips:
             f[self.flat] = 1
-            f.material_index = next(g.material_index for e in f.edges for g in e.link_faces if not g[self.flat])
+            f.material_index = next((g.material_index for e in f.edges for g in e.link_faces if not g[self.flat]),
+                                    ID['paint'])
         face_towards(bm, lips, (x, lips[0].calc_center_median().y, z))
         above, _ = self.surface.ray((x, half * 1.5, z + radius + .02), (0, -1, 0))
         wheel['y'] = above.y - wheel.get('inset', .012)
@@ -252,7 +264,8 @@ class Skin:
         bmesh.ops.remove_doubles(bm, verts=bm.verts[:], dist=2e-5)
         bmesh.ops.triangulate(bm, faces=bm.faces[:])
         free = [v.index for v in bm.verts
-                if not v.is_boundary and len({(f.material_index, f[self.flat]) for f in v.link_faces}) == 1]
+                if not v.is_boundary and len({(f.material_index, f[self.flat]) for f in v.link_faces}) == 1
+                and not is_folded(bm, v)]
         collapse(bm, ratio, free, len(NAMES))
         self.part, self.flat = bm.faces.layers.int['part'], bm.faces.layers.int['flat']
 
@@ -282,7 +295,9 @@ class Skin:
             run += [a.lerp(b, k / n) for k in range(n)]
         run.append(points[0] if closed else points[-1])
         hits = []
-        for p in run:
+        for i, p in enumerate(run):
+            if abs(p.y) < 1e-4 or i and p.y * run[i - 1].y < 0:        # the strip reaches the centre line
+                p = Vector((p.x, 1e-4, p.z))
             q, _, _, _ = tree.ray_cast(p + towards_eye * 9, -towards_eye)
             normal = self.surface.nearest(q)[1] if q else None
             if q and normal.dot(towards_eye) > .05:

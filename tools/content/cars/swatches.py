@@ -24,12 +24,14 @@ MATERIALS = {                                 # colour, roughness, metal, furthe
     'plate': ('E4E4DC', .4, 0, {}),
 }
 PLAIN = {                                     # colour, roughness, metal
-    'accent': ('202022', .18, 0), 'trim': ('1E1E20', .62, 0), 'gloss': ('0C0C0D', .08, 0), 'chrome': ('DDE0E4', .12, 1),
-    'metal': ('8A8C90', .35, 1), 'gap': ('060606', .9, 0), 'under': ('141414', .95, 0), 'rubber': ('141415', .85, 0),
-    'rim': ('C4C8CC', .28, .9), 'rim_dark': ('26272A', .35, .8), 'hub': ('3A3B3E', .4, .8), 'disc': ('8E8C88', .35, 1),
-    'caliper': ('C81E1E', .3, 0), 'interior': ('1C1D20', .8, 0), 'lining': ('2A2B2E', .95, 0), 'seat': ('2A2526', .7, 0),
-    'stitch': ('8C1C1C', .7, 0), 'reflector': ('A8AEB6', .18, .9), 'amber': ('D06A08', .15, 0), 'red': ('7A0A0A', .12, 0),
-    'dark_glass': ('07090B', .05, 0), 'helmet': ('E8C81C', .12, 0), 'carbon': ('17181A', .3, .3),
+    'accent': ('202022', .18, 0), 'trim': ('1E1E20', .62, 0), 'gloss': ('0C0C0D', .08, 0), 'gap': ('060606', .9, 0),
+    'chrome': ('DDE0E4', .12, 1), 'metal': ('8A8C90', .35, 1), 'carbon': ('17181A', .3, .3), 'under': ('141414', .95, 0),
+    'rim': ('C4C8CC', .28, .9), 'rim_dark': ('26272A', .35, .8), 'rubber': ('141415', .85, 0),
+    'hub': ('3A3B3E', .4, .8), 'disc': ('8E8C88', .35, 1), 'caliper': ('C81E1E', .3, 0),
+    'reflector': ('A8AEB6', .18, .9), 'amber': ('D06A08', .15, 0), 'red': ('7A0A0A', .12, 0),
+    'dark_glass': ('07090B', .05, 0), 'blank': ('E4E4DC', .4, 0),
+    'interior': ('2A2B2F', .8, 0), 'lining': ('46474B', .95, 0), 'seat': ('2A2526', .7, 0), 'stitch': ('8C1C1C', .7, 0),
+    'helmet': ('E8C81C', .12, 0), 'suit': ('E4E6E8', .8, 0),
 }
 PATTERNS = {                                  # left, top, width, height in the picture
     'tyre': (0, 32, 512, 112), 'grille': (0, 144, 320, 176), 'dials': (320, 144, 192, 80),
@@ -82,7 +84,8 @@ class Pictures:
         self.brand = brand
         for name, (shade, roughness, metal) in PLAIN.items():
             left, top, width, height = field(name)
-            self.fill((left, top, left + width, top + height), car.get('colours', {}).get(name, shade), roughness, metal)
+            self.fill((left, top, left + width, top + height), car.get('colours', {}).get(name, shade), roughness,
+                      metal)
         self.grille(car.get('grille', 'honeycomb'))
         if scale == 1:
             self.tyre()
@@ -143,7 +146,8 @@ class Pictures:
         left, top, width, height = PATTERNS['dials']
         big = Image.new('RGB', (width * 4, height * 4), (9, 10, 12))
         draw = ImageDraw.Draw(big)
-        for middle, last, step, red, name in ((170, redline + 1, 1, redline, 'x1000'), (600, top_speed, 40, top_speed, 'km/h')):
+        for middle, last, step, red, name in ((170, redline + 1, 1, redline, 'x1000'),
+                                              (600, top_speed, 40, top_speed, 'km/h')):
             r = 140
             box = (middle - r, 165 - r, middle + r, 165 + r)
             draw.ellipse(box, (20, 22, 26), (150, 156, 164), 5)
@@ -163,7 +167,8 @@ class Pictures:
 
     def letters(self):
         """The maker's name for the tail, and the badge: its first letter in a ring."""
-        for name, words, size, factor in (('lettering', ' '.join(self.brand.upper()), 88, 4), ('badge', self.brand[0], 150, 4)):
+        for name, words, size, factor in (('lettering', ' '.join(self.brand.upper()), 88, 4),
+                                          ('badge', self.brand[0], 150, 4)):
             left, top, width, height = PATTERNS[name]
             big = Image.new('RGB', (width * factor, height * factor), colour(PLAIN['gloss'][0]))
             draw = ImageDraw.Draw(big)

@@ -31,7 +31,8 @@ def wheel(radius, width, style, sidewall, light=False, swatch='rim'):
     tyre(bm, radius, rim_radius, width, segments)
     shape = RIMS[style]
     rim, dark = ID[swatch], ID['rim_dark']
-    profile = [(rim_radius + .001, -.006), (rim_radius - .010, -.003), (rim_radius - .022, -.020), (rim_radius - .028, -.05),
+    profile = [(rim_radius + .001, -.006), (rim_radius - .010, -.003), (rim_radius - .022, -.020),
+               (rim_radius - .028, -.05),
                (rim_radius - .045, -width * .8), (0, -width * .82)]
     lathe(bm, profile, segments, [rim, rim, rim, dark, dark])
     spokes(bm, shape, rim_radius, rim, 1 if light else 4)
@@ -108,7 +109,8 @@ def caliper(radius, sidewall):
         a = math.radians(-34 + 68 * k / 6)
         out = Vector((math.cos(a), 0, math.sin(a)))
         rows.append([bm.verts.new(out * r + Vector((0, y, 0)))
-                     for r, y in ((disc * 1.06, -.125), (disc * 1.06, -.072), (disc * .98, -.062), (disc * .72, -.062), (disc * .70, -.125))])
+                     for r, y in ((disc * 1.06, -.125), (disc * 1.06, -.072), (disc * .98, -.062), (disc * .72, -.062),
+                                  (disc * .70, -.125))])
     for a, b in zip(rows, rows[1:]):
         for k in range(4):
             bm.faces.new((a[k], a[k + 1], b[k + 1], b[k]))
