@@ -10,6 +10,7 @@
 #include "framework/launch/GameManager.hpp"
 #include "framework/launch/Starters.hpp"
 #include "framework/screens/UICanvasManager.hpp"
+#include "framework/tables/ConfigTables.hpp"
 #include "framework/utils/HashUtils.hpp"
 #include "framework/utils/TimeUtils.hpp"
 
@@ -54,8 +55,15 @@ Game::Game(engine::Host& host, const GameOptions& options) : host_(host) {
 
 Game::~Game() {
   host_.GetWorld().TellQuit();
+  // A test may begin another game in this process.
+  for (const auto& root : host_.GetWorld().Roots()) root->survivesScenes = false;
+  host_.GetWorld().EnterScene({});
+  host_.GetWorld().Frame(0);
+  EndSingletons();
   Starters::Forget();
   SetFatalErrorScreen({});
+  SetConfigTables({});
+  SetGameWorld(nullptr);
 }
 
 void Game::Trace(std::string_view what, std::string_view name) {
@@ -64,17 +72,17 @@ void Game::Trace(std::string_view what, std::string_view name) {
 
 void Game::AddSteps() {
   using engine::Script;
-  host_.GetScript().Add({"wait panel", "NAME", "until that screen stands on the canvas", 1, [](Script::Moment& moment) {
-                           moment.instead = "there are:";
-                           bool found = false;
-                           for (size_t i = 0; UICanvasManager::Instance().Canvas() && i < NamesOf(PanelLayer{}).size(); ++i)
-                             for (const auto& panel :
-                                  UICanvasManager::Instance().GetPanelLayer(static_cast<PanelLayer>(i)).Children()) {
-                               moment.instead += " " + panel->name;
-                               found = found || panel->name == moment.words[0];
-                             }
-                           return found;
-                         }});
+  host_.GetScript().Add(
+      {"wait panel", "NAME", "until that screen stands on the canvas", 1, [](Script::Moment& moment) {
+         moment.instead = "there are:";
+         bool found = false;
+         for (size_t i = 0; UICanvasManager::Instance().Canvas() && i < NamesOf(PanelLayer{}).size(); ++i)
+           for (const auto& panel : UICanvasManager::Instance().GetPanelLayer(static_cast<PanelLayer>(i)).Children()) {
+             moment.instead += " " + panel->name;
+             found = found || panel->name == moment.words[0];
+           }
+         return found;
+       }});
   host_.GetScript().Add({"wait message", "ID", "until it was sent on the bus", 1, [this](Script::Moment& moment) {
                            const auto found = std::find(sent_.begin(), sent_.end(), moment.words[0]);
                            moment.instead = sent_.empty() ? "nothing was sent" : "the last one was " + sent_.back();

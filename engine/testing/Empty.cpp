@@ -1,0 +1,1 @@
+// Stands for the sources of a part that has only tests.
