@@ -2,25 +2,13 @@
 
 #include <gtest/gtest.h>
 
-#include <cmath>
-#include <numbers>
-
-#include "engine/core/Log.hpp"
+#include "engine/audio/TestTone.hpp"
 
 namespace engine {
 namespace {
 
 constexpr int kRate = Mixer::kRecordingRate;
 constexpr float kFrame = 1 / 60.0f;
-
-Asset<SoundClip> Tone(float frequency, float seconds, int channels = 1) {
-  std::vector<int16_t> samples;
-  for (int i = 0; i < static_cast<int>(seconds * kRate); ++i) {
-    const double wave = std::sin(2 * std::numbers::pi * frequency * i / kRate);
-    samples.insert(samples.end(), channels, static_cast<int16_t>(std::lround(8000 * wave)));
-  }
-  return SoundClip::Make(std::move(samples), channels, kRate);
-}
 
 /// One second of the mix, after a moment for fades and filters.
 class MixerTest : public testing::Test {
@@ -58,7 +46,7 @@ float Bend(const std::vector<float>& mix) {
 TEST_F(MixerTest, GroupsScaleWhatLiesInThem) {
   const int engine = mixer.Group("Cars/Engine"), cars = mixer.Group("Cars");
   EXPECT_EQ(mixer.Group("Cars/Engine"), engine);
-  mixer.Play(Tone(200, 1), {.group = engine, .loop = true});
+  mixer.Play(TestTone(200, 1), {.group = engine, .loop = true});
   const float full = Level(Listen(0.5f, 0.2f));
   EXPECT_GT(full, 0.05f);
   mixer.SetVolume(cars, 0.5f);
@@ -68,7 +56,7 @@ TEST_F(MixerTest, GroupsScaleWhatLiesInThem) {
 }
 
 TEST_F(MixerTest, NothingClicks) {
-  const auto tone = Tone(200, 1);
+  const auto tone = TestTone(200, 1);
   const auto voice = mixer.Play(tone, {.loop = true}, 0.301f);  // in the middle of a wave
   const float began = Bend(Listen(0.5f));
   mixer.Pause(voice, true);
@@ -88,7 +76,7 @@ TEST_F(MixerTest, NothingClicks) {
 
 TEST_F(MixerTest, DistanceSideAndSpeed) {
   mixer.SetListener({}, {}, Vec3::kForward, Vec3::kUp);
-  const auto tone = Tone(500, 1);
+  const auto tone = TestTone(500, 1);
   VoiceState state{.loop = true, .placed = 1, .position = {0, 0, 6}, .near = 6, .far = 300};
   const auto voice = mixer.Play(tone, state);
   const auto hear = [&] {
@@ -116,7 +104,7 @@ TEST_F(MixerTest, LowPassTakesTheHighOnes) {
   const int group = mixer.Group("Cars");
   for (const auto& [frequency, least, most] : {std::tuple{200.0f, 0.9f, 1.01f}, std::tuple{8000.0f, 0.0f, 0.05f}}) {
     mixer.SetLowPass(group, 20000);
-    const auto voice = mixer.Play(Tone(frequency, 1), {.group = group, .loop = true});
+    const auto voice = mixer.Play(TestTone(frequency, 1), {.group = group, .loop = true});
     const float clear = Level(Listen(0.5f, 0.5f));
     mixer.SetLowPass(group, 1000);
     const float muffled = Level(Listen(0.5f, 0.5f)) / clear;
@@ -131,7 +119,7 @@ TEST_F(MixerTest, PlacesRing) {
   const auto after = [this](ReverbPreset preset) {
     mixer.SetReverb(preset);
     Listen(2);
-    mixer.Play(Tone(500, 0.2f), {.placed = 1, .position = {0, 0, 3}});
+    mixer.Play(TestTone(500, 0.2f), {.placed = 1, .position = {0, 0, 3}});
     return Level(Listen(0.5f, 0.3f));
   };
   const float dry = after(ReverbPreset::None), tunnel = after(ReverbPreset::Tunnel);
@@ -142,7 +130,7 @@ TEST_F(MixerTest, PlacesRing) {
 
 TEST_F(MixerTest, VoicesOfOneFrameStayInStep) {
   // Two layers of an engine: if one lagged by half a wave, they would cancel out.
-  const auto tone = Tone(200, 1), longer = Tone(200, 1.5f);
+  const auto tone = TestTone(200, 1), longer = TestTone(200, 1.5f);
   VoiceState state{.loop = true};
   const auto first = mixer.Play(tone, state), second = mixer.Play(longer, state);
   const float both = Level(Listen(0.5f, 0.2f));
@@ -163,7 +151,7 @@ TEST_F(MixerTest, VoicesOfOneFrameStayInStep) {
 }
 
 TEST_F(MixerTest, TheImportantOnesAreHeard) {
-  const auto quiet = Tone(3000, 1), tone = Tone(200, 1);
+  const auto quiet = TestTone(3000, 1), tone = TestTone(200, 1);
   const auto voice = mixer.Play(tone, {.loop = true, .priority = 200});
   const float alone = Level(Listen(0.5f, 0.2f));
   for (int i = 0; i < 300; ++i) mixer.Play(quiet, {.volume = 0, .loop = true, .priority = 100});
@@ -173,7 +161,7 @@ TEST_F(MixerTest, TheImportantOnesAreHeard) {
 }
 
 TEST(MixerOutput, TheSameCallsGiveTheSameSamples) {
-  const auto run = [tone = Tone(300, 1)] {
+  const auto run = [tone = TestTone(300, 1)] {
     Mixer mixer(Mixer::Output::Recording);
     mixer.SetReverb(ReverbPreset::City);
     const auto voice = mixer.Play(tone, {.loop = true, .placed = 1, .position = {4, 0, 4}});
@@ -193,7 +181,8 @@ TEST(MixerOutput, TheSameCallsGiveTheSameSamples) {
 TEST(MixerOutput, SoundsBeginAndEndWithoutADevice) {
   Mixer mixer(Mixer::Output::None);
   EXPECT_EQ(mixer.Play(nullptr, {}), 0u);
-  const auto once = mixer.Play(Tone(200, 0.5f), {.pitch = 0.5f}), loop = mixer.Play(Tone(200, 0.5f), {.loop = true});
+  const auto once = mixer.Play(TestTone(200, 0.5f), {.pitch = 0.5f}),
+             loop = mixer.Play(TestTone(200, 0.5f), {.loop = true});
   for (int i = 0; i < 9; ++i) mixer.Update(0.1f);
   EXPECT_TRUE(mixer.IsPlaying(once));
   EXPECT_NEAR(mixer.Position(once), 0.45f, 1e-4f);

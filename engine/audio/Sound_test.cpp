@@ -2,21 +2,12 @@
 
 #include <gtest/gtest.h>
 
-#include <cmath>
-#include <numbers>
+#include "engine/audio/TestTone.hpp"
 
 namespace engine {
 namespace {
 
-constexpr float kFrame = 1 / 60.0f;
-
-Asset<SoundClip> Tone(float frequency, float seconds) {
-  constexpr int kRate = 44100;
-  std::vector<int16_t> samples;
-  for (int i = 0; i < static_cast<int>(seconds * kRate); ++i)
-    samples.push_back(static_cast<int16_t>(std::lround(8000 * std::sin(2 * std::numbers::pi * frequency * i / kRate))));
-  return SoundClip::Make(std::move(samples), 1, kRate);
-}
+constexpr float kStep = 1 / 60.0f;
 
 class SoundTest : public testing::Test {
  protected:
@@ -35,7 +26,7 @@ class SoundTest : public testing::Test {
     return {std::sqrt(sum[0] / count), std::sqrt(sum[1] / count)};
   }
   void Run(float seconds) {
-    for (float t = 0; t < seconds - kFrame / 2; t += kFrame) world.Frame(kFrame);
+    for (float t = 0; t < seconds - kStep / 2; t += kStep) world.Frame(kStep);
   }
   AudioSource& MakeSource(const Asset<SoundClip>& clip, float spatialBlend) {
     AudioSource& source = world.Create("Source").Add<AudioSource>();
@@ -51,7 +42,7 @@ class SoundTest : public testing::Test {
 };
 
 TEST_F(SoundTest, SourcesFollowTheirFieldsAndObjects) {
-  AudioSource& source = MakeSource(Tone(300, 0.5f), 0);
+  AudioSource& source = MakeSource(TestTone(300, 0.5f), 0);
   EXPECT_FALSE(source.IsPlaying());
   source.Play();
   EXPECT_TRUE(source.IsPlaying());
@@ -80,7 +71,7 @@ TEST_F(SoundTest, SourcesFollowTheirFieldsAndObjects) {
 TEST_F(SoundTest, OneShotsOverlapAndEndWithTheirSource) {
   AudioSource& source = MakeSource(nullptr, 0);
   source.Play();  // no clip: silent
-  const auto tone = Tone(300, 1);
+  const auto tone = TestTone(300, 1);
   source.PlayOneShot(tone);
   const float one = Hear().first;
   source.PlayOneShot(tone, 0.5f);
@@ -100,7 +91,7 @@ TEST_F(SoundTest, TheLastListenerHears) {
   world.Create("Near").Add<AudioListener>();
   AudioListener& far = world.Create("Far").Add<AudioListener>();
   far.GetObject().SetPosition({0, 0, 1000});
-  AudioSource& source = MakeSource(Tone(300, 0.5f), 1);
+  AudioSource& source = MakeSource(TestTone(300, 0.5f), 1);
   source.GetObject().SetPosition({-10, 0, 0});
   source.minDistance = 10;
   source.Play();
@@ -113,7 +104,7 @@ TEST_F(SoundTest, TheLastListenerHears) {
 TEST_F(SoundTest, TheNearestZoneRings) {
   world.Create("Ears").Add<AudioListener>();
   const auto tail = [this] {
-    AudioSource& source = MakeSource(Tone(300, 0.1f), 1);
+    AudioSource& source = MakeSource(TestTone(300, 0.1f), 1);
     source.loop = false;
     source.Play();
     const float left = Hear(0.2f, 0.2f).first;
@@ -136,15 +127,15 @@ TEST(Motion, FollowsUnevenStepsAndForgetsJumps) {
   float time = 0;
   Vec3 position;
   for (int i = 0; i < 120; ++i) {
-    time += kFrame;
+    time += kStep;
     position = {50 * 0.02f * std::floor(time / 0.02f), 0, 0};  // moves only in physics steps
-    motion.Follow(position, kFrame);
+    motion.Follow(position, kStep);
     if (i < 60) continue;
     EXPECT_NEAR(motion.Velocity().x, 50, 3);
   }
   motion.Follow(position, 0);
   EXPECT_NEAR(motion.Velocity().x, 50, 3);
-  motion.Follow({900, 0, 0}, kFrame);
+  motion.Follow({900, 0, 0}, kStep);
   EXPECT_NEAR(motion.Velocity().x, 50, 3);
 }
 
