@@ -17,9 +17,9 @@ struct Settings {
   FIELD(bool, durable, true);  // waits for the disk before each answer; off, a power cut loses the last seconds
 
   FIELD(std::vector<int>, startCars, 1001);
-  FIELD(int64_t, startCash, 10000);
-  FIELD(int64_t, startCoin, 50);
-  FIELD(int64_t, startSpin, 5);
+  FIELD(int64_t, startCash, 1000);
+  FIELD(int64_t, startCoin, 10);
+  FIELD(int64_t, startSpin, 3);
   FIELD(int64_t, startVehicleTuningToken, 0);
 
   FIELD(std::string, minAndroidVersion);  // "1.4": older apps must update; empty lets all in

@@ -21,5 +21,6 @@ int Bench(Words words);
 int DrawScene(Words words);
 int DrawSceneCommand(Words words);
 int DrawScreens(Words words);
+int ShowRoad(Words words);
 
 }  // namespace workshop

@@ -13,6 +13,9 @@ TestServer::TestServer() : tables(SmallTables()) {
   settings.data = (std::filesystem::temp_directory_path() / name).string();
   settings.port = 0;
   settings.durable = false;
+  settings.startCash = 10000;  // enough for what the tests buy
+  settings.startCoin = 50;
+  settings.startSpin = 5;
   hooks.sendCheckCode = [this](const std::string&, const std::string& code) {
     checkCode = code;
     return true;

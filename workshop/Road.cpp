@@ -1,0 +1,29 @@
+#include <cstdio>
+#include <cstdlib>
+
+#include "balance/SimulatedPlayer.hpp"
+#include "tables/CompileTables.hpp"
+#include "workshop/Commands.hpp"
+
+namespace workshop {
+
+int ShowRoad(Words words) {
+  balance::SimulatedPlayer::Style style;
+  if (!words.empty()) style.skill = std::atof(words[0].c_str());
+  if (words.size() > 1) style.minutesADay = std::atof(words[1].c_str());
+
+  tables::Faults faults;
+  tables::CompiledTables compiled = tables::CompileTables(tables::FilesIn("content/tables"), faults);
+  for (const std::string& line : faults.lines) std::fprintf(stderr, "%s\n", line.c_str());
+  if (!faults.lines.empty()) return 1;
+
+  balance::SimulatedPlayer player(std::make_shared<tables::TableSet>(std::move(compiled.tables)), style);
+  const bool arrived = player.Play();
+  std::printf("%6s %5s %6s\n", "races", "day", "hours");
+  for (const auto& [races, day, hours, text] : player.Road())
+    std::printf("%6d %5d %6.1f  %s\n", races, day, hours, text.c_str());
+  std::printf("Longest time without anything new: %d races\n", player.LongestWait());
+  return arrived ? 0 : 1;
+}
+
+}  // namespace workshop
