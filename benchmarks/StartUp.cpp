@@ -4,6 +4,7 @@
 #include <filesystem>
 
 #include "engine/storage/Files.hpp"
+#include "tables/Files.hpp"
 
 namespace {
 
@@ -18,5 +19,14 @@ void StartUp(benchmark::State& state) {
     if (std::system(command.c_str()) != 0) return state.SkipWithError("the game ended with an error");
 }
 BENCHMARK(StartUp)->Name("start/first frame")->Unit(benchmark::kMillisecond)->UseRealTime();
+
+/// The designers' tables, checked and decoded.
+void LoadTables(benchmark::State& state) {
+  std::string fault;
+  for (auto _ : state)
+    if (!tables::LoadTables(tables::FilesIn(engine::PackagedFolder() / "Data"), fault))
+      state.SkipWithError(fault.c_str());
+}
+BENCHMARK(LoadTables)->Name("start/tables")->Unit(benchmark::kMillisecond);
 
 }  // namespace
