@@ -37,7 +37,8 @@ std::vector<std::string> FindTemplates(const fs::path& packaged, const std::vect
       const std::string name = entry.path().stem().string();
       const bool wanted = names.empty() ? std::string_view(folder) == "UI/Samples"
                                         : std::find(names.begin(), names.end(), name) != names.end();
-      if (wanted) found.push_back(entry.path().lexically_relative(packaged).replace_extension().string());
+      const bool isPiece = entry.path().parent_path().filename() == "Pieces";
+      if (wanted && !isPiece) found.push_back(entry.path().lexically_relative(packaged).replace_extension().string());
     }
   }
   std::sort(found.begin(), found.end());

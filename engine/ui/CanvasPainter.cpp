@@ -60,18 +60,17 @@ void CanvasPainter::Paint(Element& element, Place place, bool isTop) {
   const Vec2 size = element.laidOut_ * scale_;
   const PixelRect exact{place.pivot.x - element.pivot.x * size.x, place.pivot.y - (1 - element.pivot.y) * size.y,
                         size.x, size.y};
-  const Vec3& turn = {object.LocalRotation().x, object.LocalRotation().y, object.LocalRotation().z};
+  Affine transform = painter_.Transform();
+  const Quat& turn = object.LocalRotation();
   const Vec3& scale = object.LocalScale();
-  const bool isMoved = !isTop && (turn != Vec3{} || scale != Vec3::kOne);
-  if (isMoved) {
-    const float degrees = 2 * std::atan2(object.LocalRotation().z, object.LocalRotation().w) / kDegrees;
-    painter_.PushTransform(painter_.Transform().About(place.pivot, degrees, {scale.x, scale.y}));
-  }
-  const bool snap = element.snap && painter_.Transform().IsStraight();
-  const PixelRect at = snap ? Snapped(exact) : exact;
+  if (!isTop && (turn.z != 0 || scale.x != 1 || scale.y != 1))
+    transform = transform.About(place.pivot, 2 * std::atan2(turn.z, turn.w) / kDegrees, {scale.x, scale.y});
   if (element.zoom != 1)
-    painter_.PushTransform(
-        painter_.Transform().About({at.x + at.width / 2, at.y + at.height / 2}, 0, {element.zoom, element.zoom}));
+    transform = transform.About({exact.x + size.x / 2, exact.y + size.y / 2}, 0, {element.zoom, element.zoom});
+  painter_.PushTransform(transform);
+  const bool snap = element.snap && transform.IsPlain();
+  const PixelRect at = element.snap ? Snapped(exact) : exact;
+
   const bool isGroup = alpha < 1 && (parts.count > 1 || !object.Children().empty());
   const bool isTinted = element.brightness != 1 || (alpha < 1 && !isGroup);
   if (isGroup) painter_.BeginGroup(alpha);
@@ -97,8 +96,7 @@ void CanvasPainter::Paint(Element& element, Place place, bool isTop) {
 
   if (isTinted) painter_.PopTint();
   if (isGroup) painter_.EndGroup();
-  if (element.zoom != 1) painter_.PopTransform();
-  if (isMoved) painter_.PopTransform();
+  painter_.PopTransform();
 }
 
 }  // namespace engine

@@ -35,13 +35,17 @@ Vec2 Image::Preferred(float, float) {
 
 RoundBox Image::Outline(const PaintContext& context) const {
   const PixelRect& at = context.place;
-  const float most = std::min(at.width, at.height) / 2;
-  const auto fit = [&](float length) { return std::min(length * context.scale, most); };
-  return {at, {fit(radius.left), fit(radius.top), fit(radius.right), fit(radius.bottom)}, 0, !context.snap};
+  const auto& [a, b, c, d] = radius;
+  float scale = context.scale;  // neighbours that don't fit a side get smaller together
+  for (const auto& [length, sum] :
+       {std::pair{at.width, a + b}, {at.width, c + d}, {at.height, b + c}, {at.height, d + a}})
+    if (sum > 0) scale = std::min(scale, length / sum);
+  return {at, {a * scale, b * scale, c * scale, d * scale}, 0, !context.snap};
 }
 
 void Image::Draw(const PaintContext& context) {
   const RoundBox shape = Outline(context);
+  context.painter.SetGrey(grey);
   const Color own = color.a < 0 ? context.ink : color;
   Brush brush = gradient;
   if (gradient.stops.empty())
@@ -55,7 +59,9 @@ void Image::Draw(const PaintContext& context) {
     const PixelRect& at = context.place;
     context.painter.PushSector({at.x + at.width / 2, at.y + at.height / 2}, start, start + turn);
   }
-  if (picture && slice != Margins{})
+  if (blur > 0)
+    context.painter.Blur(context.place, blur * context.scale, own);
+  else if (picture && slice != Margins{})
     DrawSliced(context, brush);
   else if (picture || plate)
     DrawPlate(context, shape, brush);
@@ -68,6 +74,7 @@ void Image::Draw(const PaintContext& context) {
                          {at, shape.radii, context.snap ? std::round(line) : line}, Brush(borderColor));
   }
   if (icon.sprite) DrawIcon(context);
+  context.painter.SetGrey(0);
 }
 
 PixelRect Image::Covering(const PixelRect& at) const {

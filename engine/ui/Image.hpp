@@ -13,7 +13,7 @@ constexpr auto NamesOf(FillMethod) {
 class Image : public Graphic {
  public:
   FIELDS_FROM(Image, Graphic)
-  FIELD(Color, color);     ///< of the plate, else of picture or icon. Alpha below 0: that of letters here
+  FIELD(Color, color);  ///< of the plate, else of picture or icon. Alpha below 0: that of letters here
   FIELD(bool, plate, true);
   FIELD(Brush, gradient);  ///< its colours are multiplied by `color`
   FIELD(Asset<Sprite>, picture);
@@ -23,9 +23,12 @@ class Image : public Graphic {
   FIELD(float, border);
   FIELD(Color, borderColor);
 
+  FIELD(float, grey);  ///< how far its colours fade to grey, 0 to 1
+  FIELD(float, blur);  ///< above 0 it shows what lies behind it, blurred this many units wide and tinted
+
   FIELD(Icon, icon);
   FIELD(float, iconSize, 38);
-  FIELD(float, iconLine);  ///< width of its lines on the icons' grid of 24; 0: as drawn
+  FIELD(float, iconLine);                      ///< width of its lines on the icons' grid of 24; 0: as drawn
   FIELD(Color, iconColor, Element::kNoColor);  ///< on a plate
 
   FIELD(float, fillAmount, 1);  ///< the share of the plate or picture that shows

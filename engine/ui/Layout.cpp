@@ -175,7 +175,8 @@ Vec2 Layout::Preferred(Element& element, float width) const {
   Vec2 fixed{-1, -1};
   for (float Vec2::*axis : kAxes)
     if (Coincide(element, axis) && FitOf(element, axis) != Fit::Content) fixed.*axis = element.ownSize.*axis;
-  if (const LayoutElement* wish = WishOf(element)) {
+  const LayoutElement* wish = WishOf(element);
+  if (wish) {
     if (wish->preferredWidth >= 0) fixed.x = wish->preferredWidth;
     if (wish->preferredHeight >= 0) fixed.y = wish->preferredHeight;
   }
@@ -229,6 +230,7 @@ Vec2 Layout::Preferred(Element& element, float width) const {
     }
   }
   content += element.pad.Sum();
+  if (wish) include({wish->minWidth, wish->minHeight});
   return {fixed.x >= 0 ? fixed.x : content.x, fixed.y >= 0 ? fixed.y : content.y};
 }
 

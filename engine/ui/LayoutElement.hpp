@@ -9,6 +9,8 @@ class LayoutElement : public Component {
  public:
   static constexpr int kRole = Role::kLayoutElement;
   FIELDS(LayoutElement)
+  FIELD(float, minWidth, -1);  ///< its content may make it longer
+  FIELD(float, minHeight, -1);
   FIELD(float, preferredWidth, -1);
   FIELD(float, preferredHeight, -1);
   FIELD(float, flexibleWidth, -1);  ///< its share of the room that is left

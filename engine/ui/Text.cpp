@@ -58,13 +58,40 @@ Vec2 Text::CornerOf(const TextBlock& block, const PaintContext& context) const {
   return Vec2{at.x + pad.left * context.scale, at.y + pad.top * context.scale} + (room - block.size) * share;
 }
 
+size_t Text::CharacterAt(Vec2 screenPoint) {
+  const Canvas* canvas = GetElement().FindCanvas();
+  const float scale = canvas ? canvas->Scale() : 1;
+  const Rect rect = GetElement().LocalRect();
+  const TextBlock& block = Lay(rect.width - GetElement().pad.Across(), scale);
+  const float share = static_cast<float>(static_cast<int>(align) % 3) / 2;
+  const float left =
+      rect.x + GetElement().pad.left + (rect.width - GetElement().pad.Across() - block.size.x / scale) * share;
+  const float at = (GetObject().ToLocal({screenPoint.x, screenPoint.y, 0}).x - left) * scale;
+  for (size_t i = 0; i < block.glyphs.size(); ++i) {
+    const float end = i + 1 < block.glyphs.size() ? block.glyphs[i + 1].pen.x : block.size.x;
+    if (at < (block.glyphs[i].pen.x + end) / 2) return block.glyphs[i].at;
+  }
+  return text.size();
+}
+
+void Text::DrawCaret(const TextBlock& block, Vec2 corner, const PaintContext& context, const Color& own) const {
+  float x = block.size.x;
+  for (size_t i = block.glyphs.size(); i-- > 0;)
+    if (block.glyphs[i].at >= static_cast<uint32_t>(caret)) x = block.glyphs[i].pen.x;
+  const float width = std::max(2.0f, std::round(3 * context.scale));
+  const float height = std::round(style.size * context.scale * 1.1f);
+  const float middle = text.empty() ? context.exact.y + context.exact.height / 2 : corner.y + block.lineHeight / 2;
+  context.painter.Fill({{std::round(corner.x + x), std::round(middle - height / 2), width, height}}, Brush(own));
+}
+
 void Text::Draw(const PaintContext& context) {
-  if (text.empty()) return;
+  if (text.empty() && caret < 0) return;
   const Element& element = GetElement();
   const TextBlock& block = Lay(context.exact.width / context.scale - element.pad.Across(), context.scale);
   const Vec2 corner = CornerOf(block, context);
   const float share = static_cast<float>(static_cast<int>(align) % 3) / 2;
   const Color own = color.a >= 0 ? color : element.ink.a < 0 && style.color.a >= 0 ? style.color : context.ink;
+  if (caret >= 0) DrawCaret(block, corner, context, own);
   for (const TextBlock::Line& line : block.lines) {
     const float left = corner.x + (block.size.x - line.width) * share;
     for (size_t i = line.begin; i < line.end; ++i) {

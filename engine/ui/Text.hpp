@@ -40,6 +40,9 @@ class Text : public Graphic {
   Vec2 PreferredSize();      ///< in units, in one line unless it wraps
   Color ShownColor() const;  ///< its own, or the one that it takes over
 
+  int caret = -1;                        ///< byte of the text before which a bar stands; below 0: none
+  size_t CharacterAt(Vec2 screenPoint);  ///< the byte where a press on the text puts the caret
+
   void Loaded() override;
   Vec2 Preferred(float width, float scale) override;
   void Draw(const PaintContext& context) override;
@@ -49,6 +52,8 @@ class Text : public Graphic {
   Vec2 CornerOf(const TextBlock& block, const PaintContext& context) const;
 
  private:
+  void DrawCaret(const TextBlock& block, Vec2 corner, const PaintContext& context, const Color& own) const;
+
   struct Laid {
     std::string text;
     TextStyle style;

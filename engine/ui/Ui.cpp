@@ -8,11 +8,16 @@
 #include "engine/ui/Image.hpp"
 #include "engine/ui/LayoutElement.hpp"
 #include "engine/ui/LayoutGroup.hpp"
+#include "engine/ui/MeshImage.hpp"
 #include "engine/ui/Polyline.hpp"
+#include "engine/ui/RawImage.hpp"
 #include "engine/ui/StartBox.hpp"
 #include "engine/ui/Text.hpp"
 #include "engine/ui/UiRenderer.hpp"
 #include "engine/ui/controls/Button.hpp"
+#include "engine/ui/controls/Dropdown.hpp"
+#include "engine/ui/controls/InputField.hpp"
+#include "engine/ui/controls/LoopScrollRect.hpp"
 #include "engine/ui/controls/Slider.hpp"
 #include "engine/ui/controls/Toggle.hpp"
 #include "engine/ui/events/EventDispatcher.hpp"
@@ -26,8 +31,9 @@ Ui::~Ui() = default;
 void Ui::Teach(ComponentTypes& types) {
   types.Add<Element, Canvas, EventDispatcher>();
   types.Add<CanvasGroup, LayoutElement, HorizontalLayoutGroup, VerticalLayoutGroup, GridLayoutGroup, HitArea>();
-  types.Add<Image, Polyline, Arc, Text, StartBox>();
-  types.Add<Button, Toggle, Slider>();
+  types.Add<Image, RawImage, MeshImage, Polyline, Arc, Text, StartBox>();
+  types.Add<Button, Toggle, Slider, InputField, Dropdown>();
+  types.Add<ScrollView, ScrollRect, LoopHorizontalScrollRect, LoopVerticalScrollRect>();
 }
 
 void Ui::Teach(Resources& resources) {

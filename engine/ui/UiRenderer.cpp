@@ -17,7 +17,7 @@ layout(location = 1) in vec2 uv;
 layout(location = 2) in vec4 color;
 layout(location = 3) in vec4 box;    // place in the round box, half its size
 layout(location = 4) in vec2 edge;   // corner radius, border width
-layout(location = 5) in vec2 source;
+layout(location = 5) in vec3 source;
 uniform vec2 screen;
 out vec3 texel;
 out vec4 tint;
@@ -25,7 +25,9 @@ out vec4 shape;
 flat out vec2 rim;
 flat out float kind;
 flat out float weight;
+flat out float grey;
 void main() {
+  grey = source.z;
   gl_Position = vec4(position / screen * vec2(2, -2) + vec2(-1, 1), 0, 1);
   kind = floor(source.x * 255.0 + 0.5);
   texel = vec3(uv, floor(source.y * 255.0 + 0.5));
@@ -44,6 +46,7 @@ in vec4 shape;
 flat in vec2 rim;
 flat in float kind;
 flat in float weight;
+flat in float grey;
 uniform sampler2DArray letters, sprites;
 uniform sampler2D picture;
 out vec4 color;
@@ -60,6 +63,7 @@ void main() {
     if (weight >= 0.0) c += c * (1.0 - c) * mix(-0.06, 0.33 - 0.22 * c, weight);
     color *= c;
   }
+  color.rgb = mix(color.rgb, vec3(dot(color.rgb, vec3(0.3, 0.59, 0.11))), grey);
   if (rim.x >= 0.0) {
     vec2 q = abs(shape.xy) - shape.zw + rim.x;
     float d = length(max(q, 0.0)) + min(max(q.x, q.y), 0.0) - rim.x;
@@ -89,8 +93,12 @@ constexpr const char* kGroup = R"(
 in vec2 uv;
 uniform sampler2D picture;
 uniform vec4 tint;
+uniform float grey;
 out vec4 color;
-void main() { color = texture(picture, uv) * tint; })";
+void main() {
+  color = texture(picture, uv) * tint;
+  color.rgb = mix(color.rgb, vec3(dot(color.rgb, vec3(0.3, 0.59, 0.11))), grey);
+})";
 
 constexpr const char* kBlur = R"(
 in vec2 uv;
@@ -121,7 +129,7 @@ UiRenderer::UiRenderer()
   using V = PaintVertex;
   const VertexField fields[] = {
       {0, 2, offsetof(V, position)}, {1, 2, offsetof(V, uv)},     {2, 4, offsetof(V, color), VertexField::kByte},
-      {3, 4, offsetof(V, local)},    {4, 2, offsetof(V, radius)}, {5, 2, offsetof(V, source), VertexField::kByte}};
+      {3, 4, offsetof(V, local)},    {4, 2, offsetof(V, radius)}, {5, 3, offsetof(V, source), VertexField::kByte}};
   triangles_ = Geometry(fields, sizeof(V));
   const VertexField corner[] = {{0, 2, 0}};
   screen_ = Geometry(corner, sizeof(Vec2));
@@ -186,7 +194,7 @@ void UiRenderer::DrawTriangles(const UiPainter& painter, const UiPainter::Comman
   // Scrims come first, cover the screen and need no texture: in software a shader of their own saves a third.
   const auto isFlat = [&](size_t i) {
     const PaintVertex& vertex = painter.Vertices()[painter.Corners()[i]];
-    return vertex.radius < 0 && vertex.source == PaintVertex::kNone;
+    return vertex.radius < 0 && vertex.source == PaintVertex::kNone && !vertex.grey;
   };
   size_t shaped = command.first;
   while (shaped < command.end && isFlat(shaped)) ++shaped;
@@ -224,6 +232,7 @@ void UiRenderer::EndGroup(const UiPainter::Command& group) {
   aside.Picture().Bind(kPictureUnit);
   group_.Use();
   group_.Set("tint", Color{group.amount, group.amount, group.amount, group.amount});
+  group_.Set("grey", 0.0f);
   screen_.Draw(0, 6);
   areas_.pop_back();
   if (areas_.empty())
@@ -269,6 +278,7 @@ void UiRenderer::Blur(const UiPainter::Command& command) {
   source->Picture().Bind(kPictureUnit);
   group_.Use();
   group_.Set("tint", command.color);
+  group_.Set("grey", command.grey);
   screen_.Draw(0, 6);
   if (scissored)
     Scissor(areas_.back());

@@ -15,7 +15,6 @@ class UiStage {
   explicit UiStage(const Screen& shown = Screen(), const std::filesystem::path& packaged = "/nowhere",
                    Display* display = nullptr)
       : screen(shown), resources(packaged), templates(types, resources), world(types) {
-    Ui::Teach(types);
     Ui::Teach(resources);
     world.Provide(screen);
     world.Provide(resources);
@@ -66,7 +65,9 @@ class UiStage {
 
   Screen screen;
   Resources resources;
-  ComponentTypes types;
+  struct Types : ComponentTypes {
+    Types() { Ui::Teach(*this); }  // a world counts them when it is made
+  } types;
   Templates templates;
   World world;
 };

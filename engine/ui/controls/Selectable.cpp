@@ -6,7 +6,7 @@
 namespace engine {
 
 void Selectable::Enable() {
-  SetInteractable(interactable);
+  if (!interactable) SetInteractable(false);
 }
 
 void Selectable::Disable() {

@@ -10,9 +10,9 @@ Color Brush::At(Vec2 share, Vec2 size) const {
   if (stops.empty()) return {};
   if (IsPlain()) return Premultiplied(stops[0].color);
   float at = share.y;
-  if (degrees != 0) {
+  if (degrees != 180) {
     // The line runs through the middle and is as long as the box is in its direction.
-    const Vec2 way{std::sin(degrees * kDegrees), std::cos(degrees * kDegrees)};
+    const Vec2 way{std::sin(degrees * kDegrees), -std::cos(degrees * kDegrees)};
     const float length = std::abs(size.x * way.x) + std::abs(size.y * way.y);
     at = Dot((share - Vec2{0.5f, 0.5f}) * size, way) / length + 0.5f;
   }
@@ -45,6 +45,10 @@ bool Codec<Brush>::Read(const Value& from, Brush& to, Loader& loader) {
   if (from.kind != Value::kText) return false;
   if (const Value* constant = loader.Constant(from)) return Read(*constant, to, loader);
   to = {};
+  if (from.text == "inherit") {
+    to.stops.push_back({0, {0, 0, 0, -1}});
+    return true;
+  }
   Value rest = from;
   if (const size_t turn = from.text.find("deg "); turn != std::string::npos) {
     rest.text = from.text.substr(0, turn);
@@ -81,7 +85,7 @@ bool Codec<Brush>::Read(const Value& from, Brush& to, Loader& loader) {
 void Codec<Brush>::Write(const Brush& from, Value& to) {
   to.kind = Value::kText;
   Value part;
-  if (from.degrees != 0) {
+  if (from.degrees != 180) {
     Codec<float>::Write(from.degrees, part);
     to.text = part.text + "deg ";
   }

@@ -10,8 +10,9 @@ namespace engine {
 ///   paint/0.72                                 one colour
 ///   F63B33 > DF2522                            from top to bottom
 ///   asphalt0/0.6 > asphalt0/0 15% > asphalt0   with places
-///   160deg A > B                               in another direction: 90deg to the right, clockwise from down to up
+///   160deg A > B                               in another direction, clockwise from up: 90deg is to the right
 ///   paint | goDark | paint                     blocks of equal length
+///   inherit                                    that of letters in this place
 struct Brush {
   struct Stop {
     float at;
@@ -19,7 +20,7 @@ struct Brush {
     bool operator==(const Stop&) const = default;
   };
   std::vector<Stop> stops;  ///< none: white
-  float degrees = 0;
+  float degrees = 180;
 
   Brush() = default;
   explicit Brush(const Color& color) : stops{{0, color}} {}

@@ -31,6 +31,7 @@ void UiPainter::Clear() {
   groups_.clear();
   transforms_.resize(1);
   sector_ = {};
+  grey_ = 0;
 }
 
 namespace {
@@ -141,6 +142,10 @@ void UiPainter::Interrupt(const Command& command) {
   commands_.push_back({.first = corners_.size(), .end = corners_.size()});
 }
 
+void UiPainter::SetGrey(float amount) {
+  grey_ = static_cast<uint8_t>(Clamp01(amount) * 255);
+}
+
 void UiPainter::BeginGroup(float alpha) {
   groups_.emplace_back(commands_.size(), vertices_.size());
   Interrupt({.kind = Command::kBeginGroup, .amount = alpha});
@@ -193,7 +198,7 @@ void UiPainter::Paint(const PixelRect& part, const RoundBox& shape, const Ink& i
   const PixelRect& place = ink.place;
   if (!ink.brush->IsPlain())
     for (const Brush::Stop& stop : ink.brush->stops) {
-      if (ink.brush->degrees == 0) add(ys, ny, place.y + place.height * stop.at);
+      if (ink.brush->degrees == 180) add(ys, ny, place.y + place.height * stop.at);
       if (ink.brush->degrees == 90) add(xs, nx, place.x + place.width * stop.at);
     }
   const auto& [c1, c2, c3, c4] = shape.radii;
@@ -259,6 +264,7 @@ void UiPainter::Piece(std::span<const Vec2> corners, const Mold& mold, const Ink
       vertex.stroke = mold.stroke * scale;
       vertex.source = ink.source;
       vertex.page = ink.page;
+      vertex.grey = grey_;
     }
     Emit(out);
   }
@@ -289,10 +295,13 @@ void UiPainter::Emit(std::span<const PaintVertex> polygon) {
     polygon = cut;
   }
   const RoundBox& round = clip.round;
-  if (round.IsPlain() || polygon[0].radius >= 0) return EmitWhole(polygon);
+  const PixelRect& box = round.box;
+  const float most = std::max({round.radii.left, round.radii.top, round.radii.right, round.radii.bottom});
+  const bool isBetweenCorners =
+      (low.x >= box.x + most && high.x <= box.Right() - most) || (low.y >= box.y + most && high.y <= box.Top() - most);
+  if (round.IsPlain() || isBetweenCorners || polygon[0].radius > 0 || polygon[0].stroke > 0) return EmitWhole(polygon);
 
   // The clip's corners act on what has none of its own; each quarter of its box has its own radius.
-  const PixelRect& box = round.box;
   const Vec2 center{box.x + box.width / 2, box.y + box.height / 2}, half{box.width / 2, box.height / 2};
   const auto& [c1, c2, c3, c4] = round.radii;
   const bool alike = c1 == c2 && c2 == c3 && c3 == c4;
@@ -350,12 +359,33 @@ void UiPainter::Layer(const PixelRect& place, const Texture& texture, const Rect
   Paint(Common(place, shape.box), shape, {place, &tint, PaintVertex::kLayer, 0, {uv.x, uv.y}, {uv.width, uv.height}});
 }
 
+void UiPainter::Triangles(std::span<const MeshCorner> points, std::span<const uint32_t> corners,
+                          const Asset<engine::Picture>& picture) {
+  if (picture) Use(picture, nullptr);
+  const Affine& transform = transforms_.back();
+  for (size_t i = 0; i + 2 < corners.size(); i += 3) {
+    std::array<PaintVertex, 3> triangle{};
+    for (size_t k = 0; k < 3; ++k) {
+      const MeshCorner& point = points[corners[i + k]];
+      PaintVertex& vertex = triangle[k];
+      vertex.position = transform(point.position);
+      vertex.uv = point.uv;
+      Pack(Premultiplied(point.color), vertex.color);
+      vertex.radius = -1;
+      vertex.source = picture ? PaintVertex::kPicture : PaintVertex::kNone;
+      vertex.grey = grey_;
+    }
+    Emit(triangle);
+  }
+}
+
 void UiPainter::Blur(const PixelRect& place, float radius, const Color& tint) {
   const PixelRect area = Common(Moved(place, transforms_.back()), clips_.back().rect);
   if (area.width <= 0 || area.height <= 0) return;
   Interrupt({.kind = Command::kBlur,
              .area = area,
              .amount = radius * transforms_.back().Scale(),
+             .grey = static_cast<float>(grey_) / 255,
              .color = Premultiplied(tint) * tints_.back()});
 }
 

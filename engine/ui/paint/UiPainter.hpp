@@ -28,6 +28,7 @@ struct Affine {
   Vec2 x{1, 0}, y{0, 1}, at;
 
   Vec2 operator()(Vec2 p) const { return at + x * p.x + y * p.y; }
+  bool IsPlain() const { return x.x == 1 && x.y == 0 && y.x == 0 && y.y == 1; }  ///< neither turned nor scaled
   bool IsStraight() const { return x.y == 0 && y.x == 0; }
   float Scale() const;
   /// First the turn and scaling about a point, then this.
@@ -50,7 +51,7 @@ struct PaintVertex {
   Vec2 local, half;  ///< place in the round box, from its middle, and half its size
   float radius;      ///< below 0: no round box
   float stroke;
-  uint8_t source, page, unused[2];
+  uint8_t source, page, grey, unused;
 };
 
 /// Turns rectangles, pictures, letters and lines into triangles, in the order in which they lie over each other. Needs
@@ -68,6 +69,7 @@ class UiPainter {
   /// What follows is painted aside and laid over the picture as one, so that nothing shows through while it fades.
   void BeginGroup(float alpha);
   void EndGroup();
+  void SetGrey(float amount);  ///< how far colours fade to grey, until it is set again
   void PushTransform(const Affine& transform) { transforms_.push_back(transform); }
   void PopTransform() { transforms_.pop_back(); }
   const Affine& Transform() const { return transforms_.back(); }
@@ -84,6 +86,13 @@ class UiPainter {
                const Brush& tint);
   /// What was drawn on the graphics card, its colours multiplied by alpha.
   void Layer(const PixelRect& place, const Texture& texture, const Rect& uv, const RoundBox& shape, const Brush& tint);
+  /// Triangles of any shape; `uv` counts from the lower left corner of the picture, which may be none.
+  struct MeshCorner {
+    Vec2 position, uv;
+    Color color;
+  };
+  void Triangles(std::span<const MeshCorner> points, std::span<const uint32_t> corners,
+                 const Asset<engine::Picture>& picture);
   /// What has been painted so far, blurred; `radius` in pixels.
   void Blur(const PixelRect& place, float radius, const Color& tint);
   void Line(std::span<const Vec2> points, float width, bool closed, const Color& color);
@@ -107,6 +116,7 @@ class UiPainter {
     const Texture* texture = nullptr;
     PixelRect area = {};
     float amount = 0;  ///< alpha, or radius
+    float grey = 0;
     Color color = {};
   };
   const std::vector<PaintVertex>& Vertices() const { return vertices_; }
@@ -151,6 +161,7 @@ class UiPainter {
   std::vector<Affine> transforms_{{}};
   std::vector<std::pair<size_t, size_t>> groups_;  ///< open ones: command and first vertex
   Sector sector_;
+  uint8_t grey_ = 0;
   static const ClipState kNoClip;
 };
 

@@ -1,0 +1,86 @@
+#include "engine/ui/controls/Dropdown.hpp"
+
+#include <algorithm>
+
+#include "engine/objects/World.hpp"
+#include "engine/ui/Ui.hpp"
+#include "engine/ui/controls/Button.hpp"
+#include "engine/ui/events/EventDispatcher.hpp"
+
+namespace engine {
+
+void Dropdown::Set(int chosen) {
+  const int before = value;
+  SetWithoutNotify(chosen);
+  if (value != before) onValueChanged(value);
+}
+
+void Dropdown::SetWithoutNotify(int chosen) {
+  const int count = static_cast<int>(options.size());
+  value = count ? std::clamp(chosen, 0, count - 1) : 0;
+  if (caption) caption->text = count ? options[static_cast<size_t>(value)] : "";
+}
+
+void Dropdown::SetOptions(std::vector<std::string> texts) {
+  Close();
+  options = std::move(texts);
+  SetWithoutNotify(value);
+}
+
+void Dropdown::Enable() {
+  Selectable::Enable();
+  SetWithoutNotify(value);
+  if (list) list->SetActive(false);
+}
+
+void Dropdown::Disable() {
+  Selectable::Disable();
+  Close();
+}
+
+void Dropdown::Handle(UiEventKind kind, UiEvent& event) {
+  Selectable::Handle(kind, event);
+  if ((kind != UiEventKind::Click && kind != UiEventKind::Submit) || !IsInteractable()) return;
+  open_ ? Close() : Open();
+}
+
+void Dropdown::Open() {
+  if (open_ || !list || !item) return;
+  open_ = true;
+  item->SetActive(false);
+  for (size_t i = 0; i < options.size(); ++i) {
+    Object& copy = item->Parent()->AddCopy(*item, options[i]);
+    if (Text* text = copy.Find<Text>(Search::Children, true)) text->text = options[i];
+    if (Button* button = copy.Get<Button>())
+      button->onClick.Add([this, i] { Set(static_cast<int>(i)), Close(); }, *this);
+    copy.SetActive(true);
+    items_.emplace_back(copy);
+  }
+  Object* top = &GetObject();
+  while (top->Parent() && top->Parent()->Get<Element>()) top = top->Parent();
+  list->SetActive(true);
+  list->SetParent(top, Keep::World);  // over all that comes after this
+}
+
+void Dropdown::Close() {
+  if (!open_) return;
+  open_ = false;
+  for (const Ref<Object>& copy : items_)
+    if (copy) GetWorld().Destroy(*copy);
+  items_.clear();
+  if (!list) return;
+  if (!GetObject().GetSlot()) return GetWorld().Destroy(*list);  // it ends with this
+  list->SetParent(&GetObject(), Keep::World);
+  list->SetActive(false);
+}
+
+void Dropdown::Frame() {
+  if (!open_) return;
+  const Ui* ui = GetWorld().FindService<Ui>();
+  const EventDispatcher* dispatcher = ui ? ui->Dispatcher() : nullptr;
+  const Object* selected = dispatcher ? dispatcher->Selected() : nullptr;
+  const bool isInside = selected && (selected == &GetObject() || (list && selected->IsBelow(*list)));
+  if (!isInside) Close();  // the player turned to something else
+}
+
+}  // namespace engine
