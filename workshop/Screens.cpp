@@ -2,12 +2,10 @@
 #include <cstdio>
 #include <filesystem>
 
-#include "engine/objects/Templates.hpp"
-#include "engine/objects/World.hpp"
+#include "app/Game.hpp"
 #include "engine/render/Display.hpp"
 #include "engine/storage/Files.hpp"
-#include "engine/ui/Screen.hpp"
-#include "engine/ui/Ui.hpp"
+#include "engine/ui/UiStage.hpp"
 #include "workshop/Commands.hpp"
 
 namespace workshop {
@@ -45,25 +43,18 @@ std::vector<std::string> FindTemplates(const fs::path& packaged, const std::vect
   return found;
 }
 
-void DrawScreen(engine::Template& screen, const Shape& shape, engine::Resources& resources,
-                const engine::ComponentTypes& types, const fs::path& file) {
+bool DrawScreen(const std::string& path, const Shape& shape, const fs::path& file) {
   const auto display =
       engine::Display::Headless(static_cast<int>(shape.screen.size.x), static_cast<int>(shape.screen.size.y));
-  engine::World world(types);
-  Screen size = shape.screen;
-  world.Provide(size);
-  world.Provide(resources);
-  world.AddSystem<engine::Ui>(world, display.get());
-  engine::Object& top = world.Create("Canvas");
-  top.Add<engine::Element>().ink = *engine::Color::FromHex("F5F3EE");
-  const engine::CanvasScale scale = engine::CanvasScale::For(size.size);
-  engine::Canvas& canvas = top.Add<engine::Canvas>();
-  canvas.referenceSize = scale.referenceSize;
-  canvas.match = scale.match;
-  world.Copy(screen.Root(), &top);
-  world.Frame(0.02f);
+  engine::UiStage stage(shape.screen, engine::PackagedFolder(), display.get(), app::Game::AddTypes);
+  const auto screen = stage.resources.Load<engine::Template>(path);
+  if (!screen) return false;
+  stage.Top().Get<engine::Element>()->ink = *engine::Color::FromHex("F5F3EE");
+  stage.world.Copy(screen->Root(), &stage.Top());
+  stage.Frame();
   engine::WriteFile(file, display->Capture()->ToPng());
   std::printf("%s\n", file.c_str());
+  return true;
 }
 
 }  // namespace
@@ -77,24 +68,14 @@ int DrawScreens(Words words) {
     else
       names.push_back(words[i]);
   }
-  engine::Resources resources(engine::PackagedFolder());
-  engine::ComponentTypes types;
-  engine::Ui::Teach(types);
-  engine::Ui::Teach(resources);
-  engine::Templates templates(types, resources);
-  const std::vector<std::string> paths = FindTemplates(resources.Folder(), names);
+  const std::vector<std::string> paths = FindTemplates(engine::PackagedFolder(), names);
   if (paths.empty()) return std::fputs("There is no such template.\n", stderr), 1;
   fs::create_directories(out);
-  int faults = 0;
-  for (const std::string& path : paths) {
-    const auto screen = resources.Load<engine::Template>(path);
-    if (!screen) ++faults;
+  bool whole = true;
+  for (const std::string& path : paths)
     for (const Shape& shape : kShapes)
-      if (screen)
-        DrawScreen(*screen, shape, resources, types,
-                   out / (fs::path(path).filename().string() + "-" + shape.name + ".png"));
-  }
-  return faults ? 1 : 0;
+      whole = DrawScreen(path, shape, out / (fs::path(path).filename().string() + "-" + shape.name + ".png")) && whole;
+  return whole ? 0 : 1;
 }
 
 }  // namespace workshop

@@ -14,24 +14,31 @@ void Text::Loaded() {
   if (lineHeight.given) style.lineHeight = std::exchange(lineHeight, {}).units;
 }
 
-const TextBlock& Text::Lay(float width, float scale) {
-  if (!wrap && shrink == 0) width = 0;  // then it plays no part
+const TextBlock& Text::Lay(Vec2 room, float scale) {
+  if (!wrap || shrink == 0) room.y = 0;  // then the height plays no part
+  if (!wrap && shrink == 0) room.x = 0;
   for (const Laid& known : laid_)
-    if (known.width == width && known.scale == scale && known.text == text && known.style == style) return known.block;
-  const float limit = wrap ? width * scale : 0;
-  TextBlock block = TextBlock::LayOut(text, style, scale, limit, marks);
-  if (shrink > 0 && width > 0 && block.size.x > width * scale) {
-    TextStyle smaller = style;  // widths grow with the size, so one step is enough
-    smaller.size = std::max(shrink, style.size * width * scale / block.size.x);
-    block = TextBlock::LayOut(text, smaller, scale, limit, marks);
+    if (known.room.x == room.x && known.room.y == room.y && known.scale == scale && known.text == text &&
+        known.style == style)
+      return known.block;
+  TextStyle fitting = style;
+  const auto lay = [&] { return TextBlock::LayOut(text, fitting, scale, wrap ? room.x * scale : 0, marks); };
+  TextBlock block = lay();
+  if (shrink > 0 && !wrap && room.x > 0 && block.size.x > room.x * scale) {
+    fitting.size = std::max(shrink, style.size * room.x * scale / block.size.x);  // widths grow with the size
+    block = lay();
+  }
+  while (wrap && room.y > 0 && block.size.y > room.y * scale + 1 && fitting.size > shrink) {
+    fitting.size = std::max(shrink, fitting.size - 1);
+    block = lay();
   }
   std::swap(laid_[0], laid_[1]);
-  laid_[0] = {text, style, width, scale, std::move(block)};
+  laid_[0] = {text, style, room, scale, std::move(block)};
   return laid_[0].block;
 }
 
 Vec2 Text::Preferred(float width, float scale) {
-  return text.empty() ? Vec2{} : Lay(width, scale).size / scale;
+  return text.empty() ? Vec2{} : Lay({width, 0}, scale).size / scale;
 }
 
 Vec2 Text::PreferredSize() {
@@ -62,7 +69,7 @@ size_t Text::CharacterAt(Vec2 screenPoint) {
   const Canvas* canvas = GetElement().FindCanvas();
   const float scale = canvas ? canvas->Scale() : 1;
   const Rect rect = GetElement().LocalRect();
-  const TextBlock& block = Lay(rect.width - GetElement().pad.Across(), scale);
+  const TextBlock& block = Lay(Vec2{rect.width, rect.height} - GetElement().pad.Sum(), scale);
   const float share = static_cast<float>(static_cast<int>(align) % 3) / 2;
   const float left =
       rect.x + GetElement().pad.left + (rect.width - GetElement().pad.Across() - block.size.x / scale) * share;
@@ -87,7 +94,8 @@ void Text::DrawCaret(const TextBlock& block, Vec2 corner, const PaintContext& co
 void Text::Draw(const PaintContext& context) {
   if (text.empty() && caret < 0) return;
   const Element& element = GetElement();
-  const TextBlock& block = Lay(context.exact.width / context.scale - element.pad.Across(), context.scale);
+  const TextBlock& block =
+      Lay(Vec2{context.exact.width, context.exact.height} / context.scale - element.pad.Sum(), context.scale);
   const Vec2 corner = CornerOf(block, context);
   const float share = static_cast<float>(static_cast<int>(align) % 3) / 2;
   const Color own = color.a >= 0 ? color : element.ink.a < 0 && style.color.a >= 0 ? style.color : context.ink;

@@ -29,7 +29,7 @@ class Text : public Graphic {
   FIELD(Color, color, Element::kNoColor);  ///< alpha below 0: that of its style or element
   FIELD(TextAlign, align, TextAlign::MiddleLeft);
   FIELD(bool, wrap);         ///< breaks lines that are too long
-  FIELD(float, shrink);      ///< a text that is too long gets smaller, down to this size; 0: it doesn't
+  FIELD(float, shrink);      ///< a text that doesn't fit gets smaller, down to this size; 0: it doesn't
   FIELD(bool, marks, true);  ///< off for what players wrote
 
   // In templates these replace values of the style.
@@ -48,7 +48,7 @@ class Text : public Graphic {
   void Draw(const PaintContext& context) override;
 
   /// The letters as they are now, and where their block's upper left corner stands.
-  const TextBlock& Lay(float width, float scale);
+  const TextBlock& Lay(Vec2 room, float scale);
   Vec2 CornerOf(const TextBlock& block, const PaintContext& context) const;
 
  private:
@@ -57,7 +57,8 @@ class Text : public Graphic {
   struct Laid {
     std::string text;
     TextStyle style;
-    float width = -1, scale = 0;
+    Vec2 room{-1, -1};
+    float scale = 0;
     TextBlock block;
   };
   Laid laid_[2];  ///< the last two: layout may ask for another width than the one that it gives

@@ -13,8 +13,8 @@ namespace engine {
 class UiStage {
  public:
   explicit UiStage(const Screen& shown = Screen(), const std::filesystem::path& packaged = "/nowhere",
-                   Display* display = nullptr)
-      : screen(shown), resources(packaged), templates(types, resources), world(types) {
+                   Display* display = nullptr, void (*teach)(ComponentTypes&) = Ui::Teach)
+      : screen(shown), types(teach), resources(packaged), templates(types, resources), world(types) {
     Ui::Teach(resources);
     world.Provide(screen);
     world.Provide(resources);
@@ -64,10 +64,10 @@ class UiStage {
   }
 
   Screen screen;
-  Resources resources;
   struct Types : ComponentTypes {
-    Types() { Ui::Teach(*this); }  // a world counts them when it is made
+    explicit Types(void (*teach)(ComponentTypes&)) { teach(*this); }  // a world counts them when it is made
   } types;
+  Resources resources;
   Templates templates;
   World world;
 };
