@@ -47,7 +47,14 @@ void CanvasPainter::Paint(const Canvas& canvas) {
   if (!top || top->Parent()) return;
   scale_ = canvas.Scale();
   const Vec2 screen = Screen::Of(canvas.GetWorld()).size;
+  late_.clear();
   Paint(*top, {{screen.x * top->pivot.x, screen.y * (1 - top->pivot.y)}, {}}, true);
+  for (size_t i = 0; i < late_.size(); ++i) {  // may grow
+    const Late late = late_[i];
+    painter_.PushTransform(late.transform);
+    Paint(*late.element, late.place, false);
+    painter_.PopTransform();
+  }
 }
 
 void CanvasPainter::Paint(Element& element, Place place, bool isTop) {
@@ -89,7 +96,11 @@ void CanvasPainter::Paint(Element& element, Place place, bool isTop) {
     Element* child = childObject->IsActiveSelf() ? childObject->Get<Element>() : nullptr;
     if (!child) continue;
     const Vec3& position = childObject->LocalPosition();
-    Paint(*child, {place.pivot + Vec2{position.x, -position.y} * scale_, place.ink}, false);
+    const Place inner{place.pivot + Vec2{position.x, -position.y} * scale_, place.ink};
+    if (child->inFront)
+      late_.push_back({child, inner, painter_.Transform()});
+    else
+      Paint(*child, inner, false);
   }
   if (element.clip) painter_.PopClip();
   if (focus == &object) StartBox::Draw(context, focusColor);

@@ -19,6 +19,11 @@ class CanvasPainter {
     Vec2 pivot;  ///< pixels, y down
     Color ink;
   };
+  struct Late {
+    Element* element;
+    Place place;
+    Affine transform;
+  };
   void Paint(Element& element, Place place, bool isTop);
   void PaintGraphics(Element& element, const PaintContext& context);
 
@@ -26,6 +31,7 @@ class CanvasPainter {
   Atlas& letters_;
   Atlas& sprites_;
   float scale_ = 1;
+  std::vector<Late> late_;  ///< what lies in front of all else
 };
 
 }  // namespace engine

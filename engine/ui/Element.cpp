@@ -20,8 +20,7 @@ Canvas* Element::FindCanvas() const {
 
 Vec2 Element::Size() const {
   const Element* parent = Parent();
-  const bool flows = parent && parent->flow != Flow::None && !outsideFlow;
-  if (flows || !parent || safe || fitWidth == Fit::Content || fitHeight == Fit::Content) {
+  if (IsInFlow() || !parent || safe || fitWidth == Fit::Content || fitHeight == Fit::Content) {
     if (Canvas* canvas = FindCanvas()) {
       canvas->LayOut();
       return laidOut_;
@@ -30,10 +29,20 @@ Vec2 Element::Size() const {
   return (parent ? parent->Size() * (anchorMax - anchorMin) : Vec2{}) + ownSize;
 }
 
+bool Element::IsInFlow() const {
+  const Element* parent = Parent();
+  return parent && parent->flow != Flow::None && !outsideFlow;
+}
+
 void Element::SetSize(Vec2 size) {
-  ownSize += size - Size();
-  if (anchorMin.x == anchorMax.x) fitWidth = Fit::Anchors;
-  if (anchorMin.y == anchorMax.y) fitHeight = Fit::Anchors;
+  const bool flows = IsInFlow();
+  const Vec2 now = Size();
+  for (float Vec2::*axis : {&Vec2::x, &Vec2::y}) {
+    if (flows) anchorMin.*axis = anchorMax.*axis = 0.5f;  // a size of its own instead of a share
+    const bool stretches = anchorMin.*axis != anchorMax.*axis;
+    ownSize.*axis = stretches ? ownSize.*axis + size.*axis - now.*axis : size.*axis;
+  }
+  fitWidth = fitHeight = Fit::Anchors;
 }
 
 Rect Element::LocalRect() const {

@@ -70,6 +70,7 @@ class Element : public Component {
 
   bool snap = true;      ///< its edges are drawn on whole pixels; off for what glides
   Color ink = kNoColor;  ///< of letters and icons in it and its children, where they have no colour of their own
+  bool inFront = false;  ///< of all else on its canvas, and never cut by a parent: lists that open
   bool clip = false;     ///< cuts its children to its rectangle, and to the round corners of its picture
   float opacity = 1;     ///< of the subtree as one, besides that of its canvas group
   float brightness = 1, zoom = 1;  ///< of the picture of the whole subtree; neither layout nor presses follow
@@ -90,6 +91,7 @@ class Element : public Component {
   void SetOffsets(Vec2 min, Vec2 max);
   bool Contains(Vec2 screenPoint) const;
 
+  bool IsInFlow() const;  ///< whether its parent's flow places it
   Element* Parent() const;
   Canvas* FindCanvas() const;  ///< none before it hangs in one
 
@@ -117,6 +119,7 @@ class Element : public Component {
     list.Add("columns", &Element::columns);
     list.Add("rows", &Element::rows);
     list.Add("snap", &Element::snap);
+    list.Add("inFront", &Element::inFront);
     list.Add("clip", &Element::clip);
     list.Add("ink", &Element::ink);
     list.Add("opacity", &Element::opacity);

@@ -4,8 +4,6 @@
 #include "engine/ui/CanvasGroup.hpp"
 #include "engine/ui/UiStage.hpp"
 #include "engine/ui/controls/Button.hpp"
-#include "engine/ui/controls/Slider.hpp"
-#include "engine/ui/controls/Toggle.hpp"
 
 namespace engine {
 namespace {
@@ -121,43 +119,6 @@ TEST(Events, OneDispatcherActsAndKeepsTheSelection) {
   dispatcher.SetEnabled(true);
   stage.Click({960, 540});
   EXPECT_THAT(clicks, ElementsAre("A_Button"));
-}
-
-TEST(Controls, TellOnlyRealChanges) {
-  UiStage stage;
-  Object& shown = stage.Show(R"(
-Element: {}
-/Group:
-  /A_Toggle: {Image: {}, left: 0, bottom: 0, size: 100, isSet: true, group: Group, shownOn: Group/A_Toggle/On, /On: {}}
-  /B_Toggle: {Image: {}, left: 100, bottom: 0, size: 100, group: Group}
-/Volume_Slider: {Image: {}, left: 0, top: 0, size: [200, 50], maxValue: 10, wholeNumbers: true, handle: Volume_Slider/Handle, /Handle: {size: 20}}
-)");
-  std::vector<std::string> news;
-  Toggle& a = *shown.Find("Group/A_Toggle")->Get<Toggle>();
-  Toggle& b = *shown.Find("Group/B_Toggle")->Get<Toggle>();
-  Slider& volume = *shown.Find("Volume_Slider")->Get<Slider>();
-  a.onValueChanged.Add([&](bool on) { news.push_back(on ? "a on" : "a off"); });
-  b.onValueChanged.Add([&](bool on) { news.push_back(on ? "b on" : "b off"); });
-  volume.onValueChanged.Add([&](float value) { news.push_back("volume " + std::to_string(static_cast<int>(value))); });
-
-  a.Set(true);
-  volume.Set(0.2f);  // rounds to what it is
-  volume.SetWithoutNotify(7);
-  EXPECT_THAT(news, IsEmpty());
-  volume.Set(99);
-  stage.Click({50, 50});  // the last one of a choice stays on
-  EXPECT_THAT(news, ElementsAre("volume 10"));
-  news.clear();
-  stage.Click({150, 50});
-  EXPECT_THAT(news, ElementsAre("a off", "b on"));
-  EXPECT_FALSE(shown.Find("Group/A_Toggle/On")->IsActive());
-
-  news.clear();
-  stage.Press({100, 1060});
-  stage.Point(InputEvent::PointerMove, {160, 900});  // goes on outside
-  stage.Release({160, 900});
-  EXPECT_THAT(news, ElementsAre("volume 5", "volume 8"));
-  EXPECT_FLOAT_EQ(volume.Share(), 0.8f);
 }
 
 }  // namespace

@@ -56,10 +56,8 @@ void Dropdown::Open() {
     copy.SetActive(true);
     items_.emplace_back(copy);
   }
-  Object* top = &GetObject();
-  while (top->Parent() && top->Parent()->Get<Element>()) top = top->Parent();
+  if (Element* element = list->Get<Element>()) element->inFront = true;
   list->SetActive(true);
-  list->SetParent(top, Keep::World);  // over all that comes after this
 }
 
 void Dropdown::Close() {
@@ -68,10 +66,7 @@ void Dropdown::Close() {
   for (const Ref<Object>& copy : items_)
     if (copy) GetWorld().Destroy(*copy);
   items_.clear();
-  if (!list) return;
-  if (!GetObject().GetSlot()) return GetWorld().Destroy(*list);  // it ends with this
-  list->SetParent(&GetObject(), Keep::World);
-  list->SetActive(false);
+  if (list) list->SetActive(false);
 }
 
 void Dropdown::Frame() {

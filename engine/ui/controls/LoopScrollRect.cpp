@@ -56,9 +56,9 @@ void LoopScrollRect::Fill() {
       AddCell(true);
     } else if (begin > 0 && first_ > 0) {
       AddCell(false);
-    } else if (cells_.size() > 1 && cells_.front() && begin + LengthOf(*cells_.front()) < 0) {
+    } else if (cells_.size() > 1 && cells_.front() && begin + LengthOf(*cells_.front()) <= 0) {
       TakeCell(false);
-    } else if (cells_.size() > 1 && cells_.back() && end - LengthOf(*cells_.back()) > room) {
+    } else if (cells_.size() > 1 && cells_.back() && end - LengthOf(*cells_.back()) >= room) {
       TakeCell(true);
     } else {
       return;
@@ -73,9 +73,11 @@ void LoopScrollRect::RefillCells(int first) {
   Stop();
   Shift(Axis(), -SpanOf(Axis()).begin);
   Fill();
-  // Near its end the list fills the window from there.
-  const float over = Overshoot(Axis());
-  if (over > 0) Shift(Axis(), over), Fill();
+  const auto [begin, end, room] = SpanOf(Axis());
+  if (end >= room || first_ == 0) return;
+  Shift(Axis(), room - end);  // near its end the list fills the window from there
+  Fill();
+  Shift(Axis(), Overshoot(Axis()));
 }
 
 void LoopScrollRect::RefreshCells() {

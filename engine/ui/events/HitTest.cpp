@@ -17,7 +17,11 @@ bool Contains(const Element& element, Vec2 point, float reach) {
                                                                                                         local.y);
 }
 
-void Visit(Element& element, Vec2 point, std::vector<Object*>& hits) {
+struct Hits {
+  std::vector<Object*> front, others;  ///< of what lies in front of all else, and of the rest
+};
+
+void Visit(Element& element, Vec2 point, Hits& hits, bool inFront, bool isCut) {
   Object& object = element.GetObject();
   bool catches = false, inArea = true;
   float reach = 0;
@@ -31,19 +35,25 @@ void Visit(Element& element, Vec2 point, std::vector<Object*>& hits) {
     catches = catches || graphic.hitTest;
     reach = std::max(reach, graphic.reach);
   }
-  if (!element.clip || Contains(element, point, 0))
-    for (size_t i = object.Children().size(); i-- > 0;) {
-      const auto& child = object.Children()[i];
-      if (Element* inner = child->IsActiveSelf() ? child->Get<Element>() : nullptr) Visit(*inner, point, hits);
-    }
-  if (catches && inArea && Contains(element, point, reach)) hits.push_back(&object);
+  const bool cutsChildren = isCut || (element.clip && !Contains(element, point, 0));
+  for (size_t i = object.Children().size(); i-- > 0;) {
+    const auto& child = object.Children()[i];
+    if (Element* inner = child->IsActiveSelf() ? child->Get<Element>() : nullptr)
+      Visit(*inner, point, hits, inFront || inner->inFront, cutsChildren && !inner->inFront);
+  }
+  if (catches && inArea && !isCut && Contains(element, point, reach))
+    (inFront ? hits.front : hits.others).push_back(&object);
 }
 
 }  // namespace
 
 void HitTest(const Canvas& canvas, Vec2 screenPoint, std::vector<Object*>& hits) {
   Element* top = canvas.GetObject().Get<Element>();
-  if (top && !top->Parent()) Visit(*top, screenPoint, hits);
+  if (!top || top->Parent()) return;
+  Hits found;
+  Visit(*top, screenPoint, found, false, false);
+  hits.insert(hits.end(), found.front.begin(), found.front.end());
+  hits.insert(hits.end(), found.others.begin(), found.others.end());
 }
 
 }  // namespace engine
