@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "engine/ui/Graphic.hpp"
 #include "engine/ui/LayoutElement.hpp"
@@ -90,8 +91,8 @@ Vec2 Layout::SizeInFlow(Element& child, const Element& parent, Vec2 room) const 
     if (Coincide(child, axis)) continue;
     if (FitOf(child, axis) == Fit::Anchors)
       size.*axis = room.*axis * (child.anchorMax.*axis - child.anchorMin.*axis) + child.ownSize.*axis;
-    else if (parent.across == Across::Stretch && (axis == &Vec2::x) == (parent.flow == Flow::Column))
-      size.*axis = room.*axis;
+    else if ((axis == &Vec2::x) == (parent.flow == Flow::Column))
+      size.*axis = parent.across == Across::Stretch ? room.*axis : std::min(size.*axis, room.*axis);
   }
   return size;
 }
@@ -122,9 +123,17 @@ void Layout::PlaceLine(Element& element) const {
 
   const float gaps = static_cast<float>(parts.size() - 1);
   float gap = element.gap.*along;
-  const float rest = room.*along - used - gap * gaps;
+  float rest = room.*along - used - gap * gaps;
   Vec2 at{element.pad.left, element.pad.top};
   const Vec2 start = at;
+  if (isRow && rest < 0) {  // the longest gives way: texts can get smaller
+    Part& longest =
+        *std::max_element(parts.begin(), parts.end(), [](const Part& a, const Part& b) { return a.size.x < b.size.x; });
+    if (!Coincide(*longest.child, along) || FitOf(*longest.child, along) == Fit::Content) {
+      const float before = std::exchange(longest.size.x, std::max(longest.size.x + rest, 0.0f));
+      rest += before - longest.size.x;
+    }
+  }
   if (grow > 0)
     for (Part& part : parts) part.size.*along += std::max(rest, 0.0f) * part.grow / grow;
   else if (element.along == Along::Spread && gaps > 0)

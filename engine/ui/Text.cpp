@@ -28,7 +28,8 @@ const TextBlock& Text::Lay(Vec2 room, float scale) {
     fitting.size = std::max(shrink, style.size * room.x * scale / block.size.x);  // widths grow with the size
     block = lay();
   }
-  while (wrap && room.y > 0 && block.size.y > room.y * scale + 1 && fitting.size > shrink) {
+  const auto isTooLarge = [&] { return block.size.y > room.y * scale + 1 || block.size.x > room.x * scale + 1; };
+  while (wrap && room.y > 0 && isTooLarge() && fitting.size > shrink) {
     fitting.size = std::max(shrink, fitting.size - 1);
     block = lay();
   }

@@ -112,17 +112,34 @@ const AtlasPicture& Font::Glyph(Atlas& atlas, uint32_t glyph, float pixels, int 
 }
 
 const Font* Fonts::For(char32_t character) const {
-  for (const Asset<Font>& font : all)
-    if (font && font->Has(character)) return font.get();
-  return Main();
+  if (!helpers || (main && main->Has(character))) return main.get();
+  for (const Asset<Font>& font : helpers->loaded)
+    if (font->Has(character)) return font.get();
+  while (!helpers->paths.empty()) {
+    const Asset<Font> next = helpers->resources.Load<Font>(helpers->paths.back());
+    helpers->paths.pop_back();
+    if (!next) continue;
+    helpers->loaded.push_back(next);
+    if (next->Has(character)) return next.get();
+  }
+  return main.get();
 }
 
 bool Codec<Fonts>::Read(const Value& from, Fonts& to, Loader& loader) {
   const Value* named = loader.Constant(from);
-  return Codec<std::vector<Asset<Font>>>::Read(named ? *named : from, to.all, loader);
+  const Value& list = named ? *named : from;
+  if (list.items.empty() || !Codec<Asset<Font>>::Read(list.items.front(), to.main, loader)) return false;
+  to.helpers = std::make_shared<Fonts::Helpers>(Fonts::Helpers{*loader.resources, {}, {}});
+  for (size_t i = list.items.size(); i-- > 1;) to.helpers->paths.push_back(list.items[i].text);
+  return true;
 }
 void Codec<Fonts>::Write(const Fonts& from, Value& to) {
-  Codec<std::vector<Asset<Font>>>::Write(from.all, to);
+  to.kind = Value::kList;
+  Codec<Asset<Font>>::Write(from.main, to.items.emplace_back());
+  if (!from.helpers) return;
+  for (const Asset<Font>& font : from.helpers->loaded) Codec<Asset<Font>>::Write(font, to.items.emplace_back());
+  for (size_t i = from.helpers->paths.size(); i-- > 0;)
+    to.items.emplace_back(Value{Value::kText, 0, {}, from.helpers->paths[i], {}});
 }
 
 }  // namespace engine

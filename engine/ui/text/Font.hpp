@@ -36,14 +36,20 @@ class Font : public AssetBase {
   const uint32_t id_;
 };
 
-/// A font, and those that help out with letters that it lacks. Files name a list of the theme.
+/// A font, and others that help out with letters that it lacks; these are loaded when they are first needed. Files name
+/// a list of the theme.
 struct Fonts {
-  std::vector<Asset<Font>> all;
+  struct Helpers {
+    Resources& resources;
+    std::vector<std::string> paths;  ///< not yet loaded, the next one last
+    std::vector<Asset<Font>> loaded;
+  };
+  Asset<Font> main;
+  std::shared_ptr<Helpers> helpers;
 
-  const Font* Main() const { return all.empty() ? nullptr : all.front().get(); }
   const Font* For(char32_t character) const;  ///< the first that has it, else the main one
   bool operator==(const Fonts&) const = default;
 };
-ENGINE_CODEC(Fonts, "a list of fonts");
+ENGINE_CODEC(Fonts, "a list of fonts, the main one first");
 
 }  // namespace engine

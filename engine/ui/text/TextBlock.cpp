@@ -58,7 +58,7 @@ std::vector<std::pair<const Font*, std::string_view>> ByFont(const Fonts& fonts,
   for (size_t at = 0; at < text.size();) {
     const size_t from = at;
     const char32_t character = NextCharacter(text, at);
-    const Font* chosen = character > ' ' ? fonts.For(character) : parts.empty() ? fonts.Main() : parts.back().first;
+    const Font* chosen = character > ' ' ? fonts.For(character) : parts.empty() ? fonts.main.get() : parts.back().first;
     if (parts.empty() || parts.back().first != chosen) parts.emplace_back(chosen, text.substr(from, 0));
     parts.back().second = {parts.back().second.data(), parts.back().second.size() + at - from};
   }
@@ -125,7 +125,7 @@ class Setter {
 
 TextBlock TextBlock::LayOut(const std::string& text, const TextStyle& style, float scale, float width, bool marks) {
   TextBlock block;
-  if (!style.fonts.Main()) return block;
+  if (!style.fonts.main) return block;
   Setter setter(block, style, width);
   float largest = 0;
   uint32_t before = 0;  // bytes in earlier runs
@@ -148,7 +148,7 @@ TextBlock TextBlock::LayOut(const std::string& text, const TextStyle& style, flo
   setter.EndLine();
 
   // Whole pixels for ascent and descent keep the lines of a screen in step.
-  const Font& font = *style.fonts.Main();
+  const Font& font = *style.fonts.main;
   const float ascent = std::round(font.ascent * largest), descent = std::round(font.descent * largest);
   block.lineHeight = style.lineHeight > 0 ? style.lineHeight * largest : ascent + descent;
   const float inside = std::floor((block.lineHeight - ascent - descent) / 2) + ascent;
