@@ -1,7 +1,6 @@
 // What players set, type and scroll: real changes are told once, long lists live from few cells.
 #include <gmock/gmock.h>
 
-#include "engine/storage/Files.hpp"
 #include "engine/ui/UiStage.hpp"
 #include "engine/ui/controls/Button.hpp"
 #include "engine/ui/controls/Dropdown.hpp"
