@@ -1,15 +1,27 @@
-#include <gmock/gmock.h>
+#include <fstream>
 
-#include "server/testing/TestServer.hpp"
+#include "server/Texts.hpp"
+#include "server/testing/Play.hpp"
 
 namespace server {
 namespace {
 
-using namespace protocol;
-
-TEST(Login, BringsTheWholeRecord) {
+struct LoginTest : testing::Test {
   TestServer server;
-  TestClient client(server.Port());
+  TestClient client{server.Port()};
+
+  void Restart() {
+    server.Restart();
+    client.Connect(server.Port());
+  }
+  static records::KickoutReason ReasonOf(const Frame& frame) {
+    KickOut_Server2Client push;
+    push.ParseFromString(frame.body);
+    return push.kickoutreason();
+  }
+};
+
+TEST_F(LoginTest, BringsTheWholeRecord) {
   ASSERT_TRUE(client.Play());
   const records::PlayerData& player = client.player;
   EXPECT_EQ(player.id(), 1u);
@@ -22,6 +34,205 @@ TEST(Login, BringsTheWholeRecord) {
   EXPECT_EQ(player.playervehicledata().ownedvehicleinfomap().infomap(0).key(), 1001);
   EXPECT_EQ(player.checkindata().continuouscheckingroupid(), 1);
   EXPECT_EQ(player.checkindata().totalcheckingroupid(), 1);
+}
+
+TEST_F(LoginTest, PasswordsAndNamesMustFit) {
+  struct Case {
+    records::LoginType kind;
+    const char *name, *password;
+    records::CommandResult result;
+  };
+  const Case kCases[] = {
+      {records::Guest, "a@guest.tessavin", "a", records::Success},
+      {records::Guest, "a@guest.tessavin", "a", records::Success},
+      {records::Guest, "a@guest.tessavin", "b", records::Error},
+      {records::Account, "a@guest.tessavin", "a", records::Error},  // the same door, but not the same key
+      {records::Guest, "a@tessavin.example", "a", records::Error},
+      {records::Guest, "@guest.tessavin", "a", records::Error},
+      {records::Account, "a@tessavin.example", "a", records::Error},
+      {records::NeverLogin, "a@tessavin.example", "a", records::Error},
+      {records::Facebook, "a@social.tessavin", "a", records::Error},
+      {records::Guest, "a@social.tessavin", "a", records::Error},
+      {records::AppleID, "a", "a", records::Error},
+  };
+  // Refusals take a while, by a clock that somebody must move.
+  std::atomic<bool> isOver = false;
+  std::thread time([&] {
+    while (!isOver) server.clock.Advance(1), std::this_thread::sleep_for(std::chrono::milliseconds(5));
+  });
+  for (const Case& one : kCases) EXPECT_EQ(client.Login(one.kind, one.name, one.password), one.result) << one.name;
+  isOver = true;
+  time.join();
+}
+
+TEST_F(LoginTest, SocialNetworkMustConfirmTheUser) {
+  server.hooks.findSocialUser = [](const std::string& token) -> std::optional<std::string> {
+    if (token == "token of 123") return "123";
+    return {};
+  };
+  Restart();
+  client.platform.set_facebookaccesstoken("token of 123");
+  client.platform.set_facebooknickname("Ada \x01 Lovelace, who has a very long name");
+  EXPECT_EQ(client.Login(records::Facebook, "456@social.tessavin", "456"), records::Error);
+  EXPECT_EQ(client.Login(records::Facebook, "123@social.tessavin", "123"), records::Success);
+  ASSERT_EQ(client.EnterGame(), records::Success);
+  EXPECT_EQ(client.player.basicdata().nickname(), "Ada  Lovelace, who has a very lo");
+  EXPECT_EQ(client.player.platformdata().facebookuserid(), "123");
+  EXPECT_EQ(client.player.platformdata().facebookaccesstoken(), "");
+  TestClient thief(server.Port(), "thief");
+  EXPECT_EQ(thief.Login(records::Facebook, "123@social.tessavin", "123"), records::Error);
+}
+
+TEST_F(LoginTest, OldAppsMustUpdate) {
+  for (const auto& [app, minimum, isOlder] :
+       std::vector<std::tuple<const char*, const char*, bool>>{{"1.4", "1.4.0", true},
+                                                               {"1.4.0", "1.4.0", false},
+                                                               {"1.10", "1.9", false},
+                                                               {"2", "1.9.9", false},
+                                                               {"", "1.0", true},
+                                                               {"new", "1.0", true}})
+    EXPECT_EQ(IsOlder(app, minimum), isOlder) << app << " " << minimum;
+  server.settings.minAndroidVersion = "1.2";
+  Restart();
+  EXPECT_EQ(client.LoginAsGuest(), records::NeedUpdatePackage);
+  Login_Server2Client answer;
+  answer.ParseFromString(client.frame.body);
+  EXPECT_EQ(answer.serverinfo().minloginandroidversion(), "1.2");
+  EXPECT_EQ(answer.userid(), 0u);
+  client.platform.set_bundleversion("1.2.1");
+  EXPECT_EQ(client.LoginAsGuest(), records::Success);
+}
+
+TEST_F(LoginTest, OneDeviceAtATime) {
+  ASSERT_TRUE(client.Play());
+  TestClient again(server.Port());  // the device has lost its connection and comes back
+  ASSERT_TRUE(again.Play());
+  EXPECT_TRUE(client.IsClosed());
+  EXPECT_NE(client.frame.command, EKickOut_Server2Client);
+
+  TestClient phone(server.Port());
+  phone.platform.set_deviceid("phone");
+  EXPECT_EQ(phone.Login(records::Guest, "device@guest.tessavin", "device"), records::AccountLoginInAtOtherDevice);
+  EXPECT_EQ(phone.Login(records::Guest, "device@guest.tessavin", "device"), records::AccountLoginInAtOtherDevice);
+  ASSERT_EQ(phone.EnterGame(), records::Success);
+  ASSERT_TRUE(again.WaitFor(EKickOut_Server2Client));
+  EXPECT_EQ(ReasonOf(again.frame), records::MultiLogin);
+  EXPECT_TRUE(again.IsClosed());
+}
+
+TEST_F(LoginTest, NobodyEntersAsSomebodyElse) {
+  ASSERT_TRUE(client.Play());
+  TestClient thief(server.Port(), "thief");
+  EnterGame_Client2Server enter;
+  enter.set_userid(1);
+  EXPECT_EQ(thief.Ask<EnterGame_Server2Client>(enter).commandresult(), records::Error);
+  ASSERT_EQ(thief.LoginAsGuest(), records::Success);
+  EXPECT_EQ(thief.Ask<EnterGame_Server2Client>(enter).commandresult(), records::Error);
+  EXPECT_EQ(thief.Ask<CheckIn_Server2Client>(CheckIn_Client2Server()).commandresult(), records::Error);
+  EXPECT_EQ(thief.EnterGame(), records::Success);
+  EXPECT_EQ(thief.player.id(), 2u);
+}
+
+TEST_F(LoginTest, PlayTimeIsTheSumOfEarlierSessions) {
+  ASSERT_TRUE(client.Play());
+  server.clock.Advance(100);
+  client.Close();
+  server.Restart();  // ends the session in any case
+  client.Connect(server.Port());
+  ASSERT_TRUE(client.Play());
+  EXPECT_EQ(client.player.playerinfodata().totalgameplaytime(), 100);
+  server.clock.Advance(50);
+  PlayTest::ExpectToldAll(client);
+  Restart();
+  ASSERT_TRUE(client.Play());
+  EXPECT_EQ(client.player.playerinfodata().totalgameplaytime(), 150);
+}
+
+struct RegistrationTest : LoginTest {
+  static constexpr const char* kName = "ada@tessavin.example";
+
+  records::CommandResult Register(const std::string& name, const std::string& password = "secret") {
+    Register_Client2Server request;
+    request.set_registertype(records::Account);
+    request.set_account(name);
+    request.set_passwordmd5(PasswordDigest(password));
+    return client.Ask<Register_Server2Client>(request).commandresult();
+  }
+  records::CommandResult Confirm(const std::string& code, const std::string& password = "secret") {
+    ConfirmRegister_Client2Server request;
+    request.set_registertype(records::Account);
+    request.set_account(kName);
+    request.set_passwordmd5(PasswordDigest(password));
+    request.set_checkcode(code);
+    return client.Ask<ConfirmRegister_Server2Client>(request).commandresult();
+  }
+  records::CommandResult Resend() {
+    ResendCheckCode_Client2Server request;
+    request.set_account(kName);
+    return client.Ask<ResendCheckCode_Server2Client>(request).commandresult();
+  }
+};
+
+TEST_F(RegistrationTest, NeedsTheCheckCode) {
+  EXPECT_EQ(Resend(), records::Error);
+  ASSERT_EQ(Register(kName), records::Success);
+  EXPECT_THAT(server.checkCode, testing::MatchesRegex("[0-9]{6}"));
+  EXPECT_EQ(Confirm("none"), records::Error);
+  EXPECT_EQ(Confirm(server.checkCode, "other"), records::Error);
+  Restart();  // who was told to wait for a code may rely on it
+  EXPECT_EQ(Confirm(server.checkCode), records::Success);
+  EXPECT_EQ(Confirm(server.checkCode), records::Error);
+  EXPECT_EQ(client.Login(records::Account, kName, "secret"), records::Success);
+  EXPECT_EQ(client.EnterGame(), records::Success);
+  TestClient late(server.Port());
+  client.Connect(server.Port());
+  EXPECT_EQ(Register(kName), records::Error);  // taken
+}
+
+TEST_F(RegistrationTest, CodesRunOutByTimeAndTries) {
+  ASSERT_EQ(Register(kName), records::Success);
+  const std::string first = server.checkCode;
+  EXPECT_EQ(Resend(), records::Error);  // too soon
+  server.clock.Advance(50);
+  EXPECT_EQ(Resend(), records::Success);
+  EXPECT_EQ(Confirm(first + "0"), records::Error);
+  for (int i = 0; i < 5; ++i) EXPECT_EQ(Confirm("x"), records::Error);
+  EXPECT_EQ(Confirm(server.checkCode), records::Error);
+  server.clock.Advance(50);
+  EXPECT_EQ(Resend(), records::Success);
+  server.clock.Advance(600);
+  EXPECT_EQ(Confirm(server.checkCode), records::Error);
+  EXPECT_EQ(Register(kName), records::Success);
+  EXPECT_EQ(Confirm(server.checkCode), records::Success);
+}
+
+TEST_F(RegistrationTest, NamesMustBeUsable) {
+  for (const std::string& name : {std::string(), std::string(65, 'x'), std::string("x@guest.tessavin"),
+                                  std::string("x@social.tessavin"), std::string("a\nb")})
+    EXPECT_EQ(Register(name), records::Error) << name;
+}
+
+TEST_F(RegistrationTest, CodesGoByMail) {
+  const std::string mail = testing::TempDir() + "mail-" + std::to_string(getpid());
+  const std::string program = mail + ".sh";
+  std::ofstream(program) << "#!/bin/sh\necho \"$#: $1\" >" << mail << "\ncat >>" << mail << "\n";
+  std::filesystem::permissions(program, std::filesystem::perms::owner_all);
+  server.settings.mailCommand = program;
+  server.hooks = ProgramHooks(server.settings);
+  Restart();
+  for (const char* name : {"ada", "-oQ@tessavin.example", "a@b@c", "a@b, c", "a;b@c", "@b", "a@"})
+    EXPECT_EQ(Register(name), records::Error) << name;
+  ASSERT_EQ(Register(kName), records::Success);
+  std::ifstream file(mail);
+  const std::string text(std::istreambuf_iterator<char>(file), {});
+  EXPECT_THAT(text, testing::StartsWith("1: ada@tessavin.example\nTo: ada@tessavin.example\n"));
+  const size_t code = text.find("code is ") + 8;
+  EXPECT_EQ(Confirm(text.substr(code, 6)), records::Success);
+
+  server.settings.mailCommand = "/bin/false";
+  server.hooks = ProgramHooks(server.settings);
+  Restart();
+  EXPECT_EQ(Register("eve@tessavin.example"), records::Error);
 }
 
 }  // namespace

@@ -62,7 +62,7 @@ records::MailInfo ReadMail(const std::string& file, engine::Report& report) {
   engine::Loader loader{report};
   engine::FieldsOf<Letter>().Read(&letter, engine::ParseYaml(text.value_or(""), report), loader);
   mail.set_title(Cut(letter.title, kLongestMailTitle));
-  mail.set_content(Cut(letter.content, kLongestMailText));
+  mail.set_content(Cut(letter.content, kLongestMailText, true));
   if (mail.title() != letter.title || mail.content() != letter.content)
     report.lines.push_back("title or content is too long: " + std::to_string(kLongestMailTitle) + " and " +
                            std::to_string(kLongestMailText) + " bytes fit");

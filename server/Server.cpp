@@ -73,6 +73,7 @@ asio::awaitable<void> Server::Running::Accept() {
   while (!game.isClosing) {
     asio::error_code error;
     tcp::socket socket = co_await acceptor.async_accept(asio::redirect_error(asio::use_awaitable, error));
+    if (game.isClosing) co_return;
     if (error) {  // mostly: no file handle is left
       pause.expires_after(milliseconds(100));
       co_await pause.async_wait(asio::use_awaitable);

@@ -31,13 +31,35 @@ Settings ReadSettings(const std::vector<std::string>& words, engine::Report& rep
 }
 
 std::string DescribeSettings() {
+  static constexpr std::pair<const char*, const char*> kMeanings[] = {
+      {"address", "where to listen; 0.0.0.0 lets other devices in, best through an encrypted tunnel"},
+      {"port", "0 takes any"},
+      {"anyFreePort", "when the port is taken"},
+      {"data", "folder of the database"},
+      {"tables", "folder of the compiled tables; else those beside the program"},
+      {"durable", "waits for the disk before each answer; without, a power cut loses the last seconds"},
+      {"startCars", "a new player's cars"},
+      {"startCash", "and balances"},
+      {"startCoin", ""},
+      {"startSpin", ""},
+      {"startVehicleTuningToken", ""},
+      {"minAndroidVersion", "1.4, for example: older apps must update"},
+      {"minIosVersion", ""},
+      {"maxConnections", "beyond it, silent ones make room for new ones"},
+      {"refuseShortRaces", "race times that no car reaches; for load tests, say false"},
+      {"gameMaster", "lets every player use the developers' tools"},
+      {"mailCommand", "sends check codes: called with the address alone, reads the mail"},
+      {"socialCommand", "reads an access token and prints whose it is: the network's user ID"},
+  };
   const Settings defaults;
   std::string text;
-  for (const engine::Field& field : engine::FieldsOf<Settings>()) {
+  for (const auto& [name, meaning] : kMeanings) {
+    const engine::Field* field = engine::FieldsOf<Settings>().Find(name);
     engine::Value value;
-    field.type->write(field.In(&defaults), value);
-    const std::string shown = value.kind == engine::Value::kList ? engine::ToYaml(value) : value.text + "\n";
-    text += "  --" + std::string(field.name) + " " + shown;
+    field->type->write(field->In(&defaults), value);
+    std::string line = "  --" + std::string(name) + " " + (value.items.empty() ? value.text : value.items[0].text);
+    line.resize(std::max<size_t>(line.size(), 32), ' ');
+    text += line + "  " + meaning + "\n";
   }
   return text;
 }

@@ -4,8 +4,9 @@
 
 namespace server {
 
-/// The text without characters that can't be shown, up to so many bytes; a letter is never cut in two.
-std::string Cut(std::string_view text, size_t bytes);
+/// The text without characters that can't be shown, up to so many bytes; a letter is never cut in two. Several lines
+/// become one unless `keepLines`.
+std::string Cut(std::string_view text, size_t bytes, bool keepLines = false);
 size_t CountLetters(std::string_view text);  ///< of UTF-8
 
 /// Versions like "1.4.2", number by number; what a version lacks is lower than 0. An unreadable one is the lowest.
