@@ -5,6 +5,7 @@
 #include "engine/core/Clock.hpp"
 #include "engine/core/Random.hpp"
 #include "server/Hooks.hpp"
+#include "server/Password.hpp"
 #include "server/Session.hpp"
 #include "server/Settings.hpp"
 #include "server/Store.hpp"
@@ -27,6 +28,7 @@ struct Game {
   engine::Random random;
   std::unordered_map<int64_t, Session*> playing;        ///< who is in the game, by user ID
   int64_t maintenanceStart = 0;                         ///< seconds since 1970; 0: none is planned
+  KnownPasswords knownPasswords;
   std::unordered_map<std::string, int> wrongPasswords;  ///< in a row, by account
   int port = 0;
   bool isClosing = false;

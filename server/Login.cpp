@@ -110,7 +110,7 @@ asio::awaitable<Outcome> Login(Game& game, Session& session, const protocol::Log
       account = Account{0, name, request.logintype(), password};
       account->user = CreatePlayer(game, *account, isSocial ? request.platformdata().facebooknickname() : "");
     }
-  } else if (!isSocial) {
+  } else if (!isSocial && !(account && game.knownPasswords.Knows(account->user, request.passwordmd5()))) {
     const auto check = [password = request.passwordmd5(), hash = account ? account->password : std::string()] {
       return CheckPassword(password, hash);
     };
@@ -121,6 +121,7 @@ asio::awaitable<Outcome> Login(Game& game, Session& session, const protocol::Log
     }
   }
   game.wrongPasswords.erase(name);
+  if (!isSocial) game.knownPasswords.Remember(account->user, request.passwordmd5());
   session.state = Session::LoggedIn;
   session.user = account->user;
   session.device = request.platformdata().deviceid();

@@ -2,6 +2,7 @@
 
 #include <openssl/crypto.h>
 #include <openssl/evp.h>
+#include <openssl/hmac.h>
 
 #include <stdexcept>
 
@@ -42,6 +43,25 @@ bool CheckPassword(const std::string& password, const std::string& hash) {
   const std::string salt = hash.empty() ? std::string(2 * kSaltSize, '0') : hash.substr(0, 2 * kSaltSize);
   const std::string expected = Hash(password, salt);
   return expected.size() == hash.size() && CRYPTO_memcmp(expected.data(), hash.data(), hash.size()) == 0;
+}
+
+KnownPasswords::KnownPasswords() : key_(engine::RandomBytes(32)) {}
+
+std::string KnownPasswords::Seal(const std::string& password) const {
+  unsigned char seal[EVP_MAX_MD_SIZE];
+  unsigned length = 0;
+  HMAC(EVP_sha256(), key_.data(), static_cast<int>(key_.size()),
+       reinterpret_cast<const unsigned char*>(password.data()), password.size(), seal, &length);
+  return {reinterpret_cast<char*>(seal), length};
+}
+
+bool KnownPasswords::Knows(int64_t user, const std::string& password) const {
+  const auto found = seals_.find(user);
+  return found != seals_.end() && found->second == Seal(password);
+}
+
+void KnownPasswords::Remember(int64_t user, const std::string& password) {
+  seals_[user] = Seal(password);
 }
 
 std::string RandomDigits(int count) {

@@ -32,7 +32,12 @@ void TestClient::Connect(int port) {
   socket_.set_option(asio::ip::tcp::no_delay(true), error);
 }
 
+void TestClient::CountFrame() {
+  if (framesUntilCut > 0 && --framesUntilCut == 0) Close();
+}
+
 void TestClient::Send(std::string_view bytes) {
+  if (isClosed_) return;
   asio::error_code error;
   asio::write(socket_, asio::buffer(bytes), error);
   if (error) isClosed_ = true;
@@ -46,12 +51,14 @@ static const protocol::Command& CommandFor(const Message& request) {
 
 void TestClient::Send(const Message& request) {
   Send(protocol::WriteFrame(CommandFor(request).request, ++sequence_, request.SerializeAsString()));
+  CountFrame();
 }
 
 bool TestClient::Receive(int milliseconds) {
   while (!reader_.Next(frame)) {
+    if (isClosed_) return false;
     pollfd event{socket_.native_handle(), POLLIN, 0};
-    if (isClosed_ || poll(&event, 1, milliseconds) <= 0) return false;
+    if (poll(&event, 1, milliseconds) <= 0) return false;
     char buffer[65536];
     asio::error_code error;
     const size_t count = socket_.read_some(asio::buffer(buffer), error);
@@ -59,6 +66,7 @@ bool TestClient::Receive(int milliseconds) {
     reader_.Add({buffer, count});
   }
   Apply(frame);
+  CountFrame();
   return true;
 }
 
@@ -83,7 +91,8 @@ static void Keep(const protocol::CloudSave_Server2Client& saved, records::CloudS
 
 void TestClient::Apply(const protocol::Frame& received) {
   const protocol::Command* command = protocol::FindCommand(received.command);
-  if (!command || !command->answerType) throw std::runtime_error("the server sent an unknown command");
+  if (!command) throw std::runtime_error("the server sent an unknown command");
+  if (!command->answerType) return;
   const std::unique_ptr<Message> message(command->answerType->New());
   if (!records::Parse(received.body, *message)) throw std::runtime_error("the server sent a damaged message");
   protocol::ReplaceRecord(*command, *message, player);

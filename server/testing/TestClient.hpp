@@ -37,17 +37,24 @@ class TestClient {
   bool Receive(int milliseconds = 10'000);
   /// Receives until a push of this number comes.
   bool WaitFor(int command);
-  void Close() { socket_.close(); }
+  void Close() {
+    socket_.close();
+    reader_ = {};
+    isClosed_ = true;
+  }
+  bool HasLink() const { return !isClosed_; }
   bool IsClosed() { return !Receive(5000) && isClosed_; }
 
   records::PlayerData player;
   protocol::Frame frame;                ///< received last
   std::vector<protocol::Frame> pushes;  ///< what came before the latest answer
   records::PlatformData platform;
+  int framesUntilCut = -1;  ///< the link ends after so many more frames in both directions; -1: it doesn't
 
  private:
   void Ask(const google::protobuf::Message& request, google::protobuf::Message& answer);
   void Apply(const protocol::Frame& received);
+  void CountFrame();
 
   asio::io_context io_;
   asio::ip::tcp::socket socket_{io_};

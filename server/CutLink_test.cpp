@@ -1,0 +1,148 @@
+#include "server/testing/Play.hpp"
+
+namespace server {
+namespace {
+
+using google::protobuf::Message;
+using records::PlayerData;
+
+template <class Request>
+Request With(std::initializer_list<std::pair<const char*, int>> numbers) {
+  Request request;
+  for (const auto& [name, number] : numbers) {
+    const auto* field = Request::descriptor()->FindFieldByName(name);
+    if (field->cpp_type() == google::protobuf::FieldDescriptor::CPPTYPE_UINT64)
+      request.GetReflection()->SetUInt64(&request, field, number);
+    else
+      request.GetReflection()->SetInt32(&request, field, number);
+  }
+  return request;
+}
+
+/// A player who wants to get through a small session, whatever happens to the link.
+class Stubborn {
+ public:
+  Stubborn(TestServer& server, const std::string& device, int framesUntilCut)
+      : server_(server), client_(server.Port(), device) {
+    client_.framesUntilCut = framesUntilCut;
+    client_.Play();
+  }
+
+  /// Plays what the record doesn't show yet. False when the link was never cut.
+  bool Play() {
+    using records::ValueOf;
+    const auto bag = [](const PlayerData& player, int item) {
+      return ValueOf(player.itembagdata().mapiteminfo().infomap(), item).amount();
+    };
+    const auto achievement = [](const PlayerData& player, int type) {
+      return ValueOf(player.achievementdata().mapachievementinfo().infomap(), type);
+    };
+    Until([](const PlayerData& player) { return player.checkindata().totalcheckindays() > 0; },
+          [&] { client_.Ask<CheckIn_Server2Client>(CheckIn_Client2Server()); });
+    Race();
+    Until([&](const PlayerData& player) { return achievement(player, 4).claimedcondition() > 0; },
+          [&] {
+            client_.Ask<ClaimAchievementReward_Server2Client>(
+                With<ClaimAchievementReward_Client2Server>({{"AchievementType", 4}}));
+          });
+    Until([](const PlayerData& player) { return player.playervehicledata().ownedvehicleinfomap().infomap_size() > 1; },
+          [&] { Buy(11, 1002); });
+    Until([&](const PlayerData& player) { return bag(player, 2002) > 0; }, [&] { Buy(8, 2002); });
+    Until(
+        [](const PlayerData& player) {
+          return ValueOf(player.playervehicledata().ownedvehicleinfomap().infomap(), 1001).inusingengineupgradeid() > 0;
+        },
+        [&] {
+          client_.Ask<VehicleUpgrade_Server2Client>(
+              With<VehicleUpgrade_Client2Server>({{"VehicleUpgradeConfigID", 2002}}));
+        });
+    Until([&](const PlayerData& player) { return achievement(player, 3).currentcondition() > 0; },
+          [&] {
+            client_.Ask<Spin_Server2Client>(With<Spin_Client2Server>({{"GroupID", 2}, {"SpinBetID", 2}}));
+          });
+    return client_.framesUntilCut == 0;
+  }
+
+  /// What is stored in the end, without what may differ: who, and how often a race had to be started.
+  std::string Result() {
+    client_.framesUntilCut = -1;
+    ComeBack();
+    PlayerData player = client_.Ask<FetchPlayerData_Server2Client>(FetchPlayerData_Client2Server()).playerdata();
+    player.mutable_raceeventdata()->clear_racesequenceid();
+    for (auto& run : *player.mutable_raceeventdata()->mutable_raceinfomap()->mutable_bestlapinfomap())
+      run.mutable_value()->clear_sequenceid();
+    player.clear_platformdata();
+    player.mutable_basicdata()->clear_nickname();
+    std::string text = records::ToJson(player);
+    const std::string id = "\"ID\":" + std::to_string(player.id());
+    for (size_t at = text.find(id); at != text.npos; at = text.find(id)) text.replace(at, id.size(), "\"ID\"");
+    return text;
+  }
+
+ private:
+  void ComeBack() {
+    if (client_.HasLink()) return;
+    client_.Connect(server_.Port());
+    EXPECT_TRUE(client_.Play());
+  }
+
+  template <class Done, class Step>
+  void Until(Done isDone, Step step) {
+    for (int i = 0; i < 3; ++i) {
+      ComeBack();
+      if (isDone(client_.player)) return;
+      step();
+    }
+    ComeBack();
+    EXPECT_TRUE(isDone(client_.player));
+  }
+
+  void Buy(int kind, int id) {
+    client_.Ask<ConsumeItem_Server2Client>(
+        With<ConsumeItem_Client2Server>({{"ConsumeModuleType", kind}, {"AssociatedConfigID", id}}));
+  }
+
+  void Race() {
+    StartRace_Server2Client run;
+    for (run.set_commandresult(records::Error); run.commandresult() != records::Success;) {
+      ComeBack();
+      run = client_.Ask<StartRace_Server2Client>(
+          With<StartRace_Client2Server>({{"RaceEventID", 11}, {"VehicleID", 1001}}));
+    }
+    // The one request that is sent again until it is answered.
+    FinishRace_Client2Server result = With<FinishRace_Client2Server>({{"RaceResultRank", 1}});
+    result.set_sequenceid(run.sequenceid());
+    result.set_raceresulttime(4);
+    for (int i = 0; i < 3; ++i) {
+      ComeBack();
+      if (client_.Ask<FinishRace_Server2Client>(result).commandresult() == records::Success) return;
+    }
+    ADD_FAILURE() << "the result is lost";
+  }
+
+  TestServer& server_;
+  TestClient client_;
+};
+
+TEST(CutLink, LosesNothingAndPaysNothingTwice) {
+  TestServer server;
+  server.settings.refuseShortRaces = false;
+  server.Restart();
+  std::string expected;
+  {
+    Stubborn player(server, "calm", -1);
+    player.Play();
+    expected = player.Result();
+  }
+  int cut = 0;
+  for (bool wasCut = true; wasCut;) {
+    ++cut;
+    Stubborn player(server, "cut" + std::to_string(cut), cut);
+    wasCut = player.Play();
+    ASSERT_EQ(player.Result(), expected) << "cut after frame " << cut;
+  }
+  EXPECT_GT(cut, 30);
+}
+
+}  // namespace
+}  // namespace server

@@ -1,0 +1,153 @@
+#include <fstream>
+#include <thread>
+
+#include "engine/core/Random.hpp"
+#include "server/testing/Play.hpp"
+#include "server/testing/ServerProcess.hpp"
+#include "tables/Files.hpp"
+
+// The real program with the real tables.
+namespace server {
+namespace {
+
+struct ProgramTest : testing::Test {
+  const std::filesystem::path folder = testing::TempDir() + "tessavin-server-" + std::to_string(getpid());
+  ~ProgramTest() override { std::filesystem::remove_all(folder); }
+};
+
+template <class Row, class Fits>
+const Row& FirstRow(const tables::TableSet& tables, Fits fits) {
+  for (const Row& row : tables.Of<Row>().List())
+    if (fits(row)) return row;
+  throw std::runtime_error("the tables have no such " + Row::descriptor()->name());
+}
+
+TEST_F(ProgramTest, PlaysAWholeSession) {
+  std::string fault;
+  const auto tables = tables::LoadTables(tables::FilesIn(ServerProcess::Folder() / "packaged/Data"), fault);
+  ASSERT_TRUE(tables) << fault;
+  std::filesystem::create_directories(folder);
+  const std::filesystem::path mail = folder / "mail", program = folder / "mail.sh";
+  std::ofstream(program) << "#!/bin/sh\ncat >" << mail.string() << "\n";
+  std::filesystem::permissions(program, std::filesystem::perms::owner_all);
+  ServerProcess server(folder, {"--mailCommand", program, "--startCash", "5000000", "--startCoin", "100000",
+                                "--refuseShortRaces", "false"});
+  TestClient ada(server.Port(), "ada"), eve(server.Port(), "eve");
+  const auto done = [&](TestClient& player, auto answer) {
+    EXPECT_EQ(answer.commandresult(), records::Success) << answer.GetTypeName() << ": " << answer.errormessage();
+    PlayTest::ExpectToldAll(player);
+    return answer;
+  };
+
+  Register_Client2Server registration;
+  registration.set_registertype(records::Account);
+  registration.set_account("ada@tessavin.example");
+  registration.set_passwordmd5(PasswordDigest("secret"));
+  ASSERT_EQ(ada.Ask<Register_Server2Client>(registration).commandresult(), records::Success);
+  std::ifstream file(mail);
+  const std::string text(std::istreambuf_iterator<char>(file), {});
+  ConfirmRegister_Client2Server confirmation;
+  confirmation.set_registertype(records::Account);
+  confirmation.set_account(registration.account());
+  confirmation.set_passwordmd5(registration.passwordmd5());
+  confirmation.set_checkcode(text.substr(text.find("code is ") + 8, 6));
+  ASSERT_EQ(ada.Ask<ConfirmRegister_Server2Client>(confirmation).commandresult(), records::Success);
+  ASSERT_EQ(ada.Login(records::Account, registration.account(), "secret"), records::Success);
+  ASSERT_EQ(ada.EnterGame(), records::Success);
+  ASSERT_TRUE(eve.Play());
+
+  const int car = ada.player.playervehicledata().ownedvehicleinfomap().infomap(0).key();
+  const int carClass = tables->Of<records::VehicleConfig>().GetConfigByID(car)->vehicleclass();
+  const auto& event = FirstRow<records::RaceEventConfig>(*tables, [&](const auto& row) {
+    return row.unlockstage() <= 1 && !row.specificvehicleid() &&
+           (!row.vehicleclass() || row.vehicleclass() == carClass);
+  });
+  StartRace_Client2Server start;
+  start.set_raceeventid(event.id());
+  start.set_vehicleid(car);
+  FinishRace_Client2Server finish;
+  finish.set_sequenceid(done(ada, ada.Ask<StartRace_Server2Client>(start)).sequenceid());
+  finish.set_raceresulttime(4);
+  finish.set_raceresultrank(1);
+  finish.set_averagespeed(400);
+  const int64_t cash = ada.player.basicdata().cash();
+  done(ada, ada.Ask<FinishRace_Server2Client>(finish));
+  EXPECT_GT(ada.player.basicdata().cash(), cash);
+
+  ConsumeItem_Client2Server purchase;
+  purchase.set_consumemoduletype(static_cast<int>(records::ConsumeModuleType::StoreItem));
+  purchase.set_associatedconfigid(FirstRow<records::StoreConfig>(*tables, [](const auto& row) {
+                                    return row.consumeitemid() == records::Cash || row.consumeitemid() == records::Coin;
+                                  }).id());
+  done(ada, ada.Ask<ConsumeItem_Server2Client>(purchase));
+  const auto& part = FirstRow<records::VehicleUpgradeConfig>(*tables, [&](const auto& row) {
+    return row.vehicleid() == car && !row.isstock() && row.consumeitemid() == records::Cash;
+  });
+  purchase.set_consumemoduletype(static_cast<int>(records::ConsumeModuleType::VehicleUpgrade));
+  purchase.set_associatedconfigid(part.id());
+  done(ada, ada.Ask<ConsumeItem_Server2Client>(purchase));
+  VehicleUpgrade_Client2Server upgrade;
+  upgrade.set_vehicleupgradeconfigid(part.id());
+  done(ada, ada.Ask<VehicleUpgrade_Server2Client>(upgrade));
+
+  done(ada, ada.Ask<GetCheckInGroupID_Server2Client>(GetCheckInGroupID_Client2Server()));
+  done(ada, ada.Ask<CheckIn_Server2Client>(CheckIn_Client2Server()));
+  Spin_Client2Server spin;
+  spin.set_groupid(tables->Of<records::SpinConfig>().FirstConfig()->group());
+  spin.set_spinbetid(tables->Of<records::SpinBetConfig>().FirstConfig()->id());
+  done(ada, ada.Ask<Spin_Server2Client>(spin));
+
+  FriendRequest_Client2Server request;
+  request.mutable_requestinfo()->set_touserid(eve.player.id());
+  done(ada, ada.Ask<FriendRequest_Server2Client>(request));
+  ASSERT_TRUE(eve.WaitFor(EFriendRequest_Server2Client));
+  request.mutable_requestinfo()->set_touserid(ada.player.id());
+  request.mutable_requestinfo()->set_requesttype(records::ConfirmAddRequest);
+  request.mutable_requestinfo()->set_isagree(true);
+  done(eve, eve.Ask<FriendRequest_Server2Client>(request));
+  ASSERT_TRUE(ada.WaitFor(EFriendRequest_Server2Client));
+  FriendChat_Client2Server chat;
+  chat.mutable_chatinfo()->set_touserid(eve.player.id());
+  chat.mutable_chatinfo()->set_chatcontent("hello");
+  done(ada, ada.Ask<FriendChat_Server2Client>(chat));
+  EXPECT_TRUE(eve.WaitFor(EFriendChat_Server2Client));
+}
+
+TEST_F(ProgramTest, KeepsWhatItAnsweredWhenItIsKilled) {
+  constexpr int kPlayers = 8, kKills = 6;
+  std::vector<std::atomic<int64_t>> answered(kPlayers);  // the highest value that the server has confirmed to each
+  engine::Random random(1);
+  for (int round = 0; round <= kKills; ++round) {
+    ServerProcess server(folder);
+    for (int i = 0; i < kPlayers; ++i) {
+      TestClient player(server.Port(), std::to_string(i));
+      ASSERT_TRUE(player.Play());
+      const int64_t kept = records::ValueOf(player.player.cloudsavedata().infomap().maplong(), "Count");
+      EXPECT_GE(kept, answered[i]) << "player " << i << " after " << round << " kills";
+      EXPECT_LE(kept, answered[i] + 1);
+    }
+    if (round == kKills) break;
+    std::vector<std::thread> players;
+    for (int i = 0; i < kPlayers; ++i)
+      players.emplace_back([&, i] {
+        TestClient player(server.Port(), std::to_string(i));
+        if (!player.Play()) return;
+        CloudSave_Client2Server save;
+        save.set_key("Count");
+        save.set_valuetype(records::Long);
+        save.set_valuelong(records::ValueOf(player.player.cloudsavedata().infomap().maplong(), "Count"));
+        do {
+          save.set_valuelong(save.valuelong() + 1);
+          if (player.Ask<CloudSave_Server2Client>(save).commandresult() == records::Success)
+            answered[i] = save.valuelong();
+        } while (player.HasLink());
+      });
+    std::this_thread::sleep_for(std::chrono::milliseconds(random.Range(300, 800)));
+    server.Kill();
+    for (std::thread& player : players) player.join();
+  }
+  for (const auto& count : answered) EXPECT_GT(count, kKills);
+}
+
+}  // namespace
+}  // namespace server

@@ -1,0 +1,261 @@
+#include <mutex>
+#include <random>
+#include <set>
+
+#include "engine/core/Log.hpp"
+#include "engine/core/Random.hpp"
+#include "records/Parse.hpp"
+#include "server/Players.hpp"
+#include "server/testing/Play.hpp"
+#include "server/testing/ServerProcess.hpp"
+#include "tables/Files.hpp"
+
+namespace server {
+namespace {
+
+/// Gathers what the log says meanwhile.
+class Listening {
+ public:
+  Listening() {
+    before_ = engine::SetLogSink([this](engine::LogLevel, std::string_view line) {
+      const std::lock_guard lock(mutex_);
+      lines_.emplace_back(line);
+    });
+  }
+  ~Listening() { engine::SetLogSink(before_); }
+  std::vector<std::string> Take() {
+    const std::lock_guard lock(mutex_);
+    return std::exchange(lines_, {});
+  }
+
+ private:
+  engine::LogSink before_;
+  std::mutex mutex_;
+  std::vector<std::string> lines_;
+};
+
+using RobustnessTest = PlayTest;
+
+TEST_F(RobustnessTest, StrangeFramesAreRefusedInOneLine) {
+  const std::string secret = "\xFF secret";
+  struct Case {
+    int command;
+    std::string body;
+    int answer;  ///< 0: none
+  };
+  const Case kCases[] = {
+      {ECheckIn_Client2Server, secret, ECheckIn_Server2Client},
+      {ELogin_Client2Server, "", ELogin_Server2Client},  // not while in the game
+      {ELeaderboard_Gate2Game, "", ELeaderboard_Game2Gate},
+      {EAskReward_Client2Server, "", EAskReward_Server2Client},
+      {EInvite_Client2Server, "", EInvite_Server2Client},
+      {ESyncFacebookFriend_Client2Server, "", ESyncFacebookFriend_Server2Client},
+      {EKickOut_Client2Server, "", 0},  // its answer would be an order to the game
+      {EKickOut_Server2Client, "", 0},  // no request at all
+      {EStartCommandID, secret, 0},
+      {54321, secret, 0},
+  };
+  Listening log;
+  for (const Case& one : kCases) {
+    client.Send(WriteFrame(one.command, 7, one.body));
+    if (one.answer) {
+      ASSERT_TRUE(client.Receive()) << one.command;
+      EXPECT_EQ(client.frame.command, one.answer);
+      EXPECT_EQ(client.frame.sequence, 7);
+      ServerConfigChanged_Server2Client header;
+      header.ParseFromString(client.frame.body);
+      EXPECT_EQ(header.commandresult(), records::Error);
+      EXPECT_NE(header.errormessage(), "");
+    }
+    client.Ask<SyncServerTime_Server2Client>(SyncServerTime_Client2Server());
+    const std::vector<std::string> lines = log.Take();
+    ASSERT_EQ(lines.size(), 2u) << one.command;  // the second is for the time
+    EXPECT_THAT(lines[0], testing::Not(testing::HasSubstr("secret")));
+  }
+  for (int i = 0; i < 20; ++i) client.Send(WriteFrame(54321, 0, ""));
+  EXPECT_TRUE(client.IsClosed());
+}
+
+TEST_F(RobustnessTest, SilentConnectionsDontKeepOthersOut) {
+  server.settings.maxConnections = 1000;
+  server.Restart();
+  std::vector<std::unique_ptr<TestClient>> silent;
+  for (int i = 0; i < 1100; ++i) {
+    silent.push_back(std::make_unique<TestClient>(server.Port()));
+    if (i % 2) silent.back()->Send(WriteFrame(ELogin_Client2Server, 1, std::string(100, 'x')).substr(0, 50));
+  }
+  client.Connect(server.Port());
+  ASSERT_TRUE(client.Play());
+  server.clock.Advance(31);
+  EXPECT_TRUE(silent[500]->IsClosed());
+  EXPECT_TRUE(silent[1099]->IsClosed());
+  server.clock.Advance(14 * 60);  // the player's phone sleeps
+  EXPECT_EQ(client.Ask<CheckIn_Server2Client>(CheckIn_Client2Server()).commandresult(), records::Success);
+  server.clock.Advance(15 * 60 + 1);
+  EXPECT_TRUE(client.IsClosed());
+}
+
+TEST_F(RobustnessTest, WhoDoesntReadIsClosed) {
+  TestClient deaf(server.Port(), "deaf");
+  ASSERT_TRUE(deaf.Play());
+  std::thread flood([&] {
+    const FetchPlayerData_Client2Server request;
+    while (deaf.HasLink()) deaf.Send(request);
+  });
+  for (int i = 0; i < 50; ++i)
+    ASSERT_NE(client.Ask<SyncServerTime_Server2Client>(SyncServerTime_Client2Server()).servertimestamp(), 0);
+  flood.join();
+}
+
+/// Changes some bytes, cuts or lengthens.
+std::string Damage(std::string bytes, engine::Random& random) {
+  for (int i = random.Range(0, 5); i > 0; --i) {
+    const int at = random.Range(0, static_cast<int>(bytes.size()) + 1);
+    const char byte = static_cast<char>(random.Next());
+    switch (random.Range(0, 4)) {
+      case 0: bytes.resize(at); break;
+      case 1: bytes.insert(at, 1, byte); break;
+      case 2: bytes += bytes.substr(at); break;
+      default:
+        if (at < static_cast<int>(bytes.size())) bytes[at] = byte;
+    }
+  }
+  return bytes;
+}
+
+TEST_F(RobustnessTest, RandomFramesHarmNobody) {
+  const uint64_t seed = std::random_device()();
+  SCOPED_TRACE("seed " + std::to_string(seed));
+  engine::Random random(seed);
+  Listening log;
+  const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(3);
+  for (int player = 0; std::chrono::steady_clock::now() < end; ++player) {
+    TestClient wild(server.Port(), "wild" + std::to_string(player % 5));
+    if (player % 3) wild.Play();
+    for (int i = 0; i < 40 && wild.HasLink(); ++i) {
+      const Command& command = Commands()[random.Range(0, static_cast<int>(Commands().size()))];
+      std::string body;
+      if (command.requestType) {  // numbers that may name something
+        const std::unique_ptr<google::protobuf::Message> request(command.requestType->New());
+        for (int n = 0; n < request->GetDescriptor()->field_count(); ++n) {
+          const auto* field = request->GetDescriptor()->field(n);
+          if (field->cpp_type() == google::protobuf::FieldDescriptor::CPPTYPE_INT32)
+            request->GetReflection()->SetInt32(request.get(), field, random.Range(0, 15) + 1000 * random.Range(0, 5));
+        }
+        body = request->SerializeAsString();
+      }
+      const std::string frame = WriteFrame(command.request, static_cast<uint16_t>(i), Damage(body, random));
+      wild.Send(random.Range(0, 20) ? frame : Damage(frame, random));
+      while (wild.Receive(0)) {
+      }
+    }
+  }
+  ExpectToldAll(client);
+}
+
+constexpr int kLines = 200;  // of chat
+
+/// Gives a player everything there is, with the longest texts.
+void FillUp(records::PlayerData& player, const tables::TableSet& tables) {
+  const auto text = [](size_t size) { return std::string(size, 'x'); };
+  constexpr int64_t kTime = 1'800'000'000, kMany = 1'000'000'000;
+  records::FriendInfo card;
+  card.set_nickname(text(kLongestName));
+  card.set_facebookuserid(text(17));
+  card.set_friendtype(1);
+  card.set_friendaddtime(kTime);
+  records::FriendsData& friends = *player.mutable_friendsdata();
+  for (int i = 0; i < kMostFriends; ++i) {
+    card.set_userid(kMany + i);
+    *records::EntryOf(*friends.mutable_friendmap()->mutable_infomap(), card.userid()).mutable_value() = card;
+  }
+  for (int i = 0; i < kMostRequests; ++i) {
+    records::FriendRequestInfo& request = *friends.mutable_friendaddrequestlist()->add_infolist();
+    request.set_fromuserid(kMany + i);
+    request.set_touserid(kMany);
+    request.set_requesttimestamp(kTime);
+    request.set_validatecontent(text(kLongestGreeting));
+    *request.mutable_fromfriendinfo() = card;
+  }
+  for (int i = 0; i < kLines; ++i) {
+    records::ChatInfoMap& chats = *friends.mutable_offlinechatinfomap();
+    records::ChatInfo& line =
+        *records::EntryOf(*chats.mutable_infomap(), uint64_t(kMany + i % 7)).mutable_value()->add_infolist();
+    line.set_chatcontent(std::to_string(i) + text(500));
+    line.set_createtimestamp(kTime + i);
+  }
+  for (uint64_t i = 1; player.maildata().ByteSizeLong() < kLargestMailbox - 500; ++i) {
+    records::MailInfo& mail =
+        *records::EntryOf(*player.mutable_maildata()->mutable_mailmap()->mutable_infomap(), i).mutable_value();
+    mail.set_title(text(kLongestMailTitle));
+    mail.set_content(text(kLongestMailText));
+  }
+  auto& saved = *player.mutable_cloudsavedata()->mutable_infomap()->mutable_mapstring();
+  for (const char* key : {"a", "b", "c"}) records::EntryOf(saved, key).set_value(text(kLargestCloudSave / 3 - 10));
+  for (const auto& event : tables.Of<records::RaceEventConfig>().List()) {
+    auto& best = *player.mutable_raceeventdata()->mutable_raceinfomap()->mutable_bestlapinfomap();
+    records::RaceEventInfo& run = *records::EntryOf(best, event.id()).mutable_value();
+    for (int i = 0; i < run.GetDescriptor()->field_count(); ++i) {
+      const auto* field = run.GetDescriptor()->field(i);
+      const google::protobuf::Reflection& reflection = *run.GetReflection();
+      if (field->cpp_type() == google::protobuf::FieldDescriptor::CPPTYPE_INT64)
+        reflection.SetInt64(&run, field, kTime * 1000);
+      if (field->cpp_type() == google::protobuf::FieldDescriptor::CPPTYPE_INT32) reflection.SetInt32(&run, field, 999);
+      if (field->cpp_type() == google::protobuf::FieldDescriptor::CPPTYPE_FLOAT)
+        reflection.SetFloat(&run, field, 99.9f);
+    }
+    run.set_sequenceid(100'000);
+    run.set_isquickrace(true);
+  }
+  for (const auto& car : tables.Of<records::VehicleConfig>().List()) {
+    auto& cars = *player.mutable_playervehicledata()->mutable_ownedvehicleinfomap()->mutable_infomap();
+    records::VehicleInfo& own = *records::EntryOf(cars, car.id()).mutable_value();
+    own.set_vehicleid(car.id());
+    own.set_inusingpaintingid(99'999);
+    own.set_frontcamberstartangle(0.3f);
+  }
+  for (const auto& part : tables.Of<records::VehicleUpgradeConfig>().List()) {
+    auto& bag = *player.mutable_itembagdata()->mutable_mapiteminfo()->mutable_infomap();
+    records::ItemInfo& item = *records::EntryOf(bag, part.id()).mutable_value();
+    item.set_itemid(part.id());
+    item.set_amount(1);
+    item.set_firstgettimestamp(kTime);
+  }
+}
+
+TEST(FullRecord, FitsIntoItsFrame) {
+  TestServer server;
+  std::string fault;
+  auto real = tables::LoadTables(tables::FilesIn(ServerProcess::Folder() / "packaged/Data"), fault);
+  ASSERT_TRUE(real) << fault;
+  server.tables = std::make_shared<const tables::TableSet>(std::move(*real));
+  server.Restart();
+  TestClient client(server.Port());
+  ASSERT_TRUE(client.Play());
+  server.server.reset();
+  {
+    Store store(server.settings.data, false);
+    StoredPlayer stored;
+    ASSERT_TRUE(records::Parse(*store.FindPlayer(1), stored));
+    FillUp(*stored.mutable_data(), *server.tables);
+    store.PutPlayer(1, stored.SerializeAsString());
+  }
+  server.Restart();
+  std::vector<std::string> lines;
+  for (int login = 0; login < 30 && lines.size() < kLines; ++login) {
+    client.Connect(server.Port());
+    ASSERT_TRUE(client.Play());
+    EXPECT_LT(client.frame.body.size(), kMaxBodySize);
+    EXPECT_EQ(client.player.friendsdata().friendmap().infomap_size(), kMostFriends);
+    for (const auto& chat : client.player.friendsdata().offlinechatinfomap().infomap())
+      for (const records::ChatInfo& line : chat.value().infolist()) lines.push_back(line.chatcontent());
+    client.Ask<SyncServerTime_Server2Client>(SyncServerTime_Client2Server());  // they have arrived
+  }
+  // What didn't fit came with the next logins, the newest first.
+  ASSERT_EQ(lines.size(), size_t{kLines});
+  EXPECT_THAT(lines.back(), testing::Not(testing::StartsWith("199")));
+  EXPECT_EQ(std::set<std::string>(lines.begin(), lines.end()).size(), size_t{kLines});
+}
+
+}  // namespace
+}  // namespace server

@@ -1,0 +1,54 @@
+#include "server/testing/ServerProcess.hpp"
+
+#include <fcntl.h>
+#include <spawn.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <csignal>
+#include <cstdio>
+#include <stdexcept>
+
+extern char** environ;
+
+namespace server {
+
+std::filesystem::path ServerProcess::Folder() {
+  return std::filesystem::canonical("/proc/self/exe").parent_path();
+}
+
+ServerProcess::ServerProcess(std::filesystem::path data, std::vector<std::string> settings) {
+  std::vector<std::string> words = {Folder() / "tessavin-server", "--port", "0", "--data", data};
+  words.insert(words.end(), settings.begin(), settings.end());
+  std::vector<char*> arguments;
+  for (std::string& word : words) arguments.push_back(word.data());
+  arguments.push_back(nullptr);
+  int output[2];
+  if (pipe2(output, O_CLOEXEC) != 0) throw std::runtime_error("no pipe");
+  posix_spawn_file_actions_t actions;
+  posix_spawn_file_actions_init(&actions);
+  posix_spawn_file_actions_adddup2(&actions, output[1], STDOUT_FILENO);
+  posix_spawn_file_actions_addopen(&actions, STDIN_FILENO, "/dev/null", O_RDONLY, 0);
+  posix_spawn_file_actions_addopen(&actions, STDERR_FILENO, "/dev/null", O_WRONLY, 0);
+  const int result = posix_spawn(&program_, arguments[0], &actions, nullptr, arguments.data(), environ);
+  posix_spawn_file_actions_destroy(&actions);
+  close(output[1]);
+  std::FILE* lines = fdopen(output[0], "r");
+  const bool listens = result == 0 && std::fscanf(lines, "listening on %*[^:]:%d", &port_) == 1;
+  std::fclose(lines);
+  if (!listens) throw std::runtime_error(words[0] + " doesn't start");
+}
+
+ServerProcess::~ServerProcess() {
+  if (!program_) return;
+  kill(program_, SIGTERM);
+  waitpid(program_, nullptr, 0);
+}
+
+void ServerProcess::Kill() {
+  kill(program_, SIGKILL);
+  waitpid(program_, nullptr, 0);
+  program_ = 0;
+}
+
+}  // namespace server
