@@ -10,6 +10,7 @@
 #include "framework/launch/GameManager.hpp"
 #include "framework/launch/Starters.hpp"
 #include "framework/screens/UICanvasManager.hpp"
+#include "framework/tables/ConfigDataConst.hpp"
 #include "framework/tables/ConfigTables.hpp"
 #include "framework/utils/HashUtils.hpp"
 #include "framework/utils/TimeUtils.hpp"
@@ -37,6 +38,7 @@ Game::Game(engine::Host& host, const GameOptions& options) : host_(host) {
   SetGameWorld(&world);
   TimeUtils::SetClock(&world.Get<engine::Clock>());
   SetFatalErrorScreen([&host](const std::string& text) { host.Fail(text); });
+  AppConst::DataFolder = ConfigDataConst::persistentDataPath = host.Options().data;
   const char* key = std::getenv("TESSAVIN_ENCRYPT_KEY");
   AESUtils::SetEncryptKey(AESUtils::FindEncryptKey(key ? key : "", host.Options().data));
 

@@ -5,6 +5,9 @@
 #include "framework/cameras/CameraManager.hpp"
 #include "framework/cameras/CameraTouch.hpp"
 #include "framework/cloud/CloudSaveManager.hpp"
+#include "framework/effects/ButtonEffects.hpp"
+#include "framework/effects/ButtonSlideFillEffect.hpp"
+#include "framework/effects/Decorations.hpp"
 #include "framework/effects/UIRotateSelf.hpp"
 #include "framework/launch/GameManager.hpp"
 #include "framework/popups/PopupTip.hpp"
@@ -21,7 +24,8 @@ void AddTypes(engine::ComponentTypes& types) {
             ConfigDataManager>();
   types.Add<PanelRoot, IgnorePanelCanvasGroup, IgnoreFullScreenEdgeGapWindow>();
   types.Add<CameraHorizontalPivot, CameraVerticalSphere, CameraPinchZoom>();
-  types.Add<UIRotateSelf>();
+  types.Add<UIRotateSelf, ButtonSlideFillEffect, ButtonSelectedSlideFillEffect, CommonButtonEffect, ButtonSound,
+            Gradient, UIImageShine>();
 }
 
 void ProvideScreens() {

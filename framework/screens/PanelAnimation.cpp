@@ -52,7 +52,7 @@ PanelAnimation::PanelAnimation(PanelBase& panel, const PanelMotion& motion) : pa
   if (window_) KeepClearOfEdges(*window_);
   AddMask("ImageMask", panel.style.needImageMask, 1, Ease::OutCubic, Ease::OutCubic);
   AddMask("BlackMask", panel.style.needBlackMask, 0.5f, Ease::OutSine, Ease::InSine);
-  AddMask("BlurMask", panel.style.needBlurMask, 0, Ease::Linear, Ease::Linear);
+  AddMask("BlurMask", panel.style.needBlurMask, 1, Ease::Linear, Ease::Linear);
 }
 
 void PanelAnimation::AddMask(const char* name, bool wanted, float alpha, Ease in, Ease out) {
@@ -63,7 +63,7 @@ void PanelAnimation::AddMask(const char* name, bool wanted, float alpha, Ease in
   mask.SetSiblingIndex(0);  // each lies behind the one before
   engine::Image* image = mask.Get<engine::Image>();
   if (panel_.style.needDisableMaskRaycastTarget) image->hitTest = false;
-  masks_.push_back({*image, alpha, in, out});
+  masks_.push_back({*image, alpha, image->blur, in, out});
 }
 
 void PanelAnimation::KeepClearOfEdges(engine::Object& window) {
@@ -84,6 +84,18 @@ Tween PanelAnimation::FadeOf(CanvasGroup& group, bool open) const {
   return Change<&CanvasGroup::alpha>(group, open ? 1 : 0, motion_.duration, open ? Ease::InCubic : Ease::OutCubic);
 }
 
+Tween PanelAnimation::FadeOf(const Mask& mask, bool open) const {
+  engine::Image& image = *mask.image;
+  const Ease ease = open ? mask.in : mask.out;
+  if (mask.blur > 0) {
+    image.blur = open ? 0 : mask.blur;
+    return Change<&engine::Image::blur>(image, open ? mask.blur : 0, motion_.duration, ease);
+  }
+  const engine::Color shown = image.color.WithAlpha(mask.alpha), hidden = shown.WithAlpha(0);
+  image.color = open ? hidden : shown;
+  return Change<&engine::Image::color>(image, open ? shown : hidden, motion_.duration, ease);
+}
+
 /// The parts that all kinds share: the panel as a whole and the masks behind it.
 Tween PanelAnimation::Fades(bool open) const {
   Tween all = Tween().Wait(motion_.duration);
@@ -93,13 +105,8 @@ Tween PanelAnimation::Fades(bool open) const {
     if (open) group->hitTest = true;
     all.With(Change<&CanvasGroup::alpha>(*group, open ? 1 : 0, motion_.duration, Ease::OutCubic));
   }
-  for (const Mask& mask : masks_) {
-    if (!mask.image) continue;
-    const engine::Color shown = mask.image->color.WithAlpha(mask.alpha), hidden = shown.WithAlpha(0);
-    mask.image->color = open ? hidden : shown;
-    all.With(
-        Change<&engine::Image::color>(*mask.image, open ? shown : hidden, motion_.duration, open ? mask.in : mask.out));
-  }
+  for (const Mask& mask : masks_)
+    if (mask.image) all.With(FadeOf(mask, open));
   all.Then([group = panel_.canvasGroup, open] {
     if (!group) return;
     group->interactable = open;

@@ -39,12 +39,13 @@ class PanelAnimation {
   };
   struct Mask {
     engine::Ref<engine::Image> image;
-    float alpha;  ///< while the panel is open
+    float alpha, blur;  ///< while the panel is open; a blurred one stays opaque
     engine::Ease in, out;
   };
   void AddMask(const char* name, bool wanted, float alpha, engine::Ease in, engine::Ease out);
   void KeepClearOfEdges(engine::Object& window);
   engine::Tween Fades(bool open) const;
+  engine::Tween FadeOf(const Mask& mask, bool open) const;
   engine::Tween FadeOf(engine::CanvasGroup& group, bool open) const;
   engine::Tween WindowMotion(bool open);
   void Play(engine::Tween tween);

@@ -4,6 +4,7 @@
 #include "engine/storage/Files.hpp"
 #include "engine/ui/Canvas.hpp"
 #include "engine/ui/Screen.hpp"
+#include "framework/AppReleaseMode.hpp"
 #include "framework/GameWorld.hpp"
 #include "framework/utils/LogUtils.hpp"
 #include "framework/utils/TimeUtils.hpp"
@@ -61,7 +62,7 @@ void CaptureScreenShotGameView(const std::string& fileName) {
   if (name.empty())
     for (const char letter : TimeUtils::TimestampToStringUTC(TimeUtils::GetNowClientTimestamp()))
       if (std::isdigit(static_cast<unsigned char>(letter))) name += letter;
-  const std::filesystem::path file = engine::UserDataFolder() / "ScreenShots" / (name + ".png");
+  const std::filesystem::path file = AppConst::DataFolder / "ScreenShots" / (name + ".png");
   engine::WriteFile(file, GameWorld().Get<engine::Display>().Capture()->ToPng());
   LogUtils::Info(file.string());
 }

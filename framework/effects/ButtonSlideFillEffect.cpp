@@ -1,0 +1,92 @@
+#include "framework/effects/ButtonSlideFillEffect.hpp"
+
+#include "engine/objects/World.hpp"
+#include "engine/ui/controls/Button.hpp"
+
+namespace framework {
+
+using engine::Change;
+using engine::Color;
+using engine::Ease;
+using engine::Image;
+using engine::Text;
+using engine::Tween;
+
+namespace {
+
+constexpr Color kPressed{0, 0, 0, 1}, kReleased{1, 1, 1, 1};
+
+}  // namespace
+
+void ButtonSlideFillEffect::Wake() {
+  engine::Object& object = GetObject();
+  if (engine::Object* highLight = object.Find(highLightImageName)) {
+    highLight->SetActive(true);
+    highLightImage_ = highLight->Get<Image>();
+  }
+  for (Text* text : object.FindAll<Text>(engine::Search::Children)) colorTexts_.emplace_back(*text);
+  for (Image* image : object.FindAll<Image>(engine::Search::Children))
+    if (&image->GetObject() != &object && image->GetObject().name != highLightImageName)
+      colorImages_.emplace_back(*image);
+  ResetHighLight();
+}
+
+void ButtonSelectedSlideFillEffect::Wake() {
+  selectingTextColor = *Color::FromHex("EC2E2B");
+  ButtonSlideFillEffect::Wake();
+}
+
+void ButtonSlideFillEffect::ResetHighLight() {
+  if (!highLightImage_) return;
+  const bool vertical = direction == ButtonFxDirection::TopToBottom || direction == ButtonFxDirection::BottomToTop;
+  const bool fromFarEnd = direction == ButtonFxDirection::TopToBottom || direction == ButtonFxDirection::RightToLeft;
+  highLightImage_->fillMethod = vertical ? engine::FillMethod::Vertical : engine::FillMethod::Horizontal;
+  highLightImage_->fillOrigin = fromFarEnd;
+  highLightImage_->fillAmount = 0;
+}
+
+void ButtonSlideFillEffect::Handle(engine::UiEventKind kind, engine::UiEvent&) {
+  const bool down = kind == engine::UiEventKind::Down;
+  KillAllTweens();
+  ResetHighLight();
+  const float colourTime = down ? durationStart : durationEnd;
+  Tween all;
+  if (needScaleAnim)
+    all.With(Scale(GetObject(), engine::Vec3::kOne * (down ? pressScale : normalScale), animDuration, Ease::OutCubic));
+  if (highLightImage_) {
+    highLightImage_->fillAmount = down ? 0 : 1;
+    if (!down) highLightImage_->fillOrigin = 1 - highLightImage_->fillOrigin;  // it leaves at the far edge
+    all.With(Change<&Image::fillAmount>(*highLightImage_, down ? 1 : 0, durationStart, Ease::OutCubic));
+  }
+  for (const auto& text : colorTexts_)
+    if (text) all.With(Change<&Text::color>(*text, down ? kPressed : kReleased, colourTime, Ease::OutCubic));
+  for (const auto& image : colorImages_)
+    if (image) all.With(Change<&Image::color>(*image, down ? kPressed : kReleased, colourTime, Ease::OutCubic));
+  running_ = GetWorld().Get<engine::Tweens>().Play(all, *this);
+}
+
+void ButtonSlideFillEffect::SetTextColor(const Color& color) {
+  for (const auto& text : colorTexts_)
+    if (text) text->color = color;
+}
+
+void ButtonSlideFillEffect::ShowFocusingEffect(float scale, bool changeTextColor) {
+  if (isFocusing_) return;
+  KillAllTweens();
+  isFocusing_ = true;
+  GetObject().SetLocalScale(engine::Vec3::kOne * scale);
+  if (changeTextColor) SetTextColor(selectingTextColor);
+}
+
+void ButtonSlideFillEffect::ShowUnFocusEffect() {
+  if (!isFocusing_) return;
+  isFocusing_ = false;
+  GetObject().SetLocalScale(engine::Vec3::kOne);
+  SetTextColor(kReleased);
+}
+
+void ButtonSlideFillEffect::KillAllTweens() {
+  GetWorld().Get<engine::Tweens>().Stop(running_);
+}
+
+}  // namespace framework

@@ -1,0 +1,57 @@
+#pragma once
+#include "engine/tween/Tweens.hpp"
+#include "engine/ui/Image.hpp"
+#include "engine/ui/Text.hpp"
+#include "engine/ui/events/UiEvent.hpp"
+
+namespace framework {
+
+enum class ButtonFxDirection { TopToBottom = 0, BottomToTop, LeftToRight, RightToLeft };
+constexpr auto NamesOf(ButtonFxDirection) {
+  return std::to_array<const char*>({"TopToBottom", "BottomToTop", "LeftToRight", "RightToLeft"});
+}
+
+/// A menu button whose highlight, its child "SelectedImage", slides in while it is pressed and leaves at the far edge.
+/// Focused by a gamepad it grows and may colour its texts.
+class ButtonSlideFillEffect : public engine::Component, public engine::UiEventHandler {
+ public:
+  FIELDS(ButtonSlideFillEffect)
+  FIELD(bool, needScaleAnim, false);
+  FIELD(ButtonFxDirection, direction, ButtonFxDirection::BottomToTop);
+  FIELD(float, pressScale, 0.9f);
+  FIELD(float, normalScale, 1);
+  FIELD(float, animDuration, 0.05f);  ///< s of the scale
+  FIELD(float, durationStart, 0.2f);  ///< s of the fill, and of the colours when pressed
+  FIELD(float, durationEnd, 0.2f);    ///< s of the colours when released
+  FIELD(std::string, highLightImageName, "SelectedImage");
+  FIELD(engine::Color, selectingTextColor, 0, 0, 0, 1);  ///< of focused texts
+
+  void Wake() override;
+  void Destroy() override { KillAllTweens(); }
+  engine::UiEventKinds Handled() const override { return {engine::UiEventKind::Down, engine::UiEventKind::Up}; }
+  void Handle(engine::UiEventKind kind, engine::UiEvent& event) override;
+
+  void ShowFocusingEffect(float scale, bool changeTextColor);
+  void ShowUnFocusEffect();
+  void KillAllTweens();
+  bool IsFocusing() const { return isFocusing_; }
+
+ private:
+  void ResetHighLight();
+  void SetTextColor(const engine::Color& color);
+
+  engine::Ref<engine::Image> highLightImage_;
+  std::vector<engine::Ref<engine::Text>> colorTexts_;
+  std::vector<engine::Ref<engine::Image>> colorImages_;
+  engine::Playing running_;
+  bool isFocusing_ = false;
+};
+
+/// The same with the interface's red for focused texts.
+class ButtonSelectedSlideFillEffect : public ButtonSlideFillEffect {
+ public:
+  FIELDS_FROM(ButtonSelectedSlideFillEffect, ButtonSlideFillEffect)
+  void Wake() override;
+};
+
+}  // namespace framework

@@ -1,0 +1,158 @@
+#include "framework/effects/Decorations.hpp"
+
+#include <algorithm>
+#include <array>
+
+#include "engine/math/Numbers.hpp"
+#include "engine/objects/World.hpp"
+#include "framework/GameWorld.hpp"
+
+namespace framework {
+
+using engine::CanvasGroup;
+using engine::Change;
+using engine::Ease;
+using engine::Image;
+using engine::Object;
+using engine::Tween;
+using engine::Vec2;
+using engine::Vec3;
+
+static engine::Tweens& Tweens() {
+  return GameWorld().Get<engine::Tweens>();
+}
+
+// ---- CanvasGroupFloatingAnimation ----
+
+CanvasGroupFloatingAnimation::CanvasGroupFloatingAnimation(const std::vector<Object*>& roots, float stayInterval,
+                                                           float moveYHeight)
+    : interval_(stayInterval), moveHeight_(moveYHeight) {
+  for (Object* root : roots) canvasGroups_.emplace_back(root->GetOrAdd<CanvasGroup>());
+}
+
+void CanvasGroupFloatingAnimation::StartFloating() {
+  currentDisplayIndex_ = 0;
+  StartNextFloat();
+}
+
+void CanvasGroupFloatingAnimation::CancelFloat() {
+  if (floatOutSequence_) Tweens().Stop(floatOutSequence_);
+}
+
+void CanvasGroupFloatingAnimation::StartNextFloat() {
+  constexpr float kMoveDuration = 0.3f, kGap = 0.5f;  // s
+  if (canvasGroups_.empty()) return;
+  CancelFloat();
+  for (const auto& group : canvasGroups_)
+    if (group) group->GetObject().SetActive(false);
+  const engine::Ref<CanvasGroup> group = canvasGroups_[currentDisplayIndex_];
+  currentDisplayIndex_ = (currentDisplayIndex_ + 1) % canvasGroups_.size();
+  if (!group) return;
+  Object& root = group->GetObject();
+  root.SetActive(true);
+  root.SetLocalPosition({0, -moveHeight_, 0});
+  group->alpha = 0;
+  const auto rise = [&](float alpha, float height) {
+    Vec3 place = root.LocalPosition();
+    place.y = height;
+    return Change<&CanvasGroup::alpha>(*group, alpha, kMoveDuration, Ease::OutCubic)
+        .With(Move(root, place, kMoveDuration, Ease::OutCubic));
+  };
+  floatOutSequence_ = Tweens().Play(
+      Tween().Wait(kGap).Then(rise(1, 0)).Wait(interval_).Then(rise(0, moveHeight_)).Then([this] { StartNextFloat(); }),
+      root);
+}
+
+// ---- UIFly ----
+
+static Tween Fly(Object& flying, const Vec3& from, const Vec3& to, const Vec3& bow) {
+  constexpr float kDuration = 0.5f;  // s
+  flying.SetPosition(from);
+  const std::array path = {from, (from + to) / 2 + bow, to};
+  Tween tween = MoveAlong(flying, path, kDuration);
+  tween.Then([object = engine::Ref<Object>(flying)] {
+    if (object) GameWorld().Destroy(*object);
+  });
+  return tween;
+}
+
+void UIFly::AddFlyEffects(Object& flying, const Vec3& from, const Vec3& to) {
+  const auto aside = static_cast<float>(GameWorld().random.Range(-2, 2));
+  Tweens().Play(Fly(flying, from, to, {aside, 0, 0}));
+}
+
+void UIFly::AddFlyDownEffects(Object& flying, const Vec3& from, const Vec3& to) {
+  Tweens().Play(Fly(flying, from, to, {0.5f, 0, 0}));
+}
+
+void UIFly::AddFlyDownScaleEffects(Object& flying, const Vec3& from, const Vec3& to) {
+  Tweens().Play(Scale(flying, Vec3::kOne * 0.2f, 0.5f));
+  if (Image* image = flying.Get<Image>()) Tweens().Play(Change<&Image::color>(*image, image->color.WithAlpha(0), 0.8f));
+  AddFlyDownEffects(flying, from, to);
+}
+
+// ---- Gradient ----
+
+void Gradient::Recolor(std::span<engine::UiPainter::Corner> corners) {
+  if (corners.empty()) return;
+  const bool horizontal = direction == Direction::Horizontal;
+  float Vec2::*const axis = horizontal ? &Vec2::x : &Vec2::y;
+  const auto [first, last] =
+      std::ranges::minmax_element(corners, {}, [&](const auto& one) { return one.position.*axis; });
+  const float from = first->position.*axis, to = last->position.*axis;
+  for (engine::UiPainter::Corner& corner : corners) {
+    const float share = engine::InverseLerp(from, to, corner.position.*axis);
+    corner.color = horizontal ? engine::Lerp(leftColor, rightColor, share) : engine::Lerp(bottomColor, topColor, share);
+  }
+}
+
+// ---- UIImageShine ----
+
+void UIImageShine::Wake() {
+  if (Object* shine = GetObject().Find("Image_Shine")) shineImage_ = shine->Get<Image>();
+  if (shineImage_) shineImage_->color.a = 0;
+}
+
+void UIImageShine::Start() {
+  if (!shineImage_) return;
+  const engine::Color dark = shineImage_->color;
+  const auto wave = [this, dark] {
+    return Change<&Image::color>(*shineImage_, dark.WithAlpha(maxFade), waveDuration)
+        .Then(Change<&Image::color>(*shineImage_, dark, waveDuration));
+  };
+  const float delay = delayGap * static_cast<float>(GetObject().SiblingIndex());
+  Tweens().Call(
+      delay,
+      [this, wave] {
+        shineImage_->SetEnabled(true);
+        Tweens().Play(wave().Loop(), *this);
+      },
+      *this);
+}
+
+// ---- images ----
+
+void UIImageGrayUtils::SetImageGray(Image& image, bool isGray) {
+  image.grey = isGray ? 1 : 0;
+}
+
+void UIImageGrayUtils::SetImageGray(Object& button, bool isGray) {
+  for (Image* image : button.FindAll<Image>(engine::Search::Children)) SetImageGray(*image, isGray);
+}
+
+void UIImageUtils::SetNativeSizeByWidthRatio(Image& image, const engine::Sprite& newSprite) {
+  const float width = image.GetElement().Size().x;
+  image.GetElement().SetSize({width, width * newSprite.Size().y / newSprite.Size().x});
+}
+
+void UIImageUtils::SetNativeSizeByHeightRatio(Image& image, const engine::Sprite& newSprite) {
+  const float height = image.GetElement().Size().y;
+  image.GetElement().SetSize({height * newSprite.Size().x / newSprite.Size().y, height});
+}
+
+void UIImageUtils::SetImageFillByAncher(Image& image, float fillAmount) {
+  const engine::Element* parent = image.GetElement().Parent();
+  if (parent) image.GetElement().SetOffsets({parent->Size().x * (1 - fillAmount), 0}, image.GetElement().OffsetMax());
+}
+
+}  // namespace framework

@@ -1,0 +1,75 @@
+#pragma once
+#include <functional>
+
+#include "engine/tween/Tweens.hpp"
+#include "engine/ui/CanvasGroup.hpp"
+#include "engine/ui/Image.hpp"
+
+// Small motions and colours that screens and their templates use.
+namespace framework {
+
+/// Captions that take turns: each rises in, stays and rises out.
+class CanvasGroupFloatingAnimation {
+ public:
+  CanvasGroupFloatingAnimation(const std::vector<engine::Object*>& roots, float stayInterval, float moveYHeight);
+  ~CanvasGroupFloatingAnimation() { CancelFloat(); }
+  void StartFloating();
+  void CancelFloat();
+
+ private:
+  void StartNextFloat();
+
+  std::vector<engine::Ref<engine::CanvasGroup>> canvasGroups_;
+  size_t currentDisplayIndex_ = 0;
+  float interval_, moveHeight_;
+  engine::Playing floatOutSequence_;
+};
+
+/// Things that fly from one place to another on a bow, and are gone when they arrive.
+namespace UIFly {
+void AddFlyEffects(engine::Object& flying, const engine::Vec3& from, const engine::Vec3& to);
+void AddFlyDownEffects(engine::Object& flying, const engine::Vec3& from, const engine::Vec3& to);
+void AddFlyDownScaleEffects(engine::Object& flying, const engine::Vec3& from, const engine::Vec3& to);
+}  // namespace UIFly
+
+/// Colours what its object shows from side to side, or from bottom to top.
+class Gradient : public engine::Recoloring {
+ public:
+  enum class Direction { Horizontal = 0, Vertical };
+  friend constexpr auto NamesOf(Direction) { return std::to_array<const char*>({"Horizontal", "Vertical"}); }
+  FIELDS(Gradient)
+  FIELD(Direction, direction, Direction::Horizontal);
+  FIELD(engine::Color, leftColor, 1, 1, 1, 1);
+  FIELD(engine::Color, rightColor, 0, 0, 0, 1);
+  FIELD(engine::Color, topColor, 1, 1, 1, 1);
+  FIELD(engine::Color, bottomColor, 0, 0, 0, 1);
+  void Recolor(std::span<engine::UiPainter::Corner> corners) override;
+};
+
+/// Its child "Image_Shine" glows up and down for ever; siblings do so one after another.
+class UIImageShine : public engine::Component {
+ public:
+  FIELDS(UIImageShine)
+  FIELD(float, waveDuration, 2);  ///< s up, and as long down
+  FIELD(float, maxFade, 0.5f);
+  FIELD(float, delayGap, 0);  ///< s for each sibling before it
+  void Wake() override;
+  void Start() override;
+
+ private:
+  engine::Ref<engine::Image> shineImage_;
+};
+
+namespace UIImageGrayUtils {
+void SetImageGray(engine::Image& image, bool isGray);
+void SetImageGray(engine::Object& button, bool isGray);  ///< all images on it and below
+}  // namespace UIImageGrayUtils
+
+namespace UIImageUtils {
+/// Gives an image the shape of a new sprite; its width, or its height, stays.
+void SetNativeSizeByWidthRatio(engine::Image& image, const engine::Sprite& newSprite);
+void SetNativeSizeByHeightRatio(engine::Image& image, const engine::Sprite& newSprite);
+void SetImageFillByAncher(engine::Image& image, float fillAmount);  ///< a stretched image shows its right part
+}  // namespace UIImageUtils
+
+}  // namespace framework

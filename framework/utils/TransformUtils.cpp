@@ -1,0 +1,187 @@
+#include "framework/utils/TransformUtils.hpp"
+
+#include "engine/math/Numbers.hpp"
+#include "engine/render/Renderer.hpp"
+#include "engine/tween/Tweens.hpp"
+#include "engine/ui/Canvas.hpp"
+#include "engine/ui/Screen.hpp"
+#include "framework/GameWorld.hpp"
+#include "framework/utils/LogUtils.hpp"
+
+namespace framework {
+
+using engine::Element;
+using engine::Object;
+using engine::Vec2;
+using engine::Vec3;
+
+namespace TransformUtils {
+
+/// The calls may move or end the children.
+template <class F>
+static void EachChild(Object& root, const F& call) {
+  std::vector<engine::Ref<Object>> children;
+  for (const auto& child : root.Children()) children.emplace_back(*child);
+  for (const auto& child : children)
+    if (child) call(*child);
+}
+
+void ClearChild(Object& root) {
+  EachChild(root, [](Object& child) { GameWorld().Destroy(child); });
+}
+void DisactiveAllChild(Object& root) {
+  EachChild(root, [](Object& child) { child.SetActive(false); });
+}
+void ActiveAllChild(Object& root) {
+  EachChild(root, [](Object& child) { child.SetActive(true); });
+}
+void DestroyChild(Object& parent, std::string_view childPath) {
+  if (Object* child = parent.Find(childPath)) GameWorld().Destroy(*child);
+}
+void SetChildLayer(Object& root, int layer) {
+  root.layer = layer;
+  EachChild(root, [&](Object& child) {
+    if (child.IsActive()) SetChildLayer(child, layer);
+  });
+}
+void SetParent(Object& object, Object* parent) {
+  object.SetParent(parent, engine::Keep::None);
+}
+
+Vec2 SetTextPivotByTextAlignment(Element* text, engine::TextAlign alignment) {
+  if (!text) return {};
+  return text->pivot = {static_cast<float>(static_cast<int>(alignment) % 3) / 2, 0.5f};
+}
+
+void SetRectWidth(Element* element, float width) {
+  if (!element) return LogUtils::Warning("rtf == nil ");
+  element->ownSize.x = width / element->GetObject().LocalScale().x;
+}
+void SetRectHeight(Element* element, float height) {
+  if (!element) return LogUtils::Warning(" rtf == nil ");
+  element->ownSize.y = height / element->GetObject().LocalScale().y;
+}
+void SetAnchoredPositionX(Element* element, float x, bool ignoreLog) {
+  if (element) return element->SetAnchoredPosition({x, element->AnchoredPosition().y});
+  if (!ignoreLog) LogUtils::Warning("rtf == nil ");
+}
+void SetAnchoredPositionY(Element* element, float y, bool ignoreLog) {
+  if (element) return element->SetAnchoredPosition({element->AnchoredPosition().x, y});
+  if (!ignoreLog) LogUtils::Warning("transform == nil ");
+}
+void SetRectWidthPercent(Element& element, float minWidth, float maxWidth, float percent) {
+  element.ownSize.x = engine::Lerp(minWidth, maxWidth, percent);
+}
+void SetRectHeightPercent(Element& element, float minHeight, float maxHeight, float percent) {
+  element.ownSize.y = engine::Lerp(minHeight, maxHeight, percent);
+}
+
+void ClampWindowsPositionInScreen(Object& anchor, Element& window, const Object& target) {
+  constexpr float kHalfScreen = 960, kClear = 100;
+  const float half = window.ownSize.x / 2, height = window.GetObject().LocalPosition().y;
+  anchor.SetPosition(target.Position());
+  const float at = anchor.LocalPosition().x;
+  if (at - half < kClear - kHalfScreen)
+    window.GetObject().SetLocalPosition({half + kClear - (at + kHalfScreen), height, 0});
+  if (at + half > kHalfScreen - kClear)
+    window.GetObject().SetLocalPosition({-(half + kClear - (kHalfScreen - at)), height, 0});
+}
+
+static void Scroll(engine::ScrollView& view, Vec2 to, float moveTime, std::function<void()> complete) {
+  engine::Tween scroll =
+      engine::Change<&engine::ScrollView::Position, &engine::ScrollView::SetPosition>(view, to, moveTime);
+  if (complete) scroll.Then(std::move(complete));
+  GameWorld().Get<engine::Tweens>().Play(scroll);
+}
+
+void HorizontalJumpToCurrentIndex(engine::ScrollView& view, const Element& grid, float moveTime, int targetIndex,
+                                  int totalCellCount, float windowWidth, std::function<void()> complete) {
+  LogUtils::Info("moveTime: ", moveTime, ", targetIndex:", targetIndex);
+  const auto count = static_cast<float>(totalCellCount);
+  const float hidden =
+      grid.cellSize.x * count + grid.gap.x * (count - 1) + grid.pad.left + grid.pad.right - windowWidth;
+  const float way = (grid.cellSize.x + grid.gap.x) * static_cast<float>(targetIndex);
+  const float progress = hidden > 0 ? engine::Clamp01(way / hidden) : 0;
+  LogUtils::Info("targetProgress:", progress);
+  Scroll(view, {progress, 0}, moveTime, std::move(complete));
+}
+
+/// 1 is the top, also when all cells fit on the page.
+static float VerticalProgress(float cellSize, float spacing, int index, int count, float perPage) {
+  const float hidden = (static_cast<float>(count) - perPage) * cellSize;
+  const float progress =
+      hidden > 0 ? engine::Clamp01(1 - (cellSize + spacing) / hidden * static_cast<float>(index)) : 1;
+  LogUtils::Info("targetProgress:", progress);
+  return progress;
+}
+
+void VerticalJumpToCurrentIndex(engine::ScrollView& view, const Element& grid, float moveTime, int targetIndex,
+                                int totalCellCount, float maxCellPerPage, std::function<void()> complete) {
+  LogUtils::Info("moveTime: ", moveTime, ", targetIndex:", targetIndex);
+  const float progress = VerticalProgress(grid.cellSize.y, grid.gap.y, targetIndex, totalCellCount, maxCellPerPage);
+  Scroll(view, {0, progress}, moveTime, std::move(complete));
+}
+
+float GetIndexProgress(float cellSize, float spacing, int targetIndex, int totalCellCount, int maxCellPerPage) {
+  return VerticalProgress(cellSize, spacing, targetIndex, totalCellCount, static_cast<float>(maxCellPerPage));
+}
+
+}  // namespace TransformUtils
+
+namespace RectLayoutUtils {
+
+static engine::Camera* MainCamera() {
+  return GameWorld().Get<engine::Renderer>().MainCamera();
+}
+
+Vec3 ScreenPointToWorldPos(const Vec3& screenPoint) {
+  const engine::Camera* camera = MainCamera();
+  return camera ? camera->ToWorld(screenPoint) : Vec3{};
+}
+Vec3 WorldPointToScreenPos(const Vec3& point) {
+  const engine::Camera* camera = MainCamera();
+  return camera ? camera->ToScreen(point) : Vec3{};
+}
+Vec2 ScreenPosToUIPos(const Element& parent, const Vec3& screenPoint) {
+  const Vec3 local = parent.GetObject().ToLocal({screenPoint.x, screenPoint.y, 0});
+  return {local.x, local.y};
+}
+void StretchToEdge(Element& element) {
+  element.anchorMax = {1, 1};
+  element.anchorMin = {0, 0};
+  element.SetOffsets({0, 0}, {0, 0});
+}
+
+}  // namespace RectLayoutUtils
+
+namespace UIScrollViewUtils {
+
+constexpr float kSnapTime = 0.5f;  // s
+
+/// From the target to the content, as the viewport sees it.
+static Vec2 Way(Element& viewport, Element& content, const Element& target) {
+  if (engine::Canvas* canvas = viewport.FindCanvas()) canvas->LayOut();
+  const Vec3 way = viewport.GetObject().ToLocal(content.GetObject().Position()) -
+                   viewport.GetObject().ToLocal(target.GetObject().Position());
+  return {way.x, way.y};
+}
+
+static void Glide(Element& content, Vec2 to) {
+  GameWorld().Get<engine::Tweens>().Play(engine::Change<&Element::AnchoredPosition, &Element::SetAnchoredPosition>(
+      content, to, kSnapTime, engine::Ease::OutSine));
+}
+
+void SnapTo(Element& viewport, Element& content, const Element& target, float offsetX, float offsetY) {
+  Glide(content, Way(viewport, content, target) + Vec2{offsetX, offsetY});
+}
+
+void HorizontalSnapTo(Element& viewport, Element& content, const Element& target, float offsetX) {
+  float x = Way(viewport, content, target).x + offsetX;
+  if (x >= 1) x = 0;  // the content never moves right of its start
+  if (x < engine::Screen::Of(GameWorld()).size.x - content.Size().x) x = viewport.Size().x - content.Size().x;
+  Glide(content, {x, content.AnchoredPosition().y});
+}
+
+}  // namespace UIScrollViewUtils
+
+}  // namespace framework
