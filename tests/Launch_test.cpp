@@ -1,7 +1,6 @@
 // The whole program without a window, as a player or a script would run it.
 #include <gmock/gmock.h>
 
-#include "app/Game.hpp"
 #include "engine/core/Random.hpp"
 #include "framework/bus/MessageCenter.hpp"
 #include "framework/bus/PanelManager.hpp"
@@ -10,58 +9,15 @@
 #include "framework/scenes/AppSceneManager.hpp"
 #include "framework/screens/PanelBase.hpp"
 #include "framework/screens/UIModuleManager.hpp"
+#include "tests/GameRun.hpp"
 
 namespace {
 
 using namespace framework;
 using records::SceneID;
+using tests::GameRun;
 
-class Launch : public testing::Test {
- protected:
-  Launch() {
-    engine::SetLogSink([this](engine::LogLevel level, std::string_view text) {
-      if (level == engine::LogLevel::Error) errors.emplace_back(text);
-    });
-    options.headless = true;
-    options.width = 160;
-    options.height = 90;
-    options.data = folder;
-    app::Game::AddTypes(types);
-  }
-  ~Launch() override {
-    game.reset();
-    host.reset();
-    engine::SetLogSink({});
-    std::filesystem::remove_all(folder);
-  }
-  /// The program until its tables are in.
-  void Start() {
-    host.emplace(options, types);
-    game.emplace(*host, gameOptions);
-    MessageCenter::Instance().onSend = [this](std::string_view id) { sent.emplace_back(id); };
-    Starters::onStart = [this](std::string_view name) { started.emplace_back(name); };
-    Until("AllConfigLoadFinish");
-  }
-  void Frames(int count) {
-    for (int i = 0; i < count; ++i) host->GetWorld().Frame(0.02f);
-  }
-  void Until(const std::string& id) {
-    for (int i = 0; i < 3000 && std::find(sent.begin(), sent.end(), id) == sent.end(); ++i) {
-      Frames(1);
-      std::this_thread::sleep_for(std::chrono::microseconds(200));
-    }
-    ASSERT_THAT(sent, testing::Contains(id));
-  }
-
-  const std::filesystem::path folder =
-      std::filesystem::temp_directory_path() / ("tessavin_launch_" + std::to_string(getpid()));
-  engine::HostOptions options;
-  app::GameOptions gameOptions;
-  engine::ComponentTypes types;
-  std::optional<engine::Host> host;
-  std::optional<app::Game> game;
-  std::vector<std::string> sent, started, errors;
-};
+class Launch : public GameRun {};
 
 TEST_F(Launch, ManagersStartInTheirOrder) {
   Start();

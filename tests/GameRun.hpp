@@ -1,0 +1,61 @@
+#pragma once
+#include <gmock/gmock.h>
+
+#include <thread>
+
+#include "app/Game.hpp"
+#include "framework/bus/MessageCenter.hpp"
+#include "framework/launch/Starters.hpp"
+
+namespace tests {
+
+/// The whole program without a window, driven frame by frame.
+class GameRun : public testing::Test {
+ protected:
+  GameRun() {
+    engine::SetLogSink([this](engine::LogLevel level, std::string_view text) {
+      if (level == engine::LogLevel::Error) errors.emplace_back(text);
+    });
+    options.headless = true;
+    options.width = 160;
+    options.height = 90;
+    options.data = folder;
+    app::Game::AddTypes(types);
+  }
+  ~GameRun() override {
+    game.reset();
+    host.reset();
+    engine::SetLogSink({});
+    std::filesystem::remove_all(folder);
+  }
+  /// The program until its tables are in.
+  void Start() {
+    host.emplace(options, types);
+    game.emplace(*host, gameOptions);
+    framework::MessageCenter::Instance().onSend = [this](std::string_view id) { sent.emplace_back(id); };
+    framework::Starters::onStart = [this](std::string_view name) { started.emplace_back(name); };
+    Until("AllConfigLoadFinish");
+  }
+  void Frames(int count) {
+    for (int i = 0; i < count; ++i) host->GetWorld().Frame(0.02f);
+  }
+  void Seconds(float seconds) { Frames(static_cast<int>(seconds * 50 + 0.5f)); }
+  void Until(const std::string& id) {
+    for (int i = 0; i < 3000 && std::find(sent.begin(), sent.end(), id) == sent.end(); ++i) {
+      Frames(1);
+      std::this_thread::sleep_for(std::chrono::microseconds(200));
+    }
+    ASSERT_THAT(sent, testing::Contains(id));
+  }
+
+  const std::filesystem::path folder =
+      std::filesystem::temp_directory_path() / ("tessavin_run_" + std::to_string(getpid()));
+  engine::HostOptions options;
+  app::GameOptions gameOptions;
+  engine::ComponentTypes types;
+  std::optional<engine::Host> host;
+  std::optional<app::Game> game;
+  std::vector<std::string> sent, started, errors;
+};
+
+}  // namespace tests
