@@ -21,8 +21,8 @@ struct AppConst {
   static constexpr std::string_view CompanyName = "Kestrum";
   static constexpr int MaxFriendNum = 100;
   static inline std::filesystem::path DataFolder;  ///< where the game may write
-  static inline std::string CDNUrl;       ///< content server with port and path "/cdn"; from the settings
-  static inline std::string UmengAppKey;  ///< of the analytics service; from the settings, never logged
+  static inline std::string CDNUrl;                ///< content server with port and path "/cdn"; from the settings
+  static inline std::string UmengAppKey;           ///< of the analytics service; from the settings, never logged
 };
 
 }  // namespace framework

@@ -9,6 +9,7 @@
 #include "framework/effects/ButtonSlideFillEffect.hpp"
 #include "framework/effects/Decorations.hpp"
 #include "framework/effects/UIRotateSelf.hpp"
+#include "framework/events/EventListener.hpp"
 #include "framework/launch/GameManager.hpp"
 #include "framework/popups/PopupTip.hpp"
 #include "framework/popups/PopupWindow.hpp"
@@ -26,6 +27,7 @@ void AddTypes(engine::ComponentTypes& types) {
   types.Add<CameraHorizontalPivot, CameraVerticalSphere, CameraPinchZoom>();
   types.Add<UIRotateSelf, ButtonSlideFillEffect, ButtonSelectedSlideFillEffect, CommonButtonEffect, ButtonSound,
             Gradient, UIImageShine>();
+  types.Add<EventListener, ClickListener, EventConnector, EventPenetrater>();
 }
 
 void ProvideScreens() {

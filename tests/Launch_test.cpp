@@ -21,13 +21,29 @@ class Launch : public GameRun {};
 
 TEST_F(Launch, ManagersStartInTheirOrder) {
   Start();
-  const std::vector<std::string> order = {
-      "AndroidBridgeManager", "CoroutineManager",  "CameraManager",     "PanelManager",
-      "UICanvasManager",      "GameCanvasManager", "ResourcesManager",  "SleepWakeupManager",
-      "PreferencesManager",   "CloudSaveManager",  "ModelManager",      "ProxyManager",
-      "ScreenManager",        "FirebaseManager",   "AnalyticsManager",  "UmengManager",
-      "AudioManager",         "UIModuleManager",   "GameSystemManager", "PhysicsDeviceInputManager",
-      "FacebookLoginManager", "GameLaunchManager"};
+  const std::vector<std::string> order = {"MainThreadSychonizationManager",
+                                          "AndroidBridgeManager",
+                                          "CoroutineManager",
+                                          "CameraManager",
+                                          "PanelManager",
+                                          "UICanvasManager",
+                                          "GameCanvasManager",
+                                          "ResourcesManager",
+                                          "SleepWakeupManager",
+                                          "PreferencesManager",
+                                          "CloudSaveManager",
+                                          "ModelManager",
+                                          "ProxyManager",
+                                          "ScreenManager",
+                                          "FirebaseManager",
+                                          "AnalyticsManager",
+                                          "UmengManager",
+                                          "AudioManager",
+                                          "UIModuleManager",
+                                          "GameSystemManager",
+                                          "PhysicsDeviceInputManager",
+                                          "FacebookLoginManager",
+                                          "GameLaunchManager"};
   std::vector<std::string> expected = order;
   for (const std::string_view name : Starters::Missing()) std::erase(expected, name);
   std::vector<std::string> first(started.begin(), started.begin() + static_cast<std::ptrdiff_t>(expected.size()));

@@ -3,6 +3,7 @@
 #include "engine/core/MainQueue.hpp"
 #include "engine/render/Display.hpp"
 #include "framework/AppReleaseMode.hpp"
+#include "framework/MainThreadSychonizationManager.hpp"
 #include "framework/ResourcesManager.hpp"
 #include "framework/bus/PanelManager.hpp"
 #include "framework/cameras/CameraManager.hpp"
@@ -60,6 +61,7 @@ void GameManager::InitManagers() {
     void (*start)();  ///< none: the program provides it
   };
   const Step steps[] = {
+      {"MainThreadSychonizationManager", Init<MainThreadSychonizationManager>},
       {"AndroidBridgeManager", nullptr},
       {"CoroutineManager", [] { CoroutineManager::Instance(); }},
       {"CameraManager", Init<CameraManager>},

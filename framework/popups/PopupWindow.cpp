@@ -3,7 +3,6 @@
 namespace framework {
 
 void PopupWindow::Show(const std::string& title, const std::string& content, const std::string& confirm) {
-  closeButton->GetObject().SetActive(false);
   titleText->text = title;
   contentText->text = content;
   confirmText->text = confirm;
