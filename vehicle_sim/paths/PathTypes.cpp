@@ -1,0 +1,16 @@
+#include "vehicle_sim/paths/PathTypes.hpp"
+
+#include "vehicle_sim/paths/QVAICore_LayerManager.hpp"
+#include "vehicle_sim/paths/QVAI_WaypointManager.hpp"
+
+namespace vehicle_sim {
+
+void AddPathTypes(engine::ComponentTypes& types) {
+  types.Add<QVAI_WaypointManager, QVAICore_StartGrid, QVAI_TVCameraContainer>();
+}
+
+void TeachPathAssets(engine::Resources& resources) {
+  QVAICore_LayerManager::Teach(resources);
+}
+
+}  // namespace vehicle_sim

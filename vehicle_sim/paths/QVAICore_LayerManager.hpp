@@ -1,0 +1,28 @@
+#pragma once
+#include "engine/assets/Resources.hpp"
+
+namespace vehicle_sim {
+
+/// Numbers of the physics layers as drivers' sensors and tracks use them: "Assets/QVAICore_LayerManager". The kit's own
+/// numbers are copied over them with each car.
+class QVAICore_LayerManager : public engine::AssetBase {
+ public:
+  static constexpr const char* kPath = "Assets/QVAICore_LayerManager";
+  FIELDS(QVAICore_LayerManager)
+  FIELD(int, layerRoad, 0);
+  FIELD(int, layerVehicle, 0);
+  FIELD(int, layerOffroad, 0);
+  FIELD(int, layerCurb, 0);
+  FIELD(int, layerObstacle, 0);
+  FIELD(int, layerMarker, 0);
+  FIELD(int, layerHelmet, 0);
+  FIELD(int, layerTrigger, 0);
+  FIELD(int, layerAttachmentPoint, 0);
+  FIELD(int, layerTerrain, 0);
+  FIELD(int, layerTrackObject, 0);
+  FIELD(int, layerMagneticZone, 0);
+
+  static void Teach(engine::Resources& resources);
+};
+
+}  // namespace vehicle_sim

@@ -1,0 +1,170 @@
+#include "vehicle_sim/paths/QVAI_WaypointManager.hpp"
+
+#include "engine/core/Log.hpp"
+#include "engine/math/Numbers.hpp"
+#include "engine/physics/Physics.hpp"
+#include "vehicle_sim/paths/QVAICore_LayerManager.hpp"
+
+namespace vehicle_sim {
+
+using namespace engine;  // NOLINT: this part stands right on the engine
+
+namespace {
+
+void LogCall(const QVAI_WaypointManager& manager, const char* call, size_t instanceIndex) {
+  if (manager.showLogs) LogInfo(std::string(call) + "(" + std::to_string(instanceIndex) + ")");
+}
+
+/// The race track's speed point nearest to a place; the earlier of two at the same distance.
+int NearestPoint(const QVAI_WaypointInstance& raceTrack, const Vec3& place) {
+  int nearest = 0;
+  float best = 1e13f;
+  for (size_t i = 0; i < raceTrack.qvaiWaypointSpeed.size(); ++i) {
+    const float distance = Distance(raceTrack.qvaiWaypointSpeed[i].transform.position, place);
+    if (distance < best) best = distance, nearest = static_cast<int>(i);
+  }
+  return nearest;
+}
+
+}  // namespace
+
+// ---- used by races ----
+
+void QVAI_WaypointManager::ShowArrowsStatus(size_t instanceIndex) {
+  LogCall(*this, "ShowArrowsStatus", instanceIndex);
+  if (instanceIndex >= qvaiWaypointInstances.size()) return;
+  for (QVAICore_WaypointNavigator& waypoint : qvaiWaypointInstances[instanceIndex].qvaiWaypointNavigator)
+    for (QVAICore_WPNavigatorValue& point : waypoint.valuesList) point.isArrowVisible = showArrows;
+}
+
+void QVAI_WaypointManager::SetWaypontNavigatorColors(size_t instanceIndex) {
+  LogCall(*this, "SetWaypontNavigatorColors", instanceIndex);
+  QVAI_WaypointInstance& path = qvaiWaypointInstances.at(instanceIndex);
+  for (size_t i = 0; i < path.qvaiWaypointNavigator.size(); ++i) {
+    std::vector<Color>& colors = path.qvaiWaypointNavigator[i].colors;
+    colors.clear();
+    for (const float straightness : path.qvaiWaypointSpeed.at(i).curveStraightnessForSpeedList) {
+      const float bend = Clamp01(1 - std::sqrt(straightness));
+      colors.push_back({bend, 1 - bend, 0, 1});
+    }
+  }
+}
+
+void QVAI_WaypointManager::AddStartGrid(size_t instanceIndex, const Object* flag, const Object* mark) {
+  LogCall(*this, "AddStartGrid", instanceIndex);
+  QVAI_WaypointInstance& path = qvaiWaypointInstances.at(instanceIndex);
+  const std::vector<QVAI_WaypointSpeed>& points = path.qvaiWaypointSpeed;
+  if (points.empty()) return;
+  RemoveStartGrid(instanceIndex);
+  World& world = GetWorld();
+  Object* const parent = path.trInstanceContainer.Get();
+
+  if (flag) {
+    Object& line = world.Copy(*flag, parent);
+    const PathPoint& last = points.back().transform;
+    line.name = "Minimap starting flag";
+    line.SetPositionAndRotation(last.position - 5 * Vec3::kUp, last.rotation * Quat::Euler(90, 0, 0));
+    line.SetLocalScale({path.raceWidths.empty() ? 12 : 2 * path.raceWidths.back(), 8, 1});
+    if (const auto layers = world.Get<Resources>().Load<QVAICore_LayerManager>(QVAICore_LayerManager::kPath))
+      line.layer = layers->layerMarker;
+    path.trStartingFlag = line;
+  }
+
+  Object& container = world.Create("QVAI Starting grid", parent);
+  container.SetPositionAndRotation({}, {});
+  path.trStartGridContainer = container;
+  auto& grid = container.Add<QVAICore_StartGrid>();
+  path.qvaiStartGrid = grid;
+  grid.trPositions.resize(static_cast<size_t>(std::max(0, path.startingGridNumberOfPositions)));
+
+  const float spacing = path.startingGridRelativeDistance;
+  const int count = static_cast<int>(points.size());
+  const int reference = path.isLoop ? count - 1 : CutToInt(spacing * static_cast<float>(grid.trPositions.size()) / 5);
+  float behind = path.startDistance, side = 1;
+  for (size_t i = 0; i < grid.trPositions.size(); ++i) {
+    const int steps = CutToInt(behind / 5), index = reference - steps;
+    if (index < 0 || index >= count) break;  // no later place fits either
+    const PathPoint& point = points[static_cast<size_t>(index)].transform;
+    const float back = behind + spacing - static_cast<float>(5 * steps + 10);
+    Vec3 place = point.position + point.Right() * (side * path.startingGridDistanceFromCenter + path.xShift) -
+                 point.Forward() * back;
+    Vec3 up = Vec3::kUp;
+    if (auto* physics = world.FindService<engine::Physics>())
+      if (const RayHit ground = physics->Cast({place + Vec3::kUp, -Vec3::kUp, 2}, {.triggers = false}))
+        place = ground.point + ground.normal * 0.01f, up = ground.normal;
+
+    Object& slot = world.Create("Starting grid position (" + std::to_string(i + 1) + ")", &container);
+    slot.SetPositionAndRotation(place, Quat::FromTo(point.Up(), up) * point.rotation);
+    grid.trPositions[i] = slot;
+    if (path.addCoreGrid && mark) {
+      Object& drawn = world.Copy(*mark, &slot);
+      drawn.name = "CoreGrid (" + std::to_string(i + 1) + ")";
+      drawn.SetLocalPosition({});
+      drawn.SetLocalRotation({});
+      drawn.SetLocalScale(Vec3::kOne * path.coreGridSize);
+    }
+    side = -side;
+    behind += spacing;
+  }
+  AddPitstopConnectionElements();
+}
+
+void QVAI_WaypointManager::RemoveStartGrid(size_t instanceIndex) {
+  QVAI_WaypointInstance& path = qvaiWaypointInstances.at(instanceIndex);
+  for (const Ref<Object>& part : {path.trStartGridContainer, path.trStartingFlag})
+    if (part) GetWorld().Destroy(*part, true);
+}
+
+void QVAI_WaypointManager::AddPitstopConnectionElements() {
+  for (QVAI_WaypointInstance& path : qvaiWaypointInstances)
+    path.vehicleWaypointStatus.resize(static_cast<size_t>(std::max(0, path.startingGridNumberOfPositions)));
+  CalculateEntranceCloserIndex();
+  CalculateExitCloserIndex();
+}
+
+// ---- used by the track tool ----
+
+void QVAI_WaypointManager::CalculateEntranceCloserIndex() {
+  for (size_t i = 1; i < qvaiWaypointInstances.size(); ++i) {
+    QVAI_WaypointInstance& pit = qvaiWaypointInstances[i];
+    pit.pitstopInstanceCloserIndexAtEntrance =
+        pit.qvaiWaypointSpeed.empty()
+            ? 0
+            : NearestPoint(qvaiWaypointInstances[0], pit.qvaiWaypointSpeed.front().transform.position);
+  }
+}
+
+void QVAI_WaypointManager::CalculateExitCloserIndex() {
+  for (size_t i = 1; i < qvaiWaypointInstances.size(); ++i) {
+    QVAI_WaypointInstance& pit = qvaiWaypointInstances[i];
+    pit.pitstopInstanceCloserIndexAtExit =
+        pit.qvaiWaypointSpeed.empty()
+            ? 0
+            : NearestPoint(qvaiWaypointInstances[0], pit.qvaiWaypointSpeed.back().transform.position);
+  }
+}
+
+void QVAI_WaypointManager::SetIsLoop(size_t instanceIndex) {
+  QVAI_WaypointInstance& path = qvaiWaypointInstances.at(instanceIndex);
+  if (path.qvaiWaypointNavigator.empty()) return;
+  const Vec3& first = path.qvaiWaypointNavigator.front().valuesList.at(0).originalPostion;
+  const Vec3& last = path.qvaiWaypointNavigator.back().valuesList.at(0).originalPostion;
+  if (Distance(first, last) < 10) path.isLoop = true;
+}
+
+void QVAI_WaypointManager::CheckTVCameraContainer(size_t instanceIndex) {
+  QVAI_WaypointInstance& path = qvaiWaypointInstances.at(instanceIndex);
+  if (path.trTVCameraContainer) return;
+  Object& container = GetWorld().Create("TV Camera Container", path.trInstanceContainer.Get());
+  container.SetPositionAndRotation({}, {});
+  path.trTVCameraContainer = container;
+}
+
+void QVAI_WaypointManager::GetTVCamerasCameras(size_t instanceIndex) {
+  qvcTVCameras.clear();
+  if (const Ref<Object>& container = qvaiWaypointInstances.at(instanceIndex).trTVCameraContainer)
+    for (const QVAI_TVCameraContainer* group : container->FindAll<QVAI_TVCameraContainer>(Search::Children))
+      qvcTVCameras.push_back(group->qvcTVCamera);
+}
+
+}  // namespace vehicle_sim
