@@ -1,0 +1,45 @@
+#include "vehicle_sim/common/KitAssets.hpp"
+
+namespace vehicle_sim {
+
+PadNames PadNames::With(const std::string& prefix) {
+  PadNames names;
+  const char* const kDefaults[] = {
+      "Vertical", "Horizontal", "TriggerLeft", "TriggerRight", "MouseX",         "MouseY",
+      "B",        "Y",          "LB",          "RB",           "DPadHorizontal", "DPadVertical",
+      "RB",       "LB",         "A",           "Back",         "ClickRight",     "ClickLeft"};
+  size_t i = 0;
+  for (const Field& field : FieldsOf<PadNames>())
+    *static_cast<std::string*>(field.In(&names)) = prefix + kDefaults[i++];
+  return names;
+}
+
+template <class T>
+static void TeachOne(Resources& resources) {
+  resources.Teach<T>(".yaml", [](const std::string& bytes, Report& report, Resources& loading) {
+    auto asset = std::make_shared<T>();
+    Loader loader{.report = report, .resources = &loading};
+    FieldsOf<T>().Read(asset.get(), ParseYaml(bytes, report), loader);
+    return report.Ok() ? asset : nullptr;
+  });
+}
+
+void KitAssets::Teach(Resources& resources) {
+  TeachOne<QVC_Resources>(resources);
+  TeachOne<QVS_LayerManager>(resources);
+  TeachOne<QVS_Resources>(resources);
+}
+
+KitAssets::KitAssets(Resources& loadedFrom) {
+  const auto load = [&]<class T>(Asset<T>& asset) {
+    asset = loadedFrom.Load<T>(T::kPath);
+    if (asset) return;
+    missing.emplace_back(T::kPath);
+    asset = std::make_shared<T>();
+  };
+  load(resources);
+  load(layers);
+  load(cameras);
+}
+
+}  // namespace vehicle_sim

@@ -1,0 +1,17 @@
+#pragma once
+#include "engine/physics/ContactListener.hpp"
+#include "vehicle_sim/controller/QVC_Main.hpp"
+
+namespace vehicle_sim {
+
+/// On a trailer: its triggers notice a car that backs up to them, and hitch the trailer to it.
+class QVC_Trailer : public Component, public ContactListener {
+ public:
+  FIELDS(QVC_Trailer)
+  Ref<QVC_Main> tractor_qvc_vehicleController;
+
+  void TriggerEnter(Collider& trigger, Collider& other) override;
+  void TriggerStay(Collider& trigger, Collider& other) override { TriggerEnter(trigger, other); }
+};
+
+}  // namespace vehicle_sim

@@ -1,0 +1,75 @@
+#include "vehicle_sim/common/QVS_TerrainManager.hpp"
+
+#include <cctype>
+
+namespace vehicle_sim {
+
+const Terrain* QVS_TerrainManager::GetTerrain() const {
+  const auto* collider = GetObject().Get<TerrainCollider>();
+  return collider ? collider->terrain.get() : nullptr;
+}
+
+void QVS_TerrainManager::GetTerrainProps() {
+  const Terrain* terrain = GetTerrain();
+  const KitAssets kit(GetWorld().Get<Resources>());
+  if (!terrain || !kit.resources || !kit.layers) return;
+  const size_t count = terrain->layers.size();
+  physicMaterials.resize(std::min(physicMaterials.size(), count));
+  layers.resize(std::min(layers.size(), count));
+  while (physicMaterials.size() < count)
+    physicMaterials.push_back(CalculateMaterial(terrain->layers[physicMaterials.size()], *kit.resources));
+  while (layers.size() < count) layers.push_back(CalculateLayer(terrain->layers[layers.size()], *kit.layers));
+}
+
+int QVS_TerrainManager::GetTerrainTextureIdx(const Vec3& worldPoint) const {
+  const Terrain* terrain = GetTerrain();
+  if (!terrain || terrain->layers.empty() || terrain->weights.empty()) return 0;
+  const Vec3 place = (worldPoint - GetObject().Position()) / terrain->size;
+  const auto cell = [](float share, int cells) {
+    return std::clamp(static_cast<int>(share * static_cast<float>(cells)), 0, cells - 1);
+  };
+  const int row = cell(place.z, terrain->mapRows), column = cell(place.x, terrain->mapColumns);
+  size_t top = terrain->layers.size() - 1;  // what was painted last covers the rest
+  while (top > 0 && terrain->Weight(row, column, top) <= 0) --top;
+  return static_cast<int>(top);
+}
+
+std::string QVS_TerrainManager::GetTerrainMaterial(const Vec3& worldPoint) const {
+  const auto index = static_cast<size_t>(GetTerrainTextureIdx(worldPoint));
+  return index < physicMaterials.size() ? physicMaterials[index] : std::string();
+}
+
+int QVS_TerrainManager::GetTerrainLayerIdx(const Vec3& worldPoint) const {
+  const auto index = static_cast<size_t>(GetTerrainTextureIdx(worldPoint));
+  return index < layers.size() ? layers[index] : -1;
+}
+
+int QVS_TerrainManager::ClassifyTexture(const TerrainLayer& texture) {
+  std::string name = texture.texture;
+  for (char& letter : name) letter = static_cast<char>(std::tolower(static_cast<unsigned char>(letter)));
+  const auto has = [&](const char* word) { return name.find(word) != std::string::npos; };
+  const auto [r, g, b, a] = texture.isReadable ? texture.average : Color{-1, -1, -1, 1};
+  const auto isNear = [r = r, g = g, b = b](float red, float green, float blue) {
+    return std::abs(r - red) < 0.1f && std::abs(g - green) < 0.1f && std::abs(b - blue) < 0.1f;
+  };
+  if (!has("dirt") && !has("rock") && !has("grass") && !has("stone") && (has("asphalt") || isNear(0.45f, 0.45f, 0.45f)))
+    return 0;
+  const bool isGreen = texture.isReadable && b < 0.55f && g > 0.5f && r < 0.55f;
+  if (!has("dirt") && (has("grass") || isGreen)) return 1;
+  if (!has("grass") && (has("dirt") || isNear(0.75f, 0.65f, 0.5f))) return 4;
+  if (has("concrete") || isNear(0.35f, 0.35f, 0.35f)) return 5;
+  return 2;
+}
+
+std::string QVS_TerrainManager::CalculateMaterial(const TerrainLayer& texture, const QVC_Resources& resources) {
+  const auto ground = static_cast<size_t>(ClassifyTexture(texture));
+  return ground < resources.qvc_groundMaterial.size() ? resources.qvc_groundMaterial[ground].physicMaterial
+                                                      : std::string();
+}
+
+int QVS_TerrainManager::CalculateLayer(const TerrainLayer& texture, const QVS_LayerManager& layers) {
+  const int ground = ClassifyTexture(texture);
+  return ground == 0 || ground == 5 ? layers.layerRoad : layers.layerOffroad;
+}
+
+}  // namespace vehicle_sim

@@ -1,0 +1,106 @@
+#include "vehicle_sim/common/QVS_Utility.hpp"
+
+#include "engine/physics/Collider.hpp"
+#include "vehicle_sim/common/KitAssets.hpp"
+
+namespace vehicle_sim {
+
+namespace {
+
+constexpr int kDefaultLayer = 0, kWaterLayer = 4;
+
+void SetLayerWithChildren(Object* object, int layer) {
+  if (!object) return;
+  object->layer = layer;
+  for (const auto& child : object->Children()) child->layer = layer;
+}
+
+}  // namespace
+
+uint32_t QVS_Utility::SetDefaultCameraLayers(const QVS_LayerManager& layers) {
+  uint32_t mask = 0;
+  for (int layer :
+       {kDefaultLayer, kWaterLayer, layers.layerRoad, layers.layerVehicle, layers.layerOffroad, layers.layerObstacle,
+        layers.layerHelmet, layers.layerTerrain, layers.layerTrackObject, layers.layerMagneticZone, layers.layerCurb})
+    mask |= 1u << layer;
+  for (int layer : {layers.layerMarker, layers.layerTrigger, layers.layerAttachmentPoint}) mask &= ~(1u << layer);
+  return mask;
+}
+
+void QVS_Utility::SetDefaultVehicleLayers(Object& root, const QVS_LayerManager& layers, Object* helmet, Object* head,
+                                          Object* trailerPoint, Object* tractorPoint) {
+  const auto visit = [&](const auto& self, Object& object) -> void {
+    const Collider* collider = object.Get<Collider>();
+    object.layer = collider && collider->trigger ? layers.layerTrigger : layers.layerVehicle;
+    for (const auto& child : object.Children()) self(self, *child);
+  };
+  visit(visit, root);
+  SetLayerWithChildren(helmet, layers.layerHelmet);
+  SetLayerWithChildren(head, layers.layerHelmet);
+  if (trailerPoint) trailerPoint->layer = layers.layerAttachmentPoint;
+  if (tractorPoint) tractorPoint->layer = layers.layerAttachmentPoint;
+}
+
+void QVS_Utility::ResetVehicleSpeed(Object& root, const Vec3& velocity) {
+  for (Body* body : root.FindAll<Body>(Search::Children)) {
+    body->velocity = velocity;
+    body->angularVelocity = {};
+  }
+}
+
+Vec3 QVS_Utility::MaxBoundsExtent(Object& root) {
+  Vec3 low{1e30f, 1e30f, 1e30f}, high = -low;
+  for (Collider* collider : root.FindAll<Collider>(Search::Children, true)) {
+    if (collider->trigger) continue;
+    const ColliderShape shape = collider->GetShape(collider->GetObject().GetPose().scale);
+    std::vector<Vec3> points = shape.points;
+    if (shape.kind == ColliderShape::Box)
+      for (int i = 0; i < 8; ++i)
+        points.push_back(shape.centre +
+                         shape.half * Vec3{i & 1 ? 1.0f : -1.0f, i & 2 ? 1.0f : -1.0f, i & 4 ? 1.0f : -1.0f});
+    for (const Vec3& point : points) {
+      const Object& object = collider->GetObject();
+      const Vec3 place = root.ToLocal(object.Position() + object.Rotation() * point);
+      low = {std::min(low.x, place.x), std::min(low.y, place.y), std::min(low.z, place.z)};
+      high = {std::max(high.x, place.x), std::max(high.y, place.y), std::max(high.z, place.z)};
+    }
+  }
+  return low.x > high.x ? Vec3{} : (high - low) / 2;
+}
+
+float QVS_Utility::CalculateAngularSteeringCorrection(const Body& body, float steeringAngle) {
+  const Object& car = body.GetObject();
+  const float speed = Dot(body.velocity, car.Forward());
+  const float yaw = Dot(body.angularVelocity, car.Up());
+  const float turning = std::clamp(yaw * std::clamp(speed, -1.0f, 1.0f) / kDegrees / 3, -45.0f, 45.0f);
+  const float missing = steeringAngle - turning;
+  return std::clamp(speed, -10.0f, 10.0f) / 500 * (std::abs(missing) < 0.162f ? 0 : missing);
+}
+
+void QVS_Utility::ApplySteeringHelper(Body& body, float angularHelper, float linearHelper, float& angularCorrection,
+                                      float& linearCorrection, float steeringAngle, Vec3& previousForward) {
+  const Object& car = body.GetObject();
+  const Vec3 forward = car.Forward(), up = car.Up();
+  if (body.velocity.SquaredLength() < 25) {
+    angularCorrection = 0;
+  } else {
+    const float correction = CalculateAngularSteeringCorrection(body, steeringAngle) * angularHelper;
+    angularCorrection = correction * (1 - Clamp01(4 * std::abs(correction) - 1));
+    body.angularVelocity += up * angularCorrection;
+
+    const float turned = Dot(Cross(previousForward, forward), up) / kDegrees;
+    linearCorrection = turned * linearHelper * (1 - Clamp01(std::abs(turned) / 10 - 1));
+    body.velocity = Quat::AxisAngle(up, linearCorrection) * body.velocity;
+  }
+  previousForward = forward;
+}
+
+float db_linear(float decibels) {
+  return std::pow(10.0f, decibels / 20);
+}
+
+float linear_to_dB(float linear) {
+  return 20 * std::log10(linear);
+}
+
+}  // namespace vehicle_sim

@@ -1,0 +1,39 @@
+#pragma once
+#include "engine/physics/Body.hpp"
+#include "vehicle_sim/common/VehicleSim.hpp"
+
+namespace vehicle_sim {
+
+class QVS_LayerManager;
+
+/// Units, bounds and helpers that cars, trailers and races share.
+struct QVS_Utility {
+  static constexpr float ms_to_mph = 2.237f;
+  static constexpr float ms_to_kph = 3.6f;
+  static constexpr float mph_to_kph = 1.60934f;
+  static constexpr float kph_to_mph = 0.621371f;
+  static constexpr float kph_to_ms = 0.27777f;
+  static constexpr float mph_to_ms = 0.44702f;
+
+  /// The layers that mirrors show.
+  static uint32_t SetDefaultCameraLayers(const QVS_LayerManager& layers);
+  /// Puts all of a car on its layers; helmet, head and attachment points may be missing.
+  static void SetDefaultVehicleLayers(Object& root, const QVS_LayerManager& layers, Object* helmet, Object* head,
+                                      Object* trailerPoint, Object* tractorPoint);
+  /// All bodies of a car go on with this velocity, and stop turning.
+  static void ResetVehicleSpeed(Object& root, const Vec3& velocity);
+  /// Half the size of the box around a car's solid colliders.
+  static Vec3 MaxBoundsExtent(Object& root);
+
+  /// Turns the car towards the steered direction, and its motion along with its nose. Faded out where it would do too
+  /// much, and below 5 m/s.
+  static void ApplySteeringHelper(Body& body, float angularHelper, float linearHelper, float& angularCorrection,
+                                  float& linearCorrection, float steeringAngle, Vec3& previousForward);
+  static float CalculateAngularSteeringCorrection(const Body& body, float steeringAngle);
+};
+
+/// Volumes in decibels and back.
+float db_linear(float decibels);
+float linear_to_dB(float linear);
+
+}  // namespace vehicle_sim

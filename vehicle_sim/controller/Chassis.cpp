@@ -1,0 +1,165 @@
+// The visible chassis on its soft joint, and how a car is put back on its wheels.
+#include "engine/physics/Joint.hpp"
+#include "vehicle_sim/common/QVS_Utility.hpp"
+#include "vehicle_sim/controller/QVC_Main.hpp"
+
+namespace vehicle_sim {
+
+namespace {
+
+void SetDrives(Joint& joint, const JointDrive& x, const JointDrive& y, const JointDrive& z, const JointDrive& aboutX,
+               const JointDrive& aboutYZ) {
+  joint.linear = joint.angular = {JointMotion::Limited, JointMotion::Limited, JointMotion::Limited};
+  joint.linearDrives = {x, y, z};
+  joint.angularDrives = {aboutX, aboutYZ, aboutYZ};
+}
+
+}  // namespace
+
+void QVC_Main::SetChassisInertiaType() {
+  if (!trChassis) return;
+  Object& chassis = *trChassis;
+  if (qvcVS.qvc_chassisInertiaType == QVC_ChassisInertiaType::Off) {
+    if (chassisJoint_) chassis.Remove(*chassisJoint_);
+    if (chassisRigidbody) chassis.Remove(*std::exchange(chassisRigidbody, nullptr));
+    chassisOriginalPos = chassis.LocalPosition();
+    chassisOriginalRot = chassis.LocalRotation();
+  } else {
+    MoveCollidersFromChassisToVehicle();
+    if (!chassisRigidbody) {
+      chassisRigidbody = &chassis.GetOrAdd<Body>();
+      chassisRigidbody->mass = qvcVS.chassisRigidbody_mass;
+      chassisRigidbody->drag = qvcVS.chassisRigidbody_drag;
+      chassisRigidbody->angularDrag = qvcVS.chassisRigidbody_angularDrag;
+      chassisRigidbody->interpolate = vehicleRigidbody->interpolate;
+      chassisRigidbody->gravity = false;  // it sways around where it was drawn
+    }
+    if (!chassisJoint_) {
+      Joint& joint = chassis.Add<Joint>();
+      joint.connected = vehicleRigidbody;
+      SetDrives(joint, {1000, 50}, {1000, 5}, {1000, 5}, {1000, 50}, {2000, 50});
+      chassisJoint_ = joint;
+    }
+    SetJointParameters();
+    UpdateCOMPositions();
+  }
+  CheckCustomVehicleColliders();
+}
+
+void QVC_Main::SetJointParameters() {
+  if (!chassisJoint_) return;
+  Joint& joint = *chassisJoint_;
+  joint.highAngles = {qvcVS.configurableJointAngularXLimit, qvcVS.configurableJointAngularYLimit,
+                      qvcVS.configurableJointAngularZLimit};
+  joint.lowAngles = -joint.highAngles;
+  joint.linearLimit = qvcVS.configurableJointLinearLimit;
+  joint.linearDrives = {JointDrive{qvcVS.configurableJointXDriveSpring, qvcVS.configurableJointXDriveDamper},
+                        JointDrive{qvcVS.configurableJointYDriveSpring, qvcVS.configurableJointYDriveDamper},
+                        JointDrive{qvcVS.configurableJointZDriveSpring, qvcVS.configurableJointZDriveDamper}};
+}
+
+/// A camera on the car sways a little.
+void QVC_Main::InitCameraJoint(Object& camera, float mass) {
+  Body& body = camera.GetOrAdd<Body>();
+  body.mass = mass;
+  body.gravity = false;
+  body.interpolate = true;
+  Joint& joint = camera.Add<Joint>();
+  joint.connected = vehicleRigidbody;
+  SetDrives(joint, {150, 20}, {150, 20}, {150, 20}, {100, 10}, {100, 10});
+  joint.linearLimit = 1;
+  joint.highAngles = {5, 3, 3};
+  joint.lowAngles = -joint.highAngles;
+}
+
+/// The chassis only looks solid; its shapes belong to the car's own body.
+void QVC_Main::MoveCollidersFromChassisToVehicle() {
+  constexpr const char* kContainer = "Vehicle Colliders";
+  for (Collider* collider : trChassis->FindAll<Collider>(Search::Children)) {
+    Object& from = collider->GetObject();
+    if (!collider->IsEnabled()) continue;
+    if (trQVC_DriverJoint && (&from == trQVC_DriverJoint.Get() || from.IsBelow(*trQVC_DriverJoint))) {
+      collider->SetEnabled(false);
+      continue;
+    }
+    Object* container = GetObject().Find(kContainer);
+    Object& to = (container ? *container : GetObject().AddChild(kContainer)).AddChild(from.name);
+    to.layer = from.layer;
+    to.SetPositionAndRotation(from.Position(), from.Rotation());
+    to.SetLocalScale(from.GetPose().scale);
+    Component& copy = to.Add(collider->GetType());
+    collider->GetType().fields->Copy(&copy, collider);
+    from.Remove(*collider);
+  }
+}
+
+// ---- resets ----
+
+void QVC_Main::ResetQVC() {
+  DetachTrailer();
+  EachWheel([](QVC_Wheel& wheel, const QVC_WheelSettings&) {
+    for (ContactKind kind : {kBottom, kTop, kFront, kRear}) wheel.EndSkidTrail(kind, 1000);
+  });
+  lastGearShiftDnTime = lastGearShiftUpTime = 0;
+  QVS_Utility::ResetVehicleSpeed(GetObject(), {});
+  AttachDriver();
+  engineRPM = engineRPMNeutral = engineRPMSmoothed = qvcVS.minimumRPM;
+  engineRPMNormalized = qvcVS.maximumRPM > 0 ? qvcVS.minimumRPM / qvcVS.maximumRPM : 0;
+  ResetState();
+  EachWheel([](QVC_Wheel& wheel, const QVC_WheelSettings&) { wheel.wheelCollider.ResetWheel(); });
+  if (!qvcVS.isTrailer) return;
+  for (const Ref<QVC_Wheel>& wheel : qvc_wheels)
+    if (wheel && wheel->wheelCollider.isGrounded()) resetPositionShift = 0.25f;
+  Object& trailer = GetObject();
+  trailer.SetPositionAndRotation(trailer.Position() + Vec3::kUp * resetPositionShift,
+                                 Quat::Euler(0, trailer.Rotation().EulerAngles().y, 0));
+  resetPositionShift += 0.25f;
+}
+
+/// Held in the air for a moment, upright, then let go.
+void QVC_Main::ResetVehicleFromUser() {
+  if (qvcVS.isTrailer) return;
+  if (!qvaiMain) {
+    ResetQVC();
+    for (Body* body : GetObject().FindAll<Body>(Search::Children)) {
+      if (body->kinematic) continue;
+      body->kinematic = true;
+      held_.emplace_back(body);
+    }
+    Object& car = GetObject();
+    car.SetPositionAndRotation(car.Position() + Vec3::kUp * 0.5f, Quat::Euler(0, car.Rotation().EulerAngles().y, 0));
+    kinematicLeft_ = 0.25f;
+  } else if (qvaiMain->IsPlayer()) {
+    qvaiMain->ResetQVAI(false);
+  }
+  if (!engineRunning) StartEngine();
+}
+
+void QVC_Main::ReleaseBodies() {
+  if (held_.empty()) return;
+  for (const Ref<Body>& body : held_)
+    if (body) body->kinematic = false;
+  held_.clear();
+  QVS_Utility::ResetVehicleSpeed(GetObject(), {});
+}
+
+float QVC_Main::SetSpownQuote() const {
+  float sum = 0, count = 0;
+  for (const Ref<QVC_Wheel>& wheel : qvc_wheels) {
+    if (!wheel) continue;
+    sum += GetObject().ToLocal(wheel->GetObject().Position()).y - wheel->radius;
+    ++count;
+  }
+  return count > 0 ? sum / count : 0;
+}
+
+void QVC_Main::LinkToMainSceneCamera(bool firstActivation) {
+  if (qvcVS.isTrailer) return;
+  activeQVSCamera = GetWorld().Find("QVS Camera");
+  VehicleCamera* camera = activeQVSCamera ? activeQVSCamera->Get<VehicleCamera>() : nullptr;
+  if (!camera) return;
+  camera->Follow(GetObject(), trSteeringWheel.Get());
+  camera->Init(firstActivation);
+}
+
+}  // namespace vehicle_sim

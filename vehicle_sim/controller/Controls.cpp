@@ -1,0 +1,202 @@
+// The player's own hands on the car: keys, pointer, pads, buttons on the screen, tilt.
+#include "vehicle_sim/controller/QVC_Main.hpp"
+
+namespace vehicle_sim {
+
+namespace {
+
+using Canvas = QVC_CanvasSceneManager;
+
+/// Reads as nothing where the world has no devices.
+class Devices {
+ public:
+  explicit Devices(const World& world) : devices_(world.FindService<VehicleDevices>()) {}
+  float Axis(const std::string& name) const { return devices_ && !name.empty() ? devices_->Axis(name) : 0; }
+  bool IsHeld(const std::string& key) const { return devices_ && !key.empty() && devices_->IsHeld(key); }
+  bool WentDown(const std::string& key) const { return devices_ && !key.empty() && devices_->WentDown(key); }
+  bool WentUp(const std::string& key) const { return devices_ && !key.empty() && devices_->WentUp(key); }
+  Vec2 Pointer() const { return devices_ ? devices_->Pointer() : Vec2{0.5f, 0.5f}; }
+  Vec3 Acceleration() const { return devices_ ? devices_->Acceleration() : Vec3{}; }
+
+ private:
+  const VehicleDevices* devices_;
+};
+
+/// One value for both pedals: above 0 it is throttle, below 0 brake.
+void SplitPedals(float value, float& throttle, float& brake) {
+  throttle = value;
+  brake = value <= 0 ? Clamp01(-value) : 0;
+}
+
+}  // namespace
+
+void QVC_Main::CaptureUserSteerInput(float& steer) {
+  const Devices devices(GetWorld());
+  Canvas* canvas = qvcCanvasSceneManager.Get();
+  qvcVS.gyroInput = 0;
+  const auto byAxis = [&] {
+    const float axis = devices.Axis("Horizontal");
+    steer = std::copysign(std::sqrt(std::abs(axis)), axis) * qvcVS.steeringWheelSensitivity;
+  };
+  if (!canvas) return byAxis();
+  const QVC_Resources& settings = *canvas->settings;
+  const auto pressed = [&](Canvas::Control control) { return canvas->controls[control].inputValue; };
+  switch (canvas->qvc_controller) {
+    case QVC_Controller::Keyboard:
+      if (settings.kb.useInputGetAxis) return byAxis();
+      steer = static_cast<float>(devices.IsHeld(settings.kb.SteeringRightInput)) -
+              static_cast<float>(devices.IsHeld(settings.kb.SteeringLeftInput));
+      break;
+    case QVC_Controller::MousePointer:
+      steer = (2 * devices.Pointer().x - 1) * settings.mousePointerSteerSensitivity * 2;
+      break;
+    case QVC_Controller::XBox360One: steer = devices.Axis(settings.xbox.HorizontalInput); break;
+    case QVC_Controller::PS4: steer = devices.Axis(settings.ps4.HorizontalInput); break;
+    case QVC_Controller::LogitechSteeringWheel: break;
+    case QVC_Controller::Mobile:
+      switch (canvas->qvc_mobileController) {
+        case QVC_MobileController::Buttons: steer = pressed(Canvas::rightButton) - pressed(Canvas::leftButton); break;
+        case QVC_MobileController::AutoThrottleBrake:
+          steer = pressed(Canvas::rightButtonZone) - pressed(Canvas::leftButtonZone);
+          canvas->MoveMarker(Canvas::leftButtonZone);
+          canvas->MoveMarker(Canvas::rightButtonZone);
+          break;
+        case QVC_MobileController::Gyro:
+        case QVC_MobileController::GyroAutoThrottleBrake:
+          qvcVS.gyroInput = devices.Acceleration().x;
+          steer = std::clamp(qvcVS.gyroInput * settings.gyroSteerSensitivity * qvcVS.steeringWheelSensitivity * 8,
+                             -1.0f, 1.0f);
+          break;
+        case QVC_MobileController::Joystick: steer = canvas->qvc_joySteer * settings.joySteerSensitivity; break;
+      }
+  }
+}
+
+void QVC_Main::CaptureUserThrottleAndBrakeInputs(float& throttle, float& brake, float& handbrake) {
+  const Devices devices(GetWorld());
+  Canvas* canvas = qvcCanvasSceneManager.Get();
+  const bool isReversing = currentGear < 0;
+  if (!canvas) {
+    SplitPedals(devices.Axis("Vertical") * (isReversing ? -1 : 1), throttle, brake);
+    handbrake = devices.Axis("Jump");
+    return CaptureNos(false, false);
+  }
+  const QVC_Resources& settings = *canvas->settings;
+  const auto readPad = [&](const PadNames& pad) {
+    throttle = devices.Axis(pad.TriggerRightInput);
+    brake = devices.Axis(pad.TriggerLeftInput);
+    handbrake = devices.IsHeld(pad.Handbrake) ? 1 : 0;
+    CaptureNos(devices.IsHeld(pad.NOS), false);
+  };
+  const auto pressed = [&](Canvas::Control control) { return canvas->controls[control].inputValue; };
+  switch (canvas->qvc_controller) {
+    case QVC_Controller::Keyboard:
+      if (settings.kb.useInputGetAxis) {
+        SplitPedals(devices.Axis("Vertical") * (automaticGear && isReversing ? -1 : 1), throttle, brake);
+      } else {
+        throttle = devices.IsHeld(settings.kb.ThrottleInput) ? 1 : 0;
+        brake = devices.IsHeld(settings.kb.BrakeInput) ? 1 : 0;
+        if (isReversing) std::swap(throttle, brake);
+      }
+      handbrake = devices.IsHeld(settings.kb.Handbrake) ? 1 : 0;
+      CaptureNos(devices.IsHeld(settings.kb.NOS), false);
+      break;
+    case QVC_Controller::MousePointer: {
+      const float height = (2 * devices.Pointer().y - 1) * (automaticGear && isReversing ? -1 : 1);
+      const float pedal = height * settings.mousePointerGasBrakeSensitivity * 2;
+      throttle = std::max(pedal, 0.0f);
+      brake = std::max(-pedal, 0.0f);
+      break;
+    }
+    case QVC_Controller::XBox360One: readPad(settings.xbox); break;
+    case QVC_Controller::PS4:
+      readPad(settings.ps4);
+      throttle = Clamp01(throttle);
+      break;
+    case QVC_Controller::LogitechSteeringWheel: break;
+    case QVC_Controller::Mobile:
+      handbrake = pressed(Canvas::handBrakeButton);
+      switch (canvas->qvc_mobileController) {
+        case QVC_MobileController::Buttons:
+        case QVC_MobileController::AutoThrottleBrake:
+          throttle = pressed(Canvas::gasButton);
+          brake = pressed(Canvas::brakeButton);
+          if (isReversing) std::swap(throttle, brake);
+          break;
+        case QVC_MobileController::GyroAutoThrottleBrake:
+          throttle = pressed(Canvas::gasButtonZone);
+          brake = pressed(Canvas::brakeButtonZone);
+          if (isReversing) std::swap(throttle, brake);
+          break;
+        case QVC_MobileController::Gyro: {
+          constexpr float kRest = -0.35f;  // how a phone is held
+          const float tilt =
+              (devices.Acceleration().z * (isReversing ? -1 : 1) - kRest) * settings.gyroGasBrakeSensitivity * 10;
+          throttle = std::clamp(-tilt, -1.0f, 1.0f);
+          brake = Clamp01(tilt);
+          break;
+        }
+        case QVC_MobileController::Joystick: {
+          const float pedal = canvas->qvc_joyGas * (isReversing ? -1 : 1) * settings.joyGasBrakeSensitivity;
+          throttle = Clamp01(pedal);
+          brake = Clamp01(-pedal);
+          break;
+        }
+      }
+      if (canvas->qvc_mobileController == QVC_MobileController::AutoThrottleBrake ||
+          canvas->qvc_mobileController == QVC_MobileController::GyroAutoThrottleBrake) {
+        canvas->MoveMarker(Canvas::gasButtonZone);
+        canvas->MoveMarker(Canvas::brakeButtonZone);
+      }
+      CaptureNos(canvas->controls[Canvas::nosButton].isPressed && pressed(Canvas::nosButton) > 0, true);
+  }
+}
+
+/// A button on the screen acts at once; keys and pads swell and fade.
+void QVC_Main::CaptureNos(bool isPressed, bool onScreen) {
+  if (!qvcVS.useNOS || (!enableDefaultController && !qvaiMain)) return;
+  const bool isAllowed = throttleInput > 0.05f && !nosExhausted;
+  if (onScreen) {
+    nosInput = isAllowed && isPressed ? qvcCanvasSceneManager->controls[Canvas::nosButton].inputValue : 0;
+  } else {
+    Ease(nosInput, isAllowed && isPressed ? 1.0f : 0.0f, 0.25f * time_dt);
+    if (!(isAllowed && isPressed) && nosInput < 0.1f) nosInput = 0;
+  }
+  if (isAllowed && qvcVS.nosPressed) nosInput = 1;
+}
+
+void QVC_Main::CaptureExtraButtons() {
+  Canvas* canvas = qvcCanvasSceneManager.Get();
+  if (!canvas) return;
+  const Devices devices(GetWorld());
+  const auto readPad = [&](const PadNames& pad) {
+    if (devices.WentUp(pad.StartStopEngine)) ToggleEngine();
+    if (devices.WentUp(pad.LowBeamHeadlights)) ButtonLightsPressed();
+    if (devices.WentDown(pad.HighBeamHeadlights)) FlashHighBeam(true);
+    if (devices.WentUp(pad.HighBeamHeadlights)) FlashHighBeam(false);
+    if (devices.WentUp(pad.HazardIndicator)) HazardIndicatorPressed();
+  };
+  const KeyboardKeys& keys = canvas->settings->kb;
+  switch (canvas->qvc_controller) {
+    case QVC_Controller::XBox360One: return readPad(canvas->settings->xbox);
+    case QVC_Controller::PS4: return readPad(canvas->settings->ps4);
+    case QVC_Controller::Keyboard:
+    case QVC_Controller::MousePointer: break;
+    default: return;
+  }
+  if (devices.WentDown(keys.StartStopEngine)) ToggleEngine();
+  if (devices.WentDown(keys.BeamLights)) ButtonLightsPressed();
+  if (devices.WentDown(keys.ResetVehicle)) ResetVehicleFromUser();
+  if (devices.WentDown(keys.HazardIndicator)) HazardIndicatorPressed();
+  if (devices.WentDown(keys.LeftBlinkersIndicator)) LeftIndicatorPressed();
+  if (devices.WentDown(keys.RightBlinkersIndicator)) RightIndicatorPressed();
+  if (devices.WentDown(keys.ToggleAutomaticGear)) ToggleAutomaticGear();
+  if (devices.WentDown(keys.HighBeamLights)) FlashHighBeam(true);
+  if (devices.WentUp(keys.HighBeamLights)) FlashHighBeam(false);
+  if (devices.WentDown(keys.DetachTrailer)) {
+    DetachTrailer();
+    PutsOutStand();
+  }
+}
+
+}  // namespace vehicle_sim

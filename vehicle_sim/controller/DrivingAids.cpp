@@ -1,0 +1,92 @@
+// Steering, and what helps the driver with it.
+#include "vehicle_sim/common/QVS_Utility.hpp"
+#include "vehicle_sim/controller/QVC_Main.hpp"
+
+namespace vehicle_sim {
+
+void QVC_Main::SteeringBooster() {
+  qvcVS.steerBoosterCorrection = 0;
+  EachWheel([&](QVC_Wheel& wheel, const QVC_WheelSettings& settings) {
+    const Q3DW_GenericWheelCollider& collider = wheel.wheelCollider;
+    if (!settings.isSteer || !collider.isGrounded()) return;
+    const float share = Clamp01(std::abs(collider.rpm()) * wheel.sizeFactor / std::max(qvcVS.maximumSpeed_kph, 1.0f));
+    const float target = share * qvcVS.steerBoosterAmount * collider.steerAngle() * 10000;
+    if (wheel.steerBoostIntensity < target)
+      Damp(wheel.steerBoostIntensity, target, qvcVS.steerBoosterSmooth, fixed_time_dt);
+    else
+      wheel.steerBoostIntensity = target;
+    vehicleRigidbody->AddForceAt(wheel.GetObject().Right() * wheel.steerBoostIntensity, wheel.wheelHit.point);
+    qvcVS.steerBoosterCorrection += wheel.steerBoostIntensity;
+  });
+}
+
+void QVC_Main::Steering() {
+  if (qvcVS.isTrailer || numWheelSteer == 0) return;
+  EachWheel([&](QVC_Wheel& wheel, const QVC_WheelSettings& settings) {
+    if (settings.isSteer) wheel.wheelCollider.SetSteerAngle(settings.steerInverted ? -steeringAngle : steeringAngle);
+  });
+}
+
+void QVC_Main::MaximumSteeringAngle() {
+  if (!qvcVS.steerAngleReductionWithSpeedActive) {
+    currentMaximumSteeringAngle = qvcVS.maximumSteerAngle;
+    return;
+  }
+  const float share = InverseLerp(qvcVS.minimumSteerAngleAtSpeed, qvcVS.maximumSteerAngleAtSpeed, rigidSpeed_kph);
+  currentMaximumSteeringAngle =
+      Lerp(qvcVS.minimumSteerAngle, qvcVS.maximumSteerAngle, std::pow(share, qvcVS.steeringAngleDepExp));
+}
+
+float QVC_Main::GetSteerAngle() const {
+  for (size_t i = 0; i < qvc_wheels.size() && i < qvcVS.qvcWheelSettings.size(); ++i)
+    if (qvcVS.qvcWheelSettings[i].isSteer && qvc_wheels[i]) return qvc_wheels[i]->wheelCollider.steerAngle();
+  return 0;
+}
+
+void QVC_Main::CounterSteering() {
+  if (!qvcVS.useCounterSteering) {
+    currentCounterSteeringAngleCorrection = 0;
+    return;
+  }
+  counterVelocityAngleSlip = frowardVelocityAngle = 0;
+  float target = 0, slip = 0, rearWheels = 0;
+  EachWheel([&](const QVC_Wheel& wheel, const QVC_WheelSettings&) {
+    if (wheel.isFront) return;
+    slip += wheel.wheelHit.sidewaysSlip;
+    ++rearWheels;
+  });
+  if (currentGear >= 0 && rigidSpeed_ms > 2.5f && rearWheels > 0) {
+    frowardVelocityAngle = Angle(GetObject().Forward(), vehicleRigidbody->velocity);
+    counterVelocityAngleSlip = slip / rearWheels * frowardVelocityAngle;
+    float& gain = counterMaxSteeringAngleCorrectionMultiplier;
+    gain = qvcVS.angularSteeringHelper;
+    if (qvcVS.counterSteeringSpeedDep) {
+      const float share =
+          InverseLerp(qvcVS.minimumCounterSteeringAtSpeed, qvcVS.maximumCounterSteeringAtSpeed, rigidSpeed_kph);
+      gain = Lerp(qvcVS.counterMinSteeringAngleCorrectionMultiplier, qvcVS.counterMaxSteeringAngleCorrectionMultiplier,
+                  share * share);
+    }
+    target = counterVelocityAngleSlip * gain * 0.1f;
+  }
+  Damp(currentCounterSteeringAngleCorrection, target, qvcVS.counterSteeringDamper, fixed_time_dt);
+}
+
+void QVC_Main::SteeringHelper() {
+  const int wheels = qvcVS.minNumWheels;
+  if (numWheelGrounded < (wheels == 2 ? 1 : wheels == 3 || wheels == 4 ? wheels : 0)) return;
+  linearSteeringHelper = qvcVS.linearSteeringHelper;
+  angularSteeringHelper = qvcVS.angularSteeringHelper;
+  if (qvcVS.angularSteeringHelperSpeedDep) {
+    const float share =
+        Square(InverseLerp(qvcVS.minimumSteerHelperAtSpeed, qvcVS.maximumSteerHelperAtSpeed, rigidSpeed_kph));
+    linearSteeringHelper = Lerp(qvcVS.minLinearSteeringHelper, linearSteeringHelper, share);
+    angularSteeringHelper = Lerp(qvcVS.minAngularSteeringHelper, angularSteeringHelper, share);
+  }
+  const float faded = InverseLerp(qvcVS.startCounterAngle, qvcVS.endCounterAngle, std::abs(frowardVelocityAngle));
+  counterSteeringAngleCorrectionFraction = qvcVS.counterSteeringAngleCorrectionFraction * (1 - faded);
+  const float target = steeringAngle - currentCounterSteeringAngleCorrection * counterSteeringAngleCorrectionFraction;
+  QVS_Utility::ApplySteeringHelper(*vehicleRigidbody, angularSteeringHelper, linearSteeringHelper,
+                                   angularSteeringCorrection, linearSteeringCorrection, target, prevForward);
+}
+
+}  // namespace vehicle_sim

@@ -1,0 +1,237 @@
+// What a car does in each frame: it takes the driver's inputs, and shows and sounds what it is doing.
+#include "vehicle_sim/common/QVS_Utility.hpp"
+#include "vehicle_sim/controller/QVC_Main.hpp"
+
+namespace vehicle_sim {
+
+void QVC_Main::Frame() {
+  if (GetWorld().timeScale == 0) {
+    StopAllSounds();
+    time_dt = 0;
+    return;
+  }
+  time_dt = StepFactor(GetWorld().Delta());
+  Controller();
+  CaptureExtraButtons();
+  CheckSprungMass();
+  if (activeQVSCamera) camDistance = Distance(activeQVSCamera->Position(), GetObject().Position());
+  if (!qvcVS.isTrailer) {
+    UpdateDisplayStatus();
+    UpdateMirrorStatus();
+  }
+  UpdateLights();
+  UpdateTurnLights();
+  UpdateSounds();
+  UpdateNeedles();
+  UpdateCOMPositions();
+  CalculateInternalBounciness();
+  if (trSteeringWheel) UpdateSteering();
+  if (qvcVS.useFuelConsumption) UpdateFuelConsumption();
+  if (qvcVS.useEngineHeat) UpdateEngineTemperature();
+  if (qvcVS.updateFromMainScript && camDistance < qvcVS.bonesCullingDistance)
+    for (VehicleBone* bone : bones_) bone->UpdateBone();
+  UpdateCrankshaft();
+  if (qvcVS.enableVehicleDeformation)
+    if (auto* bodywork = GetObject().Get<VehicleBodywork>()) bodywork->RepairVehicle(GetWorld().Delta());
+  if (qvcCanvasSceneManager) qvcCanvasSceneManager->ShowPanel(QVC_CanvasSceneManager::TiresDisplay, qvcVS.tireSystem);
+  UpdateDriverColliderStatus();
+}
+
+void QVC_Main::AfterFrame() {
+  const bool aiShifts = qvaiMain && (qvaiMain->MaximumPilotThrottleAI() || qvaiMain->IsAutoThrottle());
+  if (automaticGear || !qvcCanvasSceneManager || (!enableDefaultController && (!qvaiMain || aiShifts))) return;
+  const auto* devices = GetWorld().FindService<VehicleDevices>();
+  const KeyboardKeys& keys = qvcCanvasSceneManager->settings->kb;
+  if (devices && devices->WentDown(keys.ShiftGearDown)) GearShiftDn();
+  if (devices && devices->WentDown(keys.ShiftGearUp)) GearShiftUp();
+}
+
+// ---- inputs ----
+
+void QVC_Main::Controller() {
+  if (!enableDefaultController || qvcVS.isTrailer) return;
+  steerInputMN = throttleInputMN = brakeInputMN = handbrakeMN = 0;
+  CaptureUserSteerInput(steerInputMN);
+  CaptureUserThrottleAndBrakeInputs(throttleInputMN, brakeInputMN, handbrakeMN);
+  if (qvcCanvasSceneManager && qvcCanvasSceneManager->qvc_controller == QVC_Controller::MousePointer)
+    dampedSteerInputMN = steerInputMN;
+  else
+    SteeringDamper(dampedSteerInputMN, steerInputMN);
+  ApplySteeringInputToVehicle(dampedSteerInputMN);
+  ApplyThrottleAndBrakeInputToVehicle(throttleInputMN, brakeInputMN, handbrakeMN);
+}
+
+void QVC_Main::SteeringDamper(float& value, float newValue) const {
+  if (qvcVS.manualSteeringDamperActive) {
+    const bool grows = std::abs(newValue) > std::abs(value);
+    Damp(value, newValue, grows ? qvcVS.manualSteeringDamperValue : qvcVS.manualSteeringReturnDamperValue, time_dt);
+    if (std::abs(value - newValue) >= 0.001f) return;
+  }
+  value = newValue;
+}
+
+void QVC_Main::ApplySteeringInputToVehicle(float steer) {
+  steerInput = qvcVS.rightPressed ? 1 : qvcVS.leftPressed ? -1 : steer;
+}
+
+void QVC_Main::ApplyThrottleAndBrakeInputToVehicle(float throttle, float brake, float handbrake) {
+  if (qvc_wheels.empty() || !qvc_wheels.front()) return;
+  automaticGear = qvcVS.automaticGear || (!enableDefaultController && qvaiMain &&
+                                          (qvaiMain->MaximumPilotThrottleAI() || qvaiMain->IsAutoThrottle()));
+  targetThrottleInput = qvcVS.throttlePressed ? 1 : engineRunning ? Clamp01(throttle) : 0;
+
+  const float half = 0.5f * time_dt;
+  const bool byPointer = qvcCanvasSceneManager && qvcCanvasSceneManager->qvc_controller == QVC_Controller::MousePointer;
+  brake = qvcVS.brakePressed ? 1 : Clamp01(brake);
+  if (qvcVS.brakePressed || byPointer || brake < brakeInput)
+    brakeInput = brake;
+  else
+    Ease(brakeInput, brake, half / 2);
+  if (brakeInput < 0.01f && !byPointer) brakeInput = 0;
+  Ease(handbrakeInput, qvcVS.handbrakePressed ? 1 : Clamp01(handbrake), half);
+}
+
+// ---- engine ----
+
+void QVC_Main::ToggleEngine() {
+  if (qvaiMain && !qvaiMain->IsPlayer()) return;
+  if (!engineRunning)
+    StartEngine();
+  else if (!engineShuttingDown)
+    StopEngine();
+}
+
+void QVC_Main::StopEngine() {
+  engineShuttingDown = true;
+  engineLowRevs = false;
+}
+
+void QVC_Main::StartEngine() {
+  if (engineRunning || engineStarting) return;
+  engineStarting = true;
+  engineStartLeft_ = 0;
+  const QVC_EngineSound& sound = qvcVS.qvc_engineSound;
+  if (!goAudioContainer || !AddAudioSource(startSound_, sound.audioClip_Engine_start,
+                                           kit->resources->audioMixerGroupEngine, false, *goAudioContainer))
+    return;
+  startSound_->SetVolume(sound.volumeEngineStart);
+  startSound_->SetPitch(sound.pitchEngineStart);
+  engineStartLeft_ = GetWorld().Get<VehicleAudio>().ClipLength(sound.audioClip_Engine_start) - 1.25f;
+}
+
+// ---- shaking and turning parts ----
+
+void QVC_Main::CalculateInternalBounciness() {
+  shakeCameraBounciness = shakeAvatarBounciness = 0;
+  const bool avatar = qvcVS.avatarShakeActive && camDistance < qvcVS.avatarShakeCullingDistance;
+  const bool camera = qvcVS.useInternalBouncinessForces;
+  if (qvcVS.isTrailer || numWheelSteer == 0 || (!avatar && !camera)) return;
+  const PhysicsRules& rules = GetWorld().Get<engine::Physics>().Rules();
+  float shake = 0, amplified = 0;
+  EachWheel([&](const QVC_Wheel& wheel, const QVC_WheelSettings& settings) {
+    if (!settings.isSteer) return;
+    const float bounce = wheel.qvc_groundMaterial ? rules.Material(wheel.qvc_groundMaterial->physicMaterial).bounce : 0;
+    shake += 2 * bounce + 0.1f;
+    if (qvcVS.tireSystem && qvcVS.useBouncinessAmplifier)
+      amplified += std::max(wheel.currentBouncinessAmplifier - 1, 0.0f);
+  });
+  const auto count = static_cast<float>(numWheelSteer);
+  const float engine = engineRPMNormalized * 10;
+  if (camera)
+    shakeCameraBounciness =
+        (shake * qvcVS.groundShakeCameraBounciness + amplified) / count + engine * qvcVS.engineShakeCameraBounciness;
+  if (avatar)
+    shakeAvatarBounciness = (shake * qvcVS.groundShakeAvatarBounciness * 100 + amplified) / count +
+                            engine * qvcVS.engineShakeAvatarBounciness;
+}
+
+void QVC_Main::UpdateSteering() {
+  if (qvcVS.isTrailer || qvc_wheels.empty() || !qvc_wheels.front()) return;
+  if (qvcVS.useSteeringShake && numWheelGrounded > 2) {
+    Random& random = GetWorld().random;
+    const float most = random.Range(1.0f, 2.0f) * normalizedSpeed * qvcVS.wheelShakeAmount * shakeCameraBounciness;
+    Damp(currentWheelShake_, random.Range(-most, most), qvcVS.smoothWheelShake, fixed_time_dt);
+  } else {
+    currentWheelShake_ = 0;
+  }
+  if (qvcVS.minNumWheels == 2) return;
+  const float angle = currentWheelShake_ + qvcVS.steeringWheelAngleOffset -
+                      2 * kPi * qvcVS.steeringWheelAngleMultiplier * GetSteerAngle();
+  trSteeringWheel->SetLocalRotation(steeringWheelStartRot_ * Quat::AxisAngle(AxisOf(qvcVS.steeringWheelAxis), angle));
+}
+
+void QVC_Main::UpdateCrankshaft() {
+  if (crankshaft.empty() || camDistance >= qvcVS.bonesCullingDistance) return;
+  float rpm = 0;
+  EachWheel([&](const QVC_Wheel& wheel, const QVC_WheelSettings& settings) {
+    if (settings.isMotorTorque) rpm += wheel.wheelCollider.rpm();
+  });
+  rpm /= static_cast<float>(std::max(numWheelMotorTorque, 1));
+  for (QVC_Crankshaft& part : crankshaft) {
+    if (!part.model) continue;
+    part.visualRotation = std::fmod(part.visualRotation + rpm * 6 * GetWorld().Delta(), 360.0f);
+    const Vec3 axis = AxisOf(part.axysRotation);
+    if (auto* bone = part.model->Get<VehicleBone>())
+      bone->SetAxisRotation(axis * part.visualRotation);
+    else
+      part.model->SetLocalRotation(part.originalRotation * Quat::AxisAngle(axis, part.visualRotation));
+  }
+}
+
+Vec3 AxisOf(SteeringWheelAxis axis) {
+  return axis == SteeringWheelAxis::Axis_X   ? Vec3::kRight
+         : axis == SteeringWheelAxis::Axis_Y ? Vec3::kUp
+                                             : Vec3::kForward;
+}
+
+// ---- fuel and heat ----
+
+void QVC_Main::UpdateFuelConsumption() {
+  if (SkipsEngine() || engineShuttingDown) return;
+  World& world = GetWorld();
+  fuelConsumption = 0;
+  EachWheel([&](const QVC_Wheel& wheel, const QVC_WheelSettings& settings) {
+    if (settings.isMotorTorque)
+      fuelConsumption +=
+          engineRPMNormalized * std::abs(wheel.wheelCollider.motorTorque() * motorTorqueLowFuelReductor + 100);
+  });
+  fuelConsumption *=
+      qvcVS.fuelConsumptionRate * world.Delta() * 0.001f / static_cast<float>(std::max<size_t>(qvc_wheels.size(), 1));
+  float& fuel = qvcVS.currentFuelAmount;
+  fuel -= fuelConsumption;
+  vehicleRigidbody->mass =
+      std::max(vehicleRigidbodyMass * 0.5f, vehicleRigidbodyMass + fuel - qvcVS.fuelTankCapacity * 0.5f);
+  if (fuel <= 0) {
+    fuel = motorTorqueLowFuelReductor = 0;
+    engineShuttingDown = engineLowRevs = true;
+  } else if (fuel >= startLowFuel) {
+    motorTorqueLowFuelReductor = 1;
+  } else if (Now() > fuelConsumptionTime) {  // it sputters, the longer the less is left
+    const float lack = 1 - fuel / startLowFuel;
+    fuelConsumptionStopTorque = !fuelConsumptionStopTorque;
+    motorTorqueLowFuelReductor = fuelConsumptionStopTorque ? 0 : 1;
+    fuelConsumptionTime = Now() + (fuelConsumptionStopTorque ? world.raceRandom.Range(lack * 0.2f, lack * 4.5f)
+                                                             : world.raceRandom.Range(0.0f, 0.2f));
+  }
+  fuel = std::clamp(fuel, 0.0f, qvcVS.fuelTankCapacity);
+  lowFuelWarning = fuel < qvcVS.fuelWarningUnder * qvcVS.fuelTankCapacity;
+}
+
+void QVC_Main::UpdateEngineTemperature() {
+  if (qvcVS.isTrailer) return;
+  const float seconds = GetWorld().Delta();
+  float& heat = qvcVS.engineTemperature;
+  heat += engineRPM * qvcVS.engineheatConvectionRate * seconds * 0.0001f;
+  const float above = heat - (qvcVS.weatherSystem ? weather_.temperature : 25);
+  const float difference = above * (0.8f + 0.2f * Clamp01(weather_.relativeHumidity)) / 50;
+  const float loss = difference * std::abs(difference);
+  heat -= seconds * loss * 0.1f;
+  coolingFanActived = qvcVS.useCoolingFan && heat > qvcVS.coolingFanStartTemperature;
+  if (coolingFanActived) heat -= loss * qvcVS.heatFanCoolRate * seconds * 0.1f;
+  coolingWaterActived = qvcVS.useCoolingWater && heat > qvcVS.coolingWaterStartTemperature && engineRunning;
+  if (coolingWaterActived) heat -= loss * qvcVS.heatWaterCoolRate * seconds;
+  if (qvcVS.useCoolingWind && genericSpeed_ms > qvcVS.coolingWindStartSpeed && maximumSpeed_ms > 0)
+    heat -= seconds * genericSpeed_ms * loss * qvcVS.heatWindCoolRate / maximumSpeed_ms;
+}
+
+}  // namespace vehicle_sim

@@ -1,0 +1,333 @@
+#pragma once
+#include <functional>
+
+#include "engine/physics/Joint.hpp"
+#include "vehicle_sim/common/KitAssets.hpp"
+#include "vehicle_sim/common/QVC_CanvasSceneManager.hpp"
+#include "vehicle_sim/common/VehicleDevices.hpp"
+#include "vehicle_sim/controller/VehicleAI.hpp"
+#include "vehicle_sim/controller/VehicleLights.hpp"
+#include "vehicle_sim/controller/VehicleState.hpp"
+#include "vehicle_sim/wheel/QVC_Wheel.hpp"
+
+namespace vehicle_sim {
+
+struct RaceValues;
+
+Vec3 AxisOf(SteeringWheelAxis axis);
+
+/// A part of the engine that turns with the wheels.
+struct QVC_Crankshaft {
+  FIELDS(QVC_Crankshaft)
+  FIELD(Ref<Object>, model);
+  FIELD(SteeringWheelAxis, axysRotation, SteeringWheelAxis::Axis_X);
+  Quat originalRotation;
+  float visualRotation = 0;  ///< degrees
+};
+
+/// The pictures and texts of a dashboard; each may be missing.
+struct Dashboard {
+  FIELDS(Dashboard)
+  FIELD(Ref<Object>, trDisplay);
+  FIELD(Ref<Object>, trInternalDigitalDisplay);
+  FIELD(Ref<Object>, trInternalNeedleDisplay);
+  FIELD(Ref<Object>, trRPM_Needle);
+  FIELD(Ref<Object>, trSpeed_Needle);
+  FIELD(Ref<Object>, trFuel_Needle);
+  FIELD(Ref<Object>, trHeat_Needle);
+  FIELD(Ref<Object>, trGasMeter);
+  FIELD(Ref<Object>, trBrakeMeter);
+  FIELD(Ref<Object>, trLedContainer);
+  FIELD(std::string, materialLowLedON);
+  FIELD(std::string, materialLowLedOFF);
+  FIELD(std::string, materialHighLedON);
+  FIELD(std::string, materialHighLedOFF);
+  FIELD(std::vector<Ref<Object>>, txtCurrent_Speed);  ///< objects with a VehicleText
+  FIELD(std::vector<Ref<Object>>, txtCurrent_RPM);
+  FIELD(std::vector<Ref<Object>>, txtCurrent_Gear);
+  float speedNeedleRotation = 0, indicatorGasInput = 0, indicatorBrakeInput = 0;
+};
+
+/// The car: engine, gearbox, brakes, aids and steering, driven by inputs from a player or an AI driver.
+///
+/// In a physics step the AI driver goes first, then its controller interface, this, QVC_Wheel and Q3DW_WheelCollider.
+/// Settings may be changed at any time; the operations named Update... and Set... bring about what follows from them.
+class QVC_Main : public Component,
+                 public EngineState,
+                 public GearState,
+                 public SpeedState,
+                 public ControlState,
+                 public AidState,
+                 public BodyState,
+                 public FuelState {
+ public:
+  FIELDS(QVC_Main)
+  FIELD(QVC_VehicleSettings, qvcVS);
+  FIELD(std::vector<Ref<QVC_Wheel>>, qvc_wheels);
+  FIELD(std::vector<Ref<Object>>, wheelMeshes);     ///< one for each wheel
+  FIELD(std::vector<Ref<Object>>, calipersMeshes);  ///< ... where there is one
+  FIELD(Ref<Object>, trChassis);
+  FIELD(Ref<Object>, trChassisPivot);
+  FIELD(Ref<Object>, trVehicleCOM);  ///< marks the centre of mass
+  FIELD(Ref<Object>, trChassisCOM);
+  FIELD(Ref<Object>, trSteeringWheel);
+  FIELD(Ref<Object>, trSteeringWheelGhost);  ///< how a handlebar stands when it points ahead
+  FIELD(Ref<Object>, goAudioContainer);
+  FIELD(Ref<Object>, leftMirror);
+  FIELD(Ref<Object>, rightMirror);
+  FIELD(Ref<Object>, centerMirror);
+  FIELD(Dashboard, dashboard);
+  FIELD(VehicleLights, lights);
+  FIELD(std::vector<QVC_Crankshaft>, crankshaft);
+  FIELD(bool, enableDefaultController, true);  ///< reads the player's controls by itself
+  FIELD(bool, isPlayer, true);
+  FIELD(bool, nosActive);
+
+  // ---- trailer and driver ----
+  FIELD(Asset<Template>, connectedTrailer);
+  FIELD(Ref<Object>, trailerAttachmentPoint);  ///< on a trailer
+  FIELD(Ref<Object>, tractorAttachmentPoint);  ///< on the car in front of it
+  FIELD(Ref<Object>, trailerStand);
+  FIELD(Ref<Object>, qvc_driver);
+  FIELD(Ref<Object>, qvc_DriverJoint);    ///< the figure, below the driver
+  FIELD(Ref<Object>, trQVC_DriverJoint);  ///< where it hangs on the car
+  Ref<QVC_Main> trailer_qvc_VehicleController;
+  bool jointAttached = false;
+
+  // ---- who it works with ----
+  Body* vehicleRigidbody = nullptr;
+  Body* chassisRigidbody = nullptr;
+  std::shared_ptr<const KitAssets> kit;
+  Ref<QVC_CanvasSceneManager> qvcCanvasSceneManager;
+  VehicleAI* qvaiMain = nullptr;
+  void SetAI(VehicleAI* driver) { qvaiMain = driver; }
+  Ref<Object> activeQVSCamera;  ///< the race camera, for distances
+  float camDistance = 0;        ///< m
+  bool vehicleOutOfRange = true;
+  bool isInteriorVehicleSound = false;
+  bool mirrorCameraStatus = true, mirrorVehicleStatus = true, displayCameraStatus = true, displayVehicleStatus = true;
+  float shakeCameraBounciness = 0, shakeAvatarBounciness = 0;
+  float fixed_time_dt = 1, time_dt = 1;  ///< StepFactors of the physics step and of the frame
+
+  // ---- the physics step (Powertrain.cpp) ----
+  void Engine();
+  float FixedDampValue(float damper) const { return (1 - damper) * fixed_time_dt; }
+
+  // ---- gears (Gearbox.cpp) ----
+  void GearShiftUp();
+  void GearShiftDn();
+  void HGearChange(int newGear, bool isDown);
+  bool CheckGearUp() const;
+  bool CheckGearDn() const;
+
+  // ---- boost and aids (Boost.cpp, DrivingAids.cpp) ----
+  void AdjustMotorTorque(float forwardSlip, float& reductor, float tcsDamper, float tcsAmount) const;
+  void AdjustBrakeTorque(float forwardSlip, float& reductor) const;
+  void ResetDSPReductor();
+  void ResetABSReductor();
+  float GetSteerAngle() const;  ///< degrees, of the first steered wheel
+
+  // ---- tyres (TyreModel.cpp) ----
+  static float CalculateGripFromTemperature(const QVC_TireType& tireType, float temperature);
+  static float CalculateGripFromPressure(const QVC_TireType& tireType, float pressure);
+  static float CalculateGripFromProduct(const QVC_TireType& tireType, float temperature, float pressure);
+  static float GetTirePressure(float chamberVolume, float tireAirMol, float tireTemperature);  ///< bar
+  void SelectTires(int tireType);
+  void SelectTire(int tireType, size_t wheel);
+  void UpdateTires();
+  void ResetAllTireParameters(size_t wheel);
+  void ResetPressuresToTarget();
+  void ResetTemperatureTIresToTarget();
+  void ResetTIresIntegrity();
+
+  // ---- set-up (SetUp.cpp, WheelSync.cpp) ----
+  /// Gives a spawned car what the race's tables and the player's parts say. Call it after each spawn.
+  void ApplyRaceValues(const RaceValues& values);
+  bool CheckCustomVehicleColliders();  ///< whether the car has a solid collider
+  void UpdateGearLimits();
+  void ResetMotorTorqueFunction();  ///< both torque curves, before the next step
+  void SetMotorTorque();            ///< takes the settings' torque over
+  void UpdateNeutralThresholds();
+  void UpdateWheelScale();  ///< after a change of the wheels' size
+  void CalculateSprungMass();
+  void CheckSprungMass();
+  void UpdateCOMPositions();
+  void NumWheels();
+  void MaxSpeed_ms();
+  void ConvertSpeed();
+  void UpdateVehicleDriveType();
+  void ChangeVehicleSpeedType();
+  void SetQVSColliderParameters();  ///< pushes all settings to the wheels
+  void UpdateSuspensionSettings();
+  void UpdateSpringAndDistance();
+
+  // ---- chassis and resets (Chassis.cpp) ----
+  void SetChassisInertiaType();
+  void SetJointParameters();
+  void ResetQVC();
+  float SetSpownQuote() const;  ///< m from the ground to the origin
+  void ResetVehicleFromUser();
+  void LinkToMainSceneCamera(bool firstActivation);
+
+  // ---- each frame (EachFrame.cpp, FuelAndHeat.cpp, Dashboards.cpp) ----
+  void ApplySteeringInputToVehicle(float steer);
+  void ApplyThrottleAndBrakeInputToVehicle(float throttle, float brake, float handbrake);
+  void SteeringDamper(float& value, float newValue) const;
+  void ToggleAutomaticGear() { qvcVS.automaticGear = !qvcVS.automaticGear; }
+  void ToggleHShifter() { qvcVS.logi_useHShifter = !qvcVS.logi_useHShifter; }
+  void ToggleEngine();
+  void StartEngine();
+  void StopEngine();
+  void SetMirrorCameraStatus(bool on);
+  void SetMirrorVehicleStatus(bool on);
+  void SetDisplayStatus(bool on);
+  void SetDisplayVehicleStatus(bool on);
+  void UpdateMirrorStatus();
+  void UpdateDisplayStatus();
+
+  // ---- the player's controls (Controls.cpp) ----
+  void CaptureUserSteerInput(float& steer);
+  void CaptureUserThrottleAndBrakeInputs(float& throttle, float& brake, float& handbrake);
+
+  // ---- lights (Lights.cpp) ----
+  void ButtonLightsPressed();
+  void LeftIndicatorPressed();
+  void RightIndicatorPressed();
+  void HazardIndicatorPressed();
+
+  // ---- trailer and driver (Trailer.cpp, Driver.cpp) ----
+  void SetTrailerPosition();
+  void AttachTrailer();
+  void DetachTrailer();
+  void PutsOutStand();
+  void ResetTrailer();
+  void DetachDriver();
+  void AttachDriver();
+  bool IsDriverAttached() const { return driverAttached_; }
+
+  // ---- sounds (Sounds.cpp) ----
+  /// Keeps a sound on the car as its distance allows. True when it has just begun; then set its volume and pitch.
+  bool AddAudioSource(std::unique_ptr<VehicleVoice>& slot, const std::string& clip, const std::string& group, bool loop,
+                      Object& container, int priority = 128);
+  void StopAllSounds();
+
+  void Wake() override;
+  void Start() override;
+  void Physics() override;
+  void Frame() override;
+  void AfterFrame() override;
+  void Disable() override;
+
+ private:
+  friend class QVC_Wheel;
+
+  /// Calls a function with each wheel and its settings.
+  template <class F>
+  void EachWheel(const F& call) {
+    for (size_t i = 0; i < qvc_wheels.size() && i < qvcVS.qvcWheelSettings.size(); ++i)
+      if (QVC_Wheel* wheel = qvc_wheels[i].Get()) call(*wheel, qvcVS.qvcWheelSettings[i]);
+  }
+
+  // ---- Powertrain.cpp ----
+  void DirectionAndSpeed();
+  void VehicleSpeed();
+  void Revs();
+  void ChassisGravitySimulation();
+  void MotorTorque();
+  void BrakeTorque();
+  void VehicleFrictionForce();
+  void EngineFrictionTorque();
+  void AerodynamicForces();
+
+  // ---- Gearbox.cpp ----
+  void GearBox();
+  void ShiftForwardGears(const std::function<float(float)>& reduced);
+  void ChangeGear(int newGear, bool isDown);
+  void FinishChanges();
+  void GearLimitModifier();
+  void ClutchRelease();
+  void GearFactor();
+  void RevsAtNeutral(float input);
+  void AddRPMOscillationAtLimits();
+  void OverRevs();
+  void EngineInertiaTorque();
+  void CheckMinimumRPM();
+  void PlaySoundAudioGear(bool isDown);
+
+  // ---- Boost.cpp ----
+  void Turbo();
+  void NOS();
+  void SetZeroMotorTorque();
+
+  // ---- DrivingAids.cpp ----
+  void SteeringBooster();
+  void TractionControl();
+  void ABS();
+  void Steering();
+  void MaximumSteeringAngle();
+  void CounterSteering();
+  void SteeringHelper();
+
+  // ---- TyreModel.cpp ----
+  void Tires();
+  void UpdateTire(size_t wheel, bool rolls);
+
+  // ---- SetUp.cpp ----
+  void LinkWheels();
+  void SetUpWheel(size_t index);
+  void ResetState();
+  void UpdateTorqueCurves();
+
+  // ---- WheelSync.cpp ----
+  void UpdateQVSSettings();
+  void UpdateShells();
+
+  // ---- Chassis.cpp ----
+  void MoveCollidersFromChassisToVehicle();
+  void InitCameraJoint(Object& camera, float mass);
+  void ReleaseBodies();
+
+  // ---- EachFrame.cpp and others ----
+  void Controller();
+  void CaptureExtraButtons();
+  void UpdateSounds();
+  void UpdateNeedles();
+  void UpdateLeds();
+  void UpdateSteering();
+  void UpdateFuelConsumption();
+  void UpdateEngineTemperature();
+  void UpdateCrankshaft();
+  void CalculateInternalBounciness();
+  void UpdateDriverColliderStatus();
+  void UpdateLights();
+  void UpdateTurnLights();
+  void InitLights();
+  void FlashHighBeam(bool on);
+  void PressIndicator(bool& button);
+  void CopyLightsToTrailer(std::initializer_list<Light_Types> kinds);
+  void ShowPanels();
+  void CaptureNos(bool isPressed, bool onScreen);
+  void InstantiateTrailer();
+  Task PutsOutStandEnumerator();
+  void HangDriver();
+  void LookAtDriver(Object* target);
+  bool SkipsEngine() const { return qvcVS.isTrailer || !engineRunning; }
+  float Now() const { return static_cast<float>(GetWorld().Time()); }
+
+  QVC_Weather weather_;  ///< as the race began; a mild day when the settings name none
+  bool torqueStale_ = true;
+  float templateShiftingDelay_ = -1;  ///< s
+  int pendingGear_ = 0;
+  bool heldEmpty_ = false;                                              ///< boost is asked for though the tank is empty
+  float gearChangeLeft_ = 0, engineStartLeft_ = 0, kinematicLeft_ = 0;  ///< s
+  std::vector<Ref<Body>> held_;  ///< kinematic while the car is put back on its wheels
+  bool driverAttached_ = true, driverCollidersActive_ = true;
+  Vec3 driverJointPosition_;
+  Quat driverJointRotation_, steeringWheelStartRot_;
+  float currentWheelShake_ = 0;
+  Ref<Joint> chassisJoint_, trailerJoint_, driverJoint_;
+  std::unique_ptr<VehicleVoice> gearSound_, turboSound_, nosSound_, indicatorSound_, startSound_;
+  std::vector<VehicleBone*> bones_;
+};
+
+}  // namespace vehicle_sim

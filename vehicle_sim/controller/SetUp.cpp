@@ -1,0 +1,310 @@
+// How a car comes to life, and what follows from its settings.
+#include "engine/core/Log.hpp"
+#include "vehicle_sim/common/QVS_Utility.hpp"
+#include "vehicle_sim/controller/QVC_Main.hpp"
+#include "vehicle_sim/controller/RaceValues.hpp"
+
+namespace vehicle_sim {
+
+/// Slope of the torque curves at their beginning: engines pull well from low revs.
+constexpr float kRise = 3;
+
+void QVC_Main::Wake() {
+  World& world = GetWorld();
+  Object& car = GetObject();
+  kit = std::make_shared<const KitAssets>(world.Get<Resources>());
+  vehicleRigidbody = car.Get<Body>();
+  if (!vehicleRigidbody) vehicleRigidbody = &car.Add<Body>();
+  if (!goAudioContainer) goAudioContainer = car;
+  if (!trVehicleCOM) trVehicleCOM = car.Find("Vehicle COM");
+  if (!qvcCanvasSceneManager) qvcCanvasSceneManager = world.Find<QVC_CanvasSceneManager>(true);
+  if (!activeQVSCamera) activeQVSCamera = world.Find("QVS Camera");
+  for (VehicleBone* bone : car.FindAll<VehicleBone>(Search::Children, true)) bones_.push_back(bone);
+
+  if (!CheckCustomVehicleColliders())
+    LogWarning("Colliders not present in the vehicle. Add at least one convex collider for proper vehicle operation.");
+  vehicleExtents = QVS_Utility::MaxBoundsExtent(car);
+  vehicleStartPosition = car.Position();
+  vehicleStartRotation = car.Rotation();
+  vehicleRigidbodyMass = vehicleRigidbody->mass;
+  rpmRangeRand = world.random.Range(0.85f, 1.0f);
+  if (qvcVS.addReverbZone)
+    if (auto* audio = world.FindService<VehicleAudio>())
+      audio->AddReverbZone(*goAudioContainer, qvcVS.audioReverbPreset);
+  if (auto* bodywork = car.Get<VehicleBodywork>(); bodywork && qvcVS.enableVehicleDeformation)
+    qvcVS.enableVehicleDeformation = bodywork->InitVehicleMeshFilters();
+  if (kit->resources->qvc_ContactParticles)
+    for (int i = 0; i < 8; ++i)
+      contactParticlesList.emplace_back(world.Copy(kit->resources->qvc_ContactParticles->Root(), &car));
+  for (QVC_Crankshaft& part : crankshaft)
+    if (part.model) part.originalRotation = part.model->LocalRotation();
+  if (trSteeringWheel) steeringWheelStartRot_ = trSteeringWheel->LocalRotation();
+
+  motorTorque = qvcVS.motorTorque;
+  ResetState();
+  UpdateGearLimits();
+  if (kit->resources->changeFixedDeltaTime) world.physicsStep = kit->resources->fixedDeltaTime;
+  vehicleRigidbody->fastestTurn = kit->resources->maxRigidbodyAngularVelocity;
+  InitLights();
+  MaxSpeed_ms();
+  if (qvc_wheels.empty() || !qvc_wheels.front())
+    return LogError("Vehicle not installed correctly. Wheel models have not been added.");
+
+  LinkWheels();
+  NumWheels();
+  UpdateCOMPositions();
+  CalculateSprungMass();
+  UpdateWheelScale();
+  SetQVSColliderParameters();
+  for (Object* mirror : {leftMirror.Get(), rightMirror.Get(), centerMirror.Get()})
+    if (auto* camera = mirror ? mirror->Find<VehicleMirror>(Search::Children, true) : nullptr)
+      camera->SetCullingMask(qvcVS.mirrorsCameraCullingMask);
+  ShowPanels();
+}
+
+void QVC_Main::Start() {
+  engineShuttingDown = false;
+  const std::vector<QVC_Weather>& weathers = kit->resources->weatherElements;
+  const auto index = static_cast<size_t>(qvcVS.currentWeather);
+  weather_ =
+      qvcVS.currentWeather >= 0 && index < weathers.size() ? weathers[index] : QVC_Weather{.relativeHumidity = 0};
+  InstantiateTrailer();
+  SetChassisInertiaType();
+  for (VehicleCameraMount* mount : GetObject().FindAll<VehicleCameraMount>(Search::Children))
+    if (mount->JointMass() > 0) InitCameraJoint(dynamic_cast<Component&>(*mount).GetObject(), mount->JointMass());
+}
+
+void QVC_Main::Disable() {
+  if (changingGear) currentGear = pendingGear_;
+  changingGear = engineStarting = false;
+  ReleaseBodies();
+  StopAllSounds();
+}
+
+void QVC_Main::ResetState() {
+  currentGear = nextGear = 0;
+  genericDirection = rigidDirection = wheelDirection = 1;
+  static_cast<ControlState&>(*this) = {};
+  for (float* speed : {&rigidSpeed_kph, &rigidSpeed_mph, &rigidSpeed_ms, &wheelSpeed_kph, &wheelSpeed_mph,
+                       &wheelSpeed_ms, &wheelSpeedSmoothed_kph, &wheelSpeedSmoothed_mph, &wheelSpeedSmoothed_ms,
+                       &genericSpeed_kph, &genericSpeed_mph, &genericSpeed_ms})
+    *speed = 0;
+}
+
+void QVC_Main::LinkWheels() {
+  const auto type = qvcVS.suspensionType == SuspensionType::QVSFrictionsQVSSuspensions
+                        ? Q3DW_SuspensionType::QVSSuspensions
+                        : Q3DW_SuspensionType::BuiltinSuspension;
+  std::erase_if(qvc_wheels, [](const Ref<QVC_Wheel>& wheel) { return !wheel; });
+  qvcVS.qvcWheelSettings.resize(std::max(qvcVS.qvcWheelSettings.size(), qvc_wheels.size()));
+  for (size_t i = 0; i < qvc_wheels.size(); ++i) {
+    QVC_Wheel& wheel = *qvc_wheels[i];
+    wheel.Link(*this, static_cast<int>(i));
+    wheel.wheelCollider.qvsWheelCollider->m_suspensionType = type;
+    if (i < wheelMeshes.size() && wheelMeshes[i]) {
+      wheel.wheelModel = wheelMeshes[i];
+      wheel.wheelOriginalScale = wheelMeshes[i]->LocalScale();
+    }
+    if (i >= calipersMeshes.size() || !calipersMeshes[i]) continue;
+    Object& pivot = wheel.GetObject().AddChild("pivot_" + calipersMeshes[i]->name);
+    calipersMeshes[i]->SetParent(&pivot, Keep::World);
+    wheel.caliperPivot = pivot;
+  }
+}
+
+// ---- what follows from the settings ----
+
+bool QVC_Main::CheckCustomVehicleColliders() {
+  vehicleColliders.clear();
+  for (Collider* collider : GetObject().FindAll<Collider>(Search::Children, true)) {
+    const bool isDrivers = trQVC_DriverJoint && collider->GetObject().IsBelow(*trQVC_DriverJoint);
+    if (collider->trigger || !collider->IsEnabled() || isDrivers) continue;
+    collider->GetObject().layer = kit->layers->layerVehicle;
+    if (collider->material.empty()) collider->material = kit->resources->qvc_physicMaterial_Vehicle;
+    vehicleColliders.emplace_back(collider);
+  }
+  return !vehicleColliders.empty();
+}
+
+void QVC_Main::UpdateGearLimits() {
+  if (qvcVS.isTrailer) return;
+  constexpr float kRatios[8][8] = {{1},
+                                   {2, 1},
+                                   {2, 1.5f, 1},
+                                   {2.86f, 1.62f, 1, 0.72f},
+                                   {3.909f, 2.238f, 1.52f, 1.56f, 0.872f},
+                                   {3.818f, 2.158f, 1.475f, 1.067f, 0.875f, 0.744f},
+                                   {4, 2.35f, 1.66f, 1.23f, 1, 0.9f, 0.8f},
+                                   {4.1f, 2.4f, 1.86f, 1.43f, 1.23f, 1.05f, 0.9f, 0.72f}};
+  const int count = qvcVS.numberOfGears = std::clamp(qvcVS.numberOfGears, 1, 8);
+  qvcVS.rpmRangeBoundary = std::clamp(qvcVS.rpmRangeBoundary, 0.15f, 0.97f);
+  qvcVS.gearLimits.clear();
+  for (int i = 1; i <= count; ++i) {
+    const float top =
+        qvcVS.maximumSpeed_kph * Clamp01(std::pow(static_cast<float>(i) / static_cast<float>(count), 1.5f));
+    qvcVS.gearLimits.push_back({kRatios[count - 1][i - 1], top * qvcVS.rpmRangeBoundary, top});
+  }
+  ResetMotorTorqueFunction();
+}
+
+void QVC_Main::ResetMotorTorqueFunction() {
+  torqueStale_ = true;
+}
+
+/// Both curves rise steeply, level off at their peak and end beyond the highest revs.
+void QVC_Main::UpdateTorqueCurves() {
+  if (!std::exchange(torqueStale_, false)) return;
+  const auto curve = [&](float from, float peak, float torque) {
+    const float end = std::max(qvcVS.maximumRPM * 1.2f, peak + 1);
+    const float rise = kRise * torque / std::max(peak - from, 1.0f);
+    return Curve{std::vector<CurveKey>{{from, 0, 0, rise}, {peak, torque, 0, 0}, {end, 0, 0, 0}}};
+  };
+  qvcVS.motorTorqueFunction = curve(0, qvcVS.maxEngineTorqueAtRPM, motorTorque);
+  qvcVS.turboMotorTorqueFunction =
+      curve(qvcVS.maxTurboTorqueAtRPM - 200, qvcVS.maxTurboTorqueAtRPM, qvcVS.turboMotorTorque);
+}
+
+void QVC_Main::SetMotorTorque() {
+  motorTorque = qvcVS.motorTorque;
+  UpdateGearLimits();
+}
+
+void QVC_Main::UpdateNeutralThresholds() {
+  const float range = qvcVS.maximumRPM - qvcVS.minimumRPM;
+  qvcVS.neutroEnterThreshold = qvcVS.minimumRPM + std::trunc(range / 10);
+  qvcVS.neutroExitThreshold = qvcVS.minimumRPM + std::trunc(range / 500);
+}
+
+void QVC_Main::MaxSpeed_ms() {
+  maximumSpeed_ms = std::nearbyint(qvcVS.speedType == SpeedType::KPH ? qvcVS.maximumSpeed_kph * QVS_Utility::kph_to_ms
+                                                                     : qvcVS.maximumSpeed_mph * QVS_Utility::mph_to_ms);
+}
+
+void QVC_Main::ConvertSpeed() {
+  if (qvcVS.speedType == SpeedType::KPH)
+    qvcVS.maximumSpeed_mph = std::nearbyint(qvcVS.maximumSpeed_kph * QVS_Utility::kph_to_mph);
+  else
+    qvcVS.maximumSpeed_kph = std::nearbyint(qvcVS.maximumSpeed_mph * QVS_Utility::mph_to_kph);
+  MaxSpeed_ms();
+}
+
+void QVC_Main::NumWheels() {
+  numWheelMotorTorque = numWheelBrakeTorque = numWheelHandbrakeTorque = numWheelSteer = 0;
+  EachWheel([&](const QVC_Wheel&, const QVC_WheelSettings& settings) {
+    numWheelMotorTorque += settings.isMotorTorque;
+    numWheelBrakeTorque += settings.isBrakeTorque;
+    numWheelHandbrakeTorque += settings.isHandbrakeTorque;
+    numWheelSteer += settings.isSteer;
+  });
+  ChangeVehicleSpeedType();
+}
+
+void QVC_Main::UpdateVehicleDriveType() {
+  qvcVS.qvcWheelSettings.resize(std::max(qvcVS.qvcWheelSettings.size(), qvc_wheels.size()));
+  EachWheel([&](const QVC_Wheel& wheel, QVC_WheelSettings& settings) {
+    const float ahead = GetObject().ToLocal(wheel.GetObject().Position()).z;
+    switch (qvcVS.vehicleDriveType) {
+      case VehicleDriveType::FrontWheelDrive: settings.isMotorTorque = ahead > 0; break;
+      case VehicleDriveType::RearWheelDrive: settings.isMotorTorque = ahead < 0; break;
+      case VehicleDriveType::FourWheelDrive: settings.isMotorTorque = wheel.index < 4; break;
+      case VehicleDriveType::AllWheelDrive: settings.isMotorTorque = true; break;
+    }
+  });
+  NumWheels();
+}
+
+void QVC_Main::ChangeVehicleSpeedType() {
+  if (qvcVS.vehicleSpeedType == VehicleSpeedType::non_driving_wheels &&
+      numWheelMotorTorque == static_cast<int>(qvc_wheels.size()))
+    qvcVS.vehicleSpeedType = VehicleSpeedType::wheels_all;
+}
+
+void QVC_Main::UpdateWheelScale() {
+  EachWheel([&](QVC_Wheel& wheel, const QVC_WheelSettings&) {
+    const AxleSettings axle = wheel.Axle();
+    const Vec3 scale{axle.wheelWidthScale, axle.wheelRadiusScale, axle.wheelRadiusScale};
+    if (wheel.wheelModel) wheel.wheelModel->SetLocalScale(wheel.wheelOriginalScale * scale);
+    if (wheel.caliperPivot) wheel.caliperPivot->SetLocalScale(scale);
+  });
+  UpdateSuspensionSettings();
+}
+
+// ---- mass ----
+
+/// Each axle carries the more, the nearer the centre of mass lies to it.
+void QVC_Main::CalculateSprungMass() {
+  if (qvcVS.suspensionType != SuspensionType::QVSFrictionsQVSSuspensions) return;
+  float foremost = 0, rearmost = 0, front = 0, rear = 0;
+  EachWheel([&](const QVC_Wheel& wheel, const QVC_WheelSettings&) {
+    const float ahead = GetObject().ToLocal(wheel.GetObject().Position()).z;
+    foremost = std::max(foremost, ahead);
+    rearmost = std::min(rearmost, ahead);
+    ++(ahead >= 0 ? front : rear);
+  });
+  const float mass = vehicleRigidbody->mass, middle = vehicleRigidbody->CentreOfMass().z, length = foremost - rearmost;
+  EachWheel([&](QVC_Wheel& wheel, const QVC_WheelSettings&) {
+    float share = mass / static_cast<float>(qvc_wheels.size());
+    if (length > 0)
+      share = wheel.isFront ? std::abs(middle - rearmost) * mass / length / std::max(front, 1.0f)
+                            : std::abs(middle - foremost) * mass / length / std::max(rear, 1.0f);
+    wheel.wheelCollider.SetSprungMass(share);
+  });
+}
+
+void QVC_Main::CheckSprungMass() {
+  float& seen = qvcVS.useFuelConsumption ? prevVehicleRigidbodyMass : vehicleRigidbodyMass;
+  if (std::abs(vehicleRigidbody->mass - seen) <= (qvcVS.useFuelConsumption ? 2 : 0)) return;
+  seen = vehicleRigidbody->mass;
+  CalculateSprungMass();
+}
+
+void QVC_Main::UpdateCOMPositions() {
+  const float lower = qvcVS.suspensionType == SuspensionType::QVSFrictionsQVSSuspensions ? 0 : 0.15f;
+  const auto place = [&](Body* body, const Object* marker) {
+    if (!body || !marker) return;
+    // From local places only, so that the result is the same wherever the car is.
+    Vec3 centre;
+    for (const Object* object = marker; object && object != &body->GetObject(); object = object->Parent())
+      centre = object->LocalPosition() + object->LocalRotation() * (object->LocalScale() * centre);
+    body->SetCentreOfMass(centre - Vec3{0, lower, 0});
+  };
+  place(vehicleRigidbody, trVehicleCOM.Get());
+  place(chassisRigidbody, trChassisCOM.Get());
+}
+
+// ---- the race's own values ----
+
+void QVC_Main::ApplyRaceValues(const RaceValues& values) {
+  const auto take = [](float& setting, float value) {
+    if (value > 0) setting = value;
+  };
+  take(qvcVS.maximumSpeed_kph, values.maximumSpeed_kph);
+  take(qvcVS.motorTorque, values.motorTorque);
+  take(qvcVS.maxEngineTorqueAtRPM, values.maxEngineTorqueAtRPM);
+  take(qvcVS.minimumRPM, values.minimumRPM);
+  take(qvcVS.maximumRPM, values.maximumRPM);
+  take(qvcVS.brakeTorque, values.brakeTorque);
+  take(qvcVS.handbrakeTorque, values.handbrakeTorque);
+  take(vehicleRigidbody->mass, values.mass);
+  if (templateShiftingDelay_ < 0) templateShiftingDelay_ = qvcVS.gearShiftingDelay;
+  qvcVS.gearShiftingDelay = templateShiftingDelay_ * values.transmissionShiftSpeed / 10;
+  qvcVS.useNOS = values.hasBoost;
+  qvcVS.nosMotorTorque = values.boostTorque;
+  qvcVS.nosRecoverySpeed = 0.5f;
+  qvcVS.nosAmount = 20;
+  qvcVS.engineOverRevsTorqueExtraRPM = 30;
+  qvcVS.tcsSwitch = qvcVS.absSwitch = true;
+  qvcVS.tcsAmount = 0.95f;
+  qvcVS.useCounterSteering = qvcVS.turnOffEngineAtLowRPM = false;
+  qvcVS.vehicleDriveType = values.driveType;
+
+  motorTorque = qvcVS.motorTorque * values.powerFactor;
+  UpdateGearLimits();
+  UpdateVehicleDriveType();
+  MaxSpeed_ms();
+  UpdateNeutralThresholds();
+  vehicleRigidbodyMass = prevVehicleRigidbodyMass = vehicleRigidbody->mass;
+  CalculateSprungMass();
+}
+
+}  // namespace vehicle_sim

@@ -1,0 +1,59 @@
+#pragma once
+#include "engine/math/Color.hpp"
+#include "vehicle_sim/common/VehicleSim.hpp"
+
+namespace vehicle_sim {
+
+enum Light_Types {
+  lowBeam,
+  highBeam,
+  reverse,
+  brake,
+  rearParking,
+  frontParking,
+  turnFrontLeft,
+  turnFrontRight,
+  turnRearLeft,
+  turnRearRight,
+  kLightTypes
+};
+constexpr std::array<const char*, kLightTypes> kLightNames = {
+    "Low Beam",      "High Beam",       "Reverse",          "Brake",          "Rear Parking",
+    "Front Parking", "Turn Front Left", "Turn Front Right", "Turn Rear Left", "Turn Rear Right"};
+
+enum class LightsStatus { OFF, parkingON, lowBeamON, highBeamON };
+
+/// A lamp's mesh, which glows or appears when its light is on.
+struct QVC_EmissionLight {
+  FIELDS(QVC_EmissionLight)
+  FIELD(Ref<Object>, emissioneMesh);
+  FIELD(int, materialIndex, 0);
+  FIELD(bool, EmissionHideMesh);  ///< the mesh shows only while lit
+  FIELD(float, alpha, 1);
+  FIELD(float, intensity, 1);
+  FIELD(bool, preserveColor);  ///< keeps its own colour
+  Color originalColor;
+};
+
+/// One of the ten lights of a car.
+struct QVC_VehicleLight {
+  FIELDS(QVC_VehicleLight)
+  FIELD(bool, EmissionOn, true);
+  FIELD(Color, mainLightColor);
+  FIELD(std::vector<QVC_EmissionLight>, emissionLight);
+  FIELD(std::vector<Ref<Object>>, lightSpotAndLensFlares);
+  bool mainLightOn = false;
+  float currentMainIntensity = 1;
+  float smoothedMainIntensity = 0;  ///< as shown; 0 to 1
+};
+
+struct VehicleLights {
+  FIELDS(VehicleLights)
+  using All = std::array<QVC_VehicleLight, kLightTypes>;
+  FIELD(All, vehicleLights);
+  LightsStatus lightsStatus = LightsStatus::OFF;
+  bool hazardButtonActive = false, lightTurnLeftActive = false, lightTurnRightActive = false;
+  float lightTurnBlinkTime = 0;  ///< s of game time, of the next blink
+};
+
+}  // namespace vehicle_sim

@@ -1,0 +1,228 @@
+#include "vehicle_sim/wheel/QVC_Wheel.hpp"
+
+#include "vehicle_sim/common/QVS_TerrainManager.hpp"
+#include "vehicle_sim/controller/QVC_Main.hpp"
+
+namespace vehicle_sim {
+
+void QVC_Wheel::Link(QVC_Main& main, int place) {
+  qvcMain = &main;
+  index = place;
+  wheelCollider.qvsWheelCollider = GetObject().Get<Q3DW_WheelCollider>();
+  wheelCollider.builtinWheelCollider = GetObject().Get<BuiltinWheel>();
+  originalPosition_ = GetObject().LocalPosition();
+  SetLRFR();
+}
+
+void QVC_Wheel::SetLRFR() {
+  const Vec3 place = qvcMain->GetObject().ToLocal(GetObject().Position());
+  isFront = place.z > 0;
+  isRight = place.x > 0;
+}
+
+void QVC_Wheel::Start() {
+  if (qvcMain) UpdateSuspensionSettings();
+}
+
+AxleSettings QVC_Wheel::Axle() const {
+  return qvcMain->qvcVS.Axle(isFront);
+}
+
+// ---- settings ----
+
+void QVC_Wheel::UpdateSuspensionSettings() {
+  QVC_VehicleSettings& settings = qvcMain->qvcVS;
+  const AxleSettings axle = Axle();
+  const bool onRays = settings.suspensionType == SuspensionType::QVSFrictionsQVSSuspensions;
+  const float distance = onRays ? axle.QVSSuspension_Distance : axle.BuiltinSuspension_Distance;
+  const float target = onRays ? axle.QVSSuspension_Spring_TargetPosition : axle.BuiltinSuspension_Spring_TargetPosition;
+  UpdateForceAppPointDistance();
+  axle.QVSSuspension_Spring_y = std::clamp(axle.QVSSuspension_Spring_y, 1.0f, 1e7f);
+  axle.QVSSuspension_Spring_z = std::clamp(axle.QVSSuspension_Spring_z, 1.0f, 1e8f);
+  axle.QVSSuspension_Spring_Damper_y = std::clamp(axle.QVSSuspension_Spring_Damper_y, 0.0f, 1e5f);
+  axle.QVSSuspension_Spring_Damper_z = std::clamp(axle.QVSSuspension_Spring_Damper_z, 0.0f, 1e4f);
+  if (settings.setForceAppPointDistanceSpringDamper) {
+    UpdateWheelDistance();
+    Q3DW_JointSpring spring = wheelCollider.suspensionSpring();
+    spring.targetPosition = target;
+    wheelCollider.SetSuspensionSpring(spring);
+    if (!settings.setSuspensionDistance) wheelCollider.SetSuspensionDistance(distance);
+  } else {
+    if (onRays)
+      wheelCollider.SetSuspensionSpring({{0, axle.QVSSuspension_Spring_y, axle.QVSSuspension_Spring_z},
+                                         {0, axle.QVSSuspension_Spring_Damper_y, axle.QVSSuspension_Spring_Damper_z},
+                                         target});
+    else
+      wheelCollider.SetSuspensionSpring(
+          {{0, axle.BuiltinSuspension_Spring, 0}, {0, axle.BuiltinSuspension_Spring_Damper, 0}, target});
+    wheelCollider.SetSuspensionDistance(distance);
+  }
+  const Vec3& center = onRays ? axle.QVSSuspension_Center : axle.BuiltinSuspension_Center;
+  wheelCollider.SetCenter({isRight ? center.x : -center.x, center.y, center.z});
+  wheelCollider.SetWheelDampingRate(onRays ? axle.QVSSuspension_WheelDampingRate
+                                           : axle.BuiltinSuspension_WheelDampingRate);
+
+  Q3DW_WheelCollider& collider = *wheelCollider.qvsWheelCollider;
+  const float newRadius = axle.wheelRadiusScale * axle.Suspension_Radius;
+  const float newWidth = axle.wheelWidthScale * axle.Suspension_Width;
+  const bool isResized = radius != newRadius || width != newWidth;
+  radius = newRadius;
+  width = newWidth;
+  wheelCollider.SetMass(axle.Suspension_Mass);
+  wheelCollider.SetRadius(radius);
+  collider.SetBorderRadius(axle.wheelRadiusScale * axle.Suspension_BorderRadius);
+  collider.SetWidth(width);
+  collider.SetAngularInertia(axle.Suspension_AngularInertia);
+  collider.wheelFriction = axle.wheelFriction * (settings.tireSystem ? currentWheelFrictionAmplifier : 1);
+  sizeFactor = 2 * kPi * radius / 60;
+  if (isResized) {
+    collider.UpdateRimCollider();
+    collider.UpdateTopTireCollider();
+  }
+
+  collider.forwardFriction.SetShape(axle.forwardFriction);
+  collider.sidewaysFriction.SetShape(axle.sidewaysFriction);
+  if (qvc_groundMaterial) {
+    collider.forwardFriction.Stiffness() *= qvc_groundMaterial->forwardFriction_Stiffness;
+    collider.sidewaysFriction.Stiffness() *= qvc_groundMaterial->sidewaysFriction_Stiffness;
+  }
+  collider.RebuildRays();
+}
+
+void QVC_Wheel::UpdateForceAppPointDistance() {
+  const AxleSettings axle = Axle();
+  const bool onRays = qvcMain->qvcVS.suspensionType == SuspensionType::QVSFrictionsQVSSuspensions;
+  wheelCollider.SetForceAppPointDistance(
+      (axle.wheelRadiusScale - 1) * axle.Suspension_Radius +
+      (onRays ? axle.QVSSuspension_ForceAppPointDistance : axle.QVSBuiltinSuspension_ForceAppPointDistance));
+}
+
+/// Spring, damper and where they push follow from how the body is to swing.
+void QVC_Wheel::UpdateWheelDistance() {
+  const QVC_VehicleSettings& settings = qvcMain->qvcVS;
+  const float mass = wheelCollider.sprungMass();
+  if (!settings.setForceAppPointDistanceSpringDamper || !qvcMain->vehicleRigidbody || mass <= 0.001f) return;
+  constexpr float kStiff = 1.5e7f;
+  const float frequency = settings.naturalFrequency, spring = mass * frequency * frequency;
+  const float target = wheelCollider.suspensionSpring().targetPosition;
+  wheelCollider.SetSuspensionSpring(
+      {{kStiff, spring, kStiff}, {kStiff, 2 * settings.dampingRatio * frequency * mass, kStiff}, target});
+  const float height = qvcMain->GetObject().ToLocal(GetObject().Position()).y;
+  wheelCollider.SetForceAppPointDistance(qvcMain->vehicleRigidbody->CentreOfMass().y - height +
+                                         wheelCollider.Radius(0) - settings.forceShift);
+  if (target > 0 && settings.setSuspensionDistance)
+    wheelCollider.SetSuspensionDistance(mass * GetWorld().Get<engine::Physics>().gravity.Length() / (target * spring));
+}
+
+// ---- steps ----
+
+void QVC_Wheel::Physics() {
+  if (!qvcMain) return;
+  PoseMount();
+  wheelCollider.GetGroundHit(wheelHit);
+  UpdateGroundMaterial();
+  UpdateFrictions();
+  ApplyBouncinessForces();
+}
+
+void QVC_Wheel::Frame() {
+  if (!qvcMain) return;
+  ChangePhysicsMaterial();
+  CheckTireImpact();
+  UpdateWheelAudio();
+  UpdateSkidTrail();
+  UpdateParticles();
+  UpdateWheelTransform();
+}
+
+void QVC_Wheel::UpdateFrictions() {
+  if (qvc_groundMaterial) {
+    const AxleSettings axle = Axle();
+    const float grip = qvcMain->qvcVS.tireSystem ? totalGripReduction : 1;
+    Q3DW_WheelCollider& collider = *wheelCollider.qvsWheelCollider;
+    collider.forwardFriction.Stiffness() =
+        grip * qvc_groundMaterial->forwardFriction_Stiffness * axle.forwardFriction.stiffness;
+    collider.sidewaysFriction.Stiffness() =
+        grip * qvc_groundMaterial->sidewaysFriction_Stiffness * axle.sidewaysFriction.stiffness;
+  }
+  UpdateWheelDistance();
+}
+
+/// Colliders tell their ground by the name of their material; painted terrain tells it by place.
+std::string QVC_Wheel::GroundName(Collider& collider) const {
+  const std::vector<QVC_GroundMaterial>& grounds = qvcMain->kit->resources->qvc_groundMaterial;
+  if (collider.GetObject().layer != qvcMain->kit->layers->layerTerrain || !collider.GetObject().Get<TerrainCollider>())
+    return collider.material;
+  if (const auto* manager = collider.GetObject().Get<QVS_TerrainManager>())
+    return manager->GetTerrainMaterial(wheelHit.point);
+  return grounds.front().physicMaterial;
+}
+
+void QVC_Wheel::UpdateGroundMaterial() {
+  const std::vector<QVC_GroundMaterial>& grounds = qvcMain->kit->resources->qvc_groundMaterial;
+  Collider* collider = wheelHit.collider.Get();
+  if (!collider || grounds.empty()) {
+    groundMaterialIndex = -1;
+    qvc_groundMaterial = nullptr;
+    return;
+  }
+  const std::string name = GroundName(*collider);
+  if (qvc_groundMaterial && qvc_groundMaterial->physicMaterial == name) return;
+  const auto found =
+      std::find_if(grounds.begin(), grounds.end(), [&](const auto& ground) { return ground.physicMaterial == name; });
+  groundMaterialIndex = found == grounds.end() ? 0 : static_cast<int>(found - grounds.begin());
+  qvc_groundMaterial = &grounds[static_cast<size_t>(groundMaterialIndex)];
+}
+
+/// Rough ground kicks the car now and then, the more the faster it goes.
+void QVC_Wheel::ApplyBouncinessForces() {
+  const QVC_VehicleSettings& settings = qvcMain->qvcVS;
+  if (!settings.useExternalBouncinessForces || !qvc_groundMaterial) return;
+  const int chances = CutToInt(50 * (1 - settings.bouncinessForcesFrequency * Clamp01(2 * qvcMain->normalizedSpeed)));
+  if (GetWorld().raceRandom.Range(0, std::max(chances, 0)) != 0 || wheelHit.normal.SquaredLength() == 0) return;
+  const float bounce = GetWorld().Get<engine::Physics>().Rules().Material(qvc_groundMaterial->physicMaterial).bounce;
+  Vec3 impulse = wheelHit.normal *
+                 (3 * wheelCollider.sprungMass() * bounce * qvcMain->normalizedSpeed * settings.bouncinessForcesAmount);
+  if (settings.useBouncinessAmplifier) impulse *= 1 + Clamp01(currentBouncinessAmplifier - 1);
+  qvcMain->vehicleRigidbody->AddImpulseAt(impulse, wheelHit.point);
+}
+
+// ---- where it is ----
+
+/// A steered wheel swings around its pivot, and all lean by their camber. Done in the physics step, because the tyre
+/// feels it.
+void QVC_Wheel::PoseMount() {
+  const AxleSettings axle = Axle();
+  Object& object = GetObject();
+  const QVC_VehicleSettings& settings = qvcMain->qvcVS;
+  const bool steers = static_cast<size_t>(index) < settings.qvcWheelSettings.size() &&
+                      settings.qvcWheelSettings[static_cast<size_t>(index)].isSteer;
+  if (steers && pivot) {
+    const Vec3& middle = pivot->LocalPosition();
+    object.SetLocalPosition(middle +
+                            Quat::AxisAngle(Vec3::kUp, wheelCollider.steerAngle()) * (originalPosition_ - middle));
+  }
+  if (axle.Camber_StartAngle == 0 && axle.Camber_AngleVariation == 0 && axle.xAxisAngle == 0) return;
+  Vec3 hub;
+  Quat turn;
+  wheelCollider.GetWorldPose(hub, turn);
+  const float risen = Dot(object.Position() - hub, object.Up());
+  const float camber = axle.Camber_StartAngle - axle.Camber_AngleVariation * risen * 100;
+  object.SetLocalRotation(Quat::AxisAngle(Vec3::kForward, isRight ? camber : -camber) *
+                          Quat::Euler(axle.xAxisAngle, 0, 0));
+}
+
+void QVC_Wheel::UpdateWheelTransform() {
+  Vec3 hub;
+  Quat turn;
+  wheelCollider.GetWorldPose(hub, turn);
+  visualRotation_ = std::fmod(visualRotation_ + wheelCollider.rpm() * 6 * GetWorld().Delta(), 360.0f);
+  const Quat& mount = GetObject().Rotation();
+  const float steering = wheelCollider.steerAngle();
+  if (wheelModel) wheelModel->SetPositionAndRotation(hub, mount * Quat::Euler(visualRotation_, steering, 0));
+  if (qvcMain->qvcVS.useHandleBar && steering != 0 && qvcMain->trSteeringWheel && qvcMain->trSteeringWheelGhost)
+    qvcMain->trSteeringWheel->SetRotation(qvcMain->trSteeringWheelGhost->Rotation() * Quat::Euler(0, steering, 0));
+  if (caliperPivot) caliperPivot->SetPositionAndRotation(hub, mount * Quat::Euler(0, steering, 0));
+}
+
+}  // namespace vehicle_sim

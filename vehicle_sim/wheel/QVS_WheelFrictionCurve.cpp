@@ -1,0 +1,71 @@
+#include "vehicle_sim/wheel/QVS_WheelFrictionCurve.hpp"
+
+namespace vehicle_sim {
+
+void QVS_WheelFrictionCurve::SetShape(const Q3DW_GenericWheelFrictionCurve& shape) {
+  Q3DW_GenericWheelFrictionCurve same = shape;
+  same.stiffness = shape_.stiffness;
+  const bool isSame = FieldsOf<Q3DW_GenericWheelFrictionCurve>().Equal(&same, &shape_);
+  shape_ = shape;
+  if (!isSame || rising_.empty()) UpdateArrays();
+}
+
+void QVS_WheelFrictionCurve::SetArraySize(int size) {
+  arraySize_ = static_cast<size_t>(std::max(size, 2));
+  UpdateArrays();
+}
+
+void QVS_WheelFrictionCurve::SetPrecalculated(bool on, int size, float maxSlip) {
+  precalculated_ = on;
+  precalculatedSize_ = static_cast<size_t>(std::max(size, 1));
+  maxSlip_ = maxSlip;
+  UpdateArrays();
+}
+
+void QVS_WheelFrictionCurve::UpdateArrays() {
+  rising_.resize(arraySize_);
+  falling_.resize(arraySize_);
+  const float top = shape_.extremumSlip, bend = top * 0.5f + 1;
+  const float width = shape_.asymptoteSlip - top, fallingBend = width * 0.5f + 1;
+  for (size_t i = 0; i < arraySize_; ++i) {
+    const float t = static_cast<float>(i) / static_cast<float>(arraySize_), t2 = t * t, t3 = t2 * t;
+    const float h01 = 3 * t2 - 2 * t3, h10 = t3 - 2 * t2 + t, h11 = t3 - t2, h00 = 1 - h01;
+    rising_[i] = {std::abs(h01 * top + h11 * bend), h01 * shape_.extremumValue};
+    falling_[i] = {h00 * top + (h10 + h11) * fallingBend + h01 * shape_.asymptoteSlip,
+                   h00 * shape_.extremumValue + h01 * shape_.asymptoteValue};
+  }
+  evaluated_.clear();
+  if (!precalculated_) return;
+  for (size_t i = 0; i < precalculatedSize_; ++i)
+    evaluated_.push_back(EvaluateC(maxSlip_ / static_cast<float>(precalculatedSize_) * static_cast<float>(i)));
+}
+
+float QVS_WheelFrictionCurve::LookUp(const std::vector<Sample>& samples, float slip) {
+  size_t low = 0, high = samples.size() - 1;
+  while (high - low > 1) {
+    const size_t middle = low + (high - low) / 2;
+    (slip <= samples[middle].slip ? high : low) = middle;
+  }
+  const Sample &a = samples[low], &b = samples[high];
+  if (a.slip == b.slip) return b.force;
+  const float share = (slip - b.slip) / (a.slip - b.slip);  // beyond the ends the line goes on
+  return a.force * share + b.force * (1 - share);
+}
+
+float QVS_WheelFrictionCurve::EvaluateC(float slip) const {
+  slip = std::abs(slip);
+  if (rising_.empty()) return 0;
+  if (slip < shape_.staticSlip) return LookUp(rising_, shape_.staticSlip);
+  if (slip < shape_.extremumSlip) return LookUp(rising_, slip);
+  if (slip < shape_.asymptoteSlip) return LookUp(falling_, slip);
+  return shape_.asymptoteValue;
+}
+
+float QVS_WheelFrictionCurve::Evaluate(float slip) const {
+  if (!precalculated_) return EvaluateC(slip) * shape_.stiffness;
+  const float place = std::abs(slip) / maxSlip_ * static_cast<float>(precalculatedSize_);
+  const size_t last = evaluated_.size() - 1;
+  return evaluated_[place < static_cast<float>(last) ? static_cast<size_t>(place) : last] * shape_.stiffness;
+}
+
+}  // namespace vehicle_sim

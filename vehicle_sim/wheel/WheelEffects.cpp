@@ -1,0 +1,215 @@
+// Traces, dust and noise of a tyre.
+#include "vehicle_sim/controller/QVC_Main.hpp"
+
+namespace vehicle_sim {
+
+namespace {
+
+constexpr float kSilence = 5e-6f;       // a voice that is fainter ends
+constexpr float kNewTrailAlpha = 0.3f;  // a trace whose strength has changed by this begins anew
+constexpr ContactKind kAllKinds[] = {kBottom, kTop, kFront, kRear};
+
+}  // namespace
+
+/// Brings up the dust of the ground that the wheel has come to.
+void QVC_Wheel::ChangePhysicsMaterial() {
+  if (shownMaterial_ == qvc_groundMaterial) return;
+  shownMaterial_ = qvc_groundMaterial;
+  if (particlesObject_) GetWorld().Destroy(*particlesObject_);
+  particles_ = nullptr;
+  if (!qvc_groundMaterial) return;
+  if (qvc_groundMaterial->skidParticles) {
+    Object& made = GetWorld().Copy(qvc_groundMaterial->skidParticles->Root(), &GetObject());
+    particlesObject_ = made;
+    particles_ = made.Get<VehicleParticles>();
+  }
+  const AxleSettings axle = Axle();
+  const bool onRays = qvcMain->qvcVS.suspensionType == SuspensionType::QVSFrictionsQVSSuspensions;
+  wheelCollider.SetWheelDampingRate(
+      (onRays ? axle.QVSSuspension_WheelDampingRate : axle.BuiltinSuspension_WheelDampingRate) *
+      qvc_groundMaterial->wheelDampingRate);
+  for (ContactKind kind : kAllKinds) EndSkidTrail(kind, qvc_groundMaterial->skidTrailtrailDestroySpeed);
+}
+
+// ---- traces ----
+
+void QVC_Wheel::UpdateSkidTrail() {
+  const QVC_VehicleSettings& settings = qvcMain->qvcVS;
+  if (!qvc_groundMaterial || !settings.enableSkidTrail || qvcMain->camDistance >= settings.skidTrailCullingDistance) {
+    for (ContactKind kind : kAllKinds) EndSkidTrail(kind, 1);
+    return;
+  }
+  UpdateSkidTrail(kBottom);
+  if (settings.suspensionType == SuspensionType::QVSFrictionsQVSSuspensions)
+    for (ContactKind kind : {kTop, kFront, kRear}) UpdateSkidTrail(kind);
+}
+
+void QVC_Wheel::UpdateSkidTrail(ContactKind kind) {
+  const QVC_GroundMaterial& ground = *qvc_groundMaterial;
+  const bool touches = kind == kBottom ? wheelCollider.isGrounded() : wheelCollider.isGrounded(kind);
+  const float sideways = Clamp01(SlipSideways(kind) / 5) - ground.skidSidewayTrailStartThreshold;
+  const float forward = Clamp01(SlipForward(kind) / 5) - ground.skidForwardTrailStartThreshold;
+  const float overSlip = Clamp01(sideways) + Clamp01(forward);
+  if (!touches || (overSlip <= 0 && !ground.trailerAlwaysActive))
+    return EndSkidTrail(kind, ground.skidTrailtrailDestroySpeed);
+
+  Effects& effects = effects_[kind];
+  const float alpha = TrailAlpha(kind, overSlip);
+  if (effects.trail) {
+    if (std::abs(alpha - effects.startAlpha) > kNewTrailAlpha) EndSkidTrail(kind, ground.skidTrailtrailDestroySpeed);
+    return;
+  }
+  if (!ground.skidTrail) return;
+  Object& trail = GetWorld().Copy(ground.skidTrail->Root(), &GetObject());
+  effects.trail = trail;
+  effects.startAlpha = alpha;
+  if (auto* shown = trail.Get<VehicleTrail>()) shown->SetAlpha(alpha);
+  const WheelContactPoint& contact = wheelHit.At(kind);
+  trail.SetPosition(contact.point + contact.normal * 0.03f);
+  trail.SetLocalScale({width * (kind == kBottom ? 2.75f : 3.5f), 1, 1});
+  trail.SetLocalRotation(Quat::FromTo(Vec3::kForward, contact.normal));
+}
+
+float QVC_Wheel::TrailAlpha(ContactKind kind, float overSlip) const {
+  const QVC_GroundMaterial& ground = *qvc_groundMaterial;
+  const float load = ground.trailerIntensity * wheelCollider.compression(kind);
+  const float general = load * qvcMain->qvcVS.trailerIntensity * 2;
+  if (ground.trailerAlwaysActive) return general;
+  return (kind == kBottom ? general : load) * overSlip;
+}
+
+void QVC_Wheel::EndSkidTrail(ContactKind kind, float trailDestroySpeed) {
+  Effects& effects = effects_[kind];
+  if (!effects.trail) return;
+  Object& trail = *effects.trail;
+  effects.trail = {};
+  effects.startAlpha = 0;
+  constexpr const char* kContainer = "Skid Trails Container";  // what was left on the road stays there
+  Object* container = GetWorld().Find(kContainer);
+  trail.SetParent(container ? container : &GetWorld().Create(kContainer));
+  if (auto* shown = trail.Get<VehicleTrail>())
+    shown->Dissolve(trailDestroySpeed);
+  else
+    GetWorld().Destroy(trail);
+}
+
+// ---- dust ----
+
+void QVC_Wheel::UpdateParticles() {
+  const QVC_VehicleSettings& settings = qvcMain->qvcVS;
+  if (!particles_ || !particlesObject_ || !qvc_groundMaterial || !settings.enableSkidParticles ||
+      qvcMain->camDistance >= settings.skidParticleCullingDistance)
+    return;
+  const float rolling = qvc_groundMaterial->particlesAlwaysActive ? wheelCollider.rpm() * 0.1f : 0;
+  RenderParticles(kBottom, SlipForward(kBottom) + rolling);
+  for (ContactKind kind : {kTop, kFront, kRear})
+    if (wheelCollider.Get(&WheelTuning::activeCollision)[kind]) RenderParticles(kind, SlipForward(kind));
+}
+
+void QVC_Wheel::RenderParticles(ContactKind kind, float slipForward) {
+  const QVC_VehicleSettings& settings = qvcMain->qvcVS;
+  const QVC_GroundMaterial& ground = *qvc_groundMaterial;
+  Effects& effects = effects_[kind];
+  Damp(effects.diffSideways, SlipSideways(kind) - ground.particleSidewayStartThreshold, settings.particleSmooth,
+       qvcMain->fixed_time_dt);
+  Damp(effects.diffForward, slipForward - ground.particleForwardStartThreshold, settings.particleSmooth,
+       qvcMain->fixed_time_dt);
+  const bool touches = kind == kBottom ? wheelCollider.isGrounded() : wheelCollider.isGrounded(kind);
+  if (!touches || (effects.diffSideways <= 0 && effects.diffForward <= 0)) {
+    if (kind == kBottom) particles_->Stop();  // all sides share one cloud
+    return;
+  }
+  effects.diffSideways = std::max(effects.diffSideways, 0.0f);
+  effects.diffForward = std::max(effects.diffForward, 0.0f);
+  const float amount = effects.diffSideways * ground.particleSidewayAmount * settings.particleSidewayAmount +
+                       effects.diffForward * ground.particleForwardAmount * settings.particleForwardAmount;
+  particles_->Emit(wheelHit.At(kind).point, CutToInt(30 * amount));
+}
+
+// ---- noise ----
+
+void QVC_Wheel::StopSounds() {
+  move_ = nullptr;
+  skid_ = {};
+  impact_ = {};
+}
+
+void QVC_Wheel::UpdateWheelAudio() {
+  const QVC_VehicleSettings& settings = qvcMain->qvcVS;
+  const bool isHeard = !qvcMain->vehicleOutOfRange && wheelCollider.isGrounded() && qvc_groundMaterial;
+  if (!isHeard || !settings.wheelMoveSoundOn)
+    move_ = nullptr;
+  else
+    PlayAudioMove(settings.wheelMoveSoundVolume * wheelCollider.qvsWheelCollider->WheelVelocity().Length() / 330);
+  if (!isHeard || !settings.wheelSkidSoundOn) {
+    skid_ = {};
+    return;
+  }
+  const QVC_GroundMaterial& ground = *qvc_groundMaterial;
+  Ease(audioSidewaysSlip_, SlipSideways(kBottom), GetWorld().Delta() * 10);
+  Ease(audioForwardSlip_, SlipForward(kBottom), GetWorld().Delta() * 10);
+  const auto volume = [&](float slip, float own) {
+    return std::min(slip * slip / 60, 1.0f) * settings.wheelSkidSoundVolume * own * 4;
+  };
+  const float sideways = volume(audioSidewaysSlip_, ground.skidSidewayVolume);
+  PlayAudioSkid(0, audioSidewaysSlip_ - ground.wheelSidewaySkidSoundThreshold, sideways);
+  PlayAudioSkid(1, audioSidewaysSlip_ - 1.5f * ground.wheelSidewaySkidSoundThreshold, sideways);
+  PlayAudioSkid(2, audioForwardSlip_ - ground.wheelForwardSkidSoundThreshold,
+                volume(audioForwardSlip_, ground.skidForwardVolume));
+}
+
+void QVC_Wheel::PlayAudioMove(float volume) {
+  const QVC_GroundMaterial& ground = *qvc_groundMaterial;
+  const float pitch = qvcMain->qvcVS.wheelMoveSoundPitch;
+  if (volume > kSilence && qvcMain->normalizedSpeed > 0) {
+    if (move_ && move_->clip != ground.audioClip_tireMoveSound) move_ = nullptr;
+    qvcMain->AddAudioSource(move_, ground.audioClip_tireMoveSound, qvcMain->kit->resources->audioMixerGroupWheelMove,
+                            true, GetObject());
+    if (!move_) return;
+    move_->SetVolume(move_->volume = Clamp01(ground.audioClip_tireMoveSoundVolume * volume));
+    move_->SetPitch((0.75f + 0.5f * move_->volume) * pitch);
+  } else if (move_) {
+    move_->SetVolume(move_->volume *= GetWorld().Delta() * 0.18f);
+    move_->SetPitch((0.8f + 0.4f * Clamp01(move_->volume)) * pitch);
+    if (move_->volume <= kSilence) move_ = nullptr;
+  }
+}
+
+void QVC_Wheel::PlayAudioSkid(size_t place, float difference, float volume) {
+  const QVC_GroundMaterial& ground = *qvc_groundMaterial;
+  std::unique_ptr<VehicleVoice>& voice = skid_[place];
+  const std::string& clip = ground.audioClip_tireSkidSound[place];
+  if (volume > kSilence && difference > 0) {
+    if (voice && voice->clip != clip) voice = nullptr;
+    qvcMain->AddAudioSource(voice, clip, qvcMain->kit->resources->audioMixerGroupWheelSkid, true, GetObject());
+    if (voice) voice->volume = Clamp01(difference * volume * ground.audioClip_tireSkidSoundVolume[place]);
+  } else if (voice) {
+    Ease(voice->volume, 0.0f, GetWorld().Delta() * 40);
+  }
+  if (!voice) return;
+  voice->SetVolume(voice->volume);
+  voice->SetPitch((0.75f + 0.25f * Clamp01(voice->volume)) * qvcMain->qvcVS.wheelSkidSoundPitch);
+  if (voice->volume <= kSilence) voice = nullptr;
+}
+
+/// A bump: up to three clips together, the harder the more.
+void QVC_Wheel::CheckTireImpact() {
+  const QVC_VehicleSettings& settings = qvcMain->qvcVS;
+  if (!settings.tireImpactSoundOn) return;
+  const float force = wheelHit.force.y, harder = force - std::exchange(previousWheelHitForce_, force);
+  const auto now = static_cast<float>(GetWorld().Time());
+  if (harder < settings.bumpForceDeltaThreshold || now - lastWheelBumpTime_ <= 0.16f) return;
+  lastWheelBumpTime_ = now;
+  const float strength = InverseLerp(settings.bumpForceDeltaThreshold, settings.bumpMaximumForceDelta, harder);
+  for (size_t i = 0; i < 3 && strength >= static_cast<float>(i) * 0.33f; ++i) {
+    std::unique_ptr<VehicleVoice>& voice = impact_[nextImpact_];
+    qvcMain->AddAudioSource(voice, settings.audioClip_tireImpact[i],
+                            qvcMain->kit->resources->audioMixerGroupWheelImpact, false, GetObject());
+    if (!voice) continue;
+    voice->SetVolume(Lerp(settings.bumpMinimumVolume, settings.bumpMaximumVolume, strength));
+    voice->SetPitch((1 - 0.1f * static_cast<float>(i) + 0.2f * strength) * settings.tireImpactSoundPitch);
+    nextImpact_ = (nextImpact_ + 1) % impact_.size();
+  }
+}
+
+}  // namespace vehicle_sim

@@ -1,0 +1,155 @@
+// What the tyre touches.
+#include "vehicle_sim/wheel/Q3DW_WheelCollider.hpp"
+
+namespace vehicle_sim {
+
+// Each side is a quarter of the wheel, unless the tuning makes front and rear narrower, or lets top and bottom take
+// over where the others are off.
+bool Q3DW_WheelCollider::IsInSector(ContactKind kind, float alpha) const {
+  constexpr float kQuarter = kPi / 2, kEighth = kPi / 4;
+  const bool narrow = tuning.reduceHorizontalAngle;
+  const float half = narrow ? kPi * 7 / 16 : kEighth;
+  if (kind == kFront) return alpha > kPi + half && alpha < 2 * kPi - half;
+  if (kind == kRear) return alpha > half && alpha < kPi - half;
+
+  const float turned = alpha + tuning.angleOffset;
+  const bool front = tuning.activeCollision[kFront], rear = tuning.activeCollision[kRear];
+  const bool extend = tuning.extendVerticalAngleWhenHorizontalOff;
+  const float gap = kind == kBottom ? (narrow ? kPi / 32 : kEighth) : (narrow ? kPi / 16 : kEighth);
+  const float rearGap = extend && !rear ? 0 : gap;    // beside the rear quarter
+  const float frontGap = extend && !front ? 0 : gap;  // beside the front quarter
+  if (kind == kBottom) return turned < kQuarter - rearGap || turned > 3 * kQuarter + frontGap;
+  return turned > kQuarter + rearGap && turned < 3 * kQuarter - frontGap;
+}
+
+void Q3DW_WheelCollider::BuildRays() {
+  const int around = IsOnRays() ? tuning.longitudinalResolution : 1;
+  const int across = IsOnRays() ? tuning.LateralResolution : 1;
+  const auto count = static_cast<size_t>(around * across);
+  if (!updateRay_ && rays_.size() == count) return;
+  updateRay_ = false;
+  rays_.assign(count, {});
+  active_.clear();
+  if (!IsOnRays()) {
+    rays_[0].isActive = true;
+    active_.push_back(0);
+    return;
+  }
+  const float span = across == 1 ? 0 : width_ * (across == 2 ? 0.75f : 0.9f);
+  for (int i = 0; i < around; ++i)
+    for (int j = 0; j < across; ++j) {
+      const auto index = static_cast<uint16_t>(i * across + j);
+      Q3DW_ColliderParameters& ray = rays_[index];
+      ray.lateral = across == 1 ? 0 : span * (static_cast<float>(j) / static_cast<float>(across - 1) - 0.5f);
+      ray.radius = Radius(ray.lateral);
+      ray.alpha = static_cast<float>(i) * (2 * kPi / static_cast<float>(around)) - tuning.angleOffset;
+      ray.towardsHub = {0, std::cos(ray.alpha), std::sin(ray.alpha)};
+      for (ContactKind kind : {kFront, kRear, kBottom, kTop}) {
+        ray.is[kind] = IsInSector(kind, ray.alpha);
+        ray.isActive |= ray.is[kind] && tuning.activeCollision[kind];
+      }
+      if (ray.isActive) active_.push_back(index);
+    }
+  casts_.resize(active_.size());
+  hits_.resize(active_.size());
+}
+
+void Q3DW_WheelCollider::SetContact(Q3DW_ColliderParameters& ray, ContactKind kind, const RayHit& hit,
+                                    float penetration) {
+  Q3DW_ColliderParameters::Contact& contact = ray.contacts[kind];
+  contact.isGrounded = isGrounded_[kind] = true;
+  contact.penetration = penetration;
+  contact.collider = hit.collider;
+  contact.point = hit.point;
+  contact.normal = hit.normal;
+  contact.forwardDir = Cross(mount_.right, hit.normal);
+  contact.sidewaysDir = Cross(hit.normal, mount_.forward);
+  ++numGrounded_;
+}
+
+/// Vertically a hit is measured from a wheel that hangs the full working travel below its mount, lengthways from where
+/// the wheel is now. `fromHub` leads from there to the hit.
+void Q3DW_WheelCollider::TakeHit(Q3DW_ColliderParameters& ray, const RayHit& hit, const Vec3& fromHub) {
+  const auto takes = [&](ContactKind kind) { return ray.is[kind] && tuning.activeCollision[kind]; };
+  if (takes(kBottom) || takes(kTop)) {
+    const float depth = mount_.ToLocal(fromHub + displacement_).y + suspensionDistance_ + ray.towardsHub.y * ray.radius;
+    if (takes(kBottom) && depth > 0) SetContact(ray, kBottom, hit, depth);
+    if (takes(kTop) && depth < 0) SetContact(ray, kTop, hit, depth);
+  }
+  if (takes(kFront) || takes(kRear)) {
+    const float depth = mount_.ToLocal(fromHub).z + ray.towardsHub.z * ray.radius;
+    const float squareness = std::abs(Dot(hit.normal, fromHub.Normalized()));
+    if (takes(kFront) && depth < 0) SetContact(ray, kFront, hit, squareness * depth);
+    if (takes(kRear) && depth > 0) SetContact(ray, kRear, hit, squareness * depth);
+  }
+}
+
+void Q3DW_WheelCollider::CastRays() {
+  BuildRays();
+  const float behind = tuning.translateRayFomWheelCenter ? centerRadius_ * tuning.centerRadiusMult : 0;
+  const Vec3 hub = mount_.position + displacement_ + mount_.ToWorld(center);
+  for (size_t i = 0; i < active_.size(); ++i) {
+    const Q3DW_ColliderParameters& ray = rays_[active_[i]];
+    const Vec3 towardsHub = mount_.ToWorld(ray.towardsHub);
+    casts_[i] = {hub + mount_.right * ray.lateral + towardsHub * behind, -towardsHub, behind + 3 * ray.radius};
+  }
+  const RayFilter filter{.layers = tuning.layerMask, .triggers = false, .ignore = body_.Get()};
+  GetWorld().Get<engine::Physics>().CastBundle(casts_, filter, hits_.data());
+
+  numGrounded_ = 0;
+  isGrounded_ = {};
+  PerKind<float> deepest{};
+  float vertical = 0, forward = 0;
+  for (size_t i = 0; i < active_.size(); ++i) {
+    Q3DW_ColliderParameters& ray = rays_[active_[i]];
+    for (int kind = 0; kind < kContactKinds; ++kind) {
+      if (!ray.is[kind]) continue;
+      Q3DW_ColliderParameters::Contact& contact = ray.contacts[kind];
+      contact.isGrounded = false;
+      contact.penetration = 0;
+      contact.collider = {};
+      contact.normal = {};
+    }
+    if (!hits_[i]) continue;
+    TakeHit(ray, hits_[i], casts_[i].direction * (hits_[i].distance - behind));
+
+    const auto depth = [&](ContactKind kind) { return ray.contacts[kind].penetration; };
+    ray.shiftVerticalPrev = std::exchange(ray.shiftVertical, depth(kTop) + depth(kBottom));
+    ray.shiftForwardPrev = std::exchange(ray.shiftForward, depth(kRear) + depth(kFront));
+    vertical += ray.shiftVertical;
+    forward += ray.shiftForward;
+    for (ContactKind kind : {kBottom, kRear}) deepest[kind] = std::max(deepest[kind], depth(kind));
+    for (ContactKind kind : {kTop, kFront}) deepest[kind] = std::min(deepest[kind], depth(kind));
+  }
+  const float count = static_cast<float>(std::max(numGrounded_, 1));
+  verticalShift_ = vertical / count;
+  forwardShift_ = forward / count;
+
+  const float lowest = -suspensionDistance_ / 2;
+  const float height = deepest[kBottom] + deepest[kTop] - suspensionDistance_;
+  isGrounded_[kBottom] = height >= lowest;
+  displacement_ = mount_.ToWorld({0, std::max(lowest, verticalShift_ - suspensionDistance_), forwardShift_});
+  pivot_ = Vec3{0, std::max(lowest, height), deepest[kRear] + deepest[kFront]} + center;
+}
+
+void Q3DW_WheelCollider::TakeBuiltinContact() {
+  BuildRays();
+  Q3DW_ColliderParameters::Contact& contact = rays_[0].contacts[kBottom];
+  const BuiltinWheel* wheel = builtinWheelCollider.Get();
+  if (wheel && wheel->IsGrounded()) {
+    const WheelContact& found = wheel->Contact();
+    numGrounded_ = 0;
+    SetContact(rays_[0], kBottom, {found.collider.Get(), found.point + wheelVelocity_ * step_, found.normal, 0}, 0);
+    Ease(force_[kBottom], found.normal * found.force * tuning.builtinStiffness_Param, dt_ * 0.85f);
+    return;
+  }
+  Ease(force_[kBottom], Vec3{}, dt_ * 0.9f);
+  if (force_[kBottom].Length() >= 0.1f) return;  // the last contact fades away
+  force_[kBottom] = {};
+  contact.isGrounded = isGrounded_[kBottom] = false;
+  contact.collider = {};
+  contact.normal = {};
+  numGrounded_ = 0;
+}
+
+}  // namespace vehicle_sim

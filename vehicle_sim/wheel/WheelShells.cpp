@@ -1,0 +1,60 @@
+// Solid shells around a wheel on rays: they push it off walls and kerbs, but never carry or grip.
+#include "vehicle_sim/wheel/Q3DW_WheelCollider.hpp"
+
+namespace vehicle_sim {
+
+/// A closed band around the wheel.
+std::vector<Vec3> Q3DW_WheelCollider::RimPoints() const {
+  constexpr int kSegments = 20;
+  const float half = tuning.colliderWidthFactor * width_ / 2;
+  const float radius = Radius(half) * tuning.colliderRadiusFactor;
+  std::vector<Vec3> points;
+  for (int i = 0; i < kSegments; ++i) {
+    const float angle = static_cast<float>(i) * 2 * kPi / kSegments;
+    for (float side : {-half, half}) points.push_back({side, radius * std::sin(angle), radius * std::cos(angle)});
+  }
+  return points;
+}
+
+/// A cap over the upper half, pulled in behind.
+std::vector<Vec3> Q3DW_WheelCollider::TopTirePoints() const {
+  constexpr int kSegments = 16;
+  const float turn = tuning.topColliderAngleOffset + tuning.angleOffset, half = width_ / 2, edge = Radius(half);
+  const float start = tuning.activeCollision[kFront] ? kPi / 5 : 0.25f;
+  std::vector<Vec3> points;
+  const auto add = [&](float angle, float radius) {
+    for (float side : {-half, half})
+      points.push_back({side, radius * std::sin(turn + angle), radius * std::cos(turn + angle)});
+  };
+  add(0, edge / 2);
+  for (int i = 0; i < kSegments; ++i) {
+    const float angle = start + static_cast<float>(i) * kPi / 16;
+    add(angle, angle <= kPi - start ? edge : edge * 0.2f);
+  }
+  return points;
+}
+
+void Q3DW_WheelCollider::MakeShell(Ref<MeshCollider>& shell, const char* name, std::vector<Vec3> points) {
+  if (shell) GetWorld().Destroy(shell->GetObject(), true);
+  shell = {};
+  if (points.empty()) return;
+  Object& object = GetObject().AddChild(name);
+  object.layer = tuning.layerVehicle;
+  auto& collider = object.Add<MeshCollider>();
+  collider.convex = true;
+  collider.material = "Rim";
+  collider.points = std::move(points);
+  shell = collider;
+}
+
+void Q3DW_WheelCollider::UpdateRimCollider() {
+  MakeShell(rim_, "Rim Mesh Collider", tuning.useRimCollider && width_ > 0 ? RimPoints() : std::vector<Vec3>());
+}
+
+void Q3DW_WheelCollider::UpdateTopTireCollider() {
+  MakeShell(topTire_, "Top collider", tuning.useTopWheelCollider && width_ > 0 ? TopTirePoints() : std::vector<Vec3>());
+  // Where rays look upwards, they do its work.
+  if (topTire_) topTire_->GetObject().SetActive(!tuning.activeCollision[kTop] || RaySize() < 2);
+}
+
+}  // namespace vehicle_sim
