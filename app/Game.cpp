@@ -14,6 +14,7 @@
 #include "framework/tables/ConfigTables.hpp"
 #include "framework/utils/HashUtils.hpp"
 #include "framework/utils/TimeUtils.hpp"
+#include "vehicle_sim/VehicleTypes.hpp"
 
 namespace app {
 
@@ -31,11 +32,13 @@ void GameOptions::AddTo(engine::CommandLine& line) {
 void Game::AddTypes(engine::ComponentTypes& types) {
   framework::AddTypes(types);
   engine::Host::AddTypes(types);
+  vehicle_sim::AddVehicleTypes(types);
 }
 
 Game::Game(engine::Host& host, const GameOptions& options) : host_(host) {
   engine::World& world = host.GetWorld();
   SetGameWorld(&world);
+  vehicle_sim::TeachVehicleAssets(world.Get<engine::Resources>());
   TimeUtils::SetClock(&world.Get<engine::Clock>());
   SetFatalErrorScreen([&host](const std::string& text) { host.Fail(text); });
   AppConst::DataFolder = ConfigDataConst::persistentDataPath = host.Options().data;

@@ -130,6 +130,20 @@ TEST_F(PhysicsTest, NothingPassesAWallAtSpeed) {
       }
 }
 
+TEST_F(PhysicsTest, AWallStopsWhatHitsItWhateverTheirShapes) {
+  Make<BoxCollider>("Floor", {0, -5, 0}).size = {100, 10, 100};
+  Make<BoxCollider>("Wall", {0, 1, 20}).size = {40, 2, 1};
+  Body& box = Make<Body>("Box", {5, 0.5f, 0});
+  box.continuous = true;
+  box.GetObject().Add<BoxCollider>();
+  for (Body* body : {&box, &MakeCar({-5, 0.45f, 0})}) {
+    body->velocity = {0, 0, 50};
+    Steps(50);
+    EXPECT_LT(body->GetObject().Position().z, 20);
+    EXPECT_LT(body->velocity.z, 1);
+  }
+}
+
 TEST_F(PhysicsTest, CarsThatMeetHeadOnDontPass) {
   MakeSurface(Floor(40, 2));
   for (int start = 0; start < 10; ++start) {

@@ -273,7 +273,11 @@ void BulletWorld::integrateTransforms(btScalar step) {
 }
 
 void BulletWorld::Sweep(Thing& thing, const Frame& before) {
-  constexpr float kGap = 0.002f;  // m; corners stop just before the surface, the margin still touches
+  // Corners stop just before the surface, where the margin still touches. Boxes have none: between two of them there is
+  // a contact only when they overlap.
+  constexpr float kGap = 0.002f, kOverlap = 0.005f;  // m
+  const bool hasBox = std::any_of(thing.solids.begin(), thing.solids.end(),
+                                  [](const Part* part) { return part->shape.kind == ColliderShape::Box; });
   btTransform now = thing.rigid->getWorldTransform();
   if ((FromBullet(now.getOrigin()) - before.position).SquaredLength() < kSweptStep * kSweptStep) return;
   const RayFilter filter{.layers = thing.meets, .triggers = false};
@@ -286,7 +290,8 @@ void BulletWorld::Sweep(Thing& thing, const Frame& before) {
     if (length < 1e-4f) continue;
     const RayHit hit = owner_.CastStill({from, move / length, length}, filter);
     if (!hit) continue;
-    const float depth = -Dot(hit.normal, move) * (1 - hit.distance / length) + kGap;
+    const float gap = hasBox && dynamic_cast<const BoxCollider*>(hit.collider) ? -kOverlap : kGap;
+    const float depth = -Dot(hit.normal, move) * (1 - hit.distance / length) + gap;
     if (depth > 0) shift += hit.normal * depth;
   }
   if (shift.SquaredLength() == 0) return;

@@ -50,7 +50,8 @@ int QVS_TerrainManager::ClassifyTexture(const TerrainLayer& texture) {
   const auto has = [&](const char* word) { return name.find(word) != std::string::npos; };
   const auto [r, g, b, a] = texture.isReadable ? texture.average : Color{-1, -1, -1, 1};
   const auto isNear = [r = r, g = g, b = b](float red, float green, float blue) {
-    return std::abs(r - red) < 0.1f && std::abs(g - green) < 0.1f && std::abs(b - blue) < 0.1f;
+    constexpr float kNear = 0.0999f;
+    return std::abs(r - red) < kNear && std::abs(g - green) < kNear && std::abs(b - blue) < kNear;
   };
   if (!has("dirt") && !has("rock") && !has("grass") && !has("stone") && (has("asphalt") || isNear(0.45f, 0.45f, 0.45f)))
     return 0;

@@ -118,9 +118,11 @@ void QVC_Main::ShiftForwardGears(const std::function<float(float)>& reduced) {
   const float variation = gearLimitVariationBrake * gearLimitVariationThrottle;
   up = reduced(up * variation);
   down = reduced(down * variation);
+  // Wheels that lock pull the revs down, too, but at that speed the lower gear would only keep them locked.
+  const bool lowerGearFits = qvcVS.gearLimits[gear - 2].maxSpeed > rigidSpeed_kph;
   if (up < rigidSpeed_kph && CheckGearUp() && numWheelGrounded > 0)
     GearShiftUp();
-  else if ((down > rigidSpeed_kph && CheckGearDn()) || lowRevs)
+  else if ((down > rigidSpeed_kph && CheckGearDn()) || (lowRevs && lowerGearFits))
     GearShiftDn();
 }
 

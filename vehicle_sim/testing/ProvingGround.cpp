@@ -34,6 +34,10 @@ ProvingGround::ProvingGround(Resources& resources, const std::function<QVC_Main&
   Drive(2);
 }
 
+float ProvingGround::SpeedAhead() const {
+  return Dot(car_->vehicleRigidbody->velocity, car_->GetObject().Forward());
+}
+
 float ProvingGround::Axis(const std::string& name) const {
   if (name == "Vertical") return pedals;
   if (name == "Jump") return handbrake;
@@ -67,6 +71,8 @@ void ProvingGround::Cruise(float kph, float seconds) {
 
 namespace {
 
+constexpr float kWheelbase = 2.6f;  // m, as the driver takes it
+
 /// Of the bend that the car drives, in g.
 float Grip(ProvingGround& ground, float kph) {
   ground.steer = 0;
@@ -86,29 +92,26 @@ float Grip(ProvingGround& ground, float kph) {
   return sum / static_cast<float>(steps);
 }
 
-/// Whether the car, steered towards one gate after the other, passes ten of them at this speed.
+/// Whether the car gets through ten gates of a slalom at this speed, with a driver who looks a little ahead.
 bool PassesSlalom(ProvingGround& ground, float kph) {
-  constexpr float kGap = 18, kAside = 1.5f, kMiss = 0.8f;  // m
+  constexpr float kGap = 25, kAside = 1.6f, kMiss = 1, kLook = 0.35f;  // m, s
   ground.steer = 0;
   ground.Cruise(kph, 1);
   const Pose start = ground.Car().GetObject().GetPose();
-  int gate = 1;
   bool missed = false;
   ground.onStep = [&] {
+    const auto line = [&](float z) { return kAside * std::sin(z / kGap * kPi) * Clamp01(z / kGap); };
     const Vec3 place = start.ToLocal(ground.Place());
-    const float side = gate % 2 ? kAside : -kAside;
-    const auto at = static_cast<float>(gate) * kGap;
-    if (place.z >= at) {
-      missed |= std::abs(place.x - side) > kMiss;
-      ++gate;
-    }
-    const Vec3 aim = ground.Car().GetObject().ToLocal(start.ToWorld({side, 0, std::max(at, place.z + 4)}));
-    ground.steer = std::clamp(std::atan2(aim.x, aim.z) * 5, -1.0f, 1.0f);
+    missed |= std::abs(place.x - line(place.z)) > kMiss;
+    const float ahead = place.z + kLook * ground.SpeedAhead();
+    const Vec3 aim = ground.Car().GetObject().ToLocal(start.ToWorld({line(ahead), 0, ahead}));
+    const float angle = std::atan2(2 * kWheelbase * aim.x, aim.SquaredLength()) / kDegrees;
+    ground.steer = std::clamp(angle / ground.Car().currentMaximumSteeringAngle, -1.0f, 1.0f);
   };
   ground.Cruise(kph, 11 * kGap / (kph / 3.6f));
   ground.onStep = {};
   ground.steer = 0;
-  return !missed && gate > 10;
+  return !missed;
 }
 
 }  // namespace
@@ -123,10 +126,10 @@ DriveFigures DriveFigures::Measure(Resources& resources, const std::function<QVC
     if (figures.to100 > 0 && from100 > 0) figures.to200 = figures.to100 + from100;
     ground.Drive(30);
     figures.topSpeed = ground.Speed();
-    ground.Cruise(100, 1);
     ground.pedals = -1;
+    ground.DriveUntil([&] { return ground.Speed() < 100; });
     const Vec3 start = ground.Place();
-    ground.DriveUntil([&] { return ground.Speed() < 0.5f; });
+    ground.DriveUntil([&] { return ground.SpeedAhead() < 0.1f; });
     figures.brake100 = Distance(start, ground.Place());
   }
   {

@@ -18,6 +18,7 @@ class ProvingGround : private VehicleDevices {
   QVC_Main& Car() { return *car_; }
   Vec3 Place() const { return car_->GetObject().Position(); }
   float Speed() const { return car_->rigidSpeed_kph; }  ///< km/h
+  float SpeedAhead() const;                             ///< m/s; below 0 backwards
 
   float pedals = 0;              ///< 1 drives forwards, -1 brakes and then drives backwards
   float steer = 0;               ///< -1 to 1
@@ -48,10 +49,9 @@ struct DriveFigures {
   float topSpeed = 0;             ///< km/h
   float brake100 = 0;             ///< m from 100 km/h to rest
   float grip80 = 0, grip140 = 0;  ///< g in a bend at half lock, at these km/h
-  float rebound =
-      0;  ///< speed at which it leaves the ground after a fall, as a share of that at which it came, at worst
-  float restError = 0;  ///< m from its height at rest, 4 s after a fall, at worst
-  float slalom = 0;     ///< km/h at which it still passes between cones 18 m apart
+  float rebound = 0;              ///< of the speed of a fall, at worst, with which it rises again
+  float restError = 0;            ///< m from its height at rest, 4 s after a fall, at worst
+  float slalom = 0;               ///< km/h at which it still gets through
 
   static DriveFigures Measure(Resources& resources, const std::function<QVC_Main&(World&)>& make);
 };

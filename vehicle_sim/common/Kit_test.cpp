@@ -1,0 +1,65 @@
+#include <gmock/gmock.h>
+
+#include <set>
+
+#include "vehicle_sim/common/QVS_TerrainManager.hpp"
+#include "vehicle_sim/testing/TestWorld.hpp"
+
+namespace vehicle_sim {
+namespace {
+
+TEST(KitAssets, StandBesideTheCode) {
+  const KitAssets kit(TestResources());
+  EXPECT_THAT(kit.missing, testing::IsEmpty());
+  const Asset<PhysicsRules> rules = TestResources().Load<PhysicsRules>("Assets/Physics");
+  ASSERT_TRUE(rules);
+  std::set<int> layers;
+  const QVS_LayerManager& names = *kit.layers;
+  for (const auto& [number, name] : {std::pair{names.layerRoad, names.s_layerRoad},
+                                     {names.layerVehicle, names.s_layerVehicle},
+                                     {names.layerOffroad, names.s_layerOffroad},
+                                     {names.layerCurb, names.s_layerCurb},
+                                     {names.layerObstacle, names.s_layerObstacle},
+                                     {names.layerMarker, names.s_layerMarker},
+                                     {names.layerHelmet, names.s_layerHelmet},
+                                     {names.layerTrigger, names.s_layerTrigger},
+                                     {names.layerAttachmentPoint, names.s_layerAttachmentPoint},
+                                     {names.layerTerrain, names.s_layerTerrain},
+                                     {names.layerTrackObject, names.s_layerTrackObject},
+                                     {names.layerMagneticZone, names.s_layerMagneticZone}}) {
+    EXPECT_TRUE(layers.insert(number).second) << name;
+    EXPECT_EQ(rules->Number(name), number) << name;
+  }
+  for (const QVC_GroundMaterial& ground : kit.resources->qvc_groundMaterial)
+    EXPECT_EQ(rules->Material(ground.physicMaterial).name, ground.physicMaterial);
+}
+
+TEST(KitAssets, TellWhatIsMissing) {
+  Resources empty("vehicle_sim/wheel");
+  KitAssets::Teach(empty);
+  const KitAssets kit(empty);
+  EXPECT_EQ(kit.missing.size(), 3u);
+  EXPECT_TRUE(kit.resources && kit.layers && kit.cameras);
+}
+
+TEST(TerrainManager, TellsTheGroundByTexture) {
+  struct Case {
+    const char* texture;
+    Color average;
+    int ground;
+  };
+  const Color kGrey{0.35f, 0.35f, 0.35f, 1}, kGreen{0.3f, 0.6f, 0.2f, 1}, kRed{0.9f, 0.1f, 0.1f, 1};
+  for (const Case& texture : {Case{"Old_Asphalt", kRed, 0},
+                              {"asphalt_grass", kRed, 1},
+                              {"Plain", kGreen, 1},
+                              {"Dirt road", kGreen, 4},
+                              {"Plain", {0.75f, 0.65f, 0.5f, 1}, 4},
+                              {"Plain", kGrey, 5},
+                              {"Plain", {0.2f, 0.2f, 0.2f, 1}, 2},
+                              {"Concrete", kRed, 5}})
+    EXPECT_EQ(QVS_TerrainManager::ClassifyTexture({texture.texture, texture.average, true}), texture.ground)
+        << texture.texture;
+}
+
+}  // namespace
+}  // namespace vehicle_sim

@@ -1,0 +1,241 @@
+#include <gmock/gmock.h>
+
+#include "vehicle_sim/testing/TestWorld.hpp"
+
+namespace vehicle_sim {
+namespace {
+
+using Make = std::function<QVC_Main&(World&)>;
+
+Make PlainCar(SuspensionType type = SuspensionType::QVSFrictionsQVSSuspensions) {
+  return [type](World& world) -> QVC_Main& { return MakePlainCar(world, type); };
+}
+
+struct Range {
+  const char* name;
+  float DriveFigures::*figure;
+  float least, most;
+};
+
+class Figures : public testing::TestWithParam<std::pair<SuspensionType, std::vector<Range>>> {};
+
+TEST_P(Figures, StayWhatTheyWere) {
+  const DriveFigures figures = DriveFigures::Measure(TestResources(), PlainCar(GetParam().first));
+  for (const Range& range : GetParam().second) {
+    EXPECT_GE(figures.*range.figure, range.least) << range.name;
+    EXPECT_LE(figures.*range.figure, range.most) << range.name;
+  }
+}
+
+using F = DriveFigures;
+INSTANTIATE_TEST_SUITE_P(BothSuspensions, Figures,
+                         testing::Values(std::pair{SuspensionType::QVSFrictionsQVSSuspensions,
+                                                   std::vector<Range>{{"0 to 100", &F::to100, 3.7f, 4.5f},
+                                                                      {"top speed", &F::topSpeed, 190, 210},
+                                                                      {"braking", &F::brake100, 24, 29},
+                                                                      {"grip at 80", &F::grip80, 0.95f, 1.17f},
+                                                                      {"grip at 140", &F::grip140, 0.95f, 1.3f},
+                                                                      {"rebound", &F::rebound, 0, 0.99f},
+                                                                      {"rest", &F::restError, 0, 0.01f},
+                                                                      {"slalom", &F::slalom, 65, 100}}},
+                                         std::pair{SuspensionType::QVSFrictionsBuiltinSuspension,
+                                                   std::vector<Range>{{"0 to 100", &F::to100, 3.9f, 4.9f},
+                                                                      {"top speed", &F::topSpeed, 190, 210},
+                                                                      {"braking", &F::brake100, 25, 32},
+                                                                      {"grip at 80", &F::grip80, 0.85f, 1.1f},
+                                                                      {"grip at 140", &F::grip140, 0.9f, 1.3f},
+                                                                      {"rebound", &F::rebound, 0, 0.99f},
+                                                                      {"rest", &F::restError, 0, 0.01f},
+                                                                      {"slalom", &F::slalom, 60, 100}}}));
+
+/// Whatever happened before, the car goes where the driver wants, and soon.
+TEST(Gearbox, NeverSulks) {
+  struct Situation {
+    const char* name;
+    std::function<void(ProvingGround&)> before;
+    float pedals;
+  };
+  std::vector<Situation> situations = {
+      {"start", [](ProvingGround&) {}, 1},
+      {"gentle stop and go",
+       [](ProvingGround& ground) {
+         ground.Cruise(20, 1);
+         ground.pedals = -0.2f;
+         ground.DriveUntil([&] { return ground.Speed() < 0.3f; });
+         ground.pedals = 0;
+         ground.Drive(1);
+       },
+       1},
+      {"reverse from rest", [](ProvingGround&) {}, -1},
+      {"reverse after a full stop",
+       [](ProvingGround& ground) {
+         ground.Cruise(100);
+         ground.pedals = -1;
+         ground.DriveUntil([&] { return ground.Speed() < 0.5f; });
+       },
+       -1},
+      {"forwards out of reverse",
+       [](ProvingGround& ground) {
+         ground.pedals = -1;
+         ground.Drive(3);
+         ground.pedals = 1;
+         ground.DriveUntil([&] { return ground.SpeedAhead() > -0.5f; });
+       },
+       1},
+      {"lifted throttle",
+       [](ProvingGround& ground) {
+         ground.Cruise(60);
+         ground.pedals = 0;
+         ground.Drive(4);
+         ground.Car().vehicleRigidbody->velocity = {};
+         ground.Drive(1);
+       },
+       1},
+      {"reset during a change",
+       [](ProvingGround& ground) {
+         ground.pedals = 1;
+         ground.DriveUntil([&] { return ground.Car().changingGear && ground.Car().currentGear > 0; });
+         ground.Car().ResetQVC();
+         ground.pedals = 0;
+         ground.Drive(0.2f);
+       },
+       1},
+      {"engine off and on",
+       [](ProvingGround& ground) {
+         ground.Car().ToggleEngine();
+         ground.DriveUntil([&] { return !ground.Car().engineRunning; });
+         ground.Car().ToggleEngine();
+         ground.Drive(0.1f);
+       },
+       1},
+      {"switched off during a change",
+       [](ProvingGround& ground) {
+         ground.pedals = 1;
+         ground.DriveUntil([&] { return ground.Car().changingGear; });
+         ground.Car().GetObject().SetActive(false);
+         ground.Drive(0.1f);
+         ground.Car().GetObject().SetActive(true);
+       },
+       1}};
+  for (int gear = 1; gear <= 5; ++gear)
+    for (float pedals : {1.0f, -1.0f})
+      situations.push_back({pedals > 0 ? "wall and on" : "wall and back",
+                            [gear](ProvingGround& ground) {
+                              ground.pedals = 1;
+                              ground.DriveUntil([&] { return ground.Car().currentGear == gear; });
+                              Object& wall = ground.GetWorld().Create("Wall");
+                              wall.SetPosition(ground.Place() + Vec3{0, 0, 10});
+                              wall.Add<BoxCollider>().size = {20, 10, 1};
+                              ground.Drive(3);
+                              ground.GetWorld().Destroy(wall);
+                            },
+                            pedals});
+  for (SuspensionType type :
+       {SuspensionType::QVSFrictionsQVSSuspensions, SuspensionType::QVSFrictionsBuiltinSuspension})
+    for (const Situation& situation : situations) {
+      ProvingGround ground(TestResources(), PlainCar(type));
+      situation.before(ground);
+      ground.pedals = situation.pedals;
+      const float seconds = ground.DriveUntil([&] { return ground.SpeedAhead() * situation.pedals > 1; }, 2);
+      EXPECT_GT(seconds, 0) << situation.name << ", type " << static_cast<int>(type) << ", gear "
+                            << ground.Car().currentGear;
+    }
+}
+
+TEST(Driving, HoldsOnToTheRoadAtFullThrottleAfterHardBraking) {
+  ProvingGround ground(TestResources(), PlainCar());
+  ground.pedals = 1;
+  ground.DriveUntil([&] { return ground.Speed() > 180; });
+  ground.pedals = -1;
+  ground.DriveUntil([&] { return ground.Speed() < 100; });
+  ground.pedals = 1;
+  ground.Drive(1);
+  const float before = ground.Speed();
+  ground.Drive(1);
+  EXPECT_GT(ground.Speed(), before + 5);
+}
+
+/// A run with all the changes of a race: gears, slides, bumps, a boost.
+std::vector<float> WildDrive() {
+  ProvingGround ground(TestResources(), PlainCar());
+  std::vector<float> track;
+  ground.onStep = [&] {
+    const Pose& pose = ground.Car().GetObject().GetPose();
+    for (float value : {pose.position.x, pose.position.y, pose.position.z, pose.rotation.x, pose.rotation.y,
+                        pose.rotation.z, pose.rotation.w, ground.Car().engineRPM})
+      track.push_back(value);
+  };
+  for (int i = 0; i < 20; ++i) {
+    ground.pedals = i % 7 == 6 ? -1 : 1;
+    ground.steer = static_cast<float>(i % 5) / 2 - 1;
+    ground.handbrake = i % 11 == 10;
+    ground.Car().qvcVS.nosPressed = i % 3 == 0;
+    ground.Drive(0.5f);
+  }
+  return track;
+}
+
+TEST(Driving, RepeatsBitForBit) {
+  EXPECT_EQ(WildDrive(), WildDrive());
+}
+
+TEST(Boost, EndsWithTheTankUntilTheButtonIsReleased) {
+  ProvingGround ground(TestResources(), PlainCar());
+  QVC_Main& car = ground.Car();
+  car.qvcVS.nosMotorTorque = 100;
+  car.qvcVS.nosAmount = 20;
+  car.qvcVS.nosRecoverySpeed = 0.5f;
+  ground.pedals = 1;
+  ground.Drive(3);
+  const auto boostedSteps = [&](float seconds) {
+    int steps = 0;
+    ground.onStep = [&] { steps += car.nosActive; };
+    ground.Drive(seconds);
+    ground.onStep = {};
+    return steps;
+  };
+  car.qvcVS.nosPressed = true;
+  EXPECT_NEAR(boostedSteps(4), 100, 3);
+  EXPECT_EQ(car.nosMotorTorque, 0);
+  car.qvcVS.nosPressed = false;
+  EXPECT_EQ(boostedSteps(10.1f), 0);
+  car.qvcVS.nosPressed = true;
+  EXPECT_NEAR(boostedSteps(3), 100, 3);
+
+  car.qvcVS.nosMotorTorque = 0;  // an empty part mustn't break the tank
+  ground.Drive(1);
+  EXPECT_TRUE(std::isfinite(car.currentNosConsumption));
+}
+
+/// It sways a little, and nothing else changes.
+TEST(Chassis, OnlyLooksSoft) {
+  const Make make = PlainCar();
+  const Make soft = [&](World& world) -> QVC_Main& {
+    QVC_Main& car = make(world);
+    car.qvcVS.qvc_chassisInertiaType = QVC_ChassisInertiaType::ChassisInertiaJoint;
+    return car;
+  };
+  const auto drive = [&](const Make& car, float& shift, float& turn) {
+    ProvingGround ground(TestResources(), car);
+    ground.Cruise(60);
+    int step = 0;
+    ground.onStep = [&] {
+      ground.steer = ++step / 40 % 2 ? 0.4f : -0.4f;
+      const Pose pose = ground.Car().trChassis->GetPose(), body = ground.Car().GetObject().GetPose();
+      shift = std::max(shift, Distance(pose.position, body.position));
+      turn = std::max(turn, Angle(pose.rotation * Vec3::kUp, body.rotation * Vec3::kUp));
+    };
+    ground.Cruise(60, 8);
+    return ground.Place();
+  };
+  float stiffShift = 0, stiffTurn = 0, shift = 0, turn = 0;
+  const Vec3 stiff = drive(make, stiffShift, stiffTurn), swayed = drive(soft, shift, turn);
+  EXPECT_LT(stiffShift, 1e-3f);
+  EXPECT_GT(shift + turn, 0.01f);
+  EXPECT_LE(shift, 0.101f);
+  EXPECT_LE(turn, 0.51f);
+  EXPECT_LT(Distance(stiff, swayed), stiff.Length() / 100);
+}
+
+}  // namespace
+}  // namespace vehicle_sim
