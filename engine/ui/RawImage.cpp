@@ -10,7 +10,7 @@ void RawImage::Draw(const PaintContext& context) {
                        0,
                        !context.snap};
   context.painter.Picture(context.place, texture, {uvMin.x, uvMax.y, uvMax.x - uvMin.x, uvMin.y - uvMax.y}, shape,
-                          Brush(tint));
+                          Brush(tint), premultiplied);
 }
 
 }  // namespace engine

@@ -13,6 +13,8 @@ class RawImage : public Graphic {
   FIELD(Vec2, uvMin);       ///< the part of it that shows, in shares from its lower left corner
   FIELD(Vec2, uvMax, 1, 1);
 
+  FIELD(bool, premultiplied);  ///< what a camera draws before nothing is
+
   void Draw(const PaintContext& context) override;
 };
 

@@ -9,6 +9,7 @@
 #include "engine/ui/LayoutElement.hpp"
 #include "engine/ui/LayoutGroup.hpp"
 #include "engine/ui/MeshImage.hpp"
+#include "engine/ui/ModelView.hpp"
 #include "engine/ui/Polyline.hpp"
 #include "engine/ui/RawImage.hpp"
 #include "engine/ui/StartBox.hpp"
@@ -31,7 +32,7 @@ Ui::~Ui() = default;
 void Ui::Teach(ComponentTypes& types) {
   types.Add<Element, Canvas, EventDispatcher>();
   types.Add<CanvasGroup, LayoutElement, HorizontalLayoutGroup, VerticalLayoutGroup, GridLayoutGroup, HitArea>();
-  types.Add<Image, RawImage, MeshImage, Polyline, Arc, Text, StartBox>();
+  types.Add<Image, RawImage, ModelView, MeshImage, Polyline, Arc, Text, StartBox>();
   types.Add<Button, Toggle, Slider, InputField, Dropdown>();
   types.Add<ScrollView, ScrollRect, LoopHorizontalScrollRect, LoopVerticalScrollRect>();
 }

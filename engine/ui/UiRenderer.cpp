@@ -188,7 +188,6 @@ void UiRenderer::Draw(const UiPainter& painter, Atlas& letters, Atlas& sprites, 
 void UiRenderer::DrawTriangles(const UiPainter& painter, const UiPainter::Command& command) {
   if (command.first == command.end) return;
   if (command.picture) command.picture->GetTexture().Bind(kPictureUnit);
-  if (command.texture) command.texture->Bind(kPictureUnit);
   if (letters_) letters_.Bind(kLetterUnit);
   if (sprites_) sprites_.Bind(kSpriteUnit);
   // Scrims come first, cover the screen and need no texture: in software a shader of their own saves a third.

@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/core/Log.hpp"
 #include "engine/objects/Templates.hpp"
+#include "engine/render/Renderer.hpp"
 #include "engine/tween/Tweens.hpp"
 #include "engine/ui/Screen.hpp"
 #include "engine/ui/Ui.hpp"
@@ -15,11 +16,13 @@ class UiStage {
   explicit UiStage(const Screen& shown = Screen(), const std::filesystem::path& packaged = "/nowhere",
                    Display* display = nullptr, void (*teach)(ComponentTypes&) = Ui::Teach)
       : screen(shown), types(teach), resources(packaged), templates(types, resources), world(types) {
+    Renderer::Teach(resources);
     Ui::Teach(resources);
     world.Provide(screen);
     world.Provide(resources);
     world.AddSystem<Input>(world);
     world.AddSystem<Tweens>(world);
+    if (display) world.AddSystem<Renderer>(*display);
     world.AddSystem<Ui>(world, display);
     Object& canvas = world.Create("Canvas");
     canvas.Add<Element>();

@@ -6,14 +6,17 @@
 
 namespace engine {
 
+Brush::Way Brush::Line(Vec2 size) const {
+  const Vec2 way{std::sin(degrees * kDegrees), -std::cos(degrees * kDegrees)};
+  return {way, std::abs(size.x * way.x) + std::abs(size.y * way.y)};  // as long as the box is in its direction
+}
+
 Color Brush::At(Vec2 share, Vec2 size) const {
   if (stops.empty()) return {};
   if (IsPlain()) return Premultiplied(stops[0].color);
   float at = share.y;
   if (degrees != 180) {
-    // The line runs through the middle and is as long as the box is in its direction.
-    const Vec2 way{std::sin(degrees * kDegrees), -std::cos(degrees * kDegrees)};
-    const float length = std::abs(size.x * way.x) + std::abs(size.y * way.y);
+    const auto [way, length] = Line(size);
     at = Dot((share - Vec2{0.5f, 0.5f}) * size, way) / length + 0.5f;
   }
   const auto next = std::find_if(stops.begin(), stops.end(), [&](const Stop& stop) { return at <= stop.at; });

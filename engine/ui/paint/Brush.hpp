@@ -25,6 +25,11 @@ struct Brush {
   Brush() = default;
   explicit Brush(const Color& color) : stops{{0, color}} {}
   bool IsPlain() const { return stops.size() < 2; }
+  struct Way {
+    Vec2 way;      ///< of length 1, y down
+    float length;  ///< through the middle of the box
+  };
+  Way Line(Vec2 size) const;  ///< along which its colours change
   /// `share`: a place in a box of this size, counted from the upper left corner. Multiplied by its alpha.
   Color At(Vec2 share, Vec2 size) const;
   bool operator==(const Brush&) const = default;

@@ -91,6 +91,10 @@ struct Polygon {
   std::array<T, 16> corners;
   size_t count = 0;
 
+  Polygon() = default;
+  explicit Polygon(std::span<const T> from) {
+    for (const T& corner : from) Add(corner);
+  }
   void Add(const T& corner) {
     if (count < corners.size()) corners[count++] = corner;
   }
@@ -170,12 +174,10 @@ void UiPainter::PushSector(Vec2 center, float from, float to) {
   sector_ = {true, center, std::min(from, to), std::max(from, to)};
 }
 
-void UiPainter::Use(const Asset<engine::Picture>& picture, const Texture* texture) {
-  Command& last = commands_.back();
-  if (last.picture == picture && last.texture == texture) return;
-  if (last.picture || last.texture) commands_.push_back({.first = corners_.size(), .end = corners_.size()});
+void UiPainter::Use(const Asset<engine::Picture>& picture) {
+  if (commands_.back().picture == picture) return;
+  if (commands_.back().picture) commands_.push_back({.first = corners_.size(), .end = corners_.size()});
   commands_.back().picture = picture;
-  commands_.back().texture = texture;
 }
 
 void UiPainter::Pack(const Color& color, uint8_t* to) const {
@@ -229,45 +231,56 @@ void UiPainter::Paint(const PixelRect& part, const RoundBox& shape, const Ink& i
 }
 
 void UiPainter::Piece(std::span<const Vec2> corners, const Mold& mold, const Ink& ink) {
-  Polygon<Vec2> whole;
-  for (const Vec2 corner : corners) whole.Add(corner);
+  if (!sector_.on) return Shade(corners, mold, ink);
   // A part of a turn wider than half of it isn't convex: two parts are.
-  const int sectors = !sector_.on ? 1 : sector_.to - sector_.from > 180 ? 2 : 1;
-  for (int s = 0; s < sectors; ++s) {
-    Polygon<Vec2> polygon = whole;
-    if (sector_.on) {
-      const float middle = (sector_.from + sector_.to) / 2;
-      const float from = (s == 0 ? sector_.from : middle) * kDegrees;
-      const float to = (s + 1 == sectors ? sector_.to : middle) * kDegrees;
-      polygon.Cut(sector_.center, {-std::sin(from), -std::cos(from)});
-      polygon.Cut(sector_.center, {std::sin(to), std::cos(to)});
-      if (polygon.count < 3) continue;
-    }
-    const Affine& transform = transforms_.back();
-    const float scale = transform.Scale();
-    const Vec2 size{ink.place.width, ink.place.height}, corner{ink.place.x, ink.place.y};
-    Vec2 middle;
-    for (size_t i = 0; i < polygon.count; ++i) middle += polygon.corners[i] / static_cast<float>(polygon.count);
-    Polygon<PaintVertex> out;
-    out.count = polygon.count;
-    for (size_t i = 0; i < polygon.count; ++i) {
-      const Vec2 p = polygon.corners[i];
-      const Vec2 share = (p - corner) / size;
-      const Vec2 inside = (Blend(p, middle, 1e-4f) - corner) / size;  // this piece's side of a hard change of colour
-      PaintVertex& vertex = out.corners[i];
-      vertex.position = transform(p);
-      vertex.uv = ink.uvCorner + share * ink.uvSize;
-      Pack(ink.brush->At(inside, size), vertex.color);
-      vertex.local = (p - mold.center) * scale;
-      vertex.half = mold.half * scale;
-      vertex.radius = mold.radius < 0 ? -1 : mold.radius * scale;
-      vertex.stroke = mold.stroke * scale;
-      vertex.source = ink.source;
-      vertex.page = ink.page;
-      vertex.grey = grey_;
-    }
-    Emit(out);
+  const int parts = sector_.to - sector_.from > 180 ? 2 : 1;
+  const float turn = (sector_.to - sector_.from) / static_cast<float>(parts);
+  for (int part = 0; part < parts; ++part) {
+    const float from = (sector_.from + turn * static_cast<float>(part)) * kDegrees, to = from + turn * kDegrees;
+    Polygon<Vec2> polygon(corners);
+    polygon.Cut(sector_.center, {-std::sin(from), -std::cos(from)});
+    polygon.Cut(sector_.center, {std::sin(to), std::cos(to)});
+    if (polygon.count > 2) Shade(polygon, mold, ink);
   }
+}
+
+void UiPainter::Shade(std::span<const Vec2> corners, const Mold& mold, const Ink& ink) {
+  const Brush& brush = *ink.brush;
+  if (brush.IsPlain() || brush.degrees == 180 || brush.degrees == 90) return Shape(corners, mold, ink);
+  // Across a slanting gradient lie bands between its stops; along the axes they were cut before.
+  const auto [way, length] = brush.Line({ink.place.width, ink.place.height});
+  const Vec2 middle{ink.place.x + ink.place.width / 2, ink.place.y + ink.place.height / 2};
+  for (size_t i = 0; i <= brush.stops.size(); ++i) {
+    Polygon<Vec2> band(corners);
+    if (i > 0) band.Cut(middle + way * ((brush.stops[i - 1].at - 0.5f) * length), way);
+    if (i < brush.stops.size()) band.Cut(middle + way * ((brush.stops[i].at - 0.5f) * length), -way);
+    if (band.count > 2) Shape(band, mold, ink);
+  }
+}
+
+void UiPainter::Shape(std::span<const Vec2> corners, const Mold& mold, const Ink& ink) {
+  const Affine& transform = transforms_.back();
+  const float scale = transform.Scale();
+  const Vec2 size{ink.place.width, ink.place.height}, corner{ink.place.x, ink.place.y};
+  Vec2 middle;
+  for (const Vec2 p : corners) middle += p / static_cast<float>(corners.size());
+  Polygon<PaintVertex> out;
+  for (const Vec2 p : corners) {
+    const Vec2 inside = (Blend(p, middle, 1e-4f) - corner) / size;  // this piece's side of a hard change of colour
+    PaintVertex vertex{};
+    vertex.position = transform(p);
+    vertex.uv = ink.uvCorner + (p - corner) / size * ink.uvSize;
+    Pack(ink.brush->At(inside, size), vertex.color);
+    vertex.local = (p - mold.center) * scale;
+    vertex.half = mold.half * scale;
+    vertex.radius = mold.radius < 0 ? -1 : mold.radius * scale;
+    vertex.stroke = mold.stroke * scale;
+    vertex.source = ink.source;
+    vertex.page = ink.page;
+    vertex.grey = grey_;
+    out.Add(vertex);
+  }
+  Emit(out);
 }
 
 void UiPainter::EmitWhole(std::span<const PaintVertex> polygon) {
@@ -279,22 +292,21 @@ void UiPainter::EmitWhole(std::span<const PaintVertex> polygon) {
 }
 
 void UiPainter::Emit(std::span<const PaintVertex> polygon) {
-  const ClipState& clip = clips_.back();
+  const PixelRect& r = clips_.back().rect;
   Vec2 low = polygon[0].position, high = low;
   for (const PaintVertex& vertex : polygon) {
     low = {std::min(low.x, vertex.position.x), std::min(low.y, vertex.position.y)};
     high = {std::max(high.x, vertex.position.x), std::max(high.y, vertex.position.y)};
   }
-  const PixelRect& r = clip.rect;
   if (high.x <= r.x || low.x >= r.Right() || high.y <= r.y || low.y >= r.Top()) return;
-  Polygon<PaintVertex> cut;
-  if (low.x < r.x || high.x > r.Right() || low.y < r.y || high.y > r.Top()) {
-    for (const PaintVertex& vertex : polygon) cut.Add(vertex);
-    cut.Cut(r);
-    if (cut.count < 3) return;
-    polygon = cut;
-  }
-  const RoundBox& round = clip.round;
+  if (low.x >= r.x && high.x <= r.Right() && low.y >= r.y && high.y <= r.Top()) return Round(polygon, low, high);
+  Polygon<PaintVertex> cut(polygon);
+  cut.Cut(r);
+  if (cut.count > 2) Round(cut, low, high);
+}
+
+void UiPainter::Round(std::span<const PaintVertex> polygon, Vec2 low, Vec2 high) {
+  const RoundBox& round = clips_.back().round;
   const PixelRect& box = round.box;
   const float most = std::max({round.radii.left, round.radii.top, round.radii.right, round.radii.bottom});
   const bool isBetweenCorners =
@@ -306,8 +318,7 @@ void UiPainter::Emit(std::span<const PaintVertex> polygon) {
   const auto& [c1, c2, c3, c4] = round.radii;
   const bool alike = c1 == c2 && c2 == c3 && c3 == c4;
   for (int quarter = 0; quarter < (alike ? 1 : 4); ++quarter) {
-    Polygon<PaintVertex> piece;
-    for (const PaintVertex& vertex : polygon) piece.Add(vertex);
+    Polygon<PaintVertex> piece(polygon);
     const bool isLeft = quarter % 2 == 0, isUpper = quarter < 2;
     if (!alike) {
       piece.Cut(center, {isLeft ? -1.0f : 1.0f, 0});
@@ -339,29 +350,47 @@ void UiPainter::Sprite(const PixelRect& place, const AtlasPicture& picture, cons
 
 void UiPainter::Mask(Vec2 corner, const AtlasPicture& mask, const Color& color, bool isLetter) {
   if (mask.size.x == 0) return;
+  if (sector_.on) {
+    const PixelRect place{corner.x, corner.y, mask.size.x, mask.size.y};
+    const Brush brush(color);
+    return Piece(CornersOf(place), {},
+                 {place, &brush, isLetter ? PaintVertex::kLetter : PaintVertex::kIcon, static_cast<uint8_t>(mask.page),
+                  mask.corner / Atlas::kSide, mask.size / Atlas::kSide});
+  }
+  // Most of a screen's triangles are letters: they take a shorter way than boxes.
   constexpr float side = Atlas::kSide;
-  const PixelRect place{corner.x, corner.y, mask.size.x, mask.size.y};
-  const Brush brush(color);
-  Piece(CornersOf(place), {},
-        {place, &brush, isLetter ? PaintVertex::kLetter : PaintVertex::kIcon, static_cast<uint8_t>(mask.page),
-         mask.corner / side, mask.size / side});
+  const Affine& transform = transforms_.back();
+  PaintVertex vertex{};
+  Pack(Premultiplied(color), vertex.color);
+  vertex.radius = -1;
+  vertex.source = isLetter ? PaintVertex::kLetter : PaintVertex::kIcon;
+  vertex.page = static_cast<uint8_t>(mask.page);
+  vertex.grey = grey_;
+  std::array<PaintVertex, 4> quad;
+  constexpr Vec2 kShares[] = {{0, 0}, {1, 0}, {1, 1}, {0, 1}};
+  for (size_t i = 0; i < 4; ++i) {
+    quad[i] = vertex;
+    quad[i].position = transform(corner + mask.size * kShares[i]);
+    quad[i].uv = (mask.corner + mask.size * kShares[i]) / side;
+  }
+  Emit(quad);
 }
 
 void UiPainter::Picture(const PixelRect& place, const Asset<engine::Picture>& picture, const Rect& uv,
-                        const RoundBox& shape, const Brush& tint) {
-  Use(picture, nullptr);
-  Paint(Common(place, shape.box), shape, {place, &tint, PaintVertex::kPicture, 0, {uv.x, uv.y}, {uv.width, uv.height}});
-}
-
-void UiPainter::Layer(const PixelRect& place, const Texture& texture, const Rect& uv, const RoundBox& shape,
-                      const Brush& tint) {
-  Use(nullptr, &texture);
-  Paint(Common(place, shape.box), shape, {place, &tint, PaintVertex::kLayer, 0, {uv.x, uv.y}, {uv.width, uv.height}});
+                        const RoundBox& shape, const Brush& tint, bool premultiplied) {
+  Use(picture);
+  Paint(Common(place, shape.box), shape,
+        {place,
+         &tint,
+         premultiplied ? PaintVertex::kDrawn : PaintVertex::kPicture,
+         0,
+         {uv.x, uv.y},
+         {uv.width, uv.height}});
 }
 
 void UiPainter::Triangles(std::span<const MeshCorner> points, std::span<const uint32_t> corners,
                           const Asset<engine::Picture>& picture) {
-  if (picture) Use(picture, nullptr);
+  if (picture) Use(picture);
   const Affine& transform = transforms_.back();
   for (size_t i = 0; i + 2 < corners.size(); i += 3) {
     std::array<PaintVertex, 3> triangle{};

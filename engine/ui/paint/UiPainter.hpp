@@ -37,14 +37,7 @@ struct Affine {
 
 /// One corner of a triangle of the interface.
 struct PaintVertex {
-  enum Source : uint8_t {
-    kNone,
-    kLetter,
-    kSprite,
-    kIcon,
-    kPicture,
-    kLayer
-  };  ///< kLayer: colours are multiplied by alpha
+  enum Source : uint8_t { kNone, kLetter, kSprite, kIcon, kPicture, kDrawn };
 
   Vec2 position, uv;
   uint8_t color[4];  ///< multiplied by its alpha
@@ -81,11 +74,10 @@ class UiPainter {
   void Sprite(const PixelRect& place, const AtlasPicture& picture, const RoundBox& shape, const Brush& tint);
   /// One colour through a mask of the atlas of letters.
   void Mask(Vec2 corner, const AtlasPicture& mask, const Color& color, bool isLetter);
-  /// A picture of its own, that the atlas can't hold; `uv` is the part of it that is shown.
+  /// A picture of its own, that the atlas can't hold; `uv` is the part of it that is shown. What cameras draw is
+  /// `premultiplied` by its alpha.
   void Picture(const PixelRect& place, const Asset<engine::Picture>& picture, const Rect& uv, const RoundBox& shape,
-               const Brush& tint);
-  /// What was drawn on the graphics card, its colours multiplied by alpha.
-  void Layer(const PixelRect& place, const Texture& texture, const Rect& uv, const RoundBox& shape, const Brush& tint);
+               const Brush& tint, bool premultiplied = false);
   /// Triangles of any shape; `uv` counts from the lower left corner of the picture, which may be none.
   struct MeshCorner {
     Vec2 position, uv;
@@ -113,7 +105,6 @@ class UiPainter {
     enum Kind : uint8_t { kTriangles, kBeginGroup, kEndGroup, kBlur } kind = kTriangles;
     size_t first = 0, end = 0;  ///< corners
     Asset<engine::Picture> picture = nullptr;
-    const Texture* texture = nullptr;
     PixelRect area = {};
     float amount = 0;  ///< alpha, or radius
     float grey = 0;
@@ -146,11 +137,15 @@ class UiPainter {
   };
 
   void Paint(const PixelRect& part, const RoundBox& shape, const Ink& ink);
+  // A convex piece of a box on its way to triangles: cut to the sector, to bands of colour, and given its vertices.
   void Piece(std::span<const Vec2> corners, const Mold& mold, const Ink& ink);
-  void Emit(std::span<const PaintVertex> polygon);
+  void Shade(std::span<const Vec2> corners, const Mold& mold, const Ink& ink);
+  void Shape(std::span<const Vec2> corners, const Mold& mold, const Ink& ink);
+  void Emit(std::span<const PaintVertex> polygon);                        ///< cut to the clip
+  void Round(std::span<const PaintVertex> polygon, Vec2 low, Vec2 high);  ///< and to its round corners
   void EmitWhole(std::span<const PaintVertex> polygon);
   void Interrupt(const Command& command);
-  void Use(const Asset<engine::Picture>& picture, const Texture* texture);
+  void Use(const Asset<engine::Picture>& picture);
   void Pack(const Color& premultiplied, uint8_t* to) const;
 
   std::vector<PaintVertex> vertices_;
