@@ -27,14 +27,45 @@ class Engine:
 # Farrow Bronzo: a workhorse. Pellaro: metal behind the seats. Ellmark, Torvane: thunder. Averro: a howl.
 # Lirento: a scream. Calvessa, Mercourt: a choir. Apex One: too fast for its own gears.
 ENGINES = {
-    'I4': Engine(even(4), [0] * 4, .55, .06, (2.3, 2.3), (900, 2000, 3900, 6700), 7200, (310, 62), .05, .45, .6),
-    'I5': Engine(even(5), [0] * 5, .60, .16, (2.4, 2.4), (850, 1900, 3700, 6400), 7000, (290, 62), .05, .55, .5),
-    'I6': Engine(even(6), [0, 1] * 3, .70, .05, (2.6, 2.75), (800, 1900, 3800, 6700), 7200, (290, 66), .035, .5, .5),
-    'V6': Engine(even(6), [0, 1] * 3, .45, .22, (2.2, 2.8), (750, 1700, 3300, 5800), 6300, (260, 58), .06, .35, .7),
-    'Flat6': Engine(even(6), [0, 1] * 3, .42, .12, (1.1, 1.25), (900, 2200, 4500, 7900), 8400, (360, 66), .05, .8, .3),
-    'V8Cross': Engine(even(8), [0, 1, 1, 0, 1, 0, 0, 1], .75, .14, (2.5, 2.9), (700, 1600, 3200, 6200), 6800, (230, 62), .07, .4, .35),
-    'V8Flat': Engine(even(8), [0, 1] * 4, .50, .05, (1.0, 1.12), (1000, 2400, 4700, 8200), 8800, (360, 72), .04, .6, .25),
-    'V10': Engine([0, 90, 144, 234, 288, 378, 432, 522, 576, 666], [0, 1] * 5, .48, .07, (1.0, 1.15), (1000, 2400, 4700, 8200), 8700, (360, 76), .04, .6, .25),
-    'V12': Engine(even(12), [0, 1] * 6, .55, .05, (1.3, 1.42), (950, 2300, 4600, 8200), 8800, (350, 80), .03, .5, .3),
-    'Formula': Engine(even(10), [0, 1] * 5, .38, .04, (.42, .47), (4000, 6500, 10000, 14500), 15000, (420, 95), .02, .3, .05, (19.5, .05), 900),
+    'I4': Engine(
+        firing=even(4), bank=[0] * 4,
+        header=.55, uneven=.06, tail=(2.3, 2.3), box=.6,
+        revs=(900, 2000, 3900, 6700), redline=7200, bright=(310, 62), rough=.05, intake=.45),
+    'I5': Engine(
+        firing=even(5), bank=[0] * 5,
+        header=.6, uneven=.16, tail=(2.4, 2.4), box=.5,
+        revs=(850, 1900, 3700, 6400), redline=7000, bright=(290, 62), rough=.05, intake=.55),
+    'I6': Engine(
+        firing=even(6), bank=[0, 1] * 3,
+        header=.7, uneven=.05, tail=(2.6, 2.75), box=.5,
+        revs=(800, 1900, 3800, 6700), redline=7200, bright=(290, 66), rough=.035, intake=.5),
+    'V6': Engine(
+        firing=even(6), bank=[0, 1] * 3,
+        header=.45, uneven=.22, tail=(2.2, 2.8), box=.7,
+        revs=(750, 1700, 3300, 5800), redline=6300, bright=(260, 58), rough=.06, intake=.35),
+    'Flat6': Engine(
+        firing=even(6), bank=[0, 1] * 3,
+        header=.42, uneven=.12, tail=(1.1, 1.25), box=.3,
+        revs=(900, 2200, 4500, 7900), redline=8400, bright=(360, 66), rough=.05, intake=.8),
+    'V8Cross': Engine(
+        firing=even(8), bank=[0, 1, 1, 0, 1, 0, 0, 1],
+        header=.75, uneven=.14, tail=(2.5, 2.9), box=.35,
+        revs=(700, 1600, 3200, 6200), redline=6800, bright=(230, 62), rough=.07, intake=.4),
+    'V8Flat': Engine(
+        firing=even(8), bank=[0, 1] * 4,
+        header=.5, uneven=.05, tail=(1.0, 1.12), box=.25,
+        revs=(1000, 2400, 4700, 8200), redline=8800, bright=(360, 72), rough=.04, intake=.6),
+    'V10': Engine(
+        firing=[0, 90, 144, 234, 288, 378, 432, 522, 576, 666], bank=[0, 1] * 5,
+        header=.48, uneven=.07, tail=(1.0, 1.15), box=.25,
+        revs=(1000, 2400, 4700, 8200), redline=8700, bright=(360, 76), rough=.04, intake=.6),
+    'V12': Engine(
+        firing=even(12), bank=[0, 1] * 6,
+        header=.55, uneven=.05, tail=(1.3, 1.42), box=.3,
+        revs=(950, 2300, 4600, 8200), redline=8800, bright=(350, 80), rough=.03, intake=.5),
+    'Formula': Engine(
+        firing=even(10), bank=[0, 1] * 5,
+        header=.38, uneven=.04, tail=(.42, .47), box=.05,
+        revs=(4000, 6500, 10000, 14500), redline=15000, bright=(420, 95), rough=.02, intake=.3,
+        whine=(19.5, .05), cycle=900),
 }

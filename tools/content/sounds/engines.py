@@ -12,7 +12,7 @@ import numpy as np
 
 import kit
 from engine_models import ENGINES
-from shapes import TAU, chance, ends, hump, noise, ring, span
+from shapes import TAU, band, chance, ends, hump, ring, span
 
 GAS = 520.  # m/s, speed of sound in the hot pipes
 CLIPS = ('idle', 'low_on', 'low_off', 'med_on', 'med_off', 'high_on', 'high_off')
@@ -23,7 +23,8 @@ def pulses(engine, rpm, load, cycles, random, shape, spread):
     """The spectrum of one event a cycle for each cylinder: shape(degrees since it began)."""
     length = cycles * engine.cycle
     step = 720 / engine.cycle  # degrees a sample
-    trims = 1 + 1.6 * engine.rough * chance('cylinders').standard_normal(len(engine.firing))  # the same cylinders in every clip
+    # The same cylinders in every clip.
+    trims = 1 + 1.6 * engine.rough * chance('cylinders').standard_normal(len(engine.firing))
     made = []
     for angle, trim in zip(engine.firing, trims):
         signal = np.zeros(length)
@@ -79,14 +80,16 @@ def loop(engine, rpm, load, cycles, name):
     made += engine.intake * (.15 + .85 * load) * intake / intake.std()
 
     # Air and metal: noise that follows the flow, ticks of the valves.
-    made += (.05 + .13 * load) * flow * noise_at(random, length, f, lambda q: hump(q, 1500, 1.2) + .3 * hump(q, 5000, .8))
+    hiss = noise_at(random, f, hump(f, 1500, 1.2) + .3 * hump(f, 5000, .8))
+    made += (.05 + .13 * load) * flow * hiss
     ticks = sum(pulses(engine, rpm, load, cycles, random, lambda a: np.exp(-np.maximum(a, 0) / 3) * (a > 0), 1.))
     ticks = np.fft.irfft(ticks * hump(f, 3600, .5), length)
     made += .06 * (1.5 - load) * ticks / (ticks.std() + 1e-9)
     if engine.whine:
         teeth, level = engine.whine
         turns = t * rpm / 60
-        made += level * sum(np.sin(TAU * teeth * k * turns + k) / k for k in (1, 2, 3)) * (1 + .3 * np.sin(TAU * turns / 2))
+        whine = sum(np.sin(TAU * teeth * k * turns + k) / k for k in (1, 2, 3))
+        made += level * whine * (1 + .3 * np.sin(TAU * turns / 2))
 
     made = np.tanh(made * .33)
     spectrum = np.fft.rfft(made)
@@ -97,8 +100,10 @@ def loop(engine, rpm, load, cycles, name):
     return made, rate
 
 
-def noise_at(random, length, f, curve):
-    made = np.fft.irfft(np.fft.rfft(random.standard_normal(length)) * curve(np.maximum(f, 1)), length)
+def noise_at(random, f, spectrum):
+    """Noise of these frequencies, at whatever rate they stand for."""
+    length = 2 * (len(f) - 1)
+    made = np.fft.irfft(np.fft.rfft(random.standard_normal(length)) * spectrum, length)
     return made / made.std()
 
 
@@ -147,17 +152,18 @@ def steady(engine, clips, rpm, load, seconds=2.):
 
 
 def levels(engine, clips):
-    """Gains by revs, so that loudness rises evenly: 9 dB from idle to the redline, 4 to 7 dB less off the throttle."""
+    """Gains by revs: loudness rises evenly by 9 dB to -20 LUFS at the redline; off the throttle it is 4 to 7 dB less."""
     revs = np.geomspace(engine.revs[0], engine.redline * 1.04, 14)
     climb = np.log(revs / revs[0]) / np.log(revs[-1] / revs[0])
-    on = [10 ** ((-9 * (1 - c) - kit.lufs(steady(engine, clips, r, 1))) / 20) for r, c in zip(revs, climb)]
-    off = [10 ** ((-9 * (1 - c) - 4 - 3 * c - kit.lufs(steady(engine, clips, r, 0))) / 20) for r, c in zip(revs, climb)]
-    most = max(on + off)
-    return revs, np.array(on) / most, np.array(off) / most
+    def gain(rpm, load, goal):
+        return 10 ** ((goal - kit.lufs(steady(engine, clips, rpm, load))) / 20)
+    on = [gain(r, 1, -20 - 9 * (1 - c)) for r, c in zip(revs, climb)]
+    off = [gain(r, 0, -24 - 9 * (1 - c) - 3 * c) for r, c in zip(revs, climb)]
+    return revs, np.array(on), np.array(off)
 
 
 def startup(engine, clips, gains):
-    """The starter turns the engine over, it catches, flares up and settles. The last 1.25 s lie under the idling loop."""
+    """The starter turns the engine over, it catches, flares up and settles. The last 1.25 s lie under the idle clip."""
     idle = engine.revs[0]
     t = span(2.9)
     catch = .85
@@ -169,7 +175,8 @@ def startup(engine, clips, gains):
     running *= np.where(t < catch, .18, .18 + .82 * np.clip((t - catch) / .08, 0, 1))
     running *= 1 + .8 * load
     turns = np.cumsum(520 * (1 + .10 * np.sin(TAU * 4.4 * t)) * np.minimum(t / .07, 1) ** .5) / kit.RATE
-    motor = sum(np.sin(TAU * k * turns) / k ** 1.3 for k in (1, 2, 3, 4)) + .5 * noise(chance('starter'), len(t), lambda f: hump(f, 1900, .8))
+    motor = sum(np.sin(TAU * k * turns) / k ** 1.3 for k in (1, 2, 3, 4))
+    motor += .5 * band(chance('starter'), len(t), 1900, .8)
     click = ring(t, (180, 640, 2100), (.012, .006, .003), (1, .7, .5))
     idling = np.std(running[-kit.RATE // 2:])
     made = running + idling * (.33 * motor * np.clip((catch + .05 - t) / .05, 0, 1) + .9 * click)

@@ -6,7 +6,7 @@ moves. What comes often is short and quiet.
 import numpy as np
 
 import kit
-from shapes import TAU, air, at_loudness, chance, ends, mix, noise, hump, ring, room, span, struck
+from shapes import TAU, air, at_loudness, band, chance, ends, mix, ring, room, span, struck
 
 E4, G4, A4, B4, D5, E5, FS5, G5, A5, B5, D6, E6, G6, B6, E7 = (
     329.6, 392., 440., 493.9, 587.3, 659.3, 740., 784., 880., 987.8, 1174.7, 1318.5, 1568., 1975.5, 2637.)
@@ -15,7 +15,7 @@ E4, G4, A4, B4, D5, E5, FS5, G5, A5, B5, D6, E6, G6, B6, E7 = (
 def tap(frequency, sharpness=1.):
     """A fingertip on glass."""
     t = span(.05)
-    touch = noise(chance('tap'), len(t), lambda f: hump(f, 2600, 1.)) * np.exp(-t / .0018)
+    touch = band(chance('tap'), len(t), 2600, 1.) * np.exp(-t / .0018)
     return mix(.12, (0, struck('bar', frequency, .022, .12, sharpness), 1), (0, touch, .16 * sharpness))
 
 
@@ -38,7 +38,7 @@ def bills():
     flicks = []
     for i in range(7):
         t = span(.045)
-        flick = noise(random, len(t), lambda f: hump(f, 3400 + 250 * i, .8)) * np.exp(-((t - .012) / .009) ** 2)
+        flick = band(random, len(t), 3400 + 250 * i, .8) * np.exp(-((t - .012) / .009) ** 2)
         flicks.append((.034 * i, flick, .12 + .02 * i))
     return mix(.8, *flicks, (.25, coin(.9, 2), .8))
 
@@ -49,8 +49,8 @@ def power():
     rise = t / t[-1]
     pitch = np.cumsum(110 * 4 ** rise) / kit.RATE
     hum = sum(np.sin(TAU * k * pitch) / k for k in (1, 2, 3, 5, 7)) * rise ** 1.5
-    return mix(.9, (0, np.tanh(hum * 1.5) * np.minimum((t[-1] - t) / .01, 1), .22), (0, air('power', .42, (900, 6000)), .08),
-               (.40, struck('glass', E5, .12, .5, 1.2), .9))
+    hum = np.tanh(hum * 1.5) * np.minimum((t[-1] - t) / .01, 1)
+    return mix(.9, (0, hum, .22), (0, air('power', .42, (900, 6000)), .08), (.40, struck('glass', E5, .12, .5, 1.2), .9))
 
 
 def shimmer(tones, gap, ringing):
@@ -96,7 +96,31 @@ def light(go):
     t = span(length)
     hold = .55 if go else .2
     made = sum(np.sin(TAU * tone * k * t) / k ** 1.5 for k in (1, 2, 3, 5))
-    return ends(made * np.minimum(t / .005, 1) * np.where(t < hold, 1, np.exp(-(t - hold) / (.12 if go else .03))), .003, .04)
+    fade = np.where(t < hold, 1, np.exp(-(t - hold) / (.12 if go else .03)))
+    return ends(made * np.minimum(t / .005, 1) * fade, .003, .04)
+
+
+def counter():
+    return mix(.25, (0, struck('bar', B5, .03, .2), 1), (.04, struck('bar', E6, .03, .2), 1))
+
+
+def empty_purse():
+    return mix(.5, (0, struck('bar', E4, .06, .4, .7), 1), (.11, struck('bar', E4 * .89, .07, .4, .7), 1))
+
+
+def bonus():
+    tones = chord((E5, G5, B5, E6, G6), .055, .3)
+    return mix(1.9, (0, tones, 1), (.24, air('bonus', .7, (3000, 9000), octaves=.25), .06))
+
+
+def fanfare():
+    steps = ((E4, B4, E5), (G4, D5, G5), (A4, E5, A5))
+    rise = [(.16 * i, chord(tones, 0, .3, 'bell'), .7 + .05 * i) for i, tones in enumerate(steps)]
+    return mix(2.4, *rise, (.5, chord((B4, E5, B5, E6), .012, .5, 'bell'), 1))
+
+
+def prize():
+    return mix(1.6, (0, struck('bar', 300, .04, .2, 1.5), .8), (.02, chord((E5, G5, B5, D6, E6), .06, .28), 1))
 
 
 # name: (how it is made, loudness in LUFS, share of room)
@@ -115,18 +139,17 @@ SOUNDS = {
     'Audios/AddDiamond': (lambda: shimmer((E6, B6, G6, E7), .045, .13), -25, .18),
     'Audios/AddExp': (lambda: shimmer((E5, G5, B5, D6, E6), .05, .10), -26, .15),
     'Audios/AddPower': (power, -24, .10),
-    'Audios/AddScore': (lambda: mix(.25, (0, struck('bar', B5, .03, .2), 1), (.04, struck('bar', E6, .03, .2), 1)), -27, .05),
-    'Audios/CoinNotEnough': (lambda: mix(.5, (0, struck('bar', E4, .06, .4, .7), 1), (.11, struck('bar', E4 * .89, .07, .4, .7), 1)), -24, .06),
+    'Audios/AddScore': (counter, -27, .05),
+    'Audios/CoinNotEnough': (empty_purse, -24, .06),
     'Audios/Error': (lambda: mix(.42, (0, buzz((155.6, 164.8), .14), 1), (.17, buzz((155.6, 164.8), .2), 1)), -24, .04),
-    'Audios/GetBonus': (lambda: mix(1.9, (0, chord((E5, G5, B5, E6, G6), .055, .3), 1), (.24, air('bonus', .7, (3000, 9000), octaves=.25), .06)), -22, .2),
-    'Audios/LevelUp': (lambda: mix(2.4, (0, chord((E4, B4, E5), .0, .3, 'bell'), .7), (.16, chord((G4, D5, G5), .0, .3, 'bell'), .75),
-                                   (.32, chord((A4, E5, A5), .0, .3, 'bell'), .8), (.5, chord((B4, E5, B5, E6), .012, .5, 'bell'), 1)), -20, .2),
+    'Audios/GetBonus': (bonus, -22, .2),
+    'Audios/LevelUp': (fanfare, -20, .2),
     'Audios/NewMail': (lambda: notes('glass', (B5, FS5, B5 * 1.001), .09, .13), -25, .16),
     'Audios/NewMessage': (lambda: mix(.3, (0, tap(D5, .8), 1), (.05, struck('glass', A5, .06, .25), .9)), -27, .08),
     'Audios/Spin': (reel, -26, .05),
     'Audios/SpinFinish': (lambda: chord((E5, B5, E6), .05, .22), -22, .18),
     'Audios/Audio/SpinStart': (spin_step, -29, 0),
-    'Audios/Audio/SpinEnd': (lambda: mix(1.6, (0, struck('bar', 300, .04, .2, 1.5), .8), (.02, chord((E5, G5, B5, D6, E6), .06, .28), 1)), -21, .2),
+    'Audios/Audio/SpinEnd': (prize, -21, .2),
     'Audios/silence': (lambda: np.zeros(kit.RATE // 2), None, 0),
     'Audios/Race/StartLight': (lambda: light(False), -21, 0),
     'Audios/Race/StartGo': (lambda: light(True), -18, 0),

@@ -51,7 +51,7 @@ def picture(path, rows, top=8000, height=2.2, columns=1):
         window = 4096 if len(sound) > 2 * kit.RATE else 1024 if len(sound) > kit.RATE // 4 else 256
         f, t, power = stft(sound, kit.RATE, nperseg=window, noverlap=window * 3 // 4)
         power = 20 * np.log10(np.abs(power) + 1e-7)
-        axis.pcolormesh(t, f, power, vmin=power.max() - 75, vmax=power.max(), cmap='magma', shading='auto', rasterized=True)
+        axis.pcolormesh(t, f, power, vmin=power.max() - 75, vmax=power.max(), cmap='magma', rasterized=True)
         axis.set_ylim(0, top)
         axis.set_title(title, fontsize=8, pad=2)
         axis.tick_params(labelsize=6)
@@ -71,7 +71,7 @@ def sweep(name):
     sound = engines.drive(engine, clips, revs, load, gains)
     loud = kit.momentary(sound, .2, .1)
     print('%-8s gains %.2f to %.2f; largest step of loudness in 0.1 s: %.1f dB open, %.1f dB closed'
-          % (name, min(gains[1].min(), gains[2].min()), 1, np.abs(np.diff(loud[2:58])).max(), np.abs(np.diff(loud[68:122])).max()))
+          % (name, min(gains[1].min(), gains[2].min()), max(gains[1]), np.abs(np.diff(loud[2:58])).max(), np.abs(np.diff(loud[68:122])).max()))
     return name, sound
 
 

@@ -28,6 +28,11 @@ def noise(random, length, curve):
     return made / made.std()
 
 
+def band(random, length, middle, octaves):
+    """Noise around one frequency."""
+    return noise(random, length, lambda f: hump(f, middle, octaves))
+
+
 def wander(random, length, fastest, slowest=1.5):
     """A slow random curve around 0, which also joins its own start."""
     return noise(random, length, lambda f: (f < fastest) * (f > min(slowest, 2.5 * RATE / length)))
@@ -64,7 +69,7 @@ def air(name, length, tones, peak=.5, width=.45, octaves=.35):
     x, steps, made = t / length, 24, np.zeros(len(t))
     for at in np.linspace(0, 1, steps):
         tone = np.exp(np.interp(at, np.linspace(0, 1, len(tones)), np.log(tones)))
-        made += noise(random, len(t), lambda f: hump(f, tone, octaves)) * np.exp(-((x - at) * steps / 1.2) ** 2)
+        made += band(random, len(t), tone, octaves) * np.exp(-((x - at) * steps / 1.2) ** 2)
     return ends(made * np.exp(-((x - peak) / width) ** 2), .15 * length, .3 * length)
 
 
@@ -100,7 +105,8 @@ def scatter(random, length, count, grain):
 def room(sound, seconds=.35, wet=.15, brightness=5000., seed='room'):
     """Puts a mono sound into a small stereo room; the sound grows by the room's echo."""
     random, t = chance(seed), span(seconds * 1.3)
-    tail = np.stack([noise(random, len(t), lambda f: 1 / (1 + (f / brightness) ** 2) * f / (f + 250)) for _ in range(2)], 1)
+    colour = lambda f: 1 / (1 + (f / brightness) ** 2) * f / (f + 250)
+    tail = np.stack([noise(random, len(t), colour) for _ in range(2)], 1)
     tail *= (np.exp(-6.9 * t / seconds) * np.minimum(t / .004, 1))[:, None]
     tail /= np.sqrt((tail ** 2).sum(0))
     dry = np.pad(sound, (0, len(t) - 1))

@@ -26,7 +26,7 @@ FONT = os.environ.get('SOUNDFONT', '/usr/share/sounds/sf3/MuseScore_General.sf3'
 
 @dataclass
 class Part:
-    play: object  # an instrument of voices.py; a number is one of the sound font's programs; 'drums' and 'kit' are drums
+    play: object  # an instrument of voices.py, a program of the sound font by its number, 'drums' or its 'kit'
     patterns: dict  # by name, see notes_of
     level: float  # LUFS in the mix
     low: float = 0  # Hz, cut off below
@@ -86,22 +86,23 @@ def notes_of(pattern, song, chords, start, following):
         if kind == 'figure':
             for step, word in enumerate(words):
                 if word != '-':
-                    place = int(word)
-                    accent = (.95, .6, .75, .62)[step % 4]
-                    notes.append((first + step * 4 / len(words), 4 / len(words), tones[place % len(tones)] + 12 * (place // len(tones)), accent))
+                    octave, place = divmod(int(word), len(tones))
+                    length, accent = 4 / len(words), (.95, .6, .75, .62)[step % 4]
+                    notes.append((first + step * length, length, tones[place] + 12 * octave, accent))
         for word in words if kind != 'figure' else ():
             values = word.split('/')
             beat, length, strength = first + float(values[0]), float(values[1]), float(values[-1])
             if kind == 'chord':
                 notes += [(beat + .012 * place, length, tone, strength) for place, tone in enumerate(tones)]
             else:
-                pitch = following_root + (1 if following_root < key(root) else -1) if values[2] == 'n' else key(root) + int(values[2])
+                near = following_root + (1 if following_root < key(root) else -1)
+                pitch = near if values[2] == 'n' else key(root) + int(values[2])
                 notes.append((beat, length, pitch, strength))
     return notes
 
 
 def beats_of(pattern, bars, start):
-    """Drums: 'kick X...x... snare ....X...' in sixteenths; bars divided by | take turns. X is strong, x less, o soft."""
+    """Drums: 'kick X...x... snare ....X...' in sixteenths; bars divided by | take turns. From strong to soft: X x o ,"""
     hits = []
     lines = [dict(zip(*[iter(bar.split())] * 2)) for bar in pattern.split('|')]
     for bar in range(bars):
@@ -153,12 +154,13 @@ class Player:
                  for beat, length, pitch, strength in notes]
         if isinstance(part.play, int):
             return self.sampled(notes, part.play)
-        made = {}
+        made, sounds = {}, []
         for beat, length, pitch, strength in notes:
             note = (pitch, round(length, 3), round(strength, 1))
             if note not in made:
                 made[note] = part.play(pitch, length * 60 / self.song.bpm * .96, note[2])
-        return self.lay([(beat, made[pitch, round(length, 3), round(strength, 1)]) for beat, length, pitch, strength in notes], part.pan)
+            sounds.append((beat, made[note]))
+        return self.lay(sounds, part.pan)
 
     def lay(self, sounds, pan):
         track = np.zeros((self.count, 2))
@@ -184,17 +186,18 @@ class Player:
             now = tick
         data += b'\0\xff\x2f\0'
         tempo = b'\0\xff\x51\x03' + (500000).to_bytes(3, 'big')  # a tick is a millisecond
-        midi = b'MThd' + struct.pack('>IHHH', 6, 0, 1, 500) + b'MTrk' + struct.pack('>I', len(tempo + data)) + tempo + data
+        head = b'MThd' + struct.pack('>IHHH', 6, 0, 1, 500) + b'MTrk' + struct.pack('>I', len(tempo + data))
         with tempfile.TemporaryDirectory() as folder:
             with open(folder + '/a.mid', 'wb') as file:
-                file.write(midi)
-            subprocess.run(['fluidsynth', '-niq', '-R', '0', '-C', '0', '-g', '.6', '-r', str(RATE), '-F', folder + '/a.wav', FONT,
+                file.write(head + tempo + data)
+            dry = ['-R', '0', '-C', '0']
+            subprocess.run(['fluidsynth', '-niq', *dry, '-g', '.6', '-r', str(RATE), '-F', folder + '/a.wav', FONT,
                             folder + '/a.mid'], check=True, capture_output=True)
             made = soundfile.read(folder + '/a.wav')[0]
         return np.pad(made, ((0, max(0, self.count - len(made))), (0, 0)))[:self.count]
 
 
-KIT = dict(kick=36, snare=38, rim=37, hat=42, open=46, pedal=44, ride=51, crash=49, tom=47, low=41, shaker=70, conga=63, clap=39)
+KIT = dict(kick=36, snare=38, hat=42, open=46, crash=49, tom=47, low=41, shaker=70)  # notes of the sound font's drums
 
 
 def variable(number):
@@ -223,8 +226,8 @@ def equalise(x, low=0, high=0, bells=()):
 def room(x, seconds):
     t = np.arange(int(seconds * 1.2 * RATE)) / RATE
     random = np.random.default_rng(2)
-    tail = np.stack([random.standard_normal(len(t)) for _ in range(2)], 1) * (np.exp(-6.9 * t / seconds) * np.minimum(t / .015, 1))[:, None]
-    tail = equalise(tail, 220, 5000)
+    fade = np.exp(-6.9 * t / seconds) * np.minimum(t / .015, 1)
+    tail = equalise(np.stack([random.standard_normal(len(t)) * fade for _ in range(2)], 1), 220, 5000)
     tail /= np.sqrt((tail ** 2).sum(0))
     return np.stack([fftconvolve(x[:, side], tail[:, side])[:len(x)] for side in range(2)], 1)
 

@@ -2,7 +2,7 @@
 import numpy as np
 
 import kit
-from shapes import TAU, air, at_loudness, chance, ends, hump, mix, noise, ring, scatter, span, wander
+from shapes import TAU, air, at_loudness, band, chance, ends, hump, mix, noise, ring, scatter, span, wander
 
 RATE = kit.RATE
 
@@ -20,14 +20,14 @@ def squeal(name, tones, roughness, hiss, seconds=3.2):
         voice = sum(np.sin(TAU * k * turns + k * k) / k ** 1.1 for k in range(1, 9))
         made += voice * grip * .85 ** place
     made = np.tanh(made / made.std() * .8)
-    return made + hiss * noise(random, length, lambda f: hump(f, 1900, 1.1)) * (1 + .2 * wander(random, length, 12))
+    return made + hiss * band(random, length, 1900, 1.1) * (1 + .2 * wander(random, length, 12))
 
 
 def rolling(name, hum, grain, seconds=3.6):
     """Even noise of a tyre on a hard road; hum: its tread."""
     random, length = chance(name), int(seconds * RATE)
     made = noise(random, length, lambda f: hump(f, 820, 1.1) + .6 * hump(f, 110, .8) + grain * hump(f, 2600, .7))
-    return made * (1 + .1 * wander(random, length, 7)) + hum * noise(random, length, lambda f: hump(f, 310, .12))
+    return made * (1 + .1 * wander(random, length, 7)) + hum * band(random, length, 310, .12)
 
 
 def stones(name, count, low, high, rumble, dust, seconds=3.6):
@@ -40,15 +40,15 @@ def stones(name, count, low, high, rumble, dust, seconds=3.6):
         return min(random.pareto(2.2), 12) * np.sin(TAU * tone * t) * np.exp(-t / decay)
     made = scatter(random, length, count, stone)
     made = np.tanh(made / made.std() * .5)
-    return made / made.std() + rumble * noise(random, length, lambda f: hump(f, 95, .8)) + dust * noise(
-        random, length, lambda f: hump(f, 2600, 1.2))
+    return made / made.std() + rumble * band(random, length, 95, .8) + dust * band(
+        random, length, 2600, 1.2)
 
 
 def grass(name, wet, seconds=3.6):
     random, length = chance(name), int(seconds * RATE)
-    blades = noise(random, length, lambda f: hump(f, 2300, 1.)) * np.exp(.35 * wander(random, length, 40, 8))
-    return blades + .9 * noise(random, length, lambda f: hump(f, 120, .9)) * (1 + .3 * wander(random, length, 9)) + wet * noise(
-        random, length, lambda f: hump(f, 600, .8))
+    blades = band(random, length, 2300, 1.) * np.exp(.35 * wander(random, length, 40, 8))
+    return blades + .9 * band(random, length, 120, .9) * (1 + .3 * wander(random, length, 9)) + wet * band(
+        random, length, 600, .8)
 
 
 def kerb(seconds=2.):
@@ -59,7 +59,7 @@ def kerb(seconds=2.):
     for rib in range(ribs):
         hit = ring(t, (92, 184, 410), (.016, .010, .005), (1, .6, .3)) * random.uniform(.75, 1.1)
         np.add.at(made, (int(rib * length / ribs) + np.arange(len(t))) % length, hit)
-    return made / made.std() + .25 * noise(random, length, lambda f: hump(f, 900, 1.))
+    return made / made.std() + .25 * band(random, length, 900, 1.)
 
 
 def scrape(name, tones, body, seconds=2.6):
@@ -67,20 +67,20 @@ def scrape(name, tones, body, seconds=2.6):
     random, length = chance(name), int(seconds * RATE)
     made = np.zeros(length)
     for tone in tones:
-        band = noise(random, length, lambda f: hump(f, tone, .07))
-        made += band * np.exp(.6 * wander(random, length, 22, 4)) * (700 / tone) ** .3
-    chatter = noise(random, length, lambda f: hump(f, 1500, 1.3)) * np.clip(1 + wander(random, length, 90, 30), 0, 3)
-    return np.tanh(made / made.std() * .7) + .6 * chatter + body * noise(random, length, lambda f: hump(f, 170, .7))
+        scream = band(random, length, tone, .07)
+        made += scream * np.exp(.6 * wander(random, length, 22, 4)) * (700 / tone) ** .3
+    chatter = band(random, length, 1500, 1.3) * np.clip(1 + wander(random, length, 90, 30), 0, 3)
+    return np.tanh(made / made.std() * .7) + .6 * chatter + body * band(random, length, 170, .7)
 
 
 # ---- air and machines ----
 
 def wind(name, inside, seconds=6.):
     random, length = chance(name), int(seconds * RATE)
-    made = noise(random, length, lambda f: hump(f, 150, 1.6))
+    made = band(random, length, 150, 1.6)
     for tone in (230, 400, 690, 1150, 1900):
         gust = np.exp(.5 * wander(random, length, 3))
-        made += .8 * (400 / tone) ** (1.1 if inside else .4) * noise(random, length, lambda f: hump(f, tone, .22)) * gust
+        made += .8 * (400 / tone) ** (1.1 if inside else .4) * band(random, length, tone, .22) * gust
     return made
 
 
@@ -88,8 +88,8 @@ def boost(seconds=2.4):
     """Gas that burns under pressure."""
     random, length = chance('boost'), int(seconds * RATE)
     t = np.arange(length) / RATE
-    roar = noise(random, length, lambda f: hump(f, 460, 1.5)) * (1 + .25 * np.sin(TAU * 37.5 * t) + .2 * wander(random, length, 20))
-    jet = noise(random, length, lambda f: hump(f, 3600, .6))
+    roar = band(random, length, 460, 1.5) * (1 + .25 * np.sin(TAU * 37.5 * t) + .2 * wander(random, length, 20))
+    jet = band(random, length, 3600, .6)
     return np.tanh(.7 * roar) + .25 * jet + .22 * np.sin(TAU * 75 * t)
 
 
@@ -100,21 +100,21 @@ def turbo(seconds=2.):
         turns = np.cumsum(tone * (1 + .0015 * wander(random, length, 6))) / RATE
         turns *= round(turns[-1]) / turns[-1]
         made += gain * np.sin(TAU * turns)
-    return made + 1.1 * noise(random, length, lambda f: hump(f, 3900, .4)) + .5 * noise(random, length, lambda f: hump(f, 900, .8))
+    return made + 1.1 * band(random, length, 3900, .4) + .5 * band(random, length, 900, .8)
 
 
 def brakes(seconds=2.4):
     random, length = chance('brakes'), int(seconds * RATE)
-    pads = noise(random, length, lambda f: hump(f, 2900, .7)) * (1 + .25 * wander(random, length, 14))
-    return pads + .5 * noise(random, length, lambda f: hump(f, 2230, .02)) + .5 * noise(random, length, lambda f: hump(f, 500, .9))
+    pads = band(random, length, 2900, .7) * (1 + .25 * wander(random, length, 14))
+    return pads + .5 * band(random, length, 2230, .02) + .5 * band(random, length, 500, .9)
 
 
 def gear_whine(seconds=2.):
     """Straight teeth, as in reverse."""
     t = np.arange(int(seconds * RATE)) / RATE
     wobble = 1 + .25 * np.sin(TAU * 20 * t) + .15 * np.sin(TAU * 10 * t + 1)
-    return sum(np.sin(TAU * 640 * k * t + k) / k ** 1.4 for k in (1, 2, 3, 4, 5)) * wobble + .25 * noise(
-        chance('whine'), len(t), lambda f: hump(f, 1300, .8))
+    return sum(np.sin(TAU * 640 * k * t + k) / k ** 1.4 for k in (1, 2, 3, 4, 5)) * wobble + .25 * band(
+        chance('whine'), len(t), 1300, .8)
 
 
 def reverse_beep():
@@ -133,9 +133,9 @@ def shift(name, up, inside):
         return gain * (t >= at) * (metal + .45 * random.standard_normal(len(t)) * np.exp(-after / .003))
     made = knock(.002, .55, 2900) + knock(.05 if up else .075, 1., 2300)
     if inside:
-        return ends(np.tanh(made) + .10 * noise(random, len(t), lambda f: hump(f, 250, .8)) * np.exp(-t / .06))
-    crack = noise(random, len(t), lambda f: hump(f, 420 if up else 300, 1.3)) * np.exp(-np.maximum(t - .03, 0) / .035) * (t > .03)
-    puff = noise(random, len(t), lambda f: hump(f, 3300, .8)) * np.clip((t - .07) / .02, 0, 1) * np.exp(-np.maximum(t - .08, 0) / .06)
+        return ends(np.tanh(made) + .10 * band(random, len(t), 250, .8) * np.exp(-t / .06))
+    crack = band(random, len(t), 420 if up else 300, 1.3) * np.exp(-np.maximum(t - .03, 0) / .035) * (t > .03)
+    puff = band(random, len(t), 3300, .8) * np.clip((t - .07) / .02, 0, 1) * np.exp(-np.maximum(t - .08, 0) / .06)
     return ends(np.tanh(.7 * made + (1.1 if up else .8) * crack) + .12 * puff)
 
 
@@ -147,8 +147,8 @@ def backfire(kind):
         t = span(.3)
         size = random.uniform(.55, 1.) * (1 if i == 0 else .8)
         boom = np.sin(TAU * (62 * t + 2.4 * (1 - np.exp(-t / .012)))) * np.exp(-t / .045)
-        crack = noise(random, len(t), lambda f: hump(f, 900, 1.6)) * np.exp(-t / .011)
-        tail = noise(random, len(t), lambda f: hump(f, 330, 1.)) * np.exp(-t / .05)
+        crack = band(random, len(t), 900, 1.6) * np.exp(-t / .011)
+        tail = band(random, len(t), 330, 1.) * np.exp(-t / .05)
         made += mix(length, (at, np.tanh(1.6 * (boom + .9 * crack + .35 * tail)) * np.minimum(t / .0004, 1), size))
         at += random.uniform(.045, .095)
     return ends(made, .0005, .06)
@@ -177,8 +177,9 @@ def impact(strength):
     count = 10 + 7 * strength  # sheet metal: many tones without harmony, the high ones die first
     tones = np.exp(random.uniform(np.log(240), np.log(3800 + 900 * x), count))
     decays = (.02 + .11 * x) * (600 / tones) ** .55 * random.uniform(.6, 1.5, count)
-    sheet = ring(t, tones, decays, random.uniform(.3, 1, count) * (600 / tones) ** .35 / np.sqrt(count)) * (2.4 + 1.4 * x)
-    crack = noise(random, len(t), lambda f: hump(f, 1500 - 500 * x, 1.7)) * np.exp(-t / (.006 + .05 * x ** 1.5)) * 1.1
+    gains = random.uniform(.3, 1, count) * (600 / tones) ** .35 / np.sqrt(count)
+    sheet = ring(t, tones, decays, gains) * (2.4 + 1.4 * x)
+    crack = band(random, len(t), 1500 - 500 * x, 1.7) * np.exp(-t / (.006 + .05 * x ** 1.5)) * 1.1
     made = np.tanh((body + sheet + crack) * (.7 + .9 * x))
     for _ in range(max(0, strength - 2) * 22):  # parts that fall, and glass from strength 4
         at = int((.05 + random.exponential(.22)) * RATE)
@@ -195,7 +196,7 @@ def bump(kind):
     random, t = chance('bump%d' % kind), span(.35)
     low = 64 + 9 * kind
     thud = ring(t, (low, low * 1.9, low * 4.2), (.05, .03, .012), (1, .6, .35))
-    slap = noise(random, len(t), lambda f: hump(f, 520 + 120 * kind, .9)) * np.exp(-t / .014)
+    slap = band(random, len(t), 520 + 120 * kind, .9) * np.exp(-t / .014)
     arm = mix(.35, (.022, ring(t, (310, 830 + 90 * kind, 1900), (.02, .012, .005), (.5, .4, .2)), .4))
     return ends(np.tanh(1.3 * (thud + .8 * slap + arm)), .0006, .06)
 
@@ -209,7 +210,7 @@ def woosh(name, length, start, top, end, rumble=0., hum=0.):
     made = air('woosh' + name, length, (start, start * 1.25, top, end * 1.3, end), near, .26, .75)
     made /= made.std()
     if rumble:
-        low = noise(chance(name + '-'), len(t), lambda f: hump(f, 85, .9)) * np.exp(-((x - near - .04) / .2) ** 2)
+        low = band(chance(name + '-'), len(t), 85, .9) * np.exp(-((x - near - .04) / .2) ** 2)
         made += rumble * low / low.std()
     if hum:
         pitch = hum * (1 - .16 * np.tanh((x - near) / .07))
@@ -239,12 +240,18 @@ def person(random, t, excited):
 
 def crowd(seconds=6.):
     random, length = chance('crowd'), int(seconds * RATE)
-    clap_time = span(.02)
-    made = scatter(random, length, 420, lambda: person(random, span(random.uniform(.5, 1.6)), random.uniform(0, .6)) * random.uniform(.2, 1))
-    claps = scatter(random, length, 700, lambda: random.uniform(.3, 1) * random.standard_normal(len(clap_time)) * np.exp(-clap_time / .0035))
+
+    def voice():
+        return person(random, span(random.uniform(.5, 1.6)), random.uniform(0, .6)) * random.uniform(.2, 1)
+
+    def clap():
+        t = span(.02)
+        return random.uniform(.3, 1) * random.standard_normal(len(t)) * np.exp(-t / .0035)
+    made = scatter(random, length, 420, voice)
+    claps = scatter(random, length, 700, clap)
     f = np.fft.rfftfreq(length, 1 / RATE)
     claps = np.fft.irfft(np.fft.rfft(claps) * hump(f, 1500, .8), length)
-    murmur = noise(random, length, lambda q: hump(q, 900, 1.2)) * (1 + .2 * wander(random, length, 3))
+    murmur = band(random, length, 900, 1.2) * (1 + .2 * wander(random, length, 3))
     return made / made.std() + .35 * murmur + .45 * claps / claps.std()
 
 
@@ -255,7 +262,7 @@ def cheer():
         voice = person(random, span(random.uniform(.9, 2.)), random.uniform(.5, 1.2)) * random.uniform(.3, 1)
         first = int(np.clip(random.normal(.7, .45), 0, 1.55) * RATE)
         made[first:first + len(voice)] += voice[:len(made) - first]
-    made = made / made.std() + .35 * noise(random, len(t), lambda f: hump(f, 1500, 1.1)) * np.exp(-((t - 1.2) / .9) ** 2)
+    made = made / made.std() + .35 * band(random, len(t), 1500, 1.1) * np.exp(-((t - 1.2) / .9) ** 2)
     return ends(made * np.minimum(1, t / .35) * np.minimum(1, np.exp(-(t - 2) / .6)), .01, .3)
 
 

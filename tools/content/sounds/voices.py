@@ -1,4 +1,4 @@
-"""Instruments of the music: each makes one note of a pitch (MIDI number), a length in seconds and a strength up to 1."""
+"""Instruments of the music. Each makes one note: pitch (as in MIDI), length in seconds, strength up to 1."""
 import numpy as np
 
 import kit
@@ -10,7 +10,7 @@ STEPS = dict(C=0, D=2, E=4, F=5, G=7, A=9, B=11)
 
 def key(name):
     """'F#4' is 66."""
-    return name if isinstance(name, int) else STEPS[name[0]] + name.count('#') - name[1:].count('b') + 12 * int(name[-1]) + 12
+    return STEPS[name[0]] + name.count('#') - name[1:].count('b') + 12 * int(name[-1]) + 12
 
 
 def frequency(pitch):
@@ -86,7 +86,8 @@ def wide(pitch, hold, strength, detune=.11, attack=.02, release=.25, count=7):
     random, made = np.random.default_rng(pitch), np.zeros((len(t), 2))
     for i in range(count):
         side = 2 * i / (count - 1) - 1
-        made += saw(frequency(pitch + detune * side), len(t), random.random())[:, None] * np.sqrt([.5 - .42 * side, .5 + .42 * side])
+        one = saw(frequency(pitch + detune * side), len(t), random.random())
+        made += one[:, None] * np.sqrt([.5 - .42 * side, .5 + .42 * side])
     return made * swell(t, hold, attack, .5, .75, release)[:, None] * strength / count
 
 
@@ -97,7 +98,8 @@ def cloud(pitch, hold, strength):
 
 def pluck(pitch, hold, strength):
     t = time(hold, .25)
-    return swept(frequency(pitch), t, lambda x: 500 + 5000 * strength * np.exp(-x / .06), 10000) * swell(t, hold, .002, .12, .15, .22) * strength
+    made = swept(frequency(pitch), t, lambda x: 500 + 5000 * strength * np.exp(-x / .06), 10000)
+    return made * swell(t, hold, .002, .12, .15, .22) * strength
 
 
 def glass(pitch, hold, strength):
@@ -126,8 +128,10 @@ def lead(pitch, hold, strength):
 def soft(pitch, hold, strength):
     """Round, like a whistle."""
     t = time(hold, .2)
-    phase = TAU * np.cumsum(frequency(pitch) * 2 ** (.14 / 12 * np.clip((t - .25) / .3, 0, 1) * np.sin(TAU * 5 * t))) / RATE
-    made = np.sin(phase) + .32 * np.sin(2 * phase) + .16 * np.sin(3 * phase) * np.exp(-t / .2) + .1 * np.sin(5 * phase) * np.exp(-t / .06)
+    vibrato = .14 / 12 * np.clip((t - .25) / .3, 0, 1) * np.sin(TAU * 5 * t)
+    phase = TAU * np.cumsum(frequency(pitch) * 2 ** vibrato) / RATE
+    made = np.sin(phase) + .32 * np.sin(2 * phase)
+    made += .16 * np.sin(3 * phase) * np.exp(-t / .2) + .1 * np.sin(5 * phase) * np.exp(-t / .06)
     return made * swell(t, hold, .018, .4, .7, .18) * strength
 
 
@@ -218,4 +222,5 @@ def crash(strength):
     return hiss * (np.exp(-t / .5) + .6 * np.exp(-t / .05))[:, None] * strength * .4
 
 
-DRUMS = dict(kick=kick, snare=snare, gated=gated, clap=clap, hat=hat, open=open_hat, shaker=shaker, tom=tom, low=low_tom, crash=crash)
+DRUMS = dict(kick=kick, snare=snare, gated=gated, clap=clap, hat=hat, open=open_hat, shaker=shaker, tom=tom,
+             low=low_tom, crash=crash)
