@@ -26,8 +26,8 @@ struct Game {
   Hooks hooks;
   Store store;
   engine::Random random;
-  std::unordered_map<int64_t, Session*> playing;        ///< who is in the game, by user ID
-  int64_t maintenanceStart = 0;                         ///< seconds since 1970; 0: none is planned
+  std::unordered_map<int64_t, Session*> playing;  ///< who is in the game, by user ID
+  int64_t maintenanceStart = 0;                   ///< seconds since 1970; 0: none is planned
   KnownPasswords knownPasswords;
   std::unordered_map<std::string, int> wrongPasswords;  ///< in a row, by account
   int port = 0;
