@@ -1,13 +1,36 @@
 #include "app/Features.hpp"
 
+#include "framework/registry/Managers.hpp"
 #include "framework/screens/UIModuleManager.hpp"
+#include "gameplay/race/HUDSpeedometerModel.hpp"
+#include "gameplay/race/RaceSceneModel.hpp"
 #include "gameplay/splash_background/SplashBackground.hpp"
+#include "gameplay/vehicle_controls/VehicleControls.hpp"
 
 namespace app {
 
+namespace {
+
+template <class Model>
+void ProvideModel(std::string_view name) {
+  framework::ModelManager::Instance().members.Provide<Model>(name, []() -> Model& { return Model::Instance(); });
+}
+
+void ProvideModels() {
+  ProvideModel<gameplay::RaceSceneModel>("RaceSceneModel");
+  ProvideModel<gameplay::HUDSpeedometerModel>("HUDSpeedometerModel");
+  ProvideModel<gameplay::EngineSoundModel>("EngineSoundModel");
+  ProvideModel<gameplay::DashboardModel>("DashboardModel");
+  ProvideModel<gameplay::VehicleControlsModel>("VehicleControlsModel");
+}
+
+}  // namespace
+
 void ProvideFeatures() {
+  ProvideModels();
   framework::UIModuleManager& screens = framework::UIModuleManager::Instance();
   screens.Provide<gameplay::SplashBackgroundModule>("SplashBackground");
+  screens.Provide<gameplay::VehicleControlsModule>("VehicleControls");
 }
 
 }  // namespace app

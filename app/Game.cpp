@@ -14,6 +14,7 @@
 #include "framework/tables/ConfigTables.hpp"
 #include "framework/utils/HashUtils.hpp"
 #include "framework/utils/TimeUtils.hpp"
+#include "gameplay/Types.hpp"
 #include "vehicle_sim/VehicleTypes.hpp"
 
 namespace app {
@@ -33,6 +34,7 @@ void Game::AddTypes(engine::ComponentTypes& types) {
   framework::AddTypes(types);
   engine::Host::AddTypes(types);
   vehicle_sim::AddVehicleTypes(types);
+  gameplay::AddTypes(types);
 }
 
 Game::Game(engine::Host& host, const GameOptions& options) : host_(host) {

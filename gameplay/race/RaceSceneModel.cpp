@@ -1,0 +1,34 @@
+#include "gameplay/race/RaceSceneModel.hpp"
+
+#include "framework/bus/MessageCenter.hpp"
+#include "framework/cloud/CloudSaveManager.hpp"
+#include "framework/utils/LogUtils.hpp"
+#include "gameplay/race_camera/QVS_Camera.hpp"
+
+namespace gameplay {
+
+void RaceSceneModel::ChangeState(RaceSceneState state) {
+  framework::LogUtils::Info(static_cast<int>(CurrentState), "->", static_cast<int>(state));
+  CurrentState = state;
+}
+
+void RaceSceneModel::SetPlayerVehicle(engine::Object& car) {
+  PlayerVehicle = car;
+  PlayerQVCMain = car.Find<vehicle_sim::QVC_Main>(engine::Search::Children, true);
+}
+
+void RaceSceneModel::SetQVCCamera(QVS_Camera& camera) {
+  using framework::CloudSaveKey;
+  PlayerQVCCamera = camera;
+  camera.goVehicleTarget = PlayerVehicle;
+  if (PlayerQVCMain) PlayerQVCMain->activeQVSCamera = camera.GetObject();
+  const auto saved = static_cast<vehicle_sim::Camera_Type>(
+      framework::CloudSaveManager::Instance().GetInt(CloudSaveKey::DashboardCameraIndex));
+  camera.Init(false);
+  // A view that was left standing somewhere must not start a race.
+  const bool follows = saved <= vehicle_sim::Camera_Type::EXTERNAL_FLOATING && camera.Has(saved);
+  camera.SelectCameraType(follows ? saved : vehicle_sim::Camera_Type::THIRD_PERSON, 0);
+  framework::Send("PlayerQVCCameraSetFinish");
+}
+
+}  // namespace gameplay

@@ -1,0 +1,33 @@
+#pragma once
+#include "engine/math/Fields.hpp"
+
+namespace gameplay {
+
+/// One way of looking at the car from behind. Below the settings it keeps the state of its own view.
+struct QVS_ThirdPersonCamera {
+  FIELDS(QVS_ThirdPersonCamera)
+  FIELD(bool, active, true);
+  FIELD(float, distance, 5.7f);           ///< m behind the car's body
+  FIELD(float, addDistanceSmooth, 0.5f);  ///< damper of the zoom
+  FIELD(float, minTargetDistance, 0);     ///< m that the wheel adds at least
+  FIELD(float, maxTargetDistance, 10);    ///< ... and at most
+  FIELD(float, distanceIncrement, 1);
+  FIELD(float, height, 1.4f);    ///< m above the car's middle
+  FIELD(float, tiltMaximum, 1);  ///< degrees that the view leans when the car slides
+  FIELD(float, tiltMultiplier, 0.1f);
+  FIELD(float, rotationDamper, 0.92f);  ///< for cars without settings of their own
+  FIELD(float, yawAngle, 0);            ///< degrees about the line of sight
+  FIELD(float, pitchAngle, 11);         ///< degrees downwards
+  FIELD(float, cameraClippingPlanesNear, 0.1f);
+  FIELD(float, cameraClippingPlanesFar, 10000);
+  FIELD(float, minimumFOV, 50);  ///< degrees, at rest
+  FIELD(float, maximumFOV, 70);  ///< from 150 km/h on
+  FIELD(bool, checkObstacles, true);
+
+  float targetAddDistance = 0, addDistance = 0, addHieght = 0;  ///< m, of the zoom
+  float finalDistance = 1;                                      ///< m, without the zoom
+  float tiltAngle = 0;
+  engine::Vec3 obstacleTranslation;  ///< moves the camera before what stands between it and the car
+};
+
+}  // namespace gameplay

@@ -1,0 +1,82 @@
+#include "gameplay/vehicle_controls/VehicleControls.hpp"
+
+#include "engine/input/Input.hpp"
+#include "framework/bus/MessageCenter.hpp"
+#include "gameplay/race/RaceSceneModel.hpp"
+
+namespace gameplay {
+
+using engine::Key;
+using vehicle_sim::QVC_Main;
+
+// ---- VehicleControlsPanel ----
+
+VehicleControlsPanel::VehicleControlsPanel(VehicleControlsModule& module)
+    : PanelBase(module, {.panelLayer = framework::PanelLayer::ViewLayer}), module_(module) {}
+
+/// Shows the boost button for cars that have boost, as soon as there is a car. Ends with the panel.
+static engine::Task ShowBoostButton(VehicleControlsButton* button) {
+  const auto car = [] { return RaceSceneModel::Instance().PlayerQVCMain.Get(); };
+  co_await engine::Until([car] { return car() != nullptr; });
+  button->GetObject().SetActive(car()->qvcVS.useNOS);
+}
+
+void VehicleControlsPanel::Awake() {
+  hintColor_ = reactiveHintText->ShownColor();
+  VehicleControlsModel& model = VehicleControlsModel::Instance();
+  model.leftButton = *turnLeftButton;
+  model.rightButton = *turnRightButton;
+  model.lightThrottleButton = *lightThrottleButton;
+  model.heavyThrottleButton = *heavyThrottleButton;
+  model.lightBrakeButton = *lightBrakeButton;
+  model.heavyBrakeButton = *heavyBrakeButton;
+  model.boostButton = *boostButton;
+  model.handBrakeButton = *handBrakeButton;
+  shiftUpButton->onClick.Add([this] { module_.OnGearUpClick(); });
+  shiftDownButton->onClick.Add([this] { module_.OnGearDownClick(); });
+  reactiveButton->onClick.Add([this] { module_.OnReactiveTouchButtonClick(); });
+  turnLeftButton->Run(ShowBoostButton(boostButton.Get()));
+}
+
+void VehicleControlsPanel::RefreshPanel(const framework::MessageParams&) {
+  const bool hidden = module_.DisableTouchButtonDisplay;
+  const bool wasHidden = reactiveButton->GetObject().IsActiveSelf();
+  if (hidden && !wasHidden) {
+    framework::GameWorld().Get<engine::Tweens>().Stop(hintDisappearTweener_);
+    reactiveHintText->color = hintColor_;
+    hintDisappearTweener_ = Play(engine::Tween().Wait(2).Then(
+        engine::Change<&engine::Text::color>(*reactiveHintText, engine::Color{1, 1, 1, 0}, 1)));
+  }
+  leftGridTransform->SetActive(!hidden);
+  rightGridTransform->SetActive(!hidden);
+  reactiveButton->GetObject().SetActive(hidden);
+}
+
+void VehicleControlsPanel::OnPanelReadyToClose(const framework::MessageParams&) {
+  framework::GameWorld().Get<engine::Tweens>().Stop(hintDisappearTweener_);
+}
+
+// ---- VehicleControlsModule ----
+
+void VehicleControlsModule::Update(float) {
+  const engine::Input& input = framework::GameWorld().Get<engine::Input>();
+  if (DisableTouchButtonDisplay || !panel || !input.Touches().empty()) return;
+  for (int key = static_cast<int>(Key::PadA); key <= static_cast<int>(Key::LeftStickRight); ++key)
+    DisableTouchButtonDisplay = DisableTouchButtonDisplay || input.IsHeld(static_cast<Key>(key));
+  if (DisableTouchButtonDisplay) RefreshPanel({});
+}
+
+void VehicleControlsModule::OnReactiveTouchButtonClick() {
+  DisableTouchButtonDisplay = false;
+  RefreshPanel({});
+}
+
+void VehicleControlsModule::ShiftGear(void (QVC_Main::*shift)()) {
+  const RaceSceneModel& race = RaceSceneModel::Instance();
+  if (race.CurrentState != RaceSceneState::Racing || !race.PlayerQVCMain) return;
+  if (race.PlayerQVCMain->automaticGear) race.PlayerQVCMain->ToggleAutomaticGear();
+  framework::Send("AutoGearStateChanged");
+  (*race.PlayerQVCMain.*shift)();
+}
+
+}  // namespace gameplay
