@@ -1,0 +1,133 @@
+#include "vehicle_sim/paths/PathTools.hpp"
+
+#include "engine/math/Numbers.hpp"
+
+namespace vehicle_sim::PathTools {
+
+using namespace engine;  // NOLINT: this part stands right on the engine
+
+namespace {
+
+bool IsLoop(const Path& path) {
+  return Distance(path.front().position, path.back().position) <= 10;
+}
+
+void Turn(PathPoint& point, size_t i, const Vec3& ahead, Normals normals) {
+  point.rotation = Quat::Look(ahead, i < normals.size() ? normals[i] : point.Up());
+}
+
+/// Calls `change(i, previous, next)` for each point that has both neighbours; ends of an open path turn with theirs.
+template <class F>
+void Pass(Path& path, bool fixEnds, const F& change) {
+  const size_t count = path.size();
+  if (count < 3) return;
+  const bool isLoop = IsLoop(path);
+  for (size_t i = isLoop ? 0 : 1; i < (isLoop ? count : count - 1); ++i)
+    change(i, path[(i + count - 1) % count], path[(i + 1) % count]);
+  if (isLoop || !fixEnds) return;
+  path.front().rotation = path[1].rotation;
+  path.back().rotation = path[count - 2].rotation;
+}
+
+}  // namespace
+
+void SmoothElementsAll(Path& path, int iterations, int startIndex, int range, Normals normals) {
+  const int count = static_cast<int>(path.size());
+  for (int pass = 0; pass < iterations; ++pass)
+    Pass(path, range == 0, [&](size_t i, const PathPoint& previous, const PathPoint& next) {
+      const int away = std::abs(static_cast<int>(i) - startIndex);
+      if (range > 0 && (away == 0 || std::min(away, count - away) >= range)) return;
+      const Vec3 across = next.position - previous.position, middle = (previous.position + next.position) / 2;
+      const Vec3 straightOn = previous.position + previous.Forward() * (across.Length() / 2);
+      path[i].position = (middle + straightOn) / 2;
+      Turn(path[i], i, across.Normalized(), normals);
+    });
+}
+
+void AlignElements(Path& path, Normals normals) {
+  Pass(path, true, [&](size_t i, const PathPoint& previous, const PathPoint& next) {
+    Turn(path[i], i, next.position - previous.position, normals);
+  });
+}
+
+void SmoothElements(Path& path, int iterations, Normals normals) {
+  for (int pass = 0; pass < iterations; ++pass)
+    for (size_t i = 1; i + 1 < path.size(); ++i) {
+      const Vec3 &previous = path[i - 1].position, &next = path[i + 1].position, middle = (previous + next) / 2;
+      const Vec3 up = path[i].Up();
+      path[i].position = middle + up * Dot(up, path[i].position - middle);
+      Turn(path[i], i, next - previous, normals);
+    }
+}
+
+void TightenElements(Path& path, int iterations, float smooth, Normals normals) {
+  const float share = Clamp01(1 - smooth);
+  for (int pass = 0; pass < iterations; ++pass)
+    Pass(path, true, [&](size_t i, const PathPoint& previous, const PathPoint& next) {
+      path[i].position += ((previous.position + next.position) / 2 - path[i].position) * share;
+      Turn(path[i], i, next.position - previous.position, normals);
+    });
+}
+
+void WidenElements(Path& path, int iterations, Normals normals) {
+  if (path.empty()) return;
+  const size_t last = path.size() - 1;
+  const auto between = [&](size_t i, size_t away) {
+    return (path[i < away ? 0 : i - away].position + path[std::min(i + away, last)].position) / 2;
+  };
+  for (int pass = 0; pass < iterations; ++pass)
+    for (size_t i = 0; i < path.size(); ++i) {
+      const Vec3 near = between(i, 1), far = between(i, 2);
+      const float off = Distance(path[i].position, near);
+      if (off < Distance(path[i].position, far) && off < 1) path[i].position += (near - far) / 2;
+    }
+  SmoothElementsAll(path, iterations * iterations, 0, 0, normals);
+}
+
+void KeepInRoad(const Path& middle, Path& line, std::span<const float> widths, float keepInRoadBorderDistance) {
+  const int count = static_cast<int>(std::min({middle.size(), line.size(), widths.size()}));
+  if (count == 0) return;
+  const auto at = [&](int i) { return static_cast<size_t>((i % count + count) % count); };
+  const auto allowed = [&](int i) { return widths[at(i)] * 0.25f - keepInRoadBorderDistance; };
+  const auto isOutside = [&](int i) { return Distance(line[at(i)].position, middle[at(i)].position) > allowed(i); };
+  const auto limit = [&](int i, float most) {
+    const Vec3& from = middle[at(i)].position;
+    Vec3& point = line[at(i)].position;
+    if (Distance(point, from) > most) point = from + (point - from).Normalized() * std::max(0.0f, most);
+  };
+
+  int start = 0;  // not in the middle of a run
+  while (isOutside(start) && -start < count / 2) --start;
+  int first = -1;
+  float widest = 0;
+  start = static_cast<int>(at(start));
+  for (int i = start; i <= start + count; ++i) {  // the first one again, as it ends the last run
+    if (isOutside(i)) {
+      widest = first < 0 ? allowed(i) : std::max(widest, allowed(i));
+      if (first < 0) first = i;
+    } else if (first >= 0) {
+      const float half = static_cast<float>(i - first) / 2, apex = static_cast<float>(first) + half;
+      for (int step = 0; static_cast<float>(step) <= half; ++step) {
+        const float away = static_cast<float>(step), most = 2 * widest - widest * Clamp01(away / half);
+        limit(CutToInt(apex + away), most);
+        limit(CutToInt(apex - away), most);
+      }
+      first = -1;
+    }
+  }
+}
+
+void LeanOnGround(PathPoint& point, float shiftUp, const Ground& ground) {
+  const Vec3 start = point.position, up = point.Up();
+  for (int attempt = 0; attempt < 5; ++attempt) {
+    point.position += up * shiftUp;
+    if (const float distance = ground(point.position, -up, 1000); distance >= 0) {
+      point.position -= up * distance;
+      return;
+    }
+    point.position += up * 3.5f;
+  }
+  point.position = start;
+}
+
+}  // namespace vehicle_sim::PathTools
