@@ -19,7 +19,9 @@ RULES = [
     (r'content/ui/icons/(.+)', r'UI/Icons/\1'),
     (r'content/ui/samples/(.+)', r'UI/Samples/\1'),
     (r'content/cars/(.+)', r'Cars/\1'),
+    (r'content/(tracks|surroundings)/[^/]+\.yaml', None),  # the drawings that tracks are built from
     (r'content/tracks/(.+)', r'Tracks/\1'),
+    (r'content/surroundings/(.+)', r'Surroundings/\1'),
     (r'content/sounds/(.+)', r'\1'),
     # Folders of these names keep their content together wherever they lie: gameplay/spin/Sprites/ItemIcon/Coin.png.
     (r'.+?/((Assets|Audios|Materials|Models|Prefabs|Scenes|Sprites)/.+)', r'\1'),

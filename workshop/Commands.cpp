@@ -8,6 +8,9 @@ std::span<const Command> Commands() {
   static const Command kCommands[] = {
       {"screens", "[NAME...] --out DIR", "templates as pictures, on three shapes of screens", DrawScreens},
       {"scene", "[NAME] --capture FILE.png", "a scene as the game shows it; takes the game's options", DrawScene},
+      {"track", "NAME...", "builds tracks from their drawings in content/tracks", BuildTracks},
+      {"lap", "NAME [--view chase|seat|above] [--at METRES,...] [--out FILE.png]", "a track, seen along the lap",
+       DrawLap},
       {"circuit", "[--out FILE.png]", "cars on a road under the sun", DrawSceneCommand},
       {"road", "[SKILL [MINUTES A DAY]]", "a simulated player's way through the whole game", ShowRoad},
       {"bench", "[GROUP]", "measures: one line of JSON a figure", Bench},

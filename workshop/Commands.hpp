@@ -18,6 +18,8 @@ struct Command {
 std::span<const Command> Commands();
 
 int Bench(Words words);
+int BuildTracks(Words words);
+int DrawLap(Words words);
 int DrawScene(Words words);
 int DrawSceneCommand(Words words);
 int DrawScreens(Words words);

@@ -33,6 +33,8 @@ void Material::Teach(Resources& resources) {
     auto material = std::make_shared<Material>();
     Loader loader{.report = report, .resources = &all};
     FieldsOf<Material>().Read(material.get(), ParseYaml(bytes, report), loader);
+    for (const Asset<Picture>& picture : {material->picture, material->finishPicture})
+      if (picture && material->tiled) picture->repeat = true;
     return report.Ok() ? material : nullptr;
   });
 }

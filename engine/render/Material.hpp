@@ -25,8 +25,9 @@ class Material : public AssetBase {
   FIELD(bool, emission, true);              ///< whether that light is on
   FIELD(Color, offset, 1, 1, 0, 0);         ///< how often the picture repeats along both sides, and where it begins
   FIELD(bool, seeThrough, false);
-  FIELD(float, cutout, 0);  ///< above 0: holes where the picture's alpha is lower
-  FIELD(float, range, 0);   ///< of pictures on screens: how grey
+  FIELD(float, cutout, 0);    ///< above 0: holes where the picture's alpha is lower
+  FIELD(float, range, 0);     ///< of pictures on screens: how grey
+  FIELD(bool, tiled, false);  ///< its pictures continue beyond their edges; decided before they are first drawn
 
   static void Teach(Resources& resources);  ///< files with these fields
 

@@ -31,6 +31,7 @@ void Model::Build() {
     MeshView& view = child.Add<MeshView>();
     view.mesh = node.mesh;
     view.materials = node.materials;
+    view.castsShadow = castsShadow;
     for (const Asset<Material>& material : node.materials) view.castsShadow = view.castsShadow && !material->seeThrough;
   }
 }

@@ -10,6 +10,7 @@ class Model : public Component {
  public:
   FIELDS(Model)
   FIELD(Asset<ModelFile>, file);
+  FIELD(bool, castsShadow, true);
 
   void Loaded() override { Build(); }
   void Build();  ///< for a file that is set by code; takes away what an earlier one brought

@@ -234,8 +234,21 @@ class Reader {
 }  // namespace
 
 void ModelFile::Teach(Resources& resources) {
-  resources.Teach<ModelFile>(".glb",
-                             [](const std::string& bytes, Report& report, Resources&) { return Read(bytes, report); });
+  resources.Teach<ModelFile>(".glb", [](const std::string& bytes, Report& report, Resources& all) {
+    Asset<ModelFile> model = Read(bytes, report);
+    if (model) model->UseMaterialFiles(all);
+    return model;
+  });
+}
+
+void ModelFile::UseMaterialFiles(Resources& resources) {
+  const auto use = [&](Asset<Material>& material) {
+    if (material->name.find('/') == std::string::npos) return;
+    if (const auto shared = resources.Load<Material>(material->name)) material = shared;
+  };
+  for (Asset<Material>& material : materials) use(material);
+  for (Node& node : nodes)
+    for (Asset<Material>& material : node.materials) use(material);
 }
 
 Asset<ModelFile> ModelFile::Read(const std::string& bytes, Report& report) {

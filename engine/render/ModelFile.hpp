@@ -5,7 +5,8 @@
 
 namespace engine {
 
-/// A GLB file: a tree of named places with meshes. Files count x to the left; here it is turned to the right.
+/// A GLB file: a tree of named places with meshes. Files count x to the left; here it is turned to the right. A
+/// material whose name is a path is the one of that file, which many models can share.
 class ModelFile : public AssetBase {
  public:
   struct Node {
@@ -23,6 +24,9 @@ class ModelFile : public AssetBase {
   /// None, with the reason in the report, when the file is broken.
   static Asset<ModelFile> Read(const std::string& bytes, Report& report);
   Asset<Material> FindMaterial(std::string_view name) const;
+
+ private:
+  void UseMaterialFiles(Resources& resources);
 };
 
 }  // namespace engine

@@ -7,6 +7,7 @@
 #include "engine/render/LightColor.hpp"
 #include "engine/render/MeshView.hpp"
 #include "engine/render/Model.hpp"
+#include "engine/render/Scatter.hpp"
 #include "engine/render/shaders/Common.hpp"
 #include "engine/render/shaders/Sky.hpp"
 
@@ -72,7 +73,7 @@ void Sky::Disable() {
 }
 
 void Renderer::Teach(ComponentTypes& types) {
-  types.Add<Camera, Light, Sky, MeshView, Model>();
+  types.Add<Camera, Light, Sky, MeshView, Model, Scatter>();
 }
 
 void Renderer::Teach(Resources& resources) {

@@ -1,0 +1,52 @@
+#pragma once
+#include "engine/render/Drawable.hpp"
+#include "engine/render/ModelFile.hpp"
+
+namespace engine {
+
+/// Where one copy stands, as seen from the object that shows it.
+struct ScatterPlace {
+  Vec3 place;
+  float turn = 0;  ///< degrees to the right
+  float size = 1;
+  bool operator==(const ScatterPlace&) const = default;
+};
+
+/// In a file a row of numbers: x, y, z, turn, size.
+template <>
+struct Codec<ScatterPlace> {
+  static constexpr const char* kName = "five numbers: [x, y, z, turn, size]";
+  static bool Read(const Value& from, ScatterPlace& to, Loader& loader);
+  static void Write(const ScatterPlace& from, Value& to);
+};
+
+/// Many copies of one model, such as trees or lamp posts. The model has several forms, the finest first, each named by
+/// the distance in m up to which it is shown; one named "shadow" throws the shadows.
+class Scatter : public Drawable {
+ public:
+  FIELDS_FROM(Scatter, Drawable)
+  FIELD(Asset<ModelFile>, model);
+  FIELD(std::vector<ScatterPlace>, places);
+
+  void Enable() override;
+  void Draw(DrawList& list) override;
+  void Changed() { cells_.clear(); }  ///< call it after a change of its fields
+
+ private:
+  /// Copies that are looked at together.
+  struct Cell {
+    Vec3 centre;
+    float radius;
+    std::vector<Pose> copies;
+  };
+  struct Form {
+    const ModelFile::Node* node;
+    float until;  ///< m
+  };
+  void Sort();
+  std::vector<Cell> cells_;
+  std::vector<Form> forms_;
+  const ModelFile::Node* shadow_ = nullptr;
+};
+
+}  // namespace engine

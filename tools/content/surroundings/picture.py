@@ -1,0 +1,66 @@
+"""Pictures that continue beyond their edges, from noise."""
+import numpy as np
+from PIL import Image
+
+
+class Noise:
+    """Random fields that repeat; each call gives the next one of the seed."""
+
+    def __init__(self, size, seed):
+        self.size = size if isinstance(size, tuple) else (size, size)  # rows, columns
+        self.random = np.random.RandomState(seed)
+
+    def band(self, wide, steep=1., stretch=(1., 1.)):
+        """Spots about so many pixels wide, mean 0, deviation 1. steep: how much coarser shapes outweigh finer ones;
+        stretch: factors by which spots are longer down and across."""
+        rows, columns = self.size
+        y = np.fft.fftfreq(rows)[:, None] * stretch[0]
+        x = np.fft.rfftfreq(columns)[None, :] * stretch[1]
+        f = np.hypot(x, y)
+        weight = np.exp(-(f * wide) ** 2 * 2) * (f * wide + 1e-3) ** steep
+        weight[0, 0] = 0
+        field = np.fft.irfft2(np.fft.rfft2(self.random.standard_normal(self.size)) * weight, self.size)
+        return field / field.std()
+
+    def layers(self, widest, count, fall=.5, stretch=(1., 1.)):
+        """Spots of several widths, each half as wide as the one before."""
+        field = sum(fall ** i * self.band(widest / 2 ** i, .5, stretch) for i in range(count))
+        return field / field.std()
+
+
+def to_light(srgb):
+    srgb = np.asarray(srgb, float)
+    return np.where(srgb <= .04045, srgb / 12.92, ((srgb + .055) / 1.055) ** 2.4)
+
+
+def to_srgb(light):
+    light = np.clip(light, 0, 1)
+    return np.where(light <= .0031308, light * 12.92, 1.055 * light ** (1 / 2.4) - .055)
+
+
+def mix(a, b, weight):
+    weight = np.clip(np.asarray(weight, float), 0, 1)
+    if weight.ndim == 2:
+        weight = weight[:, :, None]
+    return np.asarray(a, float) * (1 - weight) + np.asarray(b, float) * weight
+
+
+def smooth(low, high, value):
+    t = np.clip((value - low) / (high - low), 0, 1)
+    return t * t * (3 - 2 * t)
+
+
+def grey(light, tint=(1, 1, 1)):
+    return np.asarray(light)[:, :, None] * np.asarray(tint, float)
+
+
+def save(path, light, alpha=None, quality=88):
+    """light: rows by columns by 3, as amounts of light."""
+    pixels = (to_srgb(light) * 255 + .5).astype(np.uint8)
+    if alpha is not None:
+        pixels = np.dstack([pixels, (np.clip(alpha, 0, 1) * 255 + .5).astype(np.uint8)])
+        Image.fromarray(pixels, 'RGBA').save(path, optimize=True)
+    elif str(path).endswith('.png'):
+        Image.fromarray(pixels).save(path, optimize=True)
+    else:
+        Image.fromarray(pixels).save(path, quality=quality, subsampling=0)

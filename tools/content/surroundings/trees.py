@@ -1,0 +1,184 @@
+#!/usr/bin/python3
+"""Trees, bushes and stones: trees.py FOLDER"""
+import math
+import pathlib
+import sys
+
+import numpy as np
+
+from shape import Shape, unit, write
+
+FOLDER = 'Surroundings/GreenLands/'
+
+
+def card(shape, material, centre, up, right, normal, colours, uv=((0, 0), (0, 1), (1, 1), (1, 0))):
+    """A picture seen from both sides, lit as if it were part of something round."""
+    centre, up, right = (np.asarray(v, float) for v in (centre, up, right))
+    places = [centre - right - up, centre - right + up, centre + right + up, centre + right - up]
+    shape.face(material, places, uv, colours, normal, both=True)
+
+
+def crown(shape, material, middle, radii, cards, size, seed, light=1.):
+    """Pictures of twigs all over an egg. Their light comes from the egg: bright above, dark below and inside."""
+    random = np.random.RandomState(seed)
+    middle, radii = np.asarray(middle, float), np.asarray(radii, float)
+    for i in range(cards):
+        # Evenly around the egg, a little jittered.
+        y = 1 - 2 * (i + .5) / cards
+        a = i * 2.39996 + random.uniform(-.3, .3)
+        out = np.array((math.cos(a) * math.sqrt(1 - y * y), y, math.sin(a) * math.sqrt(1 - y * y)))
+        deep = random.uniform(.62, .86)
+        place = middle + out * radii * deep
+        facing = unit(out + random.normal(0, .35, 3))
+        right = unit(np.cross((0, 1, 0) if abs(facing[1]) < .9 else (1, 0, 0), facing))
+        up = np.cross(facing, right)
+        turn = random.uniform(0, 2 * math.pi)
+        right, up = right * math.cos(turn) + up * math.sin(turn), up * math.cos(turn) - right * math.sin(turn)
+        half = size * random.uniform(.85, 1.15) / 2
+        corners = [place - right * half - up * half, place - right * half + up * half, place + right * half + up * half,
+                   place + right * half - up * half]
+        shades, normals = [], []
+        for corner in corners:
+            off = (corner - middle) / radii
+            level = np.clip(.55 + .45 * off[1], 0, 1)
+            shades.append((light * (.38 + .62 * level) * np.clip(np.linalg.norm(off), .6, 1),) * 3)
+            normals.append(unit(off + (0, .35, 0)))
+        shape.face(material, corners, None, shades, normals, both=True)
+
+
+def ball(shape, material, middle, radii, colour, around=7, rows=4):
+    """A plain egg, for shadows."""
+    middle, radii = np.asarray(middle, float), np.asarray(radii, float)
+    for row in range(rows):
+        for k in range(around):
+            corners = []
+            for r, c in ((row, k), (row + 1, k), (row + 1, k + 1), (row, k + 1)):
+                b, a = math.pi * (r / rows - .5), 2 * math.pi * c / around
+                corners.append(np.array((math.cos(a) * math.cos(b), math.sin(b), math.sin(a) * math.cos(b))))
+            shape.face(material, [middle + c * radii for c in corners[::-1]], None, colour, corners[::-1])
+
+
+def broad(height, wide, seed, leaves='Leaves', stem=.30, cards=34, light=1.):
+    """A tree with a round crown; its forms by distance."""
+    leaves, bark = FOLDER + leaves, FOLDER + 'Bark'
+    middle, radii = (0, height * (stem + 1) / 2 + .02 * height, 0), (wide / 2, height * (1 - stem) / 2, wide / 2)
+    random = np.random.RandomState(seed)
+
+    def trunk(shape, sides, branches):
+        lean = random.normal(0, .02, 2) * height
+        fork = np.array((lean[0], height * stem * 1.15, lean[1]))
+        shape.tube(bark, ((0, -.6, 0), (0, height * .06, 0), fork, fork + (0, height * .25, 0)),
+                   (height * .036, height * .024, height * .017, height * .006), sides, (.75,) * 3, 1.5, caps=False)
+        for i in range(branches):
+            a = i * 2.4 + seed
+            end = fork + np.array((math.cos(a) * wide * .27, height * .20, math.sin(a) * wide * .27))
+            shape.tube(bark, (fork - (0, height * .03, 0), end), (height * .011, height * .004), 4, (.6,) * 3, 1.5, caps=False)
+
+    near, far, farthest, shadow = Shape(), Shape(), Shape(), Shape()
+    trunk(near, 7, 4)
+    crown(near, leaves, middle, radii, cards, wide * .52, seed, light)
+    crown(near, leaves, np.add(middle, (0, height * .02, 0)), np.multiply(radii, .55), cards // 4, wide * .45, seed + 1, .6 * light)
+    trunk(far, 4, 0)
+    crown(far, leaves, middle, radii, cards * 2 // 5, wide * .72, seed, light)
+    crown(farthest, leaves, middle, np.multiply(radii, .8), 6, wide * .98, seed, light)
+    farthest.tube(bark, ((0, -.6, 0), (0, height * .5, 0)), (height * .025, height * .012), 3, (.6,) * 3, 1.5, caps=False)
+    ball(shadow, leaves, middle, np.multiply(radii, .88), (1,) * 3)
+    shadow.tube(bark, ((0, 0, 0), (0, height * .5, 0)), height * .022, 4, caps=False)
+    return {'45': near, '130': far, '700': farthest, 'shadow': shadow}
+
+
+def fir(height, wide, seed, light=1.):
+    """Tiers of branches that hang a little."""
+    random = np.random.RandomState(seed)
+    needles, bark = FOLDER + 'Fir', FOLDER + 'Bark'
+
+    def tiers(shape, count, branches, spread):
+        for i in range(count):
+            t = i / count
+            y = height * (.10 + .86 * t ** .92)
+            length = wide / 2 * (1 - t) ** .82 * random.uniform(.9, 1.08) + height * .025
+            for k in range(branches if t < .75 else max(3, branches - 2)):
+                a = 2 * math.pi * (k + .5 * (i % 2) + random.uniform(-.12, .12)) / (branches if t < .75 else max(3, branches - 2)) + seed
+                out = np.array((math.cos(a), 0, math.sin(a)))
+                side = np.array((-math.sin(a), 0, math.cos(a))) * length * spread
+                rise = length * (.35 * t - .30)
+                foot, tip = np.array((0, y + length * .10, 0)), out * length + (0, y + rise, 0)
+                shade = light * (.55 + .45 * t)
+                inner, outer = (shade * .42,) * 3, (shade,) * 3
+                normal = unit(out * .75 + (0, .8, 0))
+                shape.face(needles, (foot - side, tip - side, tip + side, foot + side), None,
+                           (inner, outer, outer, inner), normal, both=True)
+        shape.face(needles, ((-.06 * wide, height * .86, 0), (-.06 * wide, height * 1.02, 0), (.06 * wide, height * 1.02, 0),
+                             (.06 * wide, height * .86, 0)), None, (light,) * 3, (0, .6, -.8), both=True)
+
+    near, far, farthest, shadow = Shape(), Shape(), Shape(), Shape()
+    for shape, sides in ((near, 6), (far, 3)):
+        shape.tube(bark, ((0, -.6, 0), (0, height * .9, 0)), (height * .020, height * .003), sides, (.6,) * 3, 1.5, caps=False)
+    tiers(near, 11, 7, .42)
+    tiers(far, 6, 5, .55)
+    tiers(farthest, 3, 3, .9)
+    for i in range(3):
+        y = height * (.10 + .28 * i)
+        shadow.tube(needles, ((0, y, 0), (0, y + height * .38, 0)), (wide * .42 * (1 - .27 * i), .02), 7, caps=False)
+    return {'45': near, '130': far, '700': farthest, 'shadow': shadow}
+
+
+def bush(height, wide, seed, leaves='Leaves'):
+    near, far = Shape(), Shape()
+    middle, radii = (0, height * .42, 0), (wide / 2, height * .62, wide / 2)
+    crown(near, FOLDER + leaves, middle, radii, 12, wide * .75, seed)
+    crown(far, FOLDER + leaves, middle, radii, 5, wide * .95, seed)
+    return {'40': near, '140': far}
+
+
+def tuft(wide, height, seed, picture='Tufts'):
+    """Three leaning pictures of blades."""
+    shape, random = Shape(), np.random.RandomState(seed)
+    for k in range(3):
+        a = math.pi * (k + random.uniform(-.2, .2)) / 3
+        right = np.array((math.cos(a), 0, math.sin(a))) * wide / 2
+        off = np.array((-math.sin(a), 0, math.cos(a))) * random.uniform(-.2, .2) * wide
+        up = np.array((0, height, 0)) + off * .6
+        foot, top = (.62,) * 3, (1.,) * 3
+        shape.face(FOLDER + picture, (off - right - (0, .05, 0), off - right + up, off + right + up, off + right - (0, .05, 0)),
+                   None, (foot, top, top, foot), (0, 1, 0), both=True)
+    return {'38': shape}
+
+
+def stone(wide, height, seed, colour=(.85, .83, .78)):
+    """A boulder with flat sides."""
+    from scipy.spatial import ConvexHull
+    random = np.random.RandomState(seed)
+    points = random.normal(0, 1, (22, 3))
+    points /= np.linalg.norm(points, axis=1)[:, None]
+    points *= np.array((wide / 2, height * .62, wide / 2 * random.uniform(.7, 1))) * random.uniform(.85, 1.1, (22, 1))
+    points[:, 1] += height * .3
+    near = Shape()
+    hull = ConvexHull(points)
+    for face, plane in zip(hull.simplices, hull.equations):
+        corners = [points[i] for i in face]
+        if np.dot(np.cross(corners[1] - corners[0], corners[2] - corners[0]), plane[:3]) < 0:
+            corners = corners[::-1]
+        axis = int(np.argmax(np.abs(plane[:3])))
+        uvs = [tuple(np.delete(c, axis) / 5) for c in corners]
+        shades = [tuple(np.array(colour) * np.clip(.55 + .6 * c[1] / height, .4, 1.1)) for c in corners]
+        near.face('Surroundings/Common/Rock', corners, uvs, shades)
+    return {'250': near, 'shadow': near}
+
+
+def main():
+    folder = pathlib.Path(sys.argv[1])
+    made = {
+        'Beech1': broad(13, 11, 1), 'Beech2': broad(15.5, 12, 2, cards=38), 'Beech3': broad(10, 9.5, 3),
+        'Birch1': broad(12, 6.2, 5, 'LightLeaves', .26, 26), 'Birch2': broad(9.5, 5.2, 6, 'LightLeaves', .24, 24),
+        'Fir1': fir(17, 6.8, 1), 'Fir2': fir(13, 5.6, 2), 'Fir3': fir(21, 7.6, 3),
+        'Bush1': bush(1.8, 2.6, 1), 'Bush2': bush(1.2, 2.0, 2, 'LightLeaves'),
+        'Tuft1': tuft(1.3, .55, 1), 'Tuft2': tuft(1.0, .40, 2),
+        'Stone1': stone(2.6, 1.7, 1), 'Stone2': stone(1.5, 1.0, 2), 'Stone3': stone(4.5, 3.2, 3),
+    }
+    for name, forms in made.items():
+        write(folder / (name + '.glb'), forms)
+
+
+if __name__ == '__main__':
+    main()

@@ -1,0 +1,94 @@
+#include "tracks/BuildTrack.hpp"
+
+#include "engine/storage/Files.hpp"
+#include "tracks/LevelMapFile.hpp"
+#include "tracks/MapPicture.hpp"
+
+namespace tracks {
+
+namespace {
+
+template <class T>
+T ReadDrawing(const std::filesystem::path& file, Report& report) {
+  report.file = file.filename().string();
+  T drawing;
+  const std::optional<std::string> text = ReadFile(file);
+  if (!text) {
+    report.Add(0, "there is no such file");
+    return drawing;
+  }
+  Loader loader{.report = report};
+  FieldsOf<T>().Read(&drawing, ParseYaml(*text, report), loader);
+  return drawing;
+}
+
+/// Sizes of models below a content folder, each read once.
+Planter::Size SizesIn(const std::filesystem::path& content, Report& report) {
+  auto known = std::make_shared<std::map<std::string, engine::Mesh::Bounds>>();
+  return [content, &report, known](const std::string& model) {
+    const auto [found, isNew] = known->emplace(model, engine::Mesh::Bounds{});
+    if (!isNew) return found->second;
+    std::string path = model;
+    if (path.starts_with("Surroundings/")) path[0] = 's';  // as it is packed
+    const std::optional<std::string> bytes = ReadFile(content / (path + ".glb"));
+    const Asset<ModelFile> file = bytes ? ModelFile::Read(*bytes, report) : nullptr;
+    if (!file || file->nodes.empty() || !file->nodes[0].mesh)
+      report.Add(0, "there is no model " + model);
+    else
+      found->second = file->nodes[0].mesh->GetBounds();
+    return found->second;
+  };
+}
+
+BuiltTrack Build(const std::string& name, const TrackDrawing& drawing, const Surroundings& surroundings,
+                 const Planter::Size& size, Report& report) {
+  BuiltTrack built;
+  const Lap lap(drawing, report);
+  if (!report.Ok()) return built;
+  const Sides sides(drawing, surroundings, lap, report);
+  if (!report.Ok()) return built;
+  const Corridor corridor(lap, sides, surroundings);
+  const Land land(drawing, surroundings, lap, sides, corridor, report);
+  if (!report.Ok()) return built;
+
+  const RacePath path(lap);
+  TrackModel model;
+  corridor.Draw(path.Line(), model);
+  land.Draw(model);
+  const Planter planter(drawing, surroundings, lap, sides, corridor, land, size);
+  if (!report.Ok()) return built;
+
+  const std::string folder = "tracks/" + name + "/";
+  built.files[folder + "Ground.glb"] = model.ground.ToGlb();
+  built.files[folder + "Fixtures.glb"] = model.fixtures.ToGlb();
+  built.files[folder + "Solid.glb"] = model.solid.ToGlb(true);
+  built.files["Prefabs/GameSystem/LevelMap/" + name + ".yaml"] =
+      WriteLevelMap("Tracks/" + name, lap, sides, corridor, path, planter.Planted(), model.solid);
+  built.files["Sprites/TrackMap/" + name + ".png"] = DrawMap(lap, 512)->ToPng();
+  built.length = lap.Length();
+  built.seconds = path.Seconds();
+  for (size_t i = 0; i < lap.Count(); ++i) built.width += lap.At(i).half * 2 / static_cast<float>(lap.Count());
+  built.isClockwise = lap.IsClockwise();
+  built.triangles = model.ground.Triangles() + model.fixtures.Triangles();
+  return built;
+}
+
+}  // namespace
+
+BuiltTrack BuildTrack(const std::filesystem::path& content, const std::string& name, Report& report) {
+  const auto drawing = ReadDrawing<TrackDrawing>(content / "tracks" / (name + ".yaml"), report);
+  if (!report.Ok()) return {};
+  const auto surroundings =
+      ReadDrawing<Surroundings>(content / "surroundings" / (drawing.surroundings + ".yaml"), report);
+  if (!report.Ok()) return {};
+  report.file = name;
+  return Build(name, drawing, surroundings, SizesIn(content, report), report);
+}
+
+BuiltTrack BuildTrack(const std::string& name, const TrackDrawing& drawing, const Surroundings& surroundings,
+                      Report& report) {
+  return Build(
+      name, drawing, surroundings, [](const std::string&) { return engine::Mesh::Bounds{}; }, report);
+}
+
+}  // namespace tracks

@@ -1,0 +1,156 @@
+#include "tracks/LevelMapFile.hpp"
+
+#include "engine/math/Numbers.hpp"
+#include "engine/physics/MeshCollider.hpp"
+#include "engine/physics/Physics.hpp"
+#include "vehicle_sim/paths/PathTypes.hpp"
+#include "vehicle_sim/paths/QVAI_WaypointManager.hpp"
+
+namespace tracks {
+
+using vehicle_sim::QVAI_WaypointInstance;
+
+namespace {
+
+/// Short numbers: a tenth of a millimetre matters to nobody.
+std::string Number(float value, int digits = 3) {
+  char text[32];
+  std::snprintf(text, sizeof text, "%.*f", digits, static_cast<double>(value));
+  std::string number = text;
+  if (number.find('.') != std::string::npos) {
+    number.erase(number.find_last_not_of('0') + 1);
+    if (number.back() == '.') number.pop_back();
+  }
+  return number == "-0" ? "0" : number;
+}
+
+std::string Row(std::initializer_list<float> numbers, int digits = 3) {
+  std::string row;
+  for (const float number : numbers) row += (row.empty() ? "[" : ", ") + Number(number, digits);
+  return row + "]";
+}
+std::string Row(const Vec3& v) {
+  return Row({v.x, v.y, v.z});
+}
+
+std::string List(const std::vector<std::string>& names) {
+  std::string list;
+  for (const std::string& name : names) list += (list.empty() ? "[" : ", ") + name;
+  return list + "]";
+}
+
+/// The grid as the paths' own rules lay it out, on the ground of the finished track.
+std::vector<Pose> PlaceGrid(const QVAI_WaypointInstance& points, const TrackMesh& solid) {
+  ComponentTypes types;
+  Physics::AddTypes(types);
+  vehicle_sim::AddPathTypes(types);
+  World world(types);
+  world.AddSystem<Physics>(world, nullptr);
+  auto& road = world.Create("Road").Add<MeshCollider>();
+  road.mesh = CollisionMesh::Make(solid.Corners("Road"));
+  road.Changed();
+  auto& manager = world.Create("Paths").Add<vehicle_sim::QVAI_WaypointManager>();
+  manager.showLogs = false;
+  manager.qvaiWaypointInstances = {points};
+  manager.AddStartGrid(0);
+  std::vector<Pose> places;
+  for (const Ref<Object>& place : manager.qvaiWaypointInstances[0].qvaiStartGrid->trPositions)
+    if (place) places.push_back(place->GetPose());
+  return places;
+}
+
+/// Posts of cameras: by turns on both sides, in bends on the outside, where they see the most.
+std::vector<Vec3> PlaceCameras(const Lap& lap, const Sides& sides, const Corridor& corridor) {
+  constexpr float kApart = 140;  // m
+  const int count = std::max(3, RoundToInt(lap.Length() / kApart));
+  std::vector<Vec3> posts;
+  for (int i = 0; i < count; ++i) {
+    const size_t station = lap.Index(lap.Length() * (static_cast<float>(i) + 0.5f) / static_cast<float>(count));
+    const float bend = lap.At(station).bend;
+    const int side = std::abs(bend) > 1 / 300.0f ? bend < 0 : i % 2;
+    posts.push_back(corridor.Place(side, station, sides.At(side, station).barrier + 0.8f) + Vec3::kUp * 5);
+  }
+  return posts;
+}
+
+std::string WritePoints(const QVAI_WaypointInstance& points) {
+  std::string text = "        qvaiWaypointSpeed:  # place, turn, slope, straightness by preset\n";
+  for (const vehicle_sim::QVAI_WaypointSpeed& point : points.qvaiWaypointSpeed) {
+    const Vec3 &at = point.transform.position, turn = point.transform.rotation.EulerAngles();
+    std::string row = Row({at.x, at.y, at.z, turn.x, turn.y, turn.z, point.heightStraightnessForSpeed});
+    row.pop_back();
+    for (const float straightness : point.curveStraightnessForSpeedList) row += ", " + Number(straightness, 4);
+    text += "          - " + row + "]\n";
+  }
+  text += "        qvaiWaypointNavigator:  # by preset: place, turn, direction, straightness, bend\n";
+  for (const vehicle_sim::QVAICore_WaypointNavigator& point : points.qvaiWaypointNavigator) {
+    std::string row;
+    for (const vehicle_sim::QVAICore_WPNavigatorValue& value : point.valuesList) {
+      const Vec3 &at = value.originalPostion, turn = value.originalRotation.EulerAngles(),
+                 &way = value.waypointRelativeDirectionNavigator;
+      row += (row.empty() ? "[" : ", ") + Row({at.x, at.y, at.z, turn.x, turn.y, turn.z, way.x, way.y, way.z,
+                                               value.curveStraightnessForNavigator, value.dotNavigator},
+                                              4);
+    }
+    text += "          - " + row + "]\n";
+  }
+  text += "        raceWidths: [";
+  for (size_t i = 0; i < points.raceWidths.size(); ++i) text += (i ? ", " : "") + Number(points.raceWidths[i], 2);
+  return text + "]\n";
+}
+
+}  // namespace
+
+std::string WriteLevelMap(const std::string& folder, const Lap& lap, const Sides& sides, const Corridor& corridor,
+                          const RacePath& path, const Planter::Copies& planted, const TrackMesh& solid) {
+  // Layers: of the physics rules, as the layer managers name them.
+  constexpr int kRoad = 8, kOffroad = 10, kCurb = 11, kObstacle = 12;
+  std::string text = "# Made by ./lab track; its drawing lies in content/tracks.\n";
+  text += "/Ground: {Model: {file: " + folder + "/Ground, castsShadow: false}}\n";
+  text += "/Fixtures: {Model: {file: " + folder + "/Fixtures}}\n";
+  text += "/Solid:\n";
+  for (const std::string& part : solid.Pieces()) {
+    const int layer = part == "Road" ? kRoad : part == "Curb" ? kCurb : part == "Barrier" ? kObstacle : kOffroad;
+    text += "  /" + part + ": {layer: " + std::to_string(layer) + ", MeshCollider: {mesh: " + folder +
+            "/Solid, part: " + part + ", material: " + (part == "Road" ? "Asphalt" : part) + "}}\n";
+  }
+  text += "/Plants:\n";
+  for (const auto& [model, places] : planted) {
+    std::string name = model.substr(model.rfind('/') + 1);
+    text += "  /" + name + ":\n    Scatter:\n      model: " + model + "\n      places:\n";
+    for (const ScatterPlace& place : places)
+      text += "        - " + Row({place.place.x, place.place.y, place.place.z, place.turn, place.size}, 2) + "\n";
+  }
+
+  const QVAI_WaypointInstance& points = path.Points();
+  const std::vector<Pose> grid = PlaceGrid(points, solid);
+  const std::vector<Vec3> posts = PlaceCameras(lap, sides, corridor);
+  text += "/Paths:\n  /Race track:\n    /QVAI Starting grid:\n      QVAICore_StartGrid: {trPositions: [";
+  const auto slot = [](size_t i) { return "Starting grid position (" + std::to_string(i + 1) + ")"; };
+  for (size_t i = 0; i < grid.size(); ++i) text += (i ? ", " : "") + ("Paths/Race track/QVAI Starting grid/" + slot(i));
+  text += "]}\n";
+  for (size_t i = 0; i < grid.size(); ++i)
+    text += "      /" + slot(i) + ": {position: " + Row(grid[i].position) +
+            ", rotation: " + Row(grid[i].rotation.EulerAngles()) + "}\n";
+  text += "    /TV Camera Container:\n      /Posts:\n        QVAI_TVCameraContainer: {tvCameras: [";
+  const auto post = [](size_t i) { return "Post " + std::to_string(i + 1); };
+  for (size_t i = 0; i < posts.size(); ++i)
+    text += (i ? ", " : "") + ("Paths/Race track/TV Camera Container/Posts/" + post(i));
+  text += "]}\n";
+  for (size_t i = 0; i < posts.size(); ++i) text += "        /" + post(i) + ": {position: " + Row(posts[i]) + "}\n";
+
+  text += "  QVAI_WaypointManager:\n    qvaiWaypointInstances:\n      - trInstanceContainer: Paths/Race track\n";
+  text += "        trStartGridContainer: Paths/Race track/QVAI Starting grid\n";
+  text += "        qvaiStartGrid: Paths/Race track/QVAI Starting grid\n";
+  text += "        trTVCameraContainer: Paths/Race track/TV Camera Container\n";
+  text += "        startingGridDistanceFromCenter: " + Number(points.startingGridDistanceFromCenter) + "\n";
+  text += "        vehicleWaypointStatus: [";
+  for (int i = 0; i < points.startingGridNumberOfPositions; ++i) text += i ? ", {}" : "{}";
+  text += "]\n        navigatorPresetNameList: " + List(points.navigatorPresetNameList) +
+          "\n        numberOfNavigatorPreset: " + std::to_string(points.numberOfNavigatorPreset) +
+          "\n        speedPresetNameList: " + List(points.speedPresetNameList) +
+          "\n        numberOfSpeedPreset: " + std::to_string(points.numberOfSpeedPreset) + "\n";
+  return text + WritePoints(points);
+}
+
+}  // namespace tracks

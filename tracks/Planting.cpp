@@ -1,0 +1,194 @@
+#include "tracks/Planting.hpp"
+
+#include "engine/math/Numbers.hpp"
+#include "tracks/Noise.hpp"
+
+namespace tracks {
+
+namespace {
+
+float Heading(const Vec3& way) {
+  return std::atan2(way.x, way.z) / kDegrees;
+}
+
+}  // namespace
+
+bool Planter::Plot::Has(Vec2 place, float around) const {
+  const Vec2 off = place - centre;
+  return std::abs(Dot(off, right)) < half.x + around && std::abs(Dot(off, Vec2{-right.y, right.x})) < half.y + around;
+}
+
+Planter::Planter(const TrackDrawing& drawing, const Surroundings& surroundings, const Lap& lap, const Sides& sides,
+                 const Corridor& corridor, const Land& land, Size size)
+    : lap_(lap),
+      sides_(sides),
+      corridor_(corridor),
+      land_(land),
+      size_(std::move(size)),
+      usual_(surroundings.FindGround(surroundings.land.ground)),
+      surroundings_(surroundings),
+      random_(static_cast<uint64_t>(drawing.seed)) {
+  for (const Landmark& landmark : drawing.landmarks) AddLandmark(landmark);
+  for (const Barrier& barrier : surroundings.barriers)
+    for (const Posts& posts : barrier.posts)
+      for (const int side : {0, 1}) AddPosts(posts, side, [&](const Verge& verge) { return verge.kind == &barrier; });
+  for (const Posts& piers : surroundings.piers) AddPosts(piers, 0, [](const Verge& verge) { return verge.bridge; });
+  std::vector<Planting> all = drawing.plantings;
+  all.insert(all.end(), surroundings.plantings.begin(), surroundings.plantings.end());
+  for (const bool rows : {true, false})  // what is spread leaves room for what stands in rows
+    for (size_t i = 0; i < all.size(); ++i) {
+      if (all[i].row != rows || all[i].models.empty()) continue;
+      if (!rows) Spread(all[i], static_cast<int>(i));
+      for (const int side : {0, 1})
+        if (rows && (all[i].side == Side::Both || (all[i].side == Side::Right) == (side == 1))) AddRow(all[i], side);
+    }
+}
+
+Planter::Plot Planter::PlotOf(const std::string& model, const ScatterPlace& place) const {
+  const engine::Mesh::Bounds box = size_(model);
+  const float c = std::cos(place.turn * kDegrees), s = std::sin(place.turn * kDegrees);
+  const Vec3 centre = box.Centre() * place.size, half = box.Size() * (place.size / 2);
+  return {
+      Flat(place.place) + Vec2{centre.x * c + centre.z * s, centre.z * c - centre.x * s}, {half.x, half.z}, {c, -s}};
+}
+
+bool Planter::IsFree(const Plot& plot) const {
+  const Vec2 forward{-plot.right.y, plot.right.x};
+  for (const float x : {-1.0f, 0.0f, 1.0f})
+    for (const float y : {-1.0f, 0.0f, 1.0f}) {
+      const Vec2 place = plot.centre + plot.right * (plot.half.x * x) + forward * (plot.half.y * y);
+      const Land::Spot spot = land_.At(place);
+      if (!spot.ground || spot.wet) return false;
+    }
+  const auto overlap = [](const Plot& a, const Plot& b) {  // along the sides of a
+    const Vec2 off = b.centre - a.centre;
+    const Vec2 back{-a.right.y, a.right.x}, bBack{-b.right.y, b.right.x};
+    const auto meets = [&](Vec2 axis, float half) {
+      const float reach = std::abs(Dot(b.right, axis)) * b.half.x + std::abs(Dot(bBack, axis)) * b.half.y;
+      return std::abs(Dot(off, axis)) < (half + reach) * 0.98f;
+    };
+    return meets(a.right, a.half.x) && meets(back, a.half.y);
+  };
+  for (const Plot& other : plots_)
+    if (Distance(other.centre, plot.centre) < other.Reach() + plot.Reach() && overlap(plot, other) &&
+        overlap(other, plot))
+      return false;
+  return true;
+}
+
+void Planter::AddPosts(const Posts& posts, int side, const std::function<bool(const Verge&)>& isHere) {
+  float next = 0;
+  for (size_t i = 0; i < lap_.Count(); ++i) {
+    const Verge& verge = sides_.At(side, i);
+    if (!isHere(verge)) continue;
+    if (static_cast<float>(i) < next) continue;
+    next = static_cast<float>(i) + posts.every;
+    const Lap::Station& at = lap_.At(i);
+    const bool isPier = verge.bridge && !isHere({});
+    Vec3 place = isPier ? at.place : corridor_.Place(side, i, verge.barrier + posts.out);
+    const Vec3 inwards = at.right * (side ? -1.0f : 1.0f);
+    if (isPier) place.y = land_.At(Flat(place)).place.y;
+    Add(posts.model, {place, Heading(isPier ? at.ahead : inwards), 1});
+  }
+}
+
+void Planter::AddLandmark(const Landmark& landmark) {
+  ScatterPlace place{{landmark.at.x, 0, landmark.at.y}, landmark.turn, landmark.size};
+  if (!IsGiven(landmark.at.x)) {
+    const Lap::Station at = lap_.Between(lap_.Along(landmark.by));
+    place.place = Lap::Aside(at, landmark.aside);
+    place.turn += Heading(at.ahead);
+  }
+  const Land::Spot ground = land_.At(Flat(place.place));
+  if (ground.ground) place.place.y = ground.place.y;
+  if (IsGiven(landmark.height)) place.place.y = landmark.height;
+  Add(landmark.model, place);
+  plots_.push_back(PlotOf(landmark.model, place));
+}
+
+void Planter::AddRow(const Planting& planting, int side) {
+  const bool isWhole = planting.from == planting.to;
+  const float from = lap_.Along(planting.from),
+              length = isWhole ? lap_.Length() : Repeat(lap_.Along(planting.to) - from, lap_.Length());
+  const float outwards = side ? 1.0f : -1.0f;
+  for (float along = 0; along < length;) {
+    const std::string& model =
+        planting.models[static_cast<size_t>(random_.Range(0, static_cast<int>(planting.models.size())))];
+    const float size = random_.Range(planting.size.x, planting.size.y);
+    const engine::Mesh::Bounds box = size_(model);
+    const float wide = box.Size().x * size;
+    const float middle = from + along + wide / 2;
+    const size_t station = lap_.Index(middle);
+    const Lap::Station& at = lap_.At(station);
+    const float out =
+        sides_.At(side, station).barrier + planting.nearest + (planting.nearest < 0 ? 0 : box.high.z * size);
+    const Vec3 edge = corridor_.Place(side, station, sides_.At(side, station).outer);
+    ScatterPlace place{at.place + at.right * ((at.half + out) * outwards), 0, size};
+    place.turn = Heading(at.right * -outwards) + (IsGiven(planting.turn) ? planting.turn : 0);
+    const Land::Spot ground = land_.At(Flat(place.place));
+    place.place.y = ground.ground ? ground.place.y : corridor_.Place(side, station, out).y;
+    if (planting.every == 0) {
+      place.place.y = edge.y;  // doors open onto the pavement
+      const Plot plot = PlotOf(model, place);
+      if (IsFree(plot)) {
+        plots_.push_back(plot);
+        Add(model, place);
+        along += wide;
+      } else {
+        along += 2;
+      }
+      continue;
+    }
+    if (!sides_.At(side, station).bridge || planting.nearest < 0) Add(model, place);
+    along += planting.every;
+  }
+}
+
+void Planter::Spread(const Planting& planting, int number) {
+  const engine::Mesh::Bounds& land = land_.Bounds();
+  const Ground* wanted = planting.ground.empty() ? usual_ : surroundings_.FindGround(planting.ground);
+  const float from = lap_.Along(planting.from), length = Repeat(lap_.Along(planting.to) - from, lap_.Length());
+  const bool isWhole = planting.from == planting.to;
+  const bool isLarge = size_(planting.models[0]).Size().x > 8;
+  for (float x = land.low.x; x < land.high.x; x += planting.every)
+    for (float z = land.low.z; z < land.high.z; z += planting.every) {
+      const Vec2 place = Vec2{x, z} + Vec2{random_.Unit(), random_.Unit()} * planting.every;
+      const float pick = random_.Unit(), size = random_.Range(planting.size.x, planting.size.y),
+                  turn = random_.Range(0.0f, 360.0f);
+      if (planting.grove > 0) {
+        const float wood = Fractal(place.x / planting.grove, place.y / planting.grove, 90 + number, 3);
+        // Half of the noise lies within 0.09 of its middle.
+        if (wood < 0.5f + 0.22f * (1 - 2 * planting.share) + 0.05f * (pick - 0.5f)) continue;
+      } else if (pick > planting.share) {
+        continue;
+      }
+      const Land::Spot spot = land_.At(place);
+      if (spot.ground != wanted || spot.wet || spot.away < planting.nearest || spot.away > planting.farthest) continue;
+      if (spot.normal.y < std::cos(planting.steepest * kDegrees)) continue;
+      if (spot.place.y < planting.heights.x || spot.place.y > planting.heights.y) continue;
+      size_t nearest = 0;
+      if (!isWhole || planting.side != Side::Both || isLarge) {
+        float best = 1e12f;
+        for (size_t i = 0; i < lap_.Count(); i += 4)
+          if (const float square = (Flat(lap_.At(i).place) - place).SquaredLength(); square < best)
+            best = square, nearest = i;
+        if (!isWhole && Repeat(static_cast<float>(nearest) - from, lap_.Length()) > length) continue;
+        const bool isRight = Dot(spot.place - lap_.At(nearest).place, lap_.At(nearest).right) > 0;
+        if (planting.side != Side::Both && (planting.side == Side::Right) != isRight) continue;
+      }
+      const std::string& model =
+          planting.models[static_cast<size_t>(random_.Range(0, static_cast<int>(planting.models.size())))];
+      ScatterPlace made{spot.place, IsGiven(planting.turn) ? planting.turn : turn, size};
+      if (isLarge) {  // houses stand in line with the road, and not in each other
+        made.turn = Heading(lap_.At(nearest).right) + 90 * std::floor(turn / 90);
+        const Plot plot = PlotOf(model, made);
+        if (!IsFree(plot)) continue;
+        plots_.push_back(plot);
+      } else if (std::any_of(plots_.begin(), plots_.end(), [&](const Plot& plot) { return plot.Has(place, 1.5f); })) {
+        continue;
+      }
+      Add(model, made);
+    }
+}
+
+}  // namespace tracks

@@ -1,0 +1,115 @@
+#include "tracks/RacePath.hpp"
+
+#include "engine/math/Numbers.hpp"
+#include "tracks/Speeds.hpp"
+#include "vehicle_sim/paths/PathTools.hpp"
+#include "vehicle_sim/paths/QVAI_WaypointManager.hpp"
+
+namespace tracks {
+
+using vehicle_sim::PathPoint;
+using vehicle_sim::QVAI_WaypointInstance;
+using vehicle_sim::QVAI_WaypointManager;
+using vehicle_sim::PathTools::Path;
+
+namespace {
+
+constexpr float kCar = 1.3f;  ///< m that a line keeps from the road's edge: half a car and a little
+
+/// One way round: how far to the right of the middle it may lie, as shares of the free half of the road.
+struct Way {
+  const char* name;
+  float from, to;
+};
+constexpr Way kWays[] = {{"Racing line", -1, 1}, {"Left", -1, -0.1f}, {"Right", 0.1f, 1}};
+
+/// Offsets from the middle for which the line bends as little as it can.
+std::vector<float> Straighten(const std::vector<Lap::Station>& middle, const Way& way) {
+  const size_t count = middle.size();
+  const auto at = [&](size_t i) -> const Lap::Station& { return middle[i % count]; };
+  std::vector<float> offsets(count);
+  const auto place = [&](size_t i) { return at(i).place + at(i).right * offsets[i % count]; };
+  constexpr int kPasses = 6000;
+  for (int pass = 0; pass < kPasses; ++pass)
+    for (size_t i = count; i < 2 * count; ++i) {
+      const float half = std::max(0.0f, at(i).half - kCar);
+      // Where the sum of squared bends at the point and its neighbours is least; a little beyond is quicker.
+      const Vec3 others = place(i - 2) - place(i - 1) * 4 - place(i + 1) * 4 + place(i + 2);
+      const float best = -Dot(at(i).right, others + at(i).place * 6) / 6;
+      float& offset = offsets[i % count];
+      offset = std::clamp(offset + (best - offset) * 1.6f, half * way.from, half * way.to);
+    }
+  return offsets;
+}
+
+float BendAt(const Path& path, size_t i) {
+  const size_t count = path.size();
+  const Vec3 &before = path[(i + count - 1) % count].position, &here = path[i].position,
+             &after = path[(i + 1) % count].position;
+  const float turn = SignedAngle(here - before, after - here, Vec3::kUp) * kDegrees;
+  return turn / std::max(0.1f, Distance(before, after) / 2);
+}
+
+}  // namespace
+
+RacePath::RacePath(const Lap& lap) {
+  const size_t count = static_cast<size_t>(RoundToInt(lap.Length() / QVAI_WaypointInstance::kSpacing));
+  std::vector<Lap::Station> middle;
+  std::vector<Vec3> up;
+  for (size_t i = 0; i < count; ++i) {
+    middle.push_back(lap.Between(lap.Length() * static_cast<float>(i) / static_cast<float>(count)));
+    const Lap::Station& at = middle.back();
+    up.push_back(Cross(at.ahead, at.right + Vec3::kUp * at.tilt).Normalized());
+  }
+
+  QVAI_WaypointManager manager;
+  manager.showLogs = false;
+  manager.SetDefaultStraightnessParameters();
+  manager.SetDefaultHeightDifferenceParameters();
+  QVAI_WaypointInstance& path = manager.qvaiWaypointInstances.emplace_back();
+  path.startingGridDistanceFromCenter = lap.At(0).half * 0.45f;
+  path.speedPresetNameList = {"Automatic", "Driven"};
+  path.numberOfSpeedPreset = 2;
+  path.qvaiWaypointNavigator.resize(count);
+  for (size_t i = 0; i < count; ++i) {
+    path.qvaiWaypointSpeed.push_back({{middle[i].place, Quat::Look(middle[i].ahead, up[i])}, {1, 1}, 1});
+    path.raceWidths.push_back(middle[i].half * 2);
+  }
+  for (const Way& way : kWays) {
+    const std::vector<float> offsets = Straighten(middle, way);
+    Path line;
+    for (size_t i = 0; i < count; ++i)
+      line.push_back({Lap::Aside(middle[i], offsets[i]), path.qvaiWaypointSpeed[i].transform.rotation});
+    vehicle_sim::PathTools::AlignElements(line, up);
+    for (size_t i = 0; i < count; ++i) {
+      vehicle_sim::QVAICore_WPNavigatorValue point;
+      point.originalPostion = line[i].position;
+      point.originalRotation = line[i].rotation;
+      path.qvaiWaypointNavigator[i].valuesList.push_back(point);
+    }
+    path.navigatorPresetNameList.push_back(way.name);
+    ++path.numberOfNavigatorPreset;
+    if (!line_.empty()) continue;
+
+    // The first way is the quickest: tyres darken it, and it tells how fast one can be.
+    const float share = static_cast<float>(count) / static_cast<float>(lap.Count());
+    for (size_t i = 0; i < lap.Count(); ++i) {
+      const float at = static_cast<float>(i) * share;
+      const auto first = static_cast<size_t>(at);
+      line_.push_back(Lerp(offsets[first % count], offsets[(first + 1) % count], at - static_cast<float>(first)));
+    }
+    std::vector<float> bends;
+    for (size_t i = 0; i < count; ++i) bends.push_back(BendAt(line, i));
+    const std::vector<float> speeds = Speeds(bends, lap.Length() / static_cast<float>(count));
+    for (size_t i = 0; i < count; ++i) {
+      path.qvaiWaypointSpeed[i].curveStraightnessForSpeedList[1] = speeds[i] / kFastest;
+      seconds_ += lap.Length() / static_cast<float>(count) / speeds[i];
+    }
+  }
+  manager.CurveStraighnessForSpeed(0);
+  manager.CurveStraighnessForNavigator(0);
+  manager.SetIsLoop(0);
+  points_ = std::move(path);
+}
+
+}  // namespace tracks

@@ -1,0 +1,123 @@
+#include <gtest/gtest.h>
+
+#include <set>
+
+#include "engine/core/Random.hpp"
+#include "tracks/BuildTrack.hpp"
+#include "tracks/Lap.hpp"
+#include "tracks/Triangulation.hpp"
+
+namespace tracks {
+namespace {
+
+TrackDrawing Read(const std::string& text) {
+  Report report;
+  TrackDrawing drawing;
+  Loader loader{.report = report};
+  FieldsOf<TrackDrawing>().Read(&drawing, ParseYaml(text, report), loader);
+  EXPECT_TRUE(report.Ok()) << report.lines.front();
+  return drawing;
+}
+
+/// A lap with room for the grid; each case changes some of it.
+const std::string kOval =
+    "width: 12\nstart: East -250\ncorners:\n"
+    "- {name: East, at: [500, 0], radius: 60}\n- {name: South, at: [500, -200], radius: 60}\n";
+const std::string kWest = "- {name: West, at: [0, -200], radius: 60}\n- {name: North, at: [0, 0], radius: 60}\n";
+
+Surroundings Plain() {
+  Surroundings plain;
+  plain.road = "Road";
+  plain.grounds = {Ground{.name = "Grass", .material = "Grass"}};
+  plain.vergeGround = plain.runOffGround = plain.apronGround = plain.land.ground = "Grass";
+  plain.barriers = {Barrier{.name = "Wall"}};
+  plain.barrier = "Wall";
+  plain.land.reach = 100;
+  return plain;
+}
+
+TEST(Tracks, RefuseWhatNobodyCanBuildAndSayWhere) {
+  struct Case {
+    const char* name;
+    std::string drawing;
+    std::vector<std::string> words;  ///< of the only complaint; none: it is built
+  };
+  const Case cases[] = {
+      {"an oval", kOval + kWest, {}},
+      {"a bend tighter than its road",
+       kOval + "- {name: Needle, at: [250, -300], radius: 9}\n" + kWest,
+       {"'Needle' is too tight", "9 m", "10 m"}},
+      {"bends too close to each other",
+       kOval + "- {name: Twist, at: [470, -230], radius: 60}\n" + kWest,
+       {"'South' and 'Twist' need", "there are 42 m"}},
+      {"a crossing at one height",
+       "width: 12\nstart: A -200\ncorners:\n- {name: A, at: [500, 0], radius: 50}\n- {name: B, at: [500, -300], "
+       "radius: 50}\n"
+       "- {name: C, at: [200, 200], radius: 40}\n- {name: D, at: [0, 200], radius: 40}\n- {name: E, at: [0, 0], "
+       "radius: 40}\n",
+       {"meets itself at one height", "A -", "C -", "6 m"}},
+      {"a grid on a slope",
+       kOval + "- {name: West, at: [0, -200], radius: 60, height: 0}\n- {name: North, at: [0, 0], radius: 60, height: "
+               "20}\n",
+       {"grid lies on a slope", "behind the line"}},
+      {"an unknown place",
+       "start: Nowhere +3\n" + kOval.substr(kOval.find("corners")) + kWest,
+       {"no corner 'Nowhere'"}},
+  };
+  for (const Case& one : cases) {
+    Report report{"Track.yaml", {}};
+    BuildTrack("Test", Read(one.drawing), Plain(), report);
+    if (one.words.empty()) {
+      EXPECT_TRUE(report.Ok()) << one.name << ": " << report.lines.front();
+      continue;
+    }
+    ASSERT_EQ(report.lines.size(), 1u) << one.name;
+    for (const std::string& word : one.words)
+      EXPECT_NE(report.lines[0].find(word), std::string::npos) << one.name << ": " << report.lines[0];
+  }
+}
+
+TEST(Tracks, ACrossingWithRoomBelowIsBuilt) {
+  Report report;
+  BuildTrack(
+      "Test",
+      Read("width: 12\nstart: A -200\ncorners:\n- {name: A, at: [500, 0], radius: 50, height: 0}\n"
+           "- {name: B, at: [500, -300], radius: 50, height: 9}\n- {name: C, at: [200, 200], radius: 40, height: 9}\n"
+           "- {name: D, at: [0, 200], radius: 40, height: 0}\n- {name: E, at: [0, 0], radius: 40, height: 0}\n"
+           "stretches:\n- {from: B +40, to: C -20, bridge: true}\n"),
+      Plain(), report);
+  EXPECT_TRUE(report.Ok()) << report.lines.front();
+}
+
+TEST(Tracks, TheSameDrawingGivesTheSameFiles) {
+  const TrackDrawing drawing = Read(kOval + kWest);
+  Report report;
+  const BuiltTrack first = BuildTrack("Test", drawing, Plain(), report),
+                   second = BuildTrack("Test", drawing, Plain(), report);
+  EXPECT_FALSE(first.files.empty());
+  EXPECT_TRUE(first.files == second.files);
+}
+
+TEST(Triangulation, CoversEverythingAndKeepsEdges) {
+  Random random(5);
+  std::vector<Vec2> points{{0, 0}, {100, 0}, {100, 100}, {0, 100}, {20, 10}, {80, 92}, {50, 51}, {20, 10}};
+  for (int i = 0; i < 400; ++i) points.push_back({random.Range(0.0f, 100.0f), random.Range(0.0f, 100.0f)});
+  Triangulation mesh(points);
+  EXPECT_EQ(mesh.NumberOf(7), 4);
+  EXPECT_TRUE(mesh.Keep(4, 5));
+  float area = 0;
+  std::set<std::pair<int, int>> edges;
+  for (const auto& [a, b, c] : mesh.Triangles()) {
+    const Vec2 p = points[static_cast<size_t>(a)], q = points[static_cast<size_t>(b)] - p,
+               r = points[static_cast<size_t>(c)] - p;
+    EXPECT_GT(q.y * r.x - q.x * r.y, 0) << "clockwise";
+    area += (q.y * r.x - q.x * r.y) / 2;
+    edges.insert({{a, b}, {b, c}, {c, a}});
+  }
+  EXPECT_NEAR(area, 100 * 100, 2);  // its outline may be a little hollow
+  EXPECT_TRUE(edges.contains({4, 6}) && edges.contains({6, 5})) << "a point lies in the middle of the kept edge";
+  EXPECT_FALSE(mesh.Keep(1, 3)) << "it would cross the kept edge";
+}
+
+}  // namespace
+}  // namespace tracks

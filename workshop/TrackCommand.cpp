@@ -1,0 +1,31 @@
+#include <cstdio>
+
+#include "engine/storage/Files.hpp"
+#include "tracks/BuildTrack.hpp"
+#include "workshop/Commands.hpp"
+
+namespace workshop {
+
+/// Builds tracks from their drawings into the content folder.
+int BuildTracks(Words words) {
+  int faults = 0;
+  for (const std::string& name : words) {
+    engine::Report report;
+    const tracks::BuiltTrack track = tracks::BuildTrack("content", name, report);
+    for (const std::string& line : report.lines) std::fprintf(stderr, "%s\n", line.c_str());
+    faults += !report.Ok();
+    if (!report.Ok()) continue;
+    size_t bytes = 0;
+    for (const auto& [path, data] : track.files) {
+      bytes += data.size();
+      if (!engine::WriteFile("content/" + path, data)) ++faults;
+    }
+    std::printf("%s: %.0f m in %.0f s, %s, %.1f m wide, %zu triangles, %.1f MB\n", name.c_str(),
+                static_cast<double>(track.length), static_cast<double>(track.seconds),
+                track.isClockwise ? "clockwise" : "against the clock", static_cast<double>(track.width),
+                track.triangles, static_cast<double>(bytes) / 1e6);
+  }
+  return faults ? 1 : 0;
+}
+
+}  // namespace workshop
