@@ -229,6 +229,7 @@ void Physics::Impl::Rebuild(Thing& thing) {
     rigid.setUserPointer(&thing);
     rigid.setUserIndex(kBody);
     rigid.setFlags(rigid.getFlags() | BT_DISABLE_WORLD_GRAVITY);
+    rigid.setSleepingThresholds(0.2f, 0.2f);  // the library's own would stop what still rolls or turns
     rigid.setCollisionFlags(rigid.getCollisionFlags() | btCollisionObject::CF_CUSTOM_MATERIAL_CALLBACK);
   } else {
     library->world.removeRigidBody(thing.rigid.get());
