@@ -117,8 +117,7 @@ void Image::DrawSliced(const PaintContext& context, const Brush& brush) const {
   const PixelRect& at = context.place;
   const float scale = context.scale;
   const Vec2 size = picture->Size() * scale;
-  const AtlasPicture* whole =
-      context.Find(*picture, static_cast<int>(std::lround(size.x)), static_cast<int>(std::lround(size.y)), 0);
+  const AtlasPicture* whole = context.Find(*picture, size, 0);
   if (!whole) return;
   const float left = std::round(slice.left * scale), right = std::round(slice.right * scale);
   const float top = std::round(slice.top * scale), bottom = std::round(slice.bottom * scale);

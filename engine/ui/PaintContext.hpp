@@ -19,7 +19,7 @@ struct PaintContext {
   void Draw(const Asset<Sprite>& sprite, const PixelRect& at, const RoundBox& shape, const Brush& tint,
             float lineWidth = 0) const;
   /// The same sprite's picture in an atlas, fitted to a size; none when it is too large for that.
-  const AtlasPicture* Find(const Sprite& sprite, int width, int height, float lineWidth) const;
+  const AtlasPicture* Find(const Sprite& sprite, Vec2 size, float lineWidth) const;
 };
 
 }  // namespace engine

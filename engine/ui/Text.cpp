@@ -111,7 +111,8 @@ void Text::Draw(const PaintContext& context) {
       const float whole = std::floor(x);
       const AtlasPicture& picture =
           glyph.font->Glyph(context.letters, glyph.index, glyph.size, static_cast<int>((x - whole) * 4));
-      context.painter.Mask(Vec2{whole, std::round(corner.y + glyph.pen.y)} + picture.offset, picture,
+      const Vec2 at = Vec2{whole, std::round(corner.y + glyph.pen.y)} + picture.offset;
+      context.painter.Mask({at.x, at.y, picture.size.x, picture.size.y}, picture,
                            glyph.color.a < 0 ? own : glyph.color.WithAlpha(glyph.color.a * own.a), true);
     }
   }

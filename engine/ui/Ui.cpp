@@ -79,7 +79,7 @@ void Ui::Layout() {
 }
 
 const UiPainter& Ui::Paint() {
-  constexpr size_t kMostPages = 12;
+  constexpr size_t kMostPages = 8;
   letters_.Limit(kMostPages);
   sprites_.Limit(kMostPages);
   painter_.Clear();

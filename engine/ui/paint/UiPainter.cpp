@@ -348,30 +348,29 @@ void UiPainter::Sprite(const PixelRect& place, const AtlasPicture& picture, cons
          picture.size / side});
 }
 
-void UiPainter::Mask(Vec2 corner, const AtlasPicture& mask, const Color& color, bool isLetter) {
+void UiPainter::Mask(const PixelRect& place, const AtlasPicture& mask, const Color& color, bool isLetter) {
   if (mask.size.x == 0) return;
+  constexpr float side = Atlas::kSide;
+  const uint8_t source = isLetter ? PaintVertex::kLetter : PaintVertex::kIcon, page = static_cast<uint8_t>(mask.page);
+  const Vec2 corner = mask.corner / side, size = mask.size / side;
   if (sector_.on) {
-    const PixelRect place{corner.x, corner.y, mask.size.x, mask.size.y};
     const Brush brush(color);
-    return Piece(CornersOf(place), {},
-                 {place, &brush, isLetter ? PaintVertex::kLetter : PaintVertex::kIcon, static_cast<uint8_t>(mask.page),
-                  mask.corner / Atlas::kSide, mask.size / Atlas::kSide});
+    return Piece(CornersOf(place), {}, {place, &brush, source, page, corner, size});
   }
   // Most of a screen's triangles are letters: they take a shorter way than boxes.
-  constexpr float side = Atlas::kSide;
   const Affine& transform = transforms_.back();
   PaintVertex vertex{};
   Pack(Premultiplied(color), vertex.color);
   vertex.radius = -1;
-  vertex.source = isLetter ? PaintVertex::kLetter : PaintVertex::kIcon;
-  vertex.page = static_cast<uint8_t>(mask.page);
+  vertex.source = source;
+  vertex.page = page;
   vertex.grey = grey_;
   std::array<PaintVertex, 4> quad;
   constexpr Vec2 kShares[] = {{0, 0}, {1, 0}, {1, 1}, {0, 1}};
   for (size_t i = 0; i < 4; ++i) {
     quad[i] = vertex;
-    quad[i].position = transform(corner + mask.size * kShares[i]);
-    quad[i].uv = (mask.corner + mask.size * kShares[i]) / side;
+    quad[i].position = transform(Vec2{place.x, place.y} + Vec2{place.width, place.height} * kShares[i]);
+    quad[i].uv = corner + size * kShares[i];
   }
   Emit(quad);
 }

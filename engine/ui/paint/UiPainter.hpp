@@ -73,7 +73,7 @@ class UiPainter {
   void Fill(const PixelRect& part, const RoundBox& shape, const Brush& brush);  ///< only a part of the shape
   void Sprite(const PixelRect& place, const AtlasPicture& picture, const RoundBox& shape, const Brush& tint);
   /// One colour through a mask of the atlas of letters.
-  void Mask(Vec2 corner, const AtlasPicture& mask, const Color& color, bool isLetter);
+  void Mask(const PixelRect& place, const AtlasPicture& mask, const Color& color, bool isLetter);
   /// A picture of its own, that the atlas can't hold; `uv` is the part of it that is shown. What cameras draw is
   /// `premultiplied` by its alpha.
   void Picture(const PixelRect& place, const Asset<engine::Picture>& picture, const Rect& uv, const RoundBox& shape,
