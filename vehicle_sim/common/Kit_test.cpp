@@ -2,7 +2,7 @@
 
 #include <set>
 
-#include "vehicle_sim/common/QVS_TerrainManager.hpp"
+#include "vehicle_sim/paths/QVAICore_TerrainLayersManager.hpp"
 #include "vehicle_sim/testing/TestWorld.hpp"
 
 namespace vehicle_sim {
@@ -59,6 +59,37 @@ TEST(TerrainManager, TellsTheGroundByTexture) {
                               {"Concrete", kRed, 5}})
     EXPECT_EQ(QVS_TerrainManager::ClassifyTexture({texture.texture, texture.average, true}), texture.ground)
         << texture.texture;
+}
+
+TEST(TerrainManager, WheelsTakeTheLastLayerAndSensorsTheFirst) {
+  const Asset<Terrain> land = Terrain::Make({10, 1, 10}, 2, 2, {0, 0, 0, 0});
+  land->layers = {{"Grass", {}, false}, {"Asphalt", {}, false}};
+  land->mapColumns = 2, land->mapRows = 1;
+  land->weights = {255, 0, 20, 235};  // grass on the left, both on the right
+
+  static ComponentTypes types;
+  Physics::AddTypes(types);
+  AddVehicleTypes(types);
+  World world(types);
+  world.Provide(TestResources());
+  Physics& physics = world.AddSystem<Physics>(world, nullptr);
+  const KitAssets kit(TestResources());
+  const auto sensors = TestResources().Load<QVAICore_LayerManager>(QVAICore_LayerManager::kPath);
+  Object& ground = world.Create("Land");
+  ground.layer = kit.layers->layerTerrain;
+  auto& collider = ground.Add<TerrainCollider>();
+  collider.terrain = land;
+  collider.Changed();
+  auto& manager = ground.Add<QVS_TerrainManager>();
+  manager.GetTerrainProps();
+  const RayHit left = physics.Cast({{2, 1, 5}, {0, -1, 0}, 2}), right = physics.Cast({{8, 1, 5}, {0, -1, 0}, 2});
+  ASSERT_TRUE(left && right);
+  EXPECT_EQ(manager.GetTerrainMaterial(left.point), "Grass");
+  EXPECT_EQ(manager.GetTerrainMaterial(right.point), "Asphalt");
+  EXPECT_FALSE(QVAICore_TerrainLayersManager::CheckTerrainLayer(right, *sensors));
+  manager.layers[0] = sensors->layerCurb;
+  EXPECT_TRUE(QVAICore_TerrainLayersManager::CheckTerrainLayer(right, *sensors));
+  EXPECT_TRUE(QVAICore_TerrainLayersManager::CheckTerrainLayer({}, *sensors));
 }
 
 }  // namespace

@@ -2,6 +2,8 @@
 
 #include <cctype>
 
+#include "vehicle_sim/paths/QVAICore_TerrainLayersManager.hpp"
+
 namespace vehicle_sim {
 
 const Terrain* QVS_TerrainManager::GetTerrain() const {
@@ -21,14 +23,21 @@ void QVS_TerrainManager::GetTerrainProps() {
   while (layers.size() < count) layers.push_back(CalculateLayer(terrain->layers[layers.size()], *kit.layers));
 }
 
-int QVS_TerrainManager::GetTerrainTextureIdx(const Vec3& worldPoint) const {
-  const Terrain* terrain = GetTerrain();
-  if (!terrain || terrain->layers.empty() || terrain->weights.empty()) return 0;
-  const Vec3 place = (worldPoint - GetObject().Position()) / terrain->size;
+void QVS_TerrainManager::Wake() {
+  GetObject().GetOrAdd<QVAICore_TerrainLayersManager>();
+}
+
+std::pair<int, int> QVS_TerrainManager::CellAt(const Terrain& terrain, const Vec3& place) {
   const auto cell = [](float share, int cells) {
     return std::clamp(static_cast<int>(share * static_cast<float>(cells)), 0, cells - 1);
   };
-  const int row = cell(place.z, terrain->mapRows), column = cell(place.x, terrain->mapColumns);
+  return {cell(place.z / terrain.size.z, terrain.mapRows), cell(place.x / terrain.size.x, terrain.mapColumns)};
+}
+
+int QVS_TerrainManager::GetTerrainTextureIdx(const Vec3& worldPoint) const {
+  const Terrain* terrain = GetTerrain();
+  if (!terrain || terrain->layers.empty() || terrain->weights.empty()) return 0;
+  const auto [row, column] = CellAt(*terrain, worldPoint - GetObject().Position());
   size_t top = terrain->layers.size() - 1;  // what was painted last covers the rest
   while (top > 0 && terrain->Weight(row, column, top) <= 0) --top;
   return static_cast<int>(top);

@@ -22,6 +22,10 @@ class QVS_TerrainManager : public Component {
   static std::string CalculateMaterial(const TerrainLayer& texture, const QVC_Resources& resources);
   static int CalculateLayer(const TerrainLayer& texture, const QVS_LayerManager& layers);
 
+  /// Row and column of the paint map at a place, as seen from the terrain's corner.
+  static std::pair<int, int> CellAt(const Terrain& terrain, const Vec3& place);
+
+  void Wake() override;  ///< drivers' sensors get their own look-up
   void Start() override { GetTerrainProps(); }
 
  private:

@@ -1,12 +1,12 @@
 #include "vehicle_sim/paths/PathTypes.hpp"
 
-#include "vehicle_sim/paths/QVAICore_LayerManager.hpp"
+#include "vehicle_sim/paths/QVAICore_TerrainLayersManager.hpp"
 #include "vehicle_sim/paths/QVAI_WaypointManager.hpp"
 
 namespace vehicle_sim {
 
 void AddPathTypes(engine::ComponentTypes& types) {
-  types.Add<QVAI_WaypointManager, QVAICore_StartGrid, QVAI_TVCameraContainer>();
+  types.Add<QVAI_WaypointManager, QVAICore_StartGrid, QVAI_TVCameraContainer, QVAICore_TerrainLayersManager>();
 }
 
 void TeachPathAssets(engine::Resources& resources) {

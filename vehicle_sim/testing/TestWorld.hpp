@@ -1,4 +1,5 @@
 #pragma once
+#include "vehicle_sim/VehicleTypes.hpp"
 #include "vehicle_sim/testing/PlainCar.hpp"
 #include "vehicle_sim/testing/ProvingGround.hpp"
 
@@ -8,7 +9,7 @@ namespace vehicle_sim {
 inline Resources& TestResources() {
   static Resources& resources = *[] {
     auto* made = new Resources("vehicle_sim");
-    KitAssets::Teach(*made);
+    TeachVehicleAssets(*made);
     engine::Physics::Teach(*made);
     return made;
   }();
