@@ -16,7 +16,9 @@
 #include "framework/scenes/AppSceneManager.hpp"
 #include "framework/scenes/SleepWakeupManager.hpp"
 #include "framework/screens/UIModuleManager.hpp"
+#include "framework/screens/WideScreens.hpp"
 #include "framework/tables/ConfigDataManager.hpp"
+#include "framework/utils/ColliderTrigger.hpp"
 
 namespace framework {
 
@@ -27,7 +29,9 @@ void AddTypes(engine::ComponentTypes& types) {
   types.Add<CameraHorizontalPivot, CameraVerticalSphere, CameraPinchZoom>();
   types.Add<UIRotateSelf, ButtonSlideFillEffect, ButtonSelectedSlideFillEffect, CommonButtonEffect, ButtonSound,
             Gradient, UIImageShine>();
-  types.Add<EventListener, ClickListener, EventConnector, EventPenetrater>();
+  types.Add<IgnoreFullScreenEdgeWideScrollView, FullScreenEdgeGap, FullScreenEdgeGapForGrid, UISortLayerByPosY,
+            StreamHighLight>();
+  types.Add<EventListener, ClickListener, EventConnector, EventPenetrater, ColliderTrigger>();
 }
 
 void ProvideScreens() {

@@ -130,6 +130,33 @@ void UIImageShine::Start() {
       *this);
 }
 
+// ---- StreamHighLight ----
+
+void StreamHighLight::Wake() {
+  Tweens().Call(
+      1, [this] { PlayAnim(); }, *this);
+}
+
+void StreamHighLight::PlayAnim() {
+  constexpr float kRise = 0.15f, kFall = 0.45f, kBright = 1.8f;
+  engine::Element& element = *GetObject().Get<engine::Element>();
+  Tweens().Play(Change<&engine::Element::brightness>(element, kBright, kRise)
+                    .Then(Change<&engine::Element::brightness>(element, 1.0f, kFall)),
+                *this);
+  Tweens().Call(
+      static_cast<float>(gap), [this] { PlayAnim(); }, *this);
+}
+
+// ---- UISortLayerByPosY ----
+
+void UISortLayerByPosY::SortLayer() {
+  std::vector<Object*> children;
+  for (const auto& child : GetObject().Children()) children.push_back(child.get());
+  std::stable_sort(children.begin(), children.end(),
+                   [](Object* a, Object* b) { return a->LocalPosition().y > b->LocalPosition().y; });
+  for (size_t i = 0; i < children.size(); ++i) children[i]->SetSiblingIndex(static_cast<int>(i));
+}
+
 // ---- images ----
 
 void UIImageGrayUtils::SetImageGray(Image& image, bool isGray) {

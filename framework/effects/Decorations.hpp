@@ -60,6 +60,22 @@ class UIImageShine : public engine::Component {
   engine::Ref<engine::Image> shineImage_;
 };
 
+/// Makes its picture flash again and again.
+class StreamHighLight : public engine::Component {
+ public:
+  FIELDS(StreamHighLight)
+  FIELD(int, gap, 3);  ///< s between two flashes
+  void Wake() override;
+  void PlayAnim();
+};
+
+/// Children that lie lower on the screen lie in front.
+class UISortLayerByPosY : public engine::Component {
+ public:
+  FIELDS(UISortLayerByPosY)
+  void SortLayer();
+};
+
 namespace UIImageGrayUtils {
 void SetImageGray(engine::Image& image, bool isGray);
 void SetImageGray(engine::Object& button, bool isGray);  ///< all images on it and below

@@ -46,6 +46,24 @@ std::string Decrypt(std::string_view content) {
   return content.empty() ? "" : Decrypt(content, encryptKey).value_or("");
 }
 
+void EncryptFile(const std::filesystem::path& file, std::string_view key) {
+  const std::string plain = engine::ReadFile(file).value_or("");
+  const std::optional<std::string> cipher = engine::AesEncrypt(plain, key);
+  if (!cipher || !engine::WriteFile(file, *cipher)) LogUtils::Warning("EncryptFile Error: ", file.string());
+}
+
+std::optional<std::string> DecryptFile(const std::filesystem::path& file, std::string_view key) {
+  const std::optional<std::string> cipher = engine::ReadFile(file);
+  std::optional<std::string> plain = cipher ? engine::AesDecrypt(*cipher, key) : std::nullopt;
+  if (!plain) LogUtils::Warning("DecryptFile Error: ", file.string());
+  return plain;
+}
+
+void EncryptFileOffest(const std::filesystem::path& file, size_t encryptKeyLength) {
+  const std::string bytes = engine::RandomBytes(encryptKeyLength) + engine::ReadFile(file).value_or("");
+  if (!engine::WriteFile(file, bytes)) throw std::runtime_error("Can't write " + file.string());
+}
+
 std::string FindEncryptKey(const std::string& fromSettings, const std::filesystem::path& dataFolder) {
   if (!fromSettings.empty()) return fromSettings;
   const std::filesystem::path file = dataFolder / "key";

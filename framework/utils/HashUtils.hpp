@@ -24,6 +24,12 @@ std::string Decrypt(std::string_view content);
 std::optional<std::string> Encrypt(std::string_view content, std::string_view key);
 std::optional<std::string> Decrypt(std::string_view content, std::string_view key);  ///< none under another key
 
+/// The same for whole files. One that can't be read or written stays as it is, with a line in the log.
+void EncryptFile(const std::filesystem::path& file, std::string_view key);
+std::optional<std::string> DecryptFile(const std::filesystem::path& file, std::string_view key);  ///< its content
+/// Puts random bytes before the content; throws when it can't.
+void EncryptFileOffest(const std::filesystem::path& file, size_t encryptKeyLength = 78);
+
 /// The key from the settings, else the one in the data folder, which the first start makes, readable by its owner only.
 std::string FindEncryptKey(const std::string& fromSettings, const std::filesystem::path& dataFolder);
 }  // namespace AESUtils

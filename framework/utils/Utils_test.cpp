@@ -1,6 +1,8 @@
 #include <gtest/gtest.h>
 
+#include "engine/storage/Files.hpp"
 #include "framework/testing/GameFixture.hpp"
+#include "framework/utils/HashUtils.hpp"
 #include "framework/utils/LogUtils.hpp"
 #include "framework/utils/NumberUtils.hpp"
 #include "framework/utils/TimeDisplayUtils.hpp"
@@ -52,6 +54,18 @@ TEST(Display, TimesAndNumbersRead) {
       {StringUtils::GetTrimedText("Zoë 赛车", 5, "..."), "Zoë 赛..."},
   };
   for (const auto& [shown, expected] : cases) EXPECT_EQ(shown, expected);
+}
+
+TEST(Files, AreEncryptedInPlace) {
+  const std::filesystem::path file = std::filesystem::path(testing::TempDir()) / "cipher";
+  const std::string key(32, 'k'), text = "Zoë 赛车";
+  engine::WriteFile(file, text);
+  AESUtils::EncryptFile(file, key);
+  EXPECT_NE(engine::ReadFile(file), text);
+  EXPECT_EQ(AESUtils::DecryptFile(file, key), text);
+  EXPECT_EQ(AESUtils::DecryptFile(file, std::string(32, 'x')), std::nullopt);
+  AESUtils::EncryptFileOffest(file, 10);
+  EXPECT_EQ(engine::ReadFile(file)->size(), 10u + 16u);
 }
 
 class Time : public GameFixture {};
