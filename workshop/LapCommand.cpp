@@ -5,6 +5,7 @@
 #include <filesystem>
 
 #include "engine/host/Host.hpp"
+#include "engine/physics/Physics.hpp"
 #include "engine/render/MeshView.hpp"
 #include "engine/render/Model.hpp"
 #include "engine/render/Renderer.hpp"
