@@ -1,10 +1,12 @@
 #include "server/Database.hpp"
 
+#include <fcntl.h>
 #include <sqlite3.h>
+#include <unistd.h>
 
 namespace server {
 
-Database::Database(const std::filesystem::path& file, bool durable) {
+Database::Database(const std::filesystem::path& file) {
   std::error_code ignored;
   std::filesystem::create_directories(file.parent_path(), ignored);
   const int result = sqlite3_open(file.c_str(), &handle_);
@@ -13,9 +15,11 @@ Database::Database(const std::filesystem::path& file, bool durable) {
     // Nobody else may write the players' records, and a lock that stays needs no shared memory file.
     Run("PRAGMA locking_mode = EXCLUSIVE");
     Run("PRAGMA journal_mode = WAL");
-    Run(durable ? "PRAGMA synchronous = FULL" : "PRAGMA synchronous = NORMAL");
+    Run("PRAGMA synchronous = NORMAL");
     Run("BEGIN EXCLUSIVE");
     Run("COMMIT");
+    log_ = open((file.string() + "-wal").c_str(), O_RDONLY | O_CLOEXEC);
+    if (log_ < 0) throw DatabaseError("can't open the log of " + file.string());
   } catch (...) {
     for (const auto& [sql, statement] : statements_) sqlite3_finalize(statement);
     sqlite3_close(handle_);
@@ -24,8 +28,17 @@ Database::Database(const std::filesystem::path& file, bool durable) {
 }
 
 Database::~Database() {
+  close(log_);
   for (const auto& [sql, statement] : statements_) sqlite3_finalize(statement);
   sqlite3_close(handle_);
+}
+
+bool Database::Sync() const {
+  return fdatasync(log_) == 0;
+}
+
+int64_t Database::Changes() const {
+  return sqlite3_total_changes64(handle_);
 }
 
 void Database::Fail(const std::string& action) const {

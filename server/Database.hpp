@@ -25,8 +25,7 @@ struct Blob {
 /// An SQLite file that belongs to this process alone. For one thread.
 class Database {
  public:
-  /// A committed transaction survives the end of the process; with `durable` also a power cut.
-  Database(const std::filesystem::path& file, bool durable);
+  explicit Database(const std::filesystem::path& file);
   ~Database();
   Database(const Database&) = delete;
 
@@ -59,6 +58,11 @@ class Database {
   }
   int64_t LastRow() const;  ///< ID of the row inserted last
 
+  /// A committed transaction survives the end of the process, but a power cut only when this has returned true after
+  /// it. May run on another thread while new transactions are made.
+  bool Sync() const;
+  int64_t Changes() const;  ///< rows written since the start
+
  private:
   sqlite3_stmt* Prepare(const char* sql);
   void Bind(sqlite3_stmt* statement, int place, int64_t value);
@@ -67,6 +71,7 @@ class Database {
   [[noreturn]] void Fail(const std::string& action) const;
 
   sqlite3* handle_ = nullptr;
+  int log_ = -1;  ///< the file to which SQLite writes transactions first
   std::unordered_map<const char*, sqlite3_stmt*> statements_;
 };
 

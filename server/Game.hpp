@@ -1,5 +1,7 @@
 #pragma once
+#include <algorithm>
 #include <memory>
+#include <thread>
 #include <unordered_map>
 
 #include "engine/core/Clock.hpp"
@@ -33,7 +35,7 @@ struct Game {
   int port = 0;
   bool isClosing = false;
   int tasksAside = 0;
-  asio::thread_pool workers{2};  ///< for what takes long: passwords, mails
+  asio::thread_pool workers{std::max(2u, std::thread::hardware_concurrency() / 2)};  ///< for passwords, mails
 
   int64_t Now() const { return clock.UtcSeconds(); }
   records::GameStateType StateOf(int64_t user) const;

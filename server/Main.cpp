@@ -1,3 +1,4 @@
+#include <malloc.h>
 #include <poll.h>
 #include <signal.h>
 #include <sys/resource.h>
@@ -5,8 +6,8 @@
 #include <unistd.h>
 
 #include <cstdio>
-#include <filesystem>
 
+#include "engine/storage/Files.hpp"
 #include "server/Server.hpp"
 #include "tables/Files.hpp"
 
@@ -68,13 +69,13 @@ int main(int count, char** arguments) {
   engine::Report report;
   server::Settings settings = server::ReadSettings(words, report);
   if (!report.Ok()) return Fail(report.lines.front());
-  if (settings.tables.empty())
-    settings.tables = std::filesystem::canonical("/proc/self/exe").parent_path() / "packaged/Data";
+  if (settings.tables.empty()) settings.tables = engine::PackagedFolder() / "Data";
 
   std::string fault;
   std::optional<tables::TableSet> tables = tables::LoadTables(tables::FilesIn(settings.tables), fault);
   if (!tables) return Fail(fault + " in " + settings.tables);
   AllowManyConnections();
+  mallopt(M_MMAP_THRESHOLD, 1 << 20);  // the 16 MB that checking a password takes go back to the system at once
   const int endSignals = EndSignals();
   const engine::Clock clock;
   const auto running = server::Server::Start(settings, std::make_shared<const tables::TableSet>(std::move(*tables)),

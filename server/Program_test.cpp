@@ -2,6 +2,7 @@
 #include <thread>
 
 #include "engine/core/Random.hpp"
+#include "engine/storage/Files.hpp"
 #include "server/testing/Play.hpp"
 #include "server/testing/ServerProcess.hpp"
 #include "tables/Files.hpp"
@@ -24,7 +25,7 @@ const Row& FirstRow(const tables::TableSet& tables, Fits fits) {
 
 TEST_F(ProgramTest, PlaysAWholeSession) {
   std::string fault;
-  const auto tables = tables::LoadTables(tables::FilesIn(ServerProcess::Folder() / "packaged/Data"), fault);
+  const auto tables = tables::LoadTables(tables::FilesIn(engine::PackagedFolder() / "Data"), fault);
   ASSERT_TRUE(tables) << fault;
   std::filesystem::create_directories(folder);
   const std::filesystem::path mail = folder / "mail", program = folder / "mail.sh";

@@ -4,6 +4,7 @@
 
 #include "engine/core/Log.hpp"
 #include "engine/core/Random.hpp"
+#include "engine/storage/Files.hpp"
 #include "records/Parse.hpp"
 #include "server/Players.hpp"
 #include "server/testing/Play.hpp"
@@ -226,7 +227,7 @@ void FillUp(records::PlayerData& player, const tables::TableSet& tables) {
 TEST(FullRecord, FitsIntoItsFrame) {
   TestServer server;
   std::string fault;
-  auto real = tables::LoadTables(tables::FilesIn(ServerProcess::Folder() / "packaged/Data"), fault);
+  auto real = tables::LoadTables(tables::FilesIn(engine::PackagedFolder() / "Data"), fault);
   ASSERT_TRUE(real) << fault;
   server.tables = std::make_shared<const tables::TableSet>(std::move(*real));
   server.Restart();

@@ -26,6 +26,7 @@ struct Server::Running {
 
   asio::io_context io{1};
   Game game;
+  Outbox outbox{io, game.store};
   tcp::acceptor acceptor{io};
   asio::steady_timer watchTimer{io};
   std::vector<std::weak_ptr<Session>> sessions;
@@ -81,7 +82,7 @@ asio::awaitable<void> Server::Running::Accept() {
     }
     MakeRoom();
     if (static_cast<int>(sessions.size()) > 2 * game.settings.maxConnections) continue;
-    const auto session = std::make_shared<Session>(std::move(socket));
+    const auto session = std::make_shared<Session>(std::move(socket), outbox);
     session->connectedAt = game.Now();
     sessions.push_back(session);
     asio::co_spawn(io, Serve(session), asio::detached);

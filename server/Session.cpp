@@ -7,7 +7,8 @@ namespace server {
 // Several times the largest burst of answers; a client that lets more pile up doesn't read.
 constexpr size_t kMostWaiting = 1 << 20;
 
-Session::Session(asio::ip::tcp::socket socket) : socket_(std::move(socket)), patience_(socket_.get_executor()) {
+Session::Session(asio::ip::tcp::socket socket, Outbox& outbox)
+    : socket_(std::move(socket)), patience_(socket_.get_executor()), outbox_(outbox) {
   asio::error_code ignored;
   socket_.set_option(asio::ip::tcp::no_delay(true), ignored);
   socket_.set_option(asio::socket_base::keep_alive(true), ignored);
@@ -37,26 +38,27 @@ void Session::Send(int command, const google::protobuf::Message& message, uint16
   if (!IsOpen()) return;
   const std::string frame = protocol::WriteFrame(command, sequence, message.SerializeAsString());
   if (frame.empty()) engine::LogError(protocol::CommandName(command) + " is too long for a frame");
+  if (waiting_.empty()) outbox_.Add(shared_from_this());
   waiting_ += frame;
-  if (waiting_.size() > kMostWaiting) {
-    engine::LogWarning("user " + std::to_string(user) + " doesn't read the answers: closed");
-    return Close();
-  }
-  if (isWriting_) return;
-  isWriting_ = true;  // what else the present command sends leaves in the same packet
-  asio::post(socket_.get_executor(), [self = shared_from_this()] { self->Write(); });
+  if (waiting_.size() + held_.size() + released_.size() <= kMostWaiting) return;
+  engine::LogWarning("user " + std::to_string(user) + " doesn't read the answers: closed");
+  Close();
+}
+
+void Session::Release() {
+  released_ += held_;
+  std::string().swap(held_);
+  if (sending_.empty() && !released_.empty()) Write();
 }
 
 void Session::Write() {
-  sending_.swap(waiting_);
+  sending_.swap(released_);
   asio::async_write(socket_, asio::buffer(sending_), [self = shared_from_this()](asio::error_code error, size_t) {
     std::string().swap(self->sending_);
-    if (error)
+    if (error || (self->closing_ && self->released_.empty() && self->held_.empty() && self->waiting_.empty()))
       self->Close();
-    else if (!self->waiting_.empty())
-      return self->Write();
-    self->isWriting_ = false;
-    if (self->closing_) self->Close();
+    else if (!self->released_.empty())
+      self->Write();
   });
 }
 
@@ -69,7 +71,7 @@ void Session::Close() {
 
 void Session::CloseWhenSent() {
   closing_ = true;
-  if (!isWriting_) return Close();
+  if (waiting_.empty() && held_.empty() && released_.empty() && sending_.empty()) return Close();
   patience_.expires_after(std::chrono::seconds(5));
   patience_.async_wait([self = shared_from_this()](asio::error_code) { self->Close(); });
 }

@@ -5,6 +5,7 @@
 
 #include "protocol/Commands.hpp"
 #include "protocol/Frames.hpp"
+#include "server/Outbox.hpp"
 
 namespace server {
 
@@ -13,7 +14,7 @@ class Session : public std::enable_shared_from_this<Session> {
  public:
   enum State { Connected, LoggedIn, InGame };
 
-  explicit Session(asio::ip::tcp::socket socket);
+  Session(asio::ip::tcp::socket socket, Outbox& outbox);
 
   /// Waits for the next whole frame; false when the link has ended.
   asio::awaitable<bool> Receive(protocol::Frame& frame);
@@ -23,6 +24,10 @@ class Session : public std::enable_shared_from_this<Session> {
   void CloseWhenSent();  ///< or after some seconds, when the other side doesn't read
   bool IsOpen() const { return socket_.is_open() && !closing_; }
   std::string Address() const { return address_; }
+
+  // For the outbox:
+  void Hold() { held_.swap(waiting_); }  ///< what is there may go after the next Release
+  void Release();
 
   State state = Connected;
   int64_t user = 0;         ///< from LoggedIn on
@@ -45,8 +50,9 @@ class Session : public std::enable_shared_from_this<Session> {
   asio::steady_timer patience_;
   std::string address_;
   protocol::FrameReader reader_;
-  std::string sending_, waiting_;  ///< what the system has, and what goes next
-  bool isWriting_ = false, closing_ = false;
+  Outbox& outbox_;
+  std::string waiting_, held_, released_, sending_;  ///< output on its way, the last handed to the system
+  bool closing_ = false;
 };
 
 }  // namespace server

@@ -2,6 +2,16 @@
 
 namespace server {
 
+Store::Store(const std::filesystem::path& folder, bool durable)
+    : database_(folder / "players.sqlite"), isDurable_(durable) {
+  Prepare();
+}
+
+std::function<bool()> Store::Sync() {
+  synced_ = database_.Changes();
+  return [this] { return database_.Sync(); };
+}
+
 void Store::Prepare() {
   constexpr int kVersion = 1;
   int64_t version = 0;

@@ -1,4 +1,5 @@
 #pragma once
+#include <functional>
 #include <optional>
 #include <string>
 #include <vector>
@@ -26,11 +27,13 @@ struct Registration {
 /// Accounts and players on the disk. Every call that fails throws DatabaseError.
 class Store {
  public:
-  Store(const std::filesystem::path& folder, bool durable) : database_(folder / "players.sqlite", durable) {
-    Prepare();
-  }
+  /// With `durable`, answers must wait for Sync while IsBehind, lest a power cut makes them untrue.
+  Store(const std::filesystem::path& folder, bool durable);
 
   Transaction Begin() { return Transaction(database_); }
+  bool IsBehind() const { return isDurable_ && database_.Changes() != synced_; }
+  /// Returns work for another thread: it brings all that is written by now to the disk, or returns false.
+  std::function<bool()> Sync();
 
   std::optional<Account> FindAccount(const std::string& name);
   std::optional<Account> FindAccount(int64_t user);
@@ -52,6 +55,8 @@ class Store {
  private:
   void Prepare();
   Database database_;
+  const bool isDurable_;
+  int64_t synced_ = 0;  ///< changes that the last call of Sync covers
 };
 
 }  // namespace server

@@ -7,18 +7,18 @@
 
 #include <csignal>
 #include <cstdio>
+#include <fstream>
 #include <stdexcept>
+
+#include "engine/storage/Files.hpp"
 
 extern char** environ;
 
 namespace server {
 
-std::filesystem::path ServerProcess::Folder() {
-  return std::filesystem::canonical("/proc/self/exe").parent_path();
-}
-
 ServerProcess::ServerProcess(std::filesystem::path data, std::vector<std::string> settings) {
-  std::vector<std::string> words = {Folder() / "tessavin-server", "--port", "0", "--data", data};
+  std::vector<std::string> words = {engine::PackagedFolder().replace_filename("tessavin-server"), "--port", "0",
+                                    "--data", data};
   words.insert(words.end(), settings.begin(), settings.end());
   std::vector<char*> arguments;
   for (std::string& word : words) arguments.push_back(word.data());
@@ -43,6 +43,13 @@ ServerProcess::~ServerProcess() {
   if (!program_) return;
   kill(program_, SIGTERM);
   waitpid(program_, nullptr, 0);
+}
+
+int64_t ServerProcess::Memory() const {
+  std::ifstream numbers("/proc/" + std::to_string(program_) + "/statm");
+  int64_t all = 0, resident = 0;
+  numbers >> all >> resident;
+  return resident * getpagesize();
 }
 
 void ServerProcess::Kill() {

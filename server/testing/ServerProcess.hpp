@@ -1,4 +1,5 @@
 #pragma once
+#include <cstdint>
 #include <filesystem>
 #include <string>
 #include <vector>
@@ -12,7 +13,7 @@ class ServerProcess {
   ~ServerProcess();  ///< ends it politely
   void Kill();       ///< without a chance to save anything
   int Port() const { return port_; }
-  static std::filesystem::path Folder();
+  int64_t Memory() const;  ///< bytes
 
  private:
   int program_ = 0;

@@ -1,0 +1,129 @@
+#include <benchmark/benchmark.h>
+#include <unistd.h>
+
+#include <chrono>
+#include <deque>
+#include <thread>
+
+#include "server/Database.hpp"
+#include "server/testing/ServerProcess.hpp"
+#include "server/testing/TestClient.hpp"
+
+// tessavin-server over loopback, waiting for the disk before each answer as it does by default.
+namespace {
+
+using server::TestClient;
+using Clock = std::chrono::steady_clock;
+
+constexpr int kPlayers = 40;  // at the same time
+constexpr int kRaces = 20;    // of each
+
+double Seconds(Clock::time_point from) {
+  return std::chrono::duration<double>(Clock::now() - from).count();
+}
+
+/// A server with an empty folder, and players who all do the same at once.
+struct Crowd {
+  const std::filesystem::path folder =
+      std::filesystem::temp_directory_path() / ("tessavin-crowd-" + std::to_string(getpid()));
+  server::ServerProcess program{folder, {"--refuseShortRaces", "false"}};
+  std::deque<TestClient> players;
+
+  explicit Crowd(int count) {
+    for (int i = 0; i < count; ++i) players.emplace_back(program.Port(), std::to_string(i));
+  }
+  ~Crowd() { std::filesystem::remove_all(folder); }
+
+  /// Seconds until the last one is ready.
+  template <class Work>
+  double All(Work work) {
+    std::vector<std::thread> threads;
+    const auto start = Clock::now();
+    for (int first = 0; first < kPlayers; ++first)
+      threads.emplace_back([&, first] {
+        for (size_t i = first; i < players.size(); i += kPlayers) work(players[i]);
+      });
+    for (std::thread& thread : threads) thread.join();
+    return Seconds(start);
+  }
+};
+
+void FinishRaces(benchmark::State& state) {
+  Crowd crowd(kPlayers);
+  crowd.All([](TestClient& player) { player.Play(); });
+  double finishes = 0, commits = 0;
+  for (auto _ : state) {
+    std::atomic<int> failed = 0;
+    crowd.All([](TestClient& player) {
+      protocol::StartRace_Client2Server start;
+      start.set_raceeventid(101);
+      start.set_vehicleid(player.player.playervehicledata().ownedvehicleinfomap().infomap(0).key());
+      for (int i = 0; i < kRaces; ++i) player.Ask<protocol::StartRace_Server2Client>(start);
+    });
+    const double seconds = crowd.All([&](TestClient& player) {
+      protocol::FinishRace_Client2Server finish;
+      finish.set_raceresulttime(1);
+      finish.set_raceresultrank(1);
+      for (int i = 0; i < kRaces; ++i) {
+        finish.set_sequenceid(state.iterations() * kRaces + i + 1);
+        failed += player.Ask<protocol::FinishRace_Server2Client>(finish).commandresult() != records::Success;
+      }
+    });
+    if (failed) return state.SkipWithError("a race couldn't be finished");
+    state.SetIterationTime(seconds);
+    finishes = kPlayers * kRaces / seconds;
+
+    server::Database bare(crowd.folder / "bare.sqlite");
+    bare.Run("PRAGMA synchronous = FULL");
+    bare.Run("CREATE TABLE IF NOT EXISTS players (user INTEGER PRIMARY KEY, data BLOB)");
+    const std::string record(2000, 'x');  // as long as these players' ones
+    const auto start = Clock::now();
+    for (int64_t i = 0; i < kPlayers * kRaces; ++i)
+      bare.Run("INSERT OR REPLACE INTO players VALUES (?, ?)", i % kPlayers, server::Blob{record});
+    commits = kPlayers * kRaces / Seconds(start);
+  }
+  state.counters["finishes_per_second"] = finishes;
+  state.counters["bare_commits_per_second"] = commits;
+}
+BENCHMARK(FinishRaces)->Name("server/800 race finishes")->Unit(benchmark::kMillisecond)->UseManualTime()->Iterations(3);
+
+/// Each has a password that must be checked slowly, and then stays in the game.
+void NewPlayers(benchmark::State& state) {
+  constexpr int kThousand = 1000;
+  Crowd crowd(kThousand);
+  TestClient(crowd.program.Port(), "first").Play();  // what every server needs is there now
+  const int64_t before = crowd.program.Memory();
+  std::atomic<int> failed = 0;
+  double seconds = 0;
+  for (auto _ : state) {
+    seconds = crowd.All([&](TestClient& player) {
+      player.Connect(crowd.program.Port());
+      failed += !player.Play();
+    });
+    state.SetIterationTime(seconds);
+  }
+  if (failed) return state.SkipWithError("a login failed");
+  state.counters["logins_per_second"] = kThousand / seconds;
+  state.counters["kilobytes_per_player"] = static_cast<double>(crowd.program.Memory() - before) / 1024 / kThousand;
+}
+BENCHMARK(NewPlayers)->Name("server/1000 new players")->Unit(benchmark::kMillisecond)->UseManualTime()->Iterations(1);
+
+/// Players whose link was cut.
+void PlayersBack(benchmark::State& state) {
+  Crowd crowd(kPlayers * 5);
+  crowd.All([](TestClient& player) { player.Play(); });
+  std::atomic<int> failed = 0;
+  double seconds = 0;
+  for (auto _ : state) {
+    seconds = crowd.All([&](TestClient& player) {
+      player.Connect(crowd.program.Port());
+      failed += !player.Play();
+    });
+    state.SetIterationTime(seconds);
+  }
+  if (failed) return state.SkipWithError("a login failed");
+  state.counters["logins_per_second"] = static_cast<double>(crowd.players.size()) / seconds;
+}
+BENCHMARK(PlayersBack)->Name("server/200 players back")->Unit(benchmark::kMillisecond)->UseManualTime()->Iterations(3);
+
+}  // namespace
