@@ -147,7 +147,7 @@ int Host::Run() {
     const std::string wav = ToWav(world_->Get<Sound>().GetMixer().TakeRecording(), 2, Mixer::kRecordingRate);
     if (!WriteFile(options_.record, wav)) Fail("the recording " + options_.record.string() + " can't be written");
   }
-  if (!failure_.empty() && display_->Window())
+  if (!failure_.empty() && display_->Window() && options_.script.empty())
     SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_ERROR, "Tessavin", failure_.c_str(), display_->Window());
   world_->TellQuit();
   return *exitCode_;

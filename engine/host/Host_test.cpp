@@ -111,9 +111,9 @@ TEST_F(HostTest, SaysWhatWentWrong) {
   const struct {
     const char *script, *line;
   } cases[] = {{"wait object Garage/Car within 0.5",
-                "script:1: wait object Garage/Car within 0.5: not in time; there was in Garage: 'Lamp'"},
+                "script:1: wait object Garage/Car within 0.5: not in time; instead: in Garage: 'Lamp'"},
                {"\nwait object Garage/Lamp",
-                "script:2: wait object Garage/Lamp: not in time; there was the object, but switched off"},
+                "script:2: wait object Garage/Lamp: not in time; instead: the object, but switched off"},
                {"hold Spce 1", "script:1: hold Spce 1: there is no key 'Spce'"},
                {"jump", "script:1: there is no step 'jump'; there are:\n  wait SECONDS"},
                {"hold", "script:1: hold needs KEY... SECONDS"},
@@ -144,7 +144,7 @@ TEST_F(HostTest, PressesOnlyWhatAPlayerCanReach) {
   } cases[] = {
       {"Add_Button", ""}, {"Off_Button", "it doesn't react"}, {"Hidden_Button", "'Canvas/Cover_Image' in front of it"}};
   for (const auto& [name, instead] : cases) {
-    World& world = Prepare(std::string("press Canvas/") + name + " within 0.5").GetWorld();
+    World& world = Prepare(std::string("press ") + name + " within 0.5").GetWorld();
     Report report;
     const Asset<Template> scene = world.Get<Templates>().Parse(screen, report);
     ASSERT_THAT(report.lines, ElementsAre());

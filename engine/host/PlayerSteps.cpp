@@ -14,13 +14,30 @@ namespace {
 
 using Moment = Script::Moment;
 
+/// A path may begin at any object: "SpinPanel/Start_Button". Active ones are found first.
+const Object* FindFrom(const std::vector<std::unique_ptr<Object>>& objects, const std::string& path) {
+  const std::string first = path.substr(0, path.find('/'));
+  const Object* off = nullptr;
+  for (const auto& object : objects) {
+    const Object* found = nullptr;
+    if (object->name == first) found = first == path ? object.get() : object->Find(path.substr(first.size() + 1));
+    if (!found) found = FindFrom(object->Children(), path);
+    if (found && found->IsActive()) return found;
+    if (found && !off) off = found;
+  }
+  return off;
+}
+
 /// The object that the step's words name. Without one, or while it is off, the moment tells what is there instead.
 const Object* Find(const World& world, Moment& moment) {
-  const Object* found = world.Find(moment.Text());
+  std::string path = moment.Text();
+  const Object* found = FindFrom(world.Roots(), path);
   if (found && found->IsActive()) return found;
   if (found) return moment.instead = "the object, but switched off", nullptr;
-  std::string path = moment.Text();
-  while (!(found = world.Find(path)) && path.find('/') != std::string::npos) path.resize(path.rfind('/'));
+  while (!found && path.find('/') != std::string::npos) {
+    path.resize(path.rfind('/'));
+    found = FindFrom(world.Roots(), path);
+  }
   moment.instead = found ? "in " + path + ":" : "only";
   for (const auto& object : found ? found->Children() : world.Roots()) moment.instead += " '" + object->name + "'";
   return nullptr;

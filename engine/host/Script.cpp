@@ -58,7 +58,7 @@ void Script::Advance(float seconds) {
     } catch (const std::exception& error) {
       fail(error.what());
     }
-    if (moment.seconds >= moment.limit) fail("not in time; there was " + moment.instead);
+    if (moment.seconds >= moment.limit) fail("not in time; instead: " + moment.instead);
     ++moment.frame;
     return;
   }

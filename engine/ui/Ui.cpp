@@ -91,7 +91,7 @@ const UiPainter& Ui::Paint() {
 }
 
 void Ui::Draw() {
-  if (!display_) return;
+  if (!display_ || !display_->isWatched) return;
   if (!renderer_) renderer_ = std::make_unique<UiRenderer>();
   renderer_->Draw(Paint(), letters_, sprites_, display_->Screen());
 }
