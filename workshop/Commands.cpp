@@ -11,7 +11,7 @@ std::span<const Command> Commands() {
       {"track", "NAME...", "builds tracks from their drawings in content/tracks", BuildTracks},
       {"lap", "NAME [--view chase|seat|above] [--at METRES,...] [--out FILE.png]", "a track, seen along the lap",
        DrawLap},
-      {"circuit", "[--out FILE.png]", "cars on a road under the sun", DrawSceneCommand},
+      {"circuit", "[--out FILE.png]", "cars on a road under the sun", DrawCircuit},
       {"road", "[SKILL [MINUTES A DAY]]", "a simulated player's way through the whole game", ShowRoad},
       {"bench", "[GROUP]", "measures: one line of JSON a figure", Bench},
       {"help", "", "this list", [](Words) { return 0; }},

@@ -21,7 +21,7 @@ int Bench(Words words);
 int BuildTracks(Words words);
 int DrawLap(Words words);
 int DrawScene(Words words);
-int DrawSceneCommand(Words words);
+int DrawCircuit(Words words);
 int DrawScreens(Words words);
 int ShowRoad(Words words);
 

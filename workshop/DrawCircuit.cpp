@@ -21,7 +21,7 @@ const char* const kPaints[] = {"C8102E", "F2A900", "1B4FA0", "E8EAED", "0E6B3A",
 
 }  // namespace
 
-int DrawSceneCommand(Words words) {
+int DrawCircuit(Words words) {
   std::string out = "scene.png", view = "0";
   int frames = 1, width = 1280, height = 720, samples = 4;
   for (size_t i = 0; i + 1 < words.size(); i += 2) {
