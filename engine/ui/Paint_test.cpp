@@ -103,7 +103,6 @@ TEST(Paint, BreaksAndShrinksTexts) {
   EXPECT_THAT(lines("one two three", 120), ElementsAre(8, 5));
   EXPECT_THAT(lines("unbreakable", 20), ElementsAre(11));
   EXPECT_THAT(lines("2<size=20>/6</size> <i>a<b", 0), ElementsAre(10));  // what is no mark stays
-  EXPECT_EQ(PlainText("<color=#FF0000>red</color> <size=x>"), "red <size=x>");
 
   UiStage stage;
   Object& shown = stage.Show(

@@ -85,7 +85,10 @@ const UiPainter& Ui::Paint() {
   painter_.Clear();
   CanvasPainter canvasPainter(painter_, letters_, sprites_);
   const EventDispatcher* dispatcher = Dispatcher();
-  if (dispatcher && dispatcher->ShowsSelection()) canvasPainter.focus = dispatcher->Selected();
+  if (dispatcher && dispatcher->ShowsSelection()) {
+    canvasPainter.focus = dispatcher->Selected();
+    canvasPainter.focusColor = dispatcher->focusColor;
+  }
   for (const Canvas* canvas : Canvases()) canvasPainter.Paint(*canvas);
   return painter_;
 }

@@ -70,10 +70,8 @@ void InputField::Show() {
     content->align = isLong ? TextAlign::MiddleRight : TextAlign::MiddleLeft;
   }
   if (placeholder) placeholder->SetActive(value.empty() && !typing_);
-  if (Image* plate = GetObject().Get<Image>(); plate && plate->border > 0) {
-    const Color paint{0.961f, 0.953f, 0.933f, 1}, red{0.925f, 0.180f, 0.169f, 1};
-    plate->borderColor = fault_ ? red : typing_ ? paint : paint.WithAlpha(0.28f);
-  }
+  if (Image* plate = GetObject().Get<Image>(); plate && plate->border > 0)
+    plate->borderColor = fault_ ? faultColor : typing_ ? typingColor : idleColor;
 }
 
 void InputField::Enable() {

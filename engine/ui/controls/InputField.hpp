@@ -16,6 +16,11 @@ class InputField : public Selectable {
   FIELD(bool, secret);              ///< shows dots
   FIELD(bool, digitsOnly);
 
+  // The border of the plate.
+  FIELD(Color, idleColor);
+  FIELD(Color, typingColor);
+  FIELD(Color, faultColor);
+
   Signal<const std::string&> onValueChanged;
   Signal<const std::string&> onEndEdit;  ///< it is left, by whatever way
   Signal<const std::string&> onSubmit;   ///< Return

@@ -11,6 +11,7 @@ class EventDispatcher : public Component {
  public:
   FIELDS(EventDispatcher)
   FIELD(bool, severalPointers, true);  ///< off: only the first finger counts
+  FIELD(Color, focusColor);            ///< of the start box around what is selected without a pointer
   FIELD(float, dragDistance, 12);      ///< units from the press before it counts as dragging
 
   // ---- the selected element ----

@@ -66,7 +66,6 @@ class UiPainter {
   void PushTransform(const Affine& transform) { transforms_.push_back(transform); }
   void PopTransform() { transforms_.pop_back(); }
   const Affine& Transform() const { return transforms_.back(); }
-  const PixelRect& Clip() const { return clips_.back().rect; }  ///< on the real screen
 
   // ---- painting ----
   void Fill(const RoundBox& shape, const Brush& brush) { Fill(shape.box, shape, brush); }

@@ -161,10 +161,4 @@ TextBlock TextBlock::LayOut(const std::string& text, const TextStyle& style, flo
   return block;
 }
 
-std::string PlainText(const std::string& text) {
-  std::string plain;
-  for (const Run& run : ReadMarks(text, 1)) plain += run.text;
-  return plain;
-}
-
 }  // namespace engine

@@ -30,7 +30,4 @@ struct TextBlock {
   static TextBlock LayOut(const std::string& text, const TextStyle& style, float scale, float width, bool marks = true);
 };
 
-/// Without the marks for sizes and colours.
-std::string PlainText(const std::string& text);
-
 }  // namespace engine
