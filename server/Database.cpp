@@ -9,6 +9,7 @@ namespace server {
 Database::Database(const std::filesystem::path& file) {
   std::error_code ignored;
   std::filesystem::create_directories(file.parent_path(), ignored);
+  close(open(file.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600));  // nobody else may read the players' data
   const int result = sqlite3_open(file.c_str(), &handle_);
   try {
     if (result != SQLITE_OK) Fail("open " + file.string());

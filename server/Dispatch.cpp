@@ -13,6 +13,7 @@ namespace {
 
 using google::protobuf::Message;
 
+constexpr int kMostTasksAside = 150;           // more would take too long for those who wait
 constexpr int kMostFaults = 20;                // then the connection is closed
 constexpr int64_t kPlayTimeSaveInterval = 60;  // seconds
 
@@ -107,7 +108,7 @@ Outcome RunInGame(Game& game, Session& session, const protocol::Command& command
   // Before a spin, the game takes the bet off its own balance.
   if (outcome.Failed() && command.request == protocol::ESpin_Client2Server)
     session.Send(protocol::ESyncProperty_Server2Client, BalancesOf(turn.Before()));
-  if (!outcome.Failed() || command.evenOnFailure)
+  if (command.record && (!outcome.Failed() || command.evenOnFailure))
     protocol::FillRecord(command, ForThePlayer(game, turn.Before()), answer);
   return outcome;
 }
@@ -133,6 +134,8 @@ asio::awaitable<void> Handle(Game& game, Session& session, const protocol::Frame
       co_return RefuseFrame(session, command, frame, "This message is damaged.");
     if (handler->inGame) {
       outcome = RunInGame(game, session, *command, *handler, *request, *answer, afterAnswer);
+    } else if (game.tasksAside > kMostTasksAside) {
+      outcome = Refuse("The server is busy. Please try again.");
     } else {
       Outcome result = co_await handler->outside(game, session, *request, *answer);
       outcome = std::move(result);

@@ -77,6 +77,7 @@ int LevelOf(const tables::TableSet& tables, const PlayerData& player) {
 
 /// An amount in a random box lies anywhere between `percent` less and `percent` more.
 static int64_t Vary(engine::Random& random, int64_t amount, int percent) {
+  percent = std::clamp(percent, 0, 100);
   const int64_t offset = amount / 100 * percent + amount % 100 * percent / 100;
   const uint64_t number = static_cast<uint64_t>(random.Next()) << 31 ^ random.Next();
   return amount - offset + static_cast<int64_t>(number % (2 * static_cast<uint64_t>(offset) + 1));

@@ -1,3 +1,4 @@
+#include "records/Parse.hpp"
 #include "server/Accounts.hpp"
 #include "server/Commands.hpp"
 #include "server/Daily.hpp"
@@ -9,7 +10,7 @@ namespace server {
 namespace {
 
 constexpr const char* kVersion = "1.0";
-constexpr int kMostTasksAside = 150;  // more of them would take too long for a waiting player
+constexpr size_t kLongestFact = 64;  // of a device
 constexpr size_t kMostNamesWithWrongPasswords = 10'000;
 
 void FillServerInfo(const Game& game, records::ServerInfo& info) {
@@ -52,6 +53,12 @@ asio::awaitable<Outcome> RefuseLogin(Game& game, const std::string& name) {
   co_return Refuse("Wrong account name or password.");
 }
 
+bool HasGoodRecord(Game& game, int64_t user) {
+  const std::optional<std::string> bytes = game.store.FindPlayer(user);
+  StoredPlayer player;
+  return bytes && records::Parse(*bytes, player);
+}
+
 bool IsSameDevice(const Session& a, const Session& b) {
   return !a.device.empty() && a.device == b.device;
 }
@@ -90,7 +97,6 @@ asio::awaitable<Outcome> Login(Game& game, Session& session, const protocol::Log
   if (game.maintenanceStart && game.Now() >= game.maintenanceStart)
     co_return Refuse("The server is under maintenance. Please come back later.");
   if (MustUpdate(game, request.platformdata())) co_return Refuse("Please update the game.", records::NeedUpdatePackage);
-  if (game.tasksAside > kMostTasksAside) co_return Refuse("The server is busy. Please try again.");
   if (!NameFits(request.logintype(), name)) {
     Outcome refused = co_await RefuseLogin(game, name);
     co_return refused;
@@ -121,10 +127,12 @@ asio::awaitable<Outcome> Login(Game& game, Session& session, const protocol::Log
     }
   }
   game.wrongPasswords.erase(name);
+  if (!HasGoodRecord(game, account->user))  // said here, because the game doesn't show why nobody may enter
+    co_return Refuse("Your saved game is damaged. It is kept as it is: please contact us.");
   if (!isSocial) game.knownPasswords.Remember(account->user, request.passwordmd5());
   session.state = Session::LoggedIn;
   session.user = account->user;
-  session.device = request.platformdata().deviceid();
+  session.device = Cut(request.platformdata().deviceid(), kLongestFact);
   answer.set_userid(account->user);
 
   const auto other = game.playing.find(account->user);
@@ -133,16 +141,15 @@ asio::awaitable<Outcome> Login(Game& game, Session& session, const protocol::Log
   co_return Outcome();
 }
 
-/// What the device says about itself, without its token and at sane lengths.
+/// What the device says about itself, without its token.
 static records::PlatformData KeptOf(const records::PlatformData& platform, const Account& account) {
   records::PlatformData kept = platform;
   kept.clear_facebookaccesstoken();
   const google::protobuf::Descriptor& type = *kept.GetDescriptor();
-  constexpr size_t kLongest = 64;
   for (int i = 0; i < type.field_count(); ++i)
     if (type.field(i)->cpp_type() == google::protobuf::FieldDescriptor::CPPTYPE_STRING)
       kept.GetReflection()->SetString(&kept, type.field(i),
-                                      Cut(kept.GetReflection()->GetString(kept, type.field(i)), kLongest));
+                                      Cut(kept.GetReflection()->GetString(kept, type.field(i)), kLongestFact));
   const bool isSocial = account.kind == records::Facebook;
   kept.set_facebookuserid(isSocial ? account.name.substr(0, account.name.size() - kSocialSuffix.size()) : "");
   kept.set_id(account.user);

@@ -1,5 +1,6 @@
 #include <fstream>
 
+#include "server/Store.hpp"
 #include "server/Texts.hpp"
 #include "server/testing/Play.hpp"
 
@@ -146,6 +147,19 @@ TEST_F(LoginTest, PlayTimeIsTheSumOfEarlierSessions) {
   Restart();
   ASSERT_TRUE(client.Play());
   EXPECT_EQ(client.player.playerinfodata().totalgameplaytime(), 150);
+}
+
+TEST_F(LoginTest, DamagedRecordsAreLeftAlone) {
+  ASSERT_TRUE(client.Play());
+  server.server.reset();
+  Store(server.settings.data, false).PutPlayer(1, "\xFF damaged");
+  Restart();
+  EXPECT_EQ(client.LoginAsGuest(), records::Error);
+  Login_Server2Client answer;
+  answer.ParseFromString(client.frame.body);
+  EXPECT_THAT(answer.errormessage(), testing::HasSubstr("damaged"));
+  server.server.reset();
+  EXPECT_EQ(Store(server.settings.data, false).FindPlayer(1), "\xFF damaged");
 }
 
 struct RegistrationTest : LoginTest {

@@ -36,7 +36,7 @@ struct Server::Running {
   asio::awaitable<void> Accept();
   asio::awaitable<void> Serve(std::shared_ptr<Session> session);
   asio::awaitable<void> Watch();
-  void MakeRoom();
+  bool MakeRoom();
   void Close();
 };
 
@@ -59,14 +59,17 @@ void Server::Running::Listen() {
   game.port = acceptor.local_endpoint().port();
 }
 
-/// Lets a new connection in at the cost of the oldest one that has never said anything.
-void Server::Running::MakeRoom() {
+/// Lets a new connection in, if need be at the cost of the oldest one that has never said anything.
+bool Server::Running::MakeRoom() {
   std::erase_if(sessions, [](const auto& session) { return session.expired(); });
-  if (static_cast<int>(sessions.size()) < game.settings.maxConnections) return;
+  if (static_cast<int>(sessions.size()) < game.settings.maxConnections) return true;
   for (const auto& weak : sessions) {
     const std::shared_ptr<Session> session = weak.lock();
-    if (session && session->IsOpen() && !session->heardAt) return session->Close();
+    if (!session || !session->IsOpen() || session->heardAt) continue;
+    session->Close();
+    return true;
   }
+  return false;
 }
 
 asio::awaitable<void> Server::Running::Accept() {
@@ -80,8 +83,7 @@ asio::awaitable<void> Server::Running::Accept() {
       co_await pause.async_wait(asio::use_awaitable);
       continue;
     }
-    MakeRoom();
-    if (static_cast<int>(sessions.size()) > 2 * game.settings.maxConnections) continue;
+    if (!MakeRoom()) continue;
     const auto session = std::make_shared<Session>(std::move(socket), outbox);
     session->connectedAt = game.Now();
     sessions.push_back(session);

@@ -106,7 +106,7 @@ SERVER_COMMAND(GM) {
 }
 
 SERVER_COMMAND(SyncServerTime) {
-  answer.set_servertimestamp(turn.now);
+  answer.set_servertimestamp(std::max<int64_t>(1, turn.now));  // the game takes 0 for an error
   return {};
 }
 
