@@ -18,6 +18,9 @@ RULES = [
     (r'content/ui/fonts/(.+)', r'UI/Fonts/\1'),
     (r'content/ui/icons/(.+)', r'UI/Icons/\1'),
     (r'content/ui/samples/(.+)', r'UI/Samples/\1'),
+    (r'content/cars/(\w+)/car\.yaml', r'Prefabs/GameSystem/QVCVehicle/\1.yaml'),
+    (r'content/cars/(\w+)/race_car\.yaml', r'Prefabs/GameSystem/QVAIVehicle/QVAI_\1.yaml'),
+    (r'content/cars/\w+/(points|settings)\.yaml', None),  # their templates hold what the game needs of them
     (r'content/cars/(.+)', r'Cars/\1'),
     (r'content/(tracks|surroundings)/[^/]+\.yaml', None),  # the drawings that tracks are built from
     (r'content/tracks/(.+)', r'Tracks/\1'),

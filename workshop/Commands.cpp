@@ -12,6 +12,7 @@ std::span<const Command> Commands() {
       {"lap", "NAME [--view chase|seat|above] [--at METRES,...] [--out FILE.png]", "a track, seen along the lap",
        DrawLap},
       {"circuit", "[--out FILE.png]", "cars on a road under the sun", DrawCircuit},
+      {"drive", "[CAR...] [--plot FILE.png]", "what cars do on a list of manoeuvres", DriveCars},
       {"road", "[SKILL [MINUTES A DAY]]", "a simulated player's way through the whole game", ShowRoad},
       {"bench", "[GROUP]", "measures: one line of JSON a figure", Bench},
       {"help", "", "this list", [](Words) { return 0; }},

@@ -23,6 +23,7 @@ int DrawLap(Words words);
 int DrawScene(Words words);
 int DrawCircuit(Words words);
 int DrawScreens(Words words);
+int DriveCars(Words words);
 int ShowRoad(Words words);
 
 }  // namespace workshop

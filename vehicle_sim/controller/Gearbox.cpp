@@ -196,9 +196,10 @@ void QVC_Main::AddRPMOscillationAtLimits() {
 }
 
 void QVC_Main::OverRevs() {
-  engineOverRevsTorque = 0;
+  engineOverRevsTorque = overRevs = 0;
   const float limit = qvcVS.maximumRPM + qvcVS.engineOverRevsTorqueExtraRPM;
   if (!qvcVS.useEngineOverRevsTorque || currentGear == 0 || clutchLiftsStatus >= 0.75f || engineRPM <= limit) return;
+  overRevs = 1 - limit / engineRPM;
   engineOverRevsTorque = Square(engineRPM - limit) * motorTorque * qvcVS.engineOverRevsTorqueAmount * 0.001f;
   engineRPM += (limit - engineRPM) * GetWorld().raceRandom.Range(0.1f, 0.9f);
 }

@@ -174,10 +174,13 @@ void QVC_Main::MotorTorque() {
 
 void QVC_Main::BrakeTorque() {
   if (qvcVS.isTrailer) return;
-  const float drag = (1 - clutchLiftsStatus) * (engineOverRevsTorque + std::max(-engineFrictionTorque, 0.0f));
+  const float closed = 1 - clutchLiftsStatus, friction = std::max(-engineFrictionTorque, 0.0f);
   EachWheel([&](QVC_Wheel& wheel, const QVC_WheelSettings& settings) {
     float torque = settings.isBrakeTorque ? wheel.brakeTorqueABSReductor * brakeInput * qvcVS.brakeTorque : 0;
-    if (settings.isMotorTorque && currentGear != 0) torque += drag;
+    if (settings.isMotorTorque && currentGear != 0) {
+      // The limiter brings spinning wheels back to its revs. More would lock them, and the car would never change up.
+      torque += closed * (friction + std::min(engineOverRevsTorque, wheel.wheelCollider.TorqueToSlow(overRevs)));
+    }
     if (settings.isHandbrakeTorque) torque += std::max(handbrakeInput, 0.0f) * qvcVS.handbrakeTorque;
     wheel.wheelCollider.SetBrakeTorque(torque);
   });

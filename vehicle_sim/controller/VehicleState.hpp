@@ -23,6 +23,7 @@ struct EngineState {
   float evaluatedRevsMotorTorque = 0, evaluatedTorque = 0, finalMotorTorque = 0;
   float totalReduction = 0;  ///< the throttle, after fuel and heat
   float engineInertia = 0, engineInertiaMotorTorque = 0;
+  float overRevs = 0;  ///< share of the revs that lies above the limiter
   float engineOverRevsTorque = 0;
   float engineFrictionTorque = 0;  ///< below 0 it brakes
 

@@ -5,9 +5,7 @@
 
 namespace vehicle_sim {
 
-namespace {
-
-const ComponentTypes& Types() {
+const ComponentTypes& ProvingGround::Types() {
   static const ComponentTypes& types = *[] {
     auto* made = new ComponentTypes;
     engine::Physics::AddTypes(*made);
@@ -17,9 +15,7 @@ const ComponentTypes& Types() {
   return types;
 }
 
-}  // namespace
-
-ProvingGround::ProvingGround(Resources& resources, const std::function<QVC_Main&(World&)>& make) : world_(Types()) {
+ProvingGround::ProvingGround(Resources& resources, const Make& make, const ComponentTypes& types) : world_(types) {
   constexpr float kHalf = 5000;  // m
   world_.Provide(resources);
   world_.Provide(static_cast<VehicleDevices&>(*this));
@@ -94,7 +90,7 @@ float Grip(ProvingGround& ground, float kph) {
 
 /// Whether the car gets through ten gates of a slalom at this speed, with a driver who looks a little ahead.
 bool PassesSlalom(ProvingGround& ground, float kph) {
-  constexpr float kGap = 25, kAside = 1.6f, kMiss = 1, kLook = 0.35f;  // m, s
+  constexpr float kGap = 25, kAside = 1.6f, kMiss = 1, kLook = 0.65f;  // m, s
   ground.steer = 0;
   ground.Cruise(kph, 1);
   const Pose start = ground.Car().GetObject().GetPose();
@@ -106,7 +102,7 @@ bool PassesSlalom(ProvingGround& ground, float kph) {
     const float ahead = place.z + kLook * ground.SpeedAhead();
     const Vec3 aim = ground.Car().GetObject().ToLocal(start.ToWorld({line(ahead), 0, ahead}));
     const float angle = std::atan2(2 * kWheelbase * aim.x, aim.SquaredLength()) / kDegrees;
-    ground.steer = std::clamp(angle / ground.Car().currentMaximumSteeringAngle, -1.0f, 1.0f);
+    ground.steer = std::clamp(2 * angle / ground.Car().currentMaximumSteeringAngle, -1.0f, 1.0f);
   };
   ground.Cruise(kph, 11 * kGap / (kph / 3.6f));
   ground.onStep = {};
@@ -116,10 +112,10 @@ bool PassesSlalom(ProvingGround& ground, float kph) {
 
 }  // namespace
 
-DriveFigures DriveFigures::Measure(Resources& resources, const std::function<QVC_Main&(World&)>& make) {
+DriveFigures DriveFigures::Measure(Resources& resources, const ProvingGround::Make& make, const ComponentTypes& types) {
   DriveFigures figures;
   {
-    ProvingGround ground(resources, make);
+    ProvingGround ground(resources, make, types);
     ground.pedals = 1;
     figures.to100 = ground.DriveUntil([&] { return ground.Speed() >= 100; });
     const float from100 = ground.DriveUntil([&] { return ground.Speed() >= 200; });
@@ -133,12 +129,12 @@ DriveFigures DriveFigures::Measure(Resources& resources, const std::function<QVC
     figures.brake100 = Distance(start, ground.Place());
   }
   {
-    ProvingGround ground(resources, make);
+    ProvingGround ground(resources, make, types);
     figures.grip80 = Grip(ground, 80);
     figures.grip140 = Grip(ground, 140);
   }
   for (float height : {0.3f, 0.6f, 1.2f, 2.5f}) {
-    ProvingGround ground(resources, make);
+    ProvingGround ground(resources, make, types);
     Object& car = ground.Car().GetObject();
     const float rest = car.Position().y;
     car.SetPosition(car.Position() + Vec3::kUp * height);
@@ -153,7 +149,7 @@ DriveFigures DriveFigures::Measure(Resources& resources, const std::function<QVC
     figures.restError = std::max(figures.restError, std::abs(car.Position().y - rest));
   }
   for (float kph = 40; kph <= 150; kph += 5) {
-    ProvingGround ground(resources, make);
+    ProvingGround ground(resources, make, types);
     if (!PassesSlalom(ground, kph)) break;
     figures.slalom = kph;
   }

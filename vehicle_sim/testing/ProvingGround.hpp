@@ -11,8 +11,11 @@ namespace vehicle_sim {
 /// left and right, as a player would.
 class ProvingGround : private VehicleDevices {
  public:
-  /// `make` builds the car in the world, or copies a template.
-  ProvingGround(Resources& resources, const std::function<QVC_Main&(World&)>& make);
+  /// Builds the car in the world, or copies a template.
+  using Make = std::function<QVC_Main&(World&)>;
+  /// `types` must have those of physics and cars.
+  ProvingGround(Resources& resources, const Make& make, const ComponentTypes& types = Types());
+  static const ComponentTypes& Types();
 
   World& GetWorld() { return world_; }
   QVC_Main& Car() { return *car_; }
@@ -53,7 +56,8 @@ struct DriveFigures {
   float restError = 0;            ///< m from its height at rest, 4 s after a fall, at worst
   float slalom = 0;               ///< km/h at which it still gets through
 
-  static DriveFigures Measure(Resources& resources, const std::function<QVC_Main&(World&)>& make);
+  static DriveFigures Measure(Resources& resources, const ProvingGround::Make& make,
+                              const ComponentTypes& types = ProvingGround::Types());
 };
 
 }  // namespace vehicle_sim

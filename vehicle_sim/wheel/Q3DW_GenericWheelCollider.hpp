@@ -41,6 +41,7 @@ class Q3DW_GenericWheelCollider {
 
   // ---- what it does ----
   float rpm() const { return qvsWheelCollider->Rpm(); }
+  float TorqueToSlow(float share) const { return qvsWheelCollider->TorqueToSlow(share) / 5; }  ///< N m, within a step
   bool isGrounded() const { return qvsWheelCollider->IsGrounded(); }
   bool isGrounded(ContactKind kind) const;  ///< top, front and rear: on rays only
   float compression(ContactKind kind = kBottom) const { return qvsWheelCollider->Compression(kind); }

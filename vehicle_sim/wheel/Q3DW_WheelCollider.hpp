@@ -54,6 +54,8 @@ class Q3DW_WheelCollider : public Component {
 
   float Rpm() const { return angularVelocity_ / 6; }
   void Stop() { angularVelocity_ = 0; }
+  /// N m × 5 that take this share off its spin within one step.
+  float TorqueToSlow(float share) const { return std::abs(angularVelocity_) * share * wheelConstant_; }
   bool IsGrounded() const;  ///< on any side
   bool IsGrounded(ContactKind kind) const { return isGrounded_[kind]; }
   float Compression(ContactKind kind) const { return compression_[kind]; }  ///< smoothed load; 1 at rest

@@ -80,7 +80,12 @@ void Q3DW_WheelCollider::PushAt(Q3DW_ColliderParameters& ray, ContactKind kind, 
 /// The force on this contact that stops the wheel within this step. More would throw the car up faster than it came
 /// down.
 float Q3DW_WheelCollider::StoppingForce(const Q3DW_ColliderParameters::Contact& contact) const {
-  return -Dot(contact.normal, wheelVelocity_) * sprungMass_ / (step_ * static_cast<float>(numGrounded_));
+  // A push beside the centre of mass turns the car, too, and so finds less mass to move.
+  const Vec3 arm = contact.point + appPointDistance_ - body_->WorldCentreOfMass();
+  const Vec3 turn = body_->GetObject().Rotation().Inverse() * Cross(arm, contact.normal);
+  const float felt = 1 / (1 / body_->mass + Dot(turn, turn / body_->Inertia()));
+  const auto shares = static_cast<float>(numGrounded_);
+  return -Dot(contact.normal, wheelVelocity_) * std::min(sprungMass_, felt) / (step_ * shares);
 }
 
 void Q3DW_WheelCollider::PushVertically(Q3DW_ColliderParameters& ray) {

@@ -1,0 +1,103 @@
+"""Builds the templates of a car that drives from the places on its model and from its settings: build.py NAME
+
+settings.yaml holds the car's character: `grip`, how many g its front and rear tyres hold in a bend; `traction`, how much
+more of that they have along the road; and fields of its QVC_VehicleSettings, as naturalFrequency: how fast it swings on
+its springs."""
+import pathlib
+import sys
+
+import yaml
+
+CARS = pathlib.Path('content/cars')
+GRAVITY = 9.81
+GRIP = .9  # of a tyre's load, that gives a car a grip of 1 g
+ALONG, ASIDE = (.3, 1.2, 2.5), (.5, 3, 4.5)  # m/s of slip: where a tyre holds, grips best and only slides
+TRAVEL, RELAXED = .15, .35  # m a wheel hangs down from its middle place; share of twice that where its spring is loose
+SIDES = ('FL', 'FR', 'RL', 'RR')
+
+
+class Line(list):
+    """Written in one line."""
+
+
+class Flow(dict):
+    """Written in one line, too."""
+
+
+class Writer(yaml.SafeDumper):
+    def ignore_aliases(self, data):
+        return True
+
+
+Writer.add_representer(Line, lambda w, v: w.represent_sequence('tag:yaml.org,2002:seq', v, flow_style=True))
+Writer.add_representer(Flow, lambda w, v: w.represent_mapping('tag:yaml.org,2002:map', v, flow_style=True))
+
+
+def tyre(load, grip, slips):
+    """The friction curve of a tyre that carries so many kg: forces in N over slip in m/s."""
+    peak = round(load * GRAVITY * grip * GRIP)
+    return Flow(staticSlip=slips[0], extremumSlip=slips[1], extremumValue=peak, asymptoteSlip=slips[2],
+                asymptoteValue=round(peak * .92), stiffness=1)
+
+
+def axle(end, wheel, load, grip, traction):
+    """What the settings keep for the front and for the rear."""
+    low, high = end.lower(), end.capitalize()
+    return {
+        low + '_Suspension_Radius': wheel['radius'],
+        low + '_Suspension_BorderRadius': wheel['radius'],
+        low + '_Suspension_Width': wheel['width'],
+        low + '_QVSSuspension_Distance': TRAVEL,
+        low + '_BuiltinSuspension_Distance': TRAVEL,
+        low + '_QVSSuspension_Spring_TargetPosition': RELAXED,
+        'qvs%sForwardWheelFrictionCurve' % high: tyre(load, grip * traction, ALONG),
+        'qvs%sSidewaysWheelFrictionCurve' % high: tyre(load, grip, ASIDE),
+    }
+
+
+def car(name, points, settings):
+    mass, wheels, centre = points['mass'], points['wheels'], points['centre_of_mass']
+    front, rear = wheels['FR']['at'][2], wheels['RR']['at'][2]
+    on_front = mass / 2 * (centre[2] - rear) / (front - rear)
+    grips, traction = settings.pop('grip'), settings.pop('traction', 1.15)
+    # How far a wheel hangs below its mount while the car rests. The rays beside the lowest one carry, too.
+    drop = 2 * TRAVEL * (1 - RELAXED) - GRAVITY / settings['naturalFrequency'] ** 2 - .036
+    own = {**axle('front', wheels['FR'], on_front, grips[0], traction),
+           **axle('rear', wheels['RR'], mass / 2 - on_front, grips[1], traction), **settings}
+    template = {
+        'use': 'Prefabs/GameSystem/Vehicle',
+        'Body': Flow(mass=mass),
+        'QVC_Main': {
+            'wheelMeshes': Line('Chassis/wheel_' + side for side in SIDES),
+            'calipersMeshes': Line('Chassis/caliper_' + side for side in SIDES),
+            'trSteeringWheel': 'Chassis/steering_wheel',
+            'qvcVS': own,
+        },
+        '/Vehicle COM': Flow(position=Line(centre)),
+        '/Chassis': {
+            'Model': Flow(file='Cars/%s/%s' % (name, name)),
+            '/pivot': {'/Chassis COM': Flow(position=Line([centre[0], round(centre[1] + .5, 3), centre[2]]))},
+        },
+        '/Wheel Colliders': {
+            '/' + side: Flow(position=Line([wheels[side]['at'][0], round(wheels[side]['at'][1] + drop, 3),
+                                            wheels[side]['at'][2]]))
+            for side in SIDES},
+    }
+    for hull, corners in points['hulls'].items():
+        template['/Hull ' + hull] = {'MeshCollider': {'points': [Line(corner) for corner in corners]}}
+    return template
+
+
+def main():
+    name = sys.argv[1]
+    folder = CARS / name
+    read = lambda file: yaml.safe_load((folder / file).read_text())
+    head = '# Built by tools/content/build.py vehicles/%s from points.yaml and settings.yaml: change those.\n' % name
+    write = lambda file, template: (folder / file).write_text(
+        head + yaml.dump(template, Dumper=Writer, sort_keys=False, width=118))
+    write('car.yaml', car(name, read('points.yaml'), read('settings.yaml')))
+    write('race_car.yaml', {'use': 'Prefabs/GameSystem/QVCVehicle/' + name})
+
+
+if __name__ == '__main__':
+    main()

@@ -1,0 +1,124 @@
+#include <algorithm>
+#include <cstdio>
+#include <cstdlib>
+
+#include "engine/host/Host.hpp"
+#include "engine/render/Renderer.hpp"
+#include "tables/CompileTables.hpp"
+#include "vehicle_sim/VehicleTypes.hpp"
+#include "vehicle_sim/controller/RaceValues.hpp"
+#include "vehicle_sim/testing/ProvingGround.hpp"
+#include "workshop/Commands.hpp"
+
+namespace workshop {
+
+namespace {
+
+using vehicle_sim::DriveFigures;
+using vehicle_sim::ProvingGround;
+using vehicle_sim::QVC_Main;
+using vehicle_sim::RaceValues;
+
+/// What the tables give a car that has only the parts it was bought with.
+RaceValues ValuesOf(const tables::TableSet& tables, int car) {
+  RaceValues values;
+  if (const auto* row = tables.Of<records::VehiclePerformanceConfig>().GetConfigByID(car)) {
+    values.mass = row->weight();
+    values.maximumSpeed_kph = row->maxspeed();
+    values.motorTorque = row->maxenginetorque();
+    values.maxEngineTorqueAtRPM = row->maxenginetorquerpm();
+    values.minimumRPM = row->lowestenginerpm();
+    values.maximumRPM = row->highestenginerpm();
+    values.brakeTorque = row->maxbraketorque();
+    values.handbrakeTorque = row->maxhandbraketorque();
+    values.driveType = static_cast<vehicle_sim::VehicleDriveType>(std::clamp(row->drivemode() - 1, 0, 2));
+  }
+  for (const records::VehicleUpgradeConfig& part : tables.Of<records::VehicleUpgradeConfig>().List())
+    if (part.vehicleid() == car && part.isstock() && part.shiftspeed() > 0)
+      values.transmissionShiftSpeed = part.shiftspeed();
+  return values;
+}
+
+/// A drive through the gears, a bend, hard braking and a jump, as a picture.
+bool Plot(ProvingGround& ground, const std::string& file) {
+  const std::string samples = file + ".csv";
+  std::FILE* out = std::fopen(samples.c_str(), "w");
+  if (!out) return false;
+  std::fputs("time,speed,revs,gear,spin,slide,height\n", out);
+  float time = 0;
+  ground.onStep = [&] {
+    const QVC_Main& car = ground.Car();
+    const vehicle_sim::GenericWheelHit& hit = car.qvc_wheels.back()->wheelHit;
+    std::fprintf(out, "%.2f,%.2f,%.0f,%d,%.3f,%.3f,%.4f\n", time += 0.02f, ground.SpeedAhead() * 3.6f, car.engineRPM,
+                 car.currentGear, hit.forwardSlip, hit.sidewaysSlip, ground.Place().y);
+  };
+  ground.pedals = 1;
+  ground.Drive(10);
+  ground.steer = 1;
+  ground.Drive(2);
+  ground.steer = 0;
+  ground.pedals = -1;
+  ground.DriveUntil([&] { return ground.SpeedAhead() < 0.1f; });
+  ground.pedals = 0;
+  engine::Object& car = ground.Car().GetObject();
+  car.SetPosition(car.Position() + engine::Vec3{0, 0.6f, 0});
+  ground.Drive(3);
+  std::fclose(out);
+  const bool drawn = std::system(("tools/plot_drive.py '" + samples + "' '" + file + "'").c_str()) == 0;
+  std::remove(samples.c_str());
+  return drawn;
+}
+
+}  // namespace
+
+int DriveCars(Words words) {
+  std::vector<std::string> names;
+  std::string plot;
+  for (size_t i = 0; i < words.size(); ++i) {
+    if (words[i] == "--plot" && i + 1 < words.size())
+      plot = words[++i];
+    else
+      names.push_back(words[i]);
+  }
+  tables::Faults faults;
+  const tables::CompiledTables compiled = tables::CompileTables(tables::FilesIn("content/tables"), faults);
+  engine::ComponentTypes types;
+  engine::Host::AddTypes(types);
+  vehicle_sim::AddVehicleTypes(types);
+  engine::Resources resources(engine::PackagedFolder());
+  engine::Templates templates(types, resources);
+  engine::Renderer::Teach(resources);
+  engine::Physics::Teach(resources);
+  vehicle_sim::TeachVehicleAssets(resources);
+
+  const char* const kHead[] = {"0-100", "0-200", "top", "100-0", "80", "140", "drop", "rest", "slalom"};
+  const char* const kUnit[] = {"s", "s", "km/h", "m", "g", "g", "", "mm", "km/h"};
+  for (const auto& line : {kHead, kUnit}) {
+    std::printf("%-17s", "");
+    for (int i = 0; i < 9; ++i) std::printf(" %6s", line[i]);
+    std::puts("");
+  }
+  int driven = 0;
+  for (const records::VehicleConfig& row : compiled.tables.Of<records::VehicleConfig>().List()) {
+    const std::string& name = row.prefabname();
+    if (!names.empty() && std::find(names.begin(), names.end(), name) == names.end()) continue;
+    const auto file = resources.Load<engine::Template>("Prefabs/GameSystem/QVCVehicle/" + name);
+    if (!file) return 1;
+    const auto make = [&](engine::World& world) -> QVC_Main& {
+      QVC_Main& car = *world.Copy(file->Root()).Get<QVC_Main>();
+      car.ApplyRaceValues(ValuesOf(compiled.tables, row.id()));
+      return car;
+    };
+    const DriveFigures f = DriveFigures::Measure(resources, make, types);
+    std::printf("%-17s %6.2f %6.2f %6.0f %6.1f %6.2f %6.2f %6.2f %6.1f %6.0f\n", name.c_str(), f.to100, f.to200,
+                f.topSpeed, f.brake100, f.grip80, f.grip140, f.rebound, f.restError * 1000, f.slalom);
+    if (!plot.empty() && driven == 0) {
+      ProvingGround ground(resources, make, types);
+      if (!Plot(ground, plot)) return std::fprintf(stderr, "%s can't be drawn\n", plot.c_str()), 1;
+    }
+    ++driven;
+  }
+  return driven > 0 ? 0 : (std::fputs("There is no such car.\n", stderr), 1);
+}
+
+}  // namespace workshop
