@@ -4,9 +4,9 @@
 
 #include "engine/host/Host.hpp"
 #include "engine/render/Renderer.hpp"
+#include "gameplay/race/VehicleValues.hpp"
 #include "tables/CompileTables.hpp"
 #include "vehicle_sim/VehicleTypes.hpp"
-#include "vehicle_sim/controller/RaceValues.hpp"
 #include "vehicle_sim/testing/ProvingGround.hpp"
 #include "workshop/Commands.hpp"
 
@@ -17,27 +17,6 @@ namespace {
 using vehicle_sim::DriveFigures;
 using vehicle_sim::ProvingGround;
 using vehicle_sim::QVC_Main;
-using vehicle_sim::RaceValues;
-
-/// What the tables give a car that has only the parts it was bought with.
-RaceValues ValuesOf(const tables::TableSet& tables, int car) {
-  RaceValues values;
-  if (const auto* row = tables.Of<records::VehiclePerformanceConfig>().GetConfigByID(car)) {
-    values.mass = row->weight();
-    values.maximumSpeed_kph = row->maxspeed();
-    values.motorTorque = row->maxenginetorque();
-    values.maxEngineTorqueAtRPM = row->maxenginetorquerpm();
-    values.minimumRPM = row->lowestenginerpm();
-    values.maximumRPM = row->highestenginerpm();
-    values.brakeTorque = row->maxbraketorque();
-    values.handbrakeTorque = row->maxhandbraketorque();
-    values.driveType = static_cast<vehicle_sim::VehicleDriveType>(std::clamp(row->drivemode() - 1, 0, 2));
-  }
-  for (const records::VehicleUpgradeConfig& part : tables.Of<records::VehicleUpgradeConfig>().List())
-    if (part.vehicleid() == car && part.isstock() && part.shiftspeed() > 0)
-      values.transmissionShiftSpeed = part.shiftspeed();
-  return values;
-}
 
 /// A drive through the gears, a bend, hard braking and a jump, as a picture.
 bool Plot(ProvingGround& ground, const std::string& file) {
@@ -103,10 +82,11 @@ int DriveCars(Words words) {
     const std::string& name = row.prefabname();
     if (!names.empty() && std::find(names.begin(), names.end(), name) == names.end()) continue;
     const auto file = resources.Load<engine::Template>("Prefabs/GameSystem/QVCVehicle/" + name);
-    if (!file) return 1;
+    const auto* performance = compiled.tables.Of<records::VehiclePerformanceConfig>().GetConfigByID(row.id());
+    if (!file || !performance) return 1;
     const auto make = [&](engine::World& world) -> QVC_Main& {
       QVC_Main& car = *world.Copy(file->Root()).Get<QVC_Main>();
-      car.ApplyRaceValues(ValuesOf(compiled.tables, row.id()));
+      car.ApplyRaceValues(gameplay::VehicleValues(*performance, gameplay::StockParts(compiled.tables, row.id())));
       return car;
     };
     const DriveFigures f = DriveFigures::Measure(resources, make, types);

@@ -1,0 +1,16 @@
+#pragma once
+#include <span>
+
+#include "tables/TableSet.hpp"
+#include "vehicle_sim/controller/RaceValues.hpp"
+
+namespace gameplay {
+
+/// The parts that a car was bought with.
+std::vector<const records::VehicleUpgradeConfig*> StockParts(const tables::TableSet& tables, int vehicleID);
+
+/// What a car's row in the tables and its installed parts give it for a race; see QVC_Main::ApplyRaceValues.
+vehicle_sim::RaceValues VehicleValues(const records::VehiclePerformanceConfig& row,
+                                      std::span<const records::VehicleUpgradeConfig* const> installed);
+
+}  // namespace gameplay

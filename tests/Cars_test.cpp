@@ -1,0 +1,112 @@
+#include <gmock/gmock.h>
+
+#include "engine/host/Host.hpp"
+#include "engine/render/Renderer.hpp"
+#include "gameplay/race/VehicleValues.hpp"
+#include "tables/CompileTables.hpp"
+#include "vehicle_sim/VehicleTypes.hpp"
+#include "vehicle_sim/testing/ProvingGround.hpp"
+
+namespace {
+
+using vehicle_sim::ProvingGround;
+using vehicle_sim::QVC_Main;
+
+/// What all tests of the players' cars share.
+struct Garage {
+  Garage() {
+    engine::Host::AddTypes(types);
+    vehicle_sim::AddVehicleTypes(types);
+    engine::Renderer::Teach(resources);
+    engine::Physics::Teach(resources);
+    vehicle_sim::TeachVehicleAssets(resources);
+  }
+  static Garage& Get() {
+    static Garage& garage = *new Garage;
+    return garage;
+  }
+
+  tables::Faults faults;
+  tables::TableSet tables = CompileTables(tables::FilesIn("content/tables"), faults).tables;
+  engine::ComponentTypes types;
+  engine::Resources resources{engine::PackagedFolder()};
+  engine::Templates templates{types, resources};
+};
+
+class Cars : public testing::TestWithParam<std::string> {
+ protected:
+  const records::VehiclePerformanceConfig& Row() const {
+    for (const records::VehicleConfig& row : garage.tables.Of<records::VehicleConfig>().List())
+      if (row.prefabname() == GetParam())
+        return *garage.tables.Of<records::VehiclePerformanceConfig>().GetConfigByID(row.id());
+    throw std::runtime_error("no row for " + GetParam());
+  }
+  QVC_Main& Make(engine::World& world) const {
+    const auto file = garage.resources.Load<engine::Template>("Prefabs/GameSystem/QVAIVehicle/QVAI_" + GetParam());
+    QVC_Main& made = *world.Copy(file->Root()).Get<QVC_Main>();
+    made.ApplyRaceValues(gameplay::VehicleValues(Row(), gameplay::StockParts(garage.tables, Row().id())));
+    return made;
+  }
+
+  Garage& garage = Garage::Get();
+  ProvingGround ground{garage.resources, [this](engine::World& world) -> QVC_Main& { return Make(world); },
+                       garage.types};
+  QVC_Main& car = ground.Car();
+};
+
+TEST_P(Cars, StandOnTheirWheelsAsDrawn) {
+  EXPECT_NEAR(ground.Place().y, 0, 0.015f);
+  for (const auto& wheel : car.qvc_wheels) {
+    EXPECT_TRUE(wheel->wheelCollider.isGrounded());
+    ASSERT_TRUE(wheel->wheelModel);
+    EXPECT_NEAR(wheel->wheelModel->Position().y, wheel->radius, 0.02f);
+  }
+}
+
+TEST_P(Cars, HaveTheirTablesValues) {
+  const records::VehiclePerformanceConfig& row = Row();
+  EXPECT_NEAR(car.vehicleRigidbody->mass, row.weight(), 0.5f);
+  EXPECT_NEAR(car.qvcVS.motorTorqueFunction.Evaluate(row.maxenginetorquerpm()), row.maxenginetorque(), 0.5f);
+  EXPECT_NEAR(car.qvcVS.gearLimits.back().maxSpeed, row.maxspeed(), 0.5f);
+  EXPECT_EQ(static_cast<int>(car.qvcVS.gearLimits.size()), row.gearcount());
+  for (size_t i = 0; i < 4; ++i)
+    EXPECT_EQ(car.qvcVS.qvcWheelSettings[i].isMotorTorque, row.drivemode() == 3 || (i < 2) == (row.drivemode() == 1));
+}
+
+TEST_P(Cars, DriveAsTheGarageSays) {
+  ground.pedals = 1;
+  const float to60 = ground.DriveUntil([&] { return ground.Speed() >= 96.6f; });
+  EXPECT_NEAR(to60, Row().zeroto60(), Row().zeroto60() / 5);
+  const float most = Row().maxspeed();
+  EXPECT_GT(ground.DriveUntil([&] { return ground.Speed() > 0.97f * most; }, 120), 0) << ground.Speed();
+  ground.Drive(10);
+  EXPECT_LT(ground.Speed(), 1.03f * most);
+}
+
+/// Held by buttons alone, a car may slide, but it comes back.
+TEST_P(Cars, ForgiveRoughHands) {
+  const auto slide = [&] {
+    const engine::Vec3 motion = car.GetObject().Rotation().Inverse() * car.vehicleRigidbody->velocity;
+    return std::abs(std::atan2(motion.x, motion.z)) / engine::kDegrees;
+  };
+  ground.Cruise(120);
+  float worst = 0;
+  ground.onStep = [&] { worst = std::max(worst, slide()); };
+  for (int i = 0; i < 6; ++i) {
+    ground.steer = i % 2 ? 1 : -1;
+    ground.pedals = i % 3 ? 1 : -1;
+    ground.Drive(0.7f);
+  }
+  ground.steer = ground.pedals = 0;
+  EXPECT_LT(worst, 30);
+  EXPECT_GT(ground.DriveUntil([&] { return slide() < 3; }, 3), 0);
+}
+
+INSTANTIATE_TEST_SUITE_P(All, Cars,
+                         testing::Values("Lowen_Finch", "Brennic_Coupe", "Norvik_GX", "Farrow_Bronzo",
+                                         "Pellaro_Roadster", "Mizuro_Arrow", "Ellmark_Bruiser", "Drennok_ZX",
+                                         "Torvane_GT", "Pellaro_Nine", "Averro_RS", "Lirento_Tempesta", "Calvessa_Vela",
+                                         "Mercourt_12", "Apex_One"),
+                         [](const auto& name) { return name.param; });
+
+}  // namespace
