@@ -20,7 +20,7 @@ using namespace engine;  // NOLINT: a tool's own file
 
 namespace {
 
-const char* const kPaints[] = {"C8102E", "F2A900", "1B4FA0", "E8EAED", "0E6B3A", "23262B", "F05A1A", "5B2B8A"};
+const char* const kLapPaints[] = {"C8102E", "F2A900", "1B4FA0", "E8EAED", "0E6B3A", "23262B", "F05A1A", "5B2B8A"};
 
 /// Small pictures beside each other.
 Picture Join(const std::vector<Asset<Picture>>& pictures, int columns) {
@@ -103,7 +103,7 @@ int DrawLap(Words words) {
     model.Build();
     for (MeshView* part : car.FindAll<MeshView>(Search::Children))
       for (size_t m = 0; m < part->materials.size(); ++m)
-        if (part->materials[m]->name == "paint") part->OwnMaterial(m).color = *Color::FromHex(kPaints[i % 8]);
+        if (part->materials[m]->name == "paint") part->OwnMaterial(m).color = *Color::FromHex(kLapPaints[i % 8]);
     field.push_back(&car);
   }
   Object& eye = world.Create("Camera");
