@@ -35,7 +35,11 @@ void Physics::Impl::Make(Tie& tie) {
   tie.own = own->thing_;
   tie.other = joint.connected ? joint.connected->thing_ : nullptr;
 
-  const Frame here = tie.own->ObjectFrame(), there = tie.other ? tie.other->ObjectFrame() : Frame();
+  // Where the objects are now: the bodies follow moved ones only after this.
+  const auto frame = [](const Thing& thing) {
+    return Frame(thing.GetObject().GetPose().position, thing.GetObject().GetPose().rotation);
+  };
+  const Frame here = frame(*tie.own), there = tie.other ? frame(*tie.other) : Frame();
   const Vec3 anchor = joint.anchor * joint.GetObject().GetPose().scale;
   tie.inOther = Frame(there.ToLocal(here.ToWorld(anchor)), {});
   if (joint.ownConnectedAnchor_)

@@ -329,8 +329,10 @@ TEST_F(PhysicsTest, ABodyIsShownBetweenItsStepsAndKeepsItsTruePlace) {
 }
 
 TEST_F(PhysicsTest, AStrongSpringIsTrueAndStable) {
-  Body& car = MakeCar({0, 1, 0});
+  Body& car = MakeCar({300, 1, 0});
   car.kinematic = true;
+  Steps(1);
+  car.GetObject().SetPosition({0, 1, 0});  // a joint made right after this must know
   auto& part = Make<Body>("Part", {0, 1.9f, -1.5f}, &car.GetObject());
   part.gravity = false;
   auto& joint = part.GetObject().Add<Joint>();
