@@ -21,6 +21,7 @@ RULES = [
     (r'content/cars/(\w+)/car\.yaml', r'Prefabs/GameSystem/QVCVehicle/\1.yaml'),
     (r'content/cars/(\w+)/race_car\.yaml', r'Prefabs/GameSystem/QVAIVehicle/QVAI_\1.yaml'),
     (r'content/cars/\w+/(points|settings)\.yaml', None),  # their templates hold what the game needs of them
+    (r'content/cars/[^/_]+_(\w+)/preview\.png', r'Sprites/VehiclePreview/\1.png'),
     (r'content/cars/(.+)', r'Cars/\1'),
     (r'content/(tracks|surroundings)/[^/]+\.yaml', None),  # the drawings that tracks are built from
     (r'content/tracks/(.+)', r'Tracks/\1'),

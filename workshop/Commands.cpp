@@ -14,6 +14,8 @@ std::span<const Command> Commands() {
       {"circuit", "[--out FILE.png]", "cars on a road under the sun", DrawCircuit},
       {"drive", "[CAR...] [--plot FILE.png]", "what cars do on a list of manoeuvres", DriveCars},
       {"road", "[SKILL [MINUTES A DAY]]", "a simulated player's way through the whole game", ShowRoad},
+      {"cars", "[NAME...] [--out FILE.png]", "cars from all sides; with --menu, their pictures for the menus",
+       DrawCars},
       {"bench", "[GROUP]", "measures: one line of JSON a figure", Bench},
       {"help", "", "this list", [](Words) { return 0; }},
   };

@@ -19,6 +19,7 @@ std::span<const Command> Commands();
 
 int Bench(Words words);
 int BuildTracks(Words words);
+int DrawCars(Words words);
 int DrawLap(Words words);
 int DrawScene(Words words);
 int DrawCircuit(Words words);

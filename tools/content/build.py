@@ -87,6 +87,22 @@ def install():
                        stdout=subprocess.DEVNULL, env={**os.environ, 'DEBIAN_FRONTEND': 'noninteractive'})
 
 
+def build(due, folder, digests, jobs):
+    """Returns how many failed."""
+    install()
+    failed = 0
+    with concurrent.futures.ThreadPoolExecutor(jobs) as pool:
+        running = {pool.submit(r.build): r for r in due}
+        for future in concurrent.futures.as_completed(running):
+            recipe, (digest, output) = running[future], future.result()
+            print('== %s %s\n%s' % (recipe.name, 'built' if digest else 'FAILED', output), end='', flush=True)
+            failed += not digest
+            if digest:
+                digests[recipe.name] = digest
+                write_digests(folder, digests)
+    return failed
+
+
 def main():
     parser = argparse.ArgumentParser(description=__doc__, formatter_class=argparse.RawDescriptionHelpFormatter)
     parser.add_argument('names', nargs='*', help='beginnings of names; none means everything')
@@ -95,35 +111,19 @@ def main():
     parser.add_argument('--jobs', type=int, default=max(1, (os.cpu_count() or 2) // 2))
     options = parser.parse_args()
 
-    due, digests = [], {}
-    for folder in sorted(p.parent for p in HERE.glob('*/recipes.py')):
-        recipes = load(folder)
-        known = read_digests(folder)
-        digests[folder.name] = {r.name: known[r.name] for r in recipes if r.name in known}
-        for recipe in recipes:
-            if options.names and not any(recipe.name.startswith(n) for n in options.names):
-                continue
-            problem = recipe.problem(known)
-            if problem and options.check:
-                print('%s %s: run tools/content/build.py %s' % (recipe.name, problem, recipe.name))
-            if problem or options.all:
-                due.append(recipe)
-    if options.check:
-        return 1 if due else 0
-
-    install()
-    failed = 0
-    with concurrent.futures.ThreadPoolExecutor(options.jobs) as pool:
-        running = {pool.submit(r.build): r for r in due}
-        for future in concurrent.futures.as_completed(running):
-            recipe, (digest, output) = running[future], future.result()
-            kind = recipe.name.split('/')[0]
-            print('== %s %s\n%s' % (recipe.name, 'built' if digest else 'FAILED', output), end='', flush=True)
-            failed += not digest
-            if digest:
-                digests[kind][recipe.name] = digest
-                write_digests(HERE / kind, digests[kind])
-    return 1 if failed else 0
+    bad = 0
+    for folder in sorted(p.parent for p in HERE.glob('*/recipes.py')):  # pictures show what the kinds before them made
+        recipes, known = load(folder), read_digests(folder)
+        wanted = [r for r in recipes if not options.names or any(r.name.startswith(n) for n in options.names)]
+        problems = {r.name: r.problem(known) for r in wanted}
+        due = [r for r in wanted if problems[r.name] or options.all and not options.check]
+        if options.check:
+            for recipe in due:
+                print('%s %s: run tools/content/build.py %s' % (recipe.name, problems[recipe.name], recipe.name))
+            bad += len(due)
+        elif due:
+            bad += build(due, folder, {r.name: known[r.name] for r in recipes if r.name in known}, options.jobs)
+    return 1 if bad else 0
 
 
 if __name__ == '__main__':

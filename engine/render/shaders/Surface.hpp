@@ -152,7 +152,9 @@ void main() {
   const float lit = 1.0;
 #endif
 #ifdef GLOSS
-  vec3 normal = normalize(n), ray = normalize(fromEye), mirrored = reflect(ray, normal);
+  vec3 normal = normalize(n), ray = normalize(fromEye);
+  normal = normalize(normal - ray * max(dot(normal, ray), 0.0));  // at the rim of a coarse mesh it would look away
+  vec3 mirrored = reflect(ray, normal);
   vec3 surface = base.rgb * seen.rgb;
   float alpha = base.a * seen.a;
   float metal = metalAndGloss.x, gloss = metalAndGloss.y, coat = finish.z;

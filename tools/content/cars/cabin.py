@@ -21,8 +21,10 @@ class Cabin:
         self.parts, self.whole = [], []
         floor = min(z for _, z in self.car['bottom']) + .06
         hip = max(cabin.get('seat', cabin['ends'][0] + .38), self.car['cowl'] + 1.04)    # room for dashboard and wheel
-        wall = self.lines.side(.3, 0).y - .03
         belt = self.lines.side(.12, 0).z - .01
+        doors = [skin.surface.ray((hip + x, 3, belt - z), (0, -1, 0))[0].y
+                 for x in (-.6, -.3, 0, .3) for z in (.05, .3)]
+        wall = min(self.lines.side(.3, 0).y, *doors) - .03
         self.aside = wall * .50                                # from the centre line to the middle of a seat
         seat_height = cabin.get('seat_height', floor + .10)
         top = min(self.lines.roof(hip + .3) - .12, seat_height + .80)
@@ -30,7 +32,8 @@ class Cabin:
         self.dashboard(floor, wall, belt, hip)
         self.parts.append(self.seat(hip, seat_height, top))
         if 'bench' in cabin:
-            self.parts.append(self.bench(cabin['bench'], wall, floor + .22))
+            rear = self.car['wheels'][1]                       # the bench ends at their housings
+            self.parts.append(self.bench(cabin['bench'], min(wall - .05, rear['y'] - rear['width'] - .20), floor + .22))
         if not cabin.get('open'):
             self.parts.append(self.lining())
         self.seat_point = Vector((hip, -self.aside, seat_height + .13))
@@ -50,15 +53,15 @@ class Cabin:
         face_towards(bm, bm.faces[:], ((start + end) / 2, 0, floor + .35))
         if car['deck'] > end + .1:                             # shelf behind the seats
             last = lines.side(.97, 0)
-            shelf = [(end, 0, behind), (car['deck'], 0, last.z - .02), (car['deck'], last.y - .02, last.z - .02),
+            shelf = [(end, 0, behind), (car['deck'], 0, last.z - .03), (car['deck'], last.y - .06, last.z - .03),
                      (end, wall, behind)]
             face_towards(bm, [bm.faces.new([bm.verts.new(p) for p in shelf])], (end, 0, 9))
         sill = []                                              # closes the gap between door panel and window
         for k in range(9):
-            p = lines.side(k / 8, 0)
+            p = lines.side(k / 8 * .93, 0)
             t = min(max((p.x - start) / (end - start), 0), 1)
             sill.append([bm.verts.new(q) for q in ((p.x, wall, belt - .06 + (behind - belt + .06) * t),
-                                                   (p.x, p.y - .004, p.z - .004))])
+                                                   (p.x, p.y - .008, p.z - .006))])
         face_towards(bm, [bm.faces.new((a[0], a[1], b[1], b[0])) for a, b in zip(sill, sill[1:])], (hip, 0, 9))
         for f in bm.faces:
             f.material_index = ID['interior']
@@ -140,8 +143,8 @@ class Cabin:
         return bm
 
     @staticmethod
-    def bench(hip, wall, height):
-        bm, half = bmesh.new(), wall - .05
+    def bench(hip, half, height):
+        bm = bmesh.new()
         box(bm, (hip - .40, 0, height), (hip + .08, half, height + .12), ID['seat'], (.03, .02))
         box(bm, (hip + .04, 0, height + .08), (hip + .20, half, height + .58), ID['seat'], (.04, .05))
         for v in bm.verts:

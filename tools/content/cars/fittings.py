@@ -65,7 +65,7 @@ def round_lamp(skin, row):
     facing = Vector((out, 0, 0)).lerp(normal, row.get('follow', 0)).normalized()
     bmesh.ops.rotate(bm, verts=bm.verts, cent=(0, 0, 0),
                      matrix=Vector((0, 1, 0)).rotation_difference(facing).to_matrix())
-    sunk = 0 if skin.light else row.get('sunk', 0)             # light models have no hollows
+    sunk = -.014 if skin.light else row.get('sunk', 0)         # light models have no hollows
     bmesh.ops.translate(bm, verts=bm.verts, vec=on - facing * sunk)
     return 'details', bm
 

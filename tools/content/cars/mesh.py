@@ -135,9 +135,9 @@ def lathe(bm, profile, segments, swatch=0, flip=False, uv_rows=None, repeats=1):
             f = bm.faces.new([c[0] for c in corners])
             f.material_index = swatch[i] if isinstance(swatch, (list, tuple)) else swatch
             if uv:
-                first = k * repeats // segments          # the picture starts anew with each repeat
+                last = k * repeats // segments + 1       # the picture starts anew with each repeat
                 for loop, (_, row, column) in zip(f.loops, corners):
-                    loop[uv].uv = (column * repeats / segments - first, uv_rows[i + row])
+                    loop[uv].uv = (last - column * repeats / segments, uv_rows[i + row])
 
 
 def box(bm, low, high, swatch=0, taper=(0, 0), bevel=0.):

@@ -164,7 +164,7 @@ class Model:
     # ---- file
     def write(self, path):
         glb, car = Glb(), self.car
-        pictures = Pictures(car, self.brand, 8 if self.light else 1)
+        pictures = Pictures(car, self.brand, self.light)
         colour, finish = (dict(index=glb.texture(pictures.png(p))) for p in (pictures.colour, pictures.finish))
         materials = {}
 
@@ -218,6 +218,9 @@ class Model:
                     for v in bm.verts:
                         v.co.y = -v.co.y
                     bmesh.ops.reverse_faces(bm, faces=bm.faces[:])
+                    uv = bm.loops.layers.uv.verify()
+                    for loop in (loop for f in bm.faces for loop in f.loops):
+                        loop[uv].uv.x = 1 - loop[uv].uv.x      # or the tyre's letters would be mirrored
                 number = mesh(f'{part}_{name}', self.triangles(bm, turn=self.around_hub))
                 for end, place in zip('FR', car['wheels']):
                     size = [place['width'] / front['width'], *[place['radius'] / front['radius']] * 2]

@@ -2,8 +2,8 @@
 from mathutils import Vector
 
 HEAD = """\
-# Places on {name}, in metres as the game counts: x to the right, y up, z forwards; the origin lies on the ground in the
-# middle between the axles. Written by tools/content/build_cars.py: change the car's design there, not this file.
+# Places on {name}, in metres as the game counts: x to the right, y up, z forwards. The origin lies on the ground in the
+# middle between the axles. Written by tools/content/build.py from the car's design: change that, not this file.
 """
 CLEARANCE = .10                               # of the colliders above the car's floor: kerbs don't catch them
 
@@ -34,41 +34,47 @@ class Places:
         x, y, z = (round(k, 3) for k in middle / total)
         return [[x, y, z], [-x, y, z]]
 
-    def ring(self, x, heights):
+    def ring(self, x):
         """Points of the skin on both sides at one place along the car."""
-        out = []
-        for z in heights:
+        lines, out = self.skin.lines, []
+        low, high = lines.bottom(x) + CLEARANCE, lines.shoulder(x) - .03
+        for z in (low, (low + high) / 2, high):
             side, _ = self.skin.surface.ray((x, 3, z), (0, -1, 0))
             if side:
                 out += self.pair((x, side.y, z))
+        return out
+
+    def end(self, x, towards):
+        """Points of the nose or the tail, half way out to the sides."""
+        lines, out = self.skin.lines, []
+        y = lines.half * lines.plan(x) * .55
+        for z in (lines.bottom(x) + CLEARANCE, lines.shoulder(x) - .05):
+            on, _ = self.skin.surface.ray((x - towards * 3, y, z), (towards, 0, 0))
+            if on:
+                out += self.pair(on)
         return out
 
     def hulls(self):
         """Front and rear half of the body, and the cabin."""
         car, lines = self.car, self.skin.lines
         length, cabin = car['length'], car['cabin']
-        cuts = [.06, .35, length * .30, length * .52, length * .75, length - .30, length - .05]
-
-        def body(part):
-            points = []
-            for x in part:
-                low, high = lines.bottom(x) + CLEARANCE, lines.shoulder(x)
-                points += self.ring(x, (low, (low + high) / 2, high - .03))
-            return points
-        hulls = dict(front=body(cuts[:4]), rear=body(cuts[3:]))
-        if not car.get('open_wheels'):
-            top = []
-            for u, r in ((0, 0), (0, 1), (1, 1), (1, 0)) if not cabin.get('open') else ((0, 0), (0, .9), (.25, 0)):
-                top += self.pair(lines.side(u, r))
-            hulls['cabin'] = top
-        return hulls
+        halves = [[self.end(0, 1), *(self.ring(x) for x in (.32, length * .30, length * .52))],
+                  [*(self.ring(x) for x in (length * .52, length * .75, length - .28)), self.end(length, -1)]]
+        front, rear = (sum(rings, []) for rings in halves)
+        if car.get('open_wheels'):                             # others must not drive in between
+            for hull, wheel in zip((front, rear), car['wheels']):
+                for x in (-.8, .8):
+                    for z in (.6, 1.4):
+                        hull += self.pair((wheel['x'] + x * wheel['radius'], wheel['y'], z * wheel['radius']))
+            return dict(front=front, rear=rear)
+        corners = ((0, 0), (0, .9), (.25, 0)) if cabin.get('open') else ((0, 0), (0, 1), (1, 1), (1, 0))
+        return dict(front=front, rear=rear, cabin=sum((self.pair(lines.side(u, r)) for u, r in corners), []))
 
     def table(self):
         car, model = self.car, self.model
-        rear = car['length']
-        high = max(lines_top for lines_top in (self.skin.lines.roof(x) for x in car['cabin']['ends']))
-        table = dict(size=[car['width'], round(high, 3), car['length']], mass=car['mass'],
-                     centre_of_mass=self.point((sum(w['x'] for w in car['wheels']) / 2 + car.get('balance', 0), 0,
+        width = max(car['width'], 2 * car['wheels'][1]['y'])
+        table = dict(size=[round(width, 3), max(z for _, z in car['cabin']['roof']), car['length']], mass=car['mass'],
+                     centre_of_mass=self.point((model.middle + car.get('balance', 0), 0,
                                                 car.get('balance_height', .42))))
         table['wheels'] = {
             end + side: dict(at=self.point((w['x'], sign * w['y'], w['radius'])), radius=w['radius'], width=w['width'])
@@ -76,16 +82,16 @@ class Places:
         table['lamps'] = {name: self.lamps('lamp_' + name) for name in ('front', 'brake', 'reverse')}
         table['exhausts'] = [p for row in car.get('exhausts', []) for p in self.pair(row['at'])]
         if car.get('plate'):
+            normal = model.plate_normal
             table['plate'] = dict(at=self.point(model.plate_point),
-                                  towards=[round(model.plate_normal.y, 3), round(model.plate_normal.z, 3),
-                                           round(-model.plate_normal.x, 3)],
+                                  towards=[round(k, 3) + 0. for k in (normal.y, normal.z, -normal.x)],
                                   width=.52, height=.112)
         table['seat'] = self.point(model.cabin.seat_point)
         table['steering_wheel'] = self.point(model.cabin.wheel_point)
         bonnet, _ = self.skin.surface.ray((car['cowl'] - .35, 0, 3), (0, 0, -1))
         table['cameras'] = dict(driver=self.point(model.cabin.eye),
                                 bonnet=self.point((car['cowl'] - .35, 0, bonnet.z + .16)),
-                                nose=self.point((-.06, 0, .45)), rear=self.point((rear + .1, 0, 1.0)))
+                                nose=self.point((-.06, 0, .45)), rear=self.point((car['length'] + .1, 0, 1.0)))
         table['hulls'] = self.hulls()
         return table
 

@@ -42,7 +42,7 @@ class Skin:
         cage = Cage(self.lines)
         dense = cage.subdivided(4)
         self.surface = Surface(dense)
-        self.bm = cage.subdivided(1 if light else 2)
+        self.bm = cage.subdivided(2)
         for bm in (dense, cage.bm):
             bm.free()
         bm = self.bm
@@ -74,7 +74,7 @@ class Skin:
         if not self.car.get('open_wheels'):
             for wheel in self.car['wheels']:
                 self.arch(wheel)
-        self.thin_out(.5 if self.light else self.car.get('keep', .52))
+        self.thin_out(.13 if self.light else .36)
         if not self.light:
             self.panel_lines()
 
@@ -85,32 +85,34 @@ class Skin:
 
     # ---- cabin
     def windows(self):
-        cabin, lines = self.car['cabin'], self.lines
+        cabin, lines, steps = self.car['cabin'], self.lines, 4 if self.light else 10
 
         def on_cabin(f):
             return f[self.part] in CABIN
 
         def side_outline(points, steps):
             pairs = zip(points, points[1:] + points[:1])
-            return [lines.side(lerp(a[0], b[0], k / steps), lerp(a[1], b[1], k / steps)) for a,
-                    b in pairs for k in range(steps)]
+            return [lines.side(lerp(a[0], b[0], k / steps), lerp(a[1], b[1], k / steps))
+                    for a, b in pairs for k in range(steps)]
+        solid = self.light and not cabin.get('open')           # dark panes, frames and all
         if 'roof_swatch' in cabin:
             self.paint([f for f in self.bm.faces if f[self.part] == ROOF], cabin['roof_swatch'])
         if cabin.get('frame'):
-            self.paint(cut(self.bm, side_outline(cabin['frame'], 4), (0, 1, 0), on_cabin, .05),
+            self.paint(cut(self.bm, side_outline(cabin['frame'], 1 if self.light else 4), (0, 1, 0), on_cabin, .05),
                        cabin.get('frame_swatch', 'gloss'))
-        for pane in cabin.get('panes', []):
-            self.paint(cut(self.bm, side_outline(pane, 3), (0, 1, 0), on_cabin, .05), 'glass')
+        framed = solid and cabin.get('frame_swatch', 'gloss') == 'gloss' and cabin.get('frame')
+        for pane in [] if framed else cabin.get('panes', []):
+            self.paint(cut(self.bm, side_outline(pane, 1 if self.light else 3), (0, 1, 0), on_cabin, .05), 'glass')
         for place, key, forwards in ((lines.screen, 'screen', -1), (lines.rear_window, 'rear_window', 1)):
             if not cabin.get(key):
                 continue
             foot, top, low, high = cabin[key]                  # widths at the foot and at the top, lower and upper edge
             up = place(0, 1) - place(0, 0)
             towards_eye = Vector((forwards * up.z, 0, -forwards * up.x))
-            for grow, swatch in ((.03, 'gloss'), (0, 'glass')):
+            for grow, swatch in ((.03, 'gloss'),) if solid else ((.03, 'gloss'), (0, 'glass')):
                 ends = (foot + grow, low - grow * 1.2), (top + grow, high + grow * 1.2)
-                outline = [place(lerp(-ends[0][0], ends[0][0], k / 10), ends[0][1]) for k in range(11)] \
-                    + [place(lerp(ends[1][0], -ends[1][0], k / 10), ends[1][1]) for k in range(11)]
+                outline = [place(lerp(-ends[0][0], ends[0][0], k / steps), ends[0][1]) for k in range(steps + 1)] \
+                    + [place(lerp(ends[1][0], -ends[1][0], k / steps), ends[1][1]) for k in range(steps + 1)]
                 self.paint(cut(self.bm, outline, towards_eye, on_cabin, .2), swatch)
 
     def open_roof(self):
@@ -136,12 +138,12 @@ class Skin:
         """Cuts an outline: a swatch, perhaps sunk in, with smaller outlines inside and a clear cover over it."""
         view, bm = feature['view'], self.bm
         towards_eye = Vector(VIEWS[view])
-        middle = self.car['length'] / 2
+        front, rear = (w['x'] for w in self.car['wheels'])
+        low = rear - .3 if view == 'rear' else -1                      # not the hips that ends show too
+        high = feature.get('reach', front + .5) if view == 'front' else 99
 
         def accept(f):
-            x = f.calc_center_median().x
-            return not f[self.flat] and f.material_index != ID['glass'] \
-                and (view in ('side', 'top') or (x < middle) == (view == 'front'))
+            return not f[self.flat] and f.material_index != ID['glass'] and low < f.calc_center_median().x < high
         facing = feature.get('facing', .08)
         if 'until' in feature:                                 # ends at this x, where it wraps round a corner
             until, anywhere, facing = feature['until'], accept, feature.get('facing', -.3)
@@ -157,7 +159,7 @@ class Skin:
         points = feature['points']
         if feature.get('centre'):                              # drawn as a half, closed over the centre line
             points = points + [(-a, b) for a, b in reversed(points) if a > 1e-6]
-        outline = round_corners([in_space(view, *p) for p in points], feature.get('round', .02))
+        outline = round_corners([in_space(view, *p) for p in points], feature.get('round', .02), 1 if self.light else 3)
         faces = cut(bm, outline, towards_eye, accept, facing)
         self.paint(faces, feature['swatch'])
         for inner in feature.get('inner', []):
@@ -244,29 +246,34 @@ class Skin:
             is_long = abs(a.x - b.x) + abs(a.z - b.z) > 1e-4
             return e.is_boundary and is_long and min(a.y, b.y) > .3 * half and min(a.z, b.z) > .02 \
                 and math.hypot(middle.x - x, middle.z - z) < radius * (1.12 + square)
-        made = bmesh.ops.extrude_edge_only(bm, edges=[e for e in bm.edges if on_edge(e)])['geom']
-        for v in made:
-            if isinstance(v, bmesh.types.BMVert):
-                v.co += Vector(((v.co.x - x) * .02, -.055, (v.co.z - z) * .02))
-        lips = [f for f in made if isinstance(f, bmesh.types.BMFace)]
-        for f in lips:
-            f[self.flat] = 1
-            f.material_index = next((g.material_index for e in f.edges for g in e.link_faces if not g[self.flat]),
-                                    ID['paint'])
-        face_towards(bm, lips, (x, lips[0].calc_center_median().y, z))
+        edges = [e for e in bm.edges if on_edge(e)]
+        for depth, swatch in ((.020, None), (.036, 'under')):          # a painted edge, then the dark of the housing
+            made = bmesh.ops.extrude_edge_only(bm, edges=edges)['geom']
+            for v in made:
+                if isinstance(v, bmesh.types.BMVert):
+                    v.co += Vector(((v.co.x - x) * .01, -depth, (v.co.z - z) * .01))
+            lips = [f for f in made if isinstance(f, bmesh.types.BMFace)]
+            for f in lips:
+                outer = [g.material_index for e in f.edges for g in e.link_faces if not g[self.flat] and g not in lips]
+                f.material_index = ID[swatch] if swatch else outer[0] if outer else ID['paint']
+            for f in lips:
+                f[self.flat] = 1
+            face_towards(bm, lips, (x, lips[0].calc_center_median().y, z))
+            edges = [e for e in made if isinstance(e, bmesh.types.BMEdge) and e.is_boundary
+                     and all(v in made for v in e.verts)]
         above, _ = self.surface.ray((x, half * 1.5, z + radius + .02), (0, -1, 0))
         wheel['y'] = above.y - wheel.get('inset', .012)
 
     # ---- finish
-    def thin_out(self, ratio):
-        """Fewer triangles inside the panels; every outline stays as it was cut."""
+    def thin_out(self, keep):
+        """Fewer corners inside the panels: this share of them. Every outline stays as it was cut."""
         bm = self.bm
         bmesh.ops.remove_doubles(bm, verts=bm.verts[:], dist=2e-5)
         bmesh.ops.triangulate(bm, faces=bm.faces[:])
         free = [v.index for v in bm.verts
                 if not v.is_boundary and len({(f.material_index, f[self.flat]) for f in v.link_faces}) == 1
                 and not is_folded(bm, v)]
-        collapse(bm, ratio, free, len(NAMES))
+        collapse(bm, 1 - (1 - keep) * len(free) / len(bm.verts), free, len(NAMES))
         self.part, self.flat = bm.faces.layers.int['part'], bm.faces.layers.int['flat']
 
     def panel_lines(self):

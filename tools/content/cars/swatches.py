@@ -25,9 +25,9 @@ MATERIALS = {                                 # colour, roughness, metal, furthe
 }
 PLAIN = {                                     # colour, roughness, metal
     'accent': ('202022', .18, 0), 'trim': ('1E1E20', .62, 0), 'gloss': ('0C0C0D', .08, 0), 'gap': ('060606', .9, 0),
-    'chrome': ('DDE0E4', .12, 1), 'metal': ('8A8C90', .35, 1), 'carbon': ('17181A', .3, .3), 'under': ('141414', .95, 0),
-    'rim': ('C4C8CC', .28, .9), 'rim_dark': ('26272A', .35, .8), 'rubber': ('141415', .85, 0),
-    'hub': ('3A3B3E', .4, .8), 'disc': ('8E8C88', .35, 1), 'caliper': ('C81E1E', .3, 0),
+    'chrome': ('DDE0E4', .12, 1), 'metal': ('8A8C90', .35, 1), 'carbon': ('17181A', .3, .3),
+    'under': ('141414', .95, 0), 'rim': ('C4C8CC', .28, .9), 'rim_dark': ('26272A', .35, .8),
+    'rubber': ('141415', .85, 0), 'hub': ('3A3B3E', .4, .8), 'disc': ('8E8C88', .35, 1), 'caliper': ('C81E1E', .3, 0),
     'reflector': ('A8AEB6', .18, .9), 'amber': ('D06A08', .15, 0), 'red': ('7A0A0A', .12, 0),
     'dark_glass': ('07090B', .05, 0), 'blank': ('E4E4DC', .4, 0),
     'interior': ('2A2B2F', .8, 0), 'lining': ('46474B', .95, 0), 'seat': ('2A2526', .7, 0), 'stitch': ('8C1C1C', .7, 0),
@@ -78,27 +78,25 @@ def texture_corners(name, grille, corners, own):
 class Pictures:
     """Draws the two pictures of the material `details`: colour, and roughness with metal."""
 
-    def __init__(self, car, brand, scale=1):
+    def __init__(self, car, brand, light=False):
         self.colour = Image.new('RGB', (SIZE, SIZE), (24, 24, 25))
         self.finish = Image.new('RGB', (SIZE, SIZE), (255, 160, 0))
-        self.brand = brand
+        self.brand, self.light = brand, light
         for name, (shade, roughness, metal) in PLAIN.items():
-            left, top, width, height = field(name)
-            self.fill((left, top, left + width, top + height), car.get('colours', {}).get(name, shade), roughness,
-                      metal)
+            self.fill(name, car.get('colours', {}).get(name, shade), roughness, metal)
+        for name, roughness in dict(tyre=.88, grille=.75, dials=.25, lettering=.15, badge=.15).items():
+            self.fill(name, PLAIN['rubber'][0], roughness, 0)
         self.grille(car.get('grille', 'honeycomb'))
-        if scale == 1:
+        if not light:
             self.tyre()
             self.dials(car.get('redline', 7), car.get('top_speed', 320))
             self.letters()
-        else:                                 # seen from afar, plain fields do
-            left, top, width, height = PATTERNS['tyre']
-            self.fill((left, top, left + width, top + height), PLAIN['rubber'][0], .85, 0)
-        self.scale = scale
 
-    def fill(self, area, shade, roughness, metal):
-        area = (area[0], area[1], area[2] - 1, area[3] - 1)
-        ImageDraw.Draw(self.colour).rectangle(area, colour(shade) if isinstance(shade, str) else shade)
+    def fill(self, name, shade, roughness, metal):
+        """One finish for a whole field: the game reads it at the corners of triangles only."""
+        left, top, width, height = field(name)
+        area = (left, top, left + width - 1, top + height - 1)
+        ImageDraw.Draw(self.colour).rectangle(area, colour(shade))
         ImageDraw.Draw(self.finish).rectangle(area, (255, round(roughness * 255), round(metal * 255)))
 
     def grille(self, kind):
@@ -119,14 +117,11 @@ class Pictures:
             u, v = (x + y) % px, (x - y) % px
             bar = np.clip(1.8 - np.minimum(np.minimum(u, px - u), np.minimum(v, px - v)), 0, 1)
         shade = (5 + bar * 40)[..., None] * np.array([1, 1, 1.05])
-        finish = np.stack([np.full_like(bar, 255), 230 - bar * 130, bar * 0], 2)
         self.colour.paste(Image.fromarray(shade.astype(np.uint8)), (left, top))
-        self.finish.paste(Image.fromarray(finish.astype(np.uint8)), (left, top))
 
     def tyre(self):
         """From the rim outwards: sidewall with the maker's name, shoulder, tread. Each half turn shows it once."""
         left, top, width, height = PATTERNS['tyre']
-        self.fill((left, top, left + width, top + height), '171718', .88, 0)
         draw = ImageDraw.Draw(self.colour)
         for y, shade in ((5, 30), (6, 13), (44, 30), (45, 13)):
             draw.line((left, top + y, left + width, top + y), (shade,) * 3)
@@ -163,7 +158,6 @@ class Pictures:
             draw.ellipse((middle - 18, 147, middle + 18, 183), (50, 52, 56))
         draw.text((385, 60), 'N', (90, 200, 120), ImageFont.truetype(FONT, 64), 'mm')
         self.colour.paste(big.resize((width, height), Image.LANCZOS), (left, top))
-        ImageDraw.Draw(self.finish).rectangle((left, top, left + width - 1, top + height - 1), (255, 60, 0))
 
     def letters(self):
         """The maker's name for the tail, and the badge: its first letter in a ring."""
@@ -180,16 +174,11 @@ class Pictures:
                 size -= 4
                 font = ImageFont.truetype(FONT, size)
             draw.text(middle, words, (214, 218, 224), font, 'mm')
-            small = big.resize((width, height), Image.LANCZOS)
-            self.colour.paste(small, (left, top))
-            bright = np.asarray(small.convert('L'), np.float32) / 255
-            finish = np.stack([np.full_like(bright, 255), np.full_like(bright, 40), bright * 255], 2).astype(np.uint8)
-            self.finish.paste(Image.fromarray(finish), (left, top))
+            self.colour.paste(big.resize((width, height), Image.LANCZOS), (left, top))
 
     def png(self, picture):
-        """PNG bytes, with a palette when few colours make it smaller."""
-        if self.scale != 1:
-            picture = picture.resize((SIZE // self.scale,) * 2, Image.BOX)
+        if self.light:                        # seen from afar, plain fields do
+            picture = picture.resize((SIZE // 8,) * 2, Image.BOX)
         data = io.BytesIO()
-        picture.quantize(128, Image.Quantize.MEDIANCUT, dither=Image.Dither.NONE).save(data, 'PNG', optimize=True)
+        picture.save(data, 'PNG', optimize=True)
         return data.getvalue()

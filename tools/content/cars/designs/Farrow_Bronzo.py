@@ -47,7 +47,7 @@ CAR = dict(
     pipes=[dict(points=[(1.92, .66, 1.80), (1.92, .62, 1.875), (1.92, .0, 1.895)], radius=.020, swatch='trim'),
            dict(points=[(.60, .70, 1.12), (.64, .72, 1.17), (1.24, .73, 1.19), (1.28, .72, 1.15)], radius=.014,
                 swatch='trim', fine=True)],
-    plate=dict(z=.70, out=.012),
+    plate=dict(z=.565, out=.135),
     rim=dict(style='steel', sidewall=.145, swatch='accent'),
     mirror=dict(u=.06, r=.14, out=.13, up=.03, swatch='trim', round=.3, size=1.1), grille='bars', redline=6,
     top_speed=200,
