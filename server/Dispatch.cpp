@@ -36,8 +36,13 @@ struct Handler {
   {protocol::E##Name##_Client2Server, nullptr, \
    [](Turn& turn, const Message& request, Message& answer) { return Name(turn, REQUEST(Name), ANSWER(Name)); }},
 
-constexpr Handler kHandlers[] = {OUTSIDE(Register) OUTSIDE(ConfirmRegister) OUTSIDE(ResendCheckCode) OUTSIDE(Login)
-                                     OUTSIDE(EnterGame) SERVER_COMMANDS(IN_GAME)};
+// clang-format off
+constexpr Handler kHandlers[] = {
+    OUTSIDE(Register) OUTSIDE(ConfirmRegister) OUTSIDE(ResendCheckCode) OUTSIDE(Login) OUTSIDE(EnterGame)
+    SERVER_COMMANDS(IN_GAME)};
+// clang-format on
+#undef REQUEST
+#undef ANSWER
 
 const Handler* FindHandler(int request) {
   for (const Handler& handler : kHandlers)
@@ -143,6 +148,7 @@ asio::awaitable<void> Handle(Game& game, Session& session, const protocol::Frame
   } catch (const std::exception& error) {
     engine::LogError(protocol::CommandName(frame.command) + " of user " + std::to_string(session.user) +
                      " failed: " + error.what());
+    if (!answer) co_return;
     outcome = Refuse("Something went wrong on the server. Please try again.");
     answer.reset(command->answerType->New());
   }

@@ -23,7 +23,10 @@ class Listening {
       lines_.emplace_back(line);
     });
   }
-  ~Listening() { engine::SetLogSink(before_); }
+  ~Listening() {
+    engine::SetLogSink(before_);
+    Take();
+  }
   std::vector<std::string> Take() {
     const std::lock_guard lock(mutex_);
     return std::exchange(lines_, {});
