@@ -53,17 +53,18 @@ Asset<Material> Surface(float smoothness, const std::function<Vec3(float, float)
 }
 
 Vec3 Asphalt(float x, float y) {
-  const float stones = Noise(x * 256, y * 256, 256) * 0.55f + Noise(x * 128, y * 128, 128) * 0.45f;
-  const float patches = Noise(x * 6, y * 6, 6) * 0.6f + Noise(x * 17, y * 17, 17) * 0.4f;
-  const float grey = 0.33f + (stones - 0.5f) * 0.20f + (patches - 0.5f) * 0.07f + (stones > 0.80f ? 0.10f : 0.0f);
-  return Vec3{0.99f, 1.0f, 1.02f} * grey;
+  const float stones = Noise(x * 512, y * 512, 512) * 0.5f + Noise(x * 256, y * 256, 256) * 0.5f;
+  const float patches =
+      Noise(x * 4, y * 4, 4) * 0.5f + Noise(x * 13, y * 13, 13) * 0.3f + Noise(x * 47, y * 47, 47) * 0.2f;
+  const float grey = 0.285f + (stones - 0.5f) * 0.17f + (patches - 0.5f) * 0.10f + (stones > 0.78f ? 0.09f : 0.0f);
+  return Vec3{1.01f, 1.0f, 0.985f} * grey;
 }
 
 Vec3 Grass(float x, float y) {
-  const float blades = Noise(x * 180, y * 90, 90) * 0.5f + Noise(x * 80, y * 160, 80) * 0.5f;
-  const float tufts = Noise(x * 14, y * 14, 14) * 0.6f + Noise(x * 5, y * 5, 5) * 0.4f;
-  const Vec3 dark{0.24f, 0.33f, 0.13f}, light{0.47f, 0.53f, 0.24f};
-  return Lerp(dark, light, blades * 0.55f + tufts * 0.55f - 0.05f);
+  const float blades = Noise(x * 256, y * 128, 128) * 0.5f + Noise(x * 128, y * 256, 128) * 0.5f;
+  const float tufts = Noise(x * 23, y * 23, 23) * 0.5f + Noise(x * 7, y * 7, 7) * 0.5f;
+  const Vec3 dark{0.155f, 0.215f, 0.085f}, light{0.365f, 0.395f, 0.185f};
+  return Lerp(dark, light, blades * 0.6f + tufts * 0.6f - 0.1f);
 }
 
 /// Corners in rows, joined to triangles that face up when the first row lies behind and columns run to the right.
@@ -249,32 +250,33 @@ void Circuit::AddCountry(Object& parent) const {
 }
 
 void Circuit::AddTrees(Object& parent) const {
+  // Layers of branches like skirts: light at their tips, dark below the next one.
   const auto tree = [](int layers, float width, const Vec3& dark, const Vec3& light) {
     Mesh mesh;
-    constexpr int kAround = 9;
-    const auto cone = [&](float low, float high, float radius, float top, const Vec3& below, const Vec3& above) {
+    constexpr int kAround = 10;
+    const auto skirt = [&](float low, float high, float radius, const Vec3& below, const Vec3& above) {
       Sheet sheet(mesh, kAround + 1);
-      for (const float up : {0.0f, 1.0f})
+      for (const bool top : {false, true})
         for (int i = 0; i <= kAround; ++i) {
-          const float a = -2 * kPi * static_cast<float>(i) / kAround,
-                      r = (up > 0 ? top : radius) * (i % 2 ? 0.88f : 1.0f);
-          sheet.Add({std::cos(a) * r, Lerp(low, high, up) - (i % 2 ? 0 : 0.02f), std::sin(a) * r}, {},
-                    up > 0 ? above : below);
+          const float a = -2 * kPi * (static_cast<float>(i) + low * 7) / kAround;
+          const float r = top ? radius * 0.12f : radius * (i % 2 ? 0.68f : 1.0f);
+          sheet.Add({std::cos(a) * r, top ? high : low + (i % 2 ? 0.03f : 0.0f), std::sin(a) * r}, {},
+                    top ? above : below);
         }
     };
-    cone(-0.05f, 0.3f, 0.030f, 0.02f, {0.10f, 0.065f, 0.04f}, {0.07f, 0.045f, 0.03f});
+    skirt(-0.05f, 0.3f, 0.028f, {0.10f, 0.065f, 0.04f}, {0.05f, 0.03f, 0.02f});
     for (int i = 0; i < layers; ++i) {
-      const float t = static_cast<float>(i) / static_cast<float>(layers), low = 0.12f + 0.74f * t;
-      cone(low, std::min(1.0f, low + 0.30f), width * (1 - t * 0.82f), 0.004f, dark * (0.7f + 0.3f * t), light);
+      const float t = static_cast<float>(i) / static_cast<float>(layers), low = 0.10f + 0.80f * t;
+      skirt(low, std::min(1.0f, low + 0.28f), width * (1 - t * 0.86f), light * (0.75f + 0.45f * t), dark);
     }
     mesh.parts = {{0, static_cast<uint32_t>(mesh.corners.size())}};
     mesh.ComputeNormals();
     mesh.Changed();
     return std::make_shared<Mesh>(std::move(mesh));
   };
-  const Asset<Mesh> kinds[] = {tree(5, 0.20f, {0.018f, 0.045f, 0.016f}, {0.075f, 0.14f, 0.035f}),
-                               tree(6, 0.16f, {0.014f, 0.038f, 0.020f}, {0.055f, 0.12f, 0.045f}),
-                               tree(4, 0.26f, {0.030f, 0.055f, 0.014f}, {0.13f, 0.18f, 0.040f})};
+  const Asset<Mesh> kinds[] = {tree(6, 0.19f, {0.008f, 0.018f, 0.007f}, {0.060f, 0.105f, 0.025f}),
+                               tree(7, 0.15f, {0.006f, 0.016f, 0.009f}, {0.042f, 0.085f, 0.032f}),
+                               tree(5, 0.24f, {0.012f, 0.022f, 0.006f}, {0.095f, 0.130f, 0.030f})};
   const Asset<Material> material = Surface(0.1f);
   Random random(7);
   for (int first = 0; first < kSegments; first += kChunk)

@@ -11,7 +11,7 @@ std::span<const Command> Commands() {
       {"track", "NAME...", "builds tracks from their drawings in content/tracks", BuildTracks},
       {"lap", "NAME [--view chase|seat|above] [--at METRES,...] [--out FILE.png]", "a track, seen along the lap",
        DrawLap},
-      {"circuit", "[--out FILE.png]", "cars on a road under the sun", DrawCircuit},
+      {"circuit", "[--out FILE.png] [--view 0..2]", "a race under the sun", DrawCircuit},
       {"drive", "[CAR...] [--plot FILE.png]", "what cars do on a list of manoeuvres", DriveCars},
       {"road", "[SKILL [MINUTES A DAY]]", "a simulated player's way through the whole game", ShowRoad},
       {"cars", "[NAME...] [--out FILE.png]", "cars from all sides; with --menu, their pictures for the menus",

@@ -8,8 +8,8 @@
 
 namespace engine {
 
-DrawList::DrawList(const Matrix& viewProjection, const Vec3& eye, uint32_t layers, bool forShadow)
-    : eye_(eye), layers_(layers), forShadow_(forShadow) {
+DrawList::DrawList(const Matrix& viewProjection, const Object& eye, uint32_t layers, bool forShadow)
+    : eye_(eye.Position()), right_(eye.Right()), up_(eye.Up()), layers_(layers), forShadow_(forShadow) {
   const auto& m = viewProjection.m;
   for (int i = 0; i < 6; ++i) {
     const int row = i / 2;

@@ -1,4 +1,5 @@
 #pragma once
+#include <algorithm>
 #include <array>
 #include <span>
 #include <vector>
@@ -47,12 +48,20 @@ class DrawList {
     Picture* picture;
   };
 
-  DrawList(const Matrix& viewProjection, const Vec3& eye, uint32_t layers, bool forShadow);
+  DrawList(const Matrix& viewProjection, const Object& eye, uint32_t layers, bool forShadow);
 
   const Vec3& Eye() const { return eye_; }
+  const Vec3& Right() const { return right_; }  ///< of the picture, in the scene
+  const Vec3& Up() const { return up_; }
   bool IsForShadow() const { return forShadow_; }
   bool SeesLayer(int layer) const { return layers_ >> layer & 1; }
   bool Sees(const Vec3& centre, float radius) const;
+
+  /// The point in front of this one that looks the same, by as much as it takes not to sink into a surface below.
+  Vec3 Lift(const Vec3& point) const { return Lerp(point, eye_, 0.006f); }
+  Vec3 Lift(const Vec3& point, float metres) const {
+    return Lerp(point, eye_, std::min(0.5f, metres / std::max(0.01f, Distance(point, eye_))));
+  }
 
   void Add(const Drawable& who, Mesh& mesh, const std::vector<Asset<Material>>& materials, const Pose& pose);
   void AddQuads(const Drawable& who, std::span<const SoftCorner> corners, Picture* picture, const Vec3& centre);
@@ -73,7 +82,7 @@ class DrawList {
   uint32_t LampsAt(const Vec3& centre, float radius, int layer) const;
 
   std::array<Plane, 6> planes_;
-  Vec3 eye_;
+  Vec3 eye_, right_, up_;
   uint32_t layers_;
   bool forShadow_;
   std::vector<const Mesh*> seen_;  ///< in the order in which they came

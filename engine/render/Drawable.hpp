@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/math/Fields.hpp"
 #include "engine/objects/Component.hpp"
 
 namespace engine {

@@ -15,6 +15,13 @@ struct Pixel {
   bool operator==(const Pixel&) const = default;
 };
 
+inline Pixel ToPixel(const Color& c) {
+  const auto byte = [](float part) {
+    return static_cast<uint8_t>(part <= 0 ? 0 : part >= 1 ? 255 : part * 255 + 0.5f);
+  };
+  return {byte(c.r), byte(c.g), byte(c.b), byte(c.a)};
+}
+
 /// Pixels that can be read, changed and drawn. x runs to the right, y up from the lowest row. Colours aren't multiplied
 /// by their alpha.
 class Picture : public AssetBase {

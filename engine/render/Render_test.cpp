@@ -1,13 +1,69 @@
-// What the graphics card makes of our pictures, without a window.
+// What the graphics card makes of scenes, without a window.
 #include <gmock/gmock.h>
 
-#include "engine/render/Display.hpp"
-#include "engine/render/Picture.hpp"
+#include "engine/objects/Templates.hpp"
+#include "engine/render/Animator.hpp"
+#include "engine/render/MeshView.hpp"
+#include "engine/render/Model.hpp"
+#include "engine/render/Particles.hpp"
+#include "engine/render/Renderer.hpp"
+#include "engine/render/SceneSprite.hpp"
 #include "engine/render/gpu/Geometry.hpp"
 #include "engine/render/gpu/Program.hpp"
 
 namespace engine {
 namespace {
+
+/// A camera that looks forward from 5 m behind the middle, with nothing but black behind the scene.
+struct Stage {
+  explicit Stage(int width = 64, int height = 64) : display(Display::Headless(width, height)) {
+    eye.clear = Camera::Clear::Color;
+    eye.GetObject().SetPosition({0, 0, -5});
+  }
+
+  static ComponentTypes Types() {
+    ComponentTypes types;
+    Renderer::Teach(types);
+    return types;
+  }
+  /// A square, one metre to each side, that shines in its own colour and faces the camera.
+  MeshView& AddSquare(const Vec3& position, const Color& glow) {
+    auto mesh = std::make_shared<Mesh>();
+    for (const float y : {-1.0f, 1.0f})
+      for (const float x : {-1.0f, 1.0f})
+        mesh->vertices.push_back({{x, y, 0}, -Vec3::kForward, {}, {255, 255, 255, 255}});
+    mesh->corners = {0, 2, 1, 1, 2, 3};
+    mesh->parts = {{0, 6}};
+    mesh->Changed();
+    MeshView& view = world.Create("Square").Add<MeshView>();
+    view.GetObject().SetPosition(position);
+    view.mesh = mesh;
+    view.materials = {std::make_shared<Material>()};
+    view.materials[0]->color = {0, 0, 0, 1};
+    view.materials[0]->emissionColor = glow * 9;
+    return view;
+  }
+  /// What stands at a share of the picture's width and height: "red", "green", "blue", or their mixture by first
+  /// letters.
+  std::string At(float x, float y) {
+    const Asset<Picture> shown = display->Capture();
+    const Pixel pixel = shown->Get(static_cast<int>(x * static_cast<float>(shown->Width())),
+                                   static_cast<int>(y * static_cast<float>(shown->Height())));
+    return std::string(pixel.r > 99 ? "r" : "") + (pixel.g > 99 ? "g" : "") + (pixel.b > 99 ? "b" : "");
+  }
+  std::string Draw() {
+    world.Frame(0.02f);
+    return At(0.5f, 0.5f);
+  }
+
+  std::unique_ptr<Display> display;
+  ComponentTypes types = Types();
+  World world{types};
+  Renderer& renderer = world.AddSystem<Renderer>(*display);
+  Camera& eye = world.Create("Camera").Add<Camera>();
+};
+
+constexpr Color kRed{1, 0, 0, 1}, kGreen{0, 1, 0, 1}, kBlue{0, 0, 1, 1};
 
 TEST(Picture, KeepsItsPixelsThroughAFileAndRefusesBrokenOnes) {
   Picture picture(3, 2);
@@ -57,6 +113,285 @@ TEST(Display, DrawsWithoutAWindowAndOutlivesItsPictures) {
     display->Show();
     EXPECT_THROW(Program("void main() {}", "nonsense"), std::runtime_error);
   }
+}
+
+TEST(Camera, ShowsTheRightToTheRightAndWhatIsNearInFront) {
+  Stage stage;
+  stage.AddSquare({2, 0, 0}, kRed);
+  stage.AddSquare({0, 2, 0}, kGreen);
+  stage.AddSquare({0, 0, 1}, kRed);
+  stage.AddSquare({0, 0, 0}, kBlue);
+  EXPECT_EQ(stage.Draw(), "b");
+  EXPECT_EQ(stage.At(0.85f, 0.5f), "r");
+  EXPECT_EQ(stage.At(0.15f, 0.5f), "");
+  EXPECT_EQ(stage.At(0.5f, 0.85f), "g");
+
+  stage.eye.GetObject().SetRotation(Quat::Euler(10, 20, 0));
+  for (const bool flat : {false, true}) {
+    stage.eye.orthographic = flat;
+    const Vec3 point{0.3f, -0.4f, 2};
+    EXPECT_LT(Distance(stage.eye.ToWorld(stage.eye.ToScreen(point)), point), 1e-4f);
+  }
+}
+
+TEST(Renderer, DrawsWhatIsOnItsLayersAndStillThere) {
+  Stage stage;
+  MeshView& square = stage.AddSquare({}, kRed);
+  EXPECT_EQ(stage.Draw(), "r");
+  square.GetObject().layer = 4;
+  stage.eye.layers = ~(1u << 4);
+  EXPECT_EQ(stage.Draw(), "");
+  stage.eye.layers = 1u << 4;
+  EXPECT_EQ(stage.Draw(), "r");
+  square.SetEnabled(false);
+  EXPECT_EQ(stage.Draw(), "");
+  square.SetEnabled(true);
+  stage.world.Destroy(square.GetObject());
+  EXPECT_EQ(stage.Draw(), "") << "destroyed before it was drawn";
+}
+
+TEST(Renderer, ComposesCamerasByDepth) {
+  Stage stage;
+  stage.AddSquare({0, 0, 0}, kRed);
+  MeshView& far = stage.AddSquare({0, 0, 3}, kBlue);
+  far.GetObject().layer = 1;
+  Object& second = stage.world.Create("Second");
+  second.SetPosition({0, 0, -5});
+  Camera& over = second.Add<Camera>();
+  over.layers = 2;
+  over.clear = Camera::Clear::Nothing;
+  over.depth = 1;
+  EXPECT_EQ(stage.Draw(), "b") << "the later camera draws over what lies nearer";
+  over.depth = -1;
+  EXPECT_EQ(stage.Draw(), "r");
+}
+
+TEST(Renderer, DrawsIntoPicturesThatTheSceneShows) {
+  Stage stage;
+  stage.AddSquare({0, 0, -20}, kGreen).GetObject().SetRotation(Quat::Euler(0, 180, 0));  // behind the camera
+  Object& mirror = stage.world.Create("Mirror");
+  mirror.SetPosition({0, 0, -5});
+  mirror.SetRotation(Quat::Euler(0, 180, 0));
+  Camera& backwards = mirror.Add<Camera>();
+  backwards.clear = Camera::Clear::Color;
+  backwards.fieldOfView = 5;
+  backwards.picture = std::make_shared<Picture>(16, 8);
+  SceneSprite& shown = stage.world.Create("Shown").Add<SceneSprite>();
+  shown.picture = backwards.picture;
+  shown.pixelsPerUnit = 8;
+  EXPECT_EQ(stage.Draw(), "g");
+  EXPECT_GT(backwards.picture->Get(8, 4).g, 99) << "its pixels can be read";
+}
+
+TEST(Renderer, StretchesASmallerSceneOverTheWholeScreen) {
+  Stage stage(200, 100);
+  for (const int samples : {0, 4}) {
+    stage.renderer.SetQuality({512, samples});
+    stage.renderer.SetSceneSize(50, 25);
+    stage.AddSquare({2, 0, 0}, kRed);
+    stage.Draw();
+    EXPECT_EQ(stage.At(0.67f, 0.5f), "r") << samples;
+    EXPECT_EQ(stage.At(0.5f, 0.5f), "") << samples;
+  }
+}
+
+TEST(Renderer, ThrowsShadows) {
+  Stage stage;
+  Object& lamp = stage.world.Create("Sun");
+  lamp.SetRotation(Quat::Look({0, -1, 0.001f}));
+  lamp.Add<Light>().kind = Light::Kind::Sun;
+  MeshView& ground = stage.AddSquare({0, -1, 0}, {0, 0, 0, 1});
+  ground.GetObject().SetRotation(Quat::Euler(90, 0, 0));
+  ground.GetObject().SetLocalScale({9, 9, 9});
+  ground.materials[0]->color = {0.5f, 0.5f, 0.5f, 1};
+  MeshView& roof = stage.AddSquare({0, 3, 0}, {});
+  roof.GetObject().SetRotation(Quat::Euler(90, 0, 0));
+  stage.eye.GetObject().SetPosition({0, 1, -6});
+  stage.eye.GetObject().LookAt({0, -1, 0});
+  stage.Draw();
+  const auto brightness = [&](float x) { return stage.display->Capture()->Get(static_cast<int>(x * 64), 32).g; };
+  const int inShadow = brightness(0.5f), inSun = brightness(0.9f);
+  EXPECT_LT(inShadow * 1.3f, inSun);
+  roof.castsShadow = false;
+  stage.Draw();
+  EXPECT_NEAR(brightness(0.5f), inSun, 12);
+}
+
+TEST(Renderer, RepeatsItsPicturesExactly) {
+  std::vector<Pixel> first;
+  for (int run = 0; run < 2; ++run) {
+    Stage stage;
+    stage.eye.clear = Camera::Clear::Sky;
+    MeshView& square = stage.AddSquare({}, {0, 0, 0, 1});
+    square.materials[0]->coat = 1;
+    square.materials[0]->color = kRed;
+    Particles& smoke = stage.world.Create("Smoke").Add<Particles>();
+    smoke.rate = 500;
+    for (int i = 0; i < 10; ++i) stage.Draw();
+    const std::vector<Pixel> pixels = stage.display->Capture()->Pixels();
+    if (run == 0) first = pixels;
+    EXPECT_TRUE(first == pixels);
+  }
+}
+
+TEST(Material, IsSharedUntilOneTakesItsOwn) {
+  Stage stage;
+  MeshView& left = stage.AddSquare({-2, 0, 0}, kRed);
+  MeshView& right = stage.AddSquare({2, 0, 0}, kRed);
+  right.materials = left.materials;
+  left.materials[0]->SetColor("_EmissionColor", kBlue * 9);
+  stage.Draw();
+  EXPECT_EQ(stage.At(0.15f, 0.5f) + stage.At(0.85f, 0.5f), "bb");
+  right.OwnMaterial(0).SetColor("_EmissionColor", kGreen * 9);
+  right.OwnMaterial(0).SetFloat("_Metallic", 0.5f);
+  stage.Draw();
+  EXPECT_EQ(stage.At(0.15f, 0.5f) + stage.At(0.85f, 0.5f), "bg");
+  left.materials[0]->SetKeyword("_EMISSION", false);
+  stage.Draw();
+  EXPECT_EQ(stage.At(0.15f, 0.5f) + stage.At(0.85f, 0.5f), "g");
+
+  EXPECT_EQ(Material::PropertyId("_BaseColor"), Material::PropertyId("_Color"));
+  for (const char* unknown : {"", "_", "_Colour", "color"}) EXPECT_EQ(Material::PropertyId(unknown), 0) << unknown;
+  left.materials[0]->SetFloat("_Color", 3);  // another kind of value: nothing happens
+  EXPECT_EQ(left.materials[0]->GetFloat("_Color"), 0);
+}
+
+/// A GLB file: one triangle (x 1, y 2, z 3; x 4; z 5), on an object named "wheel" under one named "car".
+std::string MakeGlb(const std::string& change = "", const std::string& by = "") {
+  std::string json = R"({"asset": {"version": "2.0"}, "scene": 0, "scenes": [{"nodes": [0]}],
+    "nodes": [{"name": "car", "children": [1], "translation": [1, 0, 0]},
+              {"name": "wheel", "mesh": 0, "rotation": [0, 0.38268343, 0, 0.92387953]}],
+    "meshes": [{"name": "tyre", "primitives": [{"attributes": {"POSITION": 0}, "indices": 1, "material": 0}]}],
+    "materials": [{"name": "rubber", "pbrMetallicRoughness": {"roughnessFactor": 0.75}}],
+    "accessors": [{"bufferView": 0, "componentType": 5126, "count": 3, "type": "VEC3"},
+                  {"bufferView": 1, "componentType": 5123, "count": 3, "type": "SCALAR"}],
+    "bufferViews": [{"buffer": 0, "byteLength": 36}, {"buffer": 0, "byteOffset": 36, "byteLength": 6}],
+    "buffers": [{"byteLength": 44}]})";
+  if (!change.empty()) json.replace(json.find(change), change.size(), by);
+  json.resize((json.size() + 3) / 4 * 4, ' ');
+  const float places[] = {1, 2, 3, 4, 0, 0, 0, 0, 5};
+  const uint16_t corners[] = {0, 1, 2, 0};
+  std::string glb;
+  const auto number = [&](uint32_t value) { glb.append(reinterpret_cast<const char*>(&value), 4); };
+  number(0x46546c67);
+  number(2);
+  number(static_cast<uint32_t>(12 + 8 + json.size() + 8 + 44));
+  number(static_cast<uint32_t>(json.size()));
+  number(0x4e4f534a);
+  glb += json;
+  number(44);
+  number(0x004e4942);
+  glb.append(reinterpret_cast<const char*>(places), sizeof places);
+  glb.append(reinterpret_cast<const char*>(corners), sizeof corners);
+  return glb;
+}
+
+TEST(ModelFile, TurnsToTheGamesAxesAndKeepsNames) {
+  Report report;
+  const Asset<ModelFile> file = ModelFile::Read(MakeGlb(), report);
+  ASSERT_TRUE(file) << testing::PrintToString(report.lines);
+  const auto types = Stage::Types();
+  Object car;
+  Model& model = car.Add<Model>();
+  model.file = file;
+  model.Loaded();
+  model.Loaded();  // once more, as when a template's user sets more
+  ASSERT_EQ(car.Children().size(), 1u);
+  const Object* wheel = car.Find("car/wheel");
+  ASSERT_TRUE(wheel);
+  EXPECT_EQ(wheel->Position(), (Vec3{-1, 0, 0}));
+  EXPECT_EQ(wheel->Rotation(), Quat::Euler(0, -45, 0));
+  const MeshView* view = wheel->Get<MeshView>();
+  EXPECT_EQ(view->materials[0], file->FindMaterial("rubber"));
+  EXPECT_FLOAT_EQ(view->materials[0]->smoothness, 0.25f);
+  EXPECT_EQ(view->mesh->vertices[0].position, (Vec3{-1, 2, 3}));
+  EXPECT_EQ(view->mesh->corners, (std::vector<uint32_t>{0, 2, 1}));
+  const Vec3 outward = Cross(Vec3{3, -2, -3}, Vec3{-1, -2, 2}) * Vec3{-1, 1, 1};  // as the file's own axes have it
+  EXPECT_GT(Dot(view->mesh->vertices[0].normal, outward), 0);
+}
+
+TEST(ModelFile, RefusesBrokenFiles) {
+  const std::pair<const char*, const char*> kChanges[] = {
+      {"\"count\": 3, \"type\": \"VEC3\"", "\"count\": 9, \"type\": \"VEC3\""},  // more than there is
+      {"\"byteOffset\": 36", "\"byteOffset\": 4"},                               // corners that aren't there
+      {"\"children\": [1]", "\"children\": [0]"},                                // its own child
+      {"\"scenes\"", "\"scones\""},
+      {"\"POSITION\": 0", "\"POSITION\": 7"},
+  };
+  for (const auto& [change, by] : kChanges) {
+    Report report;
+    EXPECT_FALSE(ModelFile::Read(MakeGlb(change, by), report)) << by;
+    EXPECT_FALSE(report.Ok()) << by;
+  }
+  for (const size_t size : {size_t{0}, size_t{11}, size_t{200}, MakeGlb().size() - 4}) {
+    Report report;
+    EXPECT_FALSE(ModelFile::Read(MakeGlb().substr(0, size), report)) << size;
+  }
+}
+
+TEST(Particles, TellWhenTheLastHasGone) {
+  Stage stage;
+  Object& effect = stage.world.Create("Effect");
+  Particles& smoke = effect.Add<Particles>();
+  Particles& sparks = effect.AddChild("Sparks").Add<Particles>();
+  for (Particles* one : {&smoke, &sparks}) {
+    one->lifetime = {0.1f, 0.1f};
+    one->looping = false;
+    one->duration = 0.2f;
+  }
+  sparks.rate = 0;
+  sparks.burst = 500;
+  int ended = 0;
+  smoke.onStopped = [&] { ++ended; };
+  EXPECT_EQ(sparks.Count(), 0) << "made by default settings";
+  smoke.Play();
+  EXPECT_EQ(sparks.Count(), 200) << "no more than allowed";
+  const auto pass = [&](int frames) {
+    for (int i = 0; i < frames; ++i) stage.world.Frame(0.02f);
+  };
+  pass(8);
+  EXPECT_EQ(sparks.Count(), 0);
+  EXPECT_GT(smoke.Count(), 0);
+  EXPECT_EQ(ended, 0);
+  pass(20);
+  EXPECT_EQ(ended, 1);
+  EXPECT_FALSE(smoke.IsPlaying());
+  smoke.Play();
+  smoke.Stop();
+  pass(2);
+  EXPECT_EQ(ended, 2);
+}
+
+TEST(Animator, MovesPosesAndFieldsWhenTriggered) {
+  ComponentTypes types = Stage::Types();
+  Resources resources("/nowhere");
+  Templates templates(types, resources);
+  Report report;
+  const Asset<Template> read = templates.Parse(R"(
+Animator:
+  animations:
+    - trigger: IsHighLightOn
+      seconds: 2
+      tracks:
+        - {field: position.y, curve: {keys: [{time: 0, value: 1, out: 1}, {time: 2, value: 3, in: 1}]}}
+        - {target: Lamp, field: color.g, curve: {keys: [{time: 0, value: 0.5}]}}
+/Lamp: {Light: {color: FFFFFF}}
+)",
+                                               report);
+  ASSERT_TRUE(read) << testing::PrintToString(report.lines);
+  World world(types);
+  Object& sign = world.Copy(read->Root());
+  Animator& animator = *sign.Get<Animator>();
+  world.Frame(1);
+  EXPECT_EQ(sign.LocalPosition().y, 0);
+  animator.SetTrigger("IsHighLightOn");
+  world.Frame(1);
+  EXPECT_FLOAT_EQ(sign.LocalPosition().y, 2);
+  EXPECT_FLOAT_EQ(sign.Find("Lamp")->Get<Light>()->color.g, 0.5f);
+  EXPECT_TRUE(animator.IsPlaying("IsHighLightOn"));
+  world.Frame(5);
+  EXPECT_FLOAT_EQ(sign.LocalPosition().y, 3);
+  EXPECT_FALSE(animator.IsPlaying("IsHighLightOn"));
 }
 
 }  // namespace

@@ -4,10 +4,15 @@
 
 #include <algorithm>
 
+#include "engine/render/Animator.hpp"
+#include "engine/render/GroundShade.hpp"
 #include "engine/render/LightColor.hpp"
 #include "engine/render/MeshView.hpp"
 #include "engine/render/Model.hpp"
+#include "engine/render/Particles.hpp"
 #include "engine/render/Scatter.hpp"
+#include "engine/render/SceneSprite.hpp"
+#include "engine/render/Trail.hpp"
 #include "engine/render/shaders/Common.hpp"
 #include "engine/render/shaders/Sky.hpp"
 
@@ -22,7 +27,7 @@ struct FrameBlock {
   std::array<Color, 9> skyLight;
 };
 
-constexpr Vec3 kFineDay{0.45f, 0.62f, -0.35f};  ///< towards the sun where no light says otherwise
+constexpr Vec3 kFineDay{0.62f, 0.60f, -0.30f};  ///< towards the sun where no light says otherwise
 
 Color Join(const Vec3& v, float last) {
   return {v.x, v.y, v.z, last};
@@ -73,7 +78,7 @@ void Sky::Disable() {
 }
 
 void Renderer::Teach(ComponentTypes& types) {
-  types.Add<Camera, Light, Sky, MeshView, Model, Scatter>();
+  types.Add<Animator, Camera, Light, Sky, MeshView, Model, Scatter, GroundShade, Particles, Trail, SceneSprite>();
 }
 
 void Renderer::Teach(Resources& resources) {
@@ -181,7 +186,7 @@ void Renderer::DrawScene(const Camera& camera, float aspect) {
   const Matrix viewProjection = camera.ViewProjection(aspect);
   const Vec3 eye = camera.GetObject().Position();
   WriteFrame(viewProjection, eye);
-  DrawList list(viewProjection, eye, camera.layers, false);
+  DrawList list(viewProjection, camera.GetObject(), camera.layers, false);
   list.shadowReach = shadowStrength_ > 0 ? shadowReach_ * 1.6f : 0;
   for (const Light* light : lights_)
     if (light->GetSlot() && light->kind != Light::Kind::Sun && light->intensity > 0 && list.lamps.size() < 32 &&
@@ -229,7 +234,7 @@ void Renderer::PrepareLight() {
     if (one->GetSlot()) sky = one;
 
   toSun_ = sun ? -sun->GetObject().Forward() : kFineDay.Normalized();
-  sunLight_ = sun ? ToLight(sun->color) * sun->intensity : Vec3{2.6f, 2.35f, 2.0f};
+  sunLight_ = sun ? ToLight(sun->color) * sun->intensity : Vec3{3.1f, 2.65f, 2.05f};
   shadowStrength_ = sun ? sun->shadow : 0.9f;
   shadowReach_ = sun ? sun->shadowReach : 55;
   if (quality_.shadowSize == 0 || sunLight_ == Vec3{}) shadowStrength_ = 0;
@@ -278,7 +283,7 @@ void Renderer::DrawShadows(const Object& eye) {
       Matrix::Orthographic(shadowReach_, shadowReach_, -depth, depth) * Matrix::ToLocal(towards * place, towards);
   toShadowMap_ = Matrix{{0.5f, 0, 0, 0, 0, 0.5f, 0, 0, 0, 0, 0.5f, 0, 0.5f, 0.5f, 0.5f, 1}} * toMap;
 
-  DrawList list(toMap, eye.Position(), 0xffffffff, true);
+  DrawList list(toMap, eye, 0xffffffff, true);
   Collect(list);
   shadows_.Bind();
   glEnable(GL_DEPTH_TEST);

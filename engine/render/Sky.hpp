@@ -19,11 +19,11 @@ struct LightPanel {
 class Sky : public Component {
  public:
   FIELDS(Sky)
-  FIELD(Color, zenith, 0.20f, 0.42f, 0.78f);      ///< overhead
-  FIELD(Color, horizon, 0.76f, 0.84f, 0.92f);     ///< also the colour of haze
-  FIELD(Color, towardsSun, 0.50f, 0.42f, 0.30f);  ///< added to the haze on the sun's side
-  FIELD(Color, ground, 0.42f, 0.42f, 0.38f);
-  FIELD(Color, hills, 0.25f, 0.33f, 0.22f);
+  FIELD(Color, zenith, 0.13f, 0.31f, 0.62f);      ///< overhead
+  FIELD(Color, horizon, 0.66f, 0.76f, 0.85f);     ///< also the colour of haze
+  FIELD(Color, towardsSun, 0.62f, 0.46f, 0.28f);  ///< added to the haze on the sun's side
+  FIELD(Color, ground, 0.33f, 0.32f, 0.28f);
+  FIELD(Color, hills, 0.20f, 0.27f, 0.18f);
   FIELD(float, hillHeight, 0.10f);  ///< as seen from one metre away; 0: none
   FIELD(float, clouds, 0.5f);       ///< 0 to 1
   FIELD(float, brightness, 1);

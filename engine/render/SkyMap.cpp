@@ -90,14 +90,16 @@ void SkyMap::Paint(const Sky& sky) {
     return Color{l.x, l.y, l.z, 1};
   };
   for (int level = 0; level < kLevels; ++level) {
-    const Program& program = level ? soften_ : paint_;
+    const bool soften = level > 1;  // the first two are painted: one to look at, one for mirrors
+    const Program& program = soften ? soften_ : paint_;
     program.Use();
-    if (level) {
+    if (soften) {
       program.Set("level", static_cast<float>(level - 1));
       program.Set("spread", 0.012f * static_cast<float>(1 << level));
       glTexParameteri(GL_TEXTURE_CUBE_MAP, GL_TEXTURE_BASE_LEVEL, 0);
       glTexParameteri(GL_TEXTURE_CUBE_MAP, GL_TEXTURE_MAX_LEVEL, level - 1);  // never read what is being painted
     } else {
+      program.Set("surroundings", static_cast<float>(level));
       program.Set("zenith", light(sky.zenith));
       const Vec3 ground = ToLight(sky.ground), hills = ToLight(sky.hills);
       program.Set("ground", Color{ground.x, ground.y, ground.z, 1});

@@ -23,6 +23,7 @@
 #include "engine/ui/controls/Toggle.hpp"
 #include "engine/ui/events/EventDispatcher.hpp"
 #include "engine/ui/events/HitArea.hpp"
+#include "engine/ui/text/SceneText.hpp"
 
 namespace engine {
 
@@ -35,6 +36,7 @@ void Ui::Teach(ComponentTypes& types) {
   types.Add<Image, RawImage, ModelView, MeshImage, Polyline, Arc, Text, StartBox>();
   types.Add<Button, Toggle, Slider, InputField, Dropdown>();
   types.Add<ScrollView, ScrollRect, LoopHorizontalScrollRect, LoopVerticalScrollRect>();
+  types.Add<SceneText>();
 }
 
 void Ui::Teach(Resources& resources) {

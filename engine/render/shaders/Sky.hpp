@@ -29,6 +29,7 @@ uniform sampler2D noise;  // four layers of soft noise
 uniform vec4 zenith, ground, clouds, hills;  // clouds: how much, how thick, height of the hills
 uniform vec4 boxAt[8], boxLight[8];          // lamps of a hall: direction, half width; colour, half height
 uniform int boxes;
+uniform float surroundings;  // 1: with what stands near the cars; for mirrors, not for the view
 
 float billows(vec2 at) {
   vec4 a = texture(noise, at), b = texture(noise, at * 3.7 + 0.37);
@@ -56,17 +57,23 @@ void main() {
   vec3 white = sunLight.rgb * (0.30 - shade * 1.1 + t8 * 0.25) + zenith.rgb * 0.55 + far * 0.25;
   light = mix(light, mix(white, far, 0.45 * exp2(-up * 9.0)), thick * clouds.y);
 
-  // Hills: the farther range paler.
+  // Hills: the farther range paler. The nearest is a forest.
   float around = atan(d.x, d.z);
+  float country = float(clouds.z > 0.0);
+  vec3 hillLight = hills.rgb * (sunLight.rgb * 0.35 + zenith.rgb * 0.6);
   for (int i = 0; i < 3; ++i) {
-    float near = float(i) * 0.5;
-    float top = ridge(around + near, clouds.z * (1.0 - 0.28 * near), 0.13 + near);
-    vec3 slope = mix(hills.rgb * (skyLight[0].rgb * 0.0 + sunLight.rgb * 0.32 + zenith.rgb * 0.4), far, 0.78 - 0.50 * near * 0.8);
-    light = mix(light, slope, smoothstep(top + 0.003, top - 0.003, d.y));
+    float near = float(i) * 0.5, rough = near * near * 0.012;
+    float top = ridge(around + near, clouds.z * (1.0 - 0.4 * near), 0.13 + near)
+              + rough * (texture(noise, vec2(around * 9.55, 0.4)).g + texture(noise, vec2(around * 38.2, 0.7)).g);
+    light = mix(light, mix(hillLight, far, 0.80 - 0.62 * near), smoothstep(top + 0.002, top - 0.002, d.y) * country);
   }
+  vec4 bark = texture(noise, vec2(around * 2.23, 0.9)), twigs = texture(noise, vec2(around * 12.7, d.y * 2.0));
+  float trees = surroundings * (0.03 + 0.26 * max(bark.g + twigs.g * 0.35 - 0.62, 0.0));
+  light = mix(light, hillLight * (0.35 + 0.5 * twigs.g), smoothstep(trees + 0.004, trees - 0.004, d.y) * country);
   // The land below, as lit ground that fades into the distance.
   vec3 land = ground.rgb * (sunLight.rgb * max(toSun.y, 0.0) + zenith.rgb * 0.5);
-  light = mix(light, mix(far, land, smoothstep(0.0, 0.30, -d.y)), smoothstep(0.0, -0.02, d.y));
+  vec3 rim = mix(far, mix(hillLight, far, 0.18), country);
+  light = mix(light, mix(rim, land, max(surroundings * country, smoothstep(0.0, 0.2, -d.y))), smoothstep(0.002, -0.002, d.y));
 
   for (int i = 0; i < boxes; ++i) {
     vec3 aim = boxAt[i].xyz, right = normalize(cross(abs(aim.y) > 0.99 ? vec3(0, 0, 1) : vec3(0, 1, 0), aim));

@@ -10,7 +10,7 @@ layout(location = 2) in vec4 color;
 layout(location = 3) in vec4 kind;  // lit by the scene; adds light; roundness of a spot without picture
 out vec2 at;
 out vec4 tint;
-out float round2, clear;
+out float round2;
 void main() {
   at = uv;
   round2 = kind.z;
@@ -36,9 +36,9 @@ void main() {
   result = tint * vec4(seen.rgb * seen.a, seen.a);
 #else
   vec2 off = at * at;
-  float spot = max(1.0 - off.x - off.y, 0.0);
-  float box = max(1.0 - off.x * off.x, 0.0) * max(1.0 - off.y * off.y, 0.0);
-  result = tint * mix(box, spot * spot, round2);
+  float spot = max(1.0 - off.x - off.y, 0.0), box = max((1.0 - off.x) * (1.0 - off.y), 0.0);
+  box *= 2.0 - box;
+  result = tint * mix(box * box, spot * spot, round2);
 #endif
 }
 )";

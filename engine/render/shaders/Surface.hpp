@@ -32,7 +32,7 @@ out vec2 at;
 out vec4 inShadow;
 #endif
 #if defined(GLOSS) || defined(LAMPS)
-out vec3 n, fromEye;
+centroid out vec3 n, fromEye;  // or edges sparkle where they are smoothed
 #endif
 #ifdef GLOSS
 out vec4 base;      // colour, alpha
@@ -103,7 +103,7 @@ uniform sampler2D picture;
 in vec4 inShadow;
 #endif
 #if defined(GLOSS) || defined(LAMPS)
-in vec3 n, fromEye;
+centroid in vec3 n, fromEye;
 #endif
 uniform vec3 glow;
 uniform float cutout;
@@ -165,17 +165,18 @@ void main() {
   float sharp = max(gloss, coat);
   vec3 mirror = textureLod(sky, mirrored, 1.0 + (1.0 - sharp) * 6.0).rgb;
   mirror *= mirror * 4.0;
+  surface *= 1.0 - coat * (edge * 0.55 - 0.06);  // flakes in the paint look towards the viewer
   vec3 lightOn = around + sunLight.rgb * (sun * lit);
 #ifdef LAMPS
   lightOn += fromLamps(normal);
 #endif
   vec3 own = mix(vec3(0.04), surface, metal);
-  own += (1.0 - own) * (edge5 * gloss);
+  own = mix(own + (1.0 - own) * (edge5 * gloss), surface * metal, coat);  // lacquer hides the surface's own shine
   vec3 light = surface * (1.0 - metal) * lightOn + own * mix(mirror, blurred, coat);
-  float lacquer = coat * (0.04 + 0.96 * edge5);
+  float lacquer = coat * (0.06 + 0.94 * edge2 * edge2);
   light = light * (1.0 - lacquer) + mirror * lacquer;
   // The sun itself, mirrored: a point in lacquer, a glow on rough metal.
-  float off = dot(mirrored, toSun.xyz) - 1.0, narrow = exp2(gloss * 8.0 + 2.0);
+  float off = dot(mirrored, toSun.xyz) - 1.0, narrow = exp2(gloss * gloss * 10.0 + 3.0);
   light += sunLight.rgb * lit * (own * (exp2(off * narrow) * narrow * 0.08) + vec3(coat * exp2(off * 6000.0) * 30.0 * (0.04 + edge5)));
   light += glow;
 #ifdef CLEAR

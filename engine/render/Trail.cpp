@@ -1,0 +1,46 @@
+#include "engine/render/Trail.hpp"
+
+#include "engine/objects/World.hpp"
+#include "engine/render/DrawList.hpp"
+
+namespace engine {
+
+void Trail::AfterFrame() {
+  const Object& at = GetObject();
+  const Point now{at.Position(), at.Forward(), width * at.GetPose().scale.x, GetWorld().Time()};
+  std::erase_if(points_, [&](const Point& point) { return now.time - point.time > seconds; });
+  const size_t count = points_.size();
+  if (count && points_.back().position == now.position) return;  // at rest: its end grows old as well
+  if (count < 2 || (points_[count - 1].position - points_[count - 2].position).SquaredLength() >= Square(step))
+    points_.push_back(now);
+  else
+    points_.back() = now;
+}
+
+void Trail::Draw(DrawList& list) {
+  if (points_.size() < 2 || list.IsForShadow()) return;
+  Mesh::Bounds bounds{points_[0].position, points_[0].position};
+  for (const Point& point : points_) bounds.Include(point.position);
+  if (!list.Sees(bounds.Centre(), bounds.Size().Length() / 2 + width)) return;
+
+  std::vector<SoftCorner> corners, edge(2);
+  corners.reserve(points_.size() * 4);
+  for (size_t i = 0; i < points_.size(); ++i) {
+    const Point& point = points_[i];
+    const Vec3 way = points_[std::min(i + 1, points_.size() - 1)].position - points_[i ? i - 1 : 0].position;
+    const Vec3 facing = facesCamera ? list.Eye() - point.position : point.facing;
+    const Vec3 side = Cross(facing, way).Normalized() * (point.width / 2);
+    const float along = 1 - static_cast<float>(i) / static_cast<float>(points_.size() - 1);
+    if (i) corners.insert(corners.end(), edge.begin(), edge.end());
+    for (int k = 0; k < 2; ++k) {
+      const float x = k ? 1.0f : -1.0f;
+      edge[static_cast<size_t>(k)] = {list.Lift(point.position + side * x), {x, 0},
+                                      ToPixel(gradient.Evaluate(along)),    fire ? uint8_t{0} : uint8_t{255},
+                                      fire ? uint8_t{255} : uint8_t{0},     0};
+    }
+    if (i) corners.insert(corners.end(), edge.begin(), edge.end());
+  }
+  list.AddQuads(*this, corners, nullptr, bounds.Centre());
+}
+
+}  // namespace engine

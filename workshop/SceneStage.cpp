@@ -1,0 +1,82 @@
+#include "workshop/SceneStage.hpp"
+
+#include <algorithm>
+#include <filesystem>
+
+#include "engine/core/Value.hpp"
+#include "engine/render/GroundShade.hpp"
+#include "engine/render/MeshView.hpp"
+#include "engine/render/Model.hpp"
+#include "engine/storage/Files.hpp"
+#include "engine/ui/Ui.hpp"
+#include "engine/ui/text/SceneText.hpp"
+
+namespace workshop {
+
+using namespace engine;  // NOLINT: a tool's own file
+
+namespace {
+
+ComponentTypes MakeTypes() {
+  ComponentTypes types;
+  Renderer::Teach(types);
+  Ui::Teach(types);
+  return types;
+}
+
+}  // namespace
+
+SceneStage::SceneStage(int width, int height, const DrawQuality& quality)
+    : display(Display::Headless(width, height)),
+      resources(PackagedFolder()),
+      types(MakeTypes()),
+      world(types),
+      renderer(world.AddSystem<Renderer>(*display)),
+      camera(world.Create("Camera").Add<Camera>()) {
+  Renderer::Teach(resources);
+  Ui::Teach(resources);
+  renderer.SetQuality(quality);
+}
+
+Object* SceneStage::AddCar(const std::string& name, bool light, const char* paint) {
+  const auto file = resources.Load<ModelFile>("Cars/" + name + "/" + name + (light ? "_light" : ""));
+  if (!file) return nullptr;
+  Object& car = world.Create(name);
+  Model& model = car.Add<Model>();
+  model.file = file;
+  model.Build();
+  car.Add<GroundShade>();
+  for (MeshView* part : car.FindAll<MeshView>(Search::Children)) {
+    for (size_t i = 0; i < part->materials.size(); ++i)
+      if (part->materials[i]->name == "paint") part->OwnMaterial(i).color = *Color::FromHex(paint);
+    if (part->GetObject().name != "plate") continue;
+    const Mesh::Bounds bounds = part->mesh->GetBounds();
+    const Vec3 outward = part->mesh->vertices[0].normal;
+    Object& letters = part->GetObject().AddChild("Letters");
+    letters.SetLocalPosition(bounds.Centre() + outward * 0.004f);
+    letters.SetLocalRotation(Quat::Look(-outward));
+    SceneText& text = letters.Add<SceneText>();
+    text.text = "TSV 508";
+    text.style.fonts.main = resources.Load<Font>("UI/Fonts/Title");
+    text.size = bounds.Size().y * 0.85f;
+    text.color = {0.05f, 0.06f, 0.08f, 1};
+    text.lit = true;
+  }
+  return &car;
+}
+
+void SceneStage::LookFrom(const Vec3& eye, const Vec3& at) {
+  camera.GetObject().SetPosition(eye);
+  camera.GetObject().LookAt(at);
+}
+
+std::vector<std::string> CarNames(const Resources& resources) {
+  std::vector<std::string> names;
+  std::error_code none;
+  for (const auto& entry : std::filesystem::directory_iterator(resources.Folder() / "Cars", none))
+    if (entry.is_directory()) names.push_back(entry.path().filename().string());
+  std::sort(names.begin(), names.end());
+  return names;
+}
+
+}  // namespace workshop
