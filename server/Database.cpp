@@ -21,6 +21,10 @@ Database::Database(const std::filesystem::path& file) {
     Run("COMMIT");
     log_ = open((file.string() + "-wal").c_str(), O_RDONLY | O_CLOEXEC);
     if (log_ < 0) throw DatabaseError("can't open the log of " + file.string());
+    // A new file is only safe when its folder has been written, too.
+    const int folder = open(file.parent_path().c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+    fsync(folder);
+    close(folder);
   } catch (...) {
     for (const auto& [sql, statement] : statements_) sqlite3_finalize(statement);
     sqlite3_close(handle_);

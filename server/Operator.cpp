@@ -99,7 +99,7 @@ bool MakeRoomFor(Turn& turn, const records::MailInfo& mail) {
   return true;
 }
 
-bool SendMail(Game& game, int64_t user, records::MailInfo mail) {
+bool SendMail(Game& game, int64_t user, records::MailInfo mail) try {
   Turn turn(game, user);
   if (!MakeRoomFor(turn, mail)) return false;
   records::MailData& box = *turn.Player().mutable_maildata();
@@ -112,6 +112,9 @@ bool SendMail(Game& game, int64_t user, records::MailInfo mail) {
   turn.Push(user, protocol::EMail_Server2Client, push);
   turn.Save();
   return true;
+} catch (const DatabaseError& error) {  // one damaged record keeps nobody else from their mail
+  engine::LogError(error.what());
+  return false;
 }
 
 std::string SendMails(Game& game, const std::string& file, const std::string& receiver) {
