@@ -56,5 +56,5 @@ CAR = dict(
     exhausts=[dict(at=(4.46, .09, .52), radius=.05)],
     lips=[dict(end='front', half=.82, z=.15, out=.06)],
     plate=dict(z=.53, out=.02), rim=dict(style='ten', sidewall=.08, swatch='rim_dark'), redline=9, top_speed=340,
-    colours=dict(paint='C8102E', accent='101113', seat='1A1B1E', caliper='F2C21A', stitch='C8102E'),
+    colours=dict(paint='C20A08', accent='101113', seat='1A1B1E', caliper='F2C21A', stitch='C20A08'),
 )
