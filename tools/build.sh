@@ -7,8 +7,8 @@ shift
 
 wanted=$(grep -v '^#' tools/packages.txt)
 # shellcheck disable=SC2086  # one word a package
-missing=$(dpkg-query -W -f '${Package} ${db:Status-Status}\n' $wanted 2>/dev/null | awk '$2 == "installed" {print $1}' |
-  sort -u | comm -13 - <(sort -u <<<"$wanted"))
+known=$(dpkg-query -W -f '${Package} ${db:Status-Status}\n' $wanted 2>/dev/null || true)  # fails when one isn't known
+missing=$(awk '$2 == "installed" {print $1}' <<<"$known" | sort -u | comm -13 - <(sort -u <<<"$wanted"))
 if [ -n "$missing" ]; then
   echo "Installing: $(xargs <<<"$missing")"
   root=$([ "$(id -u)" = 0 ] || echo sudo)
