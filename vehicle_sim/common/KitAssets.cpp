@@ -1,5 +1,7 @@
 #include "vehicle_sim/common/KitAssets.hpp"
 
+#include "vehicle_sim/common/SettingsAsset.hpp"
+
 namespace vehicle_sim {
 
 PadNames PadNames::With(const std::string& prefix) {
@@ -14,20 +16,10 @@ PadNames PadNames::With(const std::string& prefix) {
   return names;
 }
 
-template <class T>
-static void TeachOne(Resources& resources) {
-  resources.Teach<T>(".yaml", [](const std::string& bytes, Report& report, Resources& loading) {
-    auto asset = std::make_shared<T>();
-    Loader loader{.report = report, .resources = &loading};
-    FieldsOf<T>().Read(asset.get(), ParseYaml(bytes, report), loader);
-    return report.Ok() ? asset : nullptr;
-  });
-}
-
 void KitAssets::Teach(Resources& resources) {
-  TeachOne<QVC_Resources>(resources);
-  TeachOne<QVS_LayerManager>(resources);
-  TeachOne<QVS_Resources>(resources);
+  TeachSettings<QVC_Resources>(resources);
+  TeachSettings<QVS_LayerManager>(resources);
+  TeachSettings<QVS_Resources>(resources);
 }
 
 KitAssets::KitAssets(Resources& loadedFrom) {

@@ -102,6 +102,7 @@ class VehicleMesh {
  public:
   virtual ~VehicleMesh() = default;
   virtual void SetMaterial(int slot, const std::string& material) = 0;
+  virtual void SetColor(const std::string& /*material*/, const Color& /*color*/) {}  ///< of this mesh alone
 };
 
 /// A moving part of engine or suspension that follows two joints.

@@ -1,5 +1,7 @@
 #include "vehicle_sim/paths/PathTypes.hpp"
 
+#include "vehicle_sim/common/SettingsAsset.hpp"
+#include "vehicle_sim/paths/QVAICore_LayerManager.hpp"
 #include "vehicle_sim/paths/QVAICore_TerrainLayersManager.hpp"
 #include "vehicle_sim/paths/QVAI_WaypointManager.hpp"
 
@@ -10,7 +12,7 @@ void AddPathTypes(engine::ComponentTypes& types) {
 }
 
 void TeachPathAssets(engine::Resources& resources) {
-  QVAICore_LayerManager::Teach(resources);
+  TeachSettings<QVAICore_LayerManager>(resources);
 }
 
 }  // namespace vehicle_sim

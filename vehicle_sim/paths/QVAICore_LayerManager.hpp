@@ -21,8 +21,6 @@ class QVAICore_LayerManager : public engine::AssetBase {
   FIELD(int, layerTerrain, 0);
   FIELD(int, layerTrackObject, 0);
   FIELD(int, layerMagneticZone, 0);
-
-  static void Teach(engine::Resources& resources);
 };
 
 }  // namespace vehicle_sim

@@ -14,6 +14,12 @@ GRIP = .9  # of a tyre's load, that gives a car a grip of 1 g
 ALONG, ASIDE = (.3, 1.2, 2.5), (.5, 3, 4.5)  # m/s of slip: where a tyre holds, grips best and only slides
 TRAVEL, RELAXED = .15, .35  # m a wheel hangs down from its middle place; share of twice that where its spring is loose
 SIDES = ('FL', 'FR', 'RL', 'RR')
+# Where a driver's sensors sit: shares of the half width, and of the way from the middle to the front or the rear.
+SENSORS = {
+    'FrontCenterObstacle': (.3, 1), 'FrontCenterVehicle': (.3, 1), 'FrontOblique': (.9, .97),
+    'FrontParallelShort': (.95, .97), 'FrontParallelLong': (.95, .97), 'SideFrontFwd': (1, .85), 'SideFront': (1, .6),
+    'SideCenter': (1, 0), 'SideRear': (1, -.75), 'OffRoad': (1.35, 1.2),
+}
 
 
 class Line(list):
@@ -88,6 +94,25 @@ def car(name, points, settings):
     return template
 
 
+def race_car(name, points):
+    """The same car with a driver, whose sensors sit on its body, and seen by others as a box around it."""
+    corners = [corner for hull in points['hulls'].values() for corner in hull]
+    low, high = [[edge(corner[axis] for corner in corners) for axis in range(3)] for edge in (min, max)]
+
+    def place(side, aside, along):
+        end = high if along > 0 else low
+        return Flow(position=Line([round(side * aside * high[0], 3), 0, round(abs(along) * end[2], 3)]))
+
+    return {
+        'use': Line(['Prefabs/GameSystem/QVCVehicle/' + name, 'Prefabs/GameSystem/AIDriver']),
+        '/RayCastPivot': {'/' + sensor + letter: place(side, *at)
+                          for sensor, at in SENSORS.items() for letter, side in (('L', -1), ('R', 1))},
+        '/Trigger Collider 1': {'BoxCollider': Flow(
+            centre=Line([0, .6, round((low[2] + high[2]) / 2, 3)]),
+            size=Line([round(2 * high[0], 3), .9, round(high[2] - low[2], 3)]))},
+    }
+
+
 def main():
     name = sys.argv[1]
     folder = CARS / name
@@ -96,7 +121,7 @@ def main():
     write = lambda file, template: (folder / file).write_text(
         head + yaml.dump(template, Dumper=Writer, sort_keys=False, width=118))
     write('car.yaml', car(name, read('points.yaml'), read('settings.yaml')))
-    write('race_car.yaml', {'use': 'Prefabs/GameSystem/QVCVehicle/' + name})
+    write('race_car.yaml', race_car(name, read('points.yaml')))
 
 
 if __name__ == '__main__':

@@ -1,0 +1,42 @@
+#pragma once
+#include "vehicle_sim/ai/DrivenCar.hpp"
+
+namespace vehicle_sim {
+
+class QVC_Main;
+
+/// The real car, as a driver knows it.
+class ControlledCar : public DrivenCar {
+ public:
+  explicit ControlledCar(QVC_Main& main) : main_(main) {}
+
+  CarFeel Feel() const override;
+  void HoldNeutral() override;
+  void Engine() override;
+  void ApplySteeringInputToVehicle(float steer) override;
+  void ApplyThrottleAndBrakeInputToVehicle(const Pedals& pedals) override;
+  void StartEngine() override;
+  void Reset() override;
+  float Grip() const override;
+  float SlipThrottleReductor(float& reductor, float damper, float amount) override;
+
+  float CaptureUserSteerInput() override;
+  float DampSteering(float steer) override;
+  Pedals CaptureUserThrottleAndBrakeInputs() override;
+  void SetBoost(float input) override;
+  bool IsAutoThrottle(bool before) const override;
+  bool IsSeenFromCar() const override;
+
+  std::vector<SeenWheel> Wheels() const override;
+  SeenTrailer Trailer() const override;
+
+  CarWear Wear() const override;
+  bool Refuel(float litres) override;
+  void FitTyresForWeather() override;
+  void ToggleTireSelector(bool open) override;
+
+ private:
+  QVC_Main& main_;
+};
+
+}  // namespace vehicle_sim

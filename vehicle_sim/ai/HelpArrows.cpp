@@ -1,0 +1,81 @@
+// What the driver shows the player: arrows on the road, that the car drives the wrong way, and messages.
+#include "vehicle_sim/ai/QVAI_Main.hpp"
+#include "vehicle_sim/common/Presentation.hpp"
+
+namespace vehicle_sim {
+
+namespace {
+
+void HideArrow(QVAICore_WPNavigatorValue& point) {
+  point.transform = {point.originalPostion, point.originalRotation};
+  point.isArrowVisible = false;
+}
+
+}  // namespace
+
+void QVAI_Main::ResetHelpArrows() {
+  if (!qvaiWaypointManager) return;
+  auto& path = qvaiWaypointManager->qvaiWaypointInstances[static_cast<size_t>(qvaiCore.instanceIndex)];
+  for (QVAICore_WaypointNavigator& waypoint : path.qvaiWaypointNavigator)
+    for (QVAICore_WPNavigatorValue& point : waypoint.valuesList) HideArrow(point);
+}
+
+/// A line of arrows ahead of the car, that rise and tilt with bends: green to speed up, red to slow down.
+void QVAI_Main::ShowArrows() {
+  QVAICore& core = qvaiCore;
+  if (core.raceFInished) return;
+  constexpr int kArrows = 26;
+  constexpr float kTilt = -65, kOpaque = 0.33f;  // degrees; of the nearest
+  auto& path = qvaiWaypointManager->qvaiWaypointInstances[static_cast<size_t>(core.instanceIndex)];
+  const auto arrow = [&](int index) -> QVAICore_WPNavigatorValue& {
+    return path.qvaiWaypointNavigator[static_cast<size_t>(index)]
+        .valuesList[static_cast<size_t>(core.used_navigatorPresetIndexPath)];
+  };
+  int index = CheckNavigatorIndex(GetWaypointIndex() - 1);
+  HideArrow(arrow(index));
+  const Color wanted = core.navigatorParameter > 0 ? Color{0, 1, 0, 1} : Color{1, 0, 0, 1};
+  const float much = Clamp01(std::abs(core.navigatorParameter) / 100);
+  for (int i = 0; i < kArrows; ++i) {
+    index = CheckNavigatorIndex(index + 1);
+    QVAICore_WPNavigatorValue& point = arrow(index);
+    const float away = static_cast<float>(i) / (kArrows - 1), lift = away * point.dotNavigator;
+    Ease(point.transform.position, point.originalPostion + point.transform.Up() * lift, core.fixed_time_dt / 10);
+    const Quat tilted = point.originalRotation * Quat::AxisAngle(Vec3::kRight, lift * kTilt);
+    point.transform.rotation = Blend(point.transform.rotation, tilted, core.fixed_time_dt);
+    const std::vector<Color>& colors = path.qvaiWaypointNavigator[static_cast<size_t>(index)].colors;
+    const auto preset = static_cast<size_t>(core.used_speedPresetIndexPath);
+    const Color own = preset < colors.size() ? colors[preset] : Color{0, 1, 0, 1};
+    point.arrowColor = Lerp(own, wanted, much);
+    point.arrowColor.a = (1 - away) * kOpaque;
+    point.isArrowVisible = true;
+  }
+}
+
+void QVAI_Main::ShowWrongwayPanel() {
+  QVAICore& core = qvaiCore;
+  if (!core.isPlayer) return;
+  const bool isWrong = core.dotDirection < -0.2f && core.rigidSpeed_kph > 20 && core.numWheelGrounded >= 2;
+  if (!isWrong)
+    core.wrongWayStartTime = -1;
+  else if (core.wrongWayStartTime < 0)
+    core.wrongWayStartTime = Now();
+  const bool isShown = isWrong && Now() > core.wrongWayStartTime + 1;
+  if (core.wrongWayPanel) core.wrongWayPanel->SetActive(isShown);
+  if (isShown) ResetWaypoint();
+}
+
+void QVAI_Main::ShowPistopWarningPanel(bool active) {
+  if (qvaiCore.isPlayer && qvaiCore.pitstopWarningPanel) qvaiCore.pitstopWarningPanel->SetActive(active);
+}
+
+Task QVAI_Main::ShowMessageEnumerator(std::string message) {
+  co_await NextFrame();
+  if (qvaiCore.warningMessageText)
+    if (auto* text = qvaiCore.warningMessageText->Get<VehicleText>()) text->SetText(message);
+  for (int i = 0; i < 12; ++i) {
+    if (qvaiCore.warningMessagePanel) qvaiCore.warningMessagePanel->SetActive(i % 2 == 0);
+    co_await Seconds(1);
+  }
+}
+
+}  // namespace vehicle_sim

@@ -1,0 +1,155 @@
+// Where a car is on its path, and the laps that come of it.
+#include "vehicle_sim/ai/BendSpeeds.hpp"
+#include "vehicle_sim/ai/QVAI_Main.hpp"
+#include "vehicle_sim/race/RaceGame.hpp"
+
+namespace vehicle_sim {
+
+namespace {
+
+/// A number past either end of a list comes in again at the other, or stays at the end when the path is open.
+int InList(int index, size_t length, bool isLoop) {
+  const int count = static_cast<int>(length);
+  if (index < 0) return isLoop ? index + count : 0;
+  return index < count ? index : isLoop ? index - count : count - 1;
+}
+
+}  // namespace
+
+int QVAI_Main::GetWaypointIndex() const {
+  return qvaiCore.instanceIndex == 0 ? qvaiCore.waypointRaceIndex : qvaiCore.waypointPitstopIndex;
+}
+
+int QVAI_Main::CheckNavigatorIndex(int index) const {
+  return InList(index, Path().qvaiWaypointNavigator.size(), Path().isLoop);
+}
+
+int QVAI_Main::CheckSpeedIndex(int index) const {
+  return InList(index, Path().qvaiWaypointSpeed.size(), Path().isLoop);
+}
+
+void QVAI_Main::GetRealNextWaypoint() {
+  constexpr int kSpacing = static_cast<int>(QVAI_WaypointInstance::kSpacing);
+  qvaiCore.closerwaypointIndex =
+      CheckNavigatorIndex(GetWaypointIndex() - Settings().passRadiusWaypointMinimum / kSpacing);
+}
+
+// ---- changing the path ----
+
+void QVAI_Main::ChangeWaypointInstance(int newInstanceIndex) {
+  qvaiCore.instanceIndex = newInstanceIndex;
+  if (static_cast<size_t>(newInstanceIndex) >= qvaiWaypointManager->qvaiWaypointInstances.size()) return;
+  SetActiveWaypoints();
+  ResetWaypoint();
+  BeginSmoothSpeed();
+  GetRealNextWaypoint();
+}
+
+void QVAI_Main::SetActiveWaypoints() {
+  QVAICore& core = qvaiCore;
+  const QVAI_WaypointInstance& path = Path();
+  const auto instance = static_cast<size_t>(core.instanceIndex);
+  core.isRaceTrack = path.isRaceTrack;
+  const auto choose = [&](int wanted, size_t presets) {
+    return std::clamp(wanted, 0, std::max(static_cast<int>(presets) - 1, 0));
+  };
+  if (!path.qvaiWaypointSpeed.empty())
+    core.used_speedPresetIndexPath = choose(Settings().speedPresetIndexPathArray[instance],
+                                            path.qvaiWaypointSpeed[0].curveStraightnessForSpeedList.size());
+  if (path.qvaiWaypointNavigator.empty()) return;
+  core.used_navigatorPresetIndexPath =
+      choose(Settings().navigatorPresetIndexArray[instance], path.qvaiWaypointNavigator[0].valuesList.size());
+  const float grip = Car() ? Car()->Grip() : 10;
+  bendSpeeds_ = BendSpeeds(path, static_cast<size_t>(core.used_navigatorPresetIndexPath), grip * Settings().bendGrip,
+                           grip * Settings().bendBraking);
+}
+
+void QVAI_Main::BeginSmoothSpeed() {
+  if (std::exchange(qvaiCore.smoothTargetSpeed, true)) return;
+  qvaiCore.changeLimitSpeedTime = Now();
+}
+
+// ---- along the path ----
+
+void QVAI_Main::ResetWaypoint() {
+  const std::vector<QVAI_WaypointSpeed>& points = Path().qvaiWaypointSpeed;
+  if (points.empty()) return;
+  const Vec3& place = GetObject().Position();
+  int nearest = 0;
+  float best = 1e30f;
+  for (size_t i = 0; i < points.size(); ++i) {
+    const float distance = (points[i].transform.position - place).SquaredLength();
+    if (distance < best) best = distance, nearest = static_cast<int>(i);
+  }
+  const int next = CheckSpeedIndex(nearest + 1);
+  if (qvaiCore.instanceIndex != 0) {
+    qvaiCore.waypointPitstopIndex = next;
+    return;
+  }
+  // The short way round tells whether it went on or back, so that a lap counts once, whatever happened at the line.
+  const int count = static_cast<int>(points.size());
+  int steps = next - qvaiCore.waypointRaceIndex;
+  if (RaceTrack().isLoop) {
+    if (steps > count / 2) steps -= count;
+    if (steps < -count / 2) steps += count;
+  }
+  MoveRaceIndex(steps);
+}
+
+void QVAI_Main::IncrementWaypointPathSpeed() {
+  const Vec3& place = GetObject().Position();
+  constexpr float kPassed = 9;  // m from the point after the next one
+  const auto hasPassed = [&](const QVAI_WaypointInstance& path, int index, int next) {
+    const auto distance = [&](int point) {
+      return Distance(path.qvaiWaypointSpeed[static_cast<size_t>(point)].transform.position, place);
+    };
+    const float toNext = distance(next);
+    return toNext < kPassed || toNext <= distance(index);
+  };
+  const QVAI_WaypointInstance& track = RaceTrack();
+  const int index = qvaiCore.waypointRaceIndex, count = static_cast<int>(track.qvaiWaypointSpeed.size());
+  if (count > 1 && hasPassed(track, index, (index + 1) % count)) MoveRaceIndex(1);
+  if (qvaiCore.instanceIndex == 0) return;
+  const int onPitPath = qvaiCore.waypointPitstopIndex, following = CheckSpeedIndex(onPitPath + 1);
+  if (hasPassed(Path(), onPitPath, following)) qvaiCore.waypointPitstopIndex = following;
+}
+
+void QVAI_Main::MoveRaceIndex(int steps) {
+  QVAICore& core = qvaiCore;
+  const int count = static_cast<int>(RaceTrack().qvaiWaypointSpeed.size());
+  const int to = core.waypointRaceIndex + steps;
+  if (!RaceTrack().isLoop) {
+    core.wpEnded |= to >= count;
+    core.waypointRaceIndex = std::clamp(to, 0, count - 1);
+    core.totalWPPassed += steps;
+    return;
+  }
+  core.totalWPPassed += steps;
+  core.waypointRaceIndex = to < 0 ? to + count : to % count;
+  // After a lap only: not when a car wobbles over the line, or was behind it once more.
+  constexpr int kMissing = 10;
+  if (to < count || core.totalWPPassed - core.old_totalWP_Passed <= count - kMissing) return;
+  core.old_totalWP_Passed = core.totalWPPassed;
+  IncrementLap();
+}
+
+void QVAI_Main::IncrementLap() {
+  QVAICore& core = qvaiCore;
+  if (core.raceEnded) return;
+  const double now = Now();
+  core.lastLapTime = core.lapTime = static_cast<float>(now - core.startLapTime);
+  if (core.lap >= 0) core.lapBestTime = std::min(core.lapBestTime, core.lapTime);
+  ++core.lap;
+  core.totalPassedLapTime += core.lapTime;
+  core.startLapTime = now;
+  RaceGame* game = Game();
+  if (core.lap >= Settings().lapNumber) {
+    core.raceEnded = true;
+    core.timeFinished = now;
+    BeginSmoothSpeed();
+    if (game) game->OneQVAIFinishRace(*this);
+  }
+  if (game && core.isPlayer) game->OnPlayerIncrementalLap();
+}
+
+}  // namespace vehicle_sim

@@ -1,0 +1,311 @@
+// The way into the pit lane, the stop there, and the way out again.
+#include "vehicle_sim/ai/QVAI_Main.hpp"
+#include "vehicle_sim/paths/QVAICore_LayerManager.hpp"
+#include "vehicle_sim/race/QVAI_Resources.hpp"
+#include "vehicle_sim/race/TrackObjects.hpp"
+
+namespace vehicle_sim {
+
+namespace {
+
+constexpr double kSkipPause = 12;  // s after a missed entrance in which there are none
+
+bool IsWithin(const QVAI_WaypointInstance& path, int preset, size_t index, const Vec3& place) {
+  constexpr float kCar = 2.5f;  // m above the road and a little more
+  const Vec3& point = path.qvaiWaypointNavigator[index].valuesList[static_cast<size_t>(preset)].originalPostion;
+  return (point - place).SquaredLength() < Square(path.raceWidths[index] / 2) + Square(kCar);
+}
+
+}  // namespace
+
+QVAI_VehicleWaypointStatus* QVAI_Main::StatusOn(int instance) const {
+  auto& entries = qvaiWaypointManager->qvaiWaypointInstances[static_cast<size_t>(instance)].vehicleWaypointStatus;
+  const auto index = static_cast<size_t>(qvaiCore.thisVehicleIndex);
+  return index < entries.size() ? &entries[index] : nullptr;
+}
+
+// ---- whether to stop ----
+
+void QVAI_Main::CheckPitstopNeed() {
+  if (!Car() || !Settings().activePitstopSystem || !Path().isRaceTrack) return;
+  const CarWear wear = Car()->Wear();
+  const bool isWorn = wear.tireIntegrity < 0.5f, isNeeded = isWorn || wear.wrongTyres || wear.lowFuel;
+  bool isReserved = false;
+  for (int i = 1; i < PathCount(); ++i) {
+    QVAI_VehicleWaypointStatus* status = StatusOn(i);
+    if (!status) continue;
+    if (!isNeeded) {
+      status->reservePitstopInstance &= !status->disablePiststopIfNotNeeded;
+    } else if (!std::exchange(status->reservePitstopInstance, true)) {
+      std::string message;
+      if (wear.lowFuel) message += "Pitstop required for refueling.\n";
+      if (isWorn) message += "Pitstop required for tires wear.\n";
+      if (wear.wrongTyres) message += "Pitstop required for tires unsuitable for weather conditions\n";
+      if (qvaiCore.isPlayer) Run(ShowMessageEnumerator(message));
+    }
+    isReserved |= status->reservePitstopInstance;
+  }
+  ShowPistopWarningPanel(isReserved);
+}
+
+bool QVAI_Main::IsControlledOnlyByAI(bool checkInstance) {
+  const QVAICore_VehicleSettings& settings = Settings();
+  const bool steers = settings.maximumPilotSteeringAI || settings.steeringDrivingLevelHelp == 1;
+  const bool pedals =
+      settings.maximumPilotThrottleAI || qvaiCore.isAutoThrottle || settings.throttleBrakeDrivingLevelHelp == 1;
+  if (steers && pedals) return true;
+  return checkInstance && qvaiCore.reservedPitstopInstanceIndex == qvaiCore.enterPitstopInstanceIndex;
+}
+
+float QVAI_Main::DistanceFromPitstopEntrance(int instance) const {
+  const int steps = std::abs(Path(instance).pitstopInstanceCloserIndexAtEntrance - GetWaypointIndex());
+  return static_cast<float>(steps) * QVAI_WaypointInstance::kSpacing;
+}
+
+bool QVAI_Main::CheckDistanceFromCloserPitstopIndex(int instance) {
+  QVAICore& core = qvaiCore;
+  if (GetWaypointIndex() >= Path(instance).pitstopInstanceCloserIndexAtEntrance ||
+      DistanceFromPitstopEntrance(instance) >= Settings().distanceForSpeedReduction)
+    return false;
+  if (Now() > core.pitstopLastSkippedTime + kSkipPause) {
+    core.waypointStatus = WaypointStatus::reduceSpeedBeforePitstop;
+    core.enterPitstopInstanceIndex = instance;
+    SetBusy(instance, true);
+  }
+  return true;
+}
+
+void QVAI_Main::LookForPitstop() {
+  QVAICore& core = qvaiCore;
+  if (!Settings().activePitstopSystem) return;
+  const bool isAlone = IsControlledOnlyByAI();
+  for (int i = 1; i < PathCount(); ++i) {
+    const QVAI_VehicleWaypointStatus* status = StatusOn(i);
+    const bool isReserved = status && status->reservePitstopInstance;
+    if (isAlone && (!isReserved || (Settings().skipPitstopIfAdjacentBusy && HasBusyNeighbour(i)))) continue;
+    if (!CheckDistanceFromCloserPitstopIndex(i)) continue;
+    core.reservedPitstopInstanceIndex = isReserved ? i : -1;
+    return;
+  }
+}
+
+bool QVAI_Main::HasBusyNeighbour(int instance) const {
+  const auto& entries = Path(instance).vehicleWaypointStatus;
+  const int own = qvaiCore.thisVehicleIndex;
+  for (int other : {own - 1, own + 1})
+    if (other >= 0 && static_cast<size_t>(other) < entries.size() && entries[static_cast<size_t>(other)].isPitstopBusy)
+      return true;
+  return false;
+}
+
+void QVAI_Main::SetBusy(int instance, bool busy) {
+  if (QVAI_VehicleWaypointStatus* status = StatusOn(instance)) status->isPitstopBusy = busy;
+}
+
+// ---- the way there and back ----
+
+void QVAI_Main::NavigationInputSteer() {
+  QVAICore& core = qvaiCore;
+  if (Path().qvaiWaypointNavigator.empty()) {
+    core.aiSteeringInput = core.navigatorSteeringInput = 0;
+    return;
+  }
+  const auto firstPoint = [&](size_t index) -> const Vec3& {
+    return Path(core.enterPitstopInstanceIndex)
+        .qvaiWaypointNavigator[index]
+        .valuesList[static_cast<size_t>(PitPreset())]
+        .originalPostion;
+  };
+  switch (core.waypointStatus) {
+    case WaypointStatus::raceTrack:
+      PointToNextWP();
+      if (core.semaphoreActive) core.navigatorSteeringInput = 0;
+      return LookForPitstop();
+
+    case WaypointStatus::reduceSpeedBeforePitstop:
+      if (DistanceFromPitstopEntrance(core.enterPitstopInstanceIndex) >= Settings().distanceForChangeWayopointInstance)
+        return PointToNextWP();
+      if (Now() < core.pitstopLastSkippedTime + kSkipPause) return;
+      core.pitstopEnterTime = Now();
+      if (IsControlledOnlyByAI(true)) {
+        MarkPathChange();
+        SteerAt(firstPoint(0));
+      } else {
+        PointToNextWP();
+      }
+      core.waypointStatus = WaypointStatus::goToFirstPitstopWaypoint;
+      return;
+
+    case WaypointStatus::goToFirstPitstopWaypoint: {
+      if (IsInsidePitstop()) {
+        ChangeWaypointInstance(core.enterPitstopInstanceIndex);
+        PointToNextWP();
+        AddPitStopSignal();
+        core.waypointStatus = WaypointStatus::goToPointBeforePitstop;
+        return;
+      }
+      if (IsControlledOnlyByAI(true))
+        SteerAt(firstPoint(1));
+      else
+        PointToNextWP();
+      const int entrance = Path(core.enterPitstopInstanceIndex).pitstopInstanceCloserIndexAtEntrance;
+      if (Now() > core.pitstopEnterTime + Settings().skipAfterTime || core.closerwaypointIndex > entrance + 2)
+        ReturnToRaceTrack();
+      return;
+    }
+
+    case WaypointStatus::goToPointBeforePitstop: {
+      constexpr float kNear = 20, kThere = 2;  // m
+      const float left = Distance(GetObject().Position(), core.vectorPitstopPos1);
+      if (left < kThere) {
+        core.waypointStatus = WaypointStatus::goToPitstop;
+        return SteerAt(core.vectorPitstopPos2);
+      }
+      if (left < kNear) return SteerAt(core.vectorPitstopPos1);
+      if (!IsInsidePitstop() && IsInsideRaceTrack()) ReturnToRaceTrack();
+      return PointToNextWP();
+    }
+
+    case WaypointStatus::goToPitstop: {
+      SteerAt(core.vectorPitstopPos2);
+      const Object& car = GetObject();
+      if (Distance(car.Position() - car.Up() * 0.5f, core.vectorPitstopPos2) < 1) ArriveInPitstop();
+      return;
+    }
+
+    case WaypointStatus::isInPitStop: return StandInPitstop();
+
+    case WaypointStatus::startInsideGarage: {
+      constexpr float kOutside = 10;  // m
+      if (Distance(GetObject().Position(), core.outsideGarageDestination) > kOutside)
+        return SteerAt(core.outsideGarageDestination);
+      SetBusy(core.instanceIndex, false);
+      core.waypointStatus = WaypointStatus::pitStopExit;
+      return PointToNextWP();
+    }
+
+    case WaypointStatus::pitStopFinished: return;
+
+    case WaypointStatus::pitStopExit:
+      if (CheckNavigatorIndex(core.waypointPitstopIndex + core.passRadiusWaypointTotalExtra) >=
+          static_cast<int>(Path().qvaiWaypointNavigator.size()) - 1) {
+        SetBusy(core.instanceIndex, false);
+        ChangeWaypointInstance(0);
+        MarkPathChange();
+        core.waypointStatus = WaypointStatus::raceTrack;
+      }
+      return PointToNextWP();
+  }
+}
+
+void QVAI_Main::MarkPathChange() {
+  if (std::exchange(qvaiCore.instanceIndexChanged, true)) return;
+  qvaiCore.instanceIndexChangedTime = Now();
+}
+
+int QVAI_Main::PitPreset() const {
+  const QVAI_WaypointInstance& pit = Path(qvaiCore.enterPitstopInstanceIndex);
+  return std::min(qvaiCore.used_navigatorPresetIndexPath,
+                  static_cast<int>(pit.qvaiWaypointNavigator.front().valuesList.size()) - 1);
+}
+
+bool QVAI_Main::IsInsidePitstop() const {
+  const QVAI_WaypointInstance& pit = Path(qvaiCore.enterPitstopInstanceIndex);
+  const size_t count = std::min(pit.qvaiWaypointNavigator.size(), pit.raceWidths.size());
+  for (size_t i = 0; i < count; ++i)
+    if (IsWithin(pit, PitPreset(), i, GetObject().Position())) return true;
+  return false;
+}
+
+bool QVAI_Main::IsInsideRaceTrack() const {
+  const QVAI_WaypointInstance& track = RaceTrack();
+  const size_t count = std::min(track.qvaiWaypointNavigator.size(), track.raceWidths.size());
+  for (size_t i = 0; i < count; ++i)
+    if (IsWithin(track, 0, i, GetObject().Position())) return true;
+  return false;
+}
+
+void QVAI_Main::ReturnToRaceTrack() {
+  QVAICore& core = qvaiCore;
+  if (core.goPitstopSignal) GetWorld().Destroy(*core.goPitstopSignal);
+  SetBusy(core.enterPitstopInstanceIndex, false);
+  ChangeWaypointInstance(0);
+  core.waypointStatus = WaypointStatus::raceTrack;
+  core.pitstopLastSkippedTime = Now();
+}
+
+// ---- the stop ----
+
+void QVAI_Main::AddPitStopSignal() {
+  QVAICore& core = qvaiCore;
+  const auto& garages = Path(core.enterPitstopInstanceIndex).goGargesPitstopPositions;
+  const auto garage = static_cast<size_t>(core.thisVehicleIndex) / 2;
+  const auto* places =
+      garage < garages.size() && garages[garage] ? garages[garage]->Get<QVAI_GaragePitstopPositions>() : nullptr;
+  Object* box = places ? places->Of(core.thisVehicleIndex) : nullptr;
+  if (!box) return ReturnToRaceTrack();  // a pit lane that has no place for it
+  core.vectorPitstopPos1 = box->Position() - box->Forward() * 8;
+  core.vectorPitstopPos2 = box->Position();
+  const auto resources = GetWorld().Get<Resources>().Load<QVAI_Resources>(QVAI_Resources::kPath);
+  if (!resources || !resources->QVAI_PitstopSignal) return;
+  Object& signal = GetWorld().Copy(resources->QVAI_PitstopSignal->Root(), box);
+  signal.name = "Pitstop Signal " + std::to_string(core.thisVehicleIndex + 1);
+  signal.layer = layers_->layerMarker;
+  signal.SetLocalPosition({0, -1.5f, 3.5f});
+  signal.SetLocalRotation({});
+  signal.SetLocalScale(Vec3::kOne * 1.5f);
+  core.goPitstopSignal = signal;
+  if (auto* lamps = signal.Get<QVAI_PitStopSignal>(); lamps && !IsControlledOnlyByAI()) lamps->StartPlaceholderBlink();
+}
+
+void QVAI_Main::ArriveInPitstop() {
+  QVAICore& core = qvaiCore;
+  if (core.goPitstopSignal)
+    if (auto* lamps = core.goPitstopSignal->Get<QVAI_PitStopSignal>()) {
+      lamps->StartSignalBlink();
+      lamps->StopPlaceholderBlink();
+    }
+  core.waypointStatus = WaypointStatus::isInPitStop;
+  core.fuelOK = core.tireSelectionActive = core.tireSelected = false;
+  core.pitstopStartTime = Now();
+  core.pitstopEndTime = Now() + GetWorld().raceRandom.Range(Settings().aiPitstopMinTime, Settings().aiPitstopMaxTime);
+  for (int i = 1; i < PathCount(); ++i)
+    if (QVAI_VehicleWaypointStatus* status = StatusOn(i)) status->reservePitstopInstance = false;
+  ShowPistopWarningPanel(false);
+}
+
+/// Fuel, tyres and a while. Who drives alone chooses tyres for the weather; a player is asked, and that ends the stop.
+void QVAI_Main::StandInPitstop() {
+  QVAICore& core = qvaiCore;
+  SteeringDamperNavigator(0);
+  if (!Car()) return;
+  core.fuelOK |= Car()->Refuel(core.fixed_time_dt * Settings().fuelFillingSpeed);
+  const bool choosesTyres = Car()->Wear().canChooseTyres, isAlone = IsControlledOnlyByAI();
+  if (choosesTyres && !core.tireSelectionActive && !core.tireSelected) {
+    core.tireSelectionActive = true;
+    if (core.isPlayer) Car()->ToggleTireSelector(true);
+  }
+  if (isAlone && (!core.fuelOK || Now() <= core.pitstopEndTime)) {
+    core.startThrottleInput = 0.1f;
+    return;
+  }
+  if (!isAlone && (choosesTyres || !core.fuelOK)) return;
+  if (core.tireSelectionActive) {
+    Car()->FitTyresForWeather();
+    core.tireSelectionActive = false;
+    core.tireSelected = true;
+    if (core.isPlayer) Car()->ToggleTireSelector(false);
+  }
+  Run(FinalizePitstopEnumerator());
+}
+
+Task QVAI_Main::FinalizePitstopEnumerator() {
+  if (qvaiCore.goPitstopSignal) GetWorld().Destroy(*qvaiCore.goPitstopSignal);
+  qvaiCore.waypointStatus = WaypointStatus::pitStopFinished;
+  co_await Seconds(0.5f);
+  qvaiCore.waypointStatus = WaypointStatus::pitStopExit;
+  SetBusy(qvaiCore.instanceIndex, false);
+  qvaiCore.startThrottleInput = 0.25f;
+}
+
+}  // namespace vehicle_sim

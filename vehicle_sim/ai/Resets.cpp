@@ -1,0 +1,73 @@
+// How a stuck car gets back on its path.
+#include "vehicle_sim/ai/QVAI_Main.hpp"
+#include "vehicle_sim/common/QVS_Utility.hpp"
+
+namespace vehicle_sim {
+
+void QVAI_Main::ResetQVAI(bool applyPositionTargetSpeed) {
+  QVAICore& core = qvaiCore;
+  if (!qvaiWaypointManager || !body_ || Path().qvaiWaypointNavigator.empty()) return;
+  core.resetCrashTime = 0;
+  std::vector<Vec3> others;
+  for (QVAI_Main* other : GetWorld().FindAll<QVAI_Main>())
+    if (other != this) others.push_back(other->GetObject().Position());
+
+  Random& random = GetWorld().raceRandom;
+  constexpr int kTries = 50;
+  constexpr float kRoom = 8;  // m to the next car
+  const auto value = [&](int index) -> const QVAICore_WPNavigatorValue& {
+    return Path()
+        .qvaiWaypointNavigator[static_cast<size_t>(index)]
+        .valuesList[static_cast<size_t>(core.used_navigatorPresetIndexPath)];
+  };
+  int index = CheckNavigatorIndex(core.closerwaypointIndex);
+  for (int i = 0; i < kTries; ++i, index = CheckNavigatorIndex(index - 1)) {
+    const QVAICore_WPNavigatorValue& point = value(index);
+    const PathPoint at{point.originalPostion, point.originalRotation};
+    const Vec3 place = at.position + at.Up() * (core.resetShift + 1) + at.Right() * random.Range(-2.0f, 2.0f) +
+                       at.Forward() * random.Range(-3.0f, 3.0f);
+    const Vec3 ahead = value(CheckNavigatorIndex(index + 1)).originalPostion - at.position;
+    GetObject().SetPositionAndRotation(place, Quat::Look(ahead, at.Up()));
+    if (std::none_of(others.begin(), others.end(), [&](const Vec3& other) { return Distance(other, place) < kRoom; }))
+      break;
+  }
+  ResetWaypoint();
+  core.resetShift += 0.5f;
+  for (QVAICore_VehicleRay& ray : core.qvaiVS.vehicleRay) ray.ResetRay();
+  core.currentSafetyDistanceBrakeToSteering = core.currentRaycastBrakeToSteering = 0;
+  if (Car()) Car()->Reset();
+  ++core.resets;
+  speedAfterHold_ = 0;
+  if (applyPositionTargetSpeed) {
+    core.firstWaypointSpeedIndex = CheckSpeedIndex(GetWaypointIndex());
+    CalculateTargetSpeed();
+    speedAfterHold_ = core.targetSpeed * QVS_Utility::kph_to_ms * 0.8f;
+  }
+  HoldStill(true);
+}
+
+/// For a moment, so that it comes down on its wheels.
+void QVAI_Main::HoldStill(bool still) {
+  if (!still && heldLeft_ == 0) return;
+  heldLeft_ = still ? 0.25f : 0;
+  for (Body* body : GetObject().FindAll<Body>(Search::Children, true)) body->kinematic = still;
+  if (!still) QVS_Utility::ResetVehicleSpeed(GetObject(), GetObject().Forward() * speedAfterHold_);
+}
+
+void QVAI_Main::ResetToSelectedWaypoint(int instanceIndex, bool applyPositionTargetSpeed) {
+  QVAICore& core = qvaiCore;
+  if (!qvaiWaypointManager || static_cast<size_t>(instanceIndex) >= core.waypointResetNumber.size()) return;
+  core.instanceIndex = instanceIndex;
+  SetActiveWaypoints();
+  if (Path().qvaiWaypointNavigator.empty()) return;
+  const int point = core.closerwaypointIndex =
+      CheckNavigatorIndex(core.waypointResetNumber[static_cast<size_t>(instanceIndex)]);
+  core.destinationPosition = core.destinationPositionSmoothed =
+      Path()
+          .qvaiWaypointNavigator[static_cast<size_t>(point)]
+          .valuesList[static_cast<size_t>(core.used_navigatorPresetIndexPath)]
+          .originalPostion;
+  ResetQVAI(applyPositionTargetSpeed);
+}
+
+}  // namespace vehicle_sim

@@ -1,0 +1,56 @@
+// What a driver sees: all sensors at once, at the end of each step.
+#include "engine/physics/Physics.hpp"
+#include "vehicle_sim/ai/QVAI_Main.hpp"
+#include "vehicle_sim/paths/QVAICore_LayerManager.hpp"
+
+namespace vehicle_sim {
+
+void QVAI_Main::Raycasts() {
+  QVAICore& core = qvaiCore;
+  QVAICore_VehicleSettings& settings = core.qvaiVS;
+  core.hitsWithVehicle = core.hitVehicle = false;
+  core.rayCastReductor = 1;
+  if (core.waypointStatus == WaypointStatus::goToPitstop) return;
+  GetRealNextWaypoint();
+  const auto here = static_cast<size_t>(core.closerwaypointIndex);
+  const float width = core.currentForwardRoadWidth = here < Path().raceWidths.size() ? Path().raceWidths[here] : 0;
+  const auto onRoad = [&](float amount, float wide) { return amount * std::min(Square(width / wide), 1.0f); };
+  core.raycastInputSteerObstacleAmount = onRoad(settings.raycastInputSteerObstacleAmount,
+                                                settings.reduceRaycastInputSteerObstacleIfRoadWidthLessThanValue);
+  core.raycastInputSteerVehicleAmount =
+      onRoad(settings.raycastInputSteerVehicleAmount, settings.reduceRaycastInputSteerVehicleIfRoadWidthLessThanValue);
+  const auto increase = [&](float steering, float onObstacle, float onVehicle) {
+    core.raycastInputSteerObstacleAmount *= Lerp(1.0f, onObstacle, steering);
+    core.raycastInputSteerVehicleAmount *= Lerp(1.0f, onVehicle, steering);
+  };
+  increase(core.currentSafetyDistanceBrakeToSteering, settings.safetyDistanceBrakeToSteeringObstacleIncrement,
+           settings.safetyDistanceBrakeToSteeringVehicleIncrement);
+  increase(core.currentRaycastBrakeToSteering, settings.raycastBrakeToSteeringObstacleIncrement,
+           settings.raycastBrakeToSteeringVehicleIncrement);
+
+  auto& physics = GetWorld().Get<engine::Physics>();
+  const Pose root = (core.rayCastPivot ? *core.rayCastPivot : GetObject()).GetPose();
+  for (size_t i = 0; i < settings.vehicleRay.size(); ++i) {
+    QVAICore_VehicleRay& ray = settings.vehicleRay[i];
+    const bool isLong = ray.rayIndex == RayIndex::FrontCenterVehicle || ray.rayIndex == RayIndex::FrontParallelLong;
+    if (isLong && static_cast<float>(core.totalWPPassed) < settings.activeRaycastAfterWP) continue;
+    const bool isOnTrailer = rearRaysMoved_ && ray.rayIndex == RayIndex::SideRear;
+    std::array<engine::Ray, 2> rays;
+    ray.RunArrayRay(core, isOnTrailer ? Car()->Trailer().controller->GetPose() : root, rays);
+    std::array<RayHit, 2> hits;
+    physics.CastBundle(rays, {.layers = ray.obstacle_Layers, .ignore = GetBody()}, hits.data());
+    ray.RunRay(core, Path().qvaiWaypointNavigator, hits, *layers_);
+    for (const RayParameters& side : ray.sides) {
+      if (side.seen.vehicleDistance == 0) continue;
+      core.hitVehicleDistance = side.seen.vehicleDistance;
+      core.hitVehicle |= side.seen.vehicleDistance < settings.minVehicleDistance;
+    }
+  }
+}
+
+/// Alone or in traffic: changes over a moment, so that the driver doesn't.
+void QVAI_Main::HitVehicleParam() {
+  Ease(qvaiCore.hitVehicleParam, qvaiCore.hitVehicle ? 1.0f : 0.0f, 0.1f * qvaiCore.fixed_time_dt);
+}
+
+}  // namespace vehicle_sim

@@ -1,0 +1,232 @@
+// Where a driver steers: along the path, and around what the sensors see.
+#include "vehicle_sim/ai/QVAI_Main.hpp"
+
+namespace vehicle_sim {
+
+namespace {
+
+/// Of a value that differs between a free road and traffic.
+float ByTraffic(const QVAICore& core, float free, float withVehicles, float more = 0) {
+  if (!core.qvaiVS.changeBehaviorWhenRoadIsFree) return withVehicles;
+  return Lerp(free, withVehicles, core.hitVehicleParam + more);
+}
+
+/// The faster, the calmer.
+void DampBySpeed(float& value, float towards, const QVAICore& core, float slow, float fast, float slowDamp,
+                 float fastDamp) {
+  const float damp = Lerp(slowDamp, fastDamp, InverseLerp(slow, fast, core.rigidSpeed_kph));
+  if (std::abs(value - towards) > 0.001f)
+    Damp(value, towards, damp, core.fixed_time_dt);
+  else
+    value = towards;
+}
+
+}  // namespace
+
+// ---- along the path ----
+
+/// Looks the farther ahead, the faster it goes and the straighter the road is.
+void QVAI_Main::TargetSpeedAndDirection() {
+  QVAICore& core = qvaiCore;
+  const QVAICore_VehicleSettings& settings = Settings();
+  if (Path().qvaiWaypointSpeed.empty() || Path().qvaiWaypointNavigator.empty()) return;
+  const bool isStarting = core.isRaceTrack && core.totalWPPassed < settings.goStraightForWp;
+  core.startingParam =
+      isStarting ? Clamp01(static_cast<float>(core.totalWPPassed) / static_cast<float>(settings.goStraightForWp)) : 1;
+  core.lapTime = core.semaphoreActive ? 0
+                 : core.raceEnded     ? core.lapTime
+                                      : static_cast<float>(Now() - core.startLapTime);
+  GetRealNextWaypoint();
+
+  constexpr float kCalmSpeed = 75;  // km/h, up to which straights count less
+  const QVAICore_WPNavigatorValue& here = Path()
+                                              .qvaiWaypointNavigator[static_cast<size_t>(core.closerwaypointIndex)]
+                                              .valuesList[static_cast<size_t>(core.used_navigatorPresetIndexPath)];
+  const float calm = isStarting ? 1 : Clamp01(core.rigidSpeed_kph / kCalmSpeed);
+  const float forStraight = settings.passRadiusWaypointDotAmp * calm * here.curveStraightnessForNavigator * 10 *
+                            std::min(Square(Square(core.dotDirection)), 1.0f);
+  const float forSpeed = Square(core.rigidSpeed_kph * ByTraffic(core, settings.passRadiusWaypointSpeedExtraFreeRoad,
+                                                                settings.passRadiusWaypointSpeedExtraWithVehicles));
+  core.passRadiusDistanceTotalExtra =
+      std::max(std::min(settings.passRadiusWaypointStartDistance + forStraight + forSpeed,
+                        static_cast<float>(settings.passRadiusWaypointMaximum)),
+               static_cast<float>(settings.passRadiusWaypointMinimum));
+  core.passRadiusWaypointTotalExtra = CutToInt(core.passRadiusDistanceTotalExtra / QVAI_WaypointInstance::kSpacing);
+
+  IncrementWaypointPathSpeed();
+  DotDirection();
+  TargetSpeedFactor();
+}
+
+void QVAI_Main::PointToNextWP() {
+  const int index = CheckNavigatorIndex(GetWaypointIndex() + qvaiCore.passRadiusWaypointTotalExtra);
+  SteerAt(Path()
+              .qvaiWaypointNavigator[static_cast<size_t>(index)]
+              .valuesList[static_cast<size_t>(qvaiCore.used_navigatorPresetIndexPath)]
+              .originalPostion);
+}
+
+void QVAI_Main::SteerAt(const Vec3& place) {
+  qvaiCore.destinationPosition = place;
+  SteeringDamperNavigator(SetDestination());
+}
+
+/// -1 to 1: how far aside the destination lies, positive to the right.
+float QVAI_Main::SetDestination() {
+  QVAICore& core = qvaiCore;
+  const QVAICore_VehicleSettings& settings = Settings();
+  float smooth = ByTraffic(core, settings.wpPositionSmoothFreeRoad, settings.wpPositionSmoothWithVehicles);
+  if (core.instanceIndexChanged && settings.changeWpPositionSmoothWhenInstanceChanges) {
+    const auto passed = static_cast<float>(Now() - core.instanceIndexChangedTime);
+    core.instanceIndexChanged = passed < settings.changeInstanceDuration;
+    smooth = Lerp(settings.wpPositionSmoothWhenInstanceChange, settings.wpPositionSmoothFreeRoad,
+                  Square(passed / settings.changeInstanceDuration));
+  }
+  Damp(core.destinationPositionSmoothed, core.destinationPosition, smooth, core.fixed_time_dt);
+  const Object& car = GetObject();
+  core.vehicleWpRelVector = core.destinationPositionSmoothed - car.Position();
+  const float aside = Dot(Cross(car.Forward(), core.vehicleWpRelVector.Normalized()), car.Up());
+  return core.currentGear < 0 ? -aside : aside;
+}
+
+void QVAI_Main::SteeringDamperNavigator(float steer) {
+  QVAICore& core = qvaiCore;
+  const QVAICore_VehicleSettings& settings = Settings();
+  if (settings.navigatorInputSteeringDampDepFromSpeed)
+    DampBySpeed(core.navigatorSteeringInput, steer, core, settings.minNavigatorSteeringAtSpeed,
+                settings.maxNavigatorSteeringAtSpeed, settings.minNavigatorSteeringDamp,
+                settings.maxNavigatorSteeringDamp);
+  else
+    core.navigatorSteeringInput = steer;
+  core.navigatorSteeringInput *= core.startingParam;
+}
+
+// ---- with the sensors ----
+
+void QVAI_Main::Inputs() {
+  QVAICore& core = qvaiCore;
+  const QVAICore_VehicleSettings& settings = Settings();
+  float left = 0, right = 0, keepLeft = 0, keepRight = 0, brake = 0, keepBrake = 0;
+  for (const QVAICore_VehicleRay& ray : settings.vehicleRay) {
+    const auto& [onLeft, onRight] = ray.sides;
+    left = std::max(left, onLeft.rayInputSteering);
+    right = std::min(right, onRight.rayInputSteering);
+    keepLeft = std::max(keepLeft, onLeft.safetyDistanceSteeringInputSmoothed);
+    keepRight = std::min(keepRight, onRight.safetyDistanceSteeringInputSmoothed);
+    brake = std::max({brake, onLeft.rayInputBrake, onRight.rayInputBrake});
+    keepBrake =
+        std::max({keepBrake, onLeft.safetyDistanceBrakeInputSmoothed, onRight.safetyDistanceBrakeInputSmoothed});
+  }
+  core.totalRaycastSteeringInputL = left;
+  core.totalRaycastSteeringInputR = right;
+  core.totalSafetyDistanceSteeringInputSmoothedL = keepLeft;
+  core.totalSafetyDistanceSteeringInputSmoothedR = keepRight;
+  float around = left + right + keepLeft + keepRight;
+
+  core.rayCastReductor *= 1 - Clamp01(brake + keepBrake);
+  if (settings.steeringToBrakeActive && !core.semaphoreActive && core.hitsWithVehicle && around != 0 && left > right) {
+    // What pushes to both sides at once can't be steered around.
+    const float squeezed = Clamp01((left - right - std::abs(around)) / 10);
+    const float kept = 1 - squeezed * Clamp01(settings.steeringToBrakeAmount);
+    if (kept <= 0.999f) core.rayCastReductor *= kept;
+  }
+  const float side = (around >= 0 ? 1.0f : -1.0f) * (core.currentGear < 0 ? -1.0f : 1.0f);
+  core.currentRaycastBrakeToSteering =
+      settings.brakeToSteeringVariationActive
+          ? BrakeToSteering(core.currentRaycastBrakeToSteering,
+                            side * Square(brake) * Clamp01(settings.raycastBrakeToSteeringAmount),
+                            brake > settings.raycastBrakeToSteeringThreshold,
+                            settings.raycastBrakeToSteeringIncreaseSmooth,
+                            settings.raycastBrakeToSteeringDecreaseSmooth)
+          : 0;
+  const float keep = Square(keepBrake) * Clamp01(settings.safetyDistanceBrakeToSteering);
+  core.currentSafetyDistanceBrakeToSteering =
+      settings.safetyDistanceBrakeToSteeringActive
+          ? BrakeToSteering(core.currentSafetyDistanceBrakeToSteering, side * keep,
+                            keep > settings.safetyDistanceBrakeToSteeringThreshold,
+                            settings.safetyDistanceBrakeToSteeringIncreaseSmooth,
+                            settings.safetyDistanceBrakeToSteeringDecreaseSmooth)
+          : 0;
+
+  if (settings.rayReductionByDistanceActive) {
+    const float beyond = core.vehicleWpRelVector.Length() - static_cast<float>(settings.passRadiusWaypointMinimum);
+    around = Lerp(around, around / 20, beyond * settings.wpDistanceDependenceAmount / 100);
+  }
+  core.raycastSteeringInput = around;
+  if (core.wpEnded) core.navigatorSteeringInput = 0;
+  RandomizeSteering();
+  const float along = ByTraffic(core, settings.navigatorInputSteerAmountFreeRoad,
+                                settings.navigatorInputSteerAmountWithVehicles, 1 - core.startingParam) *
+                      core.navigatorSteeringInput;
+  const float steer = along * core.rndNavigatorInputSteer +
+                      (around + core.currentRaycastBrakeToSteering + core.currentSafetyDistanceBrakeToSteering) *
+                          core.rndRaycastInputSteer;
+  if (settings.globalInputSteeringDampDepFromSpeed)
+    DampBySpeed(core.aiSteeringInput, steer, core, settings.minGlobalSteeringAtSpeed, settings.maxGlobalSteeringAtSpeed,
+                settings.minGlobalSteeringDamp, settings.maxGlobalSteeringDamp);
+  else
+    core.aiSteeringInput = steer;
+}
+
+/// What makes a driver brake also makes it steer past: it grows quickly and fades slowly.
+float QVAI_Main::BrakeToSteering(float current, float towards, bool counts, float increaseSmooth,
+                                 float decreaseSmooth) const {
+  if (counts) {
+    if (std::abs(towards) > std::abs(current)) Damp(current, towards, increaseSmooth, qvaiCore.fixed_time_dt);
+    return current;
+  }
+  if (std::abs(current) <= 0.01f) return 0;
+  Damp(current, 0.0f, decreaseSmooth, qvaiCore.fixed_time_dt);
+  return current;
+}
+
+/// A hand that isn't always the same, while other cars are in sight.
+void QVAI_Main::RandomizeSteering() {
+  QVAICore& core = qvaiCore;
+  const QVAICore_VehicleSettings& settings = Settings();
+  if (!settings.randomizeSteerBehaviorActive) {
+    core.rndNavigatorInputSteer = core.rndRaycastInputSteer = 1;
+  } else if (core.rigidSpeed_kph <= 20 || !core.hitsWithVehicle) {
+    Ease(core.rndNavigatorInputSteer, 1.0f, core.fixed_time_dt);
+    Ease(core.rndRaycastInputSteer, 1.0f, core.fixed_time_dt);
+  } else if (Now() > core.randomizationStartTime + settings.randomizeSteerBehaviorTimeWait) {
+    const float amount = settings.randomizeSteerBehaviorAmount;
+    for (float* factor : {&core.rndNavigatorInputSteer, &core.rndRaycastInputSteer})
+      *factor = GetWorld().raceRandom.Range(1 - amount / 20, 1 + amount / 10);
+    core.randomizationStartTime = Now();
+  }
+}
+
+// ---- what comes of it ----
+
+void QVAI_Main::CombinedInputs() {
+  QVAICore& core = qvaiCore;
+  const float step = core.fixed_time_dt;
+  if (IsInPitStop()) {
+    Ease(core.steeringInput, 0.0f, 0.15f * step);
+  } else if (!core.semaphoreActive) {
+    if (core.applyRandomSteer) {
+      Ease(core.randomReverseSteer, core.goToBackwards ? core.newRandomReverseSteer : 0,
+           (core.goToBackwards ? 0.15f : 0.2f) * step);
+      if (!core.goToBackwards && std::abs(core.randomReverseSteer) < 0.001f) core.randomReverseSteer = 0;
+    } else {
+      core.randomReverseSteer = 0;
+    }
+    core.steeringInput = std::clamp(2 * (core.aiSteeringInput + core.randomReverseSteer), -1.0f, 1.0f);
+    if (core.returnToForward) {
+      core.aiThrottleInput = 0;
+      core.aiBrakeInput = 1;
+    } else if (core.numWheelGrounded > 0) {
+      core.aiThrottleInput = Clamp01(2 * core.aiThrottleInput);
+    }
+    // Braking on after first or reverse gear would engage the next gear at once.
+    constexpr double kPause = 0.5;  // s
+    if (std::abs(core.currentGear) == 1) core.lastTimeGearZero = Now();
+    if (core.currentGear == 0 && Now() < core.lastTimeGearZero + kPause) core.aiBrakeInput = 0;
+  }
+  core.throttleInput = Clamp01(core.aiThrottleInput);
+  core.brakeInput = Clamp01(core.aiBrakeInput);
+  core.handbrakeInput = Clamp01(core.aiHandbrakeInput);
+}
+
+}  // namespace vehicle_sim

@@ -1,0 +1,149 @@
+// How fast a driver wants to be.
+#include "vehicle_sim/ai/QVAI_Main.hpp"
+
+namespace vehicle_sim {
+
+void QVAI_Main::DotDirection() {
+  const auto point = [&](int index) {
+    return Path()
+        .qvaiWaypointNavigator[static_cast<size_t>(index)]
+        .valuesList[static_cast<size_t>(qvaiCore.used_navigatorPresetIndexPath)]
+        .originalPostion;
+  };
+  const int here = qvaiCore.closerwaypointIndex;
+  qvaiCore.dotDirection = Dot(GetObject().Forward(), (point(CheckNavigatorIndex(here + 1)) - point(here)).Normalized());
+}
+
+void QVAI_Main::TargetSpeedFactor() {
+  QVAICore& core = qvaiCore;
+  const QVAICore_VehicleSettings& settings = Settings();
+  GetRealNextWaypoint();
+  constexpr float kBackwards = 5;  // m after which a car that reverses looks for its place again
+  if (core.direction < 0 && Distance(GetObject().Position(), core.lastVehiclePosition) > kBackwards) {
+    core.lastVehiclePosition = GetObject().Position();
+    ResetWaypoint();
+  }
+  ShowWrongwayPanel();
+
+  core.navigatorSpeedReductor = core.randomCautionVariation * settings.circuitSpeed *
+                                (core.isPlayer ? settings.playerAILevel : settings.opponentAILevel);
+  if (Car()) {
+    const float grip = Clamp01(Car()->Wear().grip);
+    core.navigatorSpeedReductor *= std::min(1.0f, 0.5f * std::sqrt(grip) + 0.55f);
+  }
+  CheckPitstopNeed();
+
+  const float look = Lerp(settings.firstIndexDistance / 4, settings.firstIndexDistance, Square(core.normalizedSpeed));
+  core.firstWaypointSpeedIndex = CheckSpeedIndex(core.closerwaypointIndex + CutToInt(look) + 1);
+  const auto ahead = static_cast<size_t>(core.firstWaypointSpeedIndex);
+  const bool isAutomatic = core.used_speedPresetIndexPath == 0;
+  core.currentForwardRoadWidth = ahead < Path().raceWidths.size() ? Path().raceWidths[ahead] : 0;
+  if (settings.reduceSpeedWhenRoadNarrowActive && isAutomatic && ahead < Path().raceWidths.size())
+    core.navigatorSpeedReductor *=
+        std::min(Square(core.currentForwardRoadWidth / settings.reduceSpeedWhenRoad_is_NarrowWidth), 1.0f);
+
+  core.heightStraightnessForSpeed = 1;
+  const float slope = Path().qvaiWaypointSpeed[ahead].heightStraightnessForSpeed;
+  const bool counts = slope > 1 ? settings.useAccelerateBeforeClimb : settings.useDecelerateBeforeDescent;
+  if (isAutomatic && counts)
+    core.heightStraightnessForSpeed =
+        Lerp(1.0f, slope, slope > 1 ? settings.accelerateBeforeClimbAmount : settings.decelerateBeforeDescentAmount);
+  CalculateTargetSpeed();
+  if (showArrows) ShowArrows();
+
+  const float target = StatusTargetSpeed();
+  constexpr double kSmoothTime = 5;  // s
+  core.smoothTargetSpeed &= Now() < core.changeLimitSpeedTime + kSmoothTime;
+  if (core.smoothTargetSpeed)
+    Damp(core.finalTargetSpeed, target, settings.changeTargetSpeedSmooth, core.fixed_time_dt);
+  else
+    core.finalTargetSpeed = target;
+}
+
+void QVAI_Main::CalculateTargetSpeed() {
+  QVAICore& core = qvaiCore;
+  const auto ahead = static_cast<size_t>(core.firstWaypointSpeedIndex);
+  const auto instance = static_cast<size_t>(core.instanceIndex);
+  const bool isAutomatic = core.used_speedPresetIndexPath == 0;
+  const SpeedPreset& preset = (isAutomatic ? Settings().automaticSpeed : Settings().manualSpeed)[instance];
+  float straightness = core.curveStraightnessForSpeed =
+      Path()
+          .qvaiWaypointSpeed[ahead]
+          .curveStraightnessForSpeedList[static_cast<size_t>(core.used_speedPresetIndexPath)];
+  if (preset.changeSpeedAtEdge)
+    straightness = Clamp01(straightness * (straightness > preset.speedStraightThreshold ? preset.speedStraightMultiplier
+                                                                                        : preset.speedCurveMultiplier));
+  core.curveStraightnessForSpeedMod = straightness;
+  if (isAutomatic) straightness *= core.heightStraightnessForSpeed;
+  core.targetSpeed = preset.targetSpeedMultiplier * preset.maxTargetSpeed * Clamp01(straightness);
+  // Straightness doesn't know the car: a quick one would leave the road where a slow one has grip to spare. Braking
+  // begins by the point ahead, but a bend ends only where the car is.
+  for (const size_t point : {static_cast<size_t>(core.closerwaypointIndex), ahead})
+    if (point < bendSpeeds_.size()) core.targetSpeed = std::min(core.targetSpeed, bendSpeeds_[point]);
+  core.targetSpeed *= core.navigatorSpeedReductor;
+}
+
+/// What the place and the moment allow.
+float QVAI_Main::StatusTargetSpeed() {
+  QVAICore& core = qvaiCore;
+  const QVAICore_VehicleSettings& settings = Settings();
+  const float speed = core.targetSpeed, inLane = settings.maximumSpeedLimitInGarages_kph;
+  const bool isLimited = settings.isSpeedLimitInGarages;
+  const auto isFarFromEnd = [&] {
+    return core.waypointPitstopIndex + 10 < static_cast<int>(Path().qvaiWaypointNavigator.size());
+  };
+  switch (core.waypointStatus) {
+    case WaypointStatus::raceTrack: {
+      const bool isOver = core.raceEnded && settings.limitSpeedWhenRaceIsOver;
+      const float allowed = isOver ? std::min(settings.raceEndedMaximumSpeed_kph, speed) : speed;
+      return settings.isSpeedLimit ? std::min(settings.maximumSpeedLimit_kph, allowed) : allowed;
+    }
+    case WaypointStatus::reduceSpeedBeforePitstop: {
+      if (!isLimited || !IsControlledOnlyByAI(true)) return speed;
+      const float left = DistanceFromPitstopEntrance(core.enterPitstopInstanceIndex);
+      return Lerp(inLane, (speed + 3 * inLane) / 4, left * 0.5f / settings.distanceForSpeedReduction);
+    }
+    case WaypointStatus::goToFirstPitstopWaypoint:
+      return isLimited && IsControlledOnlyByAI(true) && isFarFromEnd() ? std::min(inLane, speed) : speed;
+    case WaypointStatus::goToPointBeforePitstop:
+      if (!isLimited || !isFarFromEnd()) return speed;
+      return Distance(GetObject().Position(), core.vectorPitstopPos1) > settings.slowDownDistance
+                 ? std::min(inLane, 2 * speed)
+                 : settings.speedBeforeStopPoint_kph;
+    case WaypointStatus::goToPitstop: return std::min(inLane, 2 * speed) / 4;
+    case WaypointStatus::isInPitStop:
+      core.startThrottleInput = 0;
+      core.startBrakeInput = 1;
+      core.currentGear = 0;
+      return 0;
+    case WaypointStatus::startInsideGarage: return 15;
+    case WaypointStatus::pitStopFinished:
+      core.startThrottleInput = 0.2f;
+      core.startBrakeInput = 0;
+      core.currentGear = 0;
+      return isLimited ? inLane : speed;
+    case WaypointStatus::pitStopExit:
+      if (core.isRaceTrack) core.waypointStatus = WaypointStatus::raceTrack;
+      return isLimited ? inLane : speed;
+  }
+  return speed;
+}
+
+/// Nobody drives every lap alike.
+void QVAI_Main::RandomzeSpeedBehavoir() {
+  QVAICore& core = qvaiCore;
+  const QVAICore_VehicleSettings& settings = Settings();
+  if (!settings.randomizeSpeedBehaviorActive) {
+    core.randomCautionVariation = core.raycastInputGasRandom = 1;
+    return;
+  }
+  if (Now() < core.randomizeSpeedBehaviorNextTime) return;
+  Random& random = GetWorld().raceRandom;
+  const auto draw = [&](float amount) { return Clamp01(1 + random.Range(-amount / 2, amount / 4)); };
+  core.randomizeSpeedBehaviorNextTime = Now() + random.Range(settings.randomizeSpeedBehaviorNextTimeAmountMin,
+                                                             settings.randomizeSpeedBehaviorNextTimeAmountMax);
+  core.randomCautionVariation = draw(settings.randomizeSpeedBehaviorThrottleNavigatorAmount);
+  core.raycastInputGasRandom = draw(settings.randomizeSpeedBehaviorThrottleRaycastAmount);
+}
+
+}  // namespace vehicle_sim

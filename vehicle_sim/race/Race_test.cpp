@@ -1,0 +1,180 @@
+#include <gmock/gmock.h>
+
+#include <set>
+
+#include "vehicle_sim/testing/TestCourse.hpp"
+#include "vehicle_sim/testing/TestKit.hpp"
+
+namespace vehicle_sim {
+namespace {
+
+using testing::ElementsAre;
+
+/// Race control on a course, with cars that only stand there.
+class RaceControl : public testing::Test, protected RaceGame {
+ protected:
+  RaceControl() {
+    Resources& resources = TestKit::Get().resources;
+    world.Provide(resources);
+    world.Provide(static_cast<RaceGame&>(*this));
+    world.AddSystem<engine::Physics>(world, nullptr);
+    paths = &TestCourse{}.Make(world);
+    control = &world.Create("Race control").Add<QVAI_SceneManager>();
+    control->shuffleVehiclePositions = false;
+    original = &world.Create("Toy");
+    original->SetActive(false);
+    original->Add<Body>().gravity = false;
+    original->Add<ToyCar>();
+    original->Add<QVAI_Main>();
+  }
+  QVAI_VehicleSettings& Add(int cars = 1) {
+    QVAI_VehicleSettings& entry = control->vehicleList.emplace_back();
+    entry.DefaultSettingsValues(200);
+    entry.numberOfVehicles = cars;
+    entry.vehiclePrefab = original->Get<QVAI_Main>();
+    entry.qvaiWaypointManager = *paths;
+    return entry;
+  }
+  /// Cars are copies of an inactive original.
+  bool Start() {
+    const bool isComplete = control->StartGame();
+    for (const Ref<Object>& car : control->spawnedVehicles) car->SetActive(true);
+    return isComplete;
+  }
+  void RaceReadyPanel_Refresh(SemaphoreStatus status) override { lights.emplace_back(world.Time(), status); }
+  void RaceStart() override { started = world.Time(); }
+
+  World world{TestKit::Get().types};
+  QVAI_WaypointManager* paths;
+  QVAI_SceneManager* control;
+  Object* original;
+  std::vector<std::pair<double, SemaphoreStatus>> lights;
+  double started = -1;
+};
+
+TEST_F(RaceControl, PutsThePlayersCarFirst) {
+  Add();
+  Add(3);
+  ASSERT_TRUE(Start());
+  ASSERT_EQ(control->spawnedVehicles.size(), 4u);
+  const auto& places = paths->qvaiWaypointInstances[0].qvaiStartGrid->trPositions;
+  for (size_t slot = 0; slot < 4; ++slot) {
+    const QVAI_Main& driver = *control->Driver(slot);
+    EXPECT_EQ(driver.qvaiCore.isPlayer, slot == 0);
+    EXPECT_EQ(driver.qvaiCore.thisVehicleIndex, static_cast<int>(slot));
+    EXPECT_EQ(driver.GetObject().name, "Toy " + std::to_string(slot + 1));
+    EXPECT_EQ(driver.GetObject().Position(), places[slot]->Position());
+    EXPECT_FALSE(control->driverNames[slot].empty());
+  }
+}
+
+TEST_F(RaceControl, ShufflesAllOthersToo) {
+  control->shuffleVehiclePositions = true;
+  Add(8);
+  std::set<std::vector<int>> orders;
+  for (int race = 0; race < 4; ++race) {
+    ASSERT_TRUE(Start());
+    std::vector<int> order = control->indexShaffledList;
+    for (size_t slot = 0; slot < 8; ++slot)
+      EXPECT_EQ(control->indexShaffledInvList[static_cast<size_t>(order[slot])], static_cast<int>(slot));
+    orders.insert(order);
+    std::sort(order.begin(), order.end());
+    EXPECT_THAT(order, ElementsAre(0, 1, 2, 3, 4, 5, 6, 7));
+  }
+  EXPECT_GT(orders.size(), 2u);
+}
+
+TEST_F(RaceControl, SaysWhatIsMissing) {
+  struct Case {
+    const char* name;
+    std::function<void()> spoil;
+    bool starts;
+  };
+  const Case cases[] = {
+      {"no car", [&] { control->vehicleList[0].vehiclePrefab = {}; }, false},
+      {"no path", [&] { control->vehicleList[0].qvaiWaypointManager = {}; }, true},  // that entry is left out
+      {"no place", [&] { paths->qvaiWaypointInstances[0].qvaiStartGrid->trPositions[1] = {}; }, false},
+      {"no record", [&] { paths->qvaiWaypointInstances[0].vehicleWaypointStatus.resize(1); }, false},
+      {"no grid", [&] { paths->RemoveStartGrid(0); }, false},
+  };
+  for (const Case& one : cases) {
+    control->vehicleList.clear();
+    paths->AddStartGrid(0);
+    Add(2);
+    one.spoil();
+    EXPECT_EQ(Start(), one.starts) << one.name;
+  }
+}
+
+TEST_F(RaceControl, LetsAllGoWhenTheLightsGoOut) {
+  Add(3);
+  ASSERT_TRUE(Start());
+  bool held = true;
+  while (started < 0 && world.Time() < 10) {
+    for (size_t slot = 0; slot < 3; ++slot) held &= control->Driver(slot)->qvaiCore.semaphoreActive;
+    world.Frame(0.04f);
+  }
+  EXPECT_TRUE(held);
+  for (size_t slot = 0; slot < 3; ++slot) {
+    EXPECT_FALSE(control->Driver(slot)->qvaiCore.semaphoreActive);
+    EXPECT_EQ(control->Driver(slot)->qvaiCore.startLapTime, started);
+  }
+  const SemaphoreStatus expected[] = {SemaphoreStatus::L1,   SemaphoreStatus::L2, SemaphoreStatus::L3,
+                                      SemaphoreStatus::L4,   SemaphoreStatus::L5, SemaphoreStatus::End,
+                                      SemaphoreStatus::Start};
+  ASSERT_EQ(lights.size(), 7u);
+  for (size_t i = 0; i < 7; ++i) {
+    EXPECT_EQ(lights[i].second, expected[i]) << i;
+    EXPECT_NEAR(lights[i].first - lights[0].first, static_cast<double>(i), 0.05) << i;
+  }
+}
+
+TEST_F(RaceControl, RanksEachCarOnce) {
+  Add(5);
+  ASSERT_TRUE(Start());
+  world.Frame(0.02f);
+  const auto put = [&](size_t slot, int lap, int index, double finished = 0) {
+    QVAICore& core = control->Driver(slot)->qvaiCore;
+    core.lap = lap;
+    core.waypointRaceIndex = index;
+    core.raceEnded = finished > 0;
+    core.timeFinished = finished;
+    const PathPoint& point =
+        paths->qvaiWaypointInstances[0].qvaiWaypointSpeed[static_cast<size_t>(index ? index - 1 : 0)].transform;
+    control->Driver(slot)->GetObject().SetPosition(point.position);
+  };
+  put(0, 1, 10);
+  put(1, 0, 150);
+  put(2, 1, 10);  // beside the first
+  put(3, 2, 5, 80);
+  put(4, 2, 30, 90);  // further on, but later over the line
+  control->GetRanking();
+  EXPECT_THAT(control->listVehiclePosition, ElementsAre(3, 4, 0, 2, 1));
+  EXPECT_EQ(control->GetVehiclePosition(2), 4);
+  EXPECT_EQ(control->GetPlayerPosition(), 3);
+}
+
+TEST(RaceTimes, AreWrittenForPeople) {
+  for (const auto& [seconds, text] :
+       {std::pair{75.5f, "01:15.50"}, {9999.0f, "--:--.--"}, {0.0f, "--:--.--"}, {0.07f, "00:00.07"}})
+    EXPECT_EQ(QVAI_SceneManager::CalcMSTime(seconds), text);
+}
+
+TEST_F(RaceControl, FollowsAnotherCar) {
+  Add(3);
+  ASSERT_TRUE(Start());
+  const std::pair<bool, int> changes[] = {{false, 3}, {true, 1}, {true, 2}, {false, 1}};
+  for (const auto& [up, followed] : changes) {
+    control->ChangeVehicle(up);
+    EXPECT_EQ(control->cameraVehicleIndex, followed);
+    for (int slot = 0; slot < 3; ++slot)
+      EXPECT_EQ(control->Driver(static_cast<size_t>(slot))->qvaiCore.isPlayer, slot + 1 == followed);
+  }
+  control->EnableSlowMotion();
+  EXPECT_NEAR(world.physicsStep, 0.004f, 1e-6f);
+  control->EnableSlowMotion();
+  EXPECT_NEAR(world.physicsStep, 0.02f, 1e-6f);
+}
+
+}  // namespace
+}  // namespace vehicle_sim

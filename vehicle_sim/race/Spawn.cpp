@@ -1,0 +1,362 @@
+// How a race is set up: the cars on their places, with drivers and names.
+#include <numeric>
+
+#include "engine/core/Log.hpp"
+#include "vehicle_sim/common/QVC_Trailer.hpp"
+#include "vehicle_sim/race/QVAI_SceneManager.hpp"
+#include "vehicle_sim/race/TrackObjects.hpp"
+
+namespace vehicle_sim {
+
+namespace {
+
+Color BrightColor(Random& random) {
+  const float hue = random.Unit() * 6, bright = random.Range(0.8f, 1.0f);
+  const auto part = [&](float from) { return bright * Clamp01(std::abs(Repeat(hue + from, 6) - 3) - 1); };
+  return {part(0), part(4), part(2), 1};
+}
+
+}  // namespace
+
+void QVAI_SceneManager::Wake() {
+  resources_ = GetWorld().Get<Resources>().Load<QVAI_Resources>(QVAI_Resources::kPath);
+  if (!resources_) resources_ = std::make_shared<QVAI_Resources>();
+}
+
+QVAI_Main* QVAI_SceneManager::Driver(size_t slot) const {
+  return slot < spawnedVehicles.size() && spawnedVehicles[slot] ? spawnedVehicles[slot]->Get<QVAI_Main>() : nullptr;
+}
+
+bool QVAI_SceneManager::StartGame() {
+  World& world = GetWorld();
+  autoChangeVehicleCameraLastTime_ = autoChangeTVCameraLastTime_ = autoChangeVehicleLastTime_ = Now();
+  changeTVCameraTimeRemain = changeVehicleCameraTimeRemain = changeVehicleTimeRemain = 0;
+  autoChangeVehicleCamera = resources_->autoChangeVehicleCamera;
+  autoChangeTVCamera = resources_->autoChangeTVCamera;
+  autoChangeVehicle = resources_->autoChangeVehicle;
+  if (!qvsCamera) qvsCamera = world.Find("QVS Camera");
+  if (!qvc_CanvasSceneManager) qvc_CanvasSceneManager = world.Find<QVC_CanvasSceneManager>(true);
+  if (!qvai_canvasSceneManager) qvai_canvasSceneManager = world.Find<QVAI_CanvasSceneManager>(true);
+  if (!qvai_circuitCamera) qvai_circuitCamera = world.Find<QVAI_CircuitCamera>(true);
+  if (!StartSpawn()) return false;
+  StartSmaphoreSystem();
+  if (qvai_canvasSceneManager) qvai_canvasSceneManager->rankingActive = resources_->rankingActive;
+  return true;
+}
+
+// ---- who takes part ----
+
+/// One for each car.
+void QVAI_SceneManager::ListEntries() {
+  entries_.clear();
+  for (QVAI_VehicleSettings& entry : vehicleList) {
+    if (!entry.isActive) continue;
+    if (!entry.qvaiWaypointManager) {
+      const std::string name = entry.vehiclePrefab ? entry.vehiclePrefab->GetObject().name : "nothing";
+      LogWarning("No waypoint manager selected for " + name);
+      continue;
+    }
+    for (int i = 0; i < entry.numberOfVehicles; ++i)
+      entries_.push_back({&entry, static_cast<int>(entries_.size()) + 1});
+    for (const ExtraElement& extra : entry.extraElementsList)
+      if (extra.object) extra.object->SetActive(extra.isShown);
+    const size_t count = entry.qvaiWaypointManager->qvaiWaypointInstances.size();
+    entry.speedPresetIndexPathList.resize(count);
+    entry.navigatorPresetIndexPathList.resize(count);
+  }
+}
+
+void QVAI_SceneManager::NameDrivers() {
+  Random& random = GetWorld().random;
+  const auto draw = [&](const std::vector<std::string>& from) {
+    return from.empty() ? std::string() : from[static_cast<size_t>(random.Range(0, static_cast<int>(from.size())))];
+  };
+  for (auto* list : {&worldFlags, &teamLogos, &driverNames, &driverSurnames}) list->clear();
+  driverScores.clear();
+  for (size_t i = 0; i < entries_.size(); ++i) {
+    worldFlags.push_back(draw(resources_->QVAI_WorldFlags));
+    teamLogos.push_back(draw(resources_->QVAI_TeamLogos));
+    driverScores.push_back(random.Range(0, 500));
+    driverNames.push_back(draw(resources_->QVAI_CompetitorNames));
+    driverSurnames.push_back(draw(resources_->QVAI_CompetitorSurnames));
+  }
+}
+
+bool QVAI_SceneManager::StartSpawn() {
+  spawnedVehicles.clear();
+  vehicleDisplaySettingsList.clear();
+  colorIndex_ = 0;
+  if (RaceCamera* camera = Camera()) camera->SetCameraStatus();
+  ListEntries();
+  if (entries_.empty()) return true;
+
+  const QVAI_VehicleSettings& first = *entries_[0].settings;
+  const auto active =
+      std::count_if(vehicleList.begin(), vehicleList.end(), [](const auto& entry) { return entry.isActive; });
+  if (active == 1 && first.changeStartingGridRelativeDistance) {
+    QVAI_WaypointInstance& path = first.qvaiWaypointManager->qvaiWaypointInstances.at(0);
+    path.startingGridRelativeDistance = first.startingGridRelativeDistance;
+    path.startingGridDistanceFromCenter = first.startingGridDistanceFromCenter;
+    path.coreGridSize = first.coreGridSize;
+    const auto root = [](const Asset<Template>& part) { return part ? &part->Root() : nullptr; };
+    first.qvaiWaypointManager->AddStartGrid(0, root(resources_->QVAI_StartingFlag), root(resources_->QVAI_CoreGrid));
+  }
+
+  const int count = static_cast<int>(entries_.size());
+  cameraVehicleIndex = std::clamp(cameraVehicleIndex, 1, count);
+  indexShaffledList.resize(entries_.size());
+  std::iota(indexShaffledList.begin(), indexShaffledList.end(), 0);
+  if (shuffleVehiclePositions)
+    for (int left = count; left > 1; --left)
+      std::swap(indexShaffledList[static_cast<size_t>(GetWorld().raceRandom.Range(0, left))],
+                indexShaffledList[static_cast<size_t>(left - 1)]);
+  indexShaffledInvList.resize(entries_.size());
+  for (int slot = 0; slot < count; ++slot)
+    indexShaffledInvList[static_cast<size_t>(indexShaffledList[static_cast<size_t>(slot)])] = slot;
+  NameDrivers();
+  for (size_t slot = 0; slot < entries_.size(); ++slot)
+    if (!SpawnVehicle(slot, entries_[static_cast<size_t>(indexShaffledList[slot])])) return false;
+  SetVehicleTags(true);
+  return true;
+}
+
+// ---- one car ----
+
+/// The object at which it starts, or none for a point of the path.
+bool QVAI_SceneManager::StartPlace(size_t slot, const QVAI_WaypointManager& paths, Pose& pose) const {
+  const QVAI_WaypointInstance& path = paths.qvaiWaypointInstances.at(static_cast<size_t>(instanceIndex));
+  const std::string missing = "No starting grid placeholder (" + std::to_string(slot + 1) + ") present.";
+  if (!path.qvaiStartGrid) return LogError("Starting grid container not present"), false;
+  if (slot >= path.vehicleWaypointStatus.size()) return LogError(missing), false;
+  const QVAI_VehicleWaypointStatus& status = path.vehicleWaypointStatus[slot];
+  const int number = static_cast<int>(slot);
+  const Object* place = nullptr;
+  if (const int from = status.vehicleStartFromWaypointnstance; from != 0) {
+    const QVAI_WaypointInstance& pit = paths.qvaiWaypointInstances.at(static_cast<size_t>(from));
+    const bool isInside = paths.qvaiWaypointInstances[0].vehicleWaypointStatus.at(slot).isInsideGarage;
+    const auto& garages = isInside ? pit.goGargesInsidePositions : pit.goGargesPitstopPositions;
+    const Object* garage = slot / 2 < garages.size() ? garages[slot / 2].Get() : nullptr;
+    if (garage && isInside) {
+      if (const auto* places = garage->Get<QVAI_GarageInsidePositions>()) place = places->Of(number);
+    } else if (garage) {
+      if (const auto* places = garage->Get<QVAI_GaragePitstopPositions>()) place = places->Of(number);
+    }
+  } else if (status.startFromGrid) {
+    if (slot < path.qvaiStartGrid->trPositions.size()) place = path.qvaiStartGrid->trPositions[slot].Get();
+  } else {
+    const auto point = [&](int index) {
+      const auto& points = path.qvaiWaypointNavigator;
+      return points.at(static_cast<size_t>(index) % points.size()).valuesList.at(0).originalPostion;
+    };
+    const Vec3 here = point(status.startWaypointNumber);
+    pose = {here, Quat::Look(point(status.startWaypointNumber + 1) - here)};
+    return true;
+  }
+  if (!place) return LogError(missing), false;
+  pose = place->GetPose();
+  return true;
+}
+
+bool QVAI_SceneManager::SpawnVehicle(size_t slot, Entry& entry) {
+  World& world = GetWorld();
+  QVAI_VehicleSettings& settings = *entry.settings;
+  if (!settings.vehiclePrefab) return LogError("No vehicles active present"), false;
+  QVAI_WaypointManager& paths = *settings.qvaiWaypointManager;
+  Pose place;
+  if (!StartPlace(slot, paths, place)) return false;
+
+  const Object& original = settings.vehiclePrefab->GetObject();
+  Object& car = world.Copy(original);
+  car.name = original.name + " " + std::to_string(entry.number);
+  ++settings.vehiclePositionIndex;
+  spawnedVehicles.emplace_back(car);
+  if (auto* game = world.FindService<RaceGame>())
+    game->LogInfo("索引：" + std::to_string(slot) + ", 真实创建车辆: " + car.name);
+  QVC_Main* main = car.Get<QVC_Main>();
+  vehicleDisplaySettingsList.push_back(main ? settings : QVAI_VehicleDisplaySettings{});
+
+  if (settings.changeColors) {
+    const Color drawn = BrightColor(world.random);
+    const bool isGiven = !settings.randomColors && !settings.VehicleColors.empty();
+    const Color& color = isGiven ? settings.VehicleColors[colorIndex_ % settings.VehicleColors.size()] : drawn;
+    for (VehicleMesh* mesh : car.FindAll<VehicleMesh>(Search::Children, true))
+      for (const std::string& material : settings.VehicleMaterials) mesh->SetColor(material, color);
+  }
+  ++colorIndex_;
+
+  QVAI_Main& driver = car.GetOrAdd<QVAI_Main>();
+  if (resources_->QVAI_DriverInfoStrip) {
+    Object& strip = world.Copy(resources_->QVAI_DriverInfoStrip->Root(), &car);
+    strip.SetLocalPosition(settings.infoStripLocalPosition);
+    driver.trDriverInfoStrip = strip;
+    driver.tmDriverInfo = strip.Find("Container/DriverName");
+  }
+  driver.qvaiWaypointManager = paths;
+  SetUpDriver(driver, slot, settings);
+
+  float spawnQuote = 0;
+  if (main) {
+    main->activeQVSCamera = qvsCamera;
+    main->qvcCanvasSceneManager = qvc_CanvasSceneManager;
+    main->qvcVS.currentWeather = currentWeather;
+    main->qvcVS.useMagneticForce = settings.useMagneticForce;
+    main->qvcVS.useUphillHelperForce = settings.useUphillHelperForce;
+    main->qvcVS.enableVehicleDeformation = resources_->enableVehicleDeformation;
+    spawnQuote = main->spawnQuote = -main->SetSpownQuote();
+    if (main->qvcVS.minNumWheels == 2)
+      place.rotation = place.rotation * Quat::AxisAngle(Vec3::kForward, world.raceRandom.Range(-10.0f, 10.0f));
+  }
+  driver.qvaiCore.vectorStartPos = place.position + place.rotation * Vec3::kUp * spawnQuote;
+  car.SetPositionAndRotation(driver.qvaiCore.vectorStartPos, place.rotation);
+  SetUpRole(driver, static_cast<int>(slot) + 1 == cameraVehicleIndex);
+  SetVehicleTagRecursive(car);
+  return true;
+}
+
+void QVAI_SceneManager::SetUpDriver(QVAI_Main& driver, size_t slot, QVAI_VehicleSettings& entry) {
+  QVAICore& core = driver.qvaiCore;
+  QVAICore_VehicleSettings& settings = core.qvaiVS;
+  Random& random = GetWorld().raceRandom;
+  core.thisVehicleIndex = static_cast<int>(slot);
+  if (const auto* canvas = qvai_canvasSceneManager.Get()) {
+    core.wrongWayPanel = canvas->wrongWayPanel;
+    core.pitstopWarningPanel = canvas->pitstopWarningPanel;
+    core.warningMessagePanel = canvas->warningMessagePanel;
+    core.warningMessageText = canvas->warningMessageText;
+  }
+  settings.activePitstopSystem = entry.activePitstopSystem;
+  settings.activeAIControl = settings.maximumPilotThrottleAI = settings.maximumPilotSteeringAI = true;
+  settings.showHelpArrows = resources_->showHelpArrows;
+  settings.waitTime = resources_->waitTime;
+  settings.lapNumber = resources_->lapNumber;
+  settings.steeringDrivingLevelHelp = resources_->steeringDrivingLevelHelp;
+  settings.throttleBrakeDrivingLevelHelp = resources_->throttleBrakeDrivingLevelHelp;
+  settings.circuitSpeed = entry.circuitSpeed;
+  driver.showDriverInfoStrip = resources_->showInfoStripOnVehicles;
+
+  core.opponentBehavior = entry.opponent.behavior;
+  core.playerBehavior = entry.player.behavior;
+  settings.opponentAILevel = entry.opponent.aiLevel.Draw(random);
+  core.opponent = {entry.opponent.enginePower.Draw(random), entry.opponent.steeringHelper.Draw(random),
+                   entry.opponent.grip.Draw(random)};
+  settings.playerAILevel = entry.player.aiLevel.value;
+  core.player = {entry.player.enginePower.value, entry.player.steeringHelper.value, entry.player.grip.value};
+
+  settings.automaticSpeed = entry.automaticSpeed;
+  settings.manualSpeed = entry.manualSpeed;
+  const std::vector<QVAI_WaypointInstance>& paths = driver.qvaiWaypointManager->qvaiWaypointInstances;
+  for (size_t i = 0; i < std::min(paths.size(), kMostPaths); ++i) {
+    const auto choose = [&](bool isRandom, int presets, int fixed) {
+      return isRandom ? random.Range(0, std::max(presets, 1)) : fixed;
+    };
+    settings.speedPresetIndexPathArray[i] =
+        choose(entry.randomSpeedPresetArray[i], paths[i].numberOfSpeedPreset, entry.speedPresetIndexPathList[i]);
+    settings.navigatorPresetIndexArray[i] = choose(
+        entry.randomNavigatorPresetArray[i], paths[i].numberOfNavigatorPreset, entry.navigatorPresetIndexPathList[i]);
+  }
+
+  const int from =
+      paths[static_cast<size_t>(instanceIndex)].vehicleWaypointStatus[slot].vehicleStartFromWaypointnstance;
+  core.instanceIndex = from;
+  core.waypointStatus = WaypointStatus::raceTrack;
+  auto& instances = driver.qvaiWaypointManager->qvaiWaypointInstances;
+  for (size_t i = 1; i < instances.size(); ++i) instances[i].vehicleWaypointStatus.at(slot).isPitstopBusy = false;
+  if (from == 0) return;
+  QVAI_VehicleWaypointStatus& status = instances[static_cast<size_t>(from)].vehicleWaypointStatus.at(slot);
+  status.isPitstopBusy = true;
+  core.waypointStatus = status.isInsideGarage ? WaypointStatus::startInsideGarage : WaypointStatus::pitStopExit;
+}
+
+/// Power, help and grip as the followed car has them, or as all others.
+void QVAI_SceneManager::SetUpRole(QVAI_Main& driver, bool isFollowed) {
+  QVAICore& core = driver.qvaiCore;
+  QVAICore_VehicleSettings& settings = core.qvaiVS;
+  core.isPlayer = isFollowed;
+  static_cast<RandomBehavior&>(settings) = isFollowed ? core.playerBehavior : core.opponentBehavior;
+  if (isFollowed) {
+    settings.activeAIControl = resources_->activeAIControl;
+    settings.maximumPilotThrottleAI = resources_->maximumPilotThrottleAI;
+    settings.maximumPilotSteeringAI = resources_->maximumPilotSteeringAI;
+  }
+  QVC_Main* car = driver.GetObject().Get<QVC_Main>();
+  if (!car) return;
+  const RoleLevels& levels = isFollowed ? core.player : core.opponent;
+  car->isPlayer = isFollowed;
+  car->enableDefaultController = core.enableDefaultController;
+  car->motorTorque = car->qvcVS.motorTorque * levels.enginePower;
+  car->ResetMotorTorqueFunction();
+  car->qvcVS.linearSteeringHelper *= levels.steeringHelper;
+  car->qvcVS.angularSteeringHelper *= levels.steeringHelper;
+  if (levels.grip != 1) {
+    for (bool isFront : {true, false}) {
+      const AxleSettings axle = car->qvcVS.Axle(isFront);
+      axle.forwardFriction.stiffness *= levels.grip;
+      axle.sidewaysFriction.stiffness *= levels.grip;
+    }
+    car->SetQVSColliderParameters();
+  }
+  const int engine =
+      driver.RaceTrack().vehicleWaypointStatus[static_cast<size_t>(core.thisVehicleIndex)].engineStatusAtStart;
+  if (engine == 0 || engine == 1) car->engineRunning = engine == 1;
+  if (!isFollowed) return;
+  car->qvcVS.automaticGear = car->kit->resources->automaticGear;
+  car->qvcVS.logi_useHShifter = car->kit->resources->logi_useHShifter;
+}
+
+// ---- who is followed ----
+
+void QVAI_SceneManager::ShowDisplays(size_t slot, const QVC_Main& car) {
+  QVC_CanvasSceneManager* canvas = qvc_CanvasSceneManager.Get();
+  if (!canvas || slot >= vehicleDisplaySettingsList.size()) return;
+  const QVAI_VehicleDisplaySettings& displays = vehicleDisplaySettingsList[slot];
+  const bool hasTwoWheels = car.qvcVS.minNumWheels == 2;
+  canvas->ShowPanel(QVC_CanvasSceneManager::LedDisplay, displays.showLedDisplay);
+  canvas->ShowPanel(QVC_CanvasSceneManager::NeedleDisplay, displays.showNeedleDisplay);
+  canvas->ShowPanel(QVC_CanvasSceneManager::WarningButtons, displays.showWarningButtonsDisplay);
+  canvas->ShowPanel(QVC_CanvasSceneManager::LightButtons, displays.showLightButtonsDisplay);
+  canvas->ShowPanel(QVC_CanvasSceneManager::FourWheelsInput, displays.showInputsDisplay && !hasTwoWheels);
+  canvas->ShowPanel(QVC_CanvasSceneManager::TwoWheelsInput, displays.showInputsDisplay && hasTwoWheels);
+  canvas->ShowPanel(QVC_CanvasSceneManager::NOSDisplay, car.qvcVS.useNOS);
+}
+
+void QVAI_SceneManager::SetVehicleTags(bool firstActivation) {
+  for (size_t slot = 0; slot < spawnedVehicles.size(); ++slot) {
+    if (!spawnedVehicles[slot]) continue;
+    const bool isFollowed = static_cast<int>(slot) + 1 == cameraVehicleIndex;
+    QVAI_Main* driver = Driver(slot);
+    if (driver) driver->qvaiCore.isPlayer = isFollowed;
+    if (isFollowed && qvai_circuitCamera) {
+      qvai_circuitCamera->camVehicle = static_cast<int>(slot);
+      if (driver && driver->qvaiWaypointManager) qvai_circuitCamera->InitPath(*driver->qvaiWaypointManager);
+    }
+    QVC_Main* car = spawnedVehicles[slot]->Get<QVC_Main>();
+    if (!car) continue;
+    car->isPlayer = isFollowed;
+    car->SetMirrorVehicleStatus(isFollowed);
+    car->SetDisplayVehicleStatus(isFollowed);
+    if (!isFollowed) continue;
+    ShowDisplays(slot, *car);
+    car->LinkToMainSceneCamera(firstActivation);
+    const bool isFromSeat = car->kit->cameras->currentCameraType == Camera_Type::FIRST_PERSON;
+    car->SetMirrorCameraStatus(isFromSeat);
+    car->SetDisplayStatus(isFromSeat);
+  }
+}
+
+void QVAI_SceneManager::SetVehicleTagRecursive(Object& root) {
+  const KitAssets kit(GetWorld().Get<Resources>());
+  const auto visit = [&](const auto& self, Object& object) -> void {
+    const auto* collider = object.Get<Collider>();
+    if (object.Get<VehicleCameraMount>()) {
+      // Cameras keep their layer.
+    } else if (!collider || !collider->trigger) {
+      object.layer = kit.layers->layerVehicle;
+    } else if (object.layer != kit.layers->layerAttachmentPoint) {
+      object.layer = kit.layers->layerTrigger;
+    }
+    for (const auto& child : object.Children()) self(self, *child);
+  };
+  for (const auto& child : root.Children()) visit(visit, *child);
+}
+
+}  // namespace vehicle_sim

@@ -1,0 +1,50 @@
+// Five lamps, one a second; a second after the last they go out, and the race begins.
+#include "vehicle_sim/common/Presentation.hpp"
+#include "vehicle_sim/race/QVAI_SceneManager.hpp"
+
+namespace vehicle_sim {
+
+constexpr int kLamps = 5;
+
+void QVAI_SceneManager::StartSmaphoreSystem() {
+  if (Semaphore2D) Semaphore2D->SetActive(show2DSemaphore);
+  for (int lamp = 1; lamp <= kLamps; ++lamp) SetLamp(lamp, false);
+  mySemaphoreStatus = SemaphoreStatus::Start;
+  semaphoreTimeStart_ = Now();
+  semaphoreActive = true;
+}
+
+void QVAI_SceneManager::SemaphoreSystem() {
+  const bool isFirst = mySemaphoreStatus == SemaphoreStatus::Start;
+  if (!isFirst && Now() < semaphoreTimeStart_ + 1) return;
+  // A late frame doesn't make the next lamp late, too.
+  semaphoreTimeStart_ = isFirst ? Now() : semaphoreTimeStart_ + 1;
+  auto* game = GetWorld().FindService<RaceGame>();
+  if (mySemaphoreStatus == SemaphoreStatus::End) {
+    mySemaphoreStatus = SemaphoreStatus::Start;
+    semaphoreActive = false;
+    for (int lamp = 1; lamp <= kLamps; ++lamp) SetLamp(lamp, false);
+    if (Semaphore2D) Semaphore2D->SetActive(false);
+    autoChangeVehicleCameraLastTime_ = autoChangeTVCameraLastTime_ = autoChangeVehicleLastTime_ = Now();
+    for (size_t slot = 0; slot < spawnedVehicles.size(); ++slot)
+      if (QVAI_Main* driver = Driver(slot)) driver->Release();
+    if (game) game->RaceStart();
+  } else {
+    if (!isFirst) SetLamp(static_cast<int>(mySemaphoreStatus), true);
+    mySemaphoreStatus = static_cast<SemaphoreStatus>(static_cast<int>(mySemaphoreStatus) + 1);
+  }
+  if (game) game->RaceReadyPanel_Refresh(mySemaphoreStatus);
+}
+
+void QVAI_SceneManager::SetLamp(int number, bool on) {
+  const auto set = [&](Object* lamp) {
+    if (auto* shown = lamp ? lamp->Get<VehicleLamp>() : nullptr) shown->SetEmission(0, on);
+  };
+  const auto index = static_cast<size_t>(number - 1);
+  if (index < Lights2D.size()) set(Lights2D[index].Get());
+  for (const Ref<Object>& lights : Semaphores3D)
+    if (const Object* lamps = lights ? lights->Find("Lights") : nullptr; lamps && index < lamps->Children().size())
+      set(lamps->Children()[index].get());
+}
+
+}  // namespace vehicle_sim

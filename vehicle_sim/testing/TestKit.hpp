@@ -1,0 +1,33 @@
+#pragma once
+#include "engine/objects/Templates.hpp"
+#include "engine/physics/Physics.hpp"
+#include "vehicle_sim/VehicleTypes.hpp"
+#include "vehicle_sim/testing/RaceRun.hpp"
+#include "vehicle_sim/testing/ToyCar.hpp"
+
+namespace vehicle_sim {
+
+/// What tests of drivers and races need: all types, and the templates and settings beside this code. They run in the
+/// project's root folder.
+struct TestKit {
+  ComponentTypes types;
+  Resources resources{"vehicle_sim"};
+  Templates templates{types, resources};
+
+  static TestKit& Get() {
+    static TestKit& kit = *new TestKit;
+    return kit;
+  }
+
+ private:
+  TestKit() {
+    engine::Physics::AddTypes(types);
+    AddVehicleTypes(types);
+    RaceRun::AddTypes(types);
+    types.Add<ToyCar>();
+    engine::Physics::Teach(resources);
+    TeachVehicleAssets(resources);
+  }
+};
+
+}  // namespace vehicle_sim
