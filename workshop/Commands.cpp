@@ -13,6 +13,8 @@ std::span<const Command> Commands() {
        DrawLap},
       {"circuit", "[--out FILE.png] [--view 0..2]", "a race under the sun", DrawCircuit},
       {"drive", "[CAR...] [--plot FILE.png]", "what cars do on a list of manoeuvres", DriveCars},
+      {"race", "[TRACK] [--cars N] [--laps N] [--seed N] [--plot FILE.png]", "a race without a picture, and its result",
+       RunRace},
       {"road", "[SKILL [MINUTES A DAY]]", "a simulated player's way through the whole game", ShowRoad},
       {"cars", "[NAME...] [--out FILE.png]", "cars from all sides; with --menu, their pictures for the menus",
        DrawCars},

@@ -1,0 +1,50 @@
+#include "tests/Paddock.hpp"
+
+#include "engine/host/Host.hpp"
+#include "engine/physics/Physics.hpp"
+#include "engine/render/Renderer.hpp"
+#include "gameplay/race/VehicleValues.hpp"
+#include "tables/CompileTables.hpp"
+#include "vehicle_sim/VehicleTypes.hpp"
+
+namespace tests {
+
+using engine::Template;
+using vehicle_sim::RaceRun;
+
+Paddock::Paddock() : resources_(engine::PackagedFolder()), templates_(types_, resources_) {
+  engine::Host::AddTypes(types_);
+  vehicle_sim::AddVehicleTypes(types_);
+  RaceRun::AddTypes(types_);
+  engine::Renderer::Teach(resources_);
+  engine::Physics::Teach(resources_);
+  vehicle_sim::TeachVehicleAssets(resources_);
+  tables::Faults faults;
+  tables_ = CompileTables(tables::FilesIn("content/tables"), faults).tables;
+}
+
+std::vector<RaceRun::Entrant> Paddock::Field(int cars, int vehicleClass, uint64_t seed, const std::string& car) {
+  std::vector<const records::VehicleConfig*> kinds;
+  for (const records::VehicleConfig& row : tables_.Of<records::VehicleConfig>().List())
+    if (car.empty() ? row.vehicleclass() == vehicleClass : row.prefabname() == car) kinds.push_back(&row);
+  std::vector<RaceRun::Entrant> field;
+  engine::Random random(seed);
+  for (int i = 0; i < cars && !kinds.empty(); ++i) {
+    const records::VehicleConfig& kind = *kinds[static_cast<size_t>(random.Range(0, static_cast<int>(kinds.size())))];
+    const auto file = resources_.Load<Template>("Prefabs/GameSystem/QVAIVehicle/QVAI_" + kind.prefabname());
+    const auto* row = tables_.Of<records::VehiclePerformanceConfig>().GetConfigByID(kind.id());
+    if (!file || !row) return {};
+    file->Root().name = kind.prefabname();
+    const vehicle_sim::RaceValues values = gameplay::VehicleValues(*row, gameplay::StockParts(tables_, kind.id()));
+    field.push_back({&file->Root(), values.maximumSpeed_kph, values});
+  }
+  return field;
+}
+
+std::function<void(engine::World&)> Paddock::Track(const std::string& name) {
+  const auto map = resources_.Load<Template>("Prefabs/GameSystem/LevelMap/" + name);
+  if (!map) return {};
+  return [map](engine::World& world) { world.Copy(map->Root()); };
+}
+
+}  // namespace tests
