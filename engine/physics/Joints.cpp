@@ -91,7 +91,9 @@ void Physics::Impl::Drive(Tie& tie, float step) {
     constraint.setParam(BT_CONSTRAINT_STOP_ERP, kStopPull, i);
     constraint.setParam(BT_CONSTRAINT_STOP_CFM, 0, i);
     const bool isSprung = motion != JointMotion::Locked && (drive.spring > 0 || drive.damper > 0);
-    const bool isBeyond = motion == JointMotion::Limited && (at < low || at > high);
+    // A little more than the stop, or rounding would hold it there against its spring.
+    constexpr float kBeyond = 1e-4f;
+    const bool isBeyond = motion == JointMotion::Limited && (at < low - kBeyond || at > high + kBeyond);
     if (isSprung && !isBeyond) {
       const float target = turns ? 0 : part(joint.targetPosition);
       const btVector3 axis = constraint.getAxis(a);
