@@ -16,6 +16,7 @@
 #include "framework/utils/TimeUtils.hpp"
 #include "gameplay/Types.hpp"
 #include "vehicle_sim/VehicleTypes.hpp"
+#include "vehicle_view/Types.hpp"
 
 namespace app {
 
@@ -34,6 +35,7 @@ void Game::AddTypes(engine::ComponentTypes& types) {
   framework::AddTypes(types);
   engine::Host::AddTypes(types);
   vehicle_sim::AddVehicleTypes(types);
+  vehicle_view::AddViewTypes(types);
   gameplay::AddTypes(types);
 }
 

@@ -6,6 +6,7 @@
 #include "tables/CompileTables.hpp"
 #include "vehicle_sim/VehicleTypes.hpp"
 #include "vehicle_sim/testing/ProvingGround.hpp"
+#include "vehicle_view/Types.hpp"
 
 namespace {
 
@@ -17,6 +18,7 @@ struct Garage {
   Garage() {
     engine::Host::AddTypes(types);
     vehicle_sim::AddVehicleTypes(types);
+    vehicle_view::AddViewTypes(types);
     engine::Renderer::Teach(resources);
     engine::Physics::Teach(resources);
     vehicle_sim::TeachVehicleAssets(resources);

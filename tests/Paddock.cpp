@@ -6,6 +6,7 @@
 #include "gameplay/race/VehicleValues.hpp"
 #include "tables/CompileTables.hpp"
 #include "vehicle_sim/VehicleTypes.hpp"
+#include "vehicle_view/Types.hpp"
 
 namespace tests {
 
@@ -15,6 +16,7 @@ using vehicle_sim::RaceRun;
 Paddock::Paddock() : resources_(engine::PackagedFolder()), templates_(types_, resources_) {
   engine::Host::AddTypes(types_);
   vehicle_sim::AddVehicleTypes(types_);
+  vehicle_view::AddViewTypes(types_);
   RaceRun::AddTypes(types_);
   engine::Renderer::Teach(resources_);
   engine::Physics::Teach(resources_);

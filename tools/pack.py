@@ -8,7 +8,7 @@ import pathlib
 import re
 import sys
 
-SOURCES = ('content', 'framework', 'platform', 'vehicle_sim', 'gameplay')
+SOURCES = ('content', 'framework', 'platform', 'vehicle_sim', 'vehicle_view', 'gameplay')
 
 # Where a file lies -> where it goes. The first rule that fits counts; None leaves the file out.
 RULES = [

@@ -8,6 +8,7 @@
 #include "tables/CompileTables.hpp"
 #include "vehicle_sim/VehicleTypes.hpp"
 #include "vehicle_sim/testing/ProvingGround.hpp"
+#include "vehicle_view/Types.hpp"
 #include "workshop/Commands.hpp"
 
 namespace workshop {
@@ -64,6 +65,7 @@ int DriveCars(Words words) {
   engine::ComponentTypes types;
   engine::Host::AddTypes(types);
   vehicle_sim::AddVehicleTypes(types);
+  vehicle_view::AddViewTypes(types);
   engine::Resources resources(engine::PackagedFolder());
   engine::Templates templates(types, resources);
   engine::Renderer::Teach(resources);

@@ -38,13 +38,23 @@ struct QVC_EmissionLight {
 /// One of the ten lights of a car.
 struct QVC_VehicleLight {
   FIELDS(QVC_VehicleLight)
-  FIELD(bool, EmissionOn, true);
   FIELD(Color, mainLightColor);
+  FIELD(float, mainIntensity, 1);
+  FIELD(float, switchSmooth, 10);  ///< share of a change that a second brings
+  FIELD(bool, EmissionOn, true);
   FIELD(std::vector<QVC_EmissionLight>, emissionLight);
   FIELD(std::vector<Ref<Object>>, lightSpotAndLensFlares);
+  FIELD(bool, lightSpotOn);
+  FIELD(float, lightSpotIntensity, 0.5f);
+  FIELD(float, lightSpotRange, 0.5f);  ///< m
+  FIELD(float, lightSpotAngle, 90);    ///< degrees
+  FIELD(uint32_t, lightSpotCullingMask, ~0u);
+  FIELD(bool, lensFlaresOn);
+  FIELD(float, lensFlareBrightness, 0.25f);
+  FIELD(float, lensFlareFadeSpeed, 20);
   bool mainLightOn = false;
   float currentMainIntensity = 1;
-  float smoothedMainIntensity = 0;  ///< as shown; 0 to 1
+  float smoothedMainIntensity = 0;  ///< as shown; 0 to 1. The lamps fade it: without any, a light stays dark
 };
 
 struct VehicleLights {

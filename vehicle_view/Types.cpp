@@ -1,0 +1,16 @@
+#include "vehicle_view/Types.hpp"
+
+#include "vehicle_view/effects/LampMesh.hpp"
+#include "vehicle_view/effects/LensFlare.hpp"
+#include "vehicle_view/effects/OpponentModel.hpp"
+#include "vehicle_view/effects/QVC_LightController.hpp"
+#include "vehicle_view/effects/QVC_SkidTrail.hpp"
+#include "vehicle_view/effects/SkidParticles.hpp"
+
+namespace vehicle_view {
+
+void AddViewTypes(engine::ComponentTypes& types) {
+  types.Add<OpponentModel, QVC_LightController, LampMesh, LensFlare, SkidParticles, QVC_SkidTrail>();
+}
+
+}  // namespace vehicle_view

@@ -1,0 +1,30 @@
+#include "vehicle_view/effects/OpponentModel.hpp"
+
+#include "engine/render/MeshView.hpp"
+#include "vehicle_sim/controller/QVC_Main.hpp"
+
+namespace vehicle_view {
+
+using namespace engine;  // NOLINT: this part stands right on the engine
+
+void OpponentModel::Start() {
+  const auto* car = GetObject().Find<vehicle_sim::QVC_Main>(Search::Parents);
+  if (!file || !car || car->isPlayer) return;
+  for (MeshView* view : car->GetObject().FindAll<MeshView>(Search::Children, true)) {
+    const std::string& name = view->GetObject().name;
+    const auto match = std::find_if(file->nodes.begin(), file->nodes.end(),
+                                    [&](const ModelFile::Node& node) { return node.mesh && node.name == name; });
+    if (match == file->nodes.end()) {
+      view->SetEnabled(false);
+      continue;
+    }
+    std::vector<Asset<Material>> materials = match->materials;
+    for (Asset<Material>& material : materials)
+      for (const Asset<Material>& present : view->materials)
+        if (!material->picture && present->name == material->name) material = present;
+    view->mesh = match->mesh;
+    view->materials = std::move(materials);
+  }
+}
+
+}  // namespace vehicle_view

@@ -1,0 +1,64 @@
+#include "vehicle_view/effects/QVC_LightController.hpp"
+
+#include "engine/render/Renderer.hpp"
+
+namespace vehicle_view {
+
+using namespace engine;  // NOLINT: this part stands right on the engine
+using vehicle_sim::QVC_Main;
+
+void QVC_LightController::InitLight(int light) {
+  auto* car = GetObject().Find<QVC_Main>(Search::Parents, true);
+  if (!car) return;
+  record_ = &car->lights.vehicleLights.at(static_cast<size_t>(light));
+  lightSpot_ = GetObject().Get<Light>();
+  lensFlare_ = GetObject().Get<LensFlare>();
+  record_->smoothedMainIntensity = 0;  // lamps always begin dark
+  SetLightSpotStatus(false);
+  SetLensFlareStatus(false);
+  UpdateLight();
+}
+
+void QVC_LightController::SetLensFlareStatus(bool on) {
+  if (lensFlare_ && record_) lensFlare_->SetEnabled(on && record_->lensFlaresOn);
+}
+
+void QVC_LightController::SetLightSpotStatus(bool on) {
+  if (lightSpot_ && record_) lightSpot_->SetEnabled(on && record_->lightSpotOn);
+}
+
+void QVC_LightController::Frame() {
+  if (!record_) return;
+  const float target = record_->mainLightOn ? record_->mainIntensity * record_->currentMainIntensity : 0;
+  vehicle_sim::Ease(record_->smoothedMainIntensity, target, GetWorld().Delta() * record_->switchSmooth);
+  if (record_->smoothedMainIntensity > 0.001f) UpdateLight();
+}
+
+void QVC_LightController::UpdateLight() {
+  if (lightSpot_) {
+    lightSpot_->intensity = record_->lightSpotIntensity * record_->smoothedMainIntensity;
+    lightSpot_->color = record_->mainLightColor;
+    lightSpot_->range = record_->lightSpotRange;
+    lightSpot_->angle = record_->lightSpotAngle;
+    lightSpot_->layers = record_->lightSpotCullingMask;
+  }
+  if (lensFlare_) {
+    lensFlare_->brightness = FlareBrightness(record_->lensFlareBrightness * record_->smoothedMainIntensity);
+    lensFlare_->color = record_->mainLightColor;
+    lensFlare_->fadeSpeed = record_->lensFlareFadeSpeed;
+  }
+}
+
+/// It glares at those whom it shines at, the more the nearer they are.
+float QVC_LightController::FlareBrightness(float brightness) const {
+  const auto* renderer = GetWorld().FindService<Renderer>();
+  const Camera* camera = renderer ? renderer->MainCamera() : nullptr;
+  if (!camera) return lensFlare_->brightness;
+  const Vec3 to = camera->GetObject().Position() - GetObject().Position();
+  const float distance = to.Length();
+  if (distance < 1e-5f) return 0.1f;
+  const float angle = std::acos(std::clamp(Dot(to, GetObject().Forward()) / distance, -1.0f, 1.0f)) / kDegrees;
+  return std::max((90 - angle) * brightness / ((distance + 1) * 10), 0.0f);
+}
+
+}  // namespace vehicle_view
