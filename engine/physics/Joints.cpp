@@ -74,6 +74,10 @@ void Physics::Impl::Drive(Tie& tie, float step) {
   constraint.calculateTransforms();
   constraint.setBreakingImpulseThreshold(std::min(joint.breakForce, 1e30f) * step);
   const btRigidBody &own = constraint.getRigidBodyB(), &other = constraint.getRigidBodyA();
+  if (own.getInvMass() + other.getInvMass() == 0) {  // nothing could give way, and the library would divide by that
+    for (int i = 0; i < 6; ++i) constraint.setLimit(i, 1, -1);
+    return;
+  }
 
   float found[6];
   for (int i = 0; i < 6; ++i) {
@@ -99,7 +103,10 @@ void Physics::Impl::Drive(Tie& tie, float step) {
       const btVector3 axis = constraint.getAxis(a);
       const float ease = turns ? axis.dot((own.getInvInertiaTensorWorld() + other.getInvInertiaTensorWorld()) * axis)
                                : own.getInvMass() + other.getInvMass();
-      const float stiffness = step * drive.spring + drive.damper;
+      // The library only settles on softness below 1. In small steps a weak spring is damped more than it asks for.
+      constexpr float kSoftest = 0.9f;
+      const float stiffness =
+          std::max(step * drive.spring + drive.damper, 1 / (kSoftest * step * std::max(ease, 1e-12f)));
       constraint.setLimit(i, target, target);
       constraint.setParam(BT_CONSTRAINT_STOP_ERP, step * drive.spring / stiffness, i);
       constraint.setParam(BT_CONSTRAINT_STOP_CFM, 1 / (step * stiffness * std::max(ease, 1e-12f)), i);

@@ -363,6 +363,38 @@ TEST_F(PhysicsTest, AStrongSpringIsTrueAndStable) {
   EXPECT_FALSE(held);
 }
 
+TEST_F(PhysicsTest, AWeakSpringHoldsInSmallSteps) {
+  Body& car = MakeCar({0, 1, 0});
+  auto& part = Make<Body>("Part", {0, 1, 0}, &car.GetObject());
+  part.gravity = car.gravity = false;
+  auto& joint = part.GetObject().Add<Joint>();
+  joint.connected = car;
+  joint.linear = {JointMotion::Limited, JointMotion::Limited, JointMotion::Limited};
+  joint.linearLimit = 0.1f;
+  for (JointDrive& drive : joint.linearDrives) drive = {1000, 50};
+  for (float step : {0.02f, 0.004f, 0.001f}) {
+    world.physicsStep = step;
+    part.velocity += Vec3{0, 0, 1};
+    for (int i = 0; i < 500; ++i) world.Frame(step);
+    EXPECT_LT(joint.Offset().Length(), 0.01f) << step;
+    EXPECT_LT(part.velocity.Length(), 1) << step;
+  }
+}
+
+/// As a car that is put back on the road beside others.
+TEST_F(PhysicsTest, WhatIsHeldAndMovedAtOncePushesNobody) {
+  Body& car = MakeCar({0, 1, 0});
+  Body& other = MakeCar({3, 1, 20});
+  auto& part = Make<Body>("Part", {0, 1, 0}, &car.GetObject());
+  part.GetObject().Add<Joint>().connected = car;
+  car.gravity = other.gravity = part.gravity = false;
+  Steps(10);
+  car.kinematic = part.kinematic = true;
+  car.GetObject().SetPosition({0, 1, 20});
+  Steps(10);
+  EXPECT_LT(car.velocity.Length() + other.velocity.Length(), 0.01f);
+}
+
 TEST_F(PhysicsTest, ACarRestsOnBuiltinWheels) {
   MakeSurface(Floor(10, 1));
   Body& car = MakeCar({0, 1, 0});

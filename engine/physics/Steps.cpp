@@ -183,7 +183,9 @@ void Physics::Impl::TakeOver(Thing& thing, float step) {
     if (wasKinematic != body.kinematic) {
       const int flag = btCollisionObject::CF_KINEMATIC_OBJECT;
       rigid.setCollisionFlags(body.kinematic ? rigid.getCollisionFlags() | flag : rigid.getCollisionFlags() & ~flag);
+      thing.ReadPose();
       thing.PutRigid();
+      rigid.setInterpolationWorldTransform(rigid.getWorldTransform());  // it was put there, and doesn't push its way
     }
     const float mass = std::max(body.mass, 1e-6f);
     body.inertia_ = thing.inertiaShare == Vec3{} ? Vec3::kOne : thing.inertiaShare * mass;
