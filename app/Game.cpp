@@ -17,6 +17,7 @@
 #include "gameplay/Types.hpp"
 #include "vehicle_sim/VehicleTypes.hpp"
 #include "vehicle_view/Types.hpp"
+#include "vehicle_view/sound/VehicleSounds.hpp"
 
 namespace app {
 
@@ -43,6 +44,7 @@ Game::Game(engine::Host& host, const GameOptions& options) : host_(host) {
   engine::World& world = host.GetWorld();
   SetGameWorld(&world);
   vehicle_sim::TeachVehicleAssets(world.Get<engine::Resources>());
+  world.AddSystem<vehicle_view::VehicleSounds>(world);
   TimeUtils::SetClock(&world.Get<engine::Clock>());
   SetFatalErrorScreen([&host](const std::string& text) { host.Fail(text); });
   AppConst::DataFolder = ConfigDataConst::persistentDataPath = host.Options().data;

@@ -6,11 +6,13 @@
 #include "vehicle_view/effects/QVC_LightController.hpp"
 #include "vehicle_view/effects/QVC_SkidTrail.hpp"
 #include "vehicle_view/effects/SkidParticles.hpp"
+#include "vehicle_view/sound/CarSound.hpp"
 
 namespace vehicle_view {
 
 void AddViewTypes(engine::ComponentTypes& types) {
-  types.Add<OpponentModel, QVC_LightController, LampMesh, LensFlare, SkidParticles, QVC_SkidTrail>();
+  types.Add<OpponentModel, QVC_LightController, LampMesh, LensFlare, SkidParticles, QVC_SkidTrail, CarSound,
+            LayeredEngineSound>();
 }
 
 }  // namespace vehicle_view

@@ -2,13 +2,16 @@
 #include <cstdio>
 #include <cstdlib>
 
+#include "engine/audio/Wav.hpp"
 #include "engine/host/Host.hpp"
 #include "engine/render/Renderer.hpp"
+#include "engine/storage/Files.hpp"
 #include "gameplay/race/VehicleValues.hpp"
 #include "tables/CompileTables.hpp"
 #include "vehicle_sim/VehicleTypes.hpp"
 #include "vehicle_sim/testing/ProvingGround.hpp"
 #include "vehicle_view/Types.hpp"
+#include "vehicle_view/sound/VehicleSounds.hpp"
 #include "workshop/Commands.hpp"
 
 namespace workshop {
@@ -19,8 +22,22 @@ using vehicle_sim::DriveFigures;
 using vehicle_sim::ProvingGround;
 using vehicle_sim::QVC_Main;
 
-/// A drive through the gears, a bend, hard braking and a jump, as a picture.
+/// Somebody stands behind the car and listens.
+QVC_Main& Hear(engine::World& world, const std::function<QVC_Main&(engine::World&)>& make) {
+  world.AddSystem<engine::Sound>(world, engine::Mixer::Output::Recording);
+  world.AddSystem<vehicle_view::VehicleSounds>(world);
+  QVC_Main& car = make(world);
+  engine::Object& camera = world.Create("QVS Camera", &car.GetObject());
+  camera.SetLocalPosition({0, 2, -5});
+  camera.Add<engine::AudioListener>();
+  car.activeQVSCamera = camera;
+  return car;
+}
+
+/// A drive through the gears, a bend, hard braking and a jump, as a picture, and as a sound beside it.
 bool Plot(ProvingGround& ground, const std::string& file) {
+  engine::Mixer& mixer = ground.GetWorld().Get<engine::Sound>().GetMixer();
+  mixer.TakeRecording();
   const std::string samples = file + ".csv";
   std::FILE* out = std::fopen(samples.c_str(), "w");
   if (!out) return false;
@@ -44,6 +61,8 @@ bool Plot(ProvingGround& ground, const std::string& file) {
   car.SetPosition(car.Position() + engine::Vec3{0, 0.6f, 0});
   ground.Drive(3);
   std::fclose(out);
+  const std::string wav = engine::ToWav(mixer.TakeRecording(), 2, engine::Mixer::kRecordingRate);
+  if (!engine::WriteFile(file + ".wav", wav)) return false;
   const bool drawn = std::system(("tools/plot_drive.py '" + samples + "' '" + file + "'").c_str()) == 0;
   std::remove(samples.c_str());
   return drawn;
@@ -71,6 +90,7 @@ int DriveCars(Words words) {
   engine::Renderer::Teach(resources);
   engine::Physics::Teach(resources);
   vehicle_sim::TeachVehicleAssets(resources);
+  engine::Sound::Teach(resources);
 
   const char* const kHead[] = {"0-100", "0-200", "top", "100-0", "80", "140", "drop", "rest", "slalom"};
   const char* const kUnit[] = {"s", "s", "km/h", "m", "g", "g", "", "mm", "km/h"};
@@ -95,7 +115,8 @@ int DriveCars(Words words) {
     std::printf("%-17s %6.2f %6.2f %6.0f %6.1f %6.2f %6.2f %6.2f %6.1f %6.0f\n", name.c_str(), f.to100, f.to200,
                 f.topSpeed, f.brake100, f.grip80, f.grip140, f.rebound, f.restError * 1000, f.slalom);
     if (!plot.empty() && driven == 0) {
-      ProvingGround ground(resources, make, types);
+      ProvingGround ground(
+          resources, [&](engine::World& world) -> QVC_Main& { return Hear(world, make); }, types);
       if (!Plot(ground, plot)) return std::fprintf(stderr, "%s can't be drawn\n", plot.c_str()), 1;
     }
     ++driven;

@@ -94,6 +94,13 @@ void DeviceVoice::Set(const Levels& levels) {
     alSource3i(source_, AL_AUXILIARY_SEND_FILTER, static_cast<ALint>(slots_[i]), i, share.Id());
 }
 
+void DeviceVoice::GoTo(const DeviceVoice& leader) {
+  if (!clip_->IsDecoded() || !leader.clip_->IsDecoded()) return;
+  ALint place = 0;
+  alGetSourcei(leader.source_, AL_SAMPLE_OFFSET, &place);
+  alSourcei(source_, AL_SAMPLE_OFFSET, static_cast<ALint>(place % clip_->frames));
+}
+
 bool DeviceVoice::Decode(ALuint buffer) {
   decoded_.clear();
   int missing = kChunk - reader_->Read(kChunk, decoded_);

@@ -24,7 +24,8 @@ class DeviceVoice {
   DeviceVoice(const DeviceVoice&) = delete;
 
   void Set(const Levels& levels);
-  void Refill();  ///< goes on decoding a long clip
+  void GoTo(const DeviceVoice& leader);  ///< to the same sample, counted round its own clip; both decoded
+  void Refill();                         ///< goes on decoding a long clip
   bool IsNew() const { return State() == AL_INITIAL; }
   bool HasEnded() const { return State() == AL_STOPPED; }
   ALuint Source() const { return source_; }

@@ -41,7 +41,8 @@ struct Mixer::Playing {
   Voice id;
   Asset<SoundClip> clip;
   VoiceState state;
-  double position;   ///< seconds into the clip; exact, so that the layers of an engine stay in step
+  double position;   ///< seconds into the clip
+  Voice leader = 0;  ///< whose place in its clip it takes when it begins on the device
   float fade = 1;    ///< 0 while it can't be heard
   float silent = 0;  ///< seconds since it has faded out
   float muffled = 0;
@@ -73,6 +74,14 @@ Mixer::Voice Mixer::Play(Asset<SoundClip> clip, const VoiceState& state, float f
   from = std::clamp(from, 0.0f, clip->Length());
   playing_.push_back(std::make_unique<Playing>(++last_, std::move(clip), state, from));
   return last_;
+}
+
+Mixer::Voice Mixer::PlayInStep(Asset<SoundClip> clip, const VoiceState& state, Voice leader) {
+  const Playing* before = Find(leader);
+  const float length = clip ? clip->Length() : 0;
+  const Voice voice = Play(std::move(clip), state, before && length > 0 ? std::fmod(before->position, length) : 0);
+  if (voice && before) playing_.back()->leader = leader;
+  return voice;
 }
 
 void Mixer::Set(Voice voice, const VoiceState& state) {
@@ -180,6 +189,7 @@ void Mixer::Sound(float seconds) {
   device_->SetListener(listener_.position, listener_.velocity, listener_.forward, listener_.up);
   ChooseAudible();
   std::vector<ALuint> starting;
+  std::vector<std::pair<DeviceVoice*, const DeviceVoice*>> followers;
   for (const auto& entry : playing_) {
     Playing& playing = *entry;
     const VoiceState& state = playing.state;
@@ -205,8 +215,13 @@ void Mixer::Sound(float seconds) {
                          .position = state.position,
                          .velocity = Lerp(listener_.velocity, state.velocity, state.doppler)});
     playing.device->Refill();
-    if (playing.device->IsNew()) starting.push_back(playing.device->Source());
+    if (!playing.device->IsNew()) continue;
+    starting.push_back(playing.device->Source());
+    if (const Playing* leader = Find(playing.leader); leader && leader->device && !leader->device->IsNew())
+      followers.emplace_back(playing.device.get(), leader->device.get());
   }
+  // The device goes on by itself, so this comes last: only it knows where it is.
+  for (const auto& [follower, leader] : followers) follower->GoTo(*leader);
   device_->Start(starting);
   device_->End();
   if (output_ != Output::Recording) return;

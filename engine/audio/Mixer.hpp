@@ -55,6 +55,8 @@ class Mixer {
 
   /// Voices that start before the same update begin at the same sample. `from`: seconds into the clip.
   Voice Play(Asset<SoundClip> clip, const VoiceState& state, float from = 0);
+  /// Where `leader` is in its own clip: two loops of whole beats at one pitch stay together from their first sample on.
+  Voice PlayInStep(Asset<SoundClip> clip, const VoiceState& state, Voice leader);
   void Set(Voice voice, const VoiceState& state);
   void Pause(Voice voice, bool paused);
   void Stop(Voice voice);             ///< fades out in a moment, so that it doesn't click

@@ -8,6 +8,8 @@
 /// same. The car finds them by interface.
 namespace vehicle_sim {
 
+class VehicleVoice;
+
 /// How a sound on a car is played. Distances in m.
 struct VoiceRequest {
   std::string clip;   ///< path
@@ -16,7 +18,8 @@ struct VoiceRequest {
   int priority = 128;
   float minRolloffDistance = 5, maxRolloffDistance = 500;
   float doppler = 0;
-  float start = 0;  ///< share of the clip, 0 to 1
+  float start = 0;                           ///< share of the clip, 0 to 1
+  const VehicleVoice* inStepWith = nullptr;  ///< another loop of the same engine, so that they fire together
 };
 
 /// A playing sound. It stops when it is deleted.
@@ -38,7 +41,7 @@ class VehicleAudio {
   virtual ~VehicleAudio() = default;
   virtual std::unique_ptr<VehicleVoice> Play(const VoiceRequest& request, Object& at) = 0;
   virtual float ClipLength(const std::string& clip) const = 0;  ///< s
-  virtual void AddReverbZone(Object& at, int preset) = 0;
+  virtual void AddReverbZone(Object& at, int preset) = 0;       ///< counted as the sound part does
 };
 
 /// The sound of the engine, in layers; on the car's own object.

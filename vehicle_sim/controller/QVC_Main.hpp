@@ -208,7 +208,7 @@ class QVC_Main : public Component,
   // ---- sounds (Sounds.cpp) ----
   /// Keeps a sound on the car as its distance allows. True when it has just begun; then set its volume and pitch.
   bool AddAudioSource(std::unique_ptr<VehicleVoice>& slot, const std::string& clip, const std::string& group, bool loop,
-                      Object& container, int priority = 128);
+                      Object& container, int priority = 128, const VehicleVoice* inStepWith = nullptr);
   void StopAllSounds();
 
   void Wake() override;

@@ -4,7 +4,7 @@
 namespace vehicle_sim {
 
 bool QVC_Main::AddAudioSource(std::unique_ptr<VehicleVoice>& slot, const std::string& clip, const std::string& group,
-                              bool loop, Object& container, int priority) {
+                              bool loop, Object& container, int priority, const VehicleVoice* inStepWith) {
   auto* audio = GetWorld().FindService<VehicleAudio>();
   if (!audio || clip.empty()) return false;
   if (camDistance > qvcVS.audioCullingDistance) {
@@ -25,6 +25,7 @@ bool QVC_Main::AddAudioSource(std::unique_ptr<VehicleVoice>& slot, const std::st
   request.maxRolloffDistance = qvcVS.maxRolloffDistance;
   request.doppler = qvcVS.useDoppler ? qvcVS.dopplerLevel : 0;
   request.start = loop ? GetWorld().random.Unit() : 0;  // eight equal engines would sound like one
+  request.inStepWith = inStepWith;
   slot = audio->Play(request, container);
   if (slot) slot->clip = clip;
   return slot != nullptr;

@@ -3,12 +3,14 @@
 settings.yaml holds the car's character: `grip`, how many g its front and rear tyres hold in a bend; `traction`, how much
 more of that they have along the road; and fields of its QVC_VehicleSettings, as naturalFrequency: how fast it swings on
 its springs."""
+import csv
 import pathlib
 import sys
 
 import yaml
 
 CARS = pathlib.Path('content/cars')
+TABLE = pathlib.Path('content/tables/VehicleConfig.csv')
 GRAVITY = 9.81
 GRIP = .9  # of a tyre's load, that gives a car a grip of 1 g
 ALONG, ASIDE = (.3, 1.2, 2.5), (.5, 3, 4.5)  # m/s of slip: where a tyre holds, grips best and only slides
@@ -61,6 +63,11 @@ def axle(end, wheel, load, grip, traction):
     }
 
 
+def engine_of(name):
+    with TABLE.open() as rows:
+        return next(row['EngineSounds'] for row in csv.DictReader(rows) if row['PrefabName'] == name)
+
+
 def car(name, points, settings):
     mass, wheels, centre = points['mass'], points['wheels'], points['centre_of_mass']
     front, rear = wheels['FR']['at'][2], wheels['RR']['at'][2]
@@ -71,7 +78,8 @@ def car(name, points, settings):
     own = {**axle('front', wheels['FR'], on_front, grips[0], traction),
            **axle('rear', wheels['RR'], mass / 2 - on_front, grips[1], traction), **settings}
     template = {
-        'use': 'Prefabs/GameSystem/Vehicle',
+        'use': Line(['Prefabs/GameSystem/Vehicle', 'Prefabs/GameSystem/CarSound']),
+        'engine': engine_of(name),
         'Body': Flow(mass=mass),
         'QVC_Main': {
             'wheelMeshes': Line('Chassis/wheel_' + side for side in SIDES),
@@ -117,7 +125,8 @@ def main():
     name = sys.argv[1]
     folder = CARS / name
     read = lambda file: yaml.safe_load((folder / file).read_text())
-    head = '# Built by tools/content/build.py vehicles/%s from points.yaml and settings.yaml: change those.\n' % name
+    head = ('# Built by tools/content/build.py vehicles/%s from points.yaml, settings.yaml and the vehicle table: '
+            'change those.\n') % name
     write = lambda file, template: (folder / file).write_text(
         head + yaml.dump(template, Dumper=Writer, sort_keys=False, width=118))
     write('car.yaml', car(name, read('points.yaml'), read('settings.yaml')))

@@ -2,6 +2,7 @@
 import pathlib
 
 HERE = 'tools/content/vehicles/'
+TABLE = 'content/tables/VehicleConfig.csv'
 CARS = pathlib.Path(__file__).resolve().parents[3] / 'content/cars'
 
 
@@ -10,6 +11,6 @@ def recipes(Recipe):
     for points in sorted(CARS.glob('*/points.yaml')):
         folder = 'content/cars/%s/' % points.parent.name
         made.append(Recipe('vehicles/' + points.parent.name, ['{python}', HERE + 'build.py', points.parent.name],
-                           [HERE + 'build.py', folder + 'points.yaml', folder + 'settings.yaml'],
+                           [HERE + 'build.py', folder + 'points.yaml', folder + 'settings.yaml', TABLE],
                            [folder + 'car.yaml', folder + 'race_car.yaml']))
     return made

@@ -1,0 +1,126 @@
+#include "vehicle_view/sound/CarSound.hpp"
+
+namespace vehicle_view {
+
+namespace {
+
+/// Loads all sounds that a record names; their fields have "Clip" in their names.
+void LoadClips(const engine::Value& from, bool isClip, Resources& resources, std::vector<Asset<SoundClip>>& to) {
+  isClip = isClip || from.key.find("Clip") != std::string::npos;
+  for (const engine::Value& item : from.items) LoadClips(item, isClip, resources, to);
+  if (!isClip || from.text.empty() || !resources.Has<SoundClip>(from.text)) return;
+  if (auto clip = resources.Load<SoundClip>(from.text)) to.push_back(std::move(clip));
+}
+
+template <class T>
+void LoadClipsOf(const T& record, Resources& resources, std::vector<Asset<SoundClip>>& to) {
+  engine::Value value;
+  engine::FieldsOf<T>().Write(&record, nullptr, value);
+  LoadClips(value, false, resources, to);
+}
+
+/// The sounds of a preset; its place and its look in tuning screens are the owner's.
+void CopySounds(const QVC_EngineSound& from, QVC_EngineSound& to) {
+  const int priority = to.priority;
+  to = from;
+  to.priority = priority;
+}
+
+}  // namespace
+
+void CarSound::Wake() {
+  car_ = GetObject().Get<QVC_Main>();
+  ENGINE_ASSERT(car_);
+  for (auto* player : GetObject().FindAll<LayeredEngineSound>(Search::Children, true))
+    (player->isInterior ? interior : exterior) = player;
+  SetPlayers(false, false);
+  auto* resources = GetWorld().FindService<Resources>();
+  if (!resources || !GetWorld().FindService<VehicleSounds>()) return;
+  LoadClipsOf(car_->qvcVS, *resources, ready_);
+  for (const QVC_GroundMaterial& ground : KitAssets(*resources).resources->qvc_groundMaterial)
+    LoadClipsOf(ground, *resources, ready_);
+  for (const LayeredEngineSound* player : {exterior, interior})
+    if (player) LoadClipsOf(*player, *resources, ready_);
+}
+
+void CarSound::SetPlayers(bool useExterior, bool useInterior) {
+  if (exterior) exterior->SetEnabled(useExterior);
+  if (interior) interior->SetEnabled(useInterior);
+}
+
+void CarSound::RunLayeredEngineSound() {
+  kitSound.DestroyAll();
+  const bool inside = car_->isInteriorVehicleSound;
+  SetPlayers(!inside, inside);
+  LayeredEngineSound& player = inside ? *interior : *exterior;
+  player.maxRPMLimit = car_->qvcVS.maximumRPM + LayeredEngineSound::kOverRevs;
+  player.carMaxSpeed = car_->qvcVS.maximumSpeed_kph;
+  player.useRPMLimit = car_->qvcVS.useRPMLimitForLES;
+  player.masterVolume = car_->qvcVS.masterVolumeForLES;
+  player.engineCurrentRPM = car_->engineRunning ? car_->engineRPMSmoothed : 0;
+  player.carCurrentSpeed = car_->rigidSpeed_kph;
+  player.gasPedalPressing = car_->changingGear ? 0 : Clamp01(std::abs(car_->throttleInput));
+  player.isReversing = car_->currentGear == -1 && player.enableReverseGear;
+}
+
+void CarSound::RunQVCEngineSounds() {
+  SetPlayers(false, false);
+  kitSound.Run(*car_);
+}
+
+void CarSound::DestroyAllEngineSounds() {
+  SetPlayers(false, false);
+  kitSound.DestroyAll();
+}
+
+void CarSound::PlayBrakeSound(float level) {
+  const QVC_VehicleSettings& settings = car_->qvcVS;
+  const float volume = car_->brakeInput * 2.5f * settings.brakesSoundVolume * level;
+  Keep(brakes_, settings.brakesSoundOn, settings.audioClip_brakes, car_->kit->resources->audioMixerGroupBrakes, volume,
+       0.0001f, (0.5f + 0.5f * Clamp01(volume)) * settings.brakesSoundPitch);
+}
+
+void CarSound::PlayWindSound(float level) {
+  const QVC_VehicleSettings& settings = car_->qvcVS;
+  const float volume = settings.windSoundVolume * level;
+  Keep(wind_, settings.windSoundOn,
+       car_->isInteriorVehicleSound ? settings.audioClip_windInt : settings.audioClip_windExt,
+       car_->kit->resources->audioMixerGroupWind, volume, 0.001f,
+       (1 - 0.3f * Clamp01(volume)) * settings.windSoundPitch);
+}
+
+void CarSound::Keep(std::unique_ptr<VehicleVoice>& voice, bool isOn, const std::string& clip, const std::string& group,
+                    float volume, float least, float pitch) {
+  if (car_->vehicleOutOfRange || !isOn || volume <= least)
+    voice = nullptr;
+  else
+    car_->AddAudioSource(voice, clip, group, true, *car_->goAudioContainer);
+  if (!voice) return;
+  voice->SetVolume(volume);
+  voice->SetPitch(pitch);
+}
+
+void CarSound::LoadEngineSound(size_t preset) {
+  const std::vector<QVC_EngineSound>& presets = car_->kit->resources->qvc_engineSound;
+  if (preset >= presets.size()) return;
+  car_->StopAllSounds();
+  CopySounds(presets[preset], car_->qvcVS.qvc_engineSound);
+}
+
+void CarSound::SaveEngineSound(size_t preset) {
+  std::vector<QVC_EngineSound>& presets = car_->kit->resources->qvc_engineSound;
+  if (preset >= presets.size()) return;
+  car_->StopAllSounds();
+  CopySounds(car_->qvcVS.qvc_engineSound, presets[preset]);
+}
+
+void CarSound::Load_audioClip_gearShifting(size_t set) {
+  const std::vector<QVC_GearShiftingSound>& sets = car_->kit->resources->gearShiftingSounds;
+  if (set >= sets.size()) return;
+  car_->qvcVS.audioClipGearShiftingExtDown = sets[set].audioClipGearShiftingExtDown;
+  car_->qvcVS.audioClipGearShiftingExtUp = sets[set].audioClipGearShiftingExtUp;
+  car_->qvcVS.audioClipGearShiftingIntDown = sets[set].audioClipGearShiftingIntDown;
+  car_->qvcVS.audioClipGearShiftingIntUp = sets[set].audioClipGearShiftingIntUp;
+}
+
+}  // namespace vehicle_view

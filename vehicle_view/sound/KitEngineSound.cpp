@@ -1,0 +1,127 @@
+#include "vehicle_view/sound/KitEngineSound.hpp"
+
+namespace vehicle_view {
+
+namespace {
+
+float EaseOut(float x) {
+  return 1 - Square(1 - x);
+}
+
+}  // namespace
+
+void KitEngineSound::Run(QVC_Main& car) {
+  const QVC_EngineSound& preset = car.qvcVS.qvc_engineSound;
+  const float throttle = Clamp01(std::abs(car.throttleInput));
+  float revs = car.engineRPMNormalized;
+  if (preset.rpmOscillation) {
+    const float minimum = car.qvcVS.minimumRPM, maximum = car.qvcVS.maximumRPM;
+    const float above = (car.engineRPM - minimum) / (minimum + maximum);
+    const float weight = Square(throttle * (1 - std::max(above, 0.0f)));
+    revs += preset.rpmOscillationAmplitude * (std::sin(alphaSoundOscilation_) + 1) * std::min(weight, 1.0f);
+    alphaSoundOscilation_ = engine::Repeat(
+        alphaSoundOscilation_ + car.GetWorld().Delta() * preset.rpmOscillationFrequency, 2 * engine::kPi);
+  }
+  audEngineRPMNormalized = revs;
+  if (!car.engineRunning) return;
+  if (style_ != preset.engineSoundStyle) DestroyAll();
+  style_ = preset.engineSoundStyle;
+
+  const float all = preset.engineSoundVolume * (0.1f + 0.9f * Clamp01(100 * revs));
+  const float pitch = (1 - revs) * preset.pitchEngineMainMin + revs * preset.pitchEngineMainMax;
+  if (car.currentGear < 0) {
+    const float above = std::max(car.engineRPMNormalized - 0.2f, 0.0f);
+    Play(car, kReverse, preset.audioClip_Engine_reverse,
+         above > 0 ? above * preset.engineSoundVolume * preset.volumeEngineReverse * 1.5f / revs : 0,
+         pitch * preset.pitchEngineReverse);
+  }
+  FadeBands(car, revs);
+
+  const float on = EaseOut(throttle), off = 1 - Square(throttle);
+  const float low = EaseOut(lowFadeVolume), medium = EaseOut(medFadeVolume), high = EaseOut(highFadeVolume),
+              top = EaseOut(maxFadeVolume);
+  struct Band {
+    Layer layer;
+    EngineAudioOptions from;  ///< the fewest channels that have it
+    const std::string& clip;
+    float weight, volume, pitch;
+  };
+  using enum EngineAudioOptions;
+  const QVC_EngineSound& p = preset;
+  for (const Band& band : std::initializer_list<Band>{
+           {kIdle, One_Channel, p.audioClip_Engine_idle, EaseOut(idleFadeVolume), p.volumeEngineIdle * 0.5f,
+            p.pitchEngineIdle},
+           {kLowOn, One_Channel, p.audioClip_Engine_lowOn, on * low, p.volumeEngineLowOn, p.pitchEngineLow},
+           {kLowOff, One_Channel, p.audioClip_Engine_lowOff, off * low, p.volumeEngineLowOff, p.pitchEngineLow},
+           {kMediumOn, Three_Channel, p.audioClip_Engine_mediumOn, on * medium, p.volumeEngineMediumOn,
+            p.pitchEngineMedium},
+           {kMediumOff, Three_Channel, p.audioClip_Engine_mediumOff, off * medium, p.volumeEngineMediumOff,
+            p.pitchEngineMedium},
+           {kHighOn, Two_Channel, p.audioClip_Engine_highOn, on * high, p.volumeEngineHighOn, p.pitchEngineHigh},
+           {kHighOff, Two_Channel, p.audioClip_Engine_highOff, off * (high + top), p.volumeEngineHighOff,
+            p.pitchEngineHigh},
+           {kMaximum, One_Channel, p.audioClip_Engine_maximum, on * top, p.volumeEngineMaximumRPM,
+            p.pitchEngineMaximumRPM}})
+    if (band.from <= preset.engineSoundStyle)
+      Play(car, band.layer, band.clip, band.weight * all * band.volume, pitch * band.pitch);
+}
+
+/// How loud each rev band is, by revs and clutch.
+void KitEngineSound::FadeBands(const QVC_Main& car, float revs) {
+  const QVC_EngineSound& preset = car.qvcVS.qvc_engineSound;
+  const float share = car.time_dt / 5, clutch = car.clutchLiftsStatus;
+  if (car.currentGear != 0) {
+    Ease(idleFadeVolume, clutch, share);
+    if (idleFadeVolume < 0.2f) idleFadeVolume = 0;
+    Ease(lowFadeVolume, 1 - clutch, share);
+  } else {
+    Ease(idleFadeVolume, 1.0f, share);
+    Ease(lowFadeVolume, 0.0f, share);
+    if (lowFadeVolume < 0.2f) lowFadeVolume = 0;
+  }
+  if (idleFadeVolume > 0.9f) idleFadeVolume = 1;
+
+  struct Fade {
+    float start, end;
+    float Up(float at) const { return engine::InverseLerp(start, end, at); }
+    float Down(float at) const { return engine::InverseLerp(end, start, at); }
+  };
+  const auto fade = [](float end, float range) { return Fade{end - range, end}; };
+  const Fade low = fade(preset.lowFadeVolumeEnd, preset.lowFadeRange);
+  const Fade medium = fade(preset.medFadeVolumeEnd, preset.medFadeRange);
+  const Fade high = fade(preset.highFadeVolumeEnd, preset.highFadeRange);
+  const float maxStart = preset.maxFadeVolumeEnd - preset.maxFadeRange;
+
+  if (revs > low.start)
+    lowFadeVolume = low.Down(revs);
+  else if (idleFadeVolume <= 0)
+    lowFadeVolume = 1;
+  else
+    Ease(lowFadeVolume, 1.0f, share);
+  const bool three = preset.engineSoundStyle == EngineAudioOptions::Three_Channel;
+  const Fade& before = three ? medium : low;  // the band below the high one
+  medFadeVolume = revs > medium.start ? medium.Down(revs) : low.Up(revs);
+  highFadeVolume = revs > high.start ? high.Down(revs) : before.Up(revs);
+  const Fade& last = preset.engineSoundStyle == EngineAudioOptions::One_Channel ? low : high;
+  maxFadeVolume = revs > maxStart ? 1 : last.Up(revs);
+}
+
+/// Keeps a loop while it has a volume.
+void KitEngineSound::Play(QVC_Main& car, Layer layer, const std::string& clip, float volume, float pitch) {
+  std::unique_ptr<VehicleVoice>& voice = voices_[layer];
+  if (volume <= 0) {
+    voice = nullptr;
+    return;
+  }
+  const VehicleVoice* leader = nullptr;
+  for (const auto& other : voices_)
+    if (other && other != voice) leader = other.get();
+  const QVC_EngineSound& preset = car.qvcVS.qvc_engineSound;
+  car.AddAudioSource(voice, clip, car.kit->resources->audioMixerGroupEngine, true, *car.goAudioContainer,
+                     layer == kLowOff ? preset.priority : 128, leader);
+  if (!voice) return;
+  voice->SetVolume(volume);
+  voice->SetPitch(pitch);
+}
+
+}  // namespace vehicle_view

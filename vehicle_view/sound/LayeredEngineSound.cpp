@@ -1,0 +1,204 @@
+#include "vehicle_view/sound/LayeredEngineSound.hpp"
+
+namespace vehicle_view {
+
+using engine::ReverbPreset;
+using engine::ReverbZone;
+
+namespace {
+
+constexpr float kReverseSpeed = 55;  // km/h at which the whine is complete
+
+/// The first three are all that a car with three sound levels has.
+constexpr EngineBand LayeredEngineSound::*kBandOrder[] = {&LayeredEngineSound::low,       &LayeredEngineSound::med,
+                                                          &LayeredEngineSound::very_high, &LayeredEngineSound::idle_low,
+                                                          &LayeredEngineSound::low_med,   &LayeredEngineSound::med_high,
+                                                          &LayeredEngineSound::high};
+
+}  // namespace
+
+void LayeredEngineSound::Wake() {
+  if (!layers.empty() && GetWorld().FindService<VehicleSounds>())
+    table_ = GetWorld().Get<Resources>().Load<EngineLayers>(layers);
+}
+
+void LayeredEngineSound::Enable() {
+  masterVolume_ = 0;
+  tunedFor_ = 0;
+  reverbZoneControll_ = ReverbPreset::None;
+}
+
+void LayeredEngineSound::Disable() {
+  DestroyAll();
+}
+
+void LayeredEngineSound::DestroyAll() {
+  layers_ = {};
+  if (auto* zone = Container().Get<ReverbZone>()) Container().Remove(*zone);
+  reverbZoneControll_ = ReverbPreset::None;
+  auto* sound = GetWorld().FindService<engine::Sound>();
+  if (sound && treble_ < 1) sound->GetMixer().SetLowPass(sound->GetMixer().Group(audioMixer), 10000);
+  treble_ = 1;
+}
+
+// ---- each frame ----
+
+void LayeredEngineSound::Frame() {
+  if (GetWorld().timeScale == 0) return;
+  if (table_ && tunedFor_ != maxRPMLimit) {
+    table_->Tune(*this);
+    tunedFor_ = maxRPMLimit;
+  }
+  if (soundsAsOpponent_ != isOpponent) DestroyAll();  // they begin anew in the other group
+  soundsAsOpponent_ = isOpponent;
+  FollowEngine();
+
+  const float master = masterVolume * masterVolume_, open = onLoadVolumeByRPM.Evaluate(clipsValue_);
+  const VehicleVoice* limiter = layers_[kMaxRPM].get();
+  const bool isLimited = limiter && limiter->volume >= 0.95f * master * open;
+  const float dimmed = isLimited ? 1 / revLimiterTweaker : 1;
+
+  const float closed = offLoadVolumeByRPM.Evaluate(clipsValue_);
+  PlayEngine(kIdle, idle.onClip,
+             {master * idle.volCurve.Evaluate(clipsValue_) * Lerp(closed, open, engineLoad) * dimmed,
+              idle.pitchCurve.Evaluate(clipsValue_) * (idlePitchMultiplier ? pitchMultiplier : 1)});
+  const size_t used = soundLevels == SoundLevels::Seven ? std::size(kBandOrder) : 3;
+  for (size_t i = 0; i < std::size(kBandOrder); ++i)
+    PlayBand(this->*kBandOrder[i], kBands + 2 * static_cast<int>(i), i < used ? master : 0, dimmed);
+  PlayBand(aggressivness, kAggressivness, enableAggressivness ? master * aggressivnessMaster : 0,
+           isLimited ? 1 / revLimiterAggressTweaker : 1);
+  const EngineBand& top = soundLevels == SoundLevels::Seven ? very_high : high;
+  PlayEngine(kMaxRPM, useRPMLimit ? maxRPM.onClip : "",
+             {master * maxRPM.volCurve.Evaluate(clipsValue_) * open * engineLoad,
+              top.pitchCurve.Evaluate(clipsValue_) * pitchMultiplier});
+  PlayReverse(master);
+  PlayWind();
+  PlayValves();
+  masterVolume_ = masterVolume > masterVolume_ ? masterVolume_ + 0.3f : masterVolume;
+}
+
+void LayeredEngineSound::FollowEngine() {
+  clipsValue_ = maxRPMLimit > 0 ? engineCurrentRPM / maxRPMLimit : 0;
+  if (gasPedalValueSetting == GasPedalValue::NotSimulated) return;
+  Ease(engineLoad, gasPedalPressing * (1 - Shake()), gasPedalSimSpeed * GetWorld().Delta());
+}
+
+/// How much of the load is missing at this moment.
+float LayeredEngineSound::Shake() {
+  const bool canShake = engineShakeSetting != EngineShake::Off && carCurrentSpeed >= shakeCarMinSpeed &&
+                        engineCurrentRPM >= shakeCarMinRPM;
+  if (!canShake) return shakeLeft_ = 0;
+  engine::Random& random = GetWorld().random;
+  const float seconds = GetWorld().Delta();
+  if ((shakeLeft_ -= seconds) <= 0) {
+    if (engineShakeSetting == EngineShake::Random && random.Unit() >= randomChance * seconds) return shakeLeft_ = 0;
+    shakeLeft_ = shakeLength * (shakeLengthSetting == ShakeValue::Random ? random.Range(0.5f, 1.5f) : 1);
+    shakeTurn_ = shakeRate * (shakeRateSetting == ShakeValue::Random ? random.Range(0.5f, 1.5f) : 1);
+  }
+  shakePhase_ = engine::Repeat(shakePhase_ + shakeTurn_ * seconds, 2 * engine::kPi);
+  return shakeVolumeChange * (0.5f - 0.5f * std::cos(shakePhase_));
+}
+
+void LayeredEngineSound::PlayBand(const EngineBand& band, int place, float master, float dimmed) {
+  const bool prerecorded = offLoadType == OffLoadType::Prerecorded;
+  const float open = onLoadVolumeByRPM.Evaluate(clipsValue_), closed = offLoadVolumeByRPM.Evaluate(clipsValue_);
+  const float volume = master > 0 ? master * band.volCurve.Evaluate(clipsValue_) * dimmed : 0;
+  const float pitch = band.pitchCurve.Evaluate(clipsValue_) * pitchMultiplier;
+  PlayEngine(place, band.onClip, {volume * (prerecorded ? open * engineLoad : Lerp(closed, open, engineLoad)), pitch});
+  PlayEngine(place + 1, prerecorded ? band.offClip : "", {volume * closed * (1 - engineLoad), pitch});
+}
+
+void LayeredEngineSound::PlayReverse(float master) {
+  const float speed = carCurrentSpeed / kReverseSpeed;
+  const Place place{&Container(), Group(), Near(), maxDistance};
+  Play(layers_[kReversing], enableReverseGear && isReversing ? reversing.onClip : "",
+       {master * reversing.volCurve.Evaluate(speed), reversing.pitchCurve.Evaluate(speed)}, place, false);
+  Play(layers_[kBeep], enableReverseBeep && isReversing ? reversingBeepClip : "", {reverseBeepMaster, 1}, place, false);
+}
+
+void LayeredEngineSound::PlayWind() {
+  const float speed = carMaxSpeed > 0 ? carCurrentSpeed / carMaxSpeed : 0;
+  Play(layers_[kWind], windNoiseEnabled ? windNoise.onClip : "",
+       {windMasterVolume * windNoise.volCurve.Evaluate(speed), windNoise.pitchCurve.Evaluate(speed)},
+       {windPosition ? windPosition.Get() : &Container(), windMixer.empty() ? Group() : windMixer, windMinDistance,
+        windMaxDistance},
+       false);
+}
+
+void LayeredEngineSound::PlayValves() {
+  auto* sounds = GetWorld().FindService<VehicleSounds>();
+  if (!enableValves || valveClips.empty() || engineCurrentRPM <= 0 || !sounds) return;
+  if ((untilValve_ -= GetWorld().Delta()) > 0) return;
+  untilValve_ = 0.1f / (engineCurrentRPM * valveSpeed) + 0.001f;
+  const auto clip = static_cast<size_t>(GetWorld().random.Unit() * static_cast<float>(valveClips.size()));
+  VoiceRequest request;
+  request.clip = valveClips[std::min(clip, valveClips.size() - 1)];
+  request.group = Group();
+  request.minRolloffDistance = valvesMinDistance;
+  request.maxRolloffDistance = valvesMaxDistance;
+  Layer& voice = layers_[kValve];
+  voice = sounds->Play(request, valvePosition ? *valvePosition : Container());
+  if (!voice) return;
+  voice->SetVolume(allValvesVolume * valvesRPMVolume.Evaluate(clipsValue_));
+  voice->SetPitch(valvesPitch);
+}
+
+void LayeredEngineSound::PlayEngine(int place, const std::string& clip, Level level) {
+  Play(layers_[place], clip, level, {&Container(), Group(), Near(), maxDistance}, true);
+}
+
+void LayeredEngineSound::Play(Layer& layer, const std::string& clip, Level level, const Place& place, bool inStep) {
+  auto* sounds = GetWorld().FindService<VehicleSounds>();
+  const bool isNeeded = !optimiseAudioSources || (isAudible_ && level.volume >= optimisationLevel);
+  if (!sounds || clip.empty() || !isNeeded) {
+    layer = nullptr;
+    return;
+  }
+  if (!layer || layer->clip != clip) {
+    VoiceRequest request;
+    request.clip = clip;
+    request.group = place.group;
+    request.loop = true;
+    request.minRolloffDistance = place.near;
+    request.maxRolloffDistance = place.far;
+    request.doppler = isOpponent ? dopplerLevel : 0;
+    request.start = GetWorld().random.Unit();  // eight equal engines would sound like one
+    if (inStep)
+      for (int i = 0; i < kReversing && !request.inStepWith; ++i)
+        if (&layers_[i] != &layer) request.inStepWith = layers_[i].get();
+    layer = sounds->Play(request, *place.at);
+    if (!layer) return;
+  }
+  layer->SetVolume(level.volume);
+  layer->SetPitch(level.pitch);
+}
+
+// ---- after each frame ----
+
+float LayeredEngineSound::ListenerDistance() const {
+  const auto* sound = GetWorld().FindService<engine::Sound>();
+  const engine::AudioListener* listener = sound ? sound->Listener() : nullptr;
+  return listener ? Distance(listener->GetObject().Position(), Container().Position()) : 0;
+}
+
+void LayeredEngineSound::AfterFrame() {
+  const float distance = ListenerDistance();
+  isAudible_ = distance < maxDistance;
+  if (reverbZoneSetting != reverbZoneControll_) {
+    reverbZoneControll_ = reverbZoneSetting;
+    if (reverbZoneSetting != ReverbPreset::None)
+      Container().GetOrAdd<ReverbZone>().preset = reverbZoneSetting;
+    else if (auto* zone = Container().Get<ReverbZone>())
+      Container().Remove(*zone);
+  }
+  auto* sound = GetWorld().FindService<engine::Sound>();
+  if (!sound || isInterior || isOpponent) return;
+  const float wanted = dynamicAudioMixer ? Lerp(highFreqMin, 1.0f, clipsValue_) *
+                                               Lerp(1.0f, highFreqMin, distance / std::max(maxDistance, 1.0f))
+                                         : 1;
+  if (wanted == treble_ || (wanted < 1 && std::abs(wanted - treble_) < 0.02f)) return;
+  treble_ = wanted;
+  sound->GetMixer().SetLowPass(sound->GetMixer().Group(audioMixer), 10000 * treble_);
+}
+
+}  // namespace vehicle_view

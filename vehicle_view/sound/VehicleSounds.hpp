@@ -1,0 +1,30 @@
+#pragma once
+#include "engine/audio/Sound.hpp"
+#include "vehicle_sim/common/Presentation.hpp"
+
+/// How cars look and sound. It watches them through their public state; they drive the same without it.
+namespace vehicle_view {
+
+using namespace vehicle_sim;  // NOLINT: this part shows what that one simulates
+
+/// Plays what cars ask for, each sound at its place on the car and with the car's speed. Add it after engine::Sound.
+class VehicleSounds : public System, public VehicleAudio {
+ public:
+  explicit VehicleSounds(World& world);
+  ~VehicleSounds() override;
+
+  std::unique_ptr<VehicleVoice> Play(const VoiceRequest& request, Object& at) override;
+  float ClipLength(const std::string& clip) const override;
+  void AddReverbZone(Object& at, int preset) override;  ///< an engine::ReverbPreset
+
+  void Layout() override;  ///< after all cars and cameras have moved
+
+ private:
+  class Voice;
+
+  World& world_;
+  engine::Mixer& mixer_;
+  std::vector<Voice*> voices_;
+};
+
+}  // namespace vehicle_view
