@@ -4,6 +4,7 @@
 
 #include "engine/objects/Templates.hpp"
 #include "engine/render/Renderer.hpp"
+#include "engine/storage/Files.hpp"
 #include "vehicle_sim/VehicleTypes.hpp"
 #include "vehicle_sim/testing/ProvingGround.hpp"
 #include "vehicle_view/Types.hpp"
