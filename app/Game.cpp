@@ -40,8 +40,9 @@ void Game::AddTypes(engine::ComponentTypes& types) {
   gameplay::AddTypes(types);
 }
 
-Game::Game(engine::Host& host, const GameOptions& options) : host_(host) {
+Game::Game(engine::Host& host, const GameOptions& options) : host_(host), devices_(host.GetWorld()) {
   engine::World& world = host.GetWorld();
+  world.Provide(static_cast<vehicle_sim::VehicleDevices&>(devices_));
   SetGameWorld(&world);
   vehicle_sim::TeachVehicleAssets(world.Get<engine::Resources>());
   world.AddSystem<vehicle_view::VehicleSounds>(world);

@@ -3,6 +3,7 @@
 #include <fstream>
 
 #include "engine/host/Host.hpp"
+#include "gameplay/vehicle_controls/PlayerDevices.hpp"
 
 namespace app {
 
@@ -25,6 +26,7 @@ class Game {
   void AddSteps();
 
   engine::Host& host_;
+  gameplay::PlayerDevices devices_;
   std::ofstream trace_;
   std::vector<std::string> sent_;  ///< ids of bus messages that no script line has waited for yet
 };

@@ -152,6 +152,12 @@ float Input::Axis(std::string_view name) const {
   return std::clamp(value, -1.0f, 1.0f);
 }
 
+bool Input::WentDown(std::string_view name) const {
+  const NamedAxis& axis = FindAxis(name);
+  const auto pressed = [this](Key key) { return WentDown(key); };
+  return std::ranges::any_of(axis.positive, pressed) || std::ranges::any_of(axis.negative, pressed);
+}
+
 bool Input::WentUp(std::string_view name) const {
   const NamedAxis& axis = FindAxis(name);
   const auto released = [this](Key key) { return WentUp(key); };

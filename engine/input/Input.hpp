@@ -44,6 +44,7 @@ class Input : public System {
   /// Controls by names that settings may hold, -1 to 1: "Horizontal", "Vertical", "Jump", "Mouse ScrollWheel" (0.1 a
   /// notch), and those of a gamepad: "Xbox_TriggerLeft", "PS4_A". Unknown names read 0.
   float Axis(std::string_view name) const;
+  bool WentDown(std::string_view name) const;
   bool WentUp(std::string_view name) const;
 
   const std::vector<Touch>& Touches() const { return touches_; }
