@@ -76,6 +76,15 @@ TEST_F(Settings, DeriveSpringsFromHowTheBodySwings) {
   EXPECT_NEAR(wheel.wheelCollider.suspensionDistance(), 0.1962f, 1e-4f);
 }
 
+TEST_F(Settings, RaiseTheCarOnRaysToo) {
+  const float before = ground.Place().y;
+  settings.front_BuiltinSuspension_Distance *= 1.4f;
+  settings.rear_BuiltinSuspension_Distance *= 1.4f;
+  car.UpdateSuspensionSettings();
+  ground.Drive(2);
+  EXPECT_NEAR(ground.Place().y - before, 0.06f, 0.01f);
+}
+
 /// What the tables and parts say must reach engine, gears, drive and weight, whatever the template said.
 TEST_F(Settings, TakeTheRacesValues) {
   RaceValues values;

@@ -57,9 +57,6 @@ QVC_Main& MakePlainCar(World& world, SuspensionType type) {
     for (float aside : {-0.78f, 0.78f}) {
       Object& mount = car.AddChild("Wheel");
       mount.SetLocalPosition({aside, 0, ahead});
-      mount.Add<Q3DW_WheelCollider>();
-      if (type == SuspensionType::QVSFrictionsBuiltinSuspension)
-        mount.Get<Q3DW_WheelCollider>()->builtinWheelCollider = mount.Add<BuiltinWheel>();
       main.qvc_wheels.emplace_back(mount.Add<QVC_Wheel>());
       QVC_WheelSettings wheel;
       wheel.isSteer = ahead > 0;

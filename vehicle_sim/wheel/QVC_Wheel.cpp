@@ -8,10 +8,14 @@ namespace vehicle_sim {
 void QVC_Wheel::Link(QVC_Main& main, int place) {
   qvcMain = &main;
   index = place;
-  wheelCollider.qvsWheelCollider = GetObject().Get<Q3DW_WheelCollider>();
-  wheelCollider.builtinWheelCollider = GetObject().Get<BuiltinWheel>();
+  wheelCollider.qvsWheelCollider = &GetObject().GetOrAdd<Q3DW_WheelCollider>();
+  if (main.qvcVS.suspensionType == SuspensionType::QVSFrictionsBuiltinSuspension) {
+    wheelCollider.builtinWheelCollider = &GetObject().GetOrAdd<BuiltinWheel>();
+    wheelCollider.qvsWheelCollider->builtinWheelCollider = *wheelCollider.builtinWheelCollider;
+  }
   originalPosition_ = GetObject().LocalPosition();
   SetLRFR();
+  templateDistance_ = Axle().BuiltinSuspension_Distance;
 }
 
 void QVC_Wheel::SetLRFR() {
@@ -34,7 +38,9 @@ void QVC_Wheel::UpdateSuspensionSettings() {
   QVC_VehicleSettings& settings = qvcMain->qvcVS;
   const AxleSettings axle = Axle();
   const bool onRays = settings.suspensionType == SuspensionType::QVSFrictionsQVSSuspensions;
-  const float distance = onRays ? axle.QVSSuspension_Distance : axle.BuiltinSuspension_Distance;
+  // The player's height changes the builtin travel; on rays the car must rise and sink as much.
+  const float raised = templateDistance_ > 0 ? axle.BuiltinSuspension_Distance / templateDistance_ : 1;
+  const float distance = onRays ? axle.QVSSuspension_Distance * raised : axle.BuiltinSuspension_Distance;
   const float target = onRays ? axle.QVSSuspension_Spring_TargetPosition : axle.BuiltinSuspension_Spring_TargetPosition;
   UpdateForceAppPointDistance();
   axle.QVSSuspension_Spring_y = std::clamp(axle.QVSSuspension_Spring_y, 1.0f, 1e7f);

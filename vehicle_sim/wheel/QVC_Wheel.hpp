@@ -82,7 +82,8 @@ class QVC_Wheel : public Component {
   void PlayAudioSkid(size_t voice, float difference, float volume);
 
   Vec3 originalPosition_;
-  float visualRotation_ = 0;  ///< degrees
+  float templateDistance_ = 0;  ///< m of travel that the car came with
+  float visualRotation_ = 0;    ///< degrees
   PerKind<Effects> effects_;
   const QVC_GroundMaterial* shownMaterial_ = nullptr;
   Ref<Object> particlesObject_;
