@@ -15,6 +15,8 @@ std::span<const Command> Commands() {
       {"drive", "[CAR...] [--plot FILE.png]", "what cars do on a list of manoeuvres", DriveCars},
       {"race", "[TRACK] [--cars N] [--laps N] [--seed N] [--plot FILE.png]", "a race without a picture, and its result",
        RunRace},
+      {"effects", "[CAR] [--out FILE.png]", "lights, smoke, tracks and flames of a car, as its player sees them",
+       DrawEffects},
       {"road", "[SKILL [MINUTES A DAY]]", "a simulated player's way through the whole game", ShowRoad},
       {"cars", "[NAME...] [--out FILE.png]", "cars from all sides; with --menu, their pictures for the menus",
        DrawCars},

@@ -2,6 +2,7 @@
 #include <memory>
 #include <string>
 
+#include "engine/objects/Templates.hpp"
 #include "vehicle_sim/common/VehicleSim.hpp"
 
 /// What a car needs to be seen and heard. Components beside or below it implement these; without them it drives all the
@@ -9,6 +10,12 @@
 namespace vehicle_sim {
 
 class VehicleVoice;
+
+/// Something that is only seen, by its packaged path; none where a program has no such files.
+inline Asset<Template> FindEffect(const World& world, const std::string& path) {
+  auto* resources = world.FindService<Resources>();
+  return resources && !path.empty() && resources->Has<Template>(path) ? resources->Load<Template>(path) : nullptr;
+}
 
 /// How a sound on a car is played. Distances in m.
 struct VoiceRequest {

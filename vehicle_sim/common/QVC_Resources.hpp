@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/objects/Templates.hpp"
 #include "vehicle_sim/common/QVC_EngineSound.hpp"
 #include "vehicle_sim/wheel/QVC_GroundMaterial.hpp"
 
@@ -143,7 +144,7 @@ class QVC_Resources : public AssetBase {
   FIELD(std::vector<QVC_Weather>, weatherElements);
 
   // ---- parts of cars ----
-  FIELD(Asset<Template>, qvc_ContactParticles);
+  FIELD(std::string, qvc_ContactParticles);  ///< a template
   FIELD(Asset<Template>, qvc_TireButtonSelector);
   FIELD(Asset<Template>, qvc_Driver);
   FIELD(Asset<Template>, qvc_DriverJoint);

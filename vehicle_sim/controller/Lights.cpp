@@ -41,13 +41,14 @@ void QVC_Main::UpdateLights() {
     CopyLightsToTrailer({brake, reverse});
   }
   for (const QVC_VehicleLight& light : all) {
+    const bool glows = light.smoothedMainIntensity > 0.01f && light.EmissionOn;
     const bool isLit = light.smoothedMainIntensity > 0.5f && light.EmissionOn;
     for (const QVC_EmissionLight& lamp : light.emissionLight) {
       if (!lamp.emissioneMesh) continue;
       if (lamp.EmissionHideMesh && lamp.emissioneMesh->IsActiveSelf() != isLit) lamp.emissioneMesh->SetActive(isLit);
       auto* mesh = lamp.emissioneMesh->Get<VehicleLamp>();
       if (!mesh) continue;
-      if (!lamp.EmissionHideMesh) mesh->SetEmission(lamp.materialIndex, isLit);
+      if (!lamp.EmissionHideMesh) mesh->SetEmission(lamp.materialIndex, glows);
       if (light.EmissionOn) UpdateEmission(light, lamp, *mesh);
     }
     for (const Ref<Object>& spot : light.lightSpotAndLensFlares)

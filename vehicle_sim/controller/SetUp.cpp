@@ -33,9 +33,8 @@ void QVC_Main::Wake() {
       audio->AddReverbZone(*goAudioContainer, qvcVS.audioReverbPreset);
   if (auto* bodywork = car.Get<VehicleBodywork>(); bodywork && qvcVS.enableVehicleDeformation)
     qvcVS.enableVehicleDeformation = bodywork->InitVehicleMeshFilters();
-  if (kit->resources->qvc_ContactParticles)
-    for (int i = 0; i < 8; ++i)
-      contactParticlesList.emplace_back(world.Copy(kit->resources->qvc_ContactParticles->Root(), &car));
+  if (const Asset<Template> sparks = FindEffect(world, kit->resources->qvc_ContactParticles))
+    for (int i = 0; i < 8; ++i) contactParticlesList.emplace_back(world.Copy(sparks->Root(), &car));
   for (QVC_Crankshaft& part : crankshaft)
     if (part.model) part.originalRotation = part.model->LocalRotation();
   if (trSteeringWheel) steeringWheelStartRot_ = trSteeringWheel->LocalRotation();

@@ -17,6 +17,10 @@ enum Light_Types {
   turnRearRight,
   kLightTypes
 };
+constexpr auto NamesOf(Light_Types) {
+  return std::to_array<const char*>({"lowBeam", "highBeam", "reverse", "brake", "rearParking", "frontParking",
+                                     "turnFrontLeft", "turnFrontRight", "turnRearLeft", "turnRearRight"});
+}
 constexpr std::array<const char*, kLightTypes> kLightNames = {
     "Low Beam",      "High Beam",       "Reverse",          "Brake",          "Rear Parking",
     "Front Parking", "Turn Front Left", "Turn Front Right", "Turn Rear Left", "Turn Rear Right"};
@@ -43,7 +47,7 @@ struct QVC_VehicleLight {
   FIELD(float, switchSmooth, 10);  ///< share of a change that a second brings
   FIELD(bool, EmissionOn, true);
   FIELD(std::vector<QVC_EmissionLight>, emissionLight);
-  FIELD(std::vector<Ref<Object>>, lightSpotAndLensFlares);
+  FIELD(std::vector<Ref<Object>>, lightSpotAndLensFlares);  ///< lamps may add themselves when they wake
   FIELD(bool, lightSpotOn);
   FIELD(float, lightSpotIntensity, 0.5f);
   FIELD(float, lightSpotRange, 0.5f);  ///< m

@@ -11,6 +11,7 @@ inline Resources& TestResources() {
     auto* made = new Resources("vehicle_sim");
     TeachVehicleAssets(*made);
     engine::Physics::Teach(*made);
+    static const engine::Templates templates(ProvingGround::Types(), *made);
     return made;
   }();
   return resources;

@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/objects/Templates.hpp"
+#include "engine/math/Fields.hpp"
 #include "vehicle_sim/common/VehicleSim.hpp"
 
 namespace vehicle_sim {
@@ -26,8 +26,8 @@ struct QVC_GroundMaterial {
   FIELD(float, skidSidewayVolume, 0.5f);
   FIELD(float, skidTrailtrailDestroySpeed, 0.4f);
   FIELD(float, wheelDampingRate, 1);
-  FIELD(Asset<Template>, skidParticles);
-  FIELD(Asset<Template>, skidTrail);
+  FIELD(std::string, skidParticles);  ///< a template with VehicleParticles
+  FIELD(std::string, skidTrail);      ///< a template with a VehicleTrail
   FIELD(float, trailerIntensity, 1);
   FIELD(bool, trailerAlwaysActive);
   FIELD(std::string, audioClip_tireMoveSound);

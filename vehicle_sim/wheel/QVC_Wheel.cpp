@@ -126,6 +126,7 @@ void QVC_Wheel::Physics() {
   if (!qvcMain) return;
   PoseMount();
   wheelCollider.GetGroundHit(wheelHit);
+  hitPlace_ = std::exchange(stepPlace_, GetObject().Position());
   UpdateGroundMaterial();
   UpdateFrictions();
   ApplyBouncinessForces();

@@ -72,8 +72,10 @@ class QVC_Wheel : public Component {
   };
   void ChangePhysicsMaterial();
   void CheckTireImpact();
+  Vec3 ShownContact(ContactKind kind) const;
   void UpdateSkidTrail();
   void UpdateSkidTrail(ContactKind kind);
+  void PlaceTrail(Object& trail, ContactKind kind) const;
   float TrailAlpha(ContactKind kind, float overSlip) const;
   void UpdateParticles();
   void RenderParticles(ContactKind kind, float slipForward);
@@ -83,9 +85,11 @@ class QVC_Wheel : public Component {
 
   Vec3 originalPosition_;
   float templateDistance_ = 0;  ///< m of travel that the car came with
+  Vec3 stepPlace_, hitPlace_;   ///< where it was in the last physics step, and when it felt what wheelHit tells
   float visualRotation_ = 0;    ///< degrees
   PerKind<Effects> effects_;
   const QVC_GroundMaterial* shownMaterial_ = nullptr;
+  Asset<Template> skidTrail_;  ///< of the shown ground
   Ref<Object> particlesObject_;
   VehicleParticles* particles_ = nullptr;
   std::unique_ptr<VehicleVoice> move_;

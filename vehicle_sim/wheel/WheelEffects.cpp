@@ -18,8 +18,9 @@ void QVC_Wheel::ChangePhysicsMaterial() {
   if (particlesObject_) GetWorld().Destroy(*particlesObject_);
   particles_ = nullptr;
   if (!qvc_groundMaterial) return;
-  if (qvc_groundMaterial->skidParticles) {
-    Object& made = GetWorld().Copy(qvc_groundMaterial->skidParticles->Root(), &GetObject());
+  skidTrail_ = FindEffect(GetWorld(), qvc_groundMaterial->skidTrail);
+  if (const Asset<Template> dust = FindEffect(GetWorld(), qvc_groundMaterial->skidParticles)) {
+    Object& made = GetWorld().Copy(dust->Root(), &GetObject());
     particlesObject_ = made;
     particles_ = made.Get<VehicleParticles>();
   }
@@ -29,6 +30,14 @@ void QVC_Wheel::ChangePhysicsMaterial() {
       (onRays ? axle.QVSSuspension_WheelDampingRate : axle.BuiltinSuspension_WheelDampingRate) *
       qvc_groundMaterial->wheelDampingRate);
   for (ContactKind kind : kAllKinds) EndSkidTrail(kind, qvc_groundMaterial->skidTrailtrailDestroySpeed);
+}
+
+/// Where a side of the tyre touches in this picture. The car is drawn between two physics steps, so the place that was
+/// felt may lie a metre away.
+Vec3 QVC_Wheel::ShownContact(ContactKind kind) const {
+  const WheelContactPoint& contact = wheelHit.At(kind);
+  const Vec3 moved = GetObject().Position() - hitPlace_;
+  return contact.point + moved - contact.normal * Dot(moved, contact.normal);
 }
 
 // ---- traces ----
@@ -56,18 +65,23 @@ void QVC_Wheel::UpdateSkidTrail(ContactKind kind) {
   Effects& effects = effects_[kind];
   const float alpha = TrailAlpha(kind, overSlip);
   if (effects.trail) {
-    if (std::abs(alpha - effects.startAlpha) > kNewTrailAlpha) EndSkidTrail(kind, ground.skidTrailtrailDestroySpeed);
-    return;
+    PlaceTrail(*effects.trail, kind);
+    if (std::abs(alpha - effects.startAlpha) <= kNewTrailAlpha) return;
+    EndSkidTrail(kind, ground.skidTrailtrailDestroySpeed);  // the next one begins right here, without a gap
   }
-  if (!ground.skidTrail) return;
-  Object& trail = GetWorld().Copy(ground.skidTrail->Root(), &GetObject());
+  if (!skidTrail_) return;
+  Object& trail = GetWorld().Copy(skidTrail_->Root(), &GetObject());
   effects.trail = trail;
   effects.startAlpha = alpha;
   if (auto* shown = trail.Get<VehicleTrail>()) shown->SetAlpha(alpha);
-  const WheelContactPoint& contact = wheelHit.At(kind);
-  trail.SetPosition(contact.point + contact.normal * 0.03f);
   trail.SetLocalScale({width * (kind == kBottom ? 2.75f : 3.5f), 1, 1});
-  trail.SetLocalRotation(Quat::FromTo(Vec3::kForward, contact.normal));
+  PlaceTrail(trail, kind);
+}
+
+/// The body rolls and dives above its wheels, but what they leave lies flat on the ground.
+void QVC_Wheel::PlaceTrail(Object& trail, ContactKind kind) const {
+  const Vec3& normal = wheelHit.At(kind).normal;
+  trail.SetPositionAndRotation(ShownContact(kind) + normal * 0.03f, Quat::FromTo(Vec3::kForward, normal));
 }
 
 float QVC_Wheel::TrailAlpha(ContactKind kind, float overSlip) const {
@@ -123,7 +137,7 @@ void QVC_Wheel::RenderParticles(ContactKind kind, float slipForward) {
   effects.diffForward = std::max(effects.diffForward, 0.0f);
   const float amount = effects.diffSideways * ground.particleSidewayAmount * settings.particleSidewayAmount +
                        effects.diffForward * ground.particleForwardAmount * settings.particleForwardAmount;
-  particles_->Emit(wheelHit.At(kind).point, CutToInt(30 * amount));
+  particles_->Emit(ShownContact(kind), CutToInt(30 * amount));
 }
 
 // ---- noise ----

@@ -10,6 +10,18 @@ static float Brightness(const Color& color) {
   return color.r + color.g + color.b;
 }
 
+void LampMesh::Wake() {
+  auto* car = GetObject().Find<vehicle_sim::QVC_Main>(Search::Parents, true);
+  for (const vehicle_sim::Light_Types light : lights) {
+    if (!car) return;
+    vehicle_sim::QVC_EmissionLight& lamp =
+        car->lights.vehicleLights.at(static_cast<size_t>(light)).emissionLight.emplace_back();
+    lamp.emissioneMesh = GetObject();
+    lamp.intensity = intensity;
+    lamp.originalColor = OwnColor(lamp.materialIndex);
+  }
+}
+
 /// A number beyond the mesh's materials means the first.
 LampMesh::Glass& LampMesh::At(int material) {
   const MeshView* view = GetObject().Get<MeshView>();

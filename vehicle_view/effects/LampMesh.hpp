@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/render/MeshView.hpp"
-#include "vehicle_sim/common/Presentation.hpp"
+#include "vehicle_sim/controller/QVC_Main.hpp"
 
 namespace vehicle_view {
 
@@ -9,7 +9,10 @@ namespace vehicle_view {
 class LampMesh : public engine::Component, public vehicle_sim::VehicleLamp {
  public:
   FIELDS(LampMesh)
+  FIELD(std::vector<vehicle_sim::Light_Types>, lights);
+  FIELD(float, intensity, 2);
 
+  void Wake() override;  ///< joins what glows with these lights
   engine::Color OwnColor(int material) const override;
   void SetEmission(int material, bool on) override;
   void SetColors(int material, const engine::Color& color, const engine::Color& emission) override;

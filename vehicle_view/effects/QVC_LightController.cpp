@@ -7,9 +7,17 @@ namespace vehicle_view {
 using namespace engine;  // NOLINT: this part stands right on the engine
 using vehicle_sim::QVC_Main;
 
+void QVC_LightController::Wake() {
+  auto* car = GetObject().Find<QVC_Main>(Search::Parents, true);
+  if (!car) return;
+  car->lights.vehicleLights.at(static_cast<size_t>(light_Type)).lightSpotAndLensFlares.emplace_back(GetObject());
+  InitLight(light_Type);
+}
+
 void QVC_LightController::InitLight(int light) {
   auto* car = GetObject().Find<QVC_Main>(Search::Parents, true);
   if (!car) return;
+  light_Type = static_cast<vehicle_sim::Light_Types>(light);
   record_ = &car->lights.vehicleLights.at(static_cast<size_t>(light));
   lightSpot_ = GetObject().Get<Light>();
   lensFlare_ = GetObject().Get<LensFlare>();

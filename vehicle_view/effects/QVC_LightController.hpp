@@ -11,7 +11,9 @@ namespace vehicle_view {
 class QVC_LightController : public engine::Component, public vehicle_sim::VehicleLightSpot {
  public:
   FIELDS(QVC_LightController)
+  FIELD(vehicle_sim::Light_Types, light_Type, vehicle_sim::lowBeam);
 
+  void Wake() override;  ///< joins the lamps of its kind
   void InitLight(int light) override;
   void SetLensFlareStatus(bool on) override;
   void SetLightSpotStatus(bool on) override;

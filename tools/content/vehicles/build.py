@@ -68,6 +68,33 @@ def engine_of(name):
         return next(row['EngineSounds'] for row in csv.DictReader(rows) if row['PrefabName'] == name)
 
 
+def lamps(points):
+    """A lamp for each light that shines from a place."""
+    effects = 'Prefabs/GameSystem/Effects/'
+    made = {}
+
+    def add(name, light, end, at):
+        made['/' + name] = Flow(use=effects + end + 'Lamp', light=light, position=Line(at))
+
+    for place, end, lights in (('front', 'Front', ('lowBeam', 'highBeam', 'frontParking')),
+                               ('brake', 'Rear', ('brake', 'rearParking')), ('reverse', 'Rear', ('reverse',))):
+        for light in lights:
+            for i, at in enumerate(points['lamps'][place]):
+                add('%s %d' % (light, i + 1), light, end, at)
+        for side, sign in (('Left', -1), ('Right', 1)):
+            outer = [at for at in points['lamps'][place] if at[0] * sign > .3]
+            if outer and place != 'reverse':
+                add('turn' + end + side, 'turn' + end + side, end, outer[0])
+    if points['lamps']['front']:
+        at = points['lamps']['front'][0]
+        made['/Beam'] = Flow(use=effects + 'Beam', position=Line([0, round(at[1] + 1.2, 3), round(at[2] + .1, 3)]))
+    return made
+
+
+# What glows in which lights, by the model's objects.
+GLASSES = {'front': ['lowBeam', 'highBeam', 'frontParking'], 'brake': ['brake', 'rearParking'], 'reverse': ['reverse']}
+
+
 def car(name, points, settings):
     mass, wheels, centre = points['mass'], points['wheels'], points['centre_of_mass']
     front, rear = wheels['FR']['at'][2], wheels['RR']['at'][2]
@@ -78,7 +105,7 @@ def car(name, points, settings):
     own = {**axle('front', wheels['FR'], on_front, grips[0], traction),
            **axle('rear', wheels['RR'], mass / 2 - on_front, grips[1], traction), **settings}
     template = {
-        'use': Line(['Prefabs/GameSystem/Vehicle', 'Prefabs/GameSystem/CarSound']),
+        'use': Line(['Prefabs/GameSystem/Vehicle', 'Prefabs/GameSystem/CarSound', 'Prefabs/GameSystem/VehicleView']),
         'engine': engine_of(name),
         'Body': Flow(mass=mass),
         'QVC_Main': {
@@ -90,6 +117,10 @@ def car(name, points, settings):
         '/Vehicle COM': Flow(position=Line(centre)),
         '/Chassis': {
             'Model': Flow(file='Cars/%s/%s' % (name, name)),
+            'OpponentModel': Flow(file='Cars/%s/%s_light' % (name, name)),
+            **{'/lamp_' + lamp: {'LampMesh': Flow(lights=Line(lights))}
+               for lamp, lights in GLASSES.items() if points['lamps'][lamp]},
+            '/Lamps': lamps(points),
             '/pivot': {'/Chassis COM': Flow(position=Line([centre[0], round(centre[1] + .5, 3), centre[2]]))},
         },
         '/Wheel Colliders': {

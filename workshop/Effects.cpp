@@ -1,0 +1,175 @@
+#include <cstdio>
+
+#include "engine/physics/Body.hpp"
+#include "engine/render/Camera.hpp"
+#include "engine/render/Light.hpp"
+#include "engine/render/Renderer.hpp"
+#include "engine/render/Sky.hpp"
+#include "engine/storage/Files.hpp"
+#include "tests/Paddock.hpp"
+#include "vehicle_sim/paths/QVAI_WaypointManager.hpp"
+#include "vehicle_sim/testing/ProvingGround.hpp"
+#include "workshop/Commands.hpp"
+
+namespace workshop {
+
+using namespace engine;  // NOLINT: a tool's own file
+using vehicle_sim::ProvingGround;
+using vehicle_sim::QVC_Main;
+
+namespace {
+
+/// A car on a track, driven by hand and seen as its player sees it.
+class Stunts {
+ public:
+  Stunts(tests::Paddock& paddock, const std::string& track, const std::string& car, int width, int height)
+      : display_(Display::Headless(width, height)),
+        ground_(
+            paddock.Resources(), [&](World& world) -> QVC_Main& { return Build(paddock, track, car, world); },
+            paddock.Types()) {}
+
+  /// Puts the car on the lap, moving, and lets it roll there.
+  void Begin(float metres, float aside, float kph) {
+    Object& car = ground_.Car().GetObject();
+    const auto& points = path_->qvaiWaypointNavigator;
+    const auto& point = points[static_cast<size_t>(metres / 5) % points.size()].valuesList[0];
+    car.SetPositionAndRotation(point.originalPostion + point.originalRotation * Vec3{aside, 0.1f, 0},
+                               point.originalRotation);
+    Body& body = *ground_.Car().vehicleRigidbody;
+    body.velocity = car.Forward() * (kph / 3.6f);
+    body.angularVelocity = {};
+    ground_.pedals = ground_.steer = ground_.handbrake = 0;
+    eyePlace_ = car.Position() - car.Forward() * 7;
+    ground_.Drive(0.5f);
+  }
+  void Drive(float seconds, float pedals, float steer = 0, float handbrake = 0) {
+    ground_.pedals = pedals;
+    ground_.steer = steer;
+    ground_.handbrake = handbrake;
+    ground_.onStep = [this] { Follow(); };
+    ground_.Drive(seconds);
+    ground_.onStep = {};
+  }
+  /// From behind, or from another place on the car: metres to its right, up and ahead.
+  Asset<Picture> Shoot(const Vec3* from = nullptr) {
+    const Object& car = ground_.Car().GetObject();
+    if (from) {
+      eye_->SetPosition(car.ToWorld(*from));
+      eye_->LookAt(car.ToWorld({0, 0.5f, 0}));
+    }
+    eye_->Get<Camera>()->SetEnabled(true);
+    ground_.Drive(0.02f);
+    Asset<Picture> picture = display_->Capture();
+    eye_->Get<Camera>()->SetEnabled(false);
+    return picture;
+  }
+  void MakeNight() {
+    World& world = ground_.GetWorld();
+    world.Find<Light>()->intensity = 0.06f;
+    Sky& sky = world.Create("Night").Add<Sky>();
+    sky.brightness = 0.05f;
+    sky.clouds = 0;
+  }
+  QVC_Main& Car() { return ground_.Car(); }
+
+ private:
+  QVC_Main& Build(tests::Paddock& paddock, const std::string& track, const std::string& name, World& world) {
+    world.AddSystem<Renderer>(*display_).SetQuality({1024, 4});
+    Object& sun = world.Create("Sun");
+    sun.SetRotation(Quat::Euler(48, -40, 0));
+    sun.Add<Light>().kind = Light::Kind::Sun;
+    paddock.Track(track)(world);
+    path_ = &world.Find<vehicle_sim::QVAI_WaypointManager>()->qvaiWaypointInstances.at(0);
+    eye_ = &world.Create("QVS Camera");
+    eye_->tag = "MainCamera";
+    eye_->Add<Camera>().fieldOfView = 55;
+    eye_->Get<Camera>()->SetEnabled(false);
+    const auto file = paddock.Resources().Load<Template>("Prefabs/GameSystem/QVCVehicle/" + name);
+    QVC_Main& car = *world.Copy(file->Root()).Get<QVC_Main>();
+    car.ApplyRaceValues(*paddock.Field(1, 1, 1, name).at(0).values);
+    car.qvcVS.useNOS = true;
+    return car;
+  }
+  void Follow() {
+    const Object& car = ground_.Car().GetObject();
+    Vec3 behind = car.Position() - eyePlace_;
+    behind.y = 0;
+    eyePlace_ = car.Position() - behind.Normalized() * 6.2f;
+    eye_->SetPosition(eyePlace_ + Vec3{0, 2.1f, 0});
+    eye_->LookAt(car.Position() + Vec3{0, 0.9f, 0});
+  }
+
+  std::unique_ptr<Display> display_;
+  const vehicle_sim::QVAI_WaypointInstance* path_ = nullptr;
+  Object* eye_ = nullptr;
+  Vec3 eyePlace_;
+  ProvingGround ground_;
+};
+
+}  // namespace
+
+/// All that shows what a car is doing, on one sheet.
+int DrawEffects(Words words) {
+  std::string out = "effects.png", car = "Torvane_GT", track = "LevelMap_GreenLands";
+  int width = 960, height = 540;
+  for (size_t i = 0; i < words.size(); ++i) {
+    if (words[i] == "--out" && i + 1 < words.size())
+      out = words[++i];
+    else if (words[i] == "--size" && i + 1 < words.size())
+      std::sscanf(words[++i].c_str(), "%dx%d", &width, &height);
+    else
+      car = words[i];
+  }
+  tests::Paddock paddock;
+  if (paddock.Field(1, 1, 1, car).empty()) return std::fputs("There is no such car.\n", stderr), 1;
+  Stunts stunts(paddock, track, car, width, height);
+  std::vector<Asset<Picture>> shots;
+  const auto shoot = [&](const Vec3* from = nullptr) { shots.push_back(stunts.Shoot(from)); };
+  const Vec3 side{5.5f, 1.6f, -4}, front{-3.4f, 1.1f, 6.5f}, high{3, 5, -11};
+
+  stunts.Begin(60, 2.5f, 100);
+  stunts.Drive(1, 0.5f);
+  shoot();
+  stunts.Drive(0.5f, -1);
+  shoot();
+  stunts.Begin(60, 2.5f, 0);
+  stunts.Drive(2, -1);
+  shoot();
+  stunts.Begin(60, 3, 95);
+  stunts.Drive(0.9f, 0.3f, 1, 1);
+  shoot();
+  stunts.Drive(0.7f, 1, 0.6f, 1);
+  shoot();
+  shoot(&high);
+  stunts.Begin(60, 9, 80);
+  stunts.Drive(1, 0.8f, 0.1f);
+  shoot();
+  shoot(&side);
+  stunts.Begin(60, 2.5f, 90);
+  stunts.Car().qvcVS.nosPressed = true;
+  stunts.Drive(0.8f, 1);
+  shoot();
+  stunts.Car().qvcVS.nosPressed = false;
+  stunts.MakeNight();
+  stunts.Begin(60, 2.5f, 80);
+  stunts.Car().ButtonLightsPressed();
+  stunts.Car().ButtonLightsPressed();
+  stunts.Drive(0.8f, 0.4f);
+  shoot();
+  stunts.Drive(0.3f, -1);
+  shoot();
+  shoot(&front);
+
+  constexpr int kColumns = 3;
+  Picture sheet(width * kColumns, height * ((static_cast<int>(shots.size()) + kColumns - 1) / kColumns));
+  for (size_t i = 0; i < shots.size(); ++i) {
+    const int left = static_cast<int>(i) % kColumns * width;
+    const int low = sheet.Height() - height * (static_cast<int>(i) / kColumns + 1);
+    for (int y = 0; y < height; ++y)
+      std::copy_n(shots[i]->Pixels().begin() + y * width, width,
+                  sheet.Change().begin() + (low + y) * sheet.Width() + left);
+  }
+  return WriteFile(out, sheet.ToPng()) ? 0 : 1;
+}
+
+}  // namespace workshop
