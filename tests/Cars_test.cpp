@@ -1,58 +1,29 @@
 #include <gmock/gmock.h>
 
-#include "engine/host/Host.hpp"
-#include "engine/render/Renderer.hpp"
-#include "gameplay/race/VehicleValues.hpp"
-#include "tables/CompileTables.hpp"
-#include "vehicle_sim/VehicleTypes.hpp"
+#include "tests/Paddock.hpp"
 #include "vehicle_sim/testing/ProvingGround.hpp"
-#include "vehicle_view/Types.hpp"
 
 namespace {
 
 using vehicle_sim::ProvingGround;
 using vehicle_sim::QVC_Main;
 
-/// What all tests of the players' cars share.
-struct Garage {
-  Garage() {
-    engine::Host::AddTypes(types);
-    vehicle_sim::AddVehicleTypes(types);
-    vehicle_view::AddViewTypes(types);
-    engine::Renderer::Teach(resources);
-    engine::Physics::Teach(resources);
-    vehicle_sim::TeachVehicleAssets(resources);
-  }
-  static Garage& Get() {
-    static Garage& garage = *new Garage;
-    return garage;
-  }
-
-  tables::Faults faults;
-  tables::TableSet tables = CompileTables(tables::FilesIn("content/tables"), faults).tables;
-  engine::ComponentTypes types;
-  engine::Resources resources{engine::PackagedFolder()};
-  engine::Templates templates{types, resources};
-};
+tests::Paddock& Paddock() {
+  static tests::Paddock& paddock = *new tests::Paddock;
+  return paddock;
+}
 
 class Cars : public testing::TestWithParam<std::string> {
  protected:
-  const records::VehiclePerformanceConfig& Row() const {
-    for (const records::VehicleConfig& row : garage.tables.Of<records::VehicleConfig>().List())
-      if (row.prefabname() == GetParam())
-        return *garage.tables.Of<records::VehiclePerformanceConfig>().GetConfigByID(row.id());
-    throw std::runtime_error("no row for " + GetParam());
-  }
-  QVC_Main& Make(engine::World& world) const {
-    const auto file = garage.resources.Load<engine::Template>("Prefabs/GameSystem/QVAIVehicle/QVAI_" + GetParam());
-    QVC_Main& made = *world.Copy(file->Root()).Get<QVC_Main>();
-    made.ApplyRaceValues(gameplay::VehicleValues(Row(), gameplay::StockParts(garage.tables, Row().id())));
-    return made;
+  static const records::VehiclePerformanceConfig& Row() {
+    const auto& rows = Paddock().Tables().Of<records::VehicleConfig>().List();
+    const auto found = std::ranges::find(rows, GetParam(), &records::VehicleConfig::prefabname);
+    return *Paddock().Tables().Of<records::VehiclePerformanceConfig>().GetConfigByID(found->id());
   }
 
-  Garage& garage = Garage::Get();
-  ProvingGround ground{garage.resources, [this](engine::World& world) -> QVC_Main& { return Make(world); },
-                       garage.types};
+  ProvingGround ground{Paddock().Resources(),
+                       [](engine::World& world) -> QVC_Main& { return Paddock().Car(world, GetParam()); },
+                       Paddock().Types()};
   QVC_Main& car = ground.Car();
 };
 

@@ -1,5 +1,8 @@
 #include "tests/Paddock.hpp"
 
+#include <algorithm>
+
+#include "engine/audio/Sound.hpp"
 #include "engine/host/Host.hpp"
 #include "engine/physics/Physics.hpp"
 #include "engine/render/Renderer.hpp"
@@ -20,6 +23,7 @@ Paddock::Paddock() : resources_(engine::PackagedFolder()), templates_(types_, re
   RaceRun::AddTypes(types_);
   engine::Renderer::Teach(resources_);
   engine::Physics::Teach(resources_);
+  engine::Sound::Teach(resources_);
   vehicle_sim::TeachVehicleAssets(resources_);
   tables::Faults faults;
   tables_ = CompileTables(tables::FilesIn("content/tables"), faults).tables;
@@ -41,6 +45,17 @@ std::vector<RaceRun::Entrant> Paddock::Field(int cars, int vehicleClass, uint64_
     field.push_back({&file->Root(), values.maximumSpeed_kph, values});
   }
   return field;
+}
+
+vehicle_sim::QVC_Main& Paddock::Car(engine::World& world, const std::string& name) {
+  const auto file = resources_.Load<Template>("Prefabs/GameSystem/QVCVehicle/" + name);
+  const auto& rows = tables_.Of<records::VehicleConfig>().List();
+  const auto kind = std::ranges::find(rows, name, &records::VehicleConfig::prefabname);
+  if (!file || kind == rows.end()) throw std::runtime_error("there is no car " + name);
+  auto& car = *world.Copy(file->Root()).Get<vehicle_sim::QVC_Main>();
+  if (const auto* row = tables_.Of<records::VehiclePerformanceConfig>().GetConfigByID(kind->id()))
+    car.ApplyRaceValues(gameplay::VehicleValues(*row, gameplay::StockParts(tables_, kind->id())));
+  return car;
 }
 
 std::function<void(engine::World&)> Paddock::Track(const std::string& name) {

@@ -3,14 +3,9 @@
 #include <cstdlib>
 
 #include "engine/audio/Wav.hpp"
-#include "engine/host/Host.hpp"
-#include "engine/render/Renderer.hpp"
 #include "engine/storage/Files.hpp"
-#include "gameplay/race/VehicleValues.hpp"
-#include "tables/CompileTables.hpp"
-#include "vehicle_sim/VehicleTypes.hpp"
+#include "tests/Paddock.hpp"
 #include "vehicle_sim/testing/ProvingGround.hpp"
-#include "vehicle_view/Types.hpp"
 #include "vehicle_view/sound/VehicleSounds.hpp"
 #include "workshop/Commands.hpp"
 
@@ -79,19 +74,7 @@ int DriveCars(Words words) {
     else
       names.push_back(words[i]);
   }
-  tables::Faults faults;
-  const tables::CompiledTables compiled = tables::CompileTables(tables::FilesIn("content/tables"), faults);
-  engine::ComponentTypes types;
-  engine::Host::AddTypes(types);
-  vehicle_sim::AddVehicleTypes(types);
-  vehicle_view::AddViewTypes(types);
-  engine::Resources resources(engine::PackagedFolder());
-  engine::Templates templates(types, resources);
-  engine::Renderer::Teach(resources);
-  engine::Physics::Teach(resources);
-  vehicle_sim::TeachVehicleAssets(resources);
-  engine::Sound::Teach(resources);
-
+  tests::Paddock paddock;
   const char* const kHead[] = {"0-100", "0-200", "top", "100-0", "80", "140", "drop", "rest", "slalom"};
   const char* const kUnit[] = {"s", "s", "km/h", "m", "g", "g", "", "mm", "km/h"};
   for (const auto& line : {kHead, kUnit}) {
@@ -100,23 +83,16 @@ int DriveCars(Words words) {
     std::puts("");
   }
   int driven = 0;
-  for (const records::VehicleConfig& row : compiled.tables.Of<records::VehicleConfig>().List()) {
+  for (const records::VehicleConfig& row : paddock.Tables().Of<records::VehicleConfig>().List()) {
     const std::string& name = row.prefabname();
     if (!names.empty() && std::find(names.begin(), names.end(), name) == names.end()) continue;
-    const auto file = resources.Load<engine::Template>("Prefabs/GameSystem/QVCVehicle/" + name);
-    const auto* performance = compiled.tables.Of<records::VehiclePerformanceConfig>().GetConfigByID(row.id());
-    if (!file || !performance) return 1;
-    const auto make = [&](engine::World& world) -> QVC_Main& {
-      QVC_Main& car = *world.Copy(file->Root()).Get<QVC_Main>();
-      car.ApplyRaceValues(gameplay::VehicleValues(*performance, gameplay::StockParts(compiled.tables, row.id())));
-      return car;
-    };
-    const DriveFigures f = DriveFigures::Measure(resources, make, types);
+    const auto make = [&](engine::World& world) -> QVC_Main& { return paddock.Car(world, name); };
+    const DriveFigures f = DriveFigures::Measure(paddock.Resources(), make, paddock.Types());
     std::printf("%-17s %6.2f %6.2f %6.0f %6.1f %6.2f %6.2f %6.2f %6.1f %6.0f\n", name.c_str(), f.to100, f.to200,
                 f.topSpeed, f.brake100, f.grip80, f.grip140, f.rebound, f.restError * 1000, f.slalom);
     if (!plot.empty() && driven == 0) {
       ProvingGround ground(
-          resources, [&](engine::World& world) -> QVC_Main& { return Hear(world, make); }, types);
+          paddock.Resources(), [&](engine::World& world) -> QVC_Main& { return Hear(world, make); }, paddock.Types());
       if (!Plot(ground, plot)) return std::fprintf(stderr, "%s can't be drawn\n", plot.c_str()), 1;
     }
     ++driven;

@@ -1,0 +1,142 @@
+#include <benchmark/benchmark.h>
+
+#include <ctime>
+
+#include "benchmarks/TestTrack.hpp"
+#include "tests/Paddock.hpp"
+
+namespace {
+
+using namespace engine;  // NOLINT: a measurement's own file
+using vehicle_sim::QVC_Main;
+
+/// Seconds that this program has worked: others on the machine don't count.
+double Now() {
+  return static_cast<double>(std::clock()) / CLOCKS_PER_SEC;
+}
+
+/// Notes the time at its place among the systems.
+struct Stopwatch : System {
+  explicit Stopwatch(double& noted) : at(noted) {}
+  void Simulate(float) override { at = Now(); }
+  double& at;
+};
+
+/// Keeps a car on its lane, with nothing but its pedals and its wheel.
+class LaneDriver : public vehicle_sim::VehicleAI {
+ public:
+  LaneDriver(QVC_Main& driven, int segment, float lane) : car_(driven), segment_(segment), lane_(lane) {
+    car_.SetAI(this);
+  }
+  void Drive() {
+    const Object& object = car_.GetObject();
+    const float speed = car_.rigidSpeed_ms;
+    while (Dot(TestTrack::Place(segment_, 0) - object.Position(), object.Forward()) < 0)
+      segment_ = (segment_ + 1) % TestTrack::kSegments;
+    const Vec3 aim = object.ToLocal(TestTrack::Place(segment_ + 10 + static_cast<int>(speed * 0.6f), lane_));
+    const float angle = std::atan2(5.2f * aim.x, aim.SquaredLength()) / kDegrees;
+    car_.ApplySteeringInputToVehicle(
+        std::clamp(2 * angle / std::max(car_.currentMaximumSteeringAngle, 1.0f), -1.0f, 1.0f));
+    car_.ApplyThrottleAndBrakeInputToVehicle(speed < 45 ? 1 : 0.2f, speed > 48 ? 0.5f : 0, 0);
+    car_.Engine();
+  }
+
+ private:
+  bool EnableDefaultController() const override { return false; }
+  bool IsPlayer() const override { return false; }
+  bool IsHeldAtStart() const override { return false; }
+  bool IsInPitStop() const override { return false; }
+  bool HasFinishedPitStop() const override { return false; }
+  bool MaximumPilotThrottleAI() const override { return true; }
+  bool IsAutoThrottle() const override { return true; }
+  void ResetQVAI(bool) override {}
+
+  QVC_Main& car_;
+  int segment_;
+  float lane_;
+};
+
+/// The game's own cars on a track of 150,000 triangles.
+class Field {
+ public:
+  explicit Field(int cars) {
+    world_.Provide(paddock_.Resources());
+    world_.AddSystem<Stopwatch>(componentsDone_);
+    physics_ = &world_.AddSystem<Physics>(world_, paddock_.Resources().Load<PhysicsRules>("Assets/Physics"));
+    world_.AddSystem<Stopwatch>(simulated_);
+    const TestTrack track(world_);
+    constexpr const char* kNames[] = {"Lowen_Finch", "Torvane_GT", "Ellmark_Bruiser", "Drennok_ZX"};
+    for (int i = 0; i < cars; ++i) {
+      QVC_Main& car = paddock_.Car(world_, kNames[i % 4]);
+      const int segment = 20 + i / 2 * 12;
+      const float lane = i % 2 ? 3.0f : -3.0f;
+      car.GetObject().SetPositionAndRotation(TestTrack::Place(segment, lane) + Vec3{0, 0.1f, 0},
+                                             TestTrack::Direction(segment));
+      drivers_.push_back(std::make_unique<LaneDriver>(car, segment, lane));
+    }
+    for (int i = 0; i < 250; ++i) Step();
+    components = rays = simulation = 0;
+  }
+
+  void Step() {
+    const double start = Now();
+    for (const auto& driver : drivers_) driver->Drive();
+    world_.Frame(0.02f);
+    components += componentsDone_ - start;
+    simulation += simulated_ - componentsDone_;
+  }
+
+  /// What the wheels' rays cost: as many again, from the same places.
+  double CastAgain() {
+    constexpr int kDirections[] = {0, 1, -1, 5, 6};  // elevenths of a turn; 0 points down
+    Ray casts[2 * std::size(kDirections)];
+    RayHit hits[std::size(casts)];
+    const double start = Now();
+    for (const QVC_Main* car : world_.FindAll<QVC_Main>())
+      for (const auto& wheel : car->qvc_wheels) {
+        Vec3 hub;
+        Quat turn;
+        wheel->wheelCollider.GetWorldPose(hub, turn);
+        for (size_t i = 0; i < std::size(casts); ++i) {
+          const float angle = static_cast<float>(kDirections[i / 2]) * 2 * kPi / 11;
+          casts[i] = {hub + turn * Vec3{i % 2 ? 0.1f : -0.1f, 0, 0}, turn * Vec3{0, -std::cos(angle), -std::sin(angle)},
+                      3 * wheel->radius};
+        }
+        physics_->CastBundle(casts, {.triggers = false, .ignore = car->vehicleRigidbody}, hits);
+      }
+    return Now() - start;
+  }
+
+  double components = 0, rays = 0, simulation = 0;  ///< s
+
+ private:
+  double componentsDone_ = 0, simulated_ = 0;
+  tests::Paddock paddock_;
+  World world_{paddock_.Types()};
+  Physics* physics_ = nullptr;
+  std::vector<std::unique_ptr<LaneDriver>> drivers_;
+};
+
+/// One second of a race.
+void Second(benchmark::State& state) {
+  Field field(static_cast<int>(state.range(0)));
+  double seconds = 0, spent = 0, rays = 0;
+  for (auto _ : state) {
+    const double start = Now();
+    for (int i = 0; i < 50; ++i) field.Step();
+    spent += Now() - start;
+    state.PauseTiming();
+    for (int i = 0; i < 50; ++i) rays += field.CastAgain();
+    state.ResumeTiming();
+    ++seconds;
+  }
+  state.counters["times real time"] = seconds / spent;
+  state.counters["share of rays"] = rays / spent;
+  state.counters["share of cars without rays"] = (field.components - rays) / spent;
+  state.counters["share of simulation"] = field.simulation / spent;
+  state.counters["us a car and step"] = 1e6 * spent / seconds / 50 / static_cast<double>(state.range(0));
+}
+BENCHMARK(Second)->Name("cars/a second with 1 car")->Arg(1)->Unit(benchmark::kMillisecond);
+BENCHMARK(Second)->Name("cars/a second with 8 cars")->Arg(8)->Unit(benchmark::kMillisecond);
+
+}  // namespace
