@@ -30,6 +30,7 @@ void GameOptions::AddTo(engine::CommandLine& line) {
               trace = value;
               return true;
             }});
+  drive.AddTo(line);
 }
 
 void Game::AddTypes(engine::ComponentTypes& types) {
@@ -59,6 +60,8 @@ Game::Game(engine::Host& host, const GameOptions& options) : host_(host), device
   };
   Starters::onStart = [this](std::string_view name) { Trace("start", name); };
 
+  world.Provide(static_cast<vehicle_sim::RaceGame&>(race_));
+  if (!options.drive.track.empty()) GameManager::launchInstead = [drive = options.drive] { Drive(drive); };
   ProvideScreens();
   ProvideFeatures();
   AddSteps();
@@ -73,6 +76,7 @@ Game::~Game() {
   host_.GetWorld().Frame(0);
   EndSingletons();
   Starters::Forget();
+  GameManager::launchInstead = {};
   SetFatalErrorScreen({});
   SetConfigTables({});
   SetGameWorld(nullptr);
@@ -100,6 +104,13 @@ void Game::AddSteps() {
                            moment.instead = sent_.empty() ? "nothing was sent" : "the last one was " + sent_.back();
                            if (found == sent_.end()) return false;
                            sent_.erase(sent_.begin(), found + 1);
+                           return true;
+                         }});
+  host_.GetScript().Add({"drive", "SECONDS", "along the road, with the arrow keys", 1, [this](Script::Moment& moment) {
+                           const double seconds = std::atof(moment.words[0].c_str());
+                           moment.limit = 1e9f;
+                           if (moment.seconds < seconds) return keys_.Look(), false;
+                           keys_.LetGo();
                            return true;
                          }});
 }

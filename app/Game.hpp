@@ -2,13 +2,17 @@
 #include <filesystem>
 #include <fstream>
 
+#include "app/Drive.hpp"
+#include "app/KeyDriver.hpp"
 #include "engine/host/Host.hpp"
 #include "gameplay/vehicle_controls/PlayerDevices.hpp"
+#include "gameplay/race/PlayersRace.hpp"
 
 namespace app {
 
 /// What only the game's own start knows of the command line.
 struct GameOptions {
+  DriveOptions drive;
   std::filesystem::path trace;  ///< a file that tells every bus message and started manager, in order
   void AddTo(engine::CommandLine& line);
 };
@@ -27,6 +31,8 @@ class Game {
 
   engine::Host& host_;
   gameplay::PlayerDevices devices_;
+  gameplay::PlayersRace race_;
+  KeyDriver keys_;  ///< for scripts
   std::ofstream trace_;
   std::vector<std::string> sent_;  ///< ids of bus messages that no script line has waited for yet
 };

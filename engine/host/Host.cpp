@@ -96,7 +96,8 @@ void Host::FollowScreen() {
 
 bool Host::IsAwaiting() const {
   const auto [begun, ended] = resources_.Counts();
-  return begun != ended || http_.Waiting() > 0 || std::ranges::any_of(awaited, [](const auto& says) { return says(); });
+  return begun != ended || world_->IsReadingScene() || http_.Waiting() > 0 ||
+         std::ranges::any_of(awaited, [](const auto& says) { return says(); });
 }
 
 float Host::NextFrameLength() {

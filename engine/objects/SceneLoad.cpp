@@ -12,9 +12,13 @@ SceneLoad::SceneLoad(std::string scenePath, Resources& resources)
       countsBefore_(resources.Counts()),
       loading_(std::async(std::launch::async, [this] { return resources_.Load<Template>(path); })) {}
 
+bool SceneLoad::IsReading() const {
+  return loading_.valid() && loading_.wait_for(std::chrono::seconds(0)) != std::future_status::ready;
+}
+
 float SceneLoad::Progress() const {
   if (state_ == State::Standing) return 1;
-  if (!loading_.valid() || loading_.wait_for(std::chrono::seconds(0)) == std::future_status::ready) return 0.9f;
+  if (!IsReading()) return 0.9f;
   const auto [begun, ended] = resources_.Counts();
   const auto ours = static_cast<float>(std::max(1, begun - countsBefore_.first));
   return 0.9f * std::clamp(static_cast<float>(ended - countsBefore_.second) / ours, 0.0f, 1.0f);

@@ -16,6 +16,7 @@ class SceneLoad {
   enum class State { Loading, Standing, Failed };
   State GetState() const { return state_; }
   bool IsOver() const { return state_ != State::Loading; }
+  bool IsReading() const;  ///< its files
   float Progress() const;  ///< 0 to 0.9 until the scene stands, then 1
 
   const std::string path;

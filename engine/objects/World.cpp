@@ -139,6 +139,10 @@ std::shared_ptr<SceneLoad> World::LoadScene(const std::string& path, bool hold) 
   return load;
 }
 
+bool World::IsReadingScene() const {
+  return std::any_of(sceneLoads_.begin(), sceneLoads_.end(), [](const auto& load) { return load->IsReading(); });
+}
+
 void World::FollowSceneLoads() {
   while (!sceneLoads_.empty()) {  // one after another, in the order in which they were asked for
     SceneLoad& load = *sceneLoads_.front();

@@ -57,6 +57,7 @@ class World {
   // ---- scenes ----
   /// Loads a scene in the background. When it is ready it takes the place of the old one at the start of a frame.
   std::shared_ptr<SceneLoad> LoadScene(const std::string& path, bool hold = false);
+  bool IsReadingScene() const;  ///< one that may stand soon
   /// Replaces the scene at once: all objects end but those that survive scenes; the children of `scene` come in.
   void EnterScene(const Object& scene);
 

@@ -94,6 +94,7 @@ void GameManager::InitManagers() {
 }
 
 void GameManager::LaunchGame() {
+  if (launchInstead) return launchInstead();
   Starters::Start("OpenAPP");  // the analytics service counts starts
   GameLaunchManager::Instance().LaunchGame();
 }

@@ -1,4 +1,6 @@
 #pragma once
+#include <functional>
+
 #include "framework/Singleton.hpp"
 
 namespace framework {
@@ -18,6 +20,8 @@ class GameManager : public ComponentSingleton<GameManager> {
   bool IsManagerInited() const { return isManagerInited_; }
   float DeltaTime() const { return deltaTime_; }            ///< s, of the last frame
   float FixedDeltaTime() const { return fixedDeltaTime_; }  ///< s, of the last physics step
+
+  static inline std::function<void()> launchInstead;  ///< follows the managers' start; none: the launch for players
 
  private:
   void InitAppConst();

@@ -3,6 +3,7 @@
 #include "gameplay/race_camera/QVS_ThirdPersonCamera.hpp"
 #include "vehicle_sim/common/Presentation.hpp"
 #include "vehicle_sim/controller/QVC_Main.hpp"
+#include "vehicle_sim/race/RaceCamera.hpp"
 
 namespace gameplay {
 
@@ -11,7 +12,7 @@ namespace gameplay {
 ///
 /// The views are numbered in one list, kind by kind, for stepping through them. What a race may show and what it showed
 /// last lies in the cars' shared settings, so that a new camera goes on where the old one was.
-class QVS_Camera : public engine::Component, public vehicle_sim::VehicleCamera {
+class QVS_Camera : public engine::Component, public vehicle_sim::VehicleCamera, public vehicle_sim::RaceCamera {
  public:
   using Type = vehicle_sim::Camera_Type;
   FIELDS(QVS_Camera)
@@ -37,9 +38,13 @@ class QVS_Camera : public engine::Component, public vehicle_sim::VehicleCamera {
   void RemoveTarget();
 
   // ---- choosing a view (ChooseView.cpp) ----
-  void ChangeCamera(int direction);  ///< the next or previous one; 0: the present one anew
-  void SkipCamera(int direction);    ///< the same, when there is any
+  void ChangeCamera(int direction) override;  ///< the next or previous one; 0: the present one anew
+  void SkipCamera(int direction);             ///< the same, when there is any
   void SelectCameraType(Type type, int internalIndex);
+  int GetTotalVehicleCameraNumber() override { return Total(); }
+  int TVCameraContainers() const override { return 0; }
+  void SetTVCameraContainer(int) override {}
+  bool UseTVCameras() const override { return false; }
   bool Has(Type type) const { return CountOf(type) > 0; }
   Type CurrentCameraType() const { return currentCameraType_; }
   int CurrentVehicleCameraIndex() const { return currentVehicleCameraIndex_; }
