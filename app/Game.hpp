@@ -5,8 +5,8 @@
 #include "app/Drive.hpp"
 #include "app/KeyDriver.hpp"
 #include "engine/host/Host.hpp"
-#include "gameplay/vehicle_controls/PlayerDevices.hpp"
 #include "gameplay/race/PlayersRace.hpp"
+#include "gameplay/vehicle_controls/PlayerDevices.hpp"
 
 namespace app {
 
