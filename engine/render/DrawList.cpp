@@ -43,13 +43,14 @@ void DrawList::Add(const Drawable& who, Mesh& mesh, const std::vector<Asset<Mate
   const float radius = size.Length() / 2, distance = std::max(0.0f, Distance(centre, eye_) - radius);
   if (!Sees(centre, radius)) return;
   // A steeply growing scale: it matters more what stands before what close to the eye.
-  const auto nearness = static_cast<uint32_t>(std::log2(1 + distance) * 2);
+  const auto nearness = static_cast<uint32_t>(std::log2(1 + distance));
   auto kind = static_cast<uint32_t>(std::find(seen_.begin(), seen_.end(), &mesh) - seen_.begin());
   if (kind == seen_.size()) seen_.push_back(&mesh);
   MeshItem item{&mesh, {}, nullptr, static_cast<uint32_t>(placements.size()), nearness << 20 | kind, 0, false};
   placements.emplace_back(pose);
   if (forShadow_) {
     item.part = mesh.Rough();
+    item.order = kind;
     solid.push_back(item);
     return;
   }

@@ -166,9 +166,16 @@ void Painter::DrawDepths(const DrawList& list, const Matrix& toMap) {
   if (!depth_) depth_ = Program(shaders::kDepthVertex, shaders::kDepthFragment);
   depth_.Use();
   depth_.Set("toMap", toMap);
-  placements_.Write(list.placements);
-  for (const DrawList::MeshItem& item : list.solid)
-    item.mesh->GetGeometry().DrawCopies(item.part.first, item.part.count, placements_, item.placement, 1);
+  const std::vector<DrawList::MeshItem>& items = list.solid;  // equal ones beside each other
+  std::vector<Placement> placements;
+  placements.reserve(items.size());
+  for (const DrawList::MeshItem& item : items) placements.push_back(list.placements[item.placement]);
+  placements_.Write(placements);
+  for (size_t i = 0, end; i < items.size(); i = end) {
+    for (end = i + 1; end < items.size() && items[end].mesh == items[i].mesh; ++end) {
+    }
+    items[i].mesh->GetGeometry().DrawCopies(items[i].part.first, items[i].part.count, placements_, i, end - i);
+  }
 }
 
 }  // namespace engine
