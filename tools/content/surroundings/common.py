@@ -28,7 +28,91 @@ def road(line_light=.62):
     colour = mix(colour, np.array([.16, .145, .115]) * (1 + .2 * stones[:, :, None]), .55 * dust)
     wear = smooth(-2.2, -.4, noise.layers(24, 3) + .6 * stones)
     line = smooth(.075, .06, abs(abs(x) - 5.62)) * (.45 + .55 * wear)
-    return mix(colour, grey(line_light * (1 + .05 * stones)), line)
+    colour = mix(colour, grey(line_light * (1 + .05 * stones)), line)
+    # Seen flat, a picture is as blurred as its finer direction makes it: along the road it needs less.
+    return (colour[0::2] + colour[1::2]) / 2
+
+
+def lanes(wide, tile, line_light=.62, dash=None, edges=True, tint=1., patches=0):
+    """A street of `wide` m: old asphalt, lines between its lanes; the picture shows `tile` m along it."""
+    rows, columns = round(tile * 42), 1024
+    noise = Noise((rows, columns), 17 + int(wide))
+    x = (np.arange(columns) + .5)[None, :] / columns * wide - wide / 2
+    y = (np.arange(rows) + .5)[:, None] / rows * tile
+    stones = noise.band(2.2, .3)
+    light = tint * (.10 + .020 * stones) * (1 + .08 * noise.layers(200, 4) + .06 * noise.band(60, 1, (.15, 1)))
+    random = np.random.RandomState(int(wide * 7))
+    for _ in range(patches):  # where somebody has dug
+        cx, cy, w, h = random.uniform(-wide / 2, wide / 2), random.uniform(1, tile - 1), random.uniform(.5, 1.6), random.uniform(.8, 3)
+        inside = (abs(x - cx) < w) & (abs(y - cy) < h)
+        edge = inside & ((abs(x - cx) > w - .05) | (abs(y - cy) > h - .06))
+        light = np.where(inside, light * random.uniform(.72, 1.18), light)
+        light = np.where(edge, light * .55, light)
+    crack = np.exp(-(abs(noise.layers(220, 5, .55)) / .012) ** 2) * smooth(.8, 1.6, noise.band(200, 1))
+    light = light * (1 - .45 * crack)
+    colour = grey(light, (1, .99, .965))
+    dust = smooth(wide / 2 - .9, wide / 2, abs(x) + .15 * noise.layers(50, 3))
+    colour = mix(colour, np.array([.15, .14, .115]) * (1 + .2 * stones[:, :, None]), .5 * dust)
+    wear = smooth(-2.0, -.2, noise.layers(24, 3) + .6 * stones)
+    line = np.zeros_like(light)
+    if edges:
+        line = np.maximum(line, smooth(.085, .07, abs(abs(x) - (wide / 2 - .45))) * np.ones_like(y))
+    for at, length, gap in dash or ():
+        on = smooth(0, .08, y % (length + gap)) * smooth(length, length - .08, y % (length + gap))
+        line = np.maximum(line, smooth(.075, .06, abs(x - at)) * on)
+    return mix(colour, grey(line_light * (1 + .05 * stones)), line * (.4 + .6 * wear))
+
+
+def motorway():
+    return lanes(15, 16, dash=((-2.35, 5, 11), (2.35, 5, 11)), tint=1.1)
+
+
+def street():
+    return lanes(11, 24, dash=((0, 3, 3),), edges=False, tint=.92, patches=6)
+
+
+def paving():
+    """Slabs of half a metre, 4 m each way."""
+    noise = Noise(512, 61)
+    y, x = np.mgrid[0:512, 0:512] / 512 * 8
+    x = x + .5 * (np.floor(y) % 2)
+    joint = np.minimum(np.minimum(x % 1, 1 - x % 1), np.minimum(y % 1, 1 - y % 1))
+    each = np.random.RandomState(4).uniform(.84, 1.14, (8, 8))[np.floor(y).astype(int) % 8, np.floor(x).astype(int) % 8]
+    light = .5 * each * (1 + .05 * noise.band(2, .5) + .06 * noise.layers(100, 4)) * (1 - .42 * smooth(.045, .015, joint))
+    return grey(light * .5 / light.mean())
+
+
+def tiles():
+    """Roof tiles, 2 m each way: half round, in rows."""
+    size = 256
+    noise = Noise(size, 15)
+    y, x = np.mgrid[0:size, 0:size] / size * 8
+    wave = abs(np.sin(np.pi * (x + .5 * (np.floor(y) % 2)))) ** .6
+    step = 1 - .42 * smooth(.80, 1.0, y % 1) - .10 * (y % 1)
+    each = np.random.RandomState(2).uniform(.82, 1.15, (8, 9))[np.floor(y).astype(int) % 8, np.floor(x).astype(int) % 8]
+    light = (.35 + .65 * wave) * step * each * (1 + .06 * noise.band(2, .5) + .06 * noise.layers(60, 3))
+    return grey(light * .5 / light.mean())
+
+
+def sand():
+    noise = Noise(512, 71)
+    light = .5 * np.exp(.07 * noise.band(2, .3) + .06 * noise.band(14, 1, (1, .3)) + .05 * noise.layers(120, 3))
+    return grey(light * .5 / light.mean())
+
+
+def fence(path):
+    """Wire mesh between posts, 4 m along, 3 m high, with holes."""
+    from foliage import Canvas
+    canvas = Canvas(256, 192, 1)
+    for k in range(-192, 256, 10):
+        for turn in (0, 1):
+            x0, x1 = (k, k + 192) if turn else (k + 192, k)
+            canvas.line(x0, 0, x1, 192, 1.25, (.30, .31, .32))
+    for y in (3, 96, 189):
+        canvas.line(0, y, 256, y, 3, (.35, .36, .37))
+    canvas.line(2, 0, 2, 192, 7, (.33, .34, .35))
+    canvas.line(254, 0, 254, 192, 7, (.33, .34, .35))
+    canvas.save(path)
 
 
 def asphalt():
@@ -77,6 +161,30 @@ def kerb():
     return mix(mix(colour, [.10, .095, .085], .5 * dirt), [.05, .05, .05], .7 * joint)
 
 
+def stones():
+    """A wall of field stones, 3 m each way."""
+    size = 512
+    noise = Noise(size, 51)
+    random = np.random.RandomState(7)
+    y, x = np.mgrid[0:size, 0:size] / size
+    light, joint = np.zeros((size, size)), np.zeros((size, size))
+    rows = 14
+    for row in range(rows):
+        edges = np.sort(random.uniform(0, 1, 11))
+        inside = (y * rows).astype(int) % rows == row
+        number = np.searchsorted(edges, x) % len(edges)
+        left, right = edges[number - 1], edges[number]
+        wide = (right - left) % 1
+        across = np.minimum((x - left) % 1, (right - x) % 1)
+        up = np.minimum(y * rows % 1, 1 - y * rows % 1) / rows
+        edge = np.minimum(across, up) + .0016 * noise.band(12, 1)
+        light = np.where(inside, random.uniform(.62, 1.25, len(edges))[number], light)
+        joint = np.where(inside, smooth(.0085, .002, edge), joint)
+    # Its rows run along the road, which is down the picture.
+    light = .27 * light * (1 + .10 * noise.band(3, .5) + .10 * noise.layers(40, 3)) * (1 - .72 * joint)
+    return grey(light.T, (1, .96, .88))
+
+
 def concrete():
     noise = Noise(512, 41)
     light = .34 * np.exp(.05 * noise.band(2, .5) + .07 * noise.layers(120, 4) + .05 * noise.band(50, 1, (.1, 1)))
@@ -102,15 +210,23 @@ def tyres():
 
 MATERIALS = {
     'Road': (road, dict(smoothness=.35)),
+    'Motorway': (motorway, dict(smoothness=.35)),
+    'Street': (street, dict(smoothness=.35)),
+    'Paving': (paving, dict(smoothness=.15)),
+    'Tiles': (tiles, dict(smoothness=.15)),
+    'Sand': (sand, dict(smoothness=.05)),
     'Asphalt': (asphalt, dict(smoothness=.3)),
     'Grass': (lambda: ground(12), dict(smoothness=.05)),
     'Gravel': (gravel, dict(smoothness=.05)),
     'Rock': (rock, dict(smoothness=.1)),
     'Kerb': (kerb, dict(smoothness=.3)),
     'Concrete': (concrete, dict(smoothness=.15)),
+    'Stones': (stones, dict(smoothness=.1)),
     'Tyres': (tyres, dict(smoothness=.2)),
 }
 PLAIN = {
+    'Lamps': dict(emissionColor='FFF2D8', color='FFFFFF'),
+    'Sea': dict(color='1C4C66', smoothness=.9),
     'Steel': dict(color='A4A9AE', smoothness=.45),
     'Paint': dict(smoothness=.3),
 }
@@ -124,6 +240,8 @@ def main():
         lines = ['picture: Surroundings/%s/%s' % (folder.name, name), 'tiled: true']
         lines += ['%s: %s' % item for item in values.items()]
         (folder / (name + '.yaml')).write_text('\n'.join(lines) + '\n')
+    fence(folder / 'Fence.png')
+    (folder / 'Fence.yaml').write_text('picture: Surroundings/Common/Fence\ntiled: true\ncutout: 0.3\n')
     for name, values in PLAIN.items():
         (folder / (name + '.yaml')).write_text('\n'.join('%s: %s' % item for item in values.items()) + '\n')
 

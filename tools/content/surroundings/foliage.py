@@ -74,32 +74,26 @@ def leaves(path, size, seed, dark, light, leaf=(21, 11), count=900, round_=1., t
     canvas.save(path)
 
 
-def fir(path, seed, dark, light, width=256, height=256):
-    """A branch from above: it grows from the lower edge's middle to the upper edge."""
+def fir(path, seed, dark, light, width=512, height=192):
+    """Branches that hang side by side; they continue beyond the sides, and fray out below."""
     canvas = Canvas(width, height, seed)
-    random, middle = canvas.random, width / 2
-    twigs = []
-    for i in range(15):
-        t = i / 15
-        for side in (-1, 1):
-            length = width * .56 * min(1, .45 + 2.2 * t) * (1 - t) ** .75 * random.uniform(.85, 1.05)
-            y = height * (.97 - .93 * t)
-            angle = -math.pi / 2 + side * random.uniform(.75, .95)
-            twigs.append((middle, y, angle, length))
-    twigs.append((middle, height * .99, -math.pi / 2, height * .95))
-    for x, y, angle, length in twigs:
-        c, s = math.cos(angle), math.sin(angle)
-        steps = int(length / 2.1)
-        for k in range(steps):
-            t = k / max(1, steps)
-            for side in (-1, 1):
-                needle = 11 * (1 - .45 * t) * random.uniform(.8, 1.2)
-                a = angle + side * random.uniform(.55, .9)
-                mix = np.clip(.2 + .6 * t + random.uniform(-.2, .3), 0, 1)
-                px, py = x + c * length * t, y + s * length * t
+    random = canvas.random
+    for layer in range(3):
+        for i in range(17):
+            x = (i + random.uniform(-.3, .3) + layer / 3) * width / 17
+            tall = height * random.uniform(.62, .99) * (.82, .92, 1)[layer]
+            start = random.uniform(0, .10) * height
+            lean = random.normal(0, .10)
+            for k in range(int(tall / 2.6)):
+                t = k * 2.6 / tall
+                wide = 15 * (1 - t) ** .6 * min(1, .35 + 3 * t) * (1 + .25 * math.sin(t * 40 + i))
+                y = start + t * (tall - start)
+                mix = np.clip((.05, .28, .5)[layer] + .45 * t + random.uniform(-.12, .2), 0, 1)
                 colour = np.asarray(dark) * (1 - mix) + np.asarray(light) * mix
-                canvas.line(px, py, px + needle * math.cos(a), py + needle * math.sin(a), 1.5, colour)
-        canvas.line(x, y, x + c * length * .8, y + s * length * .8, 1.2, (.04, .03, .018))
+                for side in (-1, 1):
+                    for turn in (-width, 0, width):
+                        px = x + lean * y + turn
+                        canvas.line(px, y, px + side * wide, y + wide * .75, 2.2, colour)
     canvas.save(path)
 
 
@@ -117,7 +111,7 @@ def grass(path, seed, dark, light, width=256, height=128, flowers=()):
         wide = random.uniform(1.4, 2.6)
         canvas.polygon([(x - wide, height), (x + lean * .4 - wide * .6, height - tall * .55), (x + lean, height - tall),
                         (x + lean * .4 + wide * .6, height - tall * .55), (x + wide, height)], colour)
-        if flowers and random.uniform() < .28:
+        if flowers and random.uniform() < .34:
             petal = np.asarray(flowers[random.randint(len(flowers))])
             for k in range(int(5 + 9 * random.uniform())):
                 y = height - tall + k * 2.4
@@ -142,12 +136,14 @@ def main():
     folder.mkdir(parents=True, exist_ok=True)
     leaves(folder / 'Leaves.png', 256, 4, (.016, .032, .006), (.125, .175, .028))
     leaves(folder / 'LightLeaves.png', 256, 9, (.035, .055, .010), (.24, .27, .045), leaf=(16, 9), count=1000)
-    fir(folder / 'Fir.png', 2, (.010, .024, .010), (.060, .100, .030))
+    fir(folder / 'Fir.png', 2, (.012, .026, .012), (.075, .115, .036))
     grass(folder / 'Tufts.png', 3, (.030, .048, .010), (.22, .25, .06))
+    grass(folder / 'Lupins.png', 8, (.028, .052, .018), (.11, .17, .06), flowers=((.20, .10, .42), (.30, .16, .50), (.42, .30, .55)))
     bark(folder / 'Bark.jpg', 5, (.035, .027, .020), (.16, .13, .10))
-    for name, cutout in (('Leaves', .35), ('LightLeaves', .35), ('Fir', .35), ('Tufts', .4), ('Bark', 0)):
+    for name, cutout in (('Leaves', .35), ('LightLeaves', .35), ('Fir', .35), ('Tufts', .4), ('Lupins', .4), ('Bark', 0)):
         lines = ['picture: Surroundings/%s/%s' % (folder.name, name), 'smoothness: 0.05']
-        lines += ['cutout: %s' % cutout] if cutout else ['tiled: true']
+        lines += ['cutout: %s' % cutout] if cutout else []
+        lines += ['tiled: true'] if name in ('Fir', 'Bark') else []
         (folder / (name + '.yaml')).write_text('\n'.join(lines) + '\n')
 
 

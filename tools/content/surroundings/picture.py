@@ -10,21 +10,21 @@ class Noise:
         self.size = size if isinstance(size, tuple) else (size, size)  # rows, columns
         self.random = np.random.RandomState(seed)
 
-    def band(self, wide, steep=1., stretch=(1., 1.)):
-        """Spots about so many pixels wide, mean 0, deviation 1. steep: how much coarser shapes outweigh finer ones;
-        stretch: factors by which spots are longer down and across."""
+    def band(self, wide, steep=1., fine=(1., 1.)):
+        """Spots about so many pixels wide, mean 0, deviation 1. steep: how little coarser shapes count; fine: below 1
+        makes spots longer, down and across."""
         rows, columns = self.size
-        y = np.fft.fftfreq(rows)[:, None] * stretch[0]
-        x = np.fft.rfftfreq(columns)[None, :] * stretch[1]
+        y = np.fft.fftfreq(rows)[:, None] / fine[0]
+        x = np.fft.rfftfreq(columns)[None, :] / fine[1]
         f = np.hypot(x, y)
         weight = np.exp(-(f * wide) ** 2 * 2) * (f * wide + 1e-3) ** steep
         weight[0, 0] = 0
         field = np.fft.irfft2(np.fft.rfft2(self.random.standard_normal(self.size)) * weight, self.size)
         return field / field.std()
 
-    def layers(self, widest, count, fall=.5, stretch=(1., 1.)):
+    def layers(self, widest, count, fall=.5, fine=(1., 1.)):
         """Spots of several widths, each half as wide as the one before."""
-        field = sum(fall ** i * self.band(widest / 2 ** i, .5, stretch) for i in range(count))
+        field = sum(fall ** i * self.band(widest / 2 ** i, .5, fine) for i in range(count))
         return field / field.std()
 
 

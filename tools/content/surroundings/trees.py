@@ -5,7 +5,9 @@ import pathlib
 import sys
 
 import numpy as np
+from PIL import Image
 
+from impostor import Atlas
 from shape import Shape, unit, write
 
 FOLDER = 'Surroundings/GreenLands/'
@@ -58,7 +60,7 @@ def ball(shape, material, middle, radii, colour, around=7, rows=4):
             shape.face(material, [middle + c * radii for c in corners[::-1]], None, colour, corners[::-1])
 
 
-def broad(height, wide, seed, leaves='Leaves', stem=.30, cards=34, light=1.):
+def broad(height, wide, seed, leaves='Leaves', stem=.30, cards=28, light=1.):
     """A tree with a round crown; its forms by distance."""
     leaves, bark = FOLDER + leaves, FOLDER + 'Bark'
     middle, radii = (0, height * (stem + 1) / 2 + .02 * height, 0), (wide / 2, height * (1 - stem) / 2, wide / 2)
@@ -74,53 +76,51 @@ def broad(height, wide, seed, leaves='Leaves', stem=.30, cards=34, light=1.):
             end = fork + np.array((math.cos(a) * wide * .27, height * .20, math.sin(a) * wide * .27))
             shape.tube(bark, (fork - (0, height * .03, 0), end), (height * .011, height * .004), 4, (.6,) * 3, 1.5, caps=False)
 
-    near, far, farthest, shadow = Shape(), Shape(), Shape(), Shape()
+    near, far, shadow = Shape(), Shape(), Shape()
     trunk(near, 7, 4)
     crown(near, leaves, middle, radii, cards, wide * .52, seed, light)
     crown(near, leaves, np.add(middle, (0, height * .02, 0)), np.multiply(radii, .55), cards // 4, wide * .45, seed + 1, .6 * light)
     trunk(far, 4, 0)
     crown(far, leaves, middle, radii, cards * 2 // 5, wide * .72, seed, light)
-    crown(farthest, leaves, middle, np.multiply(radii, .8), 6, wide * .98, seed, light)
-    farthest.tube(bark, ((0, -.6, 0), (0, height * .5, 0)), (height * .025, height * .012), 3, (.6,) * 3, 1.5, caps=False)
     ball(shadow, leaves, middle, np.multiply(radii, .88), (1,) * 3)
     shadow.tube(bark, ((0, 0, 0), (0, height * .5, 0)), height * .022, 4, caps=False)
-    return {'45': near, '130': far, '700': farthest, 'shadow': shadow}
+    return {'32': near, '70': far, 'shadow': shadow}
 
 
 def fir(height, wide, seed, light=1.):
-    """Tiers of branches that hang a little."""
-    random = np.random.RandomState(seed)
+    """Skirts of hanging branches, one over the other."""
     needles, bark = FOLDER + 'Fir', FOLDER + 'Bark'
 
-    def tiers(shape, count, branches, spread):
+    def skirts(shape, count, around, both):
+        random = np.random.RandomState(seed)
         for i in range(count):
             t = i / count
-            y = height * (.10 + .86 * t ** .92)
-            length = wide / 2 * (1 - t) ** .82 * random.uniform(.9, 1.08) + height * .025
-            for k in range(branches if t < .75 else max(3, branches - 2)):
-                a = 2 * math.pi * (k + .5 * (i % 2) + random.uniform(-.12, .12)) / (branches if t < .75 else max(3, branches - 2)) + seed
-                out = np.array((math.cos(a), 0, math.sin(a)))
-                side = np.array((-math.sin(a), 0, math.cos(a))) * length * spread
-                rise = length * (.35 * t - .30)
-                foot, tip = np.array((0, y + length * .10, 0)), out * length + (0, y + rise, 0)
-                shade = light * (.55 + .45 * t)
-                inner, outer = (shade * .42,) * 3, (shade,) * 3
-                normal = unit(out * .75 + (0, .8, 0))
-                shape.face(needles, (foot - side, tip - side, tip + side, foot + side), None,
-                           (inner, outer, outer, inner), normal, both=True)
-        shape.face(needles, ((-.06 * wide, height * .86, 0), (-.06 * wide, height * 1.02, 0), (.06 * wide, height * 1.02, 0),
-                             (.06 * wide, height * .86, 0)), None, (light,) * 3, (0, .6, -.8), both=True)
+            low, high = height * (.09 + .84 * t ** .95), height * min(1.0, .09 + .84 * ((i + 1.75) / count) ** .95 + .015)
+            wider, narrow = wide / 2 * (1 - t) ** .85 + .10, wide * .04 * (1 - t)
+            rim = wider * random.uniform(.86, 1.10, around + 1)
+            drop = height * .02 * random.uniform(-1, 1, around + 1)
+            rim[-1], drop[-1], turn = rim[0], drop[0], random.uniform(0, 6)
+            repeats = max(1, round(3 * (1 - t)))
+            for k in range(around):
+                places, normals, uvs = [], [], []
+                for j, top in ((k + 1, 0), (k + 1, 1), (k, 1), (k, 0)):
+                    a = 2 * math.pi * j / around + turn
+                    out = np.array((math.cos(a), 0, math.sin(a)))
+                    places.append(out * (narrow if top else rim[j]) + (0, high if top else low + drop[j], 0))
+                    normals.append(unit(out + (0, .55, 0)))
+                    uvs.append((j * repeats / around, .98 if top else .02))
+                foot, top = (light * (.72 + .28 * t),) * 3, (light * .34,) * 3
+                shape.face(needles, places, uvs, (foot, top, top, foot), normals, both=both)
 
-    near, far, farthest, shadow = Shape(), Shape(), Shape(), Shape()
+    near, far, shadow = Shape(), Shape(), Shape()
     for shape, sides in ((near, 6), (far, 3)):
-        shape.tube(bark, ((0, -.6, 0), (0, height * .9, 0)), (height * .020, height * .003), sides, (.6,) * 3, 1.5, caps=False)
-    tiers(near, 11, 7, .42)
-    tiers(far, 6, 5, .55)
-    tiers(farthest, 3, 3, .9)
+        shape.tube(bark, ((0, -.6, 0), (0, height * .3, 0)), (height * .020, height * .014), sides, (.6,) * 3, 1.5, caps=False)
+    skirts(near, 9, 9, False)
+    skirts(far, 6, 6, False)
     for i in range(3):
         y = height * (.10 + .28 * i)
-        shadow.tube(needles, ((0, y, 0), (0, y + height * .38, 0)), (wide * .42 * (1 - .27 * i), .02), 7, caps=False)
-    return {'45': near, '130': far, '700': farthest, 'shadow': shadow}
+        shadow.tube(needles, ((0, y, 0), (0, y + height * .38, 0)), (wide * .45 * (1 - .27 * i), .02), 7, caps=False)
+    return {'32': near, '70': far, 'shadow': shadow}
 
 
 def bush(height, wide, seed, leaves='Leaves'):
@@ -169,14 +169,25 @@ def stone(wide, height, seed, colour=(.85, .83, .78)):
 def main():
     folder = pathlib.Path(sys.argv[1])
     made = {
-        'Beech1': broad(13, 11, 1), 'Beech2': broad(15.5, 12, 2, cards=38), 'Beech3': broad(10, 9.5, 3),
-        'Birch1': broad(12, 6.2, 5, 'LightLeaves', .26, 26), 'Birch2': broad(9.5, 5.2, 6, 'LightLeaves', .24, 24),
+        'Beech1': broad(13, 11, 1), 'Beech2': broad(15.5, 12, 2, cards=30), 'Beech3': broad(10, 9.5, 3),
+        'Birch1': broad(12, 6.2, 5, 'LightLeaves', .26, 22), 'Birch2': broad(9.5, 5.2, 6, 'LightLeaves', .24, 20),
         'Fir1': fir(17, 6.8, 1), 'Fir2': fir(13, 5.6, 2), 'Fir3': fir(21, 7.6, 3),
         'Bush1': bush(1.8, 2.6, 1), 'Bush2': bush(1.2, 2.0, 2, 'LightLeaves'),
         'Tuft1': tuft(1.3, .55, 1), 'Tuft2': tuft(1.0, .40, 2),
+        'Lupins1': tuft(1.7, .95, 3, 'Lupins'), 'Lupins2': tuft(1.4, .8, 4, 'Lupins'),
+        'Lava1': stone(2.4, 1.5, 11, (.20, .19, .20)), 'Lava2': stone(1.4, 1.1, 12, (.24, .22, .22)),
+        'Lava3': stone(4.2, 2.6, 13, (.17, .17, .18)),
         'Stone1': stone(2.6, 1.7, 1), 'Stone2': stone(1.5, 1.0, 2), 'Stone3': stone(4.5, 3.2, 3),
     }
+    # From afar they are pictures of themselves.
+    textures = {FOLDER + path.stem: Image.open(path).convert('RGBA') for path in folder.glob('*.???') if path.suffix != '.glb'}
+    atlas = Atlas(FOLDER + 'FarTrees')
+    cards = {name: atlas.add(forms['32'], textures) for name, forms in made.items() if 'shadow' in forms and '32' in forms}
+    rows = atlas.save(folder / 'FarTrees.png')
+    (folder / 'FarTrees.yaml').write_text('picture: %sFarTrees\nsmoothness: 0.05\ncutout: 0.4\n' % FOLDER)
     for name, forms in made.items():
+        if name in cards:
+            forms['700'] = cards[name](rows)
         write(folder / (name + '.glb'), forms)
 
 
