@@ -43,6 +43,8 @@ Planter::Size SizesIn(const std::filesystem::path& content, Report& report) {
 BuiltTrack Build(const std::string& name, const TrackDrawing& drawing, const Surroundings& surroundings,
                  const Planter::Size& size, Report& report) {
   BuiltTrack built;
+  for (const std::string& ground : {surroundings.land.ground, surroundings.vergeGround, surroundings.apronGround})
+    if (!surroundings.FindGround(ground)) report.Add(0, "the surroundings have no ground '" + ground + "'");
   const Lap lap(drawing, report);
   if (!report.Ok()) return built;
   const Sides sides(drawing, surroundings, lap, report);
@@ -52,11 +54,12 @@ BuiltTrack Build(const std::string& name, const TrackDrawing& drawing, const Sur
   if (!report.Ok()) return built;
 
   const RacePath path(lap);
-  TrackModel model;
-  corridor.Draw(path.Line(), model);
-  land.Draw(model);
   const Planter planter(drawing, surroundings, lap, sides, corridor, land, size);
   if (!report.Ok()) return built;
+  const SkyLight skyLight = [&](const Vec3& place) { return planter.LightAt(place); };
+  TrackModel model;
+  corridor.Draw(path.Line(), skyLight, model);
+  land.Draw(skyLight, model);
 
   const std::string folder = "tracks/" + name + "/";
   built.files[folder + "Ground.glb"] = model.ground.ToGlb();
@@ -78,8 +81,10 @@ BuiltTrack Build(const std::string& name, const TrackDrawing& drawing, const Sur
 BuiltTrack BuildTrack(const std::filesystem::path& content, const std::string& name, Report& report) {
   const auto drawing = ReadDrawing<TrackDrawing>(content / "tracks" / (name + ".yaml"), report);
   if (!report.Ok()) return {};
-  const auto surroundings =
-      ReadDrawing<Surroundings>(content / "surroundings" / (drawing.surroundings + ".yaml"), report);
+  auto surroundings = ReadDrawing<Surroundings>(content / "surroundings" / (drawing.surroundings + ".yaml"), report);
+  if (!report.Ok()) return {};
+  Loader loader{.report = report};
+  if (drawing.differs.kind == Value::kMap) FieldsOf<Surroundings>().Read(&surroundings, drawing.differs, loader);
   if (!report.Ok()) return {};
   report.file = name;
   return Build(name, drawing, surroundings, SizesIn(content, report), report);

@@ -95,7 +95,7 @@ void Corridor::Lay(const Run& run, int side, bool smooth, const Section& section
   }
 }
 
-void Corridor::Draw(const std::vector<float>& line, TrackModel& model) const {
+void Corridor::Draw(const std::vector<float>& line, const SkyLight& skyLight, TrackModel& model) const {
   std::vector<Run> runs;
   for (size_t i = 0; i < rows_.size(); ++i) {
     if (runs.empty() || Along(rows_[i]) - Along(runs.back().rows[0]) >= kPiece) {
@@ -106,17 +106,18 @@ void Corridor::Draw(const std::vector<float>& line, TrackModel& model) const {
   }
   runs.back().rows.push_back(rows_[0] + lap_.Count());  // places along the lap go on growing
   for (const Run& run : runs) {
-    DrawRoad(run, line, model);
+    DrawRoad(run, line, skyLight, model);
     DrawBridge(run, model);
     DrawLining(run, model);
     for (const int side : {kLeft, kRight}) {
-      DrawVerge(run, side, model);
+      DrawVerge(run, side, skyLight, model);
       DrawBarriers(run, side, model);
     }
   }
 }
 
-void Corridor::DrawRoad(const Run& run, const std::vector<float>& line, TrackModel& model) const {
+void Corridor::DrawRoad(const Run& run, const std::vector<float>& line, const SkyLight& skyLight,
+                        TrackModel& model) const {
   constexpr int kColumns = 12;
   const float tiles = std::max(1.0f, std::round(lap_.Length() / surroundings_.roadTile));
   Lay(
@@ -133,7 +134,7 @@ void Corridor::DrawRoad(const Run& run, const std::vector<float>& line, TrackMod
           const float patchy = 0.90f + 0.10f * Fractal(place.x / 19, place.z / 19, 3, 2);
           points.push_back({place,
                             {share, Along(station) / lap_.Length() * tiles},
-                            Vec3::kOne * (light * patchy * (1 - rubber * worn))});
+                            Vec3::kOne * (light * patchy * (1 - rubber * worn) * (0.5f + 0.5f * skyLight(place)))});
         }
         return points;
       },
@@ -150,7 +151,7 @@ void Corridor::DrawRoad(const Run& run, const std::vector<float>& line, TrackMod
 }
 
 void Corridor::DrawGround(const Run& run, int side, const Ground* Verge::*ground, float Verge::*from, float Verge::*to,
-                          TrackModel& model) const {
+                          const SkyLight& skyLight, TrackModel& model) const {
   for (size_t begin = 0; begin + 1 < run.rows.size();) {
     const Ground* here = sides_.At(side, run.rows[begin]).*ground;
     size_t end = begin + 1;
@@ -168,8 +169,8 @@ void Corridor::DrawGround(const Run& run, int side, const Ground* Verge::*ground
         const Vec3 place = Place(side, station, out);
         // Less light gets to the foot of a barrier.
         const float shade = 1 - 0.3f * std::exp(-Square((out - verge.barrier) / 0.5f));
-        points.push_back(
-            {place, Vec2{place.x, place.z} / here->tile, ColorAt(*here, place) * (shade * LightAt(station))});
+        points.push_back({place, Vec2{place.x, place.z} / here->tile,
+                          ColorAt(*here, place) * (shade * skyLight(place) * LightAt(station))});
       }
       return points;
     };
@@ -204,7 +205,7 @@ void Corridor::DrawProfile(const Run& run, int side, const Profile& profile, flo
       mesh, profile.material);
 }
 
-void Corridor::DrawVerge(const Run& run, int side, TrackModel& model) const {
+void Corridor::DrawVerge(const Run& run, int side, const SkyLight& skyLight, TrackModel& model) const {
   for (const Profile& profile : surroundings_.kerb) {
     const float width = profile.points.back().x;
     DrawProfile(run, side, profile, nullptr, width, model.ground);
@@ -218,9 +219,9 @@ void Corridor::DrawVerge(const Run& run, int side, TrackModel& model) const {
                                   {Place(side, station, kerb), {}}};
       },
       model.solid, "");
-  DrawGround(run, side, &Verge::ground, &Verge::kerb, &Verge::soft, model);
-  DrawGround(run, side, &Verge::runOff, &Verge::soft, &Verge::barrier, model);
-  DrawGround(run, side, &Verge::apron, &Verge::barrier, &Verge::outer, model);
+  DrawGround(run, side, &Verge::ground, &Verge::kerb, &Verge::soft, skyLight, model);
+  DrawGround(run, side, &Verge::runOff, &Verge::soft, &Verge::barrier, skyLight, model);
+  DrawGround(run, side, &Verge::apron, &Verge::barrier, &Verge::outer, skyLight, model);
 }
 
 void Corridor::DrawBarriers(const Run& run, int side, TrackModel& model) const {
@@ -268,22 +269,28 @@ void Corridor::DrawBridge(const Run& run, TrackModel& model) const {
   }
 }
 
+/// A place of a tunnel's cross-section: across from the left barrier to the right one.
+Vec3 Corridor::Inside(size_t station, Vec2 point) const {
+  const Vec3 left = Place(kLeft, station, sides_.At(kLeft, station).barrier),
+             right = Place(kRight, station, sides_.At(kRight, station).barrier);
+  return left + (right - left) * point.x + Vec3::kUp * point.y;
+}
+
 void Corridor::DrawLining(const Run& run, TrackModel& model) const {
   for (size_t i = 0; i + 1 < run.rows.size(); ++i) {
-    const Lining* lining = sides_.At(kRight, run.rows[i]).lining;
+    const size_t here = run.rows[i], next = run.rows[i + 1];
+    const Lining *lining = sides_.At(kRight, here).lining, *later = sides_.At(kRight, next).lining;
+    if (lining != later) DrawFront(run, lining ? lining : later, next, !lining, model);
     if (!lining) continue;
     for (const Profile& profile : lining->profiles)
       Lay(
-          {run.name, {run.rows[i], run.rows[i + 1]}}, kRight, profile.smooth,
+          {run.name, {here, next}}, kRight, profile.smooth,
           [&](size_t station) {
-            const Vec3 left = Place(kLeft, station, sides_.At(kLeft, station).barrier),
-                       right = Place(kRight, station, sides_.At(kRight, station).barrier);
             std::vector<Point> points;
             float across = 0;
             for (size_t k = 0; k < profile.points.size(); ++k) {
               if (k) across += Distance(profile.points[k], profile.points[k - 1]) / 4;
-              const Vec2& point = profile.points[k];
-              points.push_back({left + (right - left) * point.x + Vec3::kUp * point.y,
+              points.push_back({Inside(station, profile.points[k]),
                                 {across, Along(station) / profile.tile},
                                 engine::ToLight(profile.color) * LightAt(station)});
             }
@@ -291,6 +298,27 @@ void Corridor::DrawLining(const Run& run, TrackModel& model) const {
           },
           model.fixtures, profile.material);
   }
+}
+
+/// The wall around a tunnel's entrance or exit.
+void Corridor::DrawFront(const Run& run, const Lining* lining, size_t station, bool isEntrance,
+                         TrackModel& model) const {
+  const std::vector<Vec2>&outer = lining->front.points, &inner = lining->profiles.at(0).points;
+  if (outer.size() != inner.size()) return;
+  const Vec3 facing = lap_.At(station).ahead * (isEntrance ? -1.0f : 1.0f);
+  std::vector<TrackMesh::Row> rows;
+  for (const std::vector<Vec2>* line : {&inner, &outer}) {
+    TrackMesh::Row row;
+    for (const Vec2& point : *line) {
+      const Vec3 place = Inside(station, point);
+      const float across = Dot(place, lap_.At(station).right);
+      row.push_back(
+          {place, facing, Vec2{place.y, across} / lining->front.tile, ToPixel(engine::ToLight(lining->front.color))});
+    }
+    if (isEntrance) std::reverse(row.begin(), row.end());
+    rows.push_back(std::move(row));
+  }
+  model.fixtures.AddSheet(run.name, lining->front.material, rows);
 }
 
 }  // namespace tracks

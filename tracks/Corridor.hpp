@@ -16,6 +16,9 @@ struct TrackModel {
 /// Light that the ground sends back in patches of its colours.
 Vec3 ColorAt(const Ground& ground, const Vec3& place);
 
+/// How much light from the sky gets to a place on the ground, 0 to 1.
+using SkyLight = std::function<float(const Vec3& place)>;
+
 /// The road with all that runs along it from barrier to barrier. It is drawn in cross-sections, closer ones in bends;
 /// the land is joined to their ends.
 class Corridor {
@@ -23,7 +26,7 @@ class Corridor {
   Corridor(const Lap& lap, const Sides& sides, const Surroundings& surroundings);
 
   /// `line`: how far to the right the usual way through the bends lies, at each station; tyres have darkened it.
-  void Draw(const std::vector<float>& line, TrackModel& model) const;
+  void Draw(const std::vector<float>& line, const SkyLight& skyLight, TrackModel& model) const;
 
   /// The stations of the cross-sections.
   const std::vector<size_t>& Rows() const { return rows_; }
@@ -48,15 +51,17 @@ class Corridor {
   /// Joins the points of all cross-sections; they run outwards. Edges are hard unless `smooth`.
   void Lay(const Run& run, int side, bool smooth, const Section& section, TrackMesh& mesh,
            const std::string& material) const;
-  void DrawRoad(const Run& run, const std::vector<float>& line, TrackModel& model) const;
-  void DrawVerge(const Run& run, int side, TrackModel& model) const;
+  void DrawRoad(const Run& run, const std::vector<float>& line, const SkyLight& skyLight, TrackModel& model) const;
+  void DrawVerge(const Run& run, int side, const SkyLight& skyLight, TrackModel& model) const;
   void DrawGround(const Run& run, int side, const Ground* Verge::*ground, float Verge::*from, float Verge::*to,
-                  TrackModel& model) const;
+                  const SkyLight& skyLight, TrackModel& model) const;
   void DrawProfile(const Run& run, int side, const Profile& profile, float Verge::*from, float scale,
                    TrackMesh& mesh) const;
   void DrawBarriers(const Run& run, int side, TrackModel& model) const;
   void DrawBridge(const Run& run, TrackModel& model) const;
   void DrawLining(const Run& run, TrackModel& model) const;
+  void DrawFront(const Run& run, const Lining* lining, size_t station, bool isEntrance, TrackModel& model) const;
+  Vec3 Inside(size_t station, Vec2 point) const;
   float LightAt(size_t station) const;
   float Along(size_t station) const {
     return static_cast<float>(station) * lap_.Length() / static_cast<float>(lap_.Count());

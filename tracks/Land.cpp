@@ -14,6 +14,8 @@ namespace {
 constexpr float kCell = 24;        ///< m, of the squares by which triangles are found
 constexpr float kLandPiece = 170;  ///< m, of those that are drawn as one
 constexpr float kSolid = 60;       ///< m from the road's sides that cars can stand on
+constexpr float kRoom = 2.2f;      ///< m, from a bridge's road down to the land
+constexpr float kRoof = 7.4f;      ///< m, from a tunnel's road up to it
 constexpr float kHidden = 1.5f;    ///< m below water, where nobody sees the ground
 
 float Smooth(float from, float to, float value) {
@@ -26,9 +28,13 @@ float Smooth(float from, float to, float value) {
 Land::Land(const TrackDrawing& drawing, const Surroundings& surroundings, const Lap& lap, const Sides& sides,
            const Corridor& corridor, Report& report)
     : drawing_(drawing), surroundings_(surroundings) {
-  for (const size_t station : corridor.Rows())
-    if (!sides.At(0, station).bridge)
+  for (const size_t station : corridor.Rows()) {
+    const Verge& verge = sides.At(0, station);
+    if (verge.IsOpen())
       for (const int side : {0, 1}) edges_.push_back({corridor.Border(side, station), station});
+    else
+      decks_.push_back({lap.At(station).place, lap.At(station).half + verge.outer, verge.IsBuried()});
+  }
   for (const Area& area : drawing.areas) {
     if (area.around.size() < 3) {
       report.Add(0, "an area needs three corners or more");
@@ -40,12 +46,12 @@ Land::Land(const TrackDrawing& drawing, const Surroundings& surroundings, const 
   for (size_t i = 0; i < lap.Count(); ++i) bounds_.Include(lap.At(i).place);
   const Vec3 reach{surroundings.land.reach, 0, surroundings.land.reach};
   bounds_ = {bounds_.low - reach, bounds_.high + reach};
-  Join(corridor, lap, report);
+  Join(corridor, lap, sides, report);
   ChooseGrounds();
   Sort();
 }
 
-float Land::Height(Vec2 place, float* away) const {
+float Land::Height(Vec2 place) const {
   // Near the road its height, further off a mean of all that lies around.
   float sum = 0, weights = 0, nearest = 1e12f;
   for (const Edge& edge : edges_) {
@@ -55,22 +61,48 @@ float Land::Height(Vec2 place, float* away) const {
     nearest = std::min(nearest, square);
   }
   nearest = std::sqrt(nearest);
-  if (away) *away = nearest;
   const LandShape& land = surroundings_.land;
   float height = sum / weights;
-  const float hills = Fractal(place.x / land.size, place.y / land.size, drawing_.seed * 31, 5) - 0.42f;
+  float hills = Fractal(place.x / land.size, place.y / land.size, drawing_.seed * 31, 5) - 0.42f;
+  if (land.ragged > 0) {
+    const float ridges =
+        1 - std::abs(Fractal(place.x / land.size * 1.7f, place.y / land.size * 1.7f, 57, 4) - 0.5f) * 6;
+    hills += land.ragged * 0.35f * (ridges - 0.4f) * Smooth(land.from + 30, land.to * 1.5f, nearest);
+  }
   height += land.height * 2 * hills * Smooth(land.from, land.to, nearest);
   height += land.rise * std::max(0.0f, nearest - land.from);
   for (const Hill& hill : drawing_.hills) {
     const float up = 1 - Distance(hill.at, place) / hill.radius;
-    if (up > 0) height += hill.height * Smooth(0, 1 - 0.9f * hill.steep, up) * Smooth(1, 25, nearest);
+    const float rough = land.ragged * 0.5f * (Fractal(place.x / 110, place.y / 110, 58, 4) - 0.5f);
+    if (up > 0) height += (1 + rough) * hill.height * Smooth(0, 1 - 0.9f * hill.steep, up) * Smooth(1, 25, nearest);
   }
   for (size_t i = 0; i < outlines_.size(); ++i) {
     const Area& area = drawing_.areas[i];
     if (IsGiven(area.level))
       height = Lerp(height, area.level, 1 - Smooth(0, std::max(0.01f, area.bank), outlines_[i].Away(place)));
   }
+  for (const Deck& deck : decks_) {
+    const float beside = std::max(0.0f, Distance(Flat(deck.place), place) - deck.half - 3) * 0.8f;
+    height = deck.isTunnel ? std::max(height, deck.place.y + kRoof - beside)
+                           : std::min(height, deck.place.y - kRoom + beside);
+  }
   return height;
+}
+
+/// Grounds change into each other where the land gets steep or high.
+Vec3 Land::ColorOf(const Ground& ground, size_t corner) const {
+  const LandShape& land = surroundings_.land;
+  const Ground *level = surroundings_.FindGround(land.ground), *steep = surroundings_.FindGround(land.steepGround),
+               *high = surroundings_.FindGround(land.highGround);
+  const Vec3& place = places_[corner];
+  if (&ground != level && &ground != steep && &ground != high) return ColorAt(ground, place);
+  const float slope = std::acos(std::clamp(normals_[corner].y, -1.0f, 1.0f)) / kDegrees;
+  Vec3 color = ColorAt(*level, place);
+  if (high) {
+    const float line = land.high + 30 * (Fractal(place.x / 60, place.z / 60, 8, 3) - 0.5f);
+    color = Lerp(color, ColorAt(*high, place), Smooth(line - 12, line + 8, place.y));
+  }
+  return steep ? Lerp(color, ColorAt(*steep, place), Smooth(land.steep - 12, land.steep + 2, slope)) : color;
 }
 
 /// Points everywhere, the closer together the nearer they lie to the road.
@@ -97,10 +129,14 @@ std::vector<Vec2> Land::Spread() const {
   return points;
 }
 
-void Land::Join(const Corridor& corridor, const Lap& lap, Report& report) {
+void Land::Join(const Corridor& corridor, const Lap& lap, const Sides& sides, Report& report) {
   std::vector<Vec2> points;
+  std::vector<float> heights;  ///< of the first points, which don't follow the land
   std::vector<std::pair<int, int>> kept;
-  for (const Edge& edge : edges_) points.push_back(Flat(edge.place));
+  for (const Edge& edge : edges_) {
+    points.push_back(Flat(edge.place));
+    heights.push_back(edge.place.y);
+  }
   // Borders of the road run on from cross-section to cross-section. Where a bridge begins they close.
   const int ends = static_cast<int>(edges_.size());
   std::vector<bool> goesOn;  ///< by cross-section
@@ -113,9 +149,23 @@ void Land::Join(const Corridor& corridor, const Lap& lap, Report& report) {
     if (goesOn.back()) {
       kept.push_back({i, next});
       kept.push_back({i + 1, next + 1});
-    } else {
-      kept.push_back({i, i + 1});
-      kept.push_back({next, next + 1});
+      continue;
+    }
+    const bool isTunnel = sides.At(0, expected).IsBuried();
+    for (const int end : {i, next}) {
+      const auto a = static_cast<size_t>(end);
+      if (!isTunnel) {
+        kept.push_back({end, end + 1});
+        continue;
+      }
+      // The land begins again above the entrance, a hand's breadth behind it.
+      const Vec3 inwards = lap.At(edges_[a].station).ahead * (end == i ? 0.3f : -0.3f);
+      const int above = static_cast<int>(points.size());
+      for (const size_t edge : {a, a + 1}) {
+        points.push_back(Flat(edges_[edge].place + inwards));
+        heights.push_back(edges_[edge].place.y + kRoof);
+      }
+      kept.insert(kept.end(), {{end, above}, {above, above + 1}, {above + 1, end + 1}});
     }
   }
   const auto isClear = [&](Vec2 place, float room) {
@@ -129,7 +179,7 @@ void Land::Join(const Corridor& corridor, const Lap& lap, Report& report) {
       std::vector<bool> clear;
       for (const Vec2& place : line) {
         points.push_back(place);
-        clear.push_back(isClear(place, 5));
+        clear.push_back(isClear(place, 1.2f));
       }
       for (size_t k = 0; k < line.size(); ++k) {
         const size_t next = (k + 1) % line.size();
@@ -161,8 +211,7 @@ void Land::Join(const Corridor& corridor, const Lap& lap, Report& report) {
   }
 
   for (size_t i = 0; i < points.size(); ++i) {
-    const bool isBorder = static_cast<int>(i) < ends;
-    places_.push_back({points[i].x, isBorder ? edges_[i].place.y : Height(points[i]), points[i].y});
+    places_.push_back({points[i].x, i < heights.size() ? heights[i] : Height(points[i]), points[i].y});
   }
   for (const std::array<int, 3>& corners : mesh.Triangles(road)) triangles_.push_back({corners, nullptr});
   normals_.resize(places_.size());
@@ -181,10 +230,11 @@ void Land::ChooseGrounds() {
   for (Triangle& triangle : triangles_) {
     const auto at = [&](size_t k) { return places_[static_cast<size_t>(triangle.corners[k])]; };
     const Vec3 centre = (at(0) + at(1) + at(2)) / 3;
-    const float up = Cross(at(1) - at(0), at(2) - at(0)).Normalized().y;
-    triangle.ground = steep && up < steepest ? steep : level;
+    const auto isSteep = [&](int corner) { return normals_[static_cast<size_t>(corner)].y < steepest; };
+    triangle.ground = steep && std::all_of(triangle.corners.begin(), triangle.corners.end(), isSteep) ? steep : level;
     for (size_t i = 0; i < outlines_.size(); ++i)
-      if (!drawing_.areas[i].ground.empty() && outlines_[i].Away(Flat(centre)) < 0)
+      if (!drawing_.areas[i].ground.empty() &&
+          outlines_[i].Away(Flat(centre)) < (drawing_.areas[i].bank < 2 ? drawing_.areas[i].bank : 0))
         triangle.ground = surroundings_.FindGround(drawing_.areas[i].ground);
   }
 }
@@ -228,6 +278,8 @@ Land::Spot Land::At(Vec2 place) const {
   float nearest = 1e12f;
   for (const Edge& edge : edges_) nearest = std::min(nearest, (Flat(edge.place) - place).SquaredLength());
   spot.away = std::sqrt(nearest);
+  for (const Deck& deck : decks_)
+    if (!deck.isTunnel && Distance(Flat(deck.place), place) < deck.half + 4) spot.ground = nullptr;
   for (size_t i = 0; i < outlines_.size(); ++i)
     if (!drawing_.areas[i].water.empty() && outlines_[i].Away(place) < drawing_.areas[i].bank &&
         spot.place.y < drawing_.areas[i].waterLevel + 0.2f)
@@ -235,7 +287,7 @@ Land::Spot Land::At(Vec2 place) const {
   return spot;
 }
 
-void Land::Draw(TrackModel& model) const {
+void Land::Draw(const SkyLight& skyLight, TrackModel& model) const {
   std::map<std::pair<std::string, const Ground*>, std::unordered_map<int, uint32_t>> numbers;
   for (const Triangle& triangle : triangles_) {
     if (!triangle.ground) continue;
@@ -266,7 +318,7 @@ void Land::Draw(TrackModel& model) const {
       const auto [found, isNew] = known.emplace(corner, static_cast<uint32_t>(part.vertices.size()));
       if (isNew)
         part.vertices.push_back({place, normals_[static_cast<size_t>(corner)], Flat(place) / triangle.ground->tile,
-                                 ToPixel(ColorAt(*triangle.ground, place))});
+                                 ToPixel(ColorOf(*triangle.ground, static_cast<size_t>(corner)) * skyLight(place))});
       part.corners.push_back(found->second);
       solid[k].position = place;
     }

@@ -10,7 +10,7 @@ class Land {
   Land(const TrackDrawing& drawing, const Surroundings& surroundings, const Lap& lap, const Sides& sides,
        const Corridor& corridor, Report& report);
 
-  void Draw(TrackModel& model) const;
+  void Draw(const SkyLight& skyLight, TrackModel& model) const;
 
   /// What stands on the land asks these.
   struct Spot {
@@ -23,6 +23,12 @@ class Land {
   const engine::Mesh::Bounds& Bounds() const { return bounds_; }
 
  private:
+  /// A part of a bridge, which the land stays below, or of a tunnel, which it covers.
+  struct Deck {
+    Vec3 place;
+    float half;
+    bool isTunnel;
+  };
   struct Edge {
     Vec3 place;
     size_t station;
@@ -32,16 +38,18 @@ class Land {
     const Ground* ground;
   };
 
-  float Height(Vec2 place, float* away = nullptr) const;
+  float Height(Vec2 place) const;
+  Vec3 ColorOf(const Ground& ground, size_t corner) const;
   std::vector<Vec2> Spread() const;
-  void Join(const Corridor& corridor, const Lap& lap, Report& report);
+  void Join(const Corridor& corridor, const Lap& lap, const Sides& sides, Report& report);
   void ChooseGrounds();
   void Sort();
   void DrawWater(TrackModel& model) const;
 
   const TrackDrawing& drawing_;
   const Surroundings& surroundings_;
-  std::vector<Edge> edges_;        ///< where the road's sides end
+  std::vector<Edge> edges_;  ///< where the road's sides end
+  std::vector<Deck> decks_;
   std::vector<Outline> outlines_;  ///< of the drawing's areas
   std::vector<Vec3> places_, normals_;
   std::vector<Triangle> triangles_;

@@ -7,6 +7,8 @@ namespace tracks {
 
 namespace {
 
+constexpr float kShadeCell = 3;  ///< m
+
 float Heading(const Vec3& way) {
   return std::atan2(way.x, way.z) / kDegrees;
 }
@@ -33,6 +35,7 @@ Planter::Planter(const TrackDrawing& drawing, const Surroundings& surroundings, 
     for (const Posts& posts : barrier.posts)
       for (const int side : {0, 1}) AddPosts(posts, side, [&](const Verge& verge) { return verge.kind == &barrier; });
   for (const Posts& piers : surroundings.piers) AddPosts(piers, 0, [](const Verge& verge) { return verge.bridge; });
+  AddBoards();
   std::vector<Planting> all = drawing.plantings;
   all.insert(all.end(), surroundings.plantings.begin(), surroundings.plantings.end());
   for (const bool rows : {true, false})  // what is spread leaves room for what stands in rows
@@ -52,13 +55,24 @@ Planter::Plot Planter::PlotOf(const std::string& model, const ScatterPlace& plac
       Flat(place.place) + Vec2{centre.x * c + centre.z * s, centre.z * c - centre.x * s}, {half.x, half.z}, {c, -s}};
 }
 
+/// Between the barriers, or above or below that.
+bool Planter::IsOnRoad(Vec2 place) const {
+  size_t nearest = 0;
+  float best = 1e12f;
+  for (size_t i = 0; i < lap_.Count(); i += 3)
+    if (const float square = (Flat(lap_.At(i).place) - place).SquaredLength(); square < best)
+      best = square, nearest = i;
+  const Lap::Station& at = lap_.At(nearest);
+  const float aside = Dot(place - Flat(at.place), Flat(at.right));
+  return std::abs(aside) < at.half + sides_.At(aside > 0, nearest).barrier + 0.6f && best < 400;
+}
+
 bool Planter::IsFree(const Plot& plot) const {
   const Vec2 forward{-plot.right.y, plot.right.x};
   for (const float x : {-1.0f, 0.0f, 1.0f})
     for (const float y : {-1.0f, 0.0f, 1.0f}) {
       const Vec2 place = plot.centre + plot.right * (plot.half.x * x) + forward * (plot.half.y * y);
-      const Land::Spot spot = land_.At(place);
-      if (!spot.ground || spot.wet) return false;
+      if (IsOnRoad(place) || land_.At(place).wet) return false;
     }
   const auto overlap = [](const Plot& a, const Plot& b) {  // along the sides of a
     const Vec2 off = b.centre - a.centre;
@@ -74,6 +88,32 @@ bool Planter::IsFree(const Plot& plot) const {
         overlap(other, plot))
       return false;
   return true;
+}
+
+void Planter::Add(const std::string& model, const ScatterPlace& place) {
+  copies_[model].push_back(place);
+  const Vec3 size = size_(model).Size() * place.size;
+  if (size.y < 3 || size.x < 2) return;
+  const float reach = std::min(9.0f, std::max(size.x, size.z) * 0.62f);
+  const auto cell = [](float value) { return CutToInt(std::floor(value / kShadeCell)); };
+  for (int x = cell(place.place.x - reach * 1.5f); x <= cell(place.place.x + reach * 1.5f); ++x)
+    for (int z = cell(place.place.z - reach * 1.5f); z <= cell(place.place.z + reach * 1.5f); ++z) {
+      const Vec2 centre = Vec2{static_cast<float>(x) + 0.5f, static_cast<float>(z) + 0.5f} * kShadeCell;
+      const float dark = 0.42f * std::exp(-Square(Distance(centre, Flat(place.place)) / reach));
+      float& light = shade_.emplace(std::pair(x, z), 1.0f).first->second;
+      light = std::max(0.4f, light * (1 - dark));
+    }
+}
+
+float Planter::LightAt(const Vec3& place) const {
+  const float x = place.x / kShadeCell - 0.5f, z = place.z / kShadeCell - 0.5f;
+  const int column = CutToInt(std::floor(x)), row = CutToInt(std::floor(z));
+  const auto at = [&](int right, int up) {
+    const auto found = shade_.find({column + right, row + up});
+    return found == shade_.end() ? 1.0f : found->second;
+  };
+  const float u = x - static_cast<float>(column), v = z - static_cast<float>(row);
+  return Lerp(Lerp(at(0, 0), at(1, 0), u), Lerp(at(0, 1), at(1, 1), u), v);
 }
 
 void Planter::AddPosts(const Posts& posts, int side, const std::function<bool(const Verge&)>& isHere) {
@@ -106,14 +146,45 @@ void Planter::AddLandmark(const Landmark& landmark) {
   plots_.push_back(PlotOf(landmark.model, place));
 }
 
+void Planter::AddBoards() {
+  constexpr float kHard = 1 / 110.0f;
+  const size_t count = lap_.Count();
+  for (size_t i = 0; i < count; ++i) {
+    const float bend = lap_.At(i + 1).bend;
+    if (std::abs(bend) < kHard || std::abs(lap_.At(i).bend) >= kHard || sides_.Braking(i) < 0.4f) continue;
+    const int outside = bend > 0 ? 0 : 1;
+    const auto place = [&](size_t station, float out) {
+      return corridor_.Place(outside, station, sides_.At(outside, station).barrier + out);
+    };
+    // Straight ahead of those who come.
+    const size_t from = i + count - 15;
+    const Vec3 ahead = lap_.At(from).ahead;
+    size_t best = i;
+    for (size_t k = i; k < i + 90; ++k) {
+      const auto off = [&](size_t station) {
+        return std::abs(Dot(place(station, 0) - lap_.At(from).place, lap_.At(from).right));
+      };
+      if (off(k) < off(best)) best = k;
+    }
+    const std::string& board = bend > 0 ? surroundings_.turnRight : surroundings_.turnLeft;
+    if (!board.empty()) Add(board, {place(best, 1.2f), Heading(-ahead), 1});
+    for (size_t k = 0; k < surroundings_.brakeBoards.size() && k < 3; ++k) {
+      const size_t station = i + count - 150 + 50 * k;
+      Add(surroundings_.brakeBoards[k], {place(station, 0.5f), Heading(-lap_.At(station).ahead), 1});
+    }
+  }
+}
+
 void Planter::AddRow(const Planting& planting, int side) {
   const bool isWhole = planting.from == planting.to;
   const float from = lap_.Along(planting.from),
               length = isWhole ? lap_.Length() : Repeat(lap_.Along(planting.to) - from, lap_.Length());
   const float outwards = side ? 1.0f : -1.0f;
+  const int kinds = static_cast<int>(planting.models.size());
+  int kind = random_.Range(0, kinds);
   for (float along = 0; along < length;) {
-    const std::string& model =
-        planting.models[static_cast<size_t>(random_.Range(0, static_cast<int>(planting.models.size())))];
+    if (kinds > 1) kind = (kind + random_.Range(1, kinds)) % kinds;  // never the same twice in a row
+    const std::string& model = planting.models[static_cast<size_t>(kind)];
     const float size = random_.Range(planting.size.x, planting.size.y);
     const engine::Mesh::Bounds box = size_(model);
     const float wide = box.Size().x * size;
@@ -164,6 +235,9 @@ void Planter::Spread(const Planting& planting, int number) {
       }
       const Land::Spot spot = land_.At(place);
       if (spot.ground != wanted || spot.wet || spot.away < planting.nearest || spot.away > planting.farthest) continue;
+      // What stands further back is hidden by the first rows, but on slopes.
+      constexpr float kFront = 40;
+      if (!isLarge && random_.Unit() * spot.away > kFront) continue;
       if (spot.normal.y < std::cos(planting.steepest * kDegrees)) continue;
       if (spot.place.y < planting.heights.x || spot.place.y > planting.heights.y) continue;
       size_t nearest = 0;

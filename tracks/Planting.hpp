@@ -19,6 +19,8 @@ class Planter {
           const Corridor& corridor, const Land& land, Size size);
 
   const Copies& Planted() const { return copies_; }
+  /// Light from the sky that trees and houses leave to the ground, 0 to 1.
+  float LightAt(const Vec3& place) const;
 
  private:
   /// Ground that something large takes up.
@@ -30,11 +32,13 @@ class Planter {
 
   void AddPosts(const Posts& posts, int side, const std::function<bool(const Verge&)>& isHere);
   void AddLandmark(const Landmark& landmark);
+  void AddBoards();
   void AddRow(const Planting& planting, int side);
   void Spread(const Planting& planting, int number);
   Plot PlotOf(const std::string& model, const ScatterPlace& place) const;
+  bool IsOnRoad(Vec2 place) const;
   bool IsFree(const Plot& plot) const;
-  void Add(const std::string& model, const ScatterPlace& place) { copies_[model].push_back(place); }
+  void Add(const std::string& model, const ScatterPlace& place);
 
   const Lap& lap_;
   const Sides& sides_;
@@ -46,6 +50,7 @@ class Planter {
   std::vector<Plot> plots_;
   Random random_;
   Copies copies_;
+  std::map<std::pair<int, int>, float> shade_;  ///< by square of the land
 };
 
 }  // namespace tracks

@@ -67,7 +67,6 @@ Sides::Sides(const TrackDrawing& drawing, const Surroundings& surroundings, cons
   usual.kind = barrier(surroundings.barrier);
   usual.barrier = surroundings.verge;
   const Barrier* const soft = barrier(surroundings.runOffBarrier);
-  if (!usual.ground || !usual.apron) report.Add(0, "the surroundings lack a ground for verges or aprons");
   if (!report.Ok()) return;
 
   for (int side = 0; side < 2; ++side) {

@@ -16,6 +16,9 @@ struct Verge {
   const Barrier* kind = nullptr;  ///< none: open
   bool bridge = false;
   const Lining* lining = nullptr;
+
+  bool IsBuried() const { return lining && lining->buried; }
+  bool IsOpen() const { return !bridge && !IsBuried(); }  ///< the land lies beside the road, not below or above
 };
 
 /// Both sides of the whole lap.

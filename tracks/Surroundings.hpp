@@ -41,12 +41,15 @@ struct Barrier {
   FIELD(float, height, 2.5f);  ///< m, of the wall that cars feel: higher than what is seen, so that none rolls over it
 };
 
-/// Around the road from the left barrier to the right one; 0 across is the left barrier's line, 1 the right one's.
+/// Around the road: 0 across is the left barrier's line, 1 the right one's. What is seen from inside runs from right to
+/// left.
 struct Lining {
   FIELDS(Lining)
   FIELD(std::string, name);
   FIELD(std::vector<Profile>, profiles);
-  FIELD(float, dark, 0.5f);  ///< light that is left inside, on road and walls
+  FIELD(float, dark, 0.5f);    ///< light that is left inside, on road and walls
+  FIELD(bool, buried, false);  ///< the land runs over it
+  FIELD(Profile, front);       ///< its ends: from the first profile out to these points, as many
 };
 
 /// How the land lies away from the road.
@@ -54,6 +57,7 @@ struct LandShape {
   FIELDS(LandShape)
   FIELD(float, height, 30);         ///< m, of hills
   FIELD(float, size, 300);          ///< m, from hill to hill
+  FIELD(float, ragged, 0);          ///< 0: soft hills, 1: ridges
   FIELD(float, from, 10);           ///< m from the road where they begin to rise
   FIELD(float, to, 200);            ///< and where they have their full height
   FIELD(float, rise, 0);            ///< m for each metre away: mountains around a valley
@@ -61,6 +65,8 @@ struct LandShape {
   FIELD(std::string, ground);       ///< of level land
   FIELD(std::string, steepGround);  ///< where it is steeper than `steep`
   FIELD(float, steep, 38);          ///< degrees
+  FIELD(std::string, highGround);   ///< above `high`: snow
+  FIELD(float, high, 1e4f);         ///< m
 };
 
 /// What tracks of one environment share: content/surroundings/NAME.yaml.
@@ -84,6 +90,9 @@ struct Surroundings {
   FIELD(std::vector<Barrier>, barriers);
   FIELD(std::vector<Lining>, linings);
   FIELD(std::vector<Planting>, plantings);
+  FIELD(std::string, turnLeft);  ///< boards on the outside of hard bends
+  FIELD(std::string, turnRight);
+  FIELD(std::vector<std::string>, brakeBoards);  ///< 150, 100 and 50 m before them
 
   const Ground* FindGround(const std::string& name) const;
   const Barrier* FindBarrier(const std::string& name) const;

@@ -108,6 +108,7 @@ struct Planting {
 struct TrackDrawing {
   FIELDS(TrackDrawing)
   FIELD(std::string, surroundings);
+  FIELD(Value, differs);    ///< fields of the surroundings that this track has otherwise
   FIELD(float, width, 12);  ///< m, of the road
   FIELD(LapPlace, start);   ///< the line
   FIELD(int, seed, 1);      ///< another one moves trees and hills

@@ -21,6 +21,7 @@ int Bench(Words words);
 int BuildTracks(Words words);
 int DrawCars(Words words);
 int DrawLap(Words words);
+int DrawProps(Words words);
 int DrawScene(Words words);
 int DrawCircuit(Words words);
 int DrawScreens(Words words);

@@ -2,6 +2,7 @@
 #include <chrono>
 #include <cstdio>
 #include <cstdlib>
+#include <ctime>
 #include <filesystem>
 
 #include "engine/host/Host.hpp"
@@ -13,6 +14,7 @@
 #include "vehicle_sim/paths/PathTypes.hpp"
 #include "vehicle_sim/paths/QVAI_WaypointManager.hpp"
 #include "workshop/Commands.hpp"
+#include "workshop/Sheet.hpp"
 
 namespace workshop {
 
@@ -21,21 +23,6 @@ using namespace engine;  // NOLINT: a tool's own file
 namespace {
 
 const char* const kLapPaints[] = {"C8102E", "F2A900", "1B4FA0", "E8EAED", "0E6B3A", "23262B", "F05A1A", "5B2B8A"};
-
-/// Small pictures beside each other.
-Picture Join(const std::vector<Asset<Picture>>& pictures, int columns) {
-  const int width = pictures[0]->Width(), height = pictures[0]->Height();
-  const int rows = (static_cast<int>(pictures.size()) + columns - 1) / columns;
-  Picture sheet(width * std::min(columns, static_cast<int>(pictures.size())), height * rows);
-  for (size_t i = 0; i < pictures.size(); ++i) {
-    const int left = static_cast<int>(i) % columns * width, low = (rows - 1 - static_cast<int>(i) / columns) * height;
-    const std::vector<Pixel>& from = pictures[i]->Pixels();
-    std::vector<Pixel>& to = sheet.Change();
-    for (int y = 0; y < height; ++y)
-      std::copy_n(from.begin() + y * width, width, to.begin() + (low + y) * sheet.Width() + left);
-  }
-  return sheet;
-}
 
 }  // namespace
 
@@ -116,7 +103,7 @@ int DrawLap(Words words) {
     for (int metres = 0; metres < static_cast<int>(count) * 5; metres += every)
       places.push_back(static_cast<float>(metres));
   std::vector<Asset<Picture>> pictures;
-  std::vector<double> times;
+  std::vector<double> times, work;
   for (const float place : places)
     for (int frame = 0; frame < frames; ++frame) {
       const float here = place + static_cast<float>(frame);
@@ -126,7 +113,19 @@ int DrawLap(Words words) {
       }
       const bool fromSeat = view == "seat";
       if (!field.empty()) field[0]->SetActive(!fromSeat);
-      if (view == "above") {
+      if (view == "plan") {
+        Vec3 low = path.qvaiWaypointSpeed[0].transform.position, high = low;
+        for (const auto& point : path.qvaiWaypointSpeed) {
+          const Vec3& on = point.transform.position;
+          low = {std::min(low.x, on.x), 0, std::min(low.z, on.z)};
+          high = {std::max(high.x, on.x), 0, std::max(high.z, on.z)};
+        }
+        const float aspect = static_cast<float>(width) / static_cast<float>(height);
+        camera.orthographic = true;
+        camera.size = std::max((high.x - low.x) / aspect, high.z - low.z) * 0.56f;
+        eye.SetPosition((low + high) / 2 + Vec3{0, 900, 0});
+        eye.SetRotation(Quat::Euler(90, 0, 0));
+      } else if (view == "above") {
         const Pose pose = at(here, 0, 0);
         eye.SetPosition(pose.position + Vec3{0, 160, -120});
         eye.LookAt(pose.position);
@@ -135,17 +134,21 @@ int DrawLap(Words words) {
         eye.LookAt(fromSeat ? at(here + 20, -0.2f, 0.9f).position : at(here + 10, 0, 0.9f).position);
       }
       const auto begun = std::chrono::steady_clock::now();
+      const std::clock_t workBegun = std::clock();
       world.Frame(1.0f / 60);
       if (frame + 1 == frames)
         pictures.push_back(display->Capture());
       else
         display->Show();
+      work.push_back(static_cast<double>(std::clock() - workBegun) * 1e3 / CLOCKS_PER_SEC);
       times.push_back(std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - begun).count());
     }
-  WriteFile(out, Join(pictures, columns).ToPng());
+  WriteSheet(out, pictures, columns);
   std::sort(times.begin(), times.end());
-  std::printf("%s: median frame %.1f ms, last one %d meshes, %d triangles\n", out.c_str(), times[times.size() / 2],
-              renderer.LastFrame().meshes, renderer.LastFrame().triangles);
+  std::sort(work.begin(), work.end());
+  std::printf("%s: median frame %.1f ms (%.0f over all cores), last one %d meshes, %d triangles\n", out.c_str(),
+              times[times.size() / 2], work[work.size() / 2], renderer.LastFrame().meshes,
+              renderer.LastFrame().triangles);
   return 0;
 }
 
