@@ -75,6 +75,7 @@ class Mixer {
 
   void Update(float seconds);  ///< once a frame, in real time
   bool HasDevice() const { return device_ != nullptr; }
+  size_t PlayingCount() const { return playing_.size(); }
   /// What was mixed since the last call: left and right in turn, -1 to 1.
   std::vector<float> TakeRecording() { return std::exchange(recording_, {}); }
 

@@ -150,6 +150,16 @@ TEST_F(MixerTest, VoicesOfOneFrameStayInStep) {
   EXPECT_NEAR(Level(Listen(0.5f, 0.2f)), both, both * 0.01f);
 }
 
+TEST_F(MixerTest, ALaterVoiceFallsInStepWithItsLeader) {
+  VoiceState state{.pitch = 1.37f, .loop = true};
+  const auto leader = mixer.Play(TestTone(200, 1), state);
+  const float one = Level(Listen(0.5f, 0.333f));
+  state.pitch = 1.61f;
+  mixer.Set(leader, state);
+  mixer.PlayInStep(TestTone(200, 0.4f), state, leader);
+  EXPECT_NEAR(Level(Listen(0.5f, 0.1f)), 2 * one, 0.01f * one);
+}
+
 TEST_F(MixerTest, TheImportantOnesAreHeard) {
   const auto quiet = TestTone(3000, 1), tone = TestTone(200, 1);
   const auto voice = mixer.Play(tone, {.loop = true, .priority = 200});

@@ -53,6 +53,7 @@ void CarSound::RunLayeredEngineSound() {
   const bool inside = car_->isInteriorVehicleSound;
   SetPlayers(!inside, inside);
   LayeredEngineSound& player = inside ? *interior : *exterior;
+  player.isOpponent = !car_->isPlayer;
   player.maxRPMLimit = car_->qvcVS.maximumRPM + LayeredEngineSound::kOverRevs;
   player.carMaxSpeed = car_->qvcVS.maximumSpeed_kph;
   player.useRPMLimit = car_->qvcVS.useRPMLimitForLES;

@@ -2,43 +2,12 @@
 
 #include <gtest/gtest.h>
 
-#include "engine/objects/Templates.hpp"
-#include "engine/render/Renderer.hpp"
-#include "engine/storage/Files.hpp"
-#include "vehicle_sim/VehicleTypes.hpp"
 #include "vehicle_sim/testing/ProvingGround.hpp"
-#include "vehicle_view/Types.hpp"
+#include "vehicle_view/testing/Content.hpp"
+#include "vehicle_view/testing/Ears.hpp"
 
 namespace vehicle_view {
 namespace {
-
-constexpr int kRate = engine::Mixer::kRecordingRate;
-
-struct Content {
-  Content() {
-    engine::Physics::AddTypes(types);
-    engine::Renderer::Teach(types);
-    engine::Sound::AddTypes(types);
-    AddVehicleTypes(types);
-    AddViewTypes(types);
-    engine::Physics::Teach(resources);
-    engine::Renderer::Teach(resources);
-    engine::Sound::Teach(resources);
-    TeachVehicleAssets(resources);
-  }
-  static Content& Get() {
-    static Content& content = *new Content;
-    return content;
-  }
-  QVC_Main& Make(World& world, const std::string& name) {
-    const auto file = resources.Load<Template>("Prefabs/GameSystem/QVCVehicle/" + name);
-    return *world.Copy(file->Root()).Get<QVC_Main>();
-  }
-
-  ComponentTypes types;
-  Resources resources{engine::PackagedFolder()};
-  engine::Templates templates{types, resources};
-};
 
 /// A car on the proving ground, and somebody who follows it and listens.
 class CarSoundTest : public testing::Test {
@@ -77,53 +46,6 @@ class CarSoundTest : public testing::Test {
   engine::Mixer& mixer = ground.GetWorld().Get<engine::Sound>().GetMixer();
 };
 
-float Loudness(std::span<const float> mix) {
-  double sum = 0;
-  for (const float sample : mix) sum += sample * sample;
-  return std::sqrt(static_cast<float>(sum / static_cast<double>(mix.size())));
-}
-
-float Power(std::span<const float> mix, float frequency) {
-  double re = 0, im = 0;
-  for (size_t i = 0; i < mix.size(); ++i) {
-    const double turn = 2 * std::numbers::pi * frequency * static_cast<double>(i) / kRate;
-    const double window = 1 - std::cos(2 * std::numbers::pi * static_cast<double>(i) / static_cast<double>(mix.size()));
-    re += window * mix[i] * std::cos(turn);
-    im += window * mix[i] * std::sin(turn);
-  }
-  return static_cast<float>(re * re + im * im);
-}
-
-/// How many times per second the cylinders fire, by ear, near what is expected: 1 when it is that.
-float Pitch(std::span<const float> mix, float expected) {
-  float best = 0, found = 0;
-  for (float factor = 0.9f; factor < 1.1f; factor += 0.01f) {
-    float power = 0;
-    for (int harmonic = 1; harmonic <= 4; ++harmonic)
-      power += Power(mix, expected * factor * static_cast<float>(harmonic));
-    if (power > best) best = power, found = factor;
-  }
-  return found;
-}
-
-/// The largest bend from sample to sample, beside what is usual around it. A hard cut shows as 10 and more.
-float WorstClick(const std::vector<float>& mix) {
-  constexpr size_t kWindow = kRate / 50, kAround = 8;
-  std::vector<float> bends;
-  for (size_t start = 2; start + kWindow < mix.size(); start += kWindow) {
-    float& most = bends.emplace_back(0);
-    for (size_t i = start; i < start + kWindow; ++i)
-      most = std::max(most, std::abs(mix[i] - 2 * mix[i - 1] + mix[i - 2]));
-  }
-  float worst = 0;
-  for (size_t i = kAround; i + kAround < bends.size(); ++i) {
-    std::vector<float> around(bends.begin() + i - kAround, bends.begin() + i + kAround + 1);
-    std::nth_element(around.begin(), around.begin() + kAround, around.end());
-    worst = std::max(worst, bends[i] / around[kAround]);
-  }
-  return worst;
-}
-
 TEST_F(CarSoundTest, EngineFollowsRevsAndThrottleWithoutClicks) {
   SilenceOthers();
   ground.pedals = 1;
@@ -138,13 +60,32 @@ TEST_F(CarSoundTest, EngineFollowsRevsAndThrottleWithoutClicks) {
     }
     all.insert(all.end(), mix.begin(), mix.end());
   }
-  EXPECT_LT(WorstClick(all), 4);
+  EXPECT_LT(WorstClick(all), 3);
 
   const float open = Loudness(Hear(0.3f));
   ground.pedals = 0;
   ground.Drive(0.6f);
   EXPECT_LT(Loudness(Hear(0.3f)), 0.6f * open);
   EXPECT_NEAR(sound.exterior->engineLoad, 0, 0.05f);
+}
+
+TEST_F(CarSoundTest, KitSoundFollowsRevsWithoutClicks) {
+  SilenceOthers();
+  car.qvcVS.engineSoundType = EngineSoundType::QVC;
+  ground.Cruise(40, 1);
+  ground.pedals = 1;
+  std::vector<float> all;
+  while (all.size() < 6 * kRate) {
+    const float before = sound.kitSound.audEngineRPMNormalized;
+    const std::vector<float> mix = Hear(0.1f);
+    const float after = sound.kitSound.audEngineRPMNormalized;
+    if (!car.changingGear && before < after) {
+      const float pitch = (before + after) / 2 * car.qvcVS.qvc_engineSound.pitchEngineMainMax;
+      EXPECT_NEAR(Pitch(mix, pitch * 2205 / 30), 1, 0.03f) << before;
+    }
+    all.insert(all.end(), mix.begin(), mix.end());
+  }
+  EXPECT_LT(WorstClick(all), 3);
 }
 
 TEST_F(CarSoundTest, OnlyWhatIsOnIsHeard) {
@@ -197,8 +138,7 @@ TEST_F(CarSoundTest, EightCarsAtOnceDoNotClip) {
     QVC_Main& other = content.Make(ground.GetWorld(), i % 2 ? "Torvane_GT" : "Apex_One");
     other.activeQVSCamera = camera;
     other.GetObject().SetPosition(ground.Place() + Vec3{i % 2 ? 2.5f : -2.5f, 0, static_cast<float>(i / 2 * 6 - 6)});
-    for (LayeredEngineSound* player : other.GetObject().FindAll<LayeredEngineSound>(Search::Children, true))
-      player->isOpponent = true;
+    other.isPlayer = false;
   }
   ground.pedals = 1;
   ground.Drive(1);

@@ -25,7 +25,6 @@ void LayeredEngineSound::Wake() {
 void LayeredEngineSound::Enable() {
   masterVolume_ = 0;
   tunedFor_ = 0;
-  reverbZoneControll_ = ReverbPreset::None;
 }
 
 void LayeredEngineSound::Disable() {
@@ -34,8 +33,7 @@ void LayeredEngineSound::Disable() {
 
 void LayeredEngineSound::DestroyAll() {
   layers_ = {};
-  if (auto* zone = Container().Get<ReverbZone>()) Container().Remove(*zone);
-  reverbZoneControll_ = ReverbPreset::None;
+  SetReverb(ReverbPreset::None);
   auto* sound = GetWorld().FindService<engine::Sound>();
   if (sound && treble_ < 1) sound->GetMixer().SetLowPass(sound->GetMixer().Group(audioMixer), 10000);
   treble_ = 1;
@@ -181,16 +179,19 @@ float LayeredEngineSound::ListenerDistance() const {
   return listener ? Distance(listener->GetObject().Position(), Container().Position()) : 0;
 }
 
+void LayeredEngineSound::SetReverb(ReverbPreset preset) {
+  reverbZoneControll_ = preset;
+  auto* zone = Container().Get<ReverbZone>();
+  if (!zone && preset == ReverbPreset::None) return;
+  if (!zone) zone = &Container().Add<ReverbZone>();
+  zone->preset = preset;
+  zone->SetEnabled(preset != ReverbPreset::None);
+}
+
 void LayeredEngineSound::AfterFrame() {
   const float distance = ListenerDistance();
   isAudible_ = distance < maxDistance;
-  if (reverbZoneSetting != reverbZoneControll_) {
-    reverbZoneControll_ = reverbZoneSetting;
-    if (reverbZoneSetting != ReverbPreset::None)
-      Container().GetOrAdd<ReverbZone>().preset = reverbZoneSetting;
-    else if (auto* zone = Container().Get<ReverbZone>())
-      Container().Remove(*zone);
-  }
+  if (reverbZoneSetting != reverbZoneControll_) SetReverb(reverbZoneSetting);
   auto* sound = GetWorld().FindService<engine::Sound>();
   if (!sound || isInterior || isOpponent) return;
   const float wanted = dynamicAudioMixer ? Lerp(highFreqMin, 1.0f, clipsValue_) *

@@ -46,7 +46,7 @@ class LayeredEngineSound : public Component {
   FIELD(bool, isReversing);
   FIELD(float, carCurrentSpeed, 1);  ///< km/h
   FIELD(float, carMaxSpeed, 250);
-  FIELD(float, masterVolume, 1);
+  FIELD(float, masterVolume, 1);  ///< heard as its square
 
   // ---- engine ----
   FIELD(SoundLevels, soundLevels, SoundLevels::Three);  ///< bands beside idle: low, med, very_high; or all
@@ -160,6 +160,7 @@ class LayeredEngineSound : public Component {
   /// Keeps a loop at this level. Those of the engine are in step with each other.
   void Play(Layer& layer, const std::string& clip, Level level, const Place& place, bool inStep);
   void PlayEngine(int place, const std::string& clip, Level level);
+  void SetReverb(engine::ReverbPreset preset);
   Object& Container() const { return audioSources ? *audioSources : GetObject(); }
   const std::string& Group() const { return isOpponent ? opponentAudioMixer : audioMixer; }
   float Near() const { return isOpponent ? minDistance : 4; }

@@ -1,0 +1,51 @@
+#include <benchmark/benchmark.h>
+
+#include "vehicle_sim/testing/ProvingGround.hpp"
+#include "vehicle_view/sound/VehicleSounds.hpp"
+#include "vehicle_view/testing/Content.hpp"
+
+namespace {
+
+using engine::Mixer;
+using vehicle_sim::QVC_Main;
+
+enum Listeners { kNone, kUnmixed, kMixed };
+
+/// One second of eight cars that drive in circles around somebody who listens.
+void Second(benchmark::State& state) {
+  vehicle_view::Content& content = vehicle_view::Content::Get();
+  engine::Object* ears = nullptr;
+  const auto make = [&](engine::World& world) -> QVC_Main& {
+    if (state.range(0) != kNone) {
+      world.AddSystem<engine::Sound>(world, state.range(0) == kMixed ? Mixer::Output::Recording : Mixer::Output::None);
+      world.AddSystem<vehicle_view::VehicleSounds>(world);
+    }
+    ears = &world.Create("QVS Camera");
+    ears->Add<engine::AudioListener>();
+    QVC_Main* car = nullptr;
+    for (int i = 0; i < 8; ++i) {
+      car = &content.Make(world, i % 2 ? "Torvane_GT" : "Lowen_Finch");
+      car->GetObject().SetPosition({static_cast<float>(i % 4 * 40), 0, static_cast<float>(i / 4 * 40)});
+      car->isPlayer = i == 7;
+    }
+    return *car;
+  };
+  vehicle_sim::ProvingGround ground(content.resources, make, content.types);
+  ground.steer = 0.6f;
+  ground.onStep = [&] { ground.pedals = std::clamp((60 - ground.Speed()) * 0.2f, 0.1f, 1.0f); };
+  ground.Drive(10);
+  double voices = 0;
+  for (auto _ : state) {
+    ground.Drive(1);
+    if (state.range(0) == kNone) continue;
+    Mixer& mixer = ground.GetWorld().Get<engine::Sound>().GetMixer();
+    mixer.TakeRecording();
+    voices = static_cast<double>(mixer.PlayingCount());
+  }
+  state.counters["voices"] = voices;
+}
+BENCHMARK(Second)->Name("cars/a second of 8, silent")->Arg(kNone)->Unit(benchmark::kMillisecond);
+BENCHMARK(Second)->Name("cars/the same with sounds that nobody mixes")->Arg(kUnmixed)->Unit(benchmark::kMillisecond);
+BENCHMARK(Second)->Name("cars/the same, mixed")->Arg(kMixed)->Unit(benchmark::kMillisecond);
+
+}  // namespace

@@ -1,0 +1,121 @@
+#include "vehicle_view/sound/LayeredEngineSound.hpp"
+
+#include <gtest/gtest.h>
+
+#include "vehicle_view/testing/Content.hpp"
+#include "vehicle_view/testing/Ears.hpp"
+
+namespace vehicle_view {
+namespace {
+
+constexpr float kStep = 1 / 60.0f;
+
+/// An engine without a car, whose revs and pedal the test moves, and somebody before it.
+class EngineTest : public testing::Test {
+ protected:
+  EngineTest() : world(content.types) {
+    world.Provide(content.resources);
+    mixer = &world.AddSystem<engine::Sound>(world, engine::Mixer::Output::Recording).GetMixer();
+    world.AddSystem<VehicleSounds>(world);
+    world.Create("Ears").Add<engine::AudioListener>();
+    const auto file = content.resources.Load<Template>("Prefabs/GameSystem/EngineSound");
+    engine = world.Copy(file->Root()).Get<LayeredEngineSound>();
+    engine->GetObject().SetPosition({0, 0, 4});
+    engine->maxRPMLimit = 8000;
+    engine->engineCurrentRPM = 4000;
+  }
+  std::vector<float> Hear(float seconds, float skip = 0) {
+    Run(skip);
+    mixer->TakeRecording();
+    Run(seconds);
+    const std::vector<float> both = mixer->TakeRecording();
+    std::vector<float> mix;
+    for (size_t i = 0; i < both.size(); i += 2) mix.push_back(both[i]);
+    return mix;
+  }
+  void Run(float seconds) {
+    for (float t = 0; t < seconds - kStep / 2; t += kStep) world.Frame(kStep);
+  }
+
+  Content& content = Content::Get();
+  World world;
+  engine::Mixer* mixer;
+  LayeredEngineSound* engine;
+};
+
+TEST_F(EngineTest, LoudnessNeverJumpsOnTheWayUp) {
+  for (const float pedal : {1.0f, 0.0f}) {
+    engine->gasPedalPressing = pedal;
+    engine->engineCurrentRPM = 900;
+    float before = Loudness(Hear(0.1f, 1));
+    for (; engine->engineCurrentRPM < 6900; engine->engineCurrentRPM *= 1.02f) {
+      const float now = Loudness(Hear(0.1f));
+      EXPECT_NEAR(20 * std::log10(now / before), 0, 1.5f) << engine->engineCurrentRPM << " rpm";
+      before = now;
+    }
+  }
+}
+
+TEST_F(EngineTest, LimiterCutsTheEngineAtHighestRevs) {
+  engine->gasPedalPressing = 1;
+  engine->engineCurrentRPM = engine->maxRPMLimit - LayeredEngineSound::kOverRevs;
+  const auto unrest = [&] {  // between the loudest and the faintest moment
+    const std::vector<float> mix = Hear(0.5f, 1);
+    float low = 1, high = 0;
+    for (size_t i = 0; i + kRate / 50 <= mix.size(); i += kRate / 50) {
+      const float now = Loudness(std::span(mix).subspan(i, kRate / 50));
+      low = std::min(low, now), high = std::max(high, now);
+    }
+    return high / low;
+  };
+  const float limited = unrest();
+  engine->useRPMLimit = false;
+  EXPECT_GT(limited, 1.3f * unrest());
+}
+
+TEST_F(EngineTest, SoundsOnlyWhileEnabledAndInItsOwnGroup) {
+  EXPECT_GT(Loudness(Hear(0.2f, 0.5f)), 0.01f);
+  world.timeScale = 0;  // it plays on, and whoever stops the game decides whether that is heard
+  EXPECT_GT(Loudness(Hear(0.2f, 0.5f)), 0.01f);
+  world.timeScale = 1;
+  engine->SetEnabled(false);
+  EXPECT_EQ(Loudness(Hear(0.2f, 0.3f)), 0);
+  engine->SetEnabled(true);
+  EXPECT_GT(Loudness(Hear(0.2f, 0.5f)), 0.01f);
+  mixer->SetVolume(mixer->Group("Vehicle/Engine/Player"), 0);
+  EXPECT_EQ(Loudness(Hear(0.2f, 0.3f)), 0);
+  engine->isOpponent = true;
+  EXPECT_GT(Loudness(Hear(0.2f, 0.5f)), 0.003f);
+}
+
+TEST_F(EngineTest, ReverbStaysAsLongAsItIsWanted) {
+  const auto preset = [&] {
+    Run(2 * kStep);
+    const auto* zone = engine->GetObject().Get<engine::ReverbZone>();
+    return zone && zone->IsOn() ? zone->preset : engine::ReverbPreset::None;
+  };
+  for (const auto wanted : {engine::ReverbPreset::City, engine::ReverbPreset::Tunnel, engine::ReverbPreset::None})
+    EXPECT_EQ((engine->reverbZoneSetting = wanted, preset()), wanted);
+  engine->reverbZoneSetting = engine::ReverbPreset::City;
+  Run(kStep);
+  engine->SetEnabled(false);
+  EXPECT_EQ(preset(), engine::ReverbPreset::None);
+  engine->SetEnabled(true);
+  EXPECT_EQ(preset(), engine::ReverbPreset::City);
+}
+
+TEST_F(EngineTest, ExtrasAreHeardWhenTheyAreOn) {
+  engine->masterVolume = 0;  // of the engine and its whine
+  engine->isReversing = true;
+  engine->carCurrentSpeed = 100;
+  for (bool LayeredEngineSound::*extra : {&LayeredEngineSound::windNoiseEnabled, &LayeredEngineSound::enableValves,
+                                          &LayeredEngineSound::enableReverseBeep}) {
+    EXPECT_EQ(Loudness(Hear(0.2f, 0.5f)), 0);
+    engine->*extra = true;
+    EXPECT_GT(Loudness(Hear(1)), 0.0002f);
+    engine->*extra = false;
+  }
+}
+
+}  // namespace
+}  // namespace vehicle_view

@@ -1,0 +1,39 @@
+#pragma once
+#include "engine/audio/Sound.hpp"
+#include "engine/objects/Templates.hpp"
+#include "engine/render/Renderer.hpp"
+#include "engine/storage/Files.hpp"
+#include "vehicle_sim/VehicleTypes.hpp"
+#include "vehicle_sim/controller/QVC_Main.hpp"
+#include "vehicle_view/Types.hpp"
+
+namespace vehicle_view {
+
+/// What players get, with all types of cars that are seen and heard.
+struct Content {
+  Content() {
+    engine::Physics::AddTypes(types);
+    engine::Renderer::Teach(types);
+    engine::Sound::AddTypes(types);
+    AddVehicleTypes(types);
+    AddViewTypes(types);
+    engine::Physics::Teach(resources);
+    engine::Renderer::Teach(resources);
+    engine::Sound::Teach(resources);
+    TeachVehicleAssets(resources);
+  }
+  static Content& Get() {
+    static Content& content = *new Content;
+    return content;
+  }
+  QVC_Main& Make(World& world, const std::string& name) {
+    const auto file = resources.Load<Template>("Prefabs/GameSystem/QVCVehicle/" + name);
+    return *world.Copy(file->Root()).Get<QVC_Main>();
+  }
+
+  ComponentTypes types;
+  Resources resources{engine::PackagedFolder()};
+  engine::Templates templates{types, resources};
+};
+
+}  // namespace vehicle_view
