@@ -1,5 +1,7 @@
 #include <benchmark/benchmark.h>
 
+#include <ctime>
+
 #include "vehicle_sim/testing/ProvingGround.hpp"
 #include "vehicle_view/sound/VehicleSounds.hpp"
 #include "vehicle_view/testing/Content.hpp"
@@ -34,18 +36,21 @@ void Second(benchmark::State& state) {
   ground.steer = 0.6f;
   ground.onStep = [&] { ground.pedals = std::clamp((60 - ground.Speed()) * 0.2f, 0.1f, 1.0f); };
   ground.Drive(10);
-  double voices = 0;
+  double voices = 0, seconds = 0;
+  const std::clock_t start = std::clock();  // others on the machine don't count
   for (auto _ : state) {
     ground.Drive(1);
+    ++seconds;
     if (state.range(0) == kNone) continue;
     Mixer& mixer = ground.GetWorld().Get<engine::Sound>().GetMixer();
     mixer.TakeRecording();
     voices = static_cast<double>(mixer.PlayingCount());
   }
   state.counters["voices"] = voices;
+  state.counters["share of a core"] = static_cast<double>(std::clock() - start) / CLOCKS_PER_SEC / seconds;
 }
-BENCHMARK(Second)->Name("cars/a second of 8, silent")->Arg(kNone)->Unit(benchmark::kMillisecond);
-BENCHMARK(Second)->Name("cars/the same with sounds that nobody mixes")->Arg(kUnmixed)->Unit(benchmark::kMillisecond);
-BENCHMARK(Second)->Name("cars/the same, mixed")->Arg(kMixed)->Unit(benchmark::kMillisecond);
+BENCHMARK(Second)->Name("sounds/a second of 8 cars in silence")->Arg(kNone)->Unit(benchmark::kMillisecond);
+BENCHMARK(Second)->Name("sounds/the same, played but not mixed")->Arg(kUnmixed)->Unit(benchmark::kMillisecond);
+BENCHMARK(Second)->Name("sounds/the same, mixed")->Arg(kMixed)->Unit(benchmark::kMillisecond);
 
 }  // namespace
