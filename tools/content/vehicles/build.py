@@ -1,16 +1,14 @@
-"""Builds the templates of a car that drives from the places on its model and from its settings: build.py NAME
+"""Builds the templates of a car that drives from the places on its model and from its settings: build.py NAME ENGINE
 
 settings.yaml holds the car's character: `grip`, how many g its front and rear tyres hold in a bend; `traction`, how much
 more of that they have along the road; and fields of its QVC_VehicleSettings, as naturalFrequency: how fast it swings on
 its springs."""
-import csv
 import pathlib
 import sys
 
 import yaml
 
 CARS = pathlib.Path('content/cars')
-TABLE = pathlib.Path('content/tables/VehicleConfig.csv')
 GRAVITY = 9.81
 GRIP = .9  # of a tyre's load, that gives a car a grip of 1 g
 ALONG, ASIDE = (.3, 1.2, 2.5), (.5, 3, 4.5)  # m/s of slip: where a tyre holds, grips best and only slides
@@ -63,11 +61,6 @@ def axle(end, wheel, load, grip, traction):
     }
 
 
-def engine_of(name):
-    with TABLE.open() as rows:
-        return next(row['EngineSounds'] for row in csv.DictReader(rows) if row['PrefabName'] == name)
-
-
 def lamps(points):
     """A lamp for each light that shines from a place."""
     effects = 'Prefabs/GameSystem/Effects/'
@@ -95,7 +88,7 @@ def lamps(points):
 GLASSES = {'front': ['lowBeam', 'highBeam', 'frontParking'], 'brake': ['brake', 'rearParking'], 'reverse': ['reverse']}
 
 
-def car(name, points, settings):
+def car(name, engine, points, settings):
     mass, wheels, centre = points['mass'], points['wheels'], points['centre_of_mass']
     front, rear = wheels['FR']['at'][2], wheels['RR']['at'][2]
     on_front = mass / 2 * (centre[2] - rear) / (front - rear)
@@ -106,7 +99,7 @@ def car(name, points, settings):
            **axle('rear', wheels['RR'], mass / 2 - on_front, grips[1], traction), **settings}
     template = {
         'use': Line(['Prefabs/GameSystem/Vehicle', 'Prefabs/GameSystem/CarSound', 'Prefabs/GameSystem/VehicleView']),
-        'engine': engine_of(name),
+        'engine': engine,
         'Body': Flow(mass=mass),
         'QVC_Main': {
             'wheelMeshes': Line('Chassis/wheel_' + side for side in SIDES),
@@ -153,14 +146,14 @@ def race_car(name, points):
 
 
 def main():
-    name = sys.argv[1]
+    name, engine = sys.argv[1:]
     folder = CARS / name
     read = lambda file: yaml.safe_load((folder / file).read_text())
     head = ('# Built by tools/content/build.py vehicles/%s from points.yaml, settings.yaml and the vehicle table: '
             'change those.\n') % name
     write = lambda file, template: (folder / file).write_text(
         head + yaml.dump(template, Dumper=Writer, sort_keys=False, width=118))
-    write('car.yaml', car(name, read('points.yaml'), read('settings.yaml')))
+    write('car.yaml', car(name, engine, read('points.yaml'), read('settings.yaml')))
     write('race_car.yaml', race_car(name, read('points.yaml')))
 
 

@@ -1,16 +1,19 @@
 """The templates of cars that drive: one recipe for each folder in content/cars."""
+import csv
 import pathlib
 
 HERE = 'tools/content/vehicles/'
-TABLE = 'content/tables/VehicleConfig.csv'
 CARS = pathlib.Path(__file__).resolve().parents[3] / 'content/cars'
 
 
 def recipes(Recipe):
+    with (CARS.parent / 'tables/VehicleConfig.csv').open() as rows:
+        engines = {row['PrefabName']: row['EngineSounds'] for row in csv.DictReader(rows)}
     made = []
     for points in sorted(CARS.glob('*/points.yaml')):
-        folder = 'content/cars/%s/' % points.parent.name
-        made.append(Recipe('vehicles/' + points.parent.name, ['{python}', HERE + 'build.py', points.parent.name],
-                           [HERE + 'build.py', folder + 'points.yaml', folder + 'settings.yaml', TABLE],
+        name = points.parent.name
+        folder = 'content/cars/%s/' % name
+        made.append(Recipe('vehicles/' + name, ['{python}', HERE + 'build.py', name, engines[name]],
+                           [HERE + 'build.py', folder + 'points.yaml', folder + 'settings.yaml'],
                            [folder + 'car.yaml', folder + 'race_car.yaml']))
     return made
