@@ -21,7 +21,8 @@ void RaceSceneModel::SetQVCCamera(QVS_Camera& camera) {
   using framework::CloudSaveKey;
   PlayerQVCCamera = camera;
   camera.goVehicleTarget = PlayerVehicle;
-  if (PlayerQVCMain) PlayerQVCMain->activeQVSCamera = camera.GetObject();
+  // All cars are seen and heard by it, or opponents would be silent.
+  for (auto* car : camera.GetWorld().FindAll<vehicle_sim::QVC_Main>(true)) car->activeQVSCamera = camera.GetObject();
   const auto saved = static_cast<vehicle_sim::Camera_Type>(
       framework::CloudSaveManager::Instance().GetInt(CloudSaveKey::DashboardCameraIndex));
   camera.Init(false);

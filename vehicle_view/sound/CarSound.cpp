@@ -58,7 +58,11 @@ void CarSound::RunLayeredEngineSound() {
   player.carMaxSpeed = car_->qvcVS.maximumSpeed_kph;
   player.useRPMLimit = car_->qvcVS.useRPMLimitForLES;
   player.masterVolume = car_->qvcVS.masterVolumeForLES;
-  player.engineCurrentRPM = car_->engineRunning ? car_->engineRPMSmoothed : 0;
+  // Not the car's own smooth revs: those are for needles, which opponents don't have.
+  if (car_->engineRunning)
+    Ease(player.engineCurrentRPM, car_->engineRPM, GetWorld().Delta() * 25);
+  else
+    player.engineCurrentRPM = 0;
   player.carCurrentSpeed = car_->rigidSpeed_kph;
   player.gasPedalPressing = car_->changingGear ? 0 : Clamp01(std::abs(car_->throttleInput));
   player.isReversing = car_->currentGear == -1 && player.enableReverseGear;

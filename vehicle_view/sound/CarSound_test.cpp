@@ -133,6 +133,30 @@ TEST_F(CarSoundTest, HeardFromInsideOrOutsideAndFainterFromAfar) {
   EXPECT_EQ(Loudness(Hear(0.5f)), 0);
 }
 
+/// Drives nothing: its car keeps the revs that the test gives it.
+struct Opponent : VehicleAI {
+  bool EnableDefaultController() const override { return false; }
+  bool IsPlayer() const override { return false; }
+  bool IsHeldAtStart() const override { return true; }
+  bool IsInPitStop() const override { return false; }
+  bool HasFinishedPitStop() const override { return false; }
+  bool MaximumPilotThrottleAI() const override { return false; }
+  bool IsAutoThrottle() const override { return false; }
+  void ResetQVAI(bool) override {}
+};
+
+TEST_F(CarSoundTest, OpponentsAreHeardWithTheirRevs) {
+  Opponent opponent;
+  car.SetAI(&opponent);
+  car.isPlayer = false;
+  car.engineRPM = 5000;
+  ground.Drive(1);
+  ASSERT_EQ(car.engineRPM, 5000);
+  EXPECT_NEAR(Pitch(Hear(0.2f), 5000 / 30.0f), 1, 0.015f);
+  EXPECT_TRUE(sound.exterior->isOpponent);
+  car.SetAI(nullptr);
+}
+
 TEST_F(CarSoundTest, EightCarsAtOnceDoNotClip) {
   for (int i = 1; i < 8; ++i) {
     QVC_Main& other = content.Make(ground.GetWorld(), i % 2 ? "Torvane_GT" : "Apex_One");

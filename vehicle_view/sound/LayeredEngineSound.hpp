@@ -112,7 +112,7 @@ class LayeredEngineSound : public Component {
   FIELD(std::string, opponentAudioMixer);
   FIELD(Ref<Object>, audioSources);  ///< where it sounds; else at its own object
   FIELD(float, dopplerLevel, 1);     ///< of opponents; the player moves with the own car
-  FIELD(float, minDistance, 2);      ///< m; the player's car has 4
+  FIELD(float, minDistance, 2);      ///< m, of opponents; the player's car has 4
   FIELD(float, maxDistance, 250);
   FIELD(bool, optimiseAudioSources);       ///< ends layers that are fainter than this, and all beyond maxDistance
   FIELD(float, optimisationLevel, 0.01f);  ///< volume
