@@ -25,9 +25,9 @@ TEST_P(Lap, IsDrivenWithKeys) {
   app::KeyDriver keys;
   engine::Vec3 place = race.PlayerVehicle->Position();
   for (int frame = 0; driver.qvaiCore.lap < 1; ++frame) {
-    ASSERT_LT(frame, 60 * time + 600) << "at point " << driver.qvaiCore.waypointRaceIndex;
+    ASSERT_LT(frame, 30 * time + 300) << "at point " << driver.qvaiCore.waypointRaceIndex;
     keys.Look();
-    host->GetWorld().Frame(1 / 60.0f);
+    host->GetWorld().Frame(1 / 30.0f);
     const engine::Vec3 before = std::exchange(place, race.PlayerVehicle->Position());
     ASSERT_LT(Distance(before, place), 5) << "it was put back on the road";
     ASSERT_LT(Distance(race.PlayerQVCCamera->GetObject().Position(), place), 15);
@@ -35,7 +35,7 @@ TEST_P(Lap, IsDrivenWithKeys) {
   EXPECT_THAT(errors, testing::IsEmpty());
 }
 
-INSTANTIATE_TEST_SUITE_P(OnAllTracks, Lap, testing::Values("GreenLands"));
+INSTANTIATE_TEST_SUITE_P(OnAllTracks, Lap, testing::Values("GreenLands", "Iceland", "InnerStreet", "ExpressWay"));
 
 }  // namespace
 }  // namespace tests
