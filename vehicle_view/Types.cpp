@@ -3,16 +3,18 @@
 #include "vehicle_view/effects/LampMesh.hpp"
 #include "vehicle_view/effects/LensFlare.hpp"
 #include "vehicle_view/effects/OpponentModel.hpp"
+#include "vehicle_view/effects/QVC_Exhaust.hpp"
 #include "vehicle_view/effects/QVC_LightController.hpp"
 #include "vehicle_view/effects/QVC_SkidTrail.hpp"
 #include "vehicle_view/effects/SkidParticles.hpp"
+#include "vehicle_view/effects/VehicleContacts.hpp"
 #include "vehicle_view/sound/CarSound.hpp"
 
 namespace vehicle_view {
 
 void AddViewTypes(engine::ComponentTypes& types) {
-  types.Add<OpponentModel, QVC_LightController, LampMesh, LensFlare, SkidParticles, QVC_SkidTrail, CarSound,
-            LayeredEngineSound>();
+  types.Add<OpponentModel, QVC_LightController, LampMesh, LensFlare, SkidParticles, QVC_SkidTrail, QVC_Exhaust,
+            VehicleContacts, CarSound, LayeredEngineSound>();
 }
 
 }  // namespace vehicle_view

@@ -3,6 +3,7 @@
 #include "engine/physics/Body.hpp"
 #include "engine/render/Camera.hpp"
 #include "engine/render/Light.hpp"
+#include "engine/render/Particles.hpp"
 #include "engine/render/Renderer.hpp"
 #include "engine/render/Sky.hpp"
 #include "engine/storage/Files.hpp"
@@ -62,6 +63,29 @@ class Stunts {
     Asset<Picture> picture = display_->Capture();
     eye_->Get<Camera>()->SetEnabled(false);
     return picture;
+  }
+  /// Takes the foot off at the revs where exhausts bang.
+  void Backfire() {
+    Begin(60, 2.5f, 60);
+    ground_.onStep = [this] { Follow(); };
+    ground_.pedals = 1;
+    ground_.DriveUntil([&] { return Car().engineRPM > Car().qvcVS.maxEngineTorqueAtRPM; }, 4);
+    ground_.onStep = {};
+    Drive(0.14f, 0);
+  }
+  /// Leans on the barrier beside the road.
+  void Scrape() {
+    Begin(60, 9, 110);
+    Car().GetObject().SetRotation(Car().GetObject().Rotation() * Quat::Euler(0, 12, 0));
+    Car().vehicleRigidbody->velocity = Car().GetObject().Forward() * 35;
+    ground_.onStep = [this] { Follow(); };
+    ground_.DriveUntil(
+        [&] {
+          return std::any_of(Car().contactParticlesList.begin(), Car().contactParticlesList.end(),
+                             [](const Ref<Object>& effect) { return effect->Get<Particles>()->IsPlaying(); });
+        },
+        2);
+    Drive(0.2f, 1, 0.2f);
   }
   void MakeNight() {
     World& world = ground_.GetWorld();
@@ -125,7 +149,7 @@ int DrawEffects(Words words) {
   Stunts stunts(paddock, track, car, width, height);
   std::vector<Asset<Picture>> shots;
   const auto shoot = [&](const Vec3* from = nullptr) { shots.push_back(stunts.Shoot(from)); };
-  const Vec3 side{5.5f, 1.6f, -4}, front{-3.4f, 1.1f, 6.5f}, high{3, 5, -11};
+  const Vec3 side{5.5f, 1.6f, -4}, front{-3.4f, 1.1f, 6.5f}, high{3, 5, -11}, pipes{1.2f, 0.9f, -4.5f};
 
   stunts.Begin(60, 2.5f, 100);
   stunts.Drive(1, 0.5f);
@@ -149,7 +173,16 @@ int DrawEffects(Words words) {
   stunts.Car().qvcVS.nosPressed = true;
   stunts.Drive(0.8f, 1);
   shoot();
+  shoot(&pipes);
   stunts.Car().qvcVS.nosPressed = false;
+  stunts.Backfire();
+  shoot();
+  stunts.Begin(60, 2.5f, 0);
+  stunts.Drive(0.8f, 1);
+  shoot(&pipes);
+  stunts.Scrape();
+  shoot();
+  shoot(&side);
   stunts.MakeNight();
   stunts.Begin(60, 2.5f, 80);
   stunts.Car().ButtonLightsPressed();

@@ -7,7 +7,7 @@ namespace engine {
 
 void Trail::AfterFrame() {
   const Object& at = GetObject();
-  const Point now{at.Position(), at.Forward(), width * at.GetPose().scale.x, GetWorld().Time()};
+  const Point now{at.Position(), at.Forward(), width * at.GetPose().scale.x, strength, GetWorld().Time()};
   std::erase_if(points_, [&](const Point& point) { return now.time - point.time > seconds; });
   const size_t count = points_.size();
   if (count && points_.back().position == now.position) return;  // at rest: its end grows old as well
@@ -31,12 +31,14 @@ void Trail::Draw(DrawList& list) {
     const Vec3 facing = facesCamera ? list.Eye() - point.position : point.facing;
     const Vec3 side = Cross(facing, way).Normalized() * (point.width / 2);
     const float along = 1 - static_cast<float>(i) / static_cast<float>(points_.size() - 1);
+    Color color = gradient.Evaluate(along);
+    color.a *= point.strength;
     if (i) corners.insert(corners.end(), edge.begin(), edge.end());
     for (int k = 0; k < 2; ++k) {
       const float x = k ? 1.0f : -1.0f;
-      edge[static_cast<size_t>(k)] = {list.Lift(point.position + side * x), {x, 0},
-                                      ToPixel(gradient.Evaluate(along)),    fire ? uint8_t{0} : uint8_t{255},
-                                      fire ? uint8_t{255} : uint8_t{0},     0};
+      edge[static_cast<size_t>(k)] = {
+          list.Lift(point.position + side * x), {x, 0}, ToPixel(color), fire ? uint8_t{0} : uint8_t{255},
+          fire ? uint8_t{255} : uint8_t{0},     0};
     }
     if (i) corners.insert(corners.end(), edge.begin(), edge.end());
   }

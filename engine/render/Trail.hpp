@@ -16,6 +16,8 @@ class Trail : public Drawable {
   FIELD(bool, facesCamera, false);
   FIELD(bool, fire, false);  ///< gives light instead of catching it
 
+  float strength = 1;  ///< 0 to 1, of what it leaves from now on
+
   void Clear() { points_.clear(); }
   void AfterFrame() override;
   void Draw(DrawList& list) override;
@@ -23,7 +25,7 @@ class Trail : public Drawable {
  private:
   struct Point {
     Vec3 position, facing;
-    float width;
+    float width, strength;
     double time;
   };
   std::vector<Point> points_;  ///< the last one rides with the object

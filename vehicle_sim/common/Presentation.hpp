@@ -78,7 +78,7 @@ class VehicleParticles {
 class VehicleTrail {
  public:
   virtual ~VehicleTrail() = default;
-  virtual void SetAlpha(float alpha) = 0;
+  virtual void SetAlpha(float alpha) = 0;  ///< how strong it is from here on
   virtual void Dissolve(float speed) = 0;  ///< fades, then destroys its object
 };
 

@@ -1,6 +1,7 @@
 #pragma once
 #include "vehicle_sim/common/QVC_EngineSound.hpp"
 #include "vehicle_sim/controller/DriveSettings.hpp"
+#include "vehicle_sim/controller/QVC_ExhaustEmitter.hpp"
 #include "vehicle_sim/wheel/QVC_GroundMaterial.hpp"
 
 namespace vehicle_sim {
@@ -41,7 +42,7 @@ struct EffectSettings : DriveSettings {
 
   // ---- Exhaust and cameras ----
   FIELD(bool, useExhaust, true);
-  FIELD(std::vector<Value>, exhaustEmitters);
+  FIELD(std::vector<QVC_ExhaustEmitter>, exhaustEmitters);
   FIELD(std::vector<Value>, firstPersonCameraElements);
   FIELD(std::vector<Value>, externalFixedCameraElements);
 

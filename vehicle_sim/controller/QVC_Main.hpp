@@ -210,6 +210,7 @@ class QVC_Main : public Component,
   bool AddAudioSource(std::unique_ptr<VehicleVoice>& slot, const std::string& clip, const std::string& group, bool loop,
                       Object& container, int priority = 128, const VehicleVoice* inStepWith = nullptr);
   void StopAllSounds();
+  std::unique_ptr<VehicleVoice> audioSource_exhaust;  ///< the bang of a backfire; all exhausts share it
 
   void Wake() override;
   void Start() override;

@@ -32,7 +32,8 @@ bool QVC_Main::AddAudioSource(std::unique_ptr<VehicleVoice>& slot, const std::st
 }
 
 void QVC_Main::StopAllSounds() {
-  for (auto* voice : {&gearSound_, &turboSound_, &nosSound_, &indicatorSound_, &startSound_}) *voice = nullptr;
+  for (auto* voice : {&gearSound_, &turboSound_, &nosSound_, &indicatorSound_, &startSound_, &audioSource_exhaust})
+    *voice = nullptr;
   if (auto* engine = GetObject().Get<VehicleEngineSound>()) engine->DestroyAllEngineSounds();
   EachWheel([](QVC_Wheel& wheel, const QVC_WheelSettings&) { wheel.StopSounds(); });
 }

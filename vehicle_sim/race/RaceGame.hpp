@@ -22,6 +22,7 @@ class RaceGame {
   virtual void LogInfo(const std::string& /*line*/) {}  ///< for developers
   virtual void RaceReadyPanel_Refresh(SemaphoreStatus /*status*/) {}
   virtual void RaceStart() {}                    ///< the lights went out
+  virtual void OnPlayerCollision() {}            ///< the player's car touched anything but the road
   virtual void OnPlayerIncrementalLap() {}       ///< the player crossed the line
   virtual void OneQVAIFinishRace(QVAI_Main&) {}  ///< its last lap is complete
 };

@@ -67,7 +67,6 @@ class QVC_Wheel : public Component {
   /// A trace and a cloud, of one side of the tyre.
   struct Effects {
     Ref<Object> trail;
-    float startAlpha = 0;
     float diffForward = 0, diffSideways = 0;  ///< m/s of slip above what stirs up dust, smoothed
   };
   void ChangePhysicsMaterial();

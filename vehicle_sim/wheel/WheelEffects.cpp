@@ -5,8 +5,7 @@ namespace vehicle_sim {
 
 namespace {
 
-constexpr float kSilence = 5e-6f;       // a voice that is fainter ends
-constexpr float kNewTrailAlpha = 0.3f;  // a trace whose strength has changed by this begins anew
+constexpr float kSilence = 5e-6f;  // a voice that is fainter ends
 constexpr ContactKind kAllKinds[] = {kBottom, kTop, kFront, kRear};
 
 }  // namespace
@@ -63,19 +62,14 @@ void QVC_Wheel::UpdateSkidTrail(ContactKind kind) {
     return EndSkidTrail(kind, ground.skidTrailtrailDestroySpeed);
 
   Effects& effects = effects_[kind];
-  const float alpha = TrailAlpha(kind, overSlip);
-  if (effects.trail) {
-    PlaceTrail(*effects.trail, kind);
-    if (std::abs(alpha - effects.startAlpha) <= kNewTrailAlpha) return;
-    EndSkidTrail(kind, ground.skidTrailtrailDestroySpeed);  // the next one begins right here, without a gap
+  if (!effects.trail) {
+    if (!skidTrail_) return;
+    Object& trail = GetWorld().Copy(skidTrail_->Root(), &GetObject());
+    trail.SetLocalScale({width * (kind == kBottom ? 2.75f : 3.5f), 1, 1});
+    effects.trail = trail;
   }
-  if (!skidTrail_) return;
-  Object& trail = GetWorld().Copy(skidTrail_->Root(), &GetObject());
-  effects.trail = trail;
-  effects.startAlpha = alpha;
-  if (auto* shown = trail.Get<VehicleTrail>()) shown->SetAlpha(alpha);
-  trail.SetLocalScale({width * (kind == kBottom ? 2.75f : 3.5f), 1, 1});
-  PlaceTrail(trail, kind);
+  PlaceTrail(*effects.trail, kind);
+  if (auto* shown = effects.trail->Get<VehicleTrail>()) shown->SetAlpha(TrailAlpha(kind, overSlip));
 }
 
 /// The body rolls and dives above its wheels, but what they leave lies flat on the ground.
@@ -97,7 +91,6 @@ void QVC_Wheel::EndSkidTrail(ContactKind kind, float trailDestroySpeed) {
   if (!effects.trail) return;
   Object& trail = *effects.trail;
   effects.trail = {};
-  effects.startAlpha = 0;
   constexpr const char* kContainer = "Skid Trails Container";  // what was left on the road stays there
   Object* container = GetWorld().Find(kContainer);
   trail.SetParent(container ? container : &GetWorld().Create(kContainer));

@@ -2,10 +2,22 @@
 
 #include "engine/objects/World.hpp"
 #include "engine/render/DrawList.hpp"
+#include "engine/render/Renderer.hpp"
 
 namespace vehicle_view {
 
 using namespace engine;  // NOLINT: this part stands right on the engine
+
+const Object* LensFlare::Eye(const World& world) {
+  const auto* renderer = world.FindService<Renderer>();
+  const Camera* camera = renderer ? renderer->MainCamera() : nullptr;
+  return camera ? &camera->GetObject() : nullptr;
+}
+
+float LensFlare::Angle(const Vec3& a, const Vec3& b) {
+  const float size = a.Length() * b.Length();
+  return size < 1e-15f ? 0 : std::acos(std::clamp(Dot(a, b) / size, -1.0f, 1.0f)) / kDegrees;
+}
 
 void LensFlare::AfterFrame() {
   shown_ = Lerp(shown_, brightness, GetWorld().Delta() * fadeSpeed);

@@ -12,6 +12,10 @@ class LensFlare : public engine::Drawable {
   FIELD(float, fadeSpeed, 20);  ///< share of a change that a second brings
   FIELD(float, size, 0.5f);     ///< m across, seen from close by
 
+  /// Who looks at the scene; none in a world without pictures.
+  static const engine::Object* Eye(const engine::World& world);
+  static float Angle(const engine::Vec3& a, const engine::Vec3& b);  ///< degrees
+
   void AfterFrame() override;
   void Draw(engine::DrawList& list) override;
 

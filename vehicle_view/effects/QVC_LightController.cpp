@@ -1,7 +1,5 @@
 #include "vehicle_view/effects/QVC_LightController.hpp"
 
-#include "engine/render/Renderer.hpp"
-
 namespace vehicle_view {
 
 using namespace engine;  // NOLINT: this part stands right on the engine
@@ -59,14 +57,11 @@ void QVC_LightController::UpdateLight() {
 
 /// It glares at those whom it shines at, the more the nearer they are.
 float QVC_LightController::FlareBrightness(float brightness) const {
-  const auto* renderer = GetWorld().FindService<Renderer>();
-  const Camera* camera = renderer ? renderer->MainCamera() : nullptr;
-  if (!camera) return lensFlare_->brightness;
-  const Vec3 to = camera->GetObject().Position() - GetObject().Position();
-  const float distance = to.Length();
-  if (distance < 1e-5f) return 0.1f;
-  const float angle = std::acos(std::clamp(Dot(to, GetObject().Forward()) / distance, -1.0f, 1.0f)) / kDegrees;
-  return std::max((90 - angle) * brightness / ((distance + 1) * 10), 0.0f);
+  const Object* eye = LensFlare::Eye(GetWorld());
+  if (!eye) return lensFlare_->brightness;
+  const Vec3 to = eye->Position() - GetObject().Position();
+  if (to.SquaredLength() < 1e-10f) return 0.1f;
+  return std::max((90 - LensFlare::Angle(to, GetObject().Forward())) * brightness / ((to.Length() + 1) * 10), 0.0f);
 }
 
 }  // namespace vehicle_view

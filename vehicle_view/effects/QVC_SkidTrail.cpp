@@ -6,18 +6,25 @@ namespace vehicle_view {
 
 void QVC_SkidTrail::SetAlpha(float value) {
   alpha_ = value;
-  if (auto* trail = GetObject().Get<engine::Trail>())
-    for (engine::AlphaKey& key : trail->gradient.alphaKeys) key.alpha = value;
 }
 
 void QVC_SkidTrail::Dissolve(float trailDestroySpeed) {
   destroySpeed_ = trailDestroySpeed;
+  alpha_ = 0;
+  if (auto* trail = GetObject().Get<engine::Trail>()) trail->strength = 0;
 }
 
 void QVC_SkidTrail::Frame() {
-  if (destroySpeed_ <= 0) return;
-  SetAlpha(alpha_ * (1 - engine::Clamp01(GetWorld().Delta() * destroySpeed_)));
-  if (alpha_ <= 0.005f) GetWorld().Destroy(GetObject());
+  auto* trail = GetObject().Get<engine::Trail>();
+  if (!trail) return;
+  if (destroySpeed_ <= 0) {
+    constexpr float kSwell = 12;  // share of a change that a second brings: tyres bounce
+    trail->strength = engine::Lerp(trail->strength, engine::Clamp01(alpha_), GetWorld().Delta() * kSwell);
+    return;
+  }
+  left_ *= 1 - engine::Clamp01(GetWorld().Delta() * destroySpeed_);
+  for (engine::AlphaKey& key : trail->gradient.alphaKeys) key.alpha = left_;
+  if (left_ <= 0.01f) GetWorld().Destroy(GetObject());
 }
 
 }  // namespace vehicle_view

@@ -114,6 +114,8 @@ def car(name, engine, points, settings):
             **{'/lamp_' + lamp: {'LampMesh': Flow(lights=Line(lights))}
                for lamp, lights in GLASSES.items() if points['lamps'][lamp]},
             '/Lamps': lamps(points),
+            '/Exhausts': {'/%d' % i: Flow(use='Prefabs/GameSystem/Effects/Exhaust', index=i, position=Line(at))
+                          for i, at in enumerate(points['exhausts'])},
             '/pivot': {'/Chassis COM': Flow(position=Line([centre[0], round(centre[1] + .5, 3), centre[2]]))},
         },
         '/Wheel Colliders': {

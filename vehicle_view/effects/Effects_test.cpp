@@ -1,0 +1,215 @@
+#include <gmock/gmock.h>
+
+#include "engine/audio/Sound.hpp"
+#include "engine/render/MeshView.hpp"
+#include "engine/render/Particles.hpp"
+#include "engine/render/Renderer.hpp"
+#include "engine/render/Trail.hpp"
+#include "engine/storage/Files.hpp"
+#include "vehicle_sim/VehicleTypes.hpp"
+#include "vehicle_sim/race/RaceGame.hpp"
+#include "vehicle_sim/testing/ProvingGround.hpp"
+#include "vehicle_view/Types.hpp"
+#include "vehicle_view/effects/VehicleContacts.hpp"
+
+namespace vehicle_view {
+namespace {
+
+using namespace vehicle_sim;  // NOLINT: all of this is about cars
+using engine::MeshView;
+using engine::Particles;
+
+struct Content {
+  Content() {
+    engine::Physics::AddTypes(types);
+    engine::Renderer::Teach(types);
+    engine::Sound::AddTypes(types);
+    AddVehicleTypes(types);
+    AddViewTypes(types);
+    engine::Physics::Teach(resources);
+    engine::Renderer::Teach(resources);
+    engine::Sound::Teach(resources);
+    TeachVehicleAssets(resources);
+  }
+  static Content& Get() {
+    static Content& content = *new Content;
+    return content;
+  }
+
+  ComponentTypes types;
+  Resources resources{engine::PackagedFolder()};
+  engine::Templates templates{types, resources};
+};
+
+/// Notes what is played, and who collided.
+struct Witness : VehicleAudio, RaceGame {
+  struct Voice : VehicleVoice {
+    void SetVolume(float) override {}
+    void SetPitch(float) override {}
+    bool IsPlaying() const override { return true; }
+    void Restart() override {}
+  };
+  std::unique_ptr<VehicleVoice> Play(const VoiceRequest& request, Object&) override {
+    heard.push_back(request.clip);
+    return std::make_unique<Voice>();
+  }
+  float ClipLength(const std::string&) const override { return 1; }
+  void AddReverbZone(Object&, int) override {}
+  void OnPlayerCollision() override { ++collisions; }
+
+  std::vector<std::string> heard;
+  int collisions = 0;
+};
+
+class Effects : public testing::Test {
+ protected:
+  QVC_Main& Build(World& world) {
+    world.Provide(static_cast<VehicleAudio&>(witness));
+    world.Provide(static_cast<RaceGame&>(witness));
+    const auto file = Content::Get().resources.Load<Template>("Prefabs/GameSystem/QVCVehicle/Torvane_GT");
+    return *world.Copy(file->Root()).Get<QVC_Main>();
+  }
+  Object& Part(const std::string& path) { return *car.GetObject().Find(path); }
+  float Glow(const std::string& lamp) {
+    const engine::Color& glow = Part("Chassis/" + lamp).Get<MeshView>()->materials[0]->emissionColor;
+    return glow.r + glow.g + glow.b;
+  }
+
+  Witness witness;
+  ProvingGround ground{Content::Get().resources, [this](World& world) -> QVC_Main& { return Build(world); },
+                       Content::Get().types};
+  QVC_Main& car = ground.Car();
+};
+
+TEST_F(Effects, LampsShowWhatTheDriverDoes) {
+  const auto press = [this](int times) {
+    for (int i = 0; i < times; ++i) car.ButtonLightsPressed();
+  };
+  const float front = Glow("lamp_front"), brake = Glow("lamp_brake"), back = Glow("lamp_reverse");
+  press(2);
+  ground.Drive(1);
+  EXPECT_GT(Glow("lamp_front"), front);
+  const float tail = Glow("lamp_brake");
+  ground.Cruise(60);
+  ground.pedals = -1;
+  ground.Drive(0.4f);
+  EXPECT_GT(Glow("lamp_brake"), 1.5f * tail);  // through the same glass as the tail light
+  EXPECT_EQ(Glow("lamp_reverse"), back);
+  ground.Drive(4);
+  ASSERT_LT(car.currentGear, 0);
+  EXPECT_GT(Glow("lamp_reverse"), back);
+  press(2);
+  ground.pedals = 0;
+  ground.Drive(3);
+  EXPECT_EQ(Glow("lamp_front"), front);
+  EXPECT_EQ(Glow("lamp_brake"), brake);
+}
+
+TEST_F(Effects, SlidingTyresSmokeAndLeaveTracksThatFade) {
+  const auto tracks = [this] { return ground.GetWorld().FindAll<engine::Trail>().size(); };
+  const auto smoke = [this] {
+    int count = 0;
+    for (const Particles* cloud : Part("Wheel Colliders").FindAll<Particles>(Search::Children)) count += cloud->Count();
+    return count;
+  };
+  ground.Cruise(90, 1);
+  EXPECT_EQ(tracks(), 0u);
+  EXPECT_EQ(smoke(), 0);
+  ground.steer = ground.handbrake = 1;
+  ground.Drive(1);
+  EXPECT_GE(tracks(), 2u);
+  EXPECT_GT(smoke(), 20);
+  for (const engine::Trail* trail : ground.GetWorld().FindAll<engine::Trail>())
+    EXPECT_NEAR(trail->GetObject().Position().y, 0.03f, 0.01f);  // on the ground, whatever the body does
+  ground.steer = ground.handbrake = 0;
+  ground.Drive(20);
+  EXPECT_EQ(tracks(), 0u);
+  EXPECT_EQ(smoke(), 0);
+}
+
+TEST_F(Effects, ExhaustsSmokeByThrottleAndSpeed) {
+  car.SetEnabled(false);  // it stays as it is set here
+  QVC_ExhaustEmitter& emitter = car.qvcVS.exhaustEmitters[0];
+  emitter = {};
+  const struct {
+    float speed, throttle, revs, white, black;  ///< km/h; particles a second, 0: none
+  } kCases[] = {
+      {30, 1, 0.6f, 13.75f, 13.75f}, {80, 0.5f, 0.4f, 0, 0}, {80, 0.8f, 0.4f, 50, 50}, {80, 0.8f, 0.6f, 0, 0}};
+  const auto rate = [](const Object& at) { return at.Get<Particles>()->emission ? at.Get<Particles>()->rate : 0; };
+  for (const auto& wanted : kCases) {
+    car.genericSpeed_kph = wanted.speed;
+    car.throttleInput = wanted.throttle;
+    car.engineRPMNormalized = wanted.revs;
+    ground.GetWorld().Frame(0.02f);
+    EXPECT_FLOAT_EQ(rate(Part("Chassis/Exhausts/0")), wanted.white) << wanted.speed << ' ' << wanted.throttle;
+    EXPECT_FLOAT_EQ(rate(Part("Chassis/Exhausts/0/QVC_ExhaustBlack")), wanted.black);
+  }
+}
+
+TEST_F(Effects, ExhaustsBangForAMomentWhenTheThrottleCloses) {
+  car.SetEnabled(false);
+  const Particles& flame = *Part("Chassis/Exhausts/0/QVC_ExhaustFlame").Get<Particles>();
+  const auto burns = [&](float throttle, float revs) {
+    car.throttleInput = throttle;
+    car.engineRPM = revs;
+    ground.GetWorld().Frame(0.02f);
+    return flame.emission;
+  };
+  const float best = car.qvcVS.maxEngineTorqueAtRPM;
+  witness.heard.clear();
+  EXPECT_FALSE(burns(1, best));
+  EXPECT_FALSE(burns(0, best / 2));
+  int frames = 0;
+  while (burns(0, best) && frames < 100) ++frames;
+  EXPECT_NEAR(static_cast<float>(frames) * 0.02f, 0.6f, 0.05f);
+  EXPECT_EQ(witness.heard.size(), 1u);  // one bang, however many pipes there are
+  car.engineLowRevs = true;
+  EXPECT_TRUE(burns(1, 500));  // it starves
+}
+
+TEST_F(Effects, HitsSoundAsHardAsTheyAre) {
+  auto& wall = ground.GetWorld().Create("Wall").Add<BoxCollider>();
+  wall.material = "Barrier";
+  wall.GetObject().SetPosition({0, 0, -500});
+  auto& contacts = *car.GetObject().Get<VehicleContacts>();
+  const engine::ContactPoint point{{0, 0.5f, 2}, {0, 0, -1}, 0, 0, nullptr, &wall};
+  const struct {
+    float speed;  ///< m/s
+    std::vector<std::string> heard;
+  } kCases[] = {{0.4f, {"Vehicle/ScrapeMetal"}},
+                {5, {"Vehicle/Impact2", "Vehicle/ScrapeMetal"}},
+                {60, {"Vehicle/Impact6", "Vehicle/ScrapeMetal"}}};
+  for (const auto& wanted : kCases) {
+    witness.heard.clear();
+    const engine::Contact contact{{&point, 1}, &wall, {0, 0, -wanted.speed}};
+    contacts.ContactBegin(contact);
+    EXPECT_EQ(witness.heard, wanted.heard) << wanted.speed;
+    contacts.ContactStay(contact);
+    contacts.ContactEnd({{}, &wall, {}});
+  }
+  EXPECT_EQ(witness.collisions, 3);
+  EXPECT_TRUE(car.contactParticlesList.at(0)->Get<Particles>()->IsPlaying());
+  wall.GetObject().layer = car.kit->layers->layerRoad;
+  contacts.ContactBegin({{&point, 1}, &wall, {0, 0, -1}});
+  EXPECT_EQ(witness.collisions, 3);
+}
+
+TEST_F(Effects, OpponentsAreLighterInTheSamePaint) {
+  const auto triangles = [](const Object& shown) {
+    size_t corners = 0;
+    for (const MeshView* view : shown.FindAll<MeshView>(Search::Children))
+      if (view->IsOn()) corners += view->mesh->corners.size();
+    return corners / 3;
+  };
+  const auto file = Content::Get().resources.Load<Template>("Prefabs/GameSystem/QVCVehicle/Torvane_GT");
+  Object& opponent = ground.GetWorld().Copy(file->Root());
+  opponent.Get<QVC_Main>()->isPlayer = false;
+  MeshView& body = *opponent.Find("Chassis/body")->Get<MeshView>();
+  body.OwnMaterial(0).color = {0, 0, 1, 1};
+  ground.GetWorld().Frame(0.02f);
+  EXPECT_LT(2 * triangles(opponent), triangles(car.GetObject()));
+  EXPECT_EQ(body.materials[0]->color, (engine::Color{0, 0, 1, 1}));
+}
+
+}  // namespace
+}  // namespace vehicle_view

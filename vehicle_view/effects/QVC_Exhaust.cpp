@@ -1,0 +1,129 @@
+#include "vehicle_view/effects/QVC_Exhaust.hpp"
+
+namespace vehicle_view {
+
+using namespace engine;  // NOLINT: this part stands right on the engine
+using vehicle_sim::QVC_ExhaustEmitter;
+using vehicle_sim::QVC_Main;
+
+void QVC_Exhaust::Start() {
+  car_ = GetObject().Find<QVC_Main>(Search::Parents);
+  white_ = GetObject().Get<Particles>();
+  const Object* black = GetObject().Find("QVC_ExhaustBlack");
+  black_ = black ? black->Get<Particles>() : nullptr;
+  flame_ = FindFlame("QVC_ExhaustFlame");
+  nos_ = FindFlame("QVC_ExhaustNOS");
+}
+
+QVC_Exhaust::Flame QVC_Exhaust::FindFlame(const char* child) const {
+  const Object* at = GetObject().Find(child);
+  if (!at) return {};
+  Flame flame{at->Get<Particles>(), at->Find<Light>(Search::Children), at->Find<LensFlare>(Search::Children)};
+  if (flame.light && flame.particles) flame.light->color = flame.particles->startColor.WithAlpha(1);
+  if (flame.light && flame.flare) flame.flare->color = flame.light->color;
+  return flame;
+}
+
+void QVC_Exhaust::Flame::Show(float intensity) {
+  if (particles) particles->emission = intensity > 0;
+  if (light) light->intensity = intensity;
+}
+
+void QVC_Exhaust::Frame() {
+  if (!car_ || !white_) return;
+  const auto place = static_cast<size_t>(index);
+  const std::vector<QVC_ExhaustEmitter>& emitters = car_->qvcVS.exhaustEmitters;
+  const QVC_ExhaustEmitter* emitter = place < emitters.size() ? &emitters[place] : nullptr;
+  const bool isShown = emitter && car_->engineRunning && emitter->active && car_->qvcVS.useExhaust &&
+                       car_->camDistance < emitter->cullingDistance;
+  Random& random = GetWorld().random;
+  float flame = 0, nos = 0;
+  if (isShown) {
+    UpdateEmissionSmoke();
+    if (Backfires()) {
+      exhaustFlameStartTime_ += GetWorld().Delta();
+      const float r = random.Range(-0.12f, 0.12f);
+      PlayFlameSound(r);
+      const float pitch = car_->audioSource_exhaust ? car_->qvcVS.backFireSoundPitch + r : 1;
+      flame = pitch * 3 * random.Range(0.3f, 1.0f) + r;
+    }
+    if (emitter->enableExhaustNOS && car_->nosInput > 0 && !car_->nosExhausted)
+      nos = car_->nosSoundPitch * 3 * random.Range(0.3f, 1.0f) + random.Range(-0.12f, 0.12f) * car_->nosInput;
+  } else {
+    white_->emission = false;
+    if (black_) black_->emission = false;
+  }
+  if (flame == 0) car_->audioSource_exhaust = nullptr;
+  flame_.Show(flame);
+  nos_.Show(nos);
+  UpdateLensFlare(flame_);
+  UpdateLensFlare(nos_);
+}
+
+// ---- smoke ----
+
+void QVC_Exhaust::UpdateEmissionSmoke() {
+  const float throttle = Clamp01(car_->throttleInput);
+  const float slow = (60 - car_->genericSpeed_kph) / 60;  // fast cars leave their smoke behind unseen
+  const bool lugs = slow <= 0 && throttle > 0.7f && car_->engineRPMNormalized < 0.5f;
+  const float dark = car_->qvcVS.exhaustEmitters[static_cast<size_t>(index)].smokeDarkness;
+  const float amount = lugs ? 1 : Clamp01(slow * throttle);
+  const bool smokes = slow > 0 || lugs;
+  Smoke(white_, !smokes ? 0 : lugs && dark < 1 ? 1 : 1 - dark, amount, 1 - 0.5f * throttle);
+  Smoke(black_, !smokes ? 0 : lugs && dark > 0 ? 1 : dark * (throttle + 1) / 2, amount, 0.5f - 0.5f * throttle);
+}
+
+/// How thick it is stays the template's matter.
+void QVC_Exhaust::Smoke(Particles* smoke, float share, float amount, float grey) {
+  if (!smoke) return;
+  smoke->emission = share > 0;
+  if (share <= 0) return;
+  const QVC_ExhaustEmitter& emitter = car_->qvcVS.exhaustEmitters[static_cast<size_t>(index)];
+  const float speed = share * Lerp(emitter.min_startSpeed, emitter.max_startSpeed, amount);
+  const float size = share * Lerp(emitter.min_startSize, emitter.max_startSize, amount);
+  smoke->rate = share * Lerp(emitter.min_rateOverTime, emitter.max_rateOverTime, amount);
+  smoke->startSpeed = {speed, speed};
+  smoke->startSize = {size, size};
+  smoke->startColor = {grey, grey, grey, smoke->startColor.a};
+}
+
+// ---- flames ----
+
+/// An engine that starves does so all the time; a healthy one for a moment when the throttle closes at its best revs.
+bool QVC_Exhaust::Backfires() {
+  const QVC_ExhaustEmitter& emitter = car_->qvcVS.exhaustEmitters[static_cast<size_t>(index)];
+  if (car_->engineLowRevs || car_->throttleInput >= 0.2f) {
+    exhaustFlameStartTime_ = 0;
+    return car_->engineLowRevs;
+  }
+  const float away = std::abs(car_->engineRPM - car_->qvcVS.maxEngineTorqueAtRPM);
+  return emitter.enableExhaustFlame && exhaustFlameStartTime_ <= 0.6f &&
+         away < emitter.exhaustFlameRPMRange * car_->rpmRangeRand;
+}
+
+/// One bang at a time for the whole car.
+void QVC_Exhaust::PlayFlameSound(float random) {
+  const vehicle_sim::QVC_VehicleSettings& settings = car_->qvcVS;
+  if (!settings.backFireSoundOn || (car_->audioSource_exhaust && car_->audioSource_exhaust->IsPlaying())) return;
+  const auto count = static_cast<int>(settings.audioClip_backFireSound.size());
+  const std::string& clip = settings.audioClip_backFireSound[static_cast<size_t>(GetWorld().random.Range(0, count))];
+  if (!car_->AddAudioSource(car_->audioSource_exhaust, clip, car_->kit->resources->audioMixerGroupBackFire, false,
+                            GetObject()))
+    return;
+  car_->audioSource_exhaust->SetVolume(settings.backFireSoundVolume);
+  car_->audioSource_exhaust->SetPitch(settings.backFireSoundPitch + random);
+}
+
+void QVC_Exhaust::UpdateLensFlare(Flame& flame) {
+  if (!flame.flare) return;
+  const float intensity = flame.light ? flame.light->intensity : 0;
+  const Object* eye = intensity > 0 ? LensFlare::Eye(GetWorld()) : nullptr;
+  if (eye) {
+    const Vec3 to = eye->Position() - GetObject().Position();
+    const float distance = to.Length(), angle = LensFlare::Angle(to, GetObject().Forward());
+    if (distance > 0 && angle > 0) flame.glare = (100 - 1.11f * angle) / 100 * (4 / distance) * 0.5f;
+  }
+  flame.flare->brightness = std::max(flame.glare * intensity, 0.0f);
+}
+
+}  // namespace vehicle_view

@@ -1,0 +1,42 @@
+#pragma once
+#include "engine/render/Light.hpp"
+#include "engine/render/Particles.hpp"
+#include "vehicle_sim/controller/QVC_Main.hpp"
+#include "vehicle_view/effects/LensFlare.hpp"
+
+namespace vehicle_view {
+
+/// An exhaust pipe, on an object that looks out of it: white smoke from the Particles beside it; black smoke, backfires
+/// and the boost's flame from its children "QVC_ExhaustBlack", "QVC_ExhaustFlame" and "QVC_ExhaustNOS".
+class QVC_Exhaust : public engine::Component {
+ public:
+  FIELDS(QVC_Exhaust)
+  FIELD(int, index, 0);  ///< in the car's exhaustEmitters
+
+  void Start() override;
+  void Frame() override;
+
+ private:
+  /// A flame with its light and its glare; each may be missing.
+  struct Flame {
+    engine::Particles* particles = nullptr;
+    engine::Light* light = nullptr;
+    LensFlare* flare = nullptr;
+    float glare = 0;  ///< by how much the viewer looks into the pipe
+
+    void Show(float intensity);
+  };
+  Flame FindFlame(const char* child) const;
+  void UpdateEmissionSmoke();
+  void Smoke(engine::Particles* smoke, float share, float throttle, float grey);
+  bool Backfires();
+  void PlayFlameSound(float random);
+  void UpdateLensFlare(Flame& flame);
+
+  vehicle_sim::QVC_Main* car_ = nullptr;  ///< above it
+  engine::Particles *white_ = nullptr, *black_ = nullptr;
+  Flame flame_, nos_;
+  float exhaustFlameStartTime_ = 0;  ///< s that it has been backfiring
+};
+
+}  // namespace vehicle_view

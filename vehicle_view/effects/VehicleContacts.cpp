@@ -1,0 +1,95 @@
+#include "vehicle_view/effects/VehicleContacts.hpp"
+
+#include "engine/render/Particles.hpp"
+#include "vehicle_sim/race/RaceGame.hpp"
+
+namespace vehicle_view {
+
+using namespace engine;  // NOLINT: this part stands right on the engine
+
+void VehicleContacts::Start() {
+  car_ = GetObject().Get<vehicle_sim::QVC_Main>();
+}
+
+void VehicleContacts::Disable() {
+  for (auto& voice : collisions_) voice = nullptr;
+  scratch_ = nullptr;
+}
+
+void VehicleContacts::ContactBegin(const Contact& contact) {
+  if (!car_ || contact.points.empty() || !contact.other) return;
+  const Vec3& velocity = contact.relativeVelocity;
+  const float impact = std::abs(Dot(contact.points[0].normal, velocity)) * 0.02f;
+  if (impact > 0.01f) {
+    if (car_->qvcVS.detachDriverOnCollision && impact > car_->qvcVS.detachDriverBreakForce) car_->DetachDriver();
+    CollisionSounds(impact);
+  }
+  CollisionParticles(contact, impact);
+  StartScratch(contact);
+  if (!car_->isPlayer || contact.other->GetObject().layer == car_->kit->layers->layerRoad) return;
+  if (auto* game = GetWorld().FindService<vehicle_sim::RaceGame>()) game->OnPlayerCollision();
+}
+
+void VehicleContacts::ContactStay(const Contact& contact) {
+  if (!car_ || contact.points.empty() || !contact.other || collisionTransform_ != Ref(contact.other->GetObject()))
+    return;
+  if (!scratch_) StartScratch(contact);
+  const float speed = contact.relativeVelocity.Length(), strength = std::min(speed / 10, 1.0f);
+  if (strength <= 0.001f) return;
+  if (scratch_) {
+    scratch_->SetVolume(strength * car_->qvcVS.vehicleScratchSoundVolume);
+    scratch_->SetPitch((strength + 0.75f) * car_->qvcVS.vehicleScratchSoundPitch);
+  }
+  CollisionParticles(contact, speed);
+}
+
+void VehicleContacts::ContactEnd(const Contact&) {
+  scratch_ = nullptr;
+}
+
+/// The harder the hit, the later its clip in the list, and the louder.
+void VehicleContacts::CollisionSounds(float impact) {
+  const vehicle_sim::QVC_VehicleSettings& settings = car_->qvcVS;
+  if (!settings.vehicleCollisionsSoundOn) return;
+  const size_t last = collisions_.size() - 1, which = std::min(static_cast<size_t>(impact * 12), last);
+  auto& voice = collisions_[which];
+  car_->AddAudioSource(voice, settings.audioClip_vehicleCollisions[which],
+                       car_->kit->resources->audioMixerGroupVehicleCollisions, false, GetObject());
+  if (!voice) return;
+  voice->SetVolume((0.75f + 0.25f * static_cast<float>(which) / static_cast<float>(last)) *
+                   settings.vehicleCollisionsSoundVolume);
+  voice->SetPitch(settings.vehicleCollisionsSoundPitch);
+}
+
+void VehicleContacts::CollisionParticles(const Contact& contact, float strength) {
+  const int count = CutToInt(strength * car_->qvcVS.vehicleContactParticlesAmount);
+  if (!car_->qvcVS.enableVehicleContactParticles || count <= 0) return;
+  for (const Ref<Object>& effect : car_->contactParticlesList) {
+    auto* main = effect ? effect->Get<Particles>() : nullptr;
+    if (!main || main->IsPlaying()) continue;
+    // They fly off along the other's surface.
+    effect->SetPositionAndRotation(contact.points[0].point,
+                                   Quat::Look(contact.relativeVelocity + contact.points[0].normal * (strength * 0.3f)));
+    main->emission = true;
+    main->maxParticles = count;
+    for (const char* child : {"Sparks", "Smoke"})
+      if (const Object* part = effect->Find(child))
+        if (auto* particles = part->Get<Particles>()) particles->maxParticles = count;
+    return main->Play();
+  }
+}
+
+void VehicleContacts::StartScratch(const Contact& contact) {
+  if (!car_->qvcVS.vehicleScratchSoundOn) return;
+  collisionTransform_ = contact.other->GetObject();
+  const auto& grounds = car_->kit->resources->qvc_groundMaterial;
+  if (grounds.empty()) return;
+  const auto found = std::find_if(grounds.begin(), grounds.end(), [&](const vehicle_sim::QVC_GroundMaterial& ground) {
+    return ground.physicMaterial == contact.other->material;
+  });
+  if (car_->AddAudioSource(scratch_, (found == grounds.end() ? grounds.front() : *found).audioClip_vehicleScratchSound,
+                           car_->kit->resources->audioMixerGroupVehicleCollisions, true, GetObject()))
+    scratch_->SetVolume(0);
+}
+
+}  // namespace vehicle_view

@@ -1,0 +1,30 @@
+#pragma once
+#include "engine/physics/ContactListener.hpp"
+#include "vehicle_sim/controller/QVC_Main.hpp"
+
+namespace vehicle_view {
+
+/// What is heard and seen when a car's body touches something: bangs, sparks, and the scraping while it lasts. Beside
+/// the QVC_Main.
+class VehicleContacts : public engine::Component, public engine::ContactListener {
+ public:
+  FIELDS(VehicleContacts)
+
+  void Start() override;
+  void Disable() override;
+  void ContactBegin(const engine::Contact& contact) override;
+  void ContactStay(const engine::Contact& contact) override;
+  void ContactEnd(const engine::Contact& contact) override;
+
+ private:
+  void CollisionSounds(float impact);
+  void CollisionParticles(const engine::Contact& contact, float strength);
+  void StartScratch(const engine::Contact& contact);
+
+  vehicle_sim::QVC_Main* car_ = nullptr;
+  engine::Ref<engine::Object> collisionTransform_;  ///< what it scrapes along
+  std::array<std::unique_ptr<vehicle_sim::VehicleVoice>, 6> collisions_;
+  std::unique_ptr<vehicle_sim::VehicleVoice> scratch_;
+};
+
+}  // namespace vehicle_view
