@@ -26,7 +26,7 @@ class CarSoundTest : public testing::Test {
   void SilenceOthers() {
     QVC_VehicleSettings& s = car.qvcVS;
     s.wheelMoveSoundOn = s.wheelSkidSoundOn = s.gearShiftingSoundOn = s.brakesSoundOn = s.windSoundOn = false;
-    s.tireImpactSoundOn = s.turboSoundOn = s.nosSoundOn = false;
+    s.tireImpactSoundOn = s.turboSoundOn = s.nosSoundOn = s.backFireSoundOn = false;
   }
   /// One ear, from now on.
   std::vector<float> Hear(float seconds) {
