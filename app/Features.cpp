@@ -4,6 +4,7 @@
 #include "framework/screens/UIModuleManager.hpp"
 #include "gameplay/race/HUDSpeedometerModel.hpp"
 #include "gameplay/race/RaceSceneModel.hpp"
+#include "gameplay/race_ready/RaceReady.hpp"
 #include "gameplay/splash_background/SplashBackground.hpp"
 #include "gameplay/vehicle_controls/VehicleControls.hpp"
 
@@ -29,6 +30,7 @@ void ProvideModels() {
 void ProvideFeatures() {
   ProvideModels();
   framework::UIModuleManager& screens = framework::UIModuleManager::Instance();
+  screens.Provide<gameplay::RaceReadyModule>("RaceReady");
   screens.Provide<gameplay::SplashBackgroundModule>("SplashBackground");
   screens.Provide<gameplay::VehicleControlsModule>("VehicleControls");
 }

@@ -1,0 +1,38 @@
+#include "gameplay/race_ready/RaceReady.hpp"
+
+#include "framework/GameWorld.hpp"
+#include "vehicle_sim/race/RaceGame.hpp"
+
+namespace gameplay {
+
+using engine::Change;
+using vehicle_sim::SemaphoreStatus;
+
+RaceReadyPanel::RaceReadyPanel(RaceReadyModule& module)
+    : PanelBase(module, {.panelLayer = framework::PanelLayer::TipLayer}), module_(module) {}
+
+void RaceReadyPanel::Awake() {
+  countingDownTransform->SetActive(true);
+  raceStartButton->GetObject().SetActive(false);
+}
+
+void RaceReadyPanel::RefreshPanel(const framework::MessageParams& parameters) {
+  static constexpr const char* kTexts[] = {"", "5", "4", "3", "2", "1", "START!"};  // by status
+  const auto status = parameters.GetData<SemaphoreStatus>(0);
+  numberText->text = kTexts[static_cast<size_t>(status)];
+  numberText->color = {1, 1, 1, 0};
+  engine::Tweens& tweens = framework::GameWorld().Get<engine::Tweens>();
+  tweens.Play(Change<&engine::Text::color>(*numberText, engine::Color{1, 1, 1, 1}, 0.1f), *numberText);
+  engine::Object& number = numberText->GetObject();
+  number.SetLocalScale(engine::Vec3::kOne * 1.5f);
+  engine::Tween pop = engine::Scale(number, engine::Vec3::kOne, 0.2f);
+  if (status == SemaphoreStatus::End) pop.Then([this] { module_.OnCloseClick(); });
+  tweens.Play(pop, *numberText);
+}
+
+void RaceReadyModule::RefreshPanel(const framework::MessageParams& parameters) {
+  OpenPanel({});
+  PanelModule::RefreshPanel(parameters);
+}
+
+}  // namespace gameplay
