@@ -7,7 +7,7 @@ bool QVC_Main::AddAudioSource(std::unique_ptr<VehicleVoice>& slot, const std::st
                               bool loop, Object& container, int priority, const VehicleVoice* inStepWith) {
   auto* audio = GetWorld().FindService<VehicleAudio>();
   if (!audio || clip.empty()) return false;
-  if (camDistance > qvcVS.audioCullingDistance) {
+  if (camDistance > qvcVS.audioCullingDistance || GetWorld().timeScale == 0) {
     slot = nullptr;
     return false;
   }
@@ -34,7 +34,11 @@ bool QVC_Main::AddAudioSource(std::unique_ptr<VehicleVoice>& slot, const std::st
 void QVC_Main::StopAllSounds() {
   for (auto* voice : {&gearSound_, &turboSound_, &nosSound_, &indicatorSound_, &startSound_, &audioSource_exhaust})
     *voice = nullptr;
-  if (auto* engine = GetObject().Get<VehicleEngineSound>()) engine->DestroyAllEngineSounds();
+  if (auto* engine = GetObject().Get<VehicleEngineSound>()) {
+    engine->DestroyAllEngineSounds();
+    engine->PlayBrakeSound(0);
+    engine->PlayWindSound(0);
+  }
   EachWheel([](QVC_Wheel& wheel, const QVC_WheelSettings&) { wheel.StopSounds(); });
 }
 

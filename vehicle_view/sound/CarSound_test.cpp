@@ -108,6 +108,8 @@ TEST_F(CarSoundTest, OnlyWhatIsOnIsHeard) {
   settings.engineSoundType = EngineSoundType::LayeredEngineSound;
   ground.Drive(0.3f);
   EXPECT_GT(Loudness(Hear(0.2f)), 0.001f);
+  settings.windSoundOn = settings.wheelMoveSoundOn = true;
+  ground.Drive(0.3f);
   ground.GetWorld().timeScale = 0;
   ground.Drive(0.3f);
   EXPECT_EQ(Loudness(Hear(0.2f)), 0);

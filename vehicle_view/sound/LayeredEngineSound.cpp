@@ -7,6 +7,7 @@ using engine::ReverbZone;
 
 namespace {
 
+const std::string kNoClip;
 constexpr float kReverseSpeed = 55;  // km/h at which the whine is complete
 
 /// The first three are all that a car with three sound levels has.
@@ -66,7 +67,7 @@ void LayeredEngineSound::Frame() {
   PlayBand(aggressivness, kAggressivness, enableAggressivness ? master * aggressivnessMaster : 0,
            isLimited ? 1 / revLimiterAggressTweaker : 1);
   const EngineBand& top = soundLevels == SoundLevels::Seven ? very_high : high;
-  PlayEngine(kMaxRPM, useRPMLimit ? maxRPM.onClip : "",
+  PlayEngine(kMaxRPM, useRPMLimit ? maxRPM.onClip : kNoClip,
              {master * maxRPM.volCurve.Evaluate(clipsValue_) * open * engineLoad,
               top.pitchCurve.Evaluate(clipsValue_) * pitchMultiplier});
   PlayReverse(master);
@@ -78,7 +79,8 @@ void LayeredEngineSound::Frame() {
 void LayeredEngineSound::FollowEngine() {
   clipsValue_ = maxRPMLimit > 0 ? engineCurrentRPM / maxRPMLimit : 0;
   if (gasPedalValueSetting == GasPedalValue::NotSimulated) return;
-  Ease(engineLoad, gasPedalPressing * (1 - Shake()), gasPedalSimSpeed * GetWorld().Delta());
+  Ease(steadyLoad_, gasPedalPressing, gasPedalSimSpeed * GetWorld().Delta());
+  engineLoad = steadyLoad_ * (1 - Shake());
 }
 
 /// How much of the load is missing at this moment.
@@ -103,20 +105,21 @@ void LayeredEngineSound::PlayBand(const EngineBand& band, int place, float maste
   const float volume = master > 0 ? master * band.volCurve.Evaluate(clipsValue_) * dimmed : 0;
   const float pitch = band.pitchCurve.Evaluate(clipsValue_) * pitchMultiplier;
   PlayEngine(place, band.onClip, {volume * (prerecorded ? open * engineLoad : Lerp(closed, open, engineLoad)), pitch});
-  PlayEngine(place + 1, prerecorded ? band.offClip : "", {volume * closed * (1 - engineLoad), pitch});
+  PlayEngine(place + 1, prerecorded ? band.offClip : kNoClip, {volume * closed * (1 - engineLoad), pitch});
 }
 
 void LayeredEngineSound::PlayReverse(float master) {
   const float speed = carCurrentSpeed / kReverseSpeed;
   const Place place{&Container(), Group(), Near(), maxDistance};
-  Play(layers_[kReversing], enableReverseGear && isReversing ? reversing.onClip : "",
+  Play(layers_[kReversing], enableReverseGear && isReversing ? reversing.onClip : kNoClip,
        {master * reversing.volCurve.Evaluate(speed), reversing.pitchCurve.Evaluate(speed)}, place, false);
-  Play(layers_[kBeep], enableReverseBeep && isReversing ? reversingBeepClip : "", {reverseBeepMaster, 1}, place, false);
+  Play(layers_[kBeep], enableReverseBeep && isReversing ? reversingBeepClip : kNoClip, {reverseBeepMaster, 1}, place,
+       false);
 }
 
 void LayeredEngineSound::PlayWind() {
   const float speed = carMaxSpeed > 0 ? carCurrentSpeed / carMaxSpeed : 0;
-  Play(layers_[kWind], windNoiseEnabled ? windNoise.onClip : "",
+  Play(layers_[kWind], windNoiseEnabled ? windNoise.onClip : kNoClip,
        {windMasterVolume * windNoise.volCurve.Evaluate(speed), windNoise.pitchCurve.Evaluate(speed)},
        {windPosition ? windPosition.Get() : &Container(), windMixer.empty() ? Group() : windMixer, windMinDistance,
         windMaxDistance},

@@ -169,6 +169,7 @@ class LayeredEngineSound : public Component {
   Asset<EngineLayers> table_;  ///< behind `layers`
   std::array<Layer, kLayerCount> layers_;
   float masterVolume_ = 0;  ///< grows to masterVolume when it is switched on
+  float steadyLoad_ = 1;    ///< without shake
   float clipsValue_ = 0, tunedFor_ = 0, treble_ = 1;
   float shakeLeft_ = 0, shakePhase_ = 0, shakeTurn_ = 0, untilValve_ = 0;  ///< s, radians, radians a second, s
   bool isAudible_ = true, soundsAsOpponent_ = false;

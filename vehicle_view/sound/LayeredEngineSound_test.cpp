@@ -33,6 +33,16 @@ class EngineTest : public testing::Test {
     for (size_t i = 0; i < both.size(); i += 2) mix.push_back(both[i]);
     return mix;
   }
+  /// How much louder the loudest moment is than the faintest.
+  float Unrest() {
+    const std::vector<float> mix = Hear(0.5f, 1);
+    float low = 1, high = 0;
+    for (size_t i = 0; i + kRate / 50 <= mix.size(); i += kRate / 50) {
+      const float now = Loudness(std::span(mix).subspan(i, kRate / 50));
+      low = std::min(low, now), high = std::max(high, now);
+    }
+    return high / low;
+  }
   void Run(float seconds) {
     for (float t = 0; t < seconds - kStep / 2; t += kStep) world.Frame(kStep);
   }
@@ -56,21 +66,17 @@ TEST_F(EngineTest, LoudnessNeverJumpsOnTheWayUp) {
   }
 }
 
-TEST_F(EngineTest, LimiterCutsTheEngineAtHighestRevs) {
+TEST_F(EngineTest, LimiterAndShakeMakeItTremble) {
   engine->gasPedalPressing = 1;
+  const float steady = Unrest();
+  engine->engineShakeSetting = EngineShake::AllwaysOn;
+  EXPECT_GT(Unrest(), 1.08f * steady);
+  engine->engineShakeSetting = EngineShake::Off;
+
   engine->engineCurrentRPM = engine->maxRPMLimit - LayeredEngineSound::kOverRevs;
-  const auto unrest = [&] {  // between the loudest and the faintest moment
-    const std::vector<float> mix = Hear(0.5f, 1);
-    float low = 1, high = 0;
-    for (size_t i = 0; i + kRate / 50 <= mix.size(); i += kRate / 50) {
-      const float now = Loudness(std::span(mix).subspan(i, kRate / 50));
-      low = std::min(low, now), high = std::max(high, now);
-    }
-    return high / low;
-  };
-  const float limited = unrest();
+  const float limited = Unrest();
   engine->useRPMLimit = false;
-  EXPECT_GT(limited, 1.3f * unrest());
+  EXPECT_GT(limited, 1.3f * Unrest());
 }
 
 TEST_F(EngineTest, SoundsOnlyWhileEnabledAndInItsOwnGroup) {

@@ -9,7 +9,7 @@ using engine::Mixer;
 using engine::ReverbPreset;
 using engine::ReverbZone;
 
-/// Outlives neither the mixer nor its own object: without one of them it is silent.
+/// May outlive the mixer and the object that it follows.
 class VehicleSounds::Voice : public VehicleVoice {
  public:
   Voice(VehicleSounds& sounds, const Asset<SoundClip>& sound, const VoiceRequest& request, Object& at)
