@@ -3,6 +3,7 @@
 #include "engine/storage/Files.hpp"
 #include "tracks/LevelMapFile.hpp"
 #include "tracks/MapPicture.hpp"
+#include "tracks/Marks.hpp"
 
 namespace tracks {
 
@@ -61,12 +62,16 @@ BuiltTrack Build(const std::string& name, const TrackDrawing& drawing, const Sur
   corridor.Draw(path.Line(), skyLight, model);
   land.Draw(skyLight, model);
 
+  const std::vector<Pose> grid = PlaceGrid(path, model.solid);
+  DrawMarks(lap, grid, model.ground);
+
   const std::string folder = "tracks/" + name + "/";
   built.files[folder + "Ground.glb"] = model.ground.ToGlb();
   built.files[folder + "Fixtures.glb"] = model.fixtures.ToGlb();
   built.files[folder + "Solid.glb"] = model.solid.ToGlb(true);
+  built.files[folder + "Map.glb"] = DrawSmallMap(lap, sides).ToGlb();
   built.files["Prefabs/GameSystem/LevelMap/" + name + ".yaml"] =
-      WriteLevelMap("Tracks/" + name, lap, sides, corridor, path, planter.Planted(), model.solid);
+      WriteLevelMap("Tracks/" + name, lap, sides, corridor, path, grid, planter.Planted(), model.solid);
   built.files["Sprites/TrackMap/" + name + ".png"] = DrawMap(lap, 512)->ToPng();
   built.length = lap.Length();
   built.seconds = path.Seconds();

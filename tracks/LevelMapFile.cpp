@@ -1,10 +1,6 @@
 #include "tracks/LevelMapFile.hpp"
 
 #include "engine/math/Numbers.hpp"
-#include "engine/physics/MeshCollider.hpp"
-#include "engine/physics/Physics.hpp"
-#include "vehicle_sim/paths/PathTypes.hpp"
-#include "vehicle_sim/paths/QVAI_WaypointManager.hpp"
 
 namespace tracks {
 
@@ -37,26 +33,6 @@ std::string List(const std::vector<std::string>& names) {
   std::string list;
   for (const std::string& name : names) list += (list.empty() ? "[" : ", ") + name;
   return list + "]";
-}
-
-/// The grid as the paths' own rules lay it out, on the ground of the finished track.
-std::vector<Pose> PlaceGrid(const QVAI_WaypointInstance& points, const TrackMesh& solid) {
-  ComponentTypes types;
-  Physics::AddTypes(types);
-  vehicle_sim::AddPathTypes(types);
-  World world(types);
-  world.AddSystem<Physics>(world, nullptr);
-  auto& road = world.Create("Road").Add<MeshCollider>();
-  road.mesh = CollisionMesh::Make(solid.Corners("Road"));
-  road.Changed();
-  auto& manager = world.Create("Paths").Add<vehicle_sim::QVAI_WaypointManager>();
-  manager.showLogs = false;
-  manager.qvaiWaypointInstances = {points};
-  manager.AddStartGrid(0);
-  std::vector<Pose> places;
-  for (const Ref<Object>& place : manager.qvaiWaypointInstances[0].qvaiStartGrid->trPositions)
-    if (place) places.push_back(place->GetPose());
-  return places;
 }
 
 /// Posts of cameras: by turns on both sides, in bends on the outside, where they see the most.
@@ -102,9 +78,10 @@ std::string WritePoints(const QVAI_WaypointInstance& points) {
 }  // namespace
 
 std::string WriteLevelMap(const std::string& folder, const Lap& lap, const Sides& sides, const Corridor& corridor,
-                          const RacePath& path, const Planter::Copies& planted, const TrackMesh& solid) {
+                          const RacePath& path, const std::vector<Pose>& grid, const Planter::Copies& planted,
+                          const TrackMesh& solid) {
   // Layers: of the physics rules, as the layer managers name them.
-  constexpr int kRoad = 8, kOffroad = 10, kCurb = 11, kObstacle = 12;
+  constexpr int kRoad = 8, kOffroad = 10, kCurb = 11, kObstacle = 12, kMarker = 13;
   std::string text = "# Made by ./lab track; its drawing lies in content/tracks.\n";
   text += "/Ground: {Model: {file: " + folder + "/Ground, castsShadow: false}}\n";
   text += "/Fixtures: {Model: {file: " + folder + "/Fixtures}}\n";
@@ -114,6 +91,10 @@ std::string WriteLevelMap(const std::string& folder, const Lap& lap, const Sides
     text += "  /" + part + ": {layer: " + std::to_string(layer) + ", MeshCollider: {mesh: " + folder +
             "/Solid, part: " + part + ", material: " + (part == "Road" ? "Asphalt" : part) + "}}\n";
   }
+  text += "/Race control: {use: Prefabs/GameSystem/LevelMapCommon/RaceControl, position: " + Row(lap.At(0).place) +
+          ", rotation: " + Row(lap.PoseAt(0, 0).rotation.EulerAngles()) + "}\n";
+  text +=
+      "/Small map: {layer: " + std::to_string(kMarker) + ", Model: {file: " + folder + "/Map, castsShadow: false}}\n";
   text += "/Plants:\n";
   for (const auto& [model, places] : planted) {
     std::string name = model.substr(model.rfind('/') + 1);
@@ -123,7 +104,6 @@ std::string WriteLevelMap(const std::string& folder, const Lap& lap, const Sides
   }
 
   const QVAI_WaypointInstance& points = path.Points();
-  const std::vector<Pose> grid = PlaceGrid(points, solid);
   const std::vector<Vec3> posts = PlaceCameras(lap, sides, corridor);
   text += "/Paths:\n  /Race track:\n    /QVAI Starting grid:\n      QVAICore_StartGrid: {trPositions: [";
   const auto slot = [](size_t i) { return "Starting grid position (" + std::to_string(i + 1) + ")"; };

@@ -168,6 +168,7 @@ void Planter::AddBoards() {
     }
     const std::string& board = bend > 0 ? surroundings_.turnRight : surroundings_.turnLeft;
     if (!board.empty()) Add(board, {place(best, 1.2f), Heading(-ahead), 1});
+    if (std::abs(lap_.At(i + count - 110).bend) > 1 / 400.0f) continue;  // no straight before it
     for (size_t k = 0; k < surroundings_.brakeBoards.size() && k < 3; ++k) {
       const size_t station = i + count - 150 + 50 * k;
       Add(surroundings_.brakeBoards[k], {place(station, 0.5f), Heading(-lap_.At(station).ahead), 1});

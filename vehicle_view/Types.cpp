@@ -6,6 +6,7 @@
 #include "vehicle_view/effects/QVC_Exhaust.hpp"
 #include "vehicle_view/effects/QVC_LightController.hpp"
 #include "vehicle_view/effects/QVC_SkidTrail.hpp"
+#include "vehicle_view/effects/SignalLamp.hpp"
 #include "vehicle_view/effects/SkidParticles.hpp"
 #include "vehicle_view/effects/VehicleContacts.hpp"
 #include "vehicle_view/sound/CarSound.hpp"
@@ -13,8 +14,8 @@
 namespace vehicle_view {
 
 void AddViewTypes(engine::ComponentTypes& types) {
-  types.Add<OpponentModel, QVC_LightController, LampMesh, LensFlare, SkidParticles, QVC_SkidTrail, QVC_Exhaust,
-            VehicleContacts, CarSound, LayeredEngineSound>();
+  types.Add<OpponentModel, QVC_LightController, LampMesh, SignalLamp, LensFlare, SkidParticles, QVC_SkidTrail,
+            QVC_Exhaust, VehicleContacts, CarSound, LayeredEngineSound>();
 }
 
 }  // namespace vehicle_view

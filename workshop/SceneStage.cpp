@@ -4,12 +4,16 @@
 #include <filesystem>
 
 #include "engine/core/Value.hpp"
+#include "engine/host/Host.hpp"
+#include "engine/physics/Physics.hpp"
 #include "engine/render/GroundShade.hpp"
 #include "engine/render/MeshView.hpp"
 #include "engine/render/Model.hpp"
 #include "engine/storage/Files.hpp"
 #include "engine/ui/Ui.hpp"
 #include "engine/ui/text/SceneText.hpp"
+#include "vehicle_sim/VehicleTypes.hpp"
+#include "vehicle_view/Types.hpp"
 
 namespace workshop {
 
@@ -19,8 +23,9 @@ namespace {
 
 ComponentTypes MakeTypes() {
   ComponentTypes types;
-  Renderer::Teach(types);
-  Ui::Teach(types);
+  Host::AddTypes(types);
+  vehicle_sim::AddVehicleTypes(types);
+  vehicle_view::AddViewTypes(types);
   return types;
 }
 
@@ -30,12 +35,16 @@ SceneStage::SceneStage(int width, int height, const DrawQuality& quality)
     : display(Display::Headless(width, height)),
       resources(PackagedFolder()),
       types(MakeTypes()),
+      templates(types, resources),
       world(types),
       renderer(world.AddSystem<Renderer>(*display)),
       camera(world.Create("Camera").Add<Camera>()) {
   Renderer::Teach(resources);
   Ui::Teach(resources);
+  Physics::Teach(resources);
+  vehicle_sim::TeachVehicleAssets(resources);
   renderer.SetQuality(quality);
+  world.Provide(resources);
 }
 
 Object* SceneStage::AddCar(const std::string& name, bool light, const char* paint) {

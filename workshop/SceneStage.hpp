@@ -2,6 +2,7 @@
 #include <memory>
 #include <string>
 
+#include "engine/objects/Templates.hpp"
 #include "engine/objects/World.hpp"
 #include "engine/render/Camera.hpp"
 #include "engine/render/Renderer.hpp"
@@ -19,6 +20,7 @@ struct SceneStage {
   std::unique_ptr<engine::Display> display;
   engine::Resources resources;
   engine::ComponentTypes types;
+  engine::Templates templates;
   engine::World world;
   engine::Renderer& renderer;
   engine::Camera& camera;

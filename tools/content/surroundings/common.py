@@ -185,6 +185,13 @@ def stones():
     return grey(light.T, (1, .96, .88))
 
 
+def chequers():
+    size = 128
+    y, x = np.mgrid[0:size, 0:size] * 2 // size
+    noise = Noise(size, 19)
+    return grey(np.where((x + y) % 2, .028, .62) * (1 + .06 * noise.band(2, .5) + .08 * noise.layers(30, 3)))
+
+
 def concrete():
     noise = Noise(512, 41)
     light = .34 * np.exp(.05 * noise.band(2, .5) + .07 * noise.layers(120, 4) + .05 * noise.band(50, 1, (.1, 1)))
@@ -222,9 +229,11 @@ MATERIALS = {
     'Kerb': (kerb, dict(smoothness=.3)),
     'Concrete': (concrete, dict(smoothness=.15)),
     'Stones': (stones, dict(smoothness=.1)),
+    'Chequers': (chequers, dict(smoothness=.3)),
     'Tyres': (tyres, dict(smoothness=.2)),
 }
 PLAIN = {
+    'StartLamp': dict(color='5A0A08', emissionColor='FF2010', emission='false', smoothness=.4),
     'Lamps': dict(emissionColor='FFF2D8', color='FFFFFF'),
     'Sea': dict(color='1C4C66', smoothness=.9),
     'Steel': dict(color='A4A9AE', smoothness=.45),

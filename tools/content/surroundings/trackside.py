@@ -324,6 +324,23 @@ def tower():
     return {'900': shape, 'shadow': shape}
 
 
+def start_lamp():
+    """One of five that hang from the gantry; it shines to -z, where the cars wait."""
+    shape, lamp = Shape(), FOLDER + 'StartLamp'
+    rim = [(.30 * math.sin(2 * math.pi * k / 12), .30 * math.cos(2 * math.pi * k / 12), 0) for k in range(12)]
+    for k in range(12):
+        shape.face(lamp, ((0, 0, -.03), rim[k], rim[(k + 1) % 12]), ((0, 0),) * 3, (1,) * 3)
+    return {'lamp': shape}
+
+
+def lamp_box():
+    shape = Shape()
+    for x in range(-2, 3):
+        flat(shape, 'black', (x * .85 - .38, -.38, .02), (x * .85 + .38, .38, .3))
+        flat(shape, 'grey', (x * .85 - .03, .38, .1), (x * .85 + .03, .7, .16))
+    return {'box': shape}
+
+
 def rail_post():
     shape = Shape().box(STEEL, (-.05, -.6, -.09), (.05, .95, .02), (.55,) * 3, without='b')
     return {'70': shape}
@@ -338,7 +355,7 @@ def main():
     made = {'Boards1': boards(0), 'Boards2': boards(1), 'Boards3': boards(2), 'Boards4': boards(3),
             'TurnLeft': turn_board(0), 'TurnRight': turn_board(1),
             'Brake150': brake_board(0), 'Brake100': brake_board(1), 'Brake50': brake_board(2),
-            'RailPost': rail_post(), 'Gantry': gantry(24.), 'NarrowGantry': gantry(17.), 'Stand': stand(), 'OpenStand': stand(24., 6, False),
+            'RailPost': rail_post(), 'StartLamp': start_lamp(), 'LampBox': lamp_box(), 'Gantry': gantry(24.), 'NarrowGantry': gantry(17.), 'Stand': stand(), 'OpenStand': stand(24., 6, False),
             'Pits': pits(), 'Marshals': marshals(), 'Flags': flags(), 'Lights': lights(), 'Tower': tower()}
     for name, forms in made.items():
         write(folder / (name + '.glb'), forms)

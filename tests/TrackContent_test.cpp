@@ -3,16 +3,14 @@
 #include <sstream>
 
 #include "engine/math/Numbers.hpp"
-#include "engine/objects/Templates.hpp"
-#include "engine/objects/World.hpp"
 #include "engine/physics/MeshCollider.hpp"
 #include "engine/physics/Physics.hpp"
-#include "engine/render/Renderer.hpp"
 #include "engine/storage/Files.hpp"
-#include "vehicle_sim/paths/PathTypes.hpp"
+#include "tests/Paddock.hpp"
 #include "vehicle_sim/paths/QVAI_WaypointManager.hpp"
+#include "vehicle_sim/race/QVAI_SceneManager.hpp"
 
-namespace tracks {
+namespace tests {
 namespace {
 
 using namespace engine;  // NOLINT
@@ -34,15 +32,10 @@ std::pair<float, float> LookUp(const std::string& track) {
 
 /// All finished tracks keep the rules that races rely on.
 TEST(TrackContent, IsReadyToRace) {
-  ComponentTypes types;
-  Physics::AddTypes(types);
-  Renderer::Teach(types);
-  vehicle_sim::AddPathTypes(types);
-  Resources resources(PackagedFolder());
-  Physics::Teach(resources);
-  Renderer::Teach(resources);
-  const Templates templates(types, resources);
-  World world(types);
+  Paddock paddock;
+  Resources& resources = paddock.Resources();
+  World world(paddock.Types());
+  world.Provide(resources);
   Physics& physics = world.AddSystem<Physics>(world, resources.Load<PhysicsRules>("Assets/Physics"));
 
   int tracks = 0;
@@ -54,6 +47,11 @@ TEST(TrackContent, IsReadyToRace) {
     ++tracks;
     world.EnterScene(map->Root());
     ASSERT_EQ(world.FindAll<QVAI_WaypointManager>().size(), 1u);
+    const auto control = world.FindAll<vehicle_sim::QVAI_SceneManager>();
+    ASSERT_EQ(control.size(), 1u);
+    EXPECT_FALSE(control[0]->shuffleVehiclePositions) << "the first entry is the player";
+    EXPECT_EQ(control[0]->cameraVehicleIndex, 1);
+    EXPECT_EQ(world.FindAll<vehicle_sim::QVC_CanvasSceneManager>().size(), 1u);
     const QVAI_WaypointInstance& path = world.Find<QVAI_WaypointManager>()->qvaiWaypointInstances.at(0);
     const auto& speed = path.qvaiWaypointSpeed;
     const auto& line = path.qvaiWaypointNavigator;
@@ -100,4 +98,4 @@ TEST(TrackContent, IsReadyToRace) {
 }
 
 }  // namespace
-}  // namespace tracks
+}  // namespace tests

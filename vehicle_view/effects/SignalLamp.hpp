@@ -1,0 +1,21 @@
+#pragma once
+#include "engine/render/MeshView.hpp"
+#include "vehicle_sim/common/Presentation.hpp"
+
+namespace vehicle_view {
+
+/// A lamp that is on or off, such as those of the start lights. Its object or one below it shows the mesh, whose
+/// material says how it shines.
+class SignalLamp : public engine::Component, public vehicle_sim::VehicleLamp {
+ public:
+  FIELDS(SignalLamp)
+
+  engine::Color OwnColor(int material) const override;
+  void SetEmission(int material, bool on) override;
+  void SetColors(int, const engine::Color&, const engine::Color&) override {}
+
+ private:
+  engine::MeshView* Mesh(int material) const;
+};
+
+}  // namespace vehicle_view
