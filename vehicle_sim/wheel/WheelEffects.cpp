@@ -5,7 +5,7 @@ namespace vehicle_sim {
 
 namespace {
 
-constexpr float kSilence = 5e-6f;  // a voice that is fainter ends
+constexpr float kSilence = 5e-4f;  // a voice that is fainter ends: nobody hears it, but it costs like a loud one
 constexpr ContactKind kAllKinds[] = {kBottom, kTop, kFront, kRear};
 
 }  // namespace
