@@ -107,6 +107,15 @@ class Probe : public Component {
   void Destroy() override { Tell("destroy"); }
 };
 
+/// Takes the probes beside it along when it goes.
+class Reaper : public Component {
+ public:
+  FIELDS(Reaper)
+  void Destroy() override {
+    while (Probe* probe = GetObject().Get<Probe>()) GetObject().Remove(*probe);
+  }
+};
+
 /// Counts the values that tasks hold, so that one lost or destroyed twice shows.
 struct Held {
   inline static int alive = 0;
@@ -182,7 +191,7 @@ class Core : public testing::Test {
  protected:
   Core()
       : resources(folder),
-        templates((types.Add<Board, Probe, Worker, Spinner, Text, Button, SpinPanel>(), types), resources),
+        templates((types.Add<Board, Probe, Reaper, Worker, Spinner, Text, Button, SpinPanel>(), types), resources),
         world(types) {
     story.clear();
     errors.clear();
@@ -227,6 +236,18 @@ TEST_F(Core, LifeCallsComeInOrder) {
   EXPECT_EQ(story, "");
   world.Frame(0.02f);
   EXPECT_EQ(story, "p.disable p.destroy ");
+}
+
+TEST_F(Core, HooksMayRemoveWhatDiesWithThem) {
+  Object& object = world.Create("a");
+  object.Add<Probe>();
+  object.Add<Reaper>();
+  object.Add<Probe>();
+  world.Frame(0.02f);
+  story.clear();
+  world.Destroy(object);
+  world.Frame(0.02f);
+  EXPECT_EQ(story, "p.disable p.destroy p.disable p.destroy ");
 }
 
 TEST_F(Core, HandlesAreAbsentFromTheDestroyCallOn) {

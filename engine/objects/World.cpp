@@ -121,7 +121,12 @@ void World::Bury(std::unique_ptr<Component> component) {
 
 void World::EndHooks(Object& object) {
   object.on_ = false;
-  for (const auto& component : object.components_) EndHooks(*component);
+  // A hook may remove components of its own object.
+  const auto isLeft = [](const auto& component) { return component->on_ || component->awake_; };
+  const auto& all = object.components_;
+  for (auto next = std::find_if(all.begin(), all.end(), isLeft); next != all.end();
+       next = std::find_if(all.begin(), all.end(), isLeft))
+    EndHooks(**next);
   for (const auto& child : object.children_) EndHooks(*child);
 }
 
