@@ -6,11 +6,11 @@
 #include "engine/render/Particles.hpp"
 #include "engine/render/Renderer.hpp"
 #include "engine/render/Sky.hpp"
-#include "engine/storage/Files.hpp"
 #include "tests/Paddock.hpp"
 #include "vehicle_sim/paths/QVAI_WaypointManager.hpp"
 #include "vehicle_sim/testing/ProvingGround.hpp"
 #include "workshop/Commands.hpp"
+#include "workshop/Sheet.hpp"
 
 namespace workshop {
 
@@ -63,15 +63,6 @@ class Stunts {
     Asset<Picture> picture = display_->Capture();
     eye_->Get<Camera>()->SetEnabled(false);
     return picture;
-  }
-  /// Takes the foot off at the revs where exhausts bang.
-  void Backfire() {
-    Begin(60, 2.5f, 60);
-    ground_.onStep = [this] { Follow(); };
-    ground_.pedals = 1;
-    ground_.DriveUntil([&] { return Car().engineRPM > Car().qvcVS.maxEngineTorqueAtRPM; }, 4);
-    ground_.onStep = {};
-    Drive(0.14f, 0);
   }
   /// Leans on the barrier beside the road.
   void Scrape() {
@@ -175,8 +166,6 @@ int DrawEffects(Words words) {
   shoot();
   shoot(&pipes);
   stunts.Car().qvcVS.nosPressed = false;
-  stunts.Backfire();
-  shoot();
   stunts.Begin(60, 2.5f, 0);
   stunts.Drive(0.8f, 1);
   shoot(&pipes);
@@ -193,16 +182,8 @@ int DrawEffects(Words words) {
   shoot();
   shoot(&front);
 
-  constexpr int kColumns = 3;
-  Picture sheet(width * kColumns, height * ((static_cast<int>(shots.size()) + kColumns - 1) / kColumns));
-  for (size_t i = 0; i < shots.size(); ++i) {
-    const int left = static_cast<int>(i) % kColumns * width;
-    const int low = sheet.Height() - height * (static_cast<int>(i) / kColumns + 1);
-    for (int y = 0; y < height; ++y)
-      std::copy_n(shots[i]->Pixels().begin() + y * width, width,
-                  sheet.Change().begin() + (low + y) * sheet.Width() + left);
-  }
-  return WriteFile(out, sheet.ToPng()) ? 0 : 1;
+  WriteSheet(out, shots, 3);
+  return 0;
 }
 
 }  // namespace workshop

@@ -192,6 +192,10 @@ void Renderer::DrawScene(const Camera& camera, float aspect) {
     if (light->GetSlot() && light->kind != Light::Kind::Sun && light->intensity > 0 && list.lamps.size() < 32 &&
         list.Sees(light->GetObject().Position(), light->range))
       list.lamps.push_back(light);
+  // A surface takes four: the nearest.
+  std::sort(list.lamps.begin(), list.lamps.end(), [&](const Light* a, const Light* b) {
+    return (a->GetObject().Position() - eye).SquaredLength() < (b->GetObject().Position() - eye).SquaredLength();
+  });
   Collect(list);
 
   skyMap_.Bind(1);

@@ -34,9 +34,8 @@ void QVC_Main::InitLights() {
 void QVC_Main::UpdateLights() {
   auto& all = lights.vehicleLights;
   if (!qvcVS.isTrailer) {
-    const float pedal = currentGear < 0 ? throttleInput : brakeInput;
-    all[brake].mainLightOn = pedal > 0;
-    all[brake].currentMainIntensity = pedal;
+    all[brake].mainLightOn = brakeInput > 0;
+    all[brake].currentMainIntensity = brakeInput;
     all[reverse].mainLightOn = currentGear < 0;
     CopyLightsToTrailer({brake, reverse});
   }

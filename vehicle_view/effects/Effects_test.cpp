@@ -1,16 +1,12 @@
 #include <gmock/gmock.h>
 
-#include "engine/audio/Sound.hpp"
 #include "engine/render/MeshView.hpp"
 #include "engine/render/Particles.hpp"
-#include "engine/render/Renderer.hpp"
 #include "engine/render/Trail.hpp"
-#include "engine/storage/Files.hpp"
-#include "vehicle_sim/VehicleTypes.hpp"
 #include "vehicle_sim/race/RaceGame.hpp"
 #include "vehicle_sim/testing/ProvingGround.hpp"
-#include "vehicle_view/Types.hpp"
 #include "vehicle_view/effects/VehicleContacts.hpp"
+#include "vehicle_view/testing/Content.hpp"
 
 namespace vehicle_view {
 namespace {
@@ -18,28 +14,6 @@ namespace {
 using namespace vehicle_sim;  // NOLINT: all of this is about cars
 using engine::MeshView;
 using engine::Particles;
-
-struct Content {
-  Content() {
-    engine::Physics::AddTypes(types);
-    engine::Renderer::Teach(types);
-    engine::Sound::AddTypes(types);
-    AddVehicleTypes(types);
-    AddViewTypes(types);
-    engine::Physics::Teach(resources);
-    engine::Renderer::Teach(resources);
-    engine::Sound::Teach(resources);
-    TeachVehicleAssets(resources);
-  }
-  static Content& Get() {
-    static Content& content = *new Content;
-    return content;
-  }
-
-  ComponentTypes types;
-  Resources resources{engine::PackagedFolder()};
-  engine::Templates templates{types, resources};
-};
 
 /// Notes what is played, and who collided.
 struct Witness : VehicleAudio, RaceGame {
@@ -66,8 +40,7 @@ class Effects : public testing::Test {
   QVC_Main& Build(World& world) {
     world.Provide(static_cast<VehicleAudio&>(witness));
     world.Provide(static_cast<RaceGame&>(witness));
-    const auto file = Content::Get().resources.Load<Template>("Prefabs/GameSystem/QVCVehicle/Torvane_GT");
-    return *world.Copy(file->Root()).Get<QVC_Main>();
+    return Content::Get().Make(world, "Torvane_GT");
   }
   Object& Part(const std::string& path) { return *car.GetObject().Find(path); }
   float Glow(const std::string& lamp) {
@@ -98,6 +71,7 @@ TEST_F(Effects, LampsShowWhatTheDriverDoes) {
   ground.Drive(4);
   ASSERT_LT(car.currentGear, 0);
   EXPECT_GT(Glow("lamp_reverse"), back);
+  EXPECT_NEAR(Glow("lamp_brake"), tail, 0.02f);  // the pedal that brakes is the one that drives now
   press(2);
   ground.pedals = 0;
   ground.Drive(3);
@@ -201,8 +175,7 @@ TEST_F(Effects, OpponentsAreLighterInTheSamePaint) {
       if (view->IsOn()) corners += view->mesh->corners.size();
     return corners / 3;
   };
-  const auto file = Content::Get().resources.Load<Template>("Prefabs/GameSystem/QVCVehicle/Torvane_GT");
-  Object& opponent = ground.GetWorld().Copy(file->Root());
+  Object& opponent = Content::Get().Make(ground.GetWorld(), "Torvane_GT").GetObject();
   opponent.Get<QVC_Main>()->isPlayer = false;
   MeshView& body = *opponent.Find("Chassis/body")->Get<MeshView>();
   body.OwnMaterial(0).color = {0, 0, 1, 1};

@@ -4,6 +4,10 @@
 
 namespace vehicle_view {
 
+void QVC_SkidTrail::Wake() {
+  if (auto* trail = GetObject().Get<engine::Trail>()) trail->strength = 0;
+}
+
 void QVC_SkidTrail::SetAlpha(float value) {
   alpha_ = value;
 }
@@ -18,7 +22,7 @@ void QVC_SkidTrail::Frame() {
   auto* trail = GetObject().Get<engine::Trail>();
   if (!trail) return;
   if (destroySpeed_ <= 0) {
-    constexpr float kSwell = 12;  // share of a change that a second brings: tyres bounce
+    constexpr float kSwell = 7;  // share of a change that a second brings: tyres bounce
     trail->strength = engine::Lerp(trail->strength, engine::Clamp01(alpha_), GetWorld().Delta() * kSwell);
     return;
   }

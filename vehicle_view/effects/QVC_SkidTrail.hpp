@@ -11,6 +11,7 @@ class QVC_SkidTrail : public engine::Component, public vehicle_sim::VehicleTrail
 
   void SetAlpha(float value) override;
   void Dissolve(float trailDestroySpeed) override;
+  void Wake() override;
   void Frame() override;
 
  private:

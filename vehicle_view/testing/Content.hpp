@@ -6,6 +6,7 @@
 #include "vehicle_sim/VehicleTypes.hpp"
 #include "vehicle_sim/controller/QVC_Main.hpp"
 #include "vehicle_view/Types.hpp"
+#include "vehicle_view/sound/VehicleSounds.hpp"
 
 namespace vehicle_view {
 

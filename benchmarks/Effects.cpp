@@ -1,0 +1,63 @@
+#include <benchmark/benchmark.h>
+
+#include <ctime>
+
+#include "engine/physics/Body.hpp"
+#include "engine/render/Particles.hpp"
+#include "engine/render/Trail.hpp"
+#include "vehicle_sim/testing/ProvingGround.hpp"
+#include "vehicle_view/testing/Content.hpp"
+
+namespace {
+
+using namespace engine;  // NOLINT: a measurement's own file
+using vehicle_sim::QVC_Main;
+
+/// One frame of eight cars that slide with smoking tyres in front of the camera.
+void Frame(benchmark::State& state) {
+  const bool isDrawn = state.range(0), hasEffects = state.range(1);
+  vehicle_view::Content& content = vehicle_view::Content::Get();
+  const std::unique_ptr<Display> display = isDrawn ? Display::Headless(1280, 720) : nullptr;
+  const auto make = [&](World& world) -> QVC_Main& {
+    if (isDrawn) world.AddSystem<Renderer>(*display);
+    Object& eye = world.Create("QVS Camera");
+    eye.SetPositionAndRotation({0, 5, -22}, Quat::Euler(10, 0, 0));
+    eye.Add<Camera>();
+    QVC_Main* car = nullptr;
+    for (int i = 0; i < 8; ++i) {
+      car = &content.Make(world, i % 2 ? "Torvane_GT" : "Lowen_Finch");
+      car->GetObject().SetPosition({static_cast<float>(i % 4 * 12 - 18), 0, static_cast<float>(i / 4 * 14)});
+      car->isPlayer = i == 7;
+      car->qvcVS.enableSkidTrail = car->qvcVS.enableSkidParticles = car->qvcVS.useExhaust = hasEffects;
+      car->qvcVS.tcsSwitch = false;
+    }
+    return *car;
+  };
+  vehicle_sim::ProvingGround ground(content.resources, make, content.types);
+  World& world = ground.GetWorld();
+  // They spin on the spot, so that all of it stays in the picture.
+  ground.steer = ground.pedals = 1;
+  ground.onStep = [&] {
+    for (const QVC_Main* car : world.FindAll<QVC_Main>()) {
+      Body& body = *car->vehicleRigidbody;
+      body.velocity = car->GetObject().Right() * 6 + Vec3{0, body.velocity.y, 0};
+      body.angularVelocity = {0, 1.5f, 0};
+    }
+    if (isDrawn) display->Show();
+  };
+  ground.Drive(6);
+  const std::clock_t start = std::clock();  // others on the machine don't count
+  for (auto _ : state) ground.Drive(0.02f);
+  state.counters["ms of all cores"] =
+      1000.0 * static_cast<double>(std::clock() - start) / CLOCKS_PER_SEC / static_cast<double>(state.iterations());
+  int particles = 0;
+  for (const Particles* cloud : world.FindAll<Particles>()) particles += cloud->Count();
+  state.counters["particles"] = particles;
+  state.counters["tracks"] = static_cast<double>(world.FindAll<Trail>().size());
+}
+BENCHMARK(Frame)->Name("effects/8 sliding cars, unseen and bare")->Args({0, 0})->Unit(benchmark::kMillisecond);
+BENCHMARK(Frame)->Name("effects/the same with smoke and tracks")->Args({0, 1})->Unit(benchmark::kMillisecond);
+BENCHMARK(Frame)->Name("effects/drawn, bare")->Args({1, 0})->Unit(benchmark::kMillisecond);
+BENCHMARK(Frame)->Name("effects/drawn with smoke and tracks")->Args({1, 1})->Unit(benchmark::kMillisecond);
+
+}  // namespace
