@@ -75,6 +75,26 @@ TEST_P(Cars, ForgiveRoughHands) {
   EXPECT_GT(ground.DriveUntil([&] { return slide() < 3; }, 3), 0);
 }
 
+TEST_P(Cars, StopUprightAtAWallAndBackOff) {
+  ground.Cruise(180);
+  engine::Object& wall = ground.GetWorld().Create("Wall");
+  wall.SetPosition(ground.Place() + engine::Vec3{0, 0.55f, 30});
+  auto& barrier = wall.Add<engine::BoxCollider>();
+  barrier.size = {60, 1.1f, 1};
+  barrier.material = "Barrier";
+  float highest = 0, steepest = 1;
+  ground.onStep = [&] {
+    highest = std::max(highest, ground.Place().y);
+    steepest = std::min(steepest, car.GetObject().Up().y);
+  };
+  ground.pedals = 0.3f;
+  ground.Drive(3);
+  EXPECT_LT(highest, 0.7f);
+  EXPECT_GT(steepest, 0.85f);
+  ground.pedals = -1;
+  EXPECT_GT(ground.DriveUntil([&] { return ground.SpeedAhead() < -1; }, 8), 0);
+}
+
 INSTANTIATE_TEST_SUITE_P(All, Cars,
                          testing::Values("Lowen_Finch", "Brennic_Coupe", "Norvik_GX", "Farrow_Bronzo",
                                          "Pellaro_Roadster", "Mizuro_Arrow", "Ellmark_Bruiser", "Drennok_ZX",

@@ -42,23 +42,61 @@ int NearestEdge(const btVector3* corners, const btVector3& point) {
   return nearest;
 }
 
+/// Whether a point of the triangle's plane lies on it.
+bool IsOn(const btVector3* corners, const btVector3& normal, const btVector3& point) {
+  constexpr btScalar kBeside = 0.02f;  // m
+  for (int k = 0; k < 3; ++k) {
+    const btVector3 edge = corners[(k + 1) % 3] - corners[k];
+    if (edge.cross(point - corners[k]).dot(normal) < -kBeside * edge.length()) return false;
+  }
+  return true;
+}
+
+/// The library pushes a thin part that is more than half through a surface out on the far side. But it belongs where
+/// its body's centre is, so here it is pushed back from its deepest corner.
+void PushBack(btManifoldPoint& point, const btCollisionObjectWrapper& part, const btCollisionObjectWrapper& surface,
+              const btVector3& front, bool surfaceIsSecond) {
+  const btTransform &place = surface.getWorldTransform(), &here = part.getWorldTransform();
+  const btVector3* corners = static_cast<const btTriangleShape*>(surface.getCollisionShape())->m_vertices1;
+  const auto& hull = static_cast<const btConvexShape&>(*part.getCollisionShape());
+  const btVector3 deepest = here * hull.localGetSupportingVertex(-front * here.getBasis());
+  const btScalar depth = front.dot(deepest - place * corners[0]);
+  const btVector3 above = place.invXform(deepest - front * depth);
+  btVector3 normal;
+  static_cast<const btTriangleShape*>(surface.getCollisionShape())->calcNormal(normal);
+  if (depth >= 0 || !IsOn(corners, normal, above)) return;
+  point.m_distance1 = depth;
+  const btVector3 onSurface = deepest - front * depth;
+  const btCollisionObject &first = *(surfaceIsSecond ? part : surface).getCollisionObject(),
+                          &second = *(surfaceIsSecond ? surface : part).getCollisionObject();
+  point.m_positionWorldOnA = surfaceIsSecond ? deepest : onSurface;
+  point.m_positionWorldOnB = surfaceIsSecond ? onSurface : deepest;
+  point.m_localPointA = first.getWorldTransform().invXform(point.m_positionWorldOnA);
+  point.m_localPointB = second.getWorldTransform().invXform(point.m_positionWorldOnB);
+}
+
 /// A hull that slides over flat triangles also meets the seams between them, with normals that point anywhere. Unless
 /// the edge is a real one, the triangle's own normal is the right one.
 void StraightenNormal(btManifoldPoint& point, const btCollisionObjectWrapper& surface, int triangle,
-                      const btVector3& onSurface, const btCollisionObject& body, bool surfaceIsSecond) {
+                      const btCollisionObjectWrapper& body, bool surfaceIsSecond) {
+  const btVector3& onSurface = surfaceIsSecond ? point.m_positionWorldOnB : point.m_positionWorldOnA;
   const auto& shape = static_cast<const btTriangleShape&>(*surface.getCollisionShape());
   const btVector3* corners = shape.m_vertices1;
   const btTransform& place = surface.getWorldTransform();
-  btVector3 normal;
-  shape.calcNormal(normal);
-  normal = place.getBasis() * normal;
-  if (normal.dot(body.getWorldTransform().getOrigin() - place * corners[0]) < 0) normal = -normal;
-  if (!surfaceIsSecond) normal = -normal;  // the stored normal points from the second to the first
+  btVector3 front;
+  shape.calcNormal(front);
+  front = place.getBasis() * front;
+  const btCollisionObject& moving = *body.getCollisionObject();
+  const Thing& thing = ThingOf(moving);
+  const btVector3 middle = moving.getWorldTransform() * ToBullet(thing.middle - thing.centre);
+  if (front.dot(middle - place * corners[0]) < 0) front = -front;
+  const btVector3 normal = surfaceIsSecond ? front : -front;  // the stored one points from the second to the first
   const btScalar along = normal.dot(point.m_normalWorldOnB);
   const Part& part = *static_cast<const Part*>(surface.getCollisionObject()->getUserPointer());
   const uint8_t real = part.realEdges[static_cast<size_t>(triangle)];
-  if (real && along < 0.999f && (real >> NearestEdge(corners, place.invXform(onSurface)) & 1)) return;
+  if (real && along > -0.9f && along < 0.999f && (real >> NearestEdge(corners, place.invXform(onSurface)) & 1)) return;
   point.m_distance1 *= along;  // a positive rest is harmless
+  if (along < 0) PushBack(point, body, surface, front, surfaceIsSecond);
   point.m_normalWorldOnB = normal;
   btPlaneSpace1(normal, point.m_lateralFrictionDir1, point.m_lateralFrictionDir2);
 }
@@ -70,9 +108,9 @@ bool ContactAdded(btManifoldPoint& point, const btCollisionObjectWrapper* a, int
   point.m_combinedFriction = std::sqrt(one.friction * two.friction);
   point.m_combinedRestitution = (one.bounce + two.bounce) / 2;
   if (b->getCollisionShape()->getShapeType() == TRIANGLE_SHAPE_PROXYTYPE)
-    StraightenNormal(point, *b, indexB, point.m_positionWorldOnB, objectA, true);
+    StraightenNormal(point, *b, indexB, *a, true);
   else if (a->getCollisionShape()->getShapeType() == TRIANGLE_SHAPE_PROXYTYPE)
-    StraightenNormal(point, *a, indexA, point.m_positionWorldOnA, objectB, false);
+    StraightenNormal(point, *a, indexA, *b, false);
   return false;
 }
 

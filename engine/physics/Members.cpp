@@ -220,7 +220,14 @@ void Physics::Impl::Rebuild(Thing& thing) {
   if (!points.empty()) {
     btConvexHullComputer outer;
     outer.compute(&points[0].x, sizeof(Vec3), static_cast<int>(points.size()), 0, 0);
-    for (int i = 0; i < outer.vertices.size(); ++i) thing.corners.push_back(FromBullet(outer.vertices[i]));
+    Vec3 low = points[0], high = points[0];
+    for (int i = 0; i < outer.vertices.size(); ++i) {
+      const Vec3 corner = FromBullet(outer.vertices[i]);
+      thing.corners.push_back(corner);
+      low = {std::min(low.x, corner.x), std::min(low.y, corner.y), std::min(low.z, corner.z)};
+      high = {std::max(high.x, corner.x), std::max(high.y, corner.y), std::max(high.z, corner.z)};
+    }
+    thing.middle = (low + high) / 2;
   }
 
   if (isNew) {

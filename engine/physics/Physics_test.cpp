@@ -144,6 +144,30 @@ TEST_F(PhysicsTest, AWallStopsWhatHitsItWhateverTheirShapes) {
   }
 }
 
+TEST_F(PhysicsTest, WhatSankInComesBackOut) {
+  MakeSurface(Floor(40, 2));
+  // A racer's nose is thin, and its centre of mass low.
+  for (float speed : {0.0f, 20.0f})
+    for (float depth : {0.0f, 0.03f, 0.05f}) {
+      auto& body = Make<Body>("Racer", {0.3f, 0.5f - depth, -20});
+      body.mass = 700;
+      body.continuous = true;
+      body.velocity = {0, 0, speed};
+      for (float ahead : {-1.5f, 1.5f}) {
+        auto& plate = body.GetObject().AddChild("Plate").Add<MeshCollider>();
+        for (int i = 0; i < 8; ++i)
+          plate.points.push_back({i & 1 ? 0.5f : -0.5f, i & 2 ? -0.46f : -0.5f, ahead + (i & 4 ? 0.5f : -0.5f)});
+      }
+      auto& cabin = body.GetObject().AddChild("Cabin").Add<BoxCollider>();
+      cabin.size = {0.8f, 0.6f, 2};
+      cabin.centre = {0, 0, 0};
+      body.SetCentreOfMass({0, -0.35f, 0});
+      Steps(80);
+      EXPECT_NEAR(body.GetObject().Position().y, 0.5f, 0.02f) << "from " << depth << " m below, at " << speed;
+      world.Destroy(body.GetObject(), true);
+    }
+}
+
 TEST_F(PhysicsTest, CarsThatMeetHeadOnDontPass) {
   MakeSurface(Floor(40, 2));
   for (int start = 0; start < 10; ++start) {

@@ -284,6 +284,7 @@ void BulletWorld::Sweep(Thing& thing, const Frame& before) {
   if ((FromBullet(now.getOrigin()) - before.position).SquaredLength() < kSweptStep * kSweptStep) return;
   const RayFilter filter{.layers = thing.meets, .triggers = false};
   const Frame after(now);
+  const Vec3 middle = before.ToWorld(thing.middle - thing.centre);
   Vec3 shift;
   for (const Vec3& corner : thing.corners) {
     const Vec3 from = before.ToWorld(corner - thing.centre);
@@ -291,7 +292,8 @@ void BulletWorld::Sweep(Thing& thing, const Frame& before) {
     const float length = move.Length();
     if (length < 1e-4f) continue;
     const RayHit hit = owner_.CastStill({from, move / length, length}, filter);
-    if (!hit) continue;
+    // A corner that has sunk in may always come back to the side where its body is.
+    if (!hit || Dot(hit.normal, middle - hit.point) < 0) continue;
     const float gap = hasBox && dynamic_cast<const BoxCollider*>(hit.collider) ? -kOverlap : kGap;
     const float depth = -Dot(hit.normal, move) * (1 - hit.distance / length) + gap;
     if (depth > 0) shift += hit.normal * depth;

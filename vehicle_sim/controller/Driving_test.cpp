@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "vehicle_sim/common/QVC_Trailer.hpp"
 #include "vehicle_sim/testing/TestWorld.hpp"
 
 namespace vehicle_sim {
@@ -196,6 +197,39 @@ TEST(Boost, EndsWithTheTankUntilTheButtonIsReleased) {
   car.qvcVS.nosMotorTorque = 0;  // an empty part mustn't break the tank
   ground.Drive(1);
   EXPECT_TRUE(std::isfinite(car.currentNosConsumption));
+}
+
+TEST(Trailer, HitchesOnTouchFollowsAndLetsGo) {
+  ProvingGround ground(TestResources(), PlainCar());
+  QVC_Main& car = ground.Car();
+  const auto addPoint = [](QVC_Main& main, float ahead) -> Object& {
+    Object& point = main.GetObject().AddChild("Hitch");
+    point.SetLocalPosition({0, 0.1f, ahead});
+    return point;
+  };
+  car.tractorAttachmentPoint = addPoint(car, -2.5f);
+  QVC_Main& trailer = MakePlainCar(ground.GetWorld());
+  trailer.qvcVS.isTrailer = true;
+  trailer.trailerAttachmentPoint = addPoint(trailer, 2.5f);
+  trailer.GetObject().Add<QVC_Trailer>();
+  auto& reach = trailer.GetObject().AddChild("Trigger Collider 1").Add<BoxCollider>();
+  reach.trigger = true;
+  reach.size = {1.5f, 1, 6};
+  trailer.GetObject().SetPosition(ground.Place() - Vec3{0, 0, 5.2f});
+  const auto gap = [&] {
+    return Distance(car.tractorAttachmentPoint->Position(), trailer.trailerAttachmentPoint->Position());
+  };
+  ground.Drive(0.5f);
+  EXPECT_TRUE(car.jointAttached && trailer.jointAttached);
+  ground.pedals = 1;
+  ground.Drive(4);
+  EXPECT_GT(ground.Speed(), 40);
+  ground.steer = 0.3f;
+  ground.Drive(2);
+  EXPECT_LT(gap(), 0.1f);
+  car.DetachTrailer();
+  ground.Drive(3);
+  EXPECT_GT(gap(), 5);
 }
 
 /// It sways a little, and nothing else changes.

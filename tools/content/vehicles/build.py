@@ -88,10 +88,19 @@ def lamps(points):
 GLASSES = {'front': ['lowBeam', 'highBeam', 'frontParking'], 'brake': ['brake', 'rearParking'], 'reverse': ['reverse']}
 
 
+def strike_height(hulls):
+    """Where a wall strikes the nose. With its centre of mass there a car stops upright, instead of climbing the wall.
+    Bends don't change: where the tyres push is set as seen from that centre."""
+    corners = [corner for hull in hulls.values() for corner in hull]
+    nose = [y for _, y, z in corners if z > max(corner[2] for corner in corners) - .12]
+    return round((min(nose) + max(nose)) / 2 - .07, 3)
+
+
 def car(name, engine, points, settings):
     mass, wheels, centre = points['mass'], points['wheels'], points['centre_of_mass']
     front, rear = wheels['FR']['at'][2], wheels['RR']['at'][2]
     on_front = mass / 2 * (centre[2] - rear) / (front - rear)
+    centre[1] = strike_height(points['hulls'])
     grips, traction = settings.pop('grip'), settings.pop('traction', 1.15)
     # How far a wheel hangs below its mount while the car rests. The rays beside the lowest one carry, too.
     drop = 2 * TRAVEL * (1 - RELAXED) - GRAVITY / settings['naturalFrequency'] ** 2 - .036
