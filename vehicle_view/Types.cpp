@@ -9,13 +9,14 @@
 #include "vehicle_view/effects/SignalLamp.hpp"
 #include "vehicle_view/effects/SkidParticles.hpp"
 #include "vehicle_view/effects/VehicleContacts.hpp"
+#include "vehicle_view/effects/VehiclePanels.hpp"
 #include "vehicle_view/sound/CarSound.hpp"
 
 namespace vehicle_view {
 
 void AddViewTypes(engine::ComponentTypes& types) {
   types.Add<OpponentModel, QVC_LightController, LampMesh, SignalLamp, LensFlare, SkidParticles, QVC_SkidTrail,
-            QVC_Exhaust, VehicleContacts, CarSound, LayeredEngineSound>();
+            QVC_Exhaust, VehicleContacts, VehiclePanels, CarSound, LayeredEngineSound>();
 }
 
 }  // namespace vehicle_view

@@ -64,10 +64,10 @@ class Stunts {
     eye_->Get<Camera>()->SetEnabled(false);
     return picture;
   }
-  /// Leans on the barrier beside the road.
-  void Scrape() {
+  /// Drives into the barrier beside the road, so many degrees off its direction.
+  void Hit(float degrees) {
     Begin(60, 9, 110);
-    Car().GetObject().SetRotation(Car().GetObject().Rotation() * Quat::Euler(0, 12, 0));
+    Car().GetObject().SetRotation(Car().GetObject().Rotation() * Quat::Euler(0, degrees, 0));
     Car().vehicleRigidbody->velocity = Car().GetObject().Forward() * 35;
     ground_.onStep = [this] { Follow(); };
     ground_.DriveUntil(
@@ -103,6 +103,7 @@ class Stunts {
     QVC_Main& car = *world.Copy(file->Root()).Get<QVC_Main>();
     car.ApplyRaceValues(*paddock.Field(1, 1, 1, name).at(0).values);
     car.qvcVS.useNOS = true;
+    car.qvcCanvasSceneManager = {};  // it listens to keys, not to the track's touch controls
     return car;
   }
   void Follow() {
@@ -140,7 +141,8 @@ int DrawEffects(Words words) {
   Stunts stunts(paddock, track, car, width, height);
   std::vector<Asset<Picture>> shots;
   const auto shoot = [&](const Vec3* from = nullptr) { shots.push_back(stunts.Shoot(from)); };
-  const Vec3 side{5.5f, 1.6f, -4}, front{-3.4f, 1.1f, 6.5f}, high{3, 5, -11}, pipes{1.2f, 0.9f, -4.5f};
+  const Vec3 side{5.5f, 1.6f, -4}, front{-3.4f, 1.1f, 6.5f}, high{3, 5, -11}, pipes{1.2f, 0.9f, -4.5f},
+      bumper{0.8f, 2, 4.6f};
 
   stunts.Begin(60, 2.5f, 100);
   stunts.Drive(1, 0.5f);
@@ -169,9 +171,12 @@ int DrawEffects(Words words) {
   stunts.Begin(60, 2.5f, 0);
   stunts.Drive(0.8f, 1);
   shoot(&pipes);
-  stunts.Scrape();
+  stunts.Hit(12);
   shoot();
   shoot(&side);
+  stunts.Car().qvcVS.enableVehicleDeformation = true;
+  stunts.Hit(75);
+  shoot(&bumper);
   stunts.MakeNight();
   stunts.Begin(60, 2.5f, 80);
   stunts.Car().ButtonLightsPressed();

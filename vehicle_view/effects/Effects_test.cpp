@@ -6,6 +6,7 @@
 #include "vehicle_sim/race/RaceGame.hpp"
 #include "vehicle_sim/testing/ProvingGround.hpp"
 #include "vehicle_view/effects/VehicleContacts.hpp"
+#include "vehicle_view/effects/VehiclePanels.hpp"
 #include "vehicle_view/testing/Content.hpp"
 
 namespace vehicle_view {
@@ -166,6 +167,38 @@ TEST_F(Effects, HitsSoundAsHardAsTheyAre) {
   wall.GetObject().layer = car.kit->layers->layerRoad;
   contacts.ContactBegin({{&point, 1}, &wall, {0, 0, -1}});
   EXPECT_EQ(witness.collisions, 3);
+}
+
+TEST_F(Effects, HardHitsDentTheBodyUntilItIsRepaired) {
+  auto& wall = ground.GetWorld().Create("Wall").Add<BoxCollider>();
+  wall.GetObject().SetPosition({0, 0, -500});
+  const MeshView& body = *Part("Chassis/body").Get<MeshView>();
+  const auto whole = body.mesh->vertices;
+  const Vec3 corner = body.mesh->GetBounds().Centre() + Vec3{0, 0, body.mesh->GetBounds().Size().z / 2};
+  const engine::ContactPoint point{body.GetObject().ToWorld(corner), {0, 0, -1}, 0, 0, nullptr, &wall};
+  const auto deepest = [&] {
+    float most = 0;
+    for (size_t i = 0; i < whole.size(); ++i) {
+      const Vec3& now = body.mesh->vertices[i].position;
+      most = std::max(most, Distance(now, whole[i].position));
+      EXPECT_TRUE(now == whole[i].position || Distance(whole[i].position, corner) < 1.5f);
+    }
+    return most;
+  };
+  auto& contacts = *car.GetObject().Get<VehicleContacts>();
+  const engine::Contact hit{{&point, 1}, &wall, {0, 0, -25}};
+  contacts.ContactBegin(hit);
+  EXPECT_EQ(deepest(), 0);  // races are without dents
+  car.qvcVS.enableVehicleDeformation = true;
+  contacts.ContactBegin(hit);
+  const float once = deepest();
+  EXPECT_GT(once, 0.03f);
+  for (int i = 0; i < 50; ++i) contacts.ContactBegin(hit);
+  EXPECT_GT(deepest(), once);
+  EXPECT_LT(deepest(), car.qvcVS.maximumVertiexShift);
+  car.GetObject().Get<VehiclePanels>()->isRepairing = true;
+  ground.Drive(3);
+  EXPECT_EQ(deepest(), 0);
 }
 
 TEST_F(Effects, OpponentsAreLighterInTheSamePaint) {

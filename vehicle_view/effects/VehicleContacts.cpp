@@ -2,6 +2,7 @@
 
 #include "engine/render/Particles.hpp"
 #include "vehicle_sim/race/RaceGame.hpp"
+#include "vehicle_view/effects/VehiclePanels.hpp"
 
 namespace vehicle_view {
 
@@ -26,6 +27,12 @@ void VehicleContacts::ContactBegin(const Contact& contact) {
   }
   CollisionParticles(contact, impact);
   StartScratch(contact);
+  const vehicle_sim::QVC_VehicleSettings& settings = car_->qvcVS;
+  if (settings.enableVehicleDeformation &&
+      impact * settings.deformationMultiplier > settings.collisionMagnitudeThreshold)
+    if (auto* panels = GetObject().Get<VehiclePanels>())
+      panels->Deform(contact, GetObject().Rotation().Inverse() * velocity *
+                                  (impact / velocity.Length() * settings.deformationMultiplier));
   if (!car_->isPlayer || contact.other->GetObject().layer == car_->kit->layers->layerRoad) return;
   if (auto* game = GetWorld().FindService<vehicle_sim::RaceGame>()) game->OnPlayerCollision();
 }
