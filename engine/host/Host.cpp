@@ -72,7 +72,9 @@ Host::Host(const HostOptions& options, const ComponentTypes& types)
   AddSteps();
 }
 
-Host::~Host() = default;
+Host::~Host() {
+  world_->TellQuit();
+}
 
 void Host::Quit(int code) {
   exitCode_ = exitCode_.value_or(code);
@@ -150,7 +152,6 @@ int Host::Run() {
   }
   if (!failure_.empty() && display_->Window() && options_.script.empty())
     SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_ERROR, "Tessavin", failure_.c_str(), display_->Window());
-  world_->TellQuit();
   return *exitCode_;
 }
 

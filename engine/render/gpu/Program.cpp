@@ -84,7 +84,7 @@ void Program::Set(int at, const Color& value) {
   glUniform4f(at, value.r, value.g, value.b, value.a);
 }
 void Program::Set(int at, std::span<const Color> values) {
-  glUniform4fv(at, static_cast<int>(values.size()), &values.data()->r);
+  if (!values.empty()) glUniform4fv(at, static_cast<int>(values.size()), &values[0].r);
 }
 void Program::Set(int at, const Matrix& value) {
   glUniformMatrix4fv(at, 1, GL_FALSE, value.m);
