@@ -45,7 +45,11 @@ void Frame(benchmark::State& state) {
     }
     if (isDrawn) display->Show();
   };
+  auto* camera = world.Find<Camera>();
+  camera->SetEnabled(false);
   ground.Drive(6);
+  camera->SetEnabled(true);
+  ground.Drive(0.1f);
   const std::clock_t start = std::clock();  // others on the machine don't count
   for (auto _ : state) ground.Drive(0.02f);
   state.counters["ms of all cores"] =
@@ -55,9 +59,21 @@ void Frame(benchmark::State& state) {
   state.counters["particles"] = particles;
   state.counters["tracks"] = static_cast<double>(world.FindAll<Trail>().size());
 }
-BENCHMARK(Frame)->Name("effects/8 sliding cars, unseen and bare")->Args({0, 0})->Unit(benchmark::kMillisecond);
-BENCHMARK(Frame)->Name("effects/the same with smoke and tracks")->Args({0, 1})->Unit(benchmark::kMillisecond);
-BENCHMARK(Frame)->Name("effects/drawn, bare")->Args({1, 0})->Unit(benchmark::kMillisecond);
-BENCHMARK(Frame)->Name("effects/drawn with smoke and tracks")->Args({1, 1})->Unit(benchmark::kMillisecond);
+BENCHMARK(Frame)
+    ->Name("effects/8 sliding cars, unseen and bare")
+    ->Args({0, 0})
+    ->Iterations(50)
+    ->Unit(benchmark::kMillisecond);
+BENCHMARK(Frame)
+    ->Name("effects/the same with smoke and tracks")
+    ->Args({0, 1})
+    ->Iterations(50)
+    ->Unit(benchmark::kMillisecond);
+BENCHMARK(Frame)->Name("effects/drawn, bare")->Args({1, 0})->Iterations(50)->Unit(benchmark::kMillisecond);
+BENCHMARK(Frame)
+    ->Name("effects/drawn with smoke and tracks")
+    ->Args({1, 1})
+    ->Iterations(50)
+    ->Unit(benchmark::kMillisecond);
 
 }  // namespace
