@@ -71,7 +71,7 @@ BuiltTrack Build(const std::string& name, const TrackDrawing& drawing, const Sur
   built.files[folder + "Solid.glb"] = model.solid.ToGlb(true);
   built.files[folder + "Map.glb"] = DrawSmallMap(lap, sides).ToGlb();
   built.files["Prefabs/GameSystem/LevelMap/" + name + ".yaml"] =
-      WriteLevelMap("Tracks/" + name, lap, sides, corridor, path, grid, planter.Planted(), model.solid);
+      WriteLevelMap("Tracks/" + name, lap, sides, corridor, path, grid, planter, model.solid);
   built.files["Sprites/TrackMap/" + name + ".png"] = DrawMap(lap, 512)->ToPng();
   built.length = lap.Length();
   built.seconds = path.Seconds();

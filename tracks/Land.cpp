@@ -23,6 +23,18 @@ float Smooth(float from, float to, float value) {
   return t * t * (3 - 2 * t);
 }
 
+/// Along the land's outer edge long flat triangles join points that lie far from each other: they stand like walls.
+bool IsSliver(const std::vector<Vec2>& points, const std::array<int, 3>& corners) {
+  constexpr float kLong = 150;
+  for (size_t i = 0; i < 3; ++i) {
+    const Vec2 middle = points[static_cast<size_t>(corners[i])];
+    const Vec2 a = points[static_cast<size_t>(corners[(i + 1) % 3])] - middle;
+    const Vec2 b = points[static_cast<size_t>(corners[(i + 2) % 3])] - middle;
+    if (Dot(a, b) < -0.86f * a.Length() * b.Length() && (a - b).Length() > kLong) return true;
+  }
+  return false;
+}
+
 }  // namespace
 
 Land::Land(const TrackDrawing& drawing, const Surroundings& surroundings, const Lap& lap, const Sides& sides,
@@ -46,6 +58,11 @@ Land::Land(const TrackDrawing& drawing, const Surroundings& surroundings, const 
   for (size_t i = 0; i < lap.Count(); ++i) bounds_.Include(lap.At(i).place);
   const Vec3 reach{surroundings.land.reach, 0, surroundings.land.reach};
   bounds_ = {bounds_.low - reach, bounds_.high + reach};
+  for (const Area& area : drawing.areas)
+    for (const Vec2& corner : area.around) bounds_.Include({corner.x, bounds_.low.y, corner.y});
+  for (const Hill& hill : drawing.hills)
+    for (const float side : {-hill.radius, hill.radius})
+      bounds_.Include({hill.at.x + side, bounds_.low.y, hill.at.y + side});
   Join(corridor, lap, sides, report);
   ChooseGrounds();
   Sort();
@@ -70,7 +87,7 @@ float Land::Height(Vec2 place) const {
     hills += land.ragged * 0.35f * (ridges - 0.4f) * Smooth(land.from + 30, land.to * 1.5f, nearest);
   }
   height += land.height * 2 * hills * Smooth(land.from, land.to, nearest);
-  height += land.rise * std::max(0.0f, nearest - land.from);
+  height += land.rise * std::clamp(nearest - land.from, 0.0f, land.reach);
   for (const Hill& hill : drawing_.hills) {
     const float up = 1 - Distance(hill.at, place) / hill.radius;
     const float rough = land.ragged * 0.5f * (Fractal(place.x / 110, place.y / 110, 58, 4) - 0.5f);
@@ -113,7 +130,7 @@ std::vector<Vec2> Land::Spread() const {
     float nearest = 1e12f;
     for (const Edge& edge : edges_) nearest = std::min(nearest, (Flat(edge.place) - centre).SquaredLength());
     nearest = std::sqrt(nearest);
-    const float wanted = std::clamp(3.5f + nearest * 0.13f, 4.0f, 90.0f);
+    const float wanted = std::clamp(3.5f + nearest * 0.13f, 4.0f, 256.0f);
     if (size > wanted * 1.4f) {
       for (const Vec2 part : {Vec2{0, 0}, Vec2{1, 0}, Vec2{0, 1}, Vec2{1, 1}})
         self(self, low + part * (size / 2), size / 2);
@@ -213,7 +230,8 @@ void Land::Join(const Corridor& corridor, const Lap& lap, const Sides& sides, Re
   for (size_t i = 0; i < points.size(); ++i) {
     places_.push_back({points[i].x, i < heights.size() ? heights[i] : Height(points[i]), points[i].y});
   }
-  for (const std::array<int, 3>& corners : mesh.Triangles(road)) triangles_.push_back({corners, nullptr});
+  for (const std::array<int, 3>& corners : mesh.Triangles(road))
+    if (!IsSliver(points, corners)) triangles_.push_back({corners, nullptr});
   normals_.resize(places_.size());
   for (const Triangle& triangle : triangles_) {
     const auto at = [&](size_t k) { return places_[static_cast<size_t>(triangle.corners[k])]; };

@@ -78,7 +78,7 @@ std::string WritePoints(const QVAI_WaypointInstance& points) {
 }  // namespace
 
 std::string WriteLevelMap(const std::string& folder, const Lap& lap, const Sides& sides, const Corridor& corridor,
-                          const RacePath& path, const std::vector<Pose>& grid, const Planter::Copies& planted,
+                          const RacePath& path, const std::vector<Pose>& grid, const Planter& planter,
                           const TrackMesh& solid) {
   // Layers: of the physics rules, as the layer managers name them.
   constexpr int kRoad = 8, kOffroad = 10, kCurb = 11, kObstacle = 12, kMarker = 13;
@@ -96,12 +96,19 @@ std::string WriteLevelMap(const std::string& folder, const Lap& lap, const Sides
   text +=
       "/Small map: {layer: " + std::to_string(kMarker) + ", Model: {file: " + folder + "/Map, castsShadow: false}}\n";
   text += "/Plants:\n";
-  for (const auto& [model, places] : planted) {
+  for (const auto& [model, places] : planter.Planted()) {
     std::string name = model.substr(model.rfind('/') + 1);
     text += "  /" + name + ":\n    Scatter:\n      model: " + model + "\n      places:\n";
     for (const ScatterPlace& place : places)
       text += "        - " + Row({place.place.x, place.place.y, place.place.z, place.turn, place.size}, 2) + "\n";
   }
+
+  text += "/Landmarks:\n";
+  for (const auto& [used, places] : planter.Used())
+    for (size_t i = 0; i < places.size(); ++i)
+      text += "  /" + used.substr(used.rfind('/') + 1) + " " + std::to_string(i + 1) + ": {use: " + used +
+              ", position: " + Row(places[i].place) + ", rotation: " + Row({0, places[i].turn, 0}) +
+              ", scale: " + Row({places[i].size, places[i].size, places[i].size}) + "}\n";
 
   const QVAI_WaypointInstance& points = path.Points();
   const std::vector<Vec3> posts = PlaceCameras(lap, sides, corridor);

@@ -6,7 +6,7 @@ namespace tracks {
 
 /// The text of a track's template: what a race loads. `folder` holds its models.
 std::string WriteLevelMap(const std::string& folder, const Lap& lap, const Sides& sides, const Corridor& corridor,
-                          const RacePath& path, const std::vector<Pose>& grid, const Planter::Copies& planted,
+                          const RacePath& path, const std::vector<Pose>& grid, const Planter& planter,
                           const TrackMesh& solid);
 
 }  // namespace tracks

@@ -142,6 +142,12 @@ void Planter::AddLandmark(const Landmark& landmark) {
   const Land::Spot ground = land_.At(Flat(place.place));
   if (ground.ground) place.place.y = ground.place.y;
   if (IsGiven(landmark.height)) place.place.y = landmark.height;
+  if (!landmark.use.empty()) {
+    used_[landmark.use].push_back(place);
+    constexpr float kRoom = 6;  // m to each side that trees leave free
+    plots_.push_back({Flat(place.place), Vec2{kRoom, kRoom} * place.size, {1, 0}});
+    return;
+  }
   Add(landmark.model, place);
   plots_.push_back(PlotOf(landmark.model, place));
 }

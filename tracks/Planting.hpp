@@ -19,6 +19,8 @@ class Planter {
           const Corridor& corridor, const Land& land, Size size);
 
   const Copies& Planted() const { return copies_; }
+  /// Where templates stand.
+  const Copies& Used() const { return used_; }
   /// Light from the sky that trees and houses leave to the ground, 0 to 1.
   float LightAt(const Vec3& place) const;
 
@@ -49,7 +51,7 @@ class Planter {
   const Surroundings& surroundings_;
   std::vector<Plot> plots_;
   Random random_;
-  Copies copies_;
+  Copies copies_, used_;
   std::map<std::pair<int, int>, float> shade_;  ///< by square of the land
 };
 

@@ -76,6 +76,7 @@ struct Area {
 struct Landmark {
   FIELDS(Landmark)
   FIELD(std::string, model);
+  FIELD(std::string, use);  ///< a template instead: something that moves, smokes or flows
   FIELD(Vec2, at, kAsItComes, kAsItComes);
   FIELD(LapPlace, by);     ///< without `at`: beside this place
   FIELD(float, aside, 0);  ///< m from the middle of the road to the right

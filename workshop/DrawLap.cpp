@@ -103,6 +103,7 @@ int DrawLap(Words words) {
       for (size_t at = 0; at != std::string::npos; at = value.find(',', at + 1))
         places.push_back(std::strtof(value.c_str() + at + (at ? 1 : 0), nullptr));
   }
+  if (view == "plan") places = {0};
   SceneStage stage(width, height, {1024, samples});
   LapScene scene(stage, track, cars);
   if (!scene.IsThere()) return 1;

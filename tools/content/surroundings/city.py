@@ -180,6 +180,32 @@ class City:
         near.face(WALLS, ((x0, 2.75, 1.5), (x0, 3.5, .02), (x1, 3.5, .02), (x1, 2.75, 1.5)), [self.plain(awning)[0]] * 4, both=True)
         return {'75': near, '1200': far, 'shadow': far}
 
+    def villa(self, style, wide=13., deep=9.5):
+        """Two floors with windows all around, a terrace and a low roof."""
+        near, far = Shape(), Shape()
+        half, floor = wide / 2, (TALL - 4.2) / 3
+        front = self.made.cell('house%d' % style, low=(4.2 + .02) / TALL, high=(4.2 + 2 * floor) / TALL)
+        side = self.made.cell('house%d' % style, right=.75, low=(4.2 + .02) / TALL, high=(4.2 + 2 * floor) / TALL)
+        tall = 2 * floor + .2
+        for shape in (near, far):
+            self.walls(shape, (front, side, front, side), (-half, 0, -deep), (half, tall, 0))
+            over, rise = .8, 1.9
+            a, b = (-half - over, -deep - over), (half + over, over)
+            ridge = ((-half * .4, tall + rise, -deep / 2), (half * .4, tall + rise, -deep / 2))
+            p = ((b[0], tall - .1, b[1]), (a[0], tall - .1, b[1]), (a[0], tall - .1, a[1]), (b[0], tall - .1, a[1]))
+            long_, short = ((0, 0), (2.2, 3), (4.6, 3), (7, 0)), ((0, 0), (3, 2), (6, 0))
+            shape.face(ROOF, (p[0], ridge[1], ridge[0], p[1]), long_, TILES[style % 3])
+            shape.face(ROOF, (p[2], ridge[0], ridge[1], p[3]), long_, TILES[style % 3])
+            shape.face(ROOF, (p[1], ridge[0], p[2]), short, TILES[style % 3])
+            shape.face(ROOF, (p[3], ridge[1], p[0]), short, TILES[style % 3])
+            shape.face(ROOF, p, ((0, 0),) * 4, (.25,) * 3)
+            self.block(shape, 'white', (half - 3, tall, -deep * .7), (half - 2.2, tall + 2.4, -deep * .7 + .8))
+        self.block(near, 'sand', (-half - 2, -2.5, 0), (half + 2, .25, 4.5), without='b')
+        for x in np.linspace(-half + .4, half - .4, 4):
+            self.block(near, 'white', (x - .16, .25, 3.2), (x + .16, 2.75, 3.5), without='bt')
+        self.block(near, 'white', (-half, 2.75, 0), (half, 3.0, 3.7), without='k')
+        return {'110': near, '1200': far, 'shadow': far}
+
     def hotel(self, style, wide=24., deep=14., floors=2):
         """The same front several times above each other; balconies are painted, their slabs are real."""
         near, far = Shape(), Shape()
@@ -470,7 +496,8 @@ def main():
     (folder / 'PalmBark.yaml').write_text('picture: %sPalmBark\nsmoothness: 0.05\ntiled: true\n' % FOLDER)
     city = City(made)
     all_ = {'House%d' % (i + 1): city.house(i, roof='tiles' if i not in (2, 4) else 'flat', extra=(0, .8, 0, -.6, .5, 0, -.4, .3)[i]) for i in range(8)}
-    all_.update({'Hotel1': city.hotel(0), 'Hotel2': city.hotel(1, 28, 15, 3), 'Tower1': city.tower(18, 62), 'Tower2': city.tower(22, 88),
+    all_.update({'Hotel1': city.hotel(0), 'Hotel2': city.hotel(1, 28, 15, 3), 'Flats1': city.hotel(1, 24, 13, 1),
+                 'Villa1': city.villa(0), 'Villa2': city.villa(2, 15), 'Villa3': city.villa(5), 'Tower1': city.tower(18, 62), 'Tower2': city.tower(22, 88),
                  'Lighthouse': city.lighthouse(), 'Yacht1': city.yacht(), 'Yacht2': city.yacht(27), 'Sailboat': city.sailboat(),
                  'Wheel': city.wheel(), 'Crane': city.crane(), 'Containers1': city.containers(1), 'Containers2': city.containers(5),
                  'Cafe': city.cafe(), 'Church': city.dome(), 'Pylon': city.pylon(), 'RoadSigns': city.signs(), 'Lamp': lamp(),

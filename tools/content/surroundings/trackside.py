@@ -204,6 +204,49 @@ def gantry(wide):
     return {'120': near, '900': far, 'shadow': far}
 
 
+def billboard(first):
+    """A large sign with two brands."""
+    shape = Shape()
+    for i in (0, 1):
+        y = 3.4 + i * 2.1
+        shape.face(SIGNS, ((4.1, y, .2), (4.1, y + 2.05, .2), (-4.1, y + 2.05, .2), (-4.1, y, .2)), banner(first + 5 * i))
+    flat(shape, 'grey', (-4.2, 3.3, -.1), (4.2, 7.65, .17))
+    for x in (-2.6, 2.6):
+        flat(shape, 'grey', (x - .16, -3, -.2), (x + .16, 3.4, .1), without='bt')
+    return {'700': shape, 'shadow': shape}
+
+
+def footbridge(half=13.5, first=0):
+    """People cross the lap on it; both its sides show a maker's name. The road runs along z."""
+    shape = Shape()
+    steps = 10
+
+    def rise(x):
+        return 6.1 + 1.5 * (1 - (x / half) ** 2)
+    for k in range(steps):
+        x0, x1 = -half + 2 * half * k / steps, -half + 2 * half * (k + 1) / steps
+        for z, order in ((-1.5, 1), (1.5, -1)):
+            p = ((x0, rise(x0), z), (x0, rise(x0) + 2.5, z), (x1, rise(x1) + 2.5, z), (x1, rise(x1), z))
+            t = (k / steps, (k + 1) / steps) if order > 0 else (1 - k / steps, 1 - (k + 1) / steps)
+            if 2 <= k < 8:
+                t = [(v - .2) / .6 for v in t]
+                (u0, v0), (_, v1), (u1, _), _ = banner(first)
+                uvs = [(u0 + (u1 - u0) * t[a], (v0, v1)[b]) for a, b in ((0, 0), (0, 1), (1, 1), (1, 0))]
+            else:
+                uvs = [COLOURS['red'][0]] * 4
+            shape.face(SIGNS, p[::order], uvs[::order])
+        shape.face(SIGNS, ((x0, rise(x0), -1.5), (x1, rise(x1), -1.5), (x1, rise(x1), 1.5), (x0, rise(x0), 1.5)),
+                   [COLOURS['grey'][0]] * 4, (.4,) * 3)
+        shape.face(SIGNS, ((x0, rise(x0) + 2.5, 1.5), (x1, rise(x1) + 2.5, 1.5), (x1, rise(x1) + 2.5, -1.5), (x0, rise(x0) + 2.5, -1.5)),
+                   [COLOURS['white'][0]] * 4)
+    for side in (-1, 1):
+        x = side * (half + 1.4)
+        flat(shape, 'white', (x - 1.5, -3, -1.9), (x + 1.5, 9.4, 1.9), without='b')
+        flat(shape, 'black', (x - 1.55, 1.2, -1.2), (x + 1.55, 8.2, 1.2), without='bt')
+        flat(shape, 'red', (x - 1.7, 9.4, -2.1), (x + 1.7, 9.8, 2.1))
+    return {'1000': shape, 'shadow': shape}
+
+
 def stand(length=30., rows=9, roof=True):
     """Seats that rise to the back, and people on most of them. Its front looks to the road."""
     near, far, shadow = Shape(), Shape(), Shape()
@@ -355,7 +398,9 @@ def main():
     made = {'Boards1': boards(0), 'Boards2': boards(1), 'Boards3': boards(2), 'Boards4': boards(3),
             'TurnLeft': turn_board(0), 'TurnRight': turn_board(1),
             'Brake150': brake_board(0), 'Brake100': brake_board(1), 'Brake50': brake_board(2),
-            'RailPost': rail_post(), 'StartLamp': start_lamp(), 'LampBox': lamp_box(), 'Gantry': gantry(24.), 'NarrowGantry': gantry(17.), 'Stand': stand(), 'OpenStand': stand(24., 6, False),
+            'RailPost': rail_post(), 'StartLamp': start_lamp(), 'LampBox': lamp_box(), 'Gantry': gantry(24.), 'NarrowGantry': gantry(17.),
+            'Stand': stand(), 'OpenStand': stand(24., 6, False), 'Footbridge': footbridge(),
+            'Billboard1': billboard(0), 'Billboard2': billboard(3), 'Billboard3': billboard(6),
             'Pits': pits(), 'Marshals': marshals(), 'Flags': flags(), 'Lights': lights(), 'Tower': tower()}
     for name, forms in made.items():
         write(folder / (name + '.glb'), forms)

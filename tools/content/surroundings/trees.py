@@ -87,15 +87,15 @@ def broad(height, wide, seed, leaves='Leaves', stem=.30, cards=28, light=1.):
     return {'32': near, '70': far, 'shadow': shadow}
 
 
-def fir(height, wide, seed, light=1.):
-    """Skirts of hanging branches, one over the other."""
+def fir(height, wide, seed, light=1., over=1.75):
+    """Skirts of hanging branches, one over the other; each covers so many."""
     needles, bark = FOLDER + 'Fir', FOLDER + 'Bark'
 
     def skirts(shape, count, around, both):
         random = np.random.RandomState(seed)
         for i in range(count):
             t = i / count
-            low, high = height * (.09 + .84 * t ** .95), height * min(1.0, .09 + .84 * ((i + 1.75) / count) ** .95 + .015)
+            low, high = height * (.09 + .84 * t ** .95), height * min(1.0, .09 + .84 * ((i + over) / count) ** .95 + .015)
             wider, narrow = wide / 2 * (1 - t) ** .85 + .10, wide * .04 * (1 - t)
             rim = wider * random.uniform(.86, 1.10, around + 1)
             drop = height * .02 * random.uniform(-1, 1, around + 1)
@@ -172,6 +172,8 @@ def main():
         'Beech1': broad(13, 11, 1), 'Beech2': broad(15.5, 12, 2, cards=30), 'Beech3': broad(10, 9.5, 3),
         'Birch1': broad(12, 6.2, 5, 'LightLeaves', .26, 22), 'Birch2': broad(9.5, 5.2, 6, 'LightLeaves', .24, 20),
         'Fir1': fir(17, 6.8, 1), 'Fir2': fir(13, 5.6, 2), 'Fir3': fir(21, 7.6, 3),
+        'Pine1': broad(11.5, 10.5, 7, stem=.62, cards=24, light=.72), 'Pine2': broad(14.5, 11.5, 8, stem=.68, cards=24, light=.66),
+        'Cypress1': fir(11.5, 2.9, 4, .75, 3.4), 'Cypress2': fir(8.5, 2.5, 5, .8, 3.4),
         'Bush1': bush(1.8, 2.6, 1), 'Bush2': bush(1.2, 2.0, 2, 'LightLeaves'),
         'Tuft1': tuft(1.3, .55, 1), 'Tuft2': tuft(1.0, .40, 2),
         'Lupins1': tuft(1.7, .95, 3, 'Lupins'), 'Lupins2': tuft(1.4, .8, 4, 'Lupins'),

@@ -211,20 +211,96 @@ def windmill(made):
         shape.face(ROOF, (p[1], (0, 17.6, 0), p[2]), ((0, 0), (.5, 1), (1, 0)), TILES[1])
     door = made.cell('tower', .3, .7, 0, .2)
     shape.face(WALLS, ((1, 0, 4.1), (1, 2.6, 3.85), (-1, 2.6, 3.85), (-1, 0, 4.1)), door)
-    hub, wood = np.array((0, 15, 3.9)), made.cell('wood')
-    shape.tube(WALLS, ((0, 15, 1), hub + (0, 0, .3)), .3, 5, (.5,) * 3)
+    shape.tube(WALLS, ((0, 15, 1), (0, 15, 4.2)), .3, 5, (.5,) * 3)
+    return {'1500': shape, 'shadow': shape}
+
+
+def sails(made):
+    """They turn about their middle, and face +z."""
+    shape, wood = Shape(), made.cell('wood')
     for k in range(4):
         a = math.pi / 2 * k + .45
         along, across = np.array((math.cos(a), math.sin(a), 0)), np.array((-math.sin(a), math.cos(a), 0))
-        for low, high, wide in ((0, 10.2, .13),):
-            shape.face(WALLS, (hub - across * wide, hub + along * high - across * wide, hub + along * high + across * wide, hub + across * wide),
-                       wood, (.7,) * 3, both=True)
-        shape.face(WALLS, (hub + along * 2, hub + along * 10, hub + along * 10 + across * 2, hub + along * 2 + across * 2),
-                   made.cell('white'), (.92,) * 3, both=True)
+        shape.face(WALLS, (-across * .13, along * 10.2 - across * .13, along * 10.2 + across * .13, across * .13), wood, (.7,) * 3, both=True)
+        shape.face(WALLS, (along * 2, along * 10, along * 10 + across * 2, along * 2 + across * 2), made.cell('white'), (.92,) * 3, both=True)
         for j in range(7):
-            p = hub + along * (2 + j * 1.33) + (0, 0, .04)
+            p = along * (2 + j * 1.33) + (0, 0, .04)
             shape.face(WALLS, (p, p + along * .12, p + along * .12 + across * 2, p + across * 2), wood, (.6,) * 3, both=True)
+    return {'sails': shape}
+
+
+def arches(count=5, span=27., rise=22.):
+    """A railway over the valley, with a train on it. The middle arch stands over the road, which runs along z."""
+    shape, stones = Shape(), COMMON + 'Stones'
+    half, opening, spring = count * span / 2, span / 2 - 2.2, rise - span / 2 - .8
+
+    def wall(places, shade=(1,) * 3):
+        for z, order in ((2.6, 1), (-2.6, -1)):
+            p = [(x, y, z) for x, y in places][::order]
+            shape.face(stones, p, [(y / 3, x / 3) for x, y in places][::order], shade)
+    for k in range(count):
+        middle = -half + (k + .5) * span
+        previous = None
+        for i in range(11):
+            a = math.pi * i / 10
+            here = (middle + opening * math.cos(a), spring + opening * math.sin(a))
+            if previous:
+                wall((here, (here[0], rise + 1.6), (previous[0], rise + 1.6), previous))
+                shape.face(stones, ((here[0], here[1], 2.6), (previous[0], previous[1], 2.6), (previous[0], previous[1], -2.6), (here[0], here[1], -2.6))[::-1],
+                           ((0, 0), (0, 1), (1.7, 1), (1.7, 0)), (.55,) * 3)
+            previous = here
+    for k in range(count + 1):
+        x0, x1 = -half + k * span - 2.2, -half + k * span + 2.2
+        wall(((x1, -12), (x1, rise + 1.6), (x0, rise + 1.6), (x0, -12)) if k in (0, count) else ((x1, -12), (x1, spring), (x0, spring), (x0, -12)))
+        for x, order in ((x1, 1), (x0, -1)):
+            p = ((x, -12, -2.6), (x, spring + 1, -2.6), (x, spring + 1, 2.6), (x, -12, 2.6))
+            shape.face(stones, p[::order], ((0, 0), (6, 0), (6, 1.7), (0, 1.7)), (.75,) * 3)
+        if k not in (0, count):
+            wall(((x1, spring), (x1, rise + 1.6), (x0, rise + 1.6), (x0, spring)))
+    shape.face(stones, ((half, rise + .6, 2.6), (-half, rise + .6, 2.6), (-half, rise + .6, -2.6), (half, rise + .6, -2.6))[::-1],
+               ((0, 0), (0, 40), (1.7, 40), (1.7, 0)), (.6,) * 3)
+    colours = (.42, .03, .025), (.62, .58, .45)
+    for i in range(4):  # the train
+        x = -30 + i * 15.2
+        low, high = (x, rise + 1.5, -1.4), (x + 14.4, rise + 5., 1.4)
+        shape.box(COMMON + 'Paint', low, high, colours[0])
+        shape.box(COMMON + 'Paint', (x + .4, rise + 3.2, -1.43), (x + 14, rise + 4.4, 1.43), (.03, .04, .05) if i < 3 else colours[1], without='lrbt')
+        shape.box(COMMON + 'Paint', (x - .1, rise + 5., -1.45), (x + 14.5, rise + 5.25, 1.45), colours[1])
     return {'1500': shape, 'shadow': shape}
+
+
+def balloon(colours):
+    """Floats over the valley; its basket hangs at 0."""
+    shape, around = Shape(), 12
+    rings = [(.9, 4.5), (3.2, 7.5), (6.4, 12), (8.1, 17), (7.6, 21.5), (5.2, 25), (1.8, 26.8), (0, 27)]
+    for i, ((r0, y0), (r1, y1)) in enumerate(zip(rings, rings[1:])):
+        for k in range(around):
+            a, b = 2 * math.pi * k / around, 2 * math.pi * (k + 1) / around
+            p = [(r * math.cos(t), y, r * math.sin(t)) for r, y, t in ((r0, y0, b), (r1, y1, b), (r1, y1, a), (r0, y0, a))]
+            out = [unit((c[0], (c[1] - 17) * .9, c[2])) for c in p]
+            shape.face(COMMON + 'Paint', p, None, colours[2] if i == 3 else colours[k % 2], out)
+    shape.box(COMMON + 'Paint', (-.8, 0, -.8), (.8, 1.2, .8), (.24, .15, .08))
+    for x in (-.75, .75):
+        for z in (-.75, .75):
+            shape.tube(COMMON + 'Paint', ((x, 1.2, z), (x * 1.1, 4.6, z * 1.1)), .03, 3, (.1,) * 3, caps=False)
+    return {'2000': shape}
+
+
+def bale():
+    """Hay, rolled up."""
+    shape = Shape().tube(COMMON + 'Paint', ((-.65, .72, 0), (.65, .72, 0)), .75, 12, (.42, .32, .12))
+    return {'160': shape, 'shadow': shape}
+
+
+def sheep():
+    shape, wool, dark = Shape(), (.62, .59, .52), (.05, .045, .04)
+    for (x0, r0), (x1, r1) in zip(((-.5, .08), (-.38, .30), (0, .36), (.36, .28)), ((-.38, .30), (0, .36), (.36, .28), (.48, .05))):
+        shape.tube(COMMON + 'Paint', ((0, .72, x0), (0, .72, x1)), (r0, r1), 7, wool, caps=False)
+    shape.box(COMMON + 'Paint', (-.1, .72, .42), (.1, 1.0, .78), dark)
+    for x in (-.16, .16):
+        for z in (-.28, .26):
+            shape.box(COMMON + 'Paint', (x - .04, 0, z - .04), (x + .04, .5, z + .04), dark, without='bt')
+    return {'110': shape, 'shadow': shape}
 
 
 def ruin(made):
@@ -286,7 +362,10 @@ def main():
     all_ = {'Cottage1': cottage(made, 0), 'Cottage2': cottage(made, 1, 9.5, 8, roof=1), 'Cottage3': cottage(made, 2, 11, 7.5, roof=0),
             'Cottage4': cottage(made, 3, 10, 8, rise=3.8, roof=1), 'Barn': barn(made), 'Chapel': chapel(made),
             'Cabin1': cabin(made, 'red', 0), 'Cabin2': cabin(made, 'yellow', 1), 'Cabin3': cabin(made, 'blue', 0), 'RedChurch': red_church(made),
-            'Windmill': windmill(made), 'Ruin': ruin(made), 'Fence': fence(), 'Boathouse': boathouse(made)}
+            'WindmillBody': windmill(made), 'WindmillSails': sails(made), 'Arches': arches(),
+            'Balloon1': balloon(((.50, .03, .02), (.62, .58, .50), (.03, .10, .30))), 'Balloon2': balloon(((.02, .12, .38), (.70, .46, .05), (.62, .58, .50))),
+            'Balloon3': balloon(((.62, .25, .02), (.55, .03, .08), (.62, .58, .50))), 'Bale': bale(), 'Sheep': sheep(),
+            'Ruin': ruin(made), 'Fence': fence(), 'Boathouse': boathouse(made)}
     for name, forms in all_.items():
         write(folder / (name + '.glb'), forms)
 
