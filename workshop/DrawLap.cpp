@@ -50,7 +50,11 @@ class LapScene {
 
   void Show(float along, const std::string& view) {
     for (size_t i = 0; i < cars_.size(); ++i) {
-      const Pose pose = At(along + static_cast<float>(i) * 9, i == 0 ? 0 : i % 2 ? 1.8f : -1.8f, 0);
+      const Pose pose = At(along + static_cast<float>(i) * (view == "front" ? -9 : 9),
+                           i == 0  ? 0
+                           : i % 2 ? 1.8f
+                                   : -1.8f,
+                           0);
       cars_[i]->SetPositionAndRotation(pose.position, pose.rotation);
     }
     if (!cars_.empty()) cars_[0]->SetActive(view != "seat");
@@ -61,6 +65,8 @@ class LapScene {
       stage_.LookFrom(At(along, 0, 0).position + Vec3{0, 160, -120}, At(along, 0, 0).position);
     else if (view == "seat")
       stage_.LookFrom(At(along, -0.3f, 1.15f).position, At(along + 20, -0.2f, 0.9f).position);
+    else if (view == "front")
+      stage_.LookFrom(At(along + 8.5f, -2.6f, 1.1f).position, At(along - 14, 1.5f, 2).position);
     else
       stage_.LookFrom(At(along - 6.5f, 0, 2.3f).position, At(along + 10, 0, 0.9f).position);
   }

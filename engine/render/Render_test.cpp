@@ -7,6 +7,7 @@
 #include "engine/render/Model.hpp"
 #include "engine/render/Particles.hpp"
 #include "engine/render/Renderer.hpp"
+#include "engine/render/Scatter.hpp"
 #include "engine/render/SceneSprite.hpp"
 #include "engine/render/gpu/Geometry.hpp"
 #include "engine/render/gpu/Program.hpp"
@@ -327,6 +328,24 @@ TEST(ModelFile, RefusesBrokenFiles) {
     Report report;
     EXPECT_FALSE(ModelFile::Read(MakeGlb().substr(0, size), report)) << size;
   }
+}
+
+TEST(Scatter, ShowsEachCopyInTheFormForItsDistance) {
+  Stage stage;
+  auto model = std::make_shared<ModelFile>();
+  for (const auto& [until, colour] : {std::pair{"10", kRed}, std::pair{"40", kGreen}}) {
+    const MeshView& square = stage.AddSquare({0, 0, -50}, colour);
+    model->nodes.push_back({until, -1, {}, square.mesh, square.materials});
+  }
+  Scatter& copies = stage.world.Create("Copies").Add<Scatter>();
+  copies.model = model;
+  copies.places = {{{2, 0, 0}, 0, 1}, {{-6, 0, 15}, 0, 4}, {{-20, 9, 45}, 0, 4}, {{0, 0, 60}, 0, 1}};
+  EXPECT_EQ(stage.Draw(), "") << "the last form ends at 40 m";
+  EXPECT_EQ(stage.At(0.85f, 0.5f), "r");
+  EXPECT_EQ(stage.At(0.2f, 0.5f), "r") << "large copies keep their fine form for longer";
+  copies.places = {{{0, 0, 15}, 0, 1}};
+  copies.Changed();
+  EXPECT_EQ(stage.Draw(), "g");
 }
 
 TEST(Particles, TellWhenTheLastHasGone) {

@@ -29,12 +29,12 @@ void Scatter::Sort() {
   float reach = 0;
   for (const ModelFile::Node& node : model->nodes) {
     if (!node.mesh) continue;
-    float until = 0;
+    int until = 0;  // m
     std::from_chars(node.name.data(), node.name.data() + node.name.size(), until);
     if (node.name == "shadow")
       shadow_ = &node;
     else
-      forms_.push_back({&node, until > 0 ? until : 1e9f});
+      forms_.push_back({&node, until > 0 ? static_cast<float>(until) : 1e9f});
     reach = std::max(reach, node.mesh->GetBounds().Centre().Length() + node.mesh->GetBounds().Size().Length() / 2);
   }
   constexpr float kCell = 40;  // m
