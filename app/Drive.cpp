@@ -11,6 +11,7 @@
 #include "framework/tables/ConfigDataManager.hpp"
 #include "framework/tables/ConfigTables.hpp"
 #include "gameplay/race/RaceSceneModel.hpp"
+#include "gameplay/race/VehicleValues.hpp"
 #include "gameplay/race_camera/QVS_Camera.hpp"
 #include "vehicle_sim/race/QVAI_SceneManager.hpp"
 
@@ -50,14 +51,19 @@ engine::Asset<Template> Load(const std::string& path) {
   return loaded;
 }
 
-void AddCar(QVAI_SceneManager& race, vehicle_sim::QVAI_WaypointManager& paths, const records::VehicleConfig& car) {
-  const auto made = Load("Prefabs/GameSystem/QVAIVehicle/QVAI_" + car.prefabname());
-  const auto& figures = *framework::VehiclePerformanceConfigModel::Instance().GetConfigByID(car.id());
-  vehicle_sim::QVAI_VehicleSettings entry;
-  entry.DefaultSettingsValues(figures.maxspeed());
-  entry.qvaiWaypointManager = paths;
-  entry.vehiclePrefab = *made->Root().Find<QVAI_Main>(Search::Children, true);
-  race.vehicleList.push_back(std::move(entry));
+const records::VehiclePerformanceConfig& FiguresOf(const records::VehicleConfig& car) {
+  return *framework::VehiclePerformanceConfigModel::Instance().GetConfigByID(car.id());
+}
+
+/// The player's car, and others of its class.
+std::vector<const records::VehicleConfig*> ChooseField(const DriveOptions& options) {
+  const records::VehicleConfig& own = Pick<records::VehicleConfig>(options.car);
+  std::vector<const records::VehicleConfig*> kinds, field{&own};
+  for (const records::VehicleConfig& car : framework::VehicleConfigModel::Instance().List())
+    if (car.vehicleclass() == own.vehicleclass()) kinds.push_back(&car);
+  for (int i = 0; i < options.opponents; ++i)
+    field.push_back(kinds[static_cast<size_t>(GameWorld().raceRandom.Range(0, static_cast<int>(kinds.size())))]);
+  return field;
 }
 
 void StartRace(const DriveOptions& options, const records::LevelMapConfig& track) {
@@ -74,20 +80,29 @@ void StartRace(const DriveOptions& options, const records::LevelMapConfig& track
   rules.maximumPilotSteeringAI = rules.maximumPilotThrottleAI = false;
   rules.steeringDrivingLevelHelp = rules.throttleBrakeDrivingLevelHelp = kPlayersHelp;
 
-  const auto& cars = framework::VehicleConfigModel::Instance();
-  const records::VehicleConfig& own = Pick<records::VehicleConfig>(options.car);
+  const std::vector<const records::VehicleConfig*> field = ChooseField(options);
   race.vehicleList.clear();
-  AddCar(race, paths, own);
-  for (int i = 0; i < options.opponents; ++i) AddCar(race, paths, *cars.GetConfigByIndex(i % cars.Count()));
+  for (const records::VehicleConfig* car : field) {
+    const auto made = Load("Prefabs/GameSystem/QVAIVehicle/QVAI_" + car->prefabname());
+    vehicle_sim::QVAI_VehicleSettings& entry = race.vehicleList.emplace_back();
+    entry.DefaultSettingsValues(FiguresOf(*car).maxspeed());
+    entry.qvaiWaypointManager = paths;
+    entry.vehiclePrefab = *made->Root().Find<QVAI_Main>(Search::Children, true);
+  }
   if (!race.StartGame()) throw std::runtime_error("The race can't start");
+  for (size_t slot = 0; slot < field.size(); ++slot) {
+    const auto parts = gameplay::StockParts(framework::ConfigTables(), field[slot]->id());
+    race.spawnedVehicles[slot]->Get<vehicle_sim::QVC_Main>()->ApplyRaceValues(
+        gameplay::VehicleValues(FiguresOf(*field[slot]), parts));
+  }
 
   RaceSceneModel& model = RaceSceneModel::Instance();
-  model.CurrentDrivingVehicleConfig = &own;
+  model.CurrentDrivingVehicleConfig = field[0];
   model.SetPlayerVehicle(*race.spawnedVehicles.at(static_cast<size_t>(race.cameraVehicleIndex - 1)));
   Object& camera =
       world.Copy(Load("Prefabs/GameSystem/RaceSceneCommonComponent/RaceCameraComponent/RaceCameraEntity")->Root());
   auto& view = *camera.Find<gameplay::QVS_Camera>(Search::Children, true);
-  for (gameplay::QVS_ThirdPersonCamera& place : view.qvs_thirdPersonCameras) place.height = own.cameraheight();
+  for (gameplay::QVS_ThirdPersonCamera& place : view.qvs_thirdPersonCameras) place.height = field[0]->cameraheight();
   race.qvsCamera = view.GetObject();
   model.SetQVCCamera(view);
   framework::Send(framework::PanelMessageID::VehicleControlsPanel_Open);
