@@ -305,6 +305,14 @@ Land::Spot Land::At(Vec2 place) const {
   return spot;
 }
 
+/// The axis, 0 to 2, from which a triangle looks largest: pictures on cliffs aren't drawn out when they lie so.
+int Land::SeenFrom(const Triangle& triangle) const {
+  const auto at = [&](size_t k) { return places_[static_cast<size_t>(triangle.corners[k])]; };
+  const Vec3 normal = Cross(at(1) - at(0), at(2) - at(0));
+  const float x = std::abs(normal.x), y = std::abs(normal.y), z = std::abs(normal.z);
+  return y > x && y > z ? 1 : x > z ? 0 : 2;
+}
+
 void Land::Draw(const SkyLight& skyLight, TrackModel& model) const {
   std::map<std::pair<std::string, const Ground*>, std::unordered_map<int, uint32_t>> numbers;
   for (const Triangle& triangle : triangles_) {
@@ -329,13 +337,15 @@ void Land::Draw(const SkyLight& skyLight, TrackModel& model) const {
     const std::string piece = "Land " + cell(centre.x) + " " + cell(centre.z);
     TrackMesh::Part& part = model.ground.Get(piece, triangle.ground->material);
     auto& known = numbers[{piece, triangle.ground}];
+    const int seen = triangle.ground->name == surroundings_.land.steepGround ? SeenFrom(triangle) : 1;
     Mesh::Vertex solid[3];
     for (size_t k = 0; k < 3; ++k) {
       const int corner = triangle.corners[k];
       const Vec3& place = places_[static_cast<size_t>(corner)];
-      const auto [found, isNew] = known.emplace(corner, static_cast<uint32_t>(part.vertices.size()));
+      const auto [found, isNew] = known.emplace(corner * 3 + seen, static_cast<uint32_t>(part.vertices.size()));
+      const Vec2 across = seen == 0 ? Vec2{place.z, place.y} : seen == 1 ? Flat(place) : Vec2{place.x, place.y};
       if (isNew)
-        part.vertices.push_back({place, normals_[static_cast<size_t>(corner)], Flat(place) / triangle.ground->tile,
+        part.vertices.push_back({place, normals_[static_cast<size_t>(corner)], across / triangle.ground->tile,
                                  ToPixel(ColorOf(*triangle.ground, static_cast<size_t>(corner)) * skyLight(place))});
       part.corners.push_back(found->second);
       solid[k].position = place;

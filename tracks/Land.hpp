@@ -40,6 +40,7 @@ class Land {
 
   float Height(Vec2 place) const;
   Vec3 ColorOf(const Ground& ground, size_t corner) const;
+  int SeenFrom(const Triangle& triangle) const;
   std::vector<Vec2> Spread() const;
   void Join(const Corridor& corridor, const Lap& lap, const Sides& sides, Report& report);
   void ChooseGrounds();

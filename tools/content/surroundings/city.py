@@ -91,6 +91,7 @@ def sheet():
                 if f.random.uniform() < .7:
                     f.window(x, 26 + level * 62, 14, 26, rgb('FFFFFF'))
     made.add('side', 200, 268, side)
+
     def sign(f, words, exit_):
         f.wall(rgb('F4F4F0'))
         f.box(3, 3, f.wide - 3, f.tall - 3, rgb('1B4F9C'))
@@ -310,7 +311,8 @@ class City:
                 near.face(WALLS, (hub + (0, 0, z) - side, hub + out * radius + (0, 0, z) - side, hub + out * radius + (0, 0, z) + side,
                                   hub + (0, 0, z) + side), uv, (.85,) * 3, both=True)
             for x in (-10, 10):
-                near.face(WALLS, (hub + (-.5, 0, z * 2.2), (x - .6, -2, z * 4), (x + .6, -2, z * 4), hub + (.5, 0, z * 2.2)), uv, (.9,) * 3, both=True)
+                near.face(WALLS, (hub + (-.5, 0, z * 2.2), (x - .6, -2, z * 4), (x + .6, -2, z * 4), hub + (.5, 0, z * 2.2)),
+                          uv, (.9,) * 3, both=True)
         for k in range(14):
             a = 2 * math.pi * k / 14
             x, y = radius * math.sin(a), 24 + radius * math.cos(a)
@@ -495,9 +497,11 @@ def main():
     bark(folder / 'PalmBark.jpg', 9, (.06, .045, .03), (.24, .19, .13))
     (folder / 'PalmBark.yaml').write_text('picture: %sPalmBark\nsmoothness: 0.05\ntiled: true\n' % FOLDER)
     city = City(made)
-    all_ = {'House%d' % (i + 1): city.house(i, roof='tiles' if i not in (2, 4) else 'flat', extra=(0, .8, 0, -.6, .5, 0, -.4, .3)[i]) for i in range(8)}
+    extra = 0, .8, 0, -.6, .5, 0, -.4, .3  # m
+    all_ = {'House%d' % (i + 1): city.house(i, roof='flat' if i in (2, 4) else 'tiles', extra=extra[i]) for i in range(8)}
     all_.update({'Hotel1': city.hotel(0), 'Hotel2': city.hotel(1, 28, 15, 3), 'Flats1': city.hotel(1, 24, 13, 1),
-                 'Villa1': city.villa(0), 'Villa2': city.villa(2, 15), 'Villa3': city.villa(5), 'Tower1': city.tower(18, 62), 'Tower2': city.tower(22, 88),
+                 'Villa1': city.villa(0), 'Villa2': city.villa(2, 15), 'Villa3': city.villa(5),
+                 'Tower1': city.tower(18, 62), 'Tower2': city.tower(22, 88),
                  'Lighthouse': city.lighthouse(), 'Yacht1': city.yacht(), 'Yacht2': city.yacht(27), 'Sailboat': city.sailboat(),
                  'Wheel': city.wheel(), 'Crane': city.crane(), 'Containers1': city.containers(1), 'Containers2': city.containers(5),
                  'Cafe': city.cafe(), 'Church': city.dome(), 'Pylon': city.pylon(), 'RoadSigns': city.signs(), 'Lamp': lamp(),

@@ -5,7 +5,7 @@ import sys
 
 import numpy as np
 
-from picture import Noise, grey, mix, save, smooth, to_light
+from picture import Noise, grey, mix, save, smooth
 
 
 def road(line_light=.62):
@@ -13,13 +13,11 @@ def road(line_light=.62):
     size = 1024
     noise = Noise(size, 3)
     x = (np.arange(size) + .5)[None, :] / size * 12 - 6  # m to the right of the middle
-    y = (np.arange(size) + .5)[:, None] / size * 12
     stones = noise.band(2.2, .3)
     light = .105 + .022 * stones + .012 * np.maximum(stones - 1.2, 0) * 3
     light = light * (1 + .07 * noise.layers(200, 4) + .05 * noise.band(60, 1, (.15, 1)))
     light = light * (1 - .10 * np.exp(-((abs(x) - 1.9) / .8) ** 2))  # where most cars drive
-    seam = abs(x - .35 * 0 - .04 * noise.band(90, 1)[:1, :] * 0)
-    light = light * (1 - .35 * np.exp(-(seam / .015) ** 2))
+    light = light * (1 - .35 * np.exp(-(x / .015) ** 2))  # the seam in the middle
     # Cracks: where soft noise changes its sign, but only in places.
     crack = np.exp(-(abs(noise.layers(220, 5, .55)) / .012) ** 2) * smooth(1.0, 1.8, noise.band(260, 1))
     light = light * (1 - .45 * crack)
@@ -174,7 +172,6 @@ def stones():
         inside = (y * rows).astype(int) % rows == row
         number = np.searchsorted(edges, x) % len(edges)
         left, right = edges[number - 1], edges[number]
-        wide = (right - left) % 1
         across = np.minimum((x - left) % 1, (right - x) % 1)
         up = np.minimum(y * rows % 1, 1 - y * rows % 1) / rows
         edge = np.minimum(across, up) + .0016 * noise.band(12, 1)

@@ -7,7 +7,7 @@ import sys
 import numpy as np
 from PIL import Image, ImageDraw, ImageFilter
 
-from picture import to_light, to_srgb
+from picture import to_srgb
 
 FINE = 4  # drawn so much larger first
 
@@ -29,7 +29,7 @@ class Canvas:
         steps = [(t / 6, math.sin(math.pi * (t / 6) ** .8)) for t in range(7)]
         for side in (-1, 1):
             edge = [(t * length, side * w * wide / 2) for t, w in steps] + [(length, 0), (0, 0)]
-            shade = 1.12 if (s * 0 - side * c) > 0 else .88
+            shade = 1.12 if side * c < 0 else .88
             self.polygon([(x + c * a - s * b, y + s * a + c * b) for a, b in edge], np.asarray(light) * shade)
 
     def line(self, x0, y0, x1, y1, wide, light):

@@ -194,10 +194,10 @@ def red_church(made):
 
 
 def windmill(made):
-    """Stone below, a wooden cap, four sails."""
+    """Stone below, a wooden cap; its sails are a model of their own."""
     shape = Shape()
     cell = made.cell('white', .1, .9, .1, .9)
-    sides, tall, rings = 10, 14., ((4.2, 0), (3.5, 6), (2.9, 12), (2.7, 14))
+    sides, rings = 10, ((4.2, 0), (3.5, 6), (2.9, 12), (2.7, 14))
     for (r0, y0), (r1, y1) in zip(((4.2, -3),) + rings, rings):
         for k in range(sides):
             a, b = 2 * math.pi * k / sides, 2 * math.pi * (k + 1) / sides
@@ -246,7 +246,7 @@ def arches(count=5, span=27., rise=22.):
             here = (middle + opening * math.cos(a), spring + opening * math.sin(a))
             if previous:
                 wall((here, (here[0], rise + 1.6), (previous[0], rise + 1.6), previous))
-                shape.face(stones, ((here[0], here[1], 2.6), (previous[0], previous[1], 2.6), (previous[0], previous[1], -2.6), (here[0], here[1], -2.6))[::-1],
+                shape.face(stones, ((*here, -2.6), (*previous, -2.6), (*previous, 2.6), (*here, 2.6)),
                            ((0, 0), (0, 1), (1.7, 1), (1.7, 0)), (.55,) * 3)
             previous = here
     for k in range(count + 1):
@@ -363,7 +363,8 @@ def main():
             'Cottage4': cottage(made, 3, 10, 8, rise=3.8, roof=1), 'Barn': barn(made), 'Chapel': chapel(made),
             'Cabin1': cabin(made, 'red', 0), 'Cabin2': cabin(made, 'yellow', 1), 'Cabin3': cabin(made, 'blue', 0), 'RedChurch': red_church(made),
             'WindmillBody': windmill(made), 'WindmillSails': sails(made), 'Arches': arches(),
-            'Balloon1': balloon(((.50, .03, .02), (.62, .58, .50), (.03, .10, .30))), 'Balloon2': balloon(((.02, .12, .38), (.70, .46, .05), (.62, .58, .50))),
+            'Balloon1': balloon(((.50, .03, .02), (.62, .58, .50), (.03, .10, .30))),
+            'Balloon2': balloon(((.02, .12, .38), (.70, .46, .05), (.62, .58, .50))),
             'Balloon3': balloon(((.62, .25, .02), (.55, .03, .08), (.62, .58, .50))), 'Bale': bale(), 'Sheep': sheep(),
             'Ruin': ruin(made), 'Fence': fence(), 'Boathouse': boathouse(made)}
     for name, forms in all_.items():
