@@ -1,45 +1,8 @@
 #include "vehicle_sim/common/QVS_Utility.hpp"
 
 #include "engine/physics/Collider.hpp"
-#include "vehicle_sim/common/KitAssets.hpp"
 
 namespace vehicle_sim {
-
-namespace {
-
-constexpr int kDefaultLayer = 0, kWaterLayer = 4;
-
-void SetLayerWithChildren(Object* object, int layer) {
-  if (!object) return;
-  object->layer = layer;
-  for (const auto& child : object->Children()) child->layer = layer;
-}
-
-}  // namespace
-
-uint32_t QVS_Utility::SetDefaultCameraLayers(const QVS_LayerManager& layers) {
-  uint32_t mask = 0;
-  for (int layer :
-       {kDefaultLayer, kWaterLayer, layers.layerRoad, layers.layerVehicle, layers.layerOffroad, layers.layerObstacle,
-        layers.layerHelmet, layers.layerTerrain, layers.layerTrackObject, layers.layerMagneticZone, layers.layerCurb})
-    mask |= 1u << layer;
-  for (int layer : {layers.layerMarker, layers.layerTrigger, layers.layerAttachmentPoint}) mask &= ~(1u << layer);
-  return mask;
-}
-
-void QVS_Utility::SetDefaultVehicleLayers(Object& root, const QVS_LayerManager& layers, Object* helmet, Object* head,
-                                          Object* trailerPoint, Object* tractorPoint) {
-  const auto visit = [&](const auto& self, Object& object) -> void {
-    const Collider* collider = object.Get<Collider>();
-    object.layer = collider && collider->trigger ? layers.layerTrigger : layers.layerVehicle;
-    for (const auto& child : object.Children()) self(self, *child);
-  };
-  visit(visit, root);
-  SetLayerWithChildren(helmet, layers.layerHelmet);
-  SetLayerWithChildren(head, layers.layerHelmet);
-  if (trailerPoint) trailerPoint->layer = layers.layerAttachmentPoint;
-  if (tractorPoint) tractorPoint->layer = layers.layerAttachmentPoint;
-}
 
 void QVS_Utility::ResetVehicleSpeed(Object& root, const Vec3& velocity) {
   for (Body* body : root.FindAll<Body>(Search::Children)) {

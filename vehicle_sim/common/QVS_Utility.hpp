@@ -4,8 +4,6 @@
 
 namespace vehicle_sim {
 
-class QVS_LayerManager;
-
 /// Units, bounds and helpers that cars, trailers and races share.
 struct QVS_Utility {
   static constexpr float ms_to_mph = 2.237f;
@@ -15,11 +13,6 @@ struct QVS_Utility {
   static constexpr float kph_to_ms = 0.27777f;
   static constexpr float mph_to_ms = 0.44702f;
 
-  /// The layers that mirrors show.
-  static uint32_t SetDefaultCameraLayers(const QVS_LayerManager& layers);
-  /// Puts all of a car on its layers; helmet, head and attachment points may be missing.
-  static void SetDefaultVehicleLayers(Object& root, const QVS_LayerManager& layers, Object* helmet, Object* head,
-                                      Object* trailerPoint, Object* tractorPoint);
   /// All bodies of a car go on with this velocity, and stop turning.
   static void ResetVehicleSpeed(Object& root, const Vec3& velocity);
   /// Half the size of the box around a car's solid colliders.

@@ -48,12 +48,6 @@ void QVC_Main::FinishChanges() {
   UpdateTorqueCurves();
 }
 
-void QVC_Main::HGearChange(int newGear, bool isDown) {
-  PlaySoundAudioGear(isDown);
-  changingGear = false;
-  nextGear = currentGear = newGear;
-}
-
 bool QVC_Main::CheckGearUp() const {
   return Now() > lastGearShiftUpTime + gearMinimumChangeTimeDir &&
          Now() > lastGearShiftDnTime + gearMinimumChangeTimeInv;

@@ -116,7 +116,6 @@ class QVC_Main : public Component,
   // ---- gears (Gearbox.cpp) ----
   void GearShiftUp();
   void GearShiftDn();
-  void HGearChange(int newGear, bool isDown);
   bool CheckGearUp() const;
   bool CheckGearDn() const;
 
@@ -135,10 +134,6 @@ class QVC_Main : public Component,
   void SelectTires(int tireType);
   void SelectTire(int tireType, size_t wheel);
   void UpdateTires();
-  void ResetAllTireParameters(size_t wheel);
-  void ResetPressuresToTarget();
-  void ResetTemperatureTIresToTarget();
-  void ResetTIresIntegrity();
 
   // ---- set-up (SetUp.cpp, WheelSync.cpp) ----
   /// Gives a spawned car what the race's tables and the player's parts say. Call it after each spawn.
@@ -272,10 +267,10 @@ class QVC_Main : public Component,
   // ---- TyreModel.cpp ----
   void Tires();
   void UpdateTire(size_t wheel, bool rolls);
+  void ResetAllTireParameters(size_t wheel);
 
   // ---- SetUp.cpp ----
   void LinkWheels();
-  void SetUpWheel(size_t index);
   void ResetState();
   void UpdateTorqueCurves();
 

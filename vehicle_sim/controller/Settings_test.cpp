@@ -76,6 +76,26 @@ TEST_F(Settings, DeriveSpringsFromHowTheBodySwings) {
   EXPECT_NEAR(wheel.wheelCollider.suspensionDistance(), 0.1962f, 1e-4f);
 }
 
+TEST_F(Settings, WeighTheFuel) {
+  for (const auto& [litres, mass] : {std::pair{25.0f, 1300.0f}, {50, 1325}, {5, 1280}}) {
+    settings.currentFuelAmount = litres;
+    ground.Drive(0.02f);
+    EXPECT_NEAR(car.vehicleRigidbody->mass, mass, 0.1f);
+  }
+  settings.currentFuelAmount = 0;
+  ground.Drive(3);
+  EXPECT_FALSE(car.engineRunning);
+}
+
+TEST_F(Settings, CoolAStandingEngine) {
+  car.engineRunning = false;
+  car.engineRPM = 0;
+  settings.useCoolingFan = false;
+  settings.engineTemperature = 100;
+  ground.Drive(1);
+  EXPECT_NEAR(settings.engineTemperature, 100 - 50 * 0.003485f, 0.001f);  // the air has 25 °C
+}
+
 TEST_F(Settings, RaiseTheCarOnRaysToo) {
   const float before = ground.Place().y;
   settings.front_BuiltinSuspension_Distance *= 1.4f;

@@ -127,20 +127,4 @@ void QVC_Main::ResetAllTireParameters(size_t index) {
   own.tireAirMol = kFreshAir * qvcVS.Axle(isFront).Suspension_ChamberVolume;
 }
 
-void QVC_Main::ResetPressuresToTarget() {
-  EachWheel([](const QVC_Wheel& wheel, QVC_WheelSettings& own) {
-    own.tireAirMol = kFreshAir * wheel.Axle().Suspension_ChamberVolume;
-  });
-}
-
-void QVC_Main::ResetTemperatureTIresToTarget() {
-  for (QVC_WheelSettings& own : qvcVS.qvcWheelSettings)
-    if (own.tireType >= 0 && static_cast<size_t>(own.tireType) < qvcVS.tireTypes.size())
-      own.tireTemperature = qvcVS.tireTypes[static_cast<size_t>(own.tireType)].targetTemperature;
-}
-
-void QVC_Main::ResetTIresIntegrity() {
-  for (QVC_WheelSettings& own : qvcVS.qvcWheelSettings) own.tireIntegrity = 1;
-}
-
 }  // namespace vehicle_sim

@@ -197,9 +197,4 @@ void Q3DW_GenericWheelCollider::ResetWheel() {
   qvsWheelCollider->ResetWheel();
 }
 
-void Q3DW_GenericWheelCollider::ConfigureVehicleSubsteps(float speedThreshold, int stepsBelowThreshold,
-                                                         int stepsAboveThreshold) {
-  if (builtinWheelCollider) builtinWheelCollider->SetSubsteps(speedThreshold, stepsBelowThreshold, stepsAboveThreshold);
-}
-
 }  // namespace vehicle_sim

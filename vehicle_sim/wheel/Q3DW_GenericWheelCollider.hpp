@@ -48,7 +48,6 @@ class Q3DW_GenericWheelCollider {
   bool GetGroundHit(GenericWheelHit& hit) const { return qvsWheelCollider->GetGroundHit(hit); }
   void GetWorldPose(Vec3& position, Quat& rotation) const;
   void ResetWheel();
-  void ConfigureVehicleSubsteps(float speedThreshold, int stepsBelowThreshold, int stepsAboveThreshold);
 
   /// One value of the tuning. Without rays, switches and numbers that only rays have read as off and 0.
   template <class T>

@@ -45,9 +45,7 @@ class Q3DW_WheelCollider : public Component {
   void SetSprungMass(float kg) { sprungMass_ = std::max(kg, 0.001f); }
   float Width() const { return width_; }
   float CentreRadius() const { return centerRadius_; }
-  float BorderRadius() const { return borderRadius_; }
   float Mass() const { return mass_; }
-  float AngularInertia() const { return angularInertia_; }
   float SprungMass() const;
   float Radius(float aside) const;                                               ///< m of the tyre beside its middle
   float Circumference() const { return kPi * (centerRadius_ + borderRadius_); }  ///< m, the mean over the tread
