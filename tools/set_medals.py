@@ -1,17 +1,16 @@
 #!/usr/bin/python3
-"""Sets the medal times and speeds of all race events in content/tables.
+"""Sets the medal times and speeds of all race events in content/tables, from driven laps where there are any, else from
+the length of the track and the speed of the cars.
 
-tools/set_medals.py            from the length of the tracks and the speed of the cars
-tools/set_medals.py LAPS.csv   from driven laps where there are any
-
-LAPS.csv has the columns PrefabName (of the track), VehicleClass, LapTime (seconds, flying lap of a computer-driven car
-without upgrades) and FinishSpeed (km/h over the line).
+tools/driven_laps.csv holds for tracks (PrefabName) and classes the LapTime in seconds: the median best lap of
+computer-driven cars without upgrades, from `./lab race TRACK --class N --cars 6 --laps 2`. Measure again when cars,
+drivers or a track have changed.
 """
 import csv
 import pathlib
-import sys
 
-TABLES = pathlib.Path(__file__).resolve().parents[1] / 'content/tables'
+TOOLS = pathlib.Path(__file__).resolve().parent
+TABLES = TOOLS.parent / 'content/tables'
 STANDING_START = 4  # seconds that it costs
 CORNERS = 0.45  # what remains of the top speed over a lap
 LAST_STRAIGHT = 0.75  # and over the line
@@ -31,7 +30,7 @@ def main():
     speeds = {}
     for row in read(TABLES / 'VehiclePerformanceConfig.csv'):
         speeds.setdefault(classes[row['ID']], []).append(float(row['MaxSpeed']))
-    driven = {(row['PrefabName'], row['VehicleClass']): row for row in read(sys.argv[1])} if sys.argv[1:] else {}
+    driven = {(row['PrefabName'], row['VehicleClass']): row for row in read(TOOLS / 'driven_laps.csv')}
 
     path = TABLES / 'RaceEventConfig.csv'
     events = read(path)
@@ -43,7 +42,7 @@ def main():
         top_speed = sum(speeds[event['VehicleClass']]) / len(speeds[event['VehicleClass']])
         lap = driven.get((track['PrefabName'], event['VehicleClass']), {})
         lap_time = float(lap.get('LapTime', length / (top_speed * CORNERS / 3.6)))
-        finish_speed = float(lap.get('FinishSpeed', top_speed * LAST_STRAIGHT))
+        finish_speed = top_speed * LAST_STRAIGHT
         laps = int(event['LapCount'])
         time = laps * lap_time + STANDING_START
         for medal, slower in MEDALS.items():
