@@ -13,6 +13,7 @@
 #include "gameplay/race/RaceSceneModel.hpp"
 #include "gameplay/race/VehicleValues.hpp"
 #include "gameplay/race_camera/QVS_Camera.hpp"
+#include "vehicle_sim/common/KitAssets.hpp"
 #include "vehicle_sim/race/QVAI_SceneManager.hpp"
 
 namespace app {
@@ -68,6 +69,8 @@ std::vector<const records::VehicleConfig*> ChooseField(const DriveOptions& optio
 
 void StartRace(const DriveOptions& options, const records::LevelMapConfig& track) {
   engine::World& world = GameWorld();
+  for (const std::string& path : vehicle_sim::KitAssets(world.Get<engine::Resources>()).missing)
+    throw std::runtime_error("There is no " + path);
   Object& map = world.Copy(Load("Prefabs/GameSystem/LevelMap/" + track.prefabname())->Root());
   QVAI_SceneManager* found = map.Find<QVAI_SceneManager>(Search::Children, true);
   QVAI_SceneManager& race = found ? *found : map.Add<QVAI_SceneManager>();
