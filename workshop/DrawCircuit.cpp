@@ -26,9 +26,8 @@ int DrawCircuit(Words words) {
   for (int frame = 0; frame < frames; ++frame) {
     race.Show(static_cast<float>(frame) / 60, static_cast<RaceScene::View>(view));
     const auto begun = std::chrono::steady_clock::now();
-    stage.display->Show();
     stage.world.Frame(1.0f / 60);
-    stage.display->Capture();
+    if (frame + 1 < frames) stage.display->Show();
     times.push_back(std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - begun).count());
   }
   if (!engine::WriteFile(out, stage.display->Capture()->ToPng())) return 1;

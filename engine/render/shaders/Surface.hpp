@@ -37,11 +37,13 @@ centroid out vec3 n, fromEye;  // or edges sparkle where they are smoothed
 #ifdef GLOSS
 out vec4 base;      // colour, alpha
 out vec3 around;    // light from all sides
-out vec3 blurred;   // what a rough surface mirrors
 out vec4 hazed;
 out vec2 metalAndGloss;
 #else
-out vec4 fromSky;   // light, alpha
+out vec3 fromSky;
+#ifdef CLEAR
+out float opaque;
+#endif
 out vec3 fromSun, added;
 #ifdef LAMPS
 out vec3 base;
@@ -68,7 +70,6 @@ void main() {
 #ifdef GLOSS
   base = whole;
   around = lightFrom(turned) * tint.rgb;
-  blurred = lightFrom(reflect(normalize(ray), turned));
   hazed = before;
 #ifdef FINISH
   vec4 rough = textureLod(finishPicture, at, 0.0);
@@ -79,11 +80,14 @@ void main() {
 #else
   float clear = 1.0 - before.a;
   fromSun = whole.rgb * sunLight.rgb * (max(dot(turned, toSun.xyz), 0.0) * clear);
-  fromSky = vec4(whole.rgb * lightFrom(turned) * clear, whole.a);
-  // Seen flat, even asphalt shines.
-  float flat2 = 1.0 - max(dot(-normalize(ray), turned), 0.0);
+  fromSky = whole.rgb * lightFrom(turned) * clear;
+  // Seen flat, even asphalt mirrors what stands at the horizon.
+  float flat2 = 1.0 - max(-dot(normalize(ray), turned), 0.0);
   flat2 *= flat2;
-  added = before.rgb * before.a + lightFrom(reflect(normalize(ray), turned)) * (flat2 * flat2 * flat2 * finish.y * 0.5 * clear);
+  added = before.rgb * (before.a + flat2 * flat2 * flat2 * finish.y * 0.5 * clear);
+#ifdef CLEAR
+  opaque = whole.a;
+#endif
 #ifdef LAMPS
   base = whole.rgb * clear;
 #endif
@@ -111,11 +115,13 @@ uniform float cutout;
 uniform samplerCube sky;
 uniform vec3 finish;
 in vec4 base, hazed;
-in vec3 around, blurred;
+in vec3 around;
 in vec2 metalAndGloss;
 #else
-in vec4 fromSky;
-in vec3 fromSun, added;
+in vec3 fromSky, fromSun, added;
+#ifdef CLEAR
+in float opaque;
+#endif
 #ifdef LAMPS
 in vec3 base;
 #endif
@@ -172,7 +178,7 @@ void main() {
 #endif
   vec3 own = mix(vec3(0.04), surface, metal);
   own = mix(own + (1.0 - own) * (edge5 * gloss), surface * metal, coat);  // lacquer hides the surface's own shine
-  vec3 light = surface * (1.0 - metal) * lightOn + own * mix(mirror, blurred, coat);
+  vec3 light = surface * (1.0 - metal) * lightOn + own * mix(mirror, around, coat);
   float lacquer = coat * (0.06 + 0.94 * edge2 * edge2);
   light = light * (1.0 - lacquer) + mirror * lacquer;
   // The sun itself, mirrored: a point in lacquer, a glow on rough metal.
@@ -187,13 +193,13 @@ void main() {
   result = vec4(encode(mix(light, hazed.rgb, hazed.a)), 1);
 #endif
 #else
-  vec3 lightOn = fromSky.rgb + fromSun * lit;
+  vec3 lightOn = fromSky + fromSun * lit;
 #ifdef LAMPS
   lightOn += base * fromLamps(normalize(n));
 #endif
   vec3 light = encode(seen.rgb * lightOn + added + glow);
 #ifdef CLEAR
-  float alpha = fromSky.a * seen.a;
+  float alpha = opaque * seen.a;
   result = vec4(light * alpha, alpha);
 #else
   result = vec4(light, 1);
