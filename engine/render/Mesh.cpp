@@ -33,8 +33,9 @@ void Mesh::ComputeNormals() {
 }
 
 void Mesh::MakeRough() {
-  constexpr size_t kWorthIt = 300;  // triangles
-  constexpr float kCells = 40;      // along the longest side
+  constexpr size_t kWorthIt = 60;     // triangles
+  constexpr float kCells = 40;        // along the longest side
+  constexpr float kSmallest = 0.07f;  // m; shadow maps show nothing finer
   roughCorners_.clear();
   if (corners.size() / 3 < kWorthIt) {
     rough_ = {0, static_cast<uint32_t>(corners.size())};
@@ -42,7 +43,7 @@ void Mesh::MakeRough() {
   }
   // Vertices that share a cell of a grid become one; triangles that lose a side by that are left out.
   const Vec3 size = bounds_.Size();
-  const float cell = std::max({size.x, size.y, size.z}) / kCells;
+  const float cell = std::max(kSmallest, std::max({size.x, size.y, size.z}) / kCells);
   std::unordered_map<uint32_t, uint32_t> cells;
   std::vector<uint32_t> kept(vertices.size());
   for (uint32_t i = 0; i < vertices.size(); ++i) {

@@ -187,7 +187,7 @@ void Renderer::DrawScene(const Camera& camera, float aspect) {
   const Vec3 eye = camera.GetObject().Position();
   WriteFrame(viewProjection, eye);
   DrawList list(viewProjection, camera.GetObject(), camera.layers, false);
-  list.shadowReach = shadowStrength_ > 0 ? shadowReach_ * 1.6f : 0;
+  list.shadowReach = shadowStrength_ > 0 ? shadowReach_ : 0;
   for (const Light* light : lights_)
     if (light->GetSlot() && light->kind != Light::Kind::Sun && light->intensity > 0 && list.lamps.size() < 32 &&
         list.Sees(light->GetObject().Position(), light->range))
@@ -240,7 +240,7 @@ void Renderer::PrepareLight() {
   toSun_ = sun ? -sun->GetObject().Forward() : kFineDay.Normalized();
   sunLight_ = sun ? ToLight(sun->color) * sun->intensity : Vec3{3.1f, 2.65f, 2.05f};
   shadowStrength_ = sun ? sun->shadow : 0.9f;
-  shadowReach_ = sun ? sun->shadowReach : 55;
+  shadowReach_ = sun ? sun->shadowReach : 60;
   if (quality_.shadowSize == 0 || sunLight_ == Vec3{}) shadowStrength_ = 0;
 
   const Vec3 sunNow = toSun_ + sunLight_;
@@ -277,14 +277,15 @@ void Renderer::DrawShadows(const Object& eye) {
   }
   // The map lies mostly before the camera. It moves by whole pixels, or edges of shadows would shimmer.
   const Vec3 ahead = ProjectOnPlane(eye.Forward(), Vec3::kUp).Normalized();
-  const Vec3 centre = eye.Position() + ahead * (shadowReach_ * 0.75f);
+  const float half = shadowReach_ * 0.6f;  // of the map's width
+  const Vec3 centre = eye.Position() + ahead * (shadowReach_ - half);
   const Quat towards = Quat::Look(-toSun_);
-  const float pixel = 2 * shadowReach_ / static_cast<float>(size);
+  const float pixel = 2 * half / static_cast<float>(size);
   Vec3 place = towards.Inverse() * centre;
   place = {std::floor(place.x / pixel) * pixel, std::floor(place.y / pixel) * pixel, place.z};
-  const float depth = shadowReach_ + 60;
+  const float depth = half + 60;
   const Matrix toMap =
-      Matrix::Orthographic(shadowReach_, shadowReach_, -depth, depth) * Matrix::ToLocal(towards * place, towards);
+      Matrix::Orthographic(half, half, -depth, depth) * Matrix::ToLocal(towards * place, towards);
   toShadowMap_ = Matrix{{0.5f, 0, 0, 0, 0, 0.5f, 0, 0, 0, 0, 0.5f, 0, 0.5f, 0.5f, 0.5f, 1}} * toMap;
 
   DrawList list(toMap, eye, 0xffffffff, true);
