@@ -17,13 +17,13 @@ namespace engine {
 namespace {
 
 /// Names of the variants in shaders/Surface.hpp, by bit.
-constexpr const char* kVariants[] = {"GLOSS", "PICTURE", "FINISH", "CUTOUT", "CLEAR", "SHADOWED", "LAMPS"};
+constexpr const char* kVariants[] = {"GLOSS", "COAT", "PICTURE", "FINISH", "CUTOUT", "CLEAR", "SHADOWED", "LAMPS"};
 
 uint32_t VariantOf(const DrawList::MeshItem& item) {
   const Material& m = *item.material;
   const bool gloss = m.coat > 0 || m.metallic > 0 || m.smoothness >= 0.5f || m.finishPicture;
   uint32_t variant = 0, bit = 1;
-  for (const bool on : {gloss, m.picture != nullptr, m.finishPicture != nullptr, m.cutout > 0, m.seeThrough,
+  for (const bool on : {gloss, m.coat > 0, m.picture != nullptr, m.finishPicture != nullptr, m.cutout > 0, m.seeThrough,
                         item.shadowed, item.lamps != 0}) {
     if (on) variant |= bit;
     bit *= 2;

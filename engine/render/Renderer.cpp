@@ -284,8 +284,7 @@ void Renderer::DrawShadows(const Object& eye) {
   Vec3 place = towards.Inverse() * centre;
   place = {std::floor(place.x / pixel) * pixel, std::floor(place.y / pixel) * pixel, place.z};
   const float depth = half + 60;
-  const Matrix toMap =
-      Matrix::Orthographic(half, half, -depth, depth) * Matrix::ToLocal(towards * place, towards);
+  const Matrix toMap = Matrix::Orthographic(half, half, -depth, depth) * Matrix::ToLocal(towards * place, towards);
   toShadowMap_ = Matrix{{0.5f, 0, 0, 0, 0, 0.5f, 0, 0, 0, 0, 0.5f, 0, 0.5f, 0.5f, 0.5f, 1}} * toMap;
 
   DrawList list(toMap, eye, 0xffffffff, true);

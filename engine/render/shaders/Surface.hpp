@@ -2,6 +2,7 @@
 
 /// Meshes. Variants are switched on by names defined before the code:
 ///   GLOSS     mirrors the sky, pixel by pixel; all else is lit by the corner, which is much cheaper
+///   COAT      has lacquer over it; with GLOSS only
 ///   PICTURE   colour comes from a picture too
 ///   FINISH    roughness and metal come from a picture
 ///   CUTOUT    has holes
@@ -162,31 +163,38 @@ void main() {
   normal = normalize(normal - ray * max(dot(normal, ray), 0.0));  // at the rim of a coarse mesh it would look away
   vec3 mirrored = reflect(ray, normal);
   vec3 surface = base.rgb * seen.rgb;
-  float alpha = base.a * seen.a;
-  float metal = metalAndGloss.x, gloss = metalAndGloss.y, coat = finish.z;
-  float edge = 1.0 - max(-dot(ray, normal), 0.0), edge2 = edge * edge;
-  float edge5 = edge2 * edge2 * edge;
+  float metal = metalAndGloss.x, gloss = metalAndGloss.y;
+  float edge = 1.0 - max(-dot(ray, normal), 0.0), edge2 = edge * edge, edge4 = edge2 * edge2;
   float sun = max(dot(normal, toSun.xyz), 0.0);
-  // Lacquer mirrors sharply, what lies below it softly; without lacquer the surface itself mirrors.
-  float sharp = max(gloss, coat);
-  vec3 mirror = textureLod(sky, mirrored, 1.0 + (1.0 - sharp) * 6.0).rgb;
-  mirror *= mirror * 4.0;
+  float off = dot(mirrored, toSun.xyz) - 1.0, narrow = exp2(gloss * gloss * 10.0 + 3.0);
+  float glint = exp2(off * narrow) * narrow * 0.08;  // of the sun: a point on a mirror, a glow on rough metal
+#ifdef COAT
+  float coat = finish.z;
+  vec3 mirror = textureLod(sky, mirrored, 1.0).rgb;
   surface *= 1.0 - coat * (edge * 0.55 - 0.06);  // flakes in the paint look towards the viewer
+#else
+  vec3 mirror = textureLod(sky, mirrored, 1.0 + (1.0 - gloss) * 6.0).rgb;
+#endif
+  mirror *= mirror * 4.0;
   vec3 lightOn = around + sunLight.rgb * (sun * lit);
 #ifdef LAMPS
   lightOn += fromLamps(normal);
 #endif
+#ifdef COAT
+  // Lacquer mirrors sharply, what lies below it softly.
+  float lacquer = coat * (0.06 + 0.94 * edge4);
+  vec3 own = surface * metal;
+  vec3 light = (surface * (1.0 - metal) * lightOn + own * (around + sunLight.rgb * (lit * glint))) * (1.0 - lacquer);
+  light += mirror * lacquer + sunLight.rgb * (lit * coat * exp2(off * 6000.0) * 30.0 * (0.04 + edge4));
+#else
   vec3 own = mix(vec3(0.04), surface, metal);
-  own = mix(own + (1.0 - own) * (edge5 * gloss), surface * metal, coat);  // lacquer hides the surface's own shine
-  vec3 light = surface * (1.0 - metal) * lightOn + own * mix(mirror, around, coat);
-  float lacquer = coat * (0.06 + 0.94 * edge2 * edge2);
-  light = light * (1.0 - lacquer) + mirror * lacquer;
-  // The sun itself, mirrored: a point in lacquer, a glow on rough metal.
-  float off = dot(mirrored, toSun.xyz) - 1.0, narrow = exp2(gloss * gloss * 10.0 + 3.0);
-  light += sunLight.rgb * lit * (own * (exp2(off * narrow) * narrow * 0.08) + vec3(coat * exp2(off * 6000.0) * 30.0 * (0.04 + edge5)));
+  own += (1.0 - own) * (edge4 * edge * gloss);
+  vec3 light = surface * (1.0 - metal) * lightOn + own * (mirror + sunLight.rgb * (lit * glint));
+  const float lacquer = 0.0;
+#endif
   light += glow;
 #ifdef CLEAR
-  float opaque = min(alpha + lacquer + own.g * 1.5 + exp2(off * 3000.0) * lit, 1.0);
+  float opaque = min(base.a * seen.a + lacquer + own.g * 1.5 + exp2(off * 3000.0) * lit, 1.0);
   light = mix(light, hazed.rgb, hazed.a);
   result = vec4(encode(light) * opaque, opaque);
 #else
