@@ -96,7 +96,10 @@ void Painter::Draw(const DrawList& list, std::span<const DrawList::MeshItem> equ
   Program::Set(surface.glow, m.emission ? Vec3{m.emissionColor.r, m.emissionColor.g, m.emissionColor.b} : Vec3{});
   Program::Set(surface.cutout, m.cutout);
   if (item.lamps) SetLamps(list, surface, item.lamps);
-  if (m.picture) m.picture->GetTexture().Bind(3);
+  if (m.picture) {
+    m.picture->cutout = m.cutout;
+    m.picture->GetTexture().Bind(3);
+  }
   if (m.finishPicture) m.finishPicture->GetTexture().Bind(4);
   item.mesh->GetGeometry().DrawCopies(item.part.first, item.part.count, placements_, item.placement, equal.size());
 }

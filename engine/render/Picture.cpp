@@ -11,7 +11,37 @@ namespace engine {
 
 namespace {
 constexpr int kLargest = 8192;  ///< pixels a side; more is no picture of ours, and graphics cards refuse it
+
+/// Half as wide and high. Colours count by their alpha, so that none comes out of the holes.
+std::vector<Pixel> Halve(const std::vector<Pixel>& from, int width, int height) {
+  const int halfWidth = std::max(1, width / 2), halfHeight = std::max(1, height / 2);
+  std::vector<Pixel> half;
+  half.reserve(static_cast<size_t>(halfWidth * halfHeight));
+  for (int y = 0; y < halfHeight; ++y)
+    for (int x = 0; x < halfWidth; ++x) {
+      int r = 0, g = 0, b = 0, a = 0;
+      for (int i = 0; i < 4; ++i) {
+        const int column = std::min(x * 2 + i % 2, width - 1), row = std::min(y * 2 + i / 2, height - 1);
+        const Pixel& pixel = from[static_cast<size_t>(row * width + column)];
+        r += pixel.r * pixel.a;
+        g += pixel.g * pixel.a;
+        b += pixel.b * pixel.a;
+        a += pixel.a;
+      }
+      const auto byte = [](int value) { return static_cast<uint8_t>(value); };
+      half.push_back(a ? Pixel{byte(r / a), byte(g / a), byte(b / a), byte(a / 4)} : Pixel{0, 0, 0, 0});
+    }
+  return half;
 }
+
+/// The share of pixels that are no holes when all alphas are multiplied.
+float Covered(const std::vector<Pixel>& pixels, float cutout, float factor) {
+  const auto filled = std::count_if(pixels.begin(), pixels.end(), [=](const Pixel& pixel) {
+    return static_cast<float>(pixel.a) * factor >= cutout * 255;
+  });
+  return static_cast<float>(filled) / static_cast<float>(pixels.size());
+}
+}  // namespace
 
 Picture::Picture(int width, int height, Pixel fill)
     : width_(width), height_(height), pixels_(static_cast<size_t>(width) * static_cast<size_t>(height), fill) {}
@@ -81,6 +111,25 @@ const Target& Picture::GetTarget() {
   return target_;
 }
 
+void Picture::WriteLevels() {
+  texture_.Write(pixels_.data());
+  if (cutout <= 0) return texture_.MakeLevels();
+  const float wanted = Covered(pixels_, cutout, 1);
+  std::vector<Pixel> pixels = pixels_;
+  for (int level = 1, width = width_, height = height_; width > 1 || height > 1; ++level) {
+    pixels = Halve(pixels, width, height);
+    width = std::max(1, width / 2);
+    height = std::max(1, height / 2);
+    float low = 0.5f, high = 8;
+    for (int i = 0; i < 8; ++i) {
+      const float middle = (low + high) / 2;
+      (Covered(pixels, cutout, middle) < wanted ? low : high) = middle;
+    }
+    for (Pixel& pixel : pixels) pixel.a = static_cast<uint8_t>(std::min(255.0f, static_cast<float>(pixel.a) * high));
+    texture_.Write(0, 0, width, height, pixels.data(), 0, level);
+  }
+}
+
 const Texture& Picture::GetTexture() {
   if (target_ && !changed_) return target_.Picture();
   if (!texture_) {
@@ -91,8 +140,7 @@ const Texture& Picture::GetTexture() {
     changed_ = true;
   }
   if (std::exchange(changed_, false)) {
-    texture_.Write(pixels_.data());
-    texture_.MakeLevels();
+    WriteLevels();
     target_ = {};
   }
   return texture_;

@@ -45,6 +45,8 @@ class Picture : public AssetBase {
   const Texture& GetTexture();
   /// To draw into this picture, as cameras do. Colours are multiplied by alpha there.
   const Target& GetTarget();
+  /// Above 0: what has less alpha is a hole. Far away, as much is left between the holes as near by.
+  float cutout = 0;
   bool repeat = false;  ///< for those drawn side by side; set before it is first drawn
 
  private:
@@ -52,6 +54,8 @@ class Picture : public AssetBase {
   size_t Index(int x, int y) const {
     return static_cast<size_t>(y) * static_cast<size_t>(width_) + static_cast<size_t>(x);
   }
+
+  void WriteLevels();
 
   int width_, height_;
   mutable std::vector<Pixel> pixels_;

@@ -260,7 +260,7 @@ void Renderer::WriteFrame(const Matrix& viewProjection, const Vec3& eye) {
   frame.toShadowMap = toShadowMap_;
   frame.eye = Join(eye, 0);
   frame.toSun = Join(toSun_, shadowStrength_);
-  frame.sunLight = Join(sunLight_, 0.9f / static_cast<float>(std::max(1, quality_.shadowSize)));
+  frame.sunLight = Join(sunLight_, 0.7f / static_cast<float>(std::max(1, quality_.shadowSize)));
   frame.haze = Join(ToLight(sky.horizon) * sky.brightness, 1 / std::max(1.0f, sky.hazeDistance));
   frame.hazeToSun = Join(ToLight(sky.towardsSun) * sky.brightness, 1 / std::max(1.0f, sky.hazeHeight));
   for (size_t i = 0; i < 9; ++i) frame.skyLight[i] = Join(skyMap_.Light()[i], 0);

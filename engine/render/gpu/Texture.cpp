@@ -45,15 +45,15 @@ Texture::Texture(int width, int height, const Options& options)
   }
 }
 
-void Texture::Write(int x, int y, int width, int height, const void* pixels, int layer) {
+void Texture::Write(int x, int y, int width, int height, const void* pixels, int layer, int level) {
   const uint32_t shape = Shape(options_);
   const PixelKind& kind = kKinds[static_cast<int>(options_.format)];
   Bind(0);
   glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
   if (options_.layers)
-    glTexSubImage3D(shape, 0, x, y, layer, width, height, 1, kind.order, kind.type, pixels);
+    glTexSubImage3D(shape, level, x, y, layer, width, height, 1, kind.order, kind.type, pixels);
   else
-    glTexSubImage2D(shape, 0, x, y, width, height, kind.order, kind.type, pixels);
+    glTexSubImage2D(shape, level, x, y, width, height, kind.order, kind.type, pixels);
 }
 
 void Texture::MakeLevels() {

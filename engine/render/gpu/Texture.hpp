@@ -20,8 +20,8 @@ class Texture {
   Texture(int width, int height, const Options& options);
 
   void Write(const void* pixels) { Write(0, 0, width_, height_, pixels); }
-  void Write(int x, int y, int width, int height, const void* pixels, int layer = 0);
-  void MakeLevels();  ///< after writing
+  void Write(int x, int y, int width, int height, const void* pixels, int layer = 0, int level = 0);
+  void MakeLevels();  ///< all smaller versions from what is written
   void Bind(int unit) const;
 
   int Width() const { return width_; }

@@ -47,9 +47,8 @@ uniform sampler2DShadow shadowMap;
 float sunlit(vec4 inShadow) {
   vec3 p = inShadow.xyz;
   float d = sunLight.w;  // each lookup already blends four texels
-  float lit = texture(shadowMap, p + vec3(-d, -d * 0.4, 0)) + texture(shadowMap, p + vec3(d * 0.4, -d, 0))
-            + texture(shadowMap, p + vec3(d, d * 0.4, 0)) + texture(shadowMap, p + vec3(-d * 0.4, d, 0));
-  return 1.0 - inShadow.w * (1.0 - 0.25 * lit);
+  float lit = texture(shadowMap, p + vec3(-d, d, 0)) + texture(shadowMap, p + vec3(d, -d, 0));
+  return 1.0 - inShadow.w * (1.0 - 0.5 * lit);
 }
 )";
 
