@@ -8,6 +8,17 @@
 
 namespace engine {
 
+namespace {
+
+uint64_t NumberOf(std::vector<const void*>& seen, const void* one) {
+  const auto found = std::find(seen.begin(), seen.end(), one);
+  const auto number = static_cast<uint64_t>(found - seen.begin());
+  if (found == seen.end()) seen.push_back(one);
+  return number;
+}
+
+}  // namespace
+
 DrawList::DrawList(const Matrix& viewProjection, const Object& eye, uint32_t layers, bool forShadow)
     : eye_(eye.Position()), right_(eye.Right()), up_(eye.Up()), layers_(layers), forShadow_(forShadow) {
   const auto& m = viewProjection.m;
@@ -43,10 +54,9 @@ void DrawList::Add(const Drawable& who, Mesh& mesh, const std::vector<Asset<Mate
   const float radius = size.Length() / 2, distance = std::max(0.0f, Distance(centre, eye_) - radius);
   if (!Sees(centre, radius)) return;
   // A steeply growing scale: it matters more what stands before what close to the eye.
-  const auto nearness = static_cast<uint32_t>(std::log2(1 + distance));
-  auto kind = static_cast<uint32_t>(std::find(seen_.begin(), seen_.end(), &mesh) - seen_.begin());
-  if (kind == seen_.size()) seen_.push_back(&mesh);
-  MeshItem item{&mesh, {}, nullptr, static_cast<uint32_t>(placements.size()), nearness << 20 | kind, 0, false};
+  const auto nearness = static_cast<uint64_t>(std::log2(1 + distance));
+  const uint64_t order = nearness << 40 | NumberOf(meshes_, &mesh);
+  MeshItem item{&mesh, {}, nullptr, static_cast<uint32_t>(placements.size()), order, 0, false};
   placements.emplace_back(pose);
   if (forShadow_) {
     item.part = mesh.Rough();
@@ -60,6 +70,7 @@ void DrawList::Add(const Drawable& who, Mesh& mesh, const std::vector<Asset<Mate
     if (!materials[i]) continue;
     item.part = mesh.parts[i];
     item.material = materials[i].get();
+    item.order = order | NumberOf(materials_, item.material) << 20;
     if (item.material->seeThrough)
       clear.push_back({who.sortingLayer, who.order, distance, item, 0, 0, nullptr});
     else

@@ -35,7 +35,7 @@ class DrawList {
     Mesh::Part part;
     const Material* material;
     uint32_t placement;  ///< in `placements`
-    uint32_t order;      ///< near ones first, and equal ones beside each other
+    uint64_t order;      ///< near ones first, and what looks alike beside each other
     uint32_t lamps;      ///< one bit for each lamp that reaches it
     bool shadowed;
   };
@@ -85,7 +85,7 @@ class DrawList {
   Vec3 eye_, right_, up_;
   uint32_t layers_;
   bool forShadow_;
-  std::vector<const Mesh*> seen_;  ///< in the order in which they came
+  std::vector<const void*> meshes_, materials_;  ///< in the order in which they came
 };
 
 }  // namespace engine

@@ -1,6 +1,7 @@
 #include "engine/render/Mesh.hpp"
 
 #include <algorithm>
+#include <array>
 #include <cstddef>
 #include <unordered_map>
 #include <utility>
@@ -52,10 +53,16 @@ void Mesh::MakeRough() {
                          static_cast<uint32_t>(place.z + 0.5f) << 16;
     kept[i] = cells.emplace(key, i).first->second;
   }
+  std::vector<std::array<uint32_t, 3>> triangles;
   for (size_t i = 0; i + 2 < corners.size(); i += 3) {
-    const uint32_t a = kept[corners[i]], b = kept[corners[i + 1]], c = kept[corners[i + 2]];
-    if (a != b && b != c && a != c) roughCorners_.insert(roughCorners_.end(), {a, b, c});
+    std::array<uint32_t, 3> triangle{kept[corners[i]], kept[corners[i + 1]], kept[corners[i + 2]]};
+    std::rotate(triangle.begin(), std::min_element(triangle.begin(), triangle.end()), triangle.end());
+    if (triangle[0] != triangle[1] && triangle[1] != triangle[2] && triangle[0] != triangle[2])
+      triangles.push_back(triangle);
   }
+  std::sort(triangles.begin(), triangles.end());
+  triangles.erase(std::unique(triangles.begin(), triangles.end()), triangles.end());
+  for (const auto& triangle : triangles) roughCorners_.insert(roughCorners_.end(), triangle.begin(), triangle.end());
   rough_ = {static_cast<uint32_t>(corners.size()), static_cast<uint32_t>(roughCorners_.size())};
 }
 

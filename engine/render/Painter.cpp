@@ -38,8 +38,7 @@ bool AreCopies(const DrawList::MeshItem& a, const DrawList::MeshItem& b) {
 
 }  // namespace
 
-const Painter::Surface& Painter::Use(const DrawList::MeshItem& item) {
-  const uint32_t variant = VariantOf(item);
+const Painter::Surface& Painter::SurfaceFor(uint32_t variant) {
   auto found = surfaces_.find(variant);
   if (found == surfaces_.end()) {
     std::string start;
@@ -61,7 +60,6 @@ const Painter::Surface& Painter::Use(const DrawList::MeshItem& item) {
     made.lampAim = at("lampAim");
     found = surfaces_.emplace(variant, std::move(made)).first;
   }
-  found->second.program.Use();
   return found->second;
 }
 
@@ -85,10 +83,13 @@ void Painter::SetLamps(const DrawList& list, const Surface& surface, uint32_t la
   Program::Set(surface.lampAim, std::span<const Color>(aim));
 }
 
-void Painter::Draw(const DrawList& list, std::span<const DrawList::MeshItem> equal) {
-  const DrawList::MeshItem& item = equal[0];
+void Painter::Use(const DrawList& list, const DrawList::MeshItem& item) {
   const Material& m = *item.material;
-  const Surface& surface = Use(item);
+  const Surface& surface = SurfaceFor(VariantOf(item));
+  if (used_ == &surface && shown_ == &m && !item.lamps) return;
+  if (used_ != &surface) surface.program.Use();
+  used_ = &surface;
+  shown_ = &m;
   const Vec3 color = ToLight(m.color);
   Program::Set(surface.color, Color{color.x, color.y, color.z, m.color.a});
   Program::Set(surface.offset, m.offset);
@@ -101,6 +102,11 @@ void Painter::Draw(const DrawList& list, std::span<const DrawList::MeshItem> equ
     m.picture->GetTexture().Bind(3);
   }
   if (m.finishPicture) m.finishPicture->GetTexture().Bind(4);
+}
+
+void Painter::Draw(const DrawList& list, std::span<const DrawList::MeshItem> equal) {
+  Use(list, equal[0]);
+  const DrawList::MeshItem& item = equal[0];
   item.mesh->GetGeometry().DrawCopies(item.part.first, item.part.count, placements_, item.placement, equal.size());
 }
 
@@ -114,6 +120,7 @@ void Painter::DrawSolid(const DrawList& list) {
     item.placement = static_cast<uint32_t>(placements.size() - 1);
   }
   placements_.Write(placements);
+  used_ = nullptr;
   for (size_t i = 0; i < items.size();) {
     size_t end = i + 1;
     while (end < items.size() && AreCopies(items[i], items[end])) ++end;
@@ -150,11 +157,13 @@ void Painter::DrawClear(const DrawList& list) {
   glEnable(GL_BLEND);
   glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
   glDepthMask(GL_FALSE);
+  used_ = nullptr;
   for (const DrawList::ClearItem& item : list.clear) {
     if (item.mesh.mesh) {
       Draw(list, std::span(&item.mesh, 1));
       continue;
     }
+    used_ = nullptr;
     (item.picture ? pictures_ : spots_).Use();
     if (item.picture) item.picture->GetTexture().Bind(3);
     glDisable(GL_CULL_FACE);

@@ -24,11 +24,14 @@ class Painter {
     int color, offset, finish, glow, cutout, lampPlace, lampLight, lampAim;
   };
 
-  const Surface& Use(const DrawList::MeshItem& item);
+  const Surface& SurfaceFor(uint32_t variant);
+  void Use(const DrawList& list, const DrawList::MeshItem& item);
   void Draw(const DrawList& list, std::span<const DrawList::MeshItem> equal);
   void SetLamps(const DrawList& list, const Surface& surface, uint32_t lamps);
 
   std::map<uint32_t, Surface> surfaces_;
+  const Surface* used_ = nullptr;  ///< with the values of `shown_`, from one draw to the next
+  const Material* shown_ = nullptr;
   Program depth_, spots_, pictures_;
   Buffer placements_;
   Geometry quads_;

@@ -29,15 +29,17 @@ vec3 lightFrom(vec3 n) {
            + skyLight[7].rgb * (n.z * n.z) + skyLight[8].rgb * (n.x * n.x - n.y * n.y), vec3(0));
 }
 
-// Colour of the haze before a point, and how much of the point it hides.
-vec4 hazeBefore(vec3 fromEye) {
-  float far = length(fromEye);
-  vec3 ray = fromEye / far;
+vec3 hazeTowards(vec3 ray) {
   float toward = max(dot(ray, toSun.xyz), 0.0);
   toward *= toward;
+  return haze.rgb + hazeToSun.rgb * (toward * toward);
+}
+
+// How much of a point the haze before it hides.
+float hazeBefore(vec3 fromEye) {
   float middle = eye.y + fromEye.y * 0.5;
-  float thick = far * haze.w * exp2(-max(middle, 0.0) * hazeToSun.w);
-  return vec4(haze.rgb + hazeToSun.rgb * (toward * toward), 1.0 - exp2(-thick * sqrt(thick)));
+  float thick = length(fromEye) * haze.w * exp2(-max(middle, 0.0) * hazeToSun.w);
+  return 1.0 - exp2(-thick * sqrt(thick));
 }
 )";
 

@@ -14,9 +14,9 @@ out float round2;
 void main() {
   at = uv;
   round2 = kind.z;
-  vec4 before = hazeBefore(position - eye.xyz);
+  float hidden = hazeBefore(position - eye.xyz);
   vec3 light = decode(color.rgb) * mix(vec3(1), lightFrom(vec3(0, 1, 0)) + sunLight.rgb * 0.35, kind.x);
-  float alpha = color.a * (1.0 - before.a);
+  float alpha = color.a * (1.0 - hidden);
   tint = vec4(mix(encode(light), color.rgb, 1.0 - kind.x) * alpha, alpha * (1.0 - kind.y));
   gl_Position = viewProjection * vec4(position, 1);
 }

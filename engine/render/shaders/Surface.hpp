@@ -35,17 +35,17 @@ out vec4 inShadow;
 #if defined(GLOSS) || defined(LAMPS)
 centroid out vec3 n, fromEye;  // or edges sparkle where they are smoothed
 #endif
-#ifdef GLOSS
-out vec4 base;      // colour, alpha
-out vec3 around;    // light from all sides
-out vec4 hazed;
-out vec2 metalAndGloss;
-#else
-out vec3 fromSky;
 #ifdef CLEAR
 out float opaque;
 #endif
-out vec3 fromSun, added;
+#ifdef GLOSS
+out vec3 base, around;  // its colour; light from all sides
+out float hidden;       // by haze
+#ifdef FINISH
+out vec2 metalAndGloss;
+#endif
+#else
+out vec3 fromSky, fromSun, added;
 #ifdef LAMPS
 out vec3 base;
 #endif
@@ -56,8 +56,8 @@ void main() {
   vec3 world = vec3(dot(row0, local), dot(row1, local), dot(row2, local));
   vec3 turned = normalize(vec3(dot(row0.xyz, normal), dot(row1.xyz, normal), dot(row2.xyz, normal)));
   vec3 ray = world - eye.xyz;
-  vec4 before = hazeBefore(ray);
-  vec4 whole = vec4(color.rgb * tint.rgb, color.a * tint.a);
+  vec3 own = color.rgb * tint.rgb;
+  float veil = hazeBefore(ray);
 #if defined(PICTURE) || defined(FINISH)
   at = uv * offset.xy + offset.zw;
 #endif
@@ -68,29 +68,28 @@ void main() {
   n = turned;
   fromEye = ray;
 #endif
+#ifdef CLEAR
+  opaque = color.a * tint.a;
+#endif
 #ifdef GLOSS
-  base = whole;
+  base = own;
   around = lightFrom(turned) * tint.rgb;
-  hazed = before;
+  hidden = veil;
 #ifdef FINISH
   vec4 rough = textureLod(finishPicture, at, 0.0);
   metalAndGloss = vec2(rough.b, 1.0 - rough.g);
-#else
-  metalAndGloss = finish.xy;
 #endif
 #else
-  float clear = 1.0 - before.a;
-  fromSun = whole.rgb * sunLight.rgb * (max(dot(turned, toSun.xyz), 0.0) * clear);
-  fromSky = whole.rgb * lightFrom(turned) * clear;
+  ray = normalize(ray);
+  float clear = 1.0 - veil;
+  fromSun = own * sunLight.rgb * (max(dot(turned, toSun.xyz), 0.0) * clear);
+  fromSky = own * lightFrom(turned) * clear;
   // Seen flat, even asphalt mirrors what stands at the horizon.
-  float flat2 = 1.0 - max(-dot(normalize(ray), turned), 0.0);
-  flat2 *= flat2;
-  added = before.rgb * (before.a + flat2 * flat2 * flat2 * finish.y * 0.5 * clear);
-#ifdef CLEAR
-  opaque = whole.a;
-#endif
+  float edge = 1.0 - max(-dot(ray, turned), 0.0);
+  edge *= edge;
+  added = hazeTowards(ray) * (veil + edge * edge * edge * finish.y * 0.5 * clear);
 #ifdef LAMPS
-  base = whole.rgb * clear;
+  base = own * clear;
 #endif
 #endif
   gl_Position = viewProjection * vec4(world, 1);
@@ -110,19 +109,21 @@ in vec4 inShadow;
 #if defined(GLOSS) || defined(LAMPS)
 centroid in vec3 n, fromEye;
 #endif
+#ifdef CLEAR
+in float opaque;
+#endif
 uniform vec3 glow;
 uniform float cutout;
 #ifdef GLOSS
 uniform samplerCube sky;
 uniform vec3 finish;
-in vec4 base, hazed;
-in vec3 around;
+in vec3 base, around;
+in float hidden;
+#ifdef FINISH
 in vec2 metalAndGloss;
+#endif
 #else
 in vec3 fromSky, fromSun, added;
-#ifdef CLEAR
-in float opaque;
-#endif
 #ifdef LAMPS
 in vec3 base;
 #endif
@@ -162,8 +163,12 @@ void main() {
   vec3 normal = normalize(n), ray = normalize(fromEye);
   normal = normalize(normal - ray * max(dot(normal, ray), 0.0));  // at the rim of a coarse mesh it would look away
   vec3 mirrored = reflect(ray, normal);
-  vec3 surface = base.rgb * seen.rgb;
+  vec3 surface = base * seen.rgb;
+#ifdef FINISH
   float metal = metalAndGloss.x, gloss = metalAndGloss.y;
+#else
+  float metal = finish.x, gloss = finish.y;
+#endif
   float edge = 1.0 - max(-dot(ray, normal), 0.0), edge2 = edge * edge, edge4 = edge2 * edge2;
   float sun = max(dot(normal, toSun.xyz), 0.0);
   float off = dot(mirrored, toSun.xyz) - 1.0, narrow = exp2(gloss * gloss * 10.0 + 3.0);
@@ -192,13 +197,12 @@ void main() {
   vec3 light = surface * (1.0 - metal) * lightOn + own * (mirror + sunLight.rgb * (lit * glint));
   const float lacquer = 0.0;
 #endif
-  light += glow;
+  light = mix(light + glow, hazeTowards(ray), hidden);
 #ifdef CLEAR
-  float opaque = min(base.a * seen.a + lacquer + own.g * 1.5 + exp2(off * 3000.0) * lit, 1.0);
-  light = mix(light, hazed.rgb, hazed.a);
-  result = vec4(encode(light) * opaque, opaque);
+  float alpha = min(opaque * seen.a + lacquer + own.g * 1.5 + exp2(off * 3000.0) * lit, 1.0);
+  result = vec4(encode(light) * alpha, alpha);
 #else
-  result = vec4(encode(mix(light, hazed.rgb, hazed.a)), 1);
+  result = vec4(encode(light), 1);
 #endif
 #else
   vec3 lightOn = fromSky + fromSun * lit;
