@@ -60,7 +60,7 @@ void DrawList::Add(const Drawable& who, Mesh& mesh, const std::vector<Asset<Mate
   placements.emplace_back(pose);
   if (forShadow_) {
     item.part = mesh.Rough();
-    item.order = kind;
+    item.order = NumberOf(meshes_, &mesh);
     solid.push_back(item);
     return;
   }
