@@ -52,10 +52,44 @@ void PrintResults(const RaceRun& race) {
   }
 }
 
+/// The ways of all cars on the map, and how the field spreads.
+bool Plot(RaceRun& race, float seconds, const std::string& file) {
+  const std::string road = file + ".road.csv", samples = file + ".csv";
+  const auto d = [](float value) { return static_cast<double>(value); };
+  std::FILE* out = std::fopen(road.c_str(), "w");
+  if (!out) return false;
+  std::fputs("left_x,left_z,right_x,right_z\n", out);
+  const vehicle_sim::QVAI_WaypointInstance& path = race.Driver(0).RaceTrack();
+  for (size_t i = 0; i < path.qvaiWaypointSpeed.size(); ++i) {
+    const vehicle_sim::PathPoint& point = path.qvaiWaypointSpeed[i].transform;
+    const engine::Vec3 half = point.Right() * (path.raceWidths[i] / 2), left = point.position - half,
+                       right = point.position + half;
+    std::fprintf(out, "%.2f,%.2f,%.2f,%.2f\n", d(left.x), d(left.z), d(right.x), d(right.z));
+  }
+  std::fclose(out);
+  out = std::fopen(samples.c_str(), "w");
+  if (!out) return false;
+  std::fputs("time,car,x,z,metres,speed\n", out);
+  float time = 0;
+  for (const auto& moment : race.Traces()) {
+    for (size_t slot = 0; slot < moment.size(); ++slot) {
+      const RaceRun::Trace& car = moment[slot];
+      std::fprintf(out, "%.1f,%zu,%.2f,%.2f,%.1f,%.1f\n", d(time), slot + 1, d(car.place.x), d(car.place.z),
+                   d(car.metres), d(car.speed));
+    }
+    time += seconds;
+  }
+  std::fclose(out);
+  const bool drawn = std::system(("tools/plot_race.py '" + road + "' '" + samples + "' '" + file + "'").c_str()) == 0;
+  std::remove(road.c_str());
+  std::remove(samples.c_str());
+  return drawn;
+}
+
 }  // namespace
 
 int RunRace(Words words) {
-  std::string track = "LevelMap_GreenLands", car;
+  std::string track = "LevelMap_GreenLands", car, plot;
   int cars = 8, vehicleClass = 2, told = 0;
   RaceRun::Options options;
   for (size_t i = 0; i < words.size(); ++i) {
@@ -69,8 +103,10 @@ int RunRace(Words words) {
     if (name == "--laps") options.laps = std::atoi(value.c_str());
     if (name == "--seed") options.seed = static_cast<uint64_t>(std::atoll(value.c_str()));
     if (name == "--frames") options.frame = 1 / std::strtof(value.c_str(), nullptr);
+    if (name == "--plot") plot = value;
     if (name == "--driver") told = std::atoi(value.c_str());
   }
+  if (!plot.empty()) options.trace = 0.2f;
   tests::Paddock paddock;
   const auto place = paddock.Track(track);
   const std::vector<RaceRun::Entrant> field = paddock.Field(cars, vehicleClass, options.seed, car);
@@ -84,6 +120,8 @@ int RunRace(Words words) {
     Tell(race, static_cast<size_t>(told - 1));
   }
   PrintResults(race);
+  if (!plot.empty() && !Plot(race, options.trace, plot))
+    return std::fprintf(stderr, "%s can't be drawn\n", plot.c_str()), 1;
   return race.AllFinished() ? 0 : 1;
 }
 

@@ -59,9 +59,9 @@ void QVAI_Main::SetActiveWaypoints() {
   if (path.qvaiWaypointNavigator.empty()) return;
   core.used_navigatorPresetIndexPath =
       choose(Settings().navigatorPresetIndexArray[instance], path.qvaiWaypointNavigator[0].valuesList.size());
-  const float grip = Car() ? Car()->Grip() : 10;
-  bendSpeeds_ = BendSpeeds(path, static_cast<size_t>(core.used_navigatorPresetIndexPath), grip * Settings().bendGrip,
-                           grip * Settings().bendBraking);
+  grip_ = Car() ? Car()->Grip() : 10;
+  bendSpeeds_ = BendSpeeds(path, static_cast<size_t>(core.used_navigatorPresetIndexPath), grip_ * Settings().bendGrip,
+                           grip_ * Settings().bendBraking);
 }
 
 void QVAI_Main::BeginSmoothSpeed() {
@@ -142,6 +142,7 @@ void QVAI_Main::IncrementLap() {
   ++core.lap;
   core.totalPassedLapTime += core.lapTime;
   core.startLapTime = now;
+  DrawForm();
   RaceGame* game = Game();
   if (core.lap >= Settings().lapNumber) {
     core.raceEnded = true;

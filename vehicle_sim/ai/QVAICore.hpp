@@ -70,6 +70,7 @@ struct SpeedTarget {
   int firstWaypointSpeedIndex = 0;
   float curveStraightnessForSpeed = 0, curveStraightnessForSpeedMod = 0, heightStraightnessForSpeed = 1;
   float navigatorSpeedReductor = 1;
+  float talent = 0, form = 0;  ///< shares by which this opponent is faster in general, and in this lap
   float randomCautionVariation = 1, raycastInputGasRandom = 1;
   double randomizeSpeedBehaviorNextTime = 0;
   bool smoothTargetSpeed = false;  ///< for 5 s after a change of path or the finish
@@ -124,6 +125,8 @@ struct TroubleState {
   float resetCrashTime = 0;  ///< s that it has been stuck
   float resetShift = 0;      ///< m above the path at the next reset
   int resets = 0;
+  int furthestWPPassed = 0;  ///< as far as it has got
+  double lastProgressTime = 0;
   Vec3 lastVehiclePosition;
   double wrongWayStartTime = -1;  ///< -1: it drives the right way
 };

@@ -229,7 +229,8 @@ void QVAICore_VehicleRay::See(QVAICore& core, const Sight& sight, RayParameters&
     if (sight.mind && settings.otherVehicleSteeringAmpActive && rayIndex >= RayIndex::SideFrontFwd)
       seen.inputSteeringVehicle +=
           settings.otherVehicleSteeringAmpAmount * 100 * sight.Closeness(distExpSteering) *
-          (sign > 0 ? sight.mind->totalRaycastSteeringInputL : sight.mind->totalRaycastSteeringInputR);
+          std::clamp(sign > 0 ? sight.mind->totalRaycastSteeringInputL : sight.mind->totalRaycastSteeringInputR, -1.0f,
+                     1.0f);  // or two that meet push each other ever harder
   } else {
     seen.inputSteeringObstacle = steer * core.raycastInputSteerObstacleAmount;
   }

@@ -26,6 +26,7 @@ struct QVAICore_VehicleSettings : RandomBehavior {
   // ---- speed ----
   FIELD(float, opponentAILevel, 0.85f);  ///< times the target speed
   FIELD(float, playerAILevel, 1);        ///< the same in the player's car
+  FIELD(float, opponentSpread, 0);       ///< share by which opponents differ at most, and half as much their own laps
   FIELD(float, circuitSpeed, 1);
   FIELD(PathNumbers, speedPresetIndexPathArray, {});  ///< 0: the automatic one
   FIELD(SpeedPresets, automaticSpeed);

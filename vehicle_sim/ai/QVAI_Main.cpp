@@ -46,6 +46,8 @@ void QVAI_Main::Init() {
   core.startTimer = core.startLapTime = now;
   core.maxGas_AtTime = GetWorld().raceRandom.Range(0.75f, 0.95f) * Settings().waitTime;
   core.pitstopLastSkippedTime = now - 20;
+  core.talent = GetWorld().raceRandom.Range(-Settings().opponentSpread, Settings().opponentSpread);
+  DrawForm();
   core.wrongWayStartTime = -1;
   core.semaphoreActive = true;
   core.waypointResetNumber.assign(qvaiWaypointManager->qvaiWaypointInstances.size(), 0);
@@ -216,7 +218,22 @@ void QVAI_Main::VehicleStatus() {
   const bool spins = std::abs(feel.averageWheelRPM) >= 500;
   const bool isStuck = (isOffItsWheels && (isSlow || !spins)) || (isSlow && spins) || feel.driverLost;
   core.resetCrashTime = isStuck ? core.resetCrashTime + GetWorld().Delta() : 0;
-  if (core.resetCrashTime > Settings().resetTime) ResetQVAI(false);
+  if (core.resetCrashTime > Settings().resetTime || IsLost()) ResetQVAI(false);
+}
+
+/// A driver that makes no way on the track went astray, or the wrong way. A player may want to.
+bool QVAI_Main::IsLost() {
+  QVAICore& core = qvaiCore;
+  constexpr double kPatience = 6;  // s
+  const auto here = static_cast<size_t>(core.closerwaypointIndex);
+  const bool isWaiting = core.semaphoreActive || !core.isRaceTrack || !IsControlledOnlyByAI();
+  if (isWaiting || (core.totalWPPassed > core.furthestWPPassed &&
+                    Distance(GetObject().Position(), Path().qvaiWaypointSpeed[here].transform.position) <
+                        QVAI_WaypointInstance::kSpacing + Path().raceWidths[here])) {
+    core.furthestWPPassed = core.totalWPPassed;
+    core.lastProgressTime = Now();
+  }
+  return Now() > core.lastProgressTime + kPatience;
 }
 
 }  // namespace vehicle_sim

@@ -79,6 +79,7 @@ class QVAI_Main : public Component, public VehicleAI {
   Vec3 GetGroundDirection() const;
   void MoveRearRays();
   void VehicleStatus();
+  bool IsLost();
   void VehicleDirection();
 
   // ---- Laps.cpp ----
@@ -96,6 +97,7 @@ class QVAI_Main : public Component, public VehicleAI {
   void CalculateTargetSpeed();
   float StatusTargetSpeed();
   void RandomzeSpeedBehavoir();
+  void DrawForm();
 
   // ---- Steering.cpp ----
   void TargetSpeedAndDirection();
@@ -151,6 +153,7 @@ class QVAI_Main : public Component, public VehicleAI {
   Ref<Body> body_;
   QVAI_ControllerInterface* interface_ = nullptr;
   std::shared_ptr<const QVAICore_LayerManager> layers_;
+  float grip_ = 10;                ///< m/s² that the tyres hold
   std::vector<float> bendSpeeds_;  ///< km/h that the tyres hold at each point of the active path
   std::vector<SeenWheel> wheels_;
   bool activeAIControlBefore_ = true;

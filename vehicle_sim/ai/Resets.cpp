@@ -32,6 +32,8 @@ void QVAI_Main::ResetQVAI(bool applyPositionTargetSpeed) {
       break;
   }
   ResetWaypoint();
+  core.furthestWPPassed = core.totalWPPassed - 1;
+  core.lastProgressTime = Now();
   core.resetShift += 0.5f;
   for (QVAICore_VehicleRay& ray : core.qvaiVS.vehicleRay) ray.ResetRay();
   core.currentSafetyDistanceBrakeToSteering = core.currentRaycastBrakeToSteering = 0;

@@ -85,7 +85,9 @@ float QVAI_Main::SetDestination() {
   Damp(core.destinationPositionSmoothed, core.destinationPosition, smooth, core.fixed_time_dt);
   const Object& car = GetObject();
   core.vehicleWpRelVector = core.destinationPositionSmoothed - car.Position();
-  const float aside = Dot(Cross(car.Forward(), core.vehicleWpRelVector.Normalized()), car.Up());
+  const Vec3 towards = core.vehicleWpRelVector.Normalized();
+  float aside = Dot(Cross(car.Forward(), towards), car.Up());
+  if (Dot(car.Forward(), towards) < 0) aside = std::copysign(1.0f, aside);  // turn round
   return core.currentGear < 0 ? -aside : aside;
 }
 

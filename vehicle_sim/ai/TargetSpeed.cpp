@@ -1,5 +1,6 @@
 // How fast a driver wants to be.
 #include "vehicle_sim/ai/QVAI_Main.hpp"
+#include "vehicle_sim/common/QVS_Utility.hpp"
 
 namespace vehicle_sim {
 
@@ -25,8 +26,9 @@ void QVAI_Main::TargetSpeedFactor() {
   }
   ShowWrongwayPanel();
 
-  core.navigatorSpeedReductor = core.randomCautionVariation * settings.circuitSpeed *
-                                (core.isPlayer ? settings.playerAILevel : settings.opponentAILevel);
+  core.navigatorSpeedReductor =
+      core.randomCautionVariation * settings.circuitSpeed *
+      (core.isPlayer ? settings.playerAILevel : settings.opponentAILevel * (1 + core.talent + core.form));
   if (Car()) {
     const float grip = Clamp01(Car()->Wear().grip);
     core.navigatorSpeedReductor *= std::min(1.0f, 0.5f * std::sqrt(grip) + 0.55f);
@@ -81,6 +83,12 @@ void QVAI_Main::CalculateTargetSpeed() {
   for (const size_t point : {static_cast<size_t>(core.closerwaypointIndex), ahead})
     if (point < bendSpeeds_.size()) core.targetSpeed = std::min(core.targetSpeed, bendSpeeds_[point]);
   core.targetSpeed *= core.navigatorSpeedReductor;
+  // From far beside the line the way back to it is a bend, too. Who takes it too fast only gets across the road.
+  constexpr float kUsual = 0.2f;  // of the distance that a driver may have to go aside
+  const float distance = core.vehicleWpRelVector.Length();
+  const float more = Cross(core.velocity.Normalized(), core.vehicleWpRelVector).Length() - kUsual * distance;
+  if (more > 0)
+    core.targetSpeed = std::min(core.targetSpeed, QVS_Utility::ms_to_kph * distance * std::sqrt(grip_ / (2 * more)));
 }
 
 /// What the place and the moment allow.
@@ -129,7 +137,13 @@ float QVAI_Main::StatusTargetSpeed() {
   return speed;
 }
 
-/// Nobody drives every lap alike.
+/// Good and bad laps: equal drivers would follow each other for ever.
+void QVAI_Main::DrawForm() {
+  const float most = Settings().opponentSpread / 2;
+  qvaiCore.form = GetWorld().raceRandom.Range(-most, most);
+}
+
+/// Nobody is always equally careful.
 void QVAI_Main::RandomzeSpeedBehavoir() {
   QVAICore& core = qvaiCore;
   const QVAICore_VehicleSettings& settings = Settings();

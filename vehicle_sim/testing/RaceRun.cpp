@@ -47,6 +47,7 @@ RaceRun::RaceRun(Resources& resources, const ComponentTypes& types, const std::f
   for (const Entrant& entrant : field) {
     QVAI_VehicleSettings& entry = control_->vehicleList.emplace_back();
     entry.DefaultSettingsValues(entrant.maximumSpeed_kph);
+    entry.player = entry.opponent;
     entry.vehiclePrefab = entrant.car->Get<QVAI_Main>();
     entry.qvaiWaypointManager = world_.Find<QVAI_WaypointManager>();
   }
