@@ -53,15 +53,14 @@ void DrawList::Add(const Drawable& who, Mesh& mesh, const std::vector<Asset<Mate
   const Vec3 centre = pose.ToWorld(bounds.Centre()), size = bounds.Size() * pose.scale;
   const float radius = size.Length() / 2, distance = std::max(0.0f, Distance(centre, eye_) - radius);
   if (!Sees(centre, radius)) return;
-  // A steeply growing scale: it matters more what stands before what close to the eye.
-  const auto nearness = static_cast<uint64_t>(std::log2(1 + distance));
+  // It matters less and less what stands before what, so that ever more equal things are drawn at once.
+  const uint64_t nearness = forShadow_ ? 0 : static_cast<uint64_t>(std::log2(1 + std::min(distance, 100.0f)));
   const uint64_t order = nearness << 40 | NumberOf(meshes_, &mesh);
   MeshItem item{&mesh, {}, nullptr, static_cast<uint32_t>(placements.size()), order, 0, false};
   placements.emplace_back(pose);
   if (forShadow_) {
     item.part = mesh.Rough();
-    item.order = NumberOf(meshes_, &mesh);
-    solid.push_back(item);
+    if (item.part.count) solid.push_back(item);
     return;
   }
   item.lamps = lamps.empty() ? 0 : LampsAt(centre, radius, who.GetObject().layer);

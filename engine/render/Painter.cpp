@@ -104,29 +104,34 @@ void Painter::Use(const DrawList& list, const DrawList::MeshItem& item) {
   if (m.finishPicture) m.finishPicture->GetTexture().Bind(4);
 }
 
-void Painter::Draw(const DrawList& list, std::span<const DrawList::MeshItem> equal) {
-  Use(list, equal[0]);
-  const DrawList::MeshItem& item = equal[0];
-  item.mesh->GetGeometry().DrawCopies(item.part.first, item.part.count, placements_, item.placement, equal.size());
-}
-
-void Painter::DrawSolid(const DrawList& list) {
-  // Equal things get places beside each other.
-  std::vector<Placement> placements;
+template <class F>
+void Painter::ForEqual(const DrawList& list, const F& draw) {
   std::vector<DrawList::MeshItem> items = list.solid;
-  placements.reserve(items.size() + list.clear.size());
+  std::vector<Placement> placements;  // equal things get theirs beside each other
+  placements.reserve(items.size());
   for (DrawList::MeshItem& item : items) {
     placements.push_back(list.placements[item.placement]);
     item.placement = static_cast<uint32_t>(placements.size() - 1);
   }
   placements_.Write(placements);
-  used_ = nullptr;
   for (size_t i = 0; i < items.size();) {
     size_t end = i + 1;
     while (end < items.size() && AreCopies(items[i], items[end])) ++end;
-    Draw(list, std::span(items).subspan(i, end - i));
+    draw(items[i], end - i);
     i = end;
   }
+}
+
+void Painter::Draw(const DrawList::MeshItem& item, size_t copies) {
+  item.mesh->GetGeometry().DrawCopies(item.part.first, item.part.count, placements_, item.placement, copies);
+}
+
+void Painter::DrawSolid(const DrawList& list) {
+  used_ = nullptr;
+  ForEqual(list, [&](const DrawList::MeshItem& item, size_t copies) {
+    Use(list, item);
+    Draw(item, copies);
+  });
 }
 
 void Painter::DrawClear(const DrawList& list) {
@@ -160,7 +165,8 @@ void Painter::DrawClear(const DrawList& list) {
   used_ = nullptr;
   for (const DrawList::ClearItem& item : list.clear) {
     if (item.mesh.mesh) {
-      Draw(list, std::span(&item.mesh, 1));
+      Use(list, item.mesh);
+      Draw(item.mesh, 1);
       continue;
     }
     used_ = nullptr;
@@ -178,16 +184,7 @@ void Painter::DrawDepths(const DrawList& list, const Matrix& toMap) {
   if (!depth_) depth_ = Program(shaders::kDepthVertex, shaders::kDepthFragment);
   depth_.Use();
   depth_.Set("toMap", toMap);
-  const std::vector<DrawList::MeshItem>& items = list.solid;  // equal ones beside each other
-  std::vector<Placement> placements;
-  placements.reserve(items.size());
-  for (const DrawList::MeshItem& item : items) placements.push_back(list.placements[item.placement]);
-  placements_.Write(placements);
-  for (size_t i = 0, end; i < items.size(); i = end) {
-    for (end = i + 1; end < items.size() && items[end].mesh == items[i].mesh; ++end) {
-    }
-    items[i].mesh->GetGeometry().DrawCopies(items[i].part.first, items[i].part.count, placements_, i, end - i);
-  }
+  ForEqual(list, [&](const DrawList::MeshItem& item, size_t copies) { Draw(item, copies); });
 }
 
 }  // namespace engine

@@ -26,7 +26,9 @@ class Painter {
 
   const Surface& SurfaceFor(uint32_t variant);
   void Use(const DrawList& list, const DrawList::MeshItem& item);
-  void Draw(const DrawList& list, std::span<const DrawList::MeshItem> equal);
+  template <class F>
+  void ForEqual(const DrawList& list, const F& draw);
+  void Draw(const DrawList::MeshItem& item, size_t copies);
   void SetLamps(const DrawList& list, const Surface& surface, uint32_t lamps);
 
   std::map<uint32_t, Surface> surfaces_;

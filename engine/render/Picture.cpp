@@ -136,6 +136,7 @@ const Texture& Picture::GetTexture() {
     Texture::Options options;
     options.levels = true;
     options.repeat = repeat;
+    options.quick = cutout > 0;  // among leaves nobody sees where one version ends
     texture_ = Texture(width_, height_, options);
     changed_ = true;
   }

@@ -38,7 +38,10 @@ Texture::Texture(int width, int height, const Options& options)
   glTexParameteri(shape, GL_TEXTURE_WRAP_S, wrap);
   glTexParameteri(shape, GL_TEXTURE_WRAP_T, wrap);
   glTexParameteri(shape, GL_TEXTURE_MAG_FILTER, smooth);
-  glTexParameteri(shape, GL_TEXTURE_MIN_FILTER, options.levels ? GL_LINEAR_MIPMAP_LINEAR : smooth);
+  glTexParameteri(shape, GL_TEXTURE_MIN_FILTER,
+                  !options.levels ? smooth
+                  : options.quick ? GL_LINEAR_MIPMAP_NEAREST
+                                  : GL_LINEAR_MIPMAP_LINEAR);
   if (options.format == Format::Depth) {
     glTexParameteri(shape, GL_TEXTURE_COMPARE_MODE, GL_COMPARE_REF_TO_TEXTURE);
     glTexParameteri(shape, GL_TEXTURE_COMPARE_FUNC, GL_LEQUAL);

@@ -11,6 +11,7 @@ class Texture {
     Format format = Format::Rgba;
     bool smooth = true;   ///< blends between pixels
     bool levels = false;  ///< keeps smaller versions for when it is seen small; see MakeLevels
+    bool quick = false;   ///< takes one of them instead of blending two
     bool repeat = false;
     int layers = 0;  ///< above 0: an array, of which shaders pick a layer
   };
