@@ -76,6 +76,7 @@ Key KeyOf(const SDL_Keysym& pressed) {
   const SDL_Scancode code = pressed.scancode;
   if (code >= SDL_SCANCODE_A && code <= SDL_SCANCODE_Z) return After(Key::A, code - SDL_SCANCODE_A);
   if (code >= SDL_SCANCODE_1 && code <= SDL_SCANCODE_0) return After(Key::Alpha1, code - SDL_SCANCODE_1);
+  if (code >= SDL_SCANCODE_KP_1 && code <= SDL_SCANCODE_KP_0) return After(Key::Keypad1, code - SDL_SCANCODE_KP_1);
   if (code >= SDL_SCANCODE_F1 && code <= SDL_SCANCODE_F12) return After(Key::F1, code - SDL_SCANCODE_F1);
   const auto* found = std::ranges::find(kKeys, code, &std::pair<SDL_Scancode, Key>::first);
   return found == std::end(kKeys) ? Key::None : found->second;

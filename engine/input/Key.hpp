@@ -14,6 +14,8 @@ namespace engine {
   KEY(UpArrow) KEY(DownArrow) KEY(LeftArrow) KEY(RightArrow) KEY(Home) KEY(End) KEY(PageUp) KEY(PageDown) \
   KEY(Return) KEY(Escape) KEY(Backspace) KEY(Delete) KEY(Tab) KEY(Space) KEY(Minus) KEY(Equals) KEY(Comma) KEY(Period) \
   KEY(BackQuote) KEY(LeftShift) KEY(RightShift) KEY(LeftControl) KEY(RightControl) KEY(LeftAlt) KEY(RightAlt) \
+  KEY(Keypad1) KEY(Keypad2) KEY(Keypad3) KEY(Keypad4) KEY(Keypad5) KEY(Keypad6) KEY(Keypad7) KEY(Keypad8) \
+  KEY(Keypad9) KEY(Keypad0) \
   KEY(MouseLeft) KEY(MouseRight) KEY(MouseMiddle) \
   KEY(PadA) KEY(PadB) KEY(PadX) KEY(PadY) KEY(PadBack) KEY(PadMenu) KEY(PadLeftClick) KEY(PadRightClick) \
   KEY(PadLeftBumper) KEY(PadRightBumper) KEY(PadUp) KEY(PadDown) KEY(PadLeft) KEY(PadRight) \
