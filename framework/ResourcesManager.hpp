@@ -5,7 +5,7 @@
 
 #include "engine/audio/SoundClip.hpp"
 #include "engine/objects/Templates.hpp"
-#include "engine/render/Picture.hpp"
+#include "engine/ui/Sprite.hpp"
 #include "framework/Singleton.hpp"
 
 namespace framework {
@@ -16,7 +16,7 @@ class ResourcesManager : public Singleton<ResourcesManager> {
  public:
   void Init() {}
   engine::Asset<engine::Template> Load(const std::string& path) { return Keep<engine::Template>(path); }
-  engine::Asset<engine::Picture> LoadSprite(const std::string& path) { return Keep<engine::Picture>(path); }
+  engine::Asset<engine::Sprite> LoadSprite(const std::string& path) { return Keep<engine::Sprite>(path); }
   engine::Asset<engine::SoundClip> LoadAudioClip(const std::string& path) { return Keep<engine::SoundClip>(path); }
 
   /// Calls back inside the call today; callers must also bear a later answer.

@@ -13,7 +13,7 @@ class Sprite : public AssetBase {
   explicit Sprite(Asset<Picture> picture);
   explicit Sprite(SvgDrawing drawing);
 
-  Vec2 Size() const;                                             ///< pixels, or units of the drawing
+  Vec2 Size() const;                                             ///< pixels, or as the drawing asks
   const Asset<Picture>& GetPicture() const { return picture_; }  ///< none when it is a drawing
   bool TakesColor() const { return drawing_ && !drawing_->IsColored(); }
   uint32_t Id() const { return id_; }  ///< no other one has had it

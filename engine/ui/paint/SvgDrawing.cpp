@@ -199,6 +199,7 @@ SvgDrawing SvgDrawing::Read(const std::string& text, Report& report) {
       const size_t height = box.rfind(' '), width = box.rfind(' ', height - 1);
       drawing.size_ = {Number(std::string_view(box).substr(width + 1)),
                        Number(std::string_view(box).substr(height + 1))};
+      drawing.shown_ = {number("width", drawing.size_.x), number("height", drawing.size_.y)};
       base = shape;
       continue;
     }

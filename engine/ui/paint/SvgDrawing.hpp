@@ -21,7 +21,7 @@ class SvgDrawing {
   /// else four of colour multiplied by alpha. `lineWidth` in its own units; 0: as drawn.
   std::vector<uint8_t> Render(int width, int height, float lineWidth) const;
   bool IsColored() const { return colored_; }  ///< else it takes the colour of its place
-  Vec2 Size() const { return size_; }          ///< its own units
+  Vec2 Size() const { return shown_; }         ///< its width and height, else its own units
 
  private:
   struct Segment {
@@ -38,7 +38,7 @@ class SvgDrawing {
   class PathReader;
 
   std::vector<Shape> shapes_;
-  Vec2 size_{24, 24};
+  Vec2 size_{24, 24}, shown_{24, 24};
   bool colored_ = false;
 };
 

@@ -1,7 +1,8 @@
-"""Pictures that the game draws of its own content. The workshop is built for them."""
+"""Icons and maps, and the pictures that the game draws of its own content; the workshop is built for those."""
 import pathlib
 
 DESIGNS = pathlib.Path(__file__).parents[1] / 'cars/designs'
+CHAPTERS = 'content/Sprites/ChapterMap'
 TRACKS = {  # where the first car stands, m along the lap
     'LevelMap_GreenLands': 2105,
     'LevelMap_Iceland': 2000,
@@ -12,6 +13,10 @@ TRACKS = {  # where the first car stands, m along the lap
 
 def recipes(Recipe):
     return [
+        Recipe('pictures/icons', ['{python}', 'tools/content/pictures/icons.py'],
+               ['tools/content/pictures/icons.py', 'content/ui/icons/*.svg']),
+        Recipe('pictures/chapters', ['{python}', 'tools/content/pictures/chapter_maps.py', CHAPTERS],
+               ['tools/content/pictures/chapter_maps.py'], ['%s/ChapterMap%d.png' % (CHAPTERS, n) for n in range(1, 7)]),
         Recipe('pictures/cars', ['tools/content/pictures/cars.sh'],
                ['tools/content/pictures/cars.sh', 'workshop/Cars.cpp', 'content/cars/*/*.glb'],
                ['content/cars/%s/preview.png' % car for car in sorted(p.stem for p in DESIGNS.glob('*.py'))]),
