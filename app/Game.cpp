@@ -62,6 +62,7 @@ Game::Game(engine::Host& host, const GameOptions& options) : host_(host), device
 
   world.Provide(static_cast<vehicle_sim::RaceGame&>(race_));
   if (!options.drive.track.empty()) GameManager::launchInstead = [drive = options.drive] { Drive(drive); };
+  if (options.drive.track.empty()) server_.emplace(host);
   ProvideScreens();
   ProvideFeatures();
   AddSteps();

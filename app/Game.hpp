@@ -4,6 +4,7 @@
 
 #include "app/Drive.hpp"
 #include "app/KeyDriver.hpp"
+#include "app/OwnServer.hpp"
 #include "engine/host/Host.hpp"
 #include "gameplay/race/PlayersRace.hpp"
 #include "gameplay/vehicle_controls/PlayerDevices.hpp"
@@ -32,7 +33,8 @@ class Game {
   engine::Host& host_;
   gameplay::PlayerDevices devices_;
   gameplay::PlayersRace race_;
-  KeyDriver keys_;  ///< for scripts
+  KeyDriver keys_;                   ///< for scripts
+  std::optional<OwnServer> server_;  ///< none where nobody logs in
   std::ofstream trace_;
   std::vector<std::string> sent_;  ///< ids of bus messages that no script line has waited for yet
 };

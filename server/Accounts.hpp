@@ -4,9 +4,6 @@
 /// From the first connection to the game and out again. These commands may wait for slow work, so they are coroutines.
 namespace server {
 
-/// Names of guests and of the social network's users end so; nobody can register such a name.
-inline constexpr std::string_view kGuestSuffix = "@guest.tessavin", kSocialSuffix = "@social.tessavin";
-
 template <class Request, class Answer>
 using AccountCommand = asio::awaitable<Outcome>(Game& game, Session& session, const Request& request, Answer& answer);
 

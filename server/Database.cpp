@@ -47,6 +47,7 @@ int64_t Database::Changes() const {
 }
 
 void Database::Fail(const std::string& action) const {
+  if (sqlite3_errcode(handle_) == SQLITE_BUSY) throw DatabaseError("another program is using the database");
   throw DatabaseError("can't " + action + ": " + sqlite3_errmsg(handle_));
 }
 

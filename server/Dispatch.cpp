@@ -152,8 +152,9 @@ asio::awaitable<void> Handle(Game& game, Session& session, const protocol::Frame
     outcome = Refuse("Something went wrong on the server. Please try again.");
     answer.reset(command->answerType->New());
   }
-  engine::LogInfo(protocol::CommandName(frame.command) + " of user " + std::to_string(session.user) + ": " +
-                  (outcome.Failed() ? outcome.text : "done"));
+  if (game.settings.logCommands)
+    engine::LogInfo(protocol::CommandName(frame.command) + " of user " + std::to_string(session.user) + ": " +
+                    (outcome.Failed() ? outcome.text : "done"));
   Answer(session, *command, frame.sequence, outcome, *answer);
   if (afterAnswer) afterAnswer();
   if (frame.command == protocol::EEnterGame_Client2Server && !outcome.Failed()) AnnounceMaintenance(game, session);

@@ -1,3 +1,4 @@
+#include "protocol/AccountNames.hpp"
 #include "records/Parse.hpp"
 #include "server/Accounts.hpp"
 #include "server/Commands.hpp"
@@ -8,6 +9,9 @@
 
 namespace server {
 namespace {
+
+using protocol::kGuestSuffix;
+using protocol::kSocialSuffix;
 
 constexpr const char* kVersion = "1.0";
 constexpr size_t kLongestFact = 64;  // of a device

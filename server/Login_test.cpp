@@ -166,19 +166,10 @@ struct RegistrationTest : LoginTest {
   static constexpr const char* kName = "ada@tessavin.example";
 
   records::CommandResult Register(const std::string& name, const std::string& password = "secret") {
-    Register_Client2Server request;
-    request.set_registertype(records::Account);
-    request.set_account(name);
-    request.set_passwordmd5(PasswordDigest(password));
-    return client.Ask<Register_Server2Client>(request).commandresult();
+    return client.Register(name, password);
   }
   records::CommandResult Confirm(const std::string& code, const std::string& password = "secret") {
-    ConfirmRegister_Client2Server request;
-    request.set_registertype(records::Account);
-    request.set_account(kName);
-    request.set_passwordmd5(PasswordDigest(password));
-    request.set_checkcode(code);
-    return client.Ask<ConfirmRegister_Server2Client>(request).commandresult();
+    return client.Confirm(kName, password, code);
   }
   records::CommandResult Resend() {
     ResendCheckCode_Client2Server request;

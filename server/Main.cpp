@@ -9,7 +9,6 @@
 
 #include "engine/storage/Files.hpp"
 #include "server/Server.hpp"
-#include "tables/Files.hpp"
 
 namespace {
 
@@ -71,15 +70,12 @@ int main(int count, char** arguments) {
   if (!report.Ok()) return Fail(report.lines.front());
   if (settings.tables.empty()) settings.tables = engine::PackagedFolder() / "Data";
 
-  std::string fault;
-  std::optional<tables::TableSet> tables = tables::LoadTables(tables::FilesIn(settings.tables), fault);
-  if (!tables) return Fail(fault + " in " + settings.tables);
   AllowManyConnections();
   mallopt(M_MMAP_THRESHOLD, 1 << 20);  // the 16 MB that checking a password takes go back to the system at once
   const int endSignals = EndSignals();
   const engine::Clock clock;
-  const auto running = server::Server::Start(settings, std::make_shared<const tables::TableSet>(std::move(*tables)),
-                                             clock, server::ProgramHooks(settings), fault);
+  std::string fault;
+  const auto running = server::Server::Start(settings, nullptr, clock, server::ProgramHooks(settings), fault);
   if (!running) return Fail(fault);
   std::printf("listening on %s:%d\n", settings.address.c_str(), running->Port());
   std::fflush(stdout);

@@ -40,20 +40,11 @@ TEST_F(ProgramTest, PlaysAWholeSession) {
     return answer;
   };
 
-  Register_Client2Server registration;
-  registration.set_registertype(records::Account);
-  registration.set_account("ada@tessavin.example");
-  registration.set_passwordmd5(PasswordDigest("secret"));
-  ASSERT_EQ(ada.Ask<Register_Server2Client>(registration).commandresult(), records::Success);
-  std::ifstream file(mail);
-  const std::string text(std::istreambuf_iterator<char>(file), {});
-  ConfirmRegister_Client2Server confirmation;
-  confirmation.set_registertype(records::Account);
-  confirmation.set_account(registration.account());
-  confirmation.set_passwordmd5(registration.passwordmd5());
-  confirmation.set_checkcode(text.substr(text.find("code is ") + 8, 6));
-  ASSERT_EQ(ada.Ask<ConfirmRegister_Server2Client>(confirmation).commandresult(), records::Success);
-  ASSERT_EQ(ada.Login(records::Account, registration.account(), "secret"), records::Success);
+  const std::string account = "ada@tessavin.example";
+  ASSERT_EQ(ada.Register(account, "secret"), records::Success);
+  const std::string text = engine::ReadFile(mail).value_or("");
+  ASSERT_EQ(ada.Confirm(account, "secret", text.substr(text.find("code is ") + 8, 6)), records::Success);
+  ASSERT_EQ(ada.Login(records::Account, account, "secret"), records::Success);
   ASSERT_EQ(ada.EnterGame(), records::Success);
   ASSERT_TRUE(eve.Play());
 

@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <cstring>
 
+#include "protocol/AccountNames.hpp"
 #include "server/Accounts.hpp"
 #include "server/Password.hpp"
 #include "server/Texts.hpp"
@@ -30,7 +31,8 @@ bool IsMailAddress(const std::string& name) {
 Outcome CheckName(Game& game, const std::string& name) {
   if (name.empty() || name.size() > kLongestAccount || Cut(name, kLongestAccount) != name)
     return Refuse("An account name has 1 to 64 letters.");
-  if (name.ends_with(kGuestSuffix) || name.ends_with(kSocialSuffix)) return Refuse("This account name isn't allowed.");
+  if (name.ends_with(protocol::kGuestSuffix) || name.ends_with(protocol::kSocialSuffix))
+    return Refuse("This account name isn't allowed.");
   if (!game.settings.mailCommand.empty() && !IsMailAddress(name)) return Refuse("Please use your mail address.");
   if (game.store.FindAccount(name)) return Refuse("This account name is taken.");
   return {};

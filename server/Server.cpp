@@ -7,6 +7,7 @@
 #include "server/Accounts.hpp"
 #include "server/Dispatch.hpp"
 #include "server/Operator.hpp"
+#include "tables/Files.hpp"
 
 namespace server {
 namespace {
@@ -17,6 +18,23 @@ using std::chrono::milliseconds;
 constexpr int64_t kLongestSilence = 900;      // seconds; a sleeping phone sends no heartbeats
 constexpr int64_t kLongestFirstSilence = 30;  // for connections that have never sent a whole request
 constexpr milliseconds kWatchInterval{200};
+
+Server::Tables ReadTables(const std::string& folder) {
+  std::string fault;
+  std::optional<tables::TableSet> tables = tables::LoadTables(tables::FilesIn(folder), fault);
+  if (!tables) throw std::runtime_error(fault + " in " + folder);
+  return std::make_shared<const tables::TableSet>(std::move(*tables));
+}
+
+/// Refuses what would go wrong quietly: another port than was meant, or new players who can't race.
+void CheckSettings(const Settings& settings, const tables::TableSet& tables) {
+  if (settings.port < 0 || settings.port > UINT16_MAX) throw std::runtime_error("a port is a number from 0 to 65535");
+  if (std::min({settings.startCash, settings.startCoin, settings.startSpin, settings.startVehicleTuningToken}) < 0)
+    throw std::runtime_error("no balance can start below 0");
+  for (const int car : settings.startCars)
+    if (!tables.Of<records::VehicleConfig>().GetConfigByID(car))
+      throw std::runtime_error("the tables have no car " + std::to_string(car) + " to start with");
+}
 
 }  // namespace
 
@@ -42,20 +60,21 @@ struct Server::Running {
 
 void Server::Running::Listen() {
   const Settings& settings = game.settings;
-  tcp::endpoint place(asio::ip::make_address(settings.address), static_cast<uint16_t>(settings.port));
-  acceptor.open(place.protocol());
-  acceptor.set_option(tcp::acceptor::reuse_address(true));
-  asio::error_code error;
-  acceptor.bind(place, error);
-  if (error && settings.anyFreePort) {
-    place.port(0);
-    error.clear();
-    acceptor.bind(place, error);
-  }
+  const auto listen = [&](int port) {
+    asio::error_code error;
+    const tcp::endpoint place(asio::ip::make_address(settings.address, error), static_cast<uint16_t>(port));
+    acceptor = tcp::acceptor(io);
+    if (!error) acceptor.open(place.protocol(), error);
+    if (!error) acceptor.set_option(tcp::acceptor::reuse_address(true), error);
+    if (!error) acceptor.bind(place, error);
+    if (!error) acceptor.listen(tcp::acceptor::max_listen_connections, error);
+    return error;
+  };
+  asio::error_code error = listen(settings.port);
+  if (error && settings.anyFreePort) error = listen(0);
   if (error)
     throw std::runtime_error("can't listen on " + settings.address + ":" + std::to_string(settings.port) + ": " +
                              error.message());
-  acceptor.listen();
   game.port = acceptor.local_endpoint().port();
 }
 
@@ -136,6 +155,8 @@ Server::Server(std::unique_ptr<Running> running) : running_(std::move(running)) 
 std::unique_ptr<Server> Server::Start(const Settings& settings, Tables tables, const engine::Clock& clock, Hooks hooks,
                                       std::string& fault) {
   try {
+    if (!tables) tables = ReadTables(settings.tables);
+    CheckSettings(settings, *tables);
     auto running = std::make_unique<Running>(settings, std::move(tables), clock, std::move(hooks));
     running->Listen();
     asio::co_spawn(running->io, running->Accept(), asio::detached);

@@ -15,8 +15,8 @@ class Server {
  public:
   using Tables = std::shared_ptr<const tables::TableSet>;
 
-  /// All rules about time go by `clock`, which must outlive the server. Null when the server can't run; `fault` then
-  /// says why, in one line.
+  /// All rules about time go by `clock`, which must outlive the server. Without `tables` it reads those of the
+  /// settings. Null when the server can't run; `fault` then says why, in one line.
   static std::unique_ptr<Server> Start(const Settings& settings, Tables tables, const engine::Clock& clock, Hooks hooks,
                                        std::string& fault);
   ~Server();  ///< saves and says goodbye to nobody: the players come back by themselves

@@ -4,6 +4,14 @@
 
 namespace server {
 
+void ReadSettingsFile(const std::filesystem::path& file, Settings& settings, engine::Report& report) {
+  const std::optional<std::string> text = engine::ReadFile(file);
+  if (!text) return report.lines.push_back("can't read the settings in " + file.string());
+  report.file = file;
+  engine::Loader loader{report};
+  engine::FieldsOf<Settings>().Read(&settings, engine::ParseYaml(*text, report), loader);
+}
+
 Settings ReadSettings(const std::vector<std::string>& words, engine::Report& report) {
   Settings settings;
   engine::Loader loader{report};
@@ -15,10 +23,7 @@ Settings ReadSettings(const std::vector<std::string>& words, engine::Report& rep
     }
     engine::Value entry;
     if (words[i] == "--settings") {
-      const std::optional<std::string> text = engine::ReadFile(words[i + 1]);
-      if (!text) report.lines.push_back("can't read the settings in " + words[i + 1]);
-      report.file = words[i + 1];
-      fields.Read(&settings, engine::ParseYaml(text.value_or(""), report), loader);
+      ReadSettingsFile(words[i + 1], settings, report);
       continue;
     }
     report.file = "command line";
@@ -38,6 +43,7 @@ std::string DescribeSettings() {
       {"data", "folder of the database"},
       {"tables", "folder of the compiled tables; else those beside the program"},
       {"durable", "waits for the disk before each answer; without, a power cut loses the last seconds"},
+      {"logCommands", "one line for each; faults are logged in any case"},
       {"startCars", "a new player's cars"},
       {"startCash", "and balances"},
       {"startCoin", ""},

@@ -1,4 +1,5 @@
 #pragma once
+#include <filesystem>
 #include <string>
 #include <vector>
 
@@ -16,6 +17,7 @@ struct Settings {
   FIELD(std::string, data, "server-data");
   FIELD(std::string, tables);
   FIELD(bool, durable, true);
+  FIELD(bool, logCommands, true);
 
   FIELD(std::vector<int>, startCars, 1001);
   FIELD(int64_t, startCash, 1000);
@@ -32,6 +34,9 @@ struct Settings {
   FIELD(std::string, mailCommand);
   FIELD(std::string, socialCommand);
 };
+
+/// Changes the settings that the file names.
+void ReadSettingsFile(const std::filesystem::path& file, Settings& settings, engine::Report& report);
 
 /// Reads "--name value" pairs, and files given as "--settings FILE". Faults go to the report, one line each.
 Settings ReadSettings(const std::vector<std::string>& words, engine::Report& report);

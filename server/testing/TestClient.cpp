@@ -3,9 +3,9 @@
 #include <poll.h>
 
 #include "engine/crypto/Crypto.hpp"
+#include "protocol/AccountNames.hpp"
 #include "records/OrderedMap.hpp"
 #include "records/Parse.hpp"
-#include "server/Accounts.hpp"
 
 namespace server {
 
@@ -119,6 +119,24 @@ void TestClient::Ask(const Message& request, Message& answer) {
   answer.GetReflection()->SetEnumValue(&answer, answer.GetDescriptor()->FindFieldByNumber(1), records::GMFailed);
 }
 
+records::CommandResult TestClient::Register(const std::string& account, const std::string& password) {
+  protocol::Register_Client2Server request;
+  request.set_registertype(records::Account);
+  request.set_account(account);
+  request.set_passwordmd5(PasswordDigest(password));
+  return Ask<protocol::Register_Server2Client>(request).commandresult();
+}
+
+records::CommandResult TestClient::Confirm(const std::string& account, const std::string& password,
+                                           const std::string& checkCode) {
+  protocol::ConfirmRegister_Client2Server request;
+  request.set_registertype(records::Account);
+  request.set_account(account);
+  request.set_passwordmd5(PasswordDigest(password));
+  request.set_checkcode(checkCode);
+  return Ask<protocol::ConfirmRegister_Server2Client>(request).commandresult();
+}
+
 records::CommandResult TestClient::Login(records::LoginType kind, const std::string& account,
                                          const std::string& password) {
   protocol::Login_Client2Server request;
@@ -132,7 +150,7 @@ records::CommandResult TestClient::Login(records::LoginType kind, const std::str
 }
 
 records::CommandResult TestClient::LoginAsGuest() {
-  return Login(records::Guest, platform.deviceid() + std::string(kGuestSuffix), platform.deviceid());
+  return Login(records::Guest, platform.deviceid() + std::string(protocol::kGuestSuffix), platform.deviceid());
 }
 
 records::CommandResult TestClient::EnterGame() {

@@ -25,6 +25,8 @@ class TestClient {
     return answer;
   }
 
+  records::CommandResult Register(const std::string& account, const std::string& password);
+  records::CommandResult Confirm(const std::string& account, const std::string& password, const std::string& checkCode);
   records::CommandResult Login(records::LoginType kind, const std::string& account, const std::string& password);
   records::CommandResult LoginAsGuest();
   records::CommandResult EnterGame();
