@@ -1,28 +1,16 @@
 #include "server/Daily.hpp"
 
 #include <algorithm>
-#include <charconv>
 
 #include "server/Commands.hpp"
 #include "server/Economy.hpp"
-#include "tables/ConfigKeys.hpp"
+#include "tables/Rules.hpp"
 
 namespace server {
 namespace {
 
 using records::CheckInConfig;
 using records::CheckInType;
-
-int LengthOf(const Turn& turn, std::string_view key, int otherwise) {
-  const records::CheckInCommonConfig* row = turn.Table<records::CheckInCommonConfig>().GetConfigByKey(key);
-  int length = 0;
-  if (row) std::from_chars(row->value().data(), row->value().data() + row->value().size(), length);
-  return length > 0 ? length : otherwise;
-}
-
-int ContinuousLength(const Turn& turn) {
-  return LengthOf(turn, tables::CheckInCommonConfigKey::MaxContinuousCheckInDays, 7);
-}
 
 /// The group after this one, in the order of the table; the first after the last.
 int NextGroup(const Turn& turn, CheckInType type, int group) {
@@ -60,8 +48,9 @@ void StartDay(Turn& turn) {
 void AssignCheckInGroups(Turn& turn) {
   records::CheckInData& days = *turn.Player().mutable_checkindata();
   const int64_t latest = days.latestcheckintimestamp() / kSecondsPerDay, today = turn.now / kSecondsPerDay;
-  const bool isOver = latest != today && days.continuouscheckindays() > 0 &&
-                      (latest != today - 1 || days.continuouscheckindays() >= ContinuousLength(turn));
+  const bool isOver =
+      latest != today && days.continuouscheckindays() > 0 &&
+      (latest != today - 1 || days.continuouscheckindays() >= tables::MaxContinuousCheckInDays(*turn.tables));
   if (isOver) days.set_continuouscheckindays(0);
   if (isOver || !days.continuouscheckingroupid())
     days.set_continuouscheckingroupid(NextGroup(turn, CheckInType::Continuous, days.continuouscheckingroupid()));
@@ -79,7 +68,7 @@ SERVER_COMMAND(CheckIn) {
   if (days.latestcheckintimestamp() / kSecondsPerDay == turn.now / kSecondsPerDay)
     return Refuse("You have checked in today. Come back tomorrow!");
   AssignCheckInGroups(turn);
-  if (days.totalcheckindays() >= LengthOf(turn, tables::CheckInCommonConfigKey::MaxTotalCheckInDays, 30)) {
+  if (days.totalcheckindays() >= tables::MaxTotalCheckInDays(*turn.tables)) {
     days.set_totalcheckindays(0);
     days.set_totalcheckingroupid(NextGroup(turn, CheckInType::Total, days.totalcheckingroupid()));
   }
@@ -95,10 +84,8 @@ SERVER_COMMAND(CheckIn) {
 
 const records::AchievementConfig* TierInProgress(Turn& turn, int type) {
   const auto& all = turn.Player().achievementdata().mapachievementinfo().infomap();
-  const int64_t claimed = records::ValueOf(all, type).claimedcondition();
-  for (const records::AchievementConfig& tier : turn.Table<records::AchievementConfig>().List())
-    if (tier.achievementtype() == type && tier.isactive() && tier.achievementpoint() > claimed) return &tier;
-  return nullptr;
+  return tables::TierInProgress(*turn.tables, static_cast<records::AchievementType>(type),
+                                records::ValueOf(all, type).claimedcondition());
 }
 
 Outcome ClaimTier(Turn& turn, const records::AchievementConfig& tier, records::AddPropertyReason reason, int times) {

@@ -1,8 +1,12 @@
 #include <google/protobuf/descriptor.h>
 
+#include <algorithm>
 #include <cctype>
+#include <iomanip>
+#include <limits>
 #include <map>
 #include <set>
+#include <sstream>
 
 #include "records/Enumerations.hpp"
 #include "records/OrderedMap.hpp"
@@ -31,28 +35,34 @@ constexpr Reference kReferences[] = {
 
 /// Smallest and largest value. Ratings are the scales on which the garage shows a part.
 struct Range {
-  std::string_view table, column;
+  std::string_view table;  ///< empty: in every table
+  std::string_view column;
   double from, to;
 };
-constexpr double kMany = 1e9;
+constexpr double kMany = std::numeric_limits<double>::infinity();
 constexpr Range kRanges[] = {
+    {"", "MaxConsumePerDay", 0, kMany},
     {"AchievementConfig", "AchievementPoint", 1, kMany},
     {"CheckInConfig", "Days", 1, 366},
+    {"CheckInConfig", "GroupID", 1, kMany},  // in the player's record 0 is no calendar
     {"ConsumeModuleConfig", "MaxAdCountPerDay", 0, kMany},
     {"GradeConfig", "ID", 1, 1000},
-    {"GradeConfig", "ExperienceGap", 0, 1e15},
+    {"GradeConfig", "ExperienceGap", 0, 1e12},
     {"LevelMapConfig", "MapDistancePerLap", 100, 100000},
     {"LoginGiftConfig", "AliveDaysInWeek", 1, 7},
     {"LoginGiftConfig", "DiscountPercent", 0, 100},
-    {"OutOfPropertyConfig", "OutOfItemCount", 1, 1e15},
+    {"OutOfPropertyConfig", "OutOfItemCount", 1, kMany},
+    {"PaintingConfig", "ID", 1, kMany},  // 0 is the default paint
     {"PaintingConfig", "MainPaintingMetallic", 0, 1},
     {"PaintingConfig", "MainPaintingSmooth", 0, 1},
     {"PopupPanelConfig", "DialyPopupCount", -1, kMany},
     {"RaceEventConfig", "AICount", 0, 29},  // tracks have 30 places on the grid
     {"RaceEventConfig", "LapCount", 1, 100},
     {"RaceEventConfig", "UnlockStage", 0, 1000},
-    {"SpinBetConfig", "Bet", 1, kMany},
-    {"SpinConfig", "RateCount", 0, kMany},
+    {"ShareConfig", "ShareScene", 0, 5},
+    {"ShareConfig", "RewardMaxCountPerDay", 0, kMany},
+    {"SpinBetConfig", "Bet", 1, 1000},
+    {"SpinConfig", "RateCount", 0, 1000000},
     {"VehicleConfig", "CameraHeight", 0.5, 3},
     {"VehicleConfig", "UnlockLevel", 0, 1000},
     {"VehiclePerformanceConfig", "Weight", 300, 5000},
@@ -73,6 +83,11 @@ constexpr Range kRanges[] = {
     {"VehicleUpgradeConfig", "NOSRefillTime", 0, 50},
 };
 
+/// Things to buy or win give something.
+constexpr std::string_view kNeededRewards[] = {"AchievementConfig", "AdsMissionConfig",    "CheckInConfig",
+                                               "LoginGiftConfig",   "OutOfPropertyConfig", "RandomBoxConfig",
+                                               "SpinConfig",        "StoreConfig"};
+
 /// Texts that name a picture, a sound, an object template or the thing itself on the screen.
 constexpr std::pair<std::string_view, std::string_view> kNeededTexts[] = {
     {"ChapterConfig", "ChapterMapSprite"}, {"ItemConfig", "IconName"},       {"LevelMapConfig", "PrefabName"},
@@ -85,6 +100,13 @@ constexpr std::pair<std::string_view, std::string_view> kNeededTexts[] = {
 
 bool IsColor(std::string_view text) {
   return text.size() == 6 && std::all_of(text.begin(), text.end(), [](unsigned char c) { return std::isxdigit(c); });
+}
+
+std::string Describe(const Range& range) {
+  std::ostringstream text;
+  text << std::setprecision(15) << "must be ";
+  range.to == kMany ? text << "at least " << range.from : text << "from " << range.from << " to " << range.to;
+  return text.str();
 }
 
 double NumberIn(const Message& row, const FieldDescriptor* column) {
@@ -102,8 +124,7 @@ class ColumnCheck {
   ColumnCheck(const TableSet& tables, Faults& faults) : faults_(faults) {
     tables.ForEach([&]<class Row>(const ConfigTable<Row>& table) {
       std::set<int32_t>& ids = ids_[Row::descriptor()->name()];
-      for (const Row& row : table.List())
-        if (!ids.insert(row.id()).second) faults_.Add(row, "ID", "another row has it too");
+      for (const Row& row : table.List()) ids.insert(row.id());
     });
   }
 
@@ -126,8 +147,9 @@ class ColumnCheck {
     const double number = NumberIn(row, column);
     const auto id = static_cast<int32_t>(number);
     for (const Range& range : kRanges)
-      if (range.table == table && range.column == column->name() && !(number >= range.from && number <= range.to))
-        faults_.Add(row, column->name(), "is out of range");
+      if ((range.table.empty() || range.table == table) && range.column == column->name() &&
+          !(number >= range.from && number <= range.to))
+        faults_.Add(row, column->name(), Describe(range));
 
     for (const Reference& reference : kReferences)
       if (reference.column == column->name() && !(reference.mayBeNone && id == 0) && !Exists(reference.table, id))
@@ -135,9 +157,11 @@ class ColumnCheck {
 
     // A price is two columns side by side, the item and how many of it.
     if (column->name() == "ConsumeItemID" || column->name() == "ConsumeTuningTicketID") {
-      const double amount = NumberIn(row, column->containing_type()->field(column->index() + 1));
-      if (amount < 0 || (id == 0 && amount != 0) || (id != 0 && !Exists("ItemConfig", id)))
-        faults_.Add(row, column->name(), "is no price: " + std::to_string(id));
+      const FieldDescriptor* count = column->containing_type()->field(column->index() + 1);
+      const double amount = NumberIn(row, count);
+      if (amount < 0) faults_.Add(row, count->name(), "must be at least 0");
+      if ((id != 0 || amount != 0) && !Exists("ItemConfig", id))
+        faults_.Add(row, column->name(), "ItemConfig has no row " + std::to_string(id));
     }
 
     const auto& names = records::FindEnumeration(column->name());
@@ -162,6 +186,9 @@ class ColumnCheck {
   }
 
   void CheckMap(const Message& row, const FieldDescriptor* column) {
+    if (row.GetReflection()->FieldSize(row, column) == 0 && column->name().starts_with("Reward") &&
+        std::ranges::count(kNeededRewards, column->containing_type()->name()))
+      faults_.Add(row, column->name(), "must not be empty");
     std::set<int32_t> keys;
     for (int i = 0; i < row.GetReflection()->FieldSize(row, column); ++i) {
       const Message& entry = row.GetReflection()->GetRepeatedMessage(row, column, i);

@@ -1,6 +1,7 @@
 #include "tables/CheckTables.hpp"
 
-#include <charconv>
+#include <algorithm>
+#include <functional>
 #include <map>
 #include <set>
 #include <tuple>
@@ -8,6 +9,8 @@
 #include "records/Enumerations.hpp"
 #include "records/OrderedMap.hpp"
 #include "tables/ConfigKeys.hpp"
+#include "tables/Rules.hpp"
+#include "tables/Values.hpp"
 
 namespace tables {
 
@@ -16,6 +19,11 @@ using namespace records;
 namespace {
 
 constexpr int32_t kVideo = static_cast<int32_t>(ItemType::WatchAdsOnce);
+constexpr int32_t kReservedItem = 888;
+
+bool IsCurrency(int32_t item) {
+  return item >= static_cast<int>(ItemType::Cash) && item <= static_cast<int>(ItemType::TuningTicket);
+}
 
 template <class Enumeration>
 std::string NameOf(int32_t value) {
@@ -25,69 +33,110 @@ std::string NameOf(int32_t value) {
 /// Reports each row whose `key` an earlier row has too.
 template <class Row, class Key>
 void CheckUnique(const ConfigTable<Row>& table, std::string_view column, Key key, Faults& faults) {
-  std::set<decltype(key(*table.FirstConfig()))> seen;
+  std::set<std::decay_t<std::invoke_result_t<Key, const Row&>>> seen;
   for (const Row& row : table.List())
-    if (!seen.insert(key(row)).second) faults.Add(row, column, "an earlier row has the same");
+    if (!seen.insert(std::invoke(key, row)).second) faults.Add(row, column, "an earlier row has the same");
+}
+
+template <class Row, class Column>
+bool HasRowWith(const ConfigTable<Row>& table, Column column, int32_t value) {
+  return std::ranges::find(table.List(), value, column) != table.List().end();
+}
+
+/// Readers take the first row of these, or draw one, without asking.
+template <class... Rows>
+void CheckHaveRows(const TableSet& tables, Faults& faults) {
+  const auto check = [&]<class Row>(const ConfigTable<Row>& table) {
+    if (table.Count() == 0) faults.Add(Row::descriptor()->name(), "needs at least one row");
+  };
+  (check(tables.Of<Rows>()), ...);
+}
+
+void CheckParts(const TableSet& tables, const VehicleConfig& car, Faults& faults) {
+  const VehiclePerformanceConfig* performance = tables.Of<VehiclePerformanceConfig>().GetConfigByID(car.id());
+  if (!performance) return faults.Add(car, "ID", "VehiclePerformanceConfig has no row for this car");
+  float torque = performance->maxenginetorque();
+  for (const NamedValue& kind : ValuesOf<UpgradeType>()) {
+    int stock = 0;
+    float bestBoost = 0;
+    for (const VehicleUpgradeConfig& part : tables.Of<VehicleUpgradeConfig>().List()) {
+      if (part.vehicleid() != car.id() || part.upgradetype() != kind.value) continue;
+      stock += part.isstock();
+      bestBoost = std::max(bestBoost, part.horsepowerboost());
+      const auto checkScale = [&](std::string_view column, float sum, int scale) {
+        if (sum > static_cast<float>(scale))
+          faults.Add(part, column, "takes the car beyond the garage's scale of " + std::to_string(scale));
+      };
+      checkScale("HorsePowerBoost", performance->maxenginehorsepower() + part.horsepowerboost(), 1000);
+      checkScale("NOSPowerBoost", performance->maxenginehorsepower() + part.nospowerboost(), 1000);
+      checkScale("BrakeStoppingPowerBoost", performance->maxbraketorque() + part.brakestoppingpowerboost(), 1000);
+      checkScale("BrakeStoppingPowerBoost", performance->maxhandbraketorque() + part.brakestoppingpowerboost(), 4500);
+    }
+    torque += bestBoost;
+    if (stock != 1)
+      faults.Add(car, "ID", "VehicleUpgradeConfig needs exactly one stock " + std::string(kind.name) + " for this car");
+  }
+  if (torque > 800) faults.Add(car, "ID", "with its best parts the car has more than 800 Nm, which no tyre holds");
+}
+
+void CheckLooks(const TableSet& tables, const VehicleConfig& car, Faults& faults) {
+  const int wanted = car.vehicleclass() == static_cast<int>(VehicleClass::F1) ? 0 : 1;
+  for (const NamedValue& kind : ValuesOf<VehicleCustomType>()) {
+    const auto isOfKind = [&](const VehicleCustomConfig& row) {
+      return row.vehicleid() == car.id() && row.vehiclecustomtype() == kind.value;
+    };
+    if (std::ranges::count_if(tables.Of<VehicleCustomConfig>().List(), isOfKind) != wanted)
+      faults.Add(
+          car, "ID",
+          "VehicleCustomConfig needs " + std::to_string(wanted) + " " + std::string(kind.name) + " for this car");
+  }
+  const auto isDefault = [&](const PaintingConfig& row) { return row.vehicleid() == car.id() && row.isdefault(); };
+  if (std::ranges::count_if(tables.Of<PaintingConfig>().List(), isDefault) != 1)
+    faults.Add(car, "ID", "PaintingConfig needs exactly one default for this car");
 }
 
 void CheckCars(const TableSet& tables, Faults& faults) {
   const auto& cars = tables.Of<VehicleConfig>();
-  CheckUnique(
-      cars, "PrefabName", [](const VehicleConfig& car) { return car.prefabname(); }, faults);
-  CheckUnique(
-      cars, "CarName", [](const VehicleConfig& car) { return car.carname(); }, faults);
-
-  std::map<std::pair<int32_t, int32_t>, int> stockParts, customs;  // by car and kind
-  std::map<int32_t, int> defaultPaints;
-  std::map<std::pair<int32_t, int32_t>, float> bestBoost;  // torque, by car and kind
-  for (const VehicleUpgradeConfig& part : tables.Of<VehicleUpgradeConfig>().List()) {
-    const std::pair kind(part.vehicleid(), part.upgradetype());
-    if (part.isstock()) ++stockParts[kind];
-    if (part.isstock() && part.consumeitemid() != 0) faults.Add(part, "ConsumeItemID", "a stock part has no price");
-    bestBoost[kind] = std::max(bestBoost[kind], part.horsepowerboost());
-  }
-  for (const VehicleCustomConfig& custom : tables.Of<VehicleCustomConfig>().List())
-    ++customs[{custom.vehicleid(), custom.vehiclecustomtype()}];
-  for (const PaintingConfig& paint : tables.Of<PaintingConfig>().List())
-    defaultPaints[paint.vehicleid()] += paint.isdefault();
-
+  CheckUnique(cars, "PrefabName", &VehicleConfig::prefabname, faults);
+  CheckUnique(cars, "CarName", &VehicleConfig::carname, faults);
   for (const VehicleConfig& car : cars.List()) {
     if (car.prefabname().find(' ') != std::string::npos) faults.Add(car, "PrefabName", "must not have blanks");
-    const VehiclePerformanceConfig* performance = tables.Of<VehiclePerformanceConfig>().GetConfigByID(car.id());
-    if (!performance) faults.Add(car, "ID", "VehiclePerformanceConfig has no row for this car");
-    float torque = performance ? performance->maxenginetorque() : 0;
-    for (const NamedValue& kind : ValuesOf<UpgradeType>()) {
-      torque += bestBoost[{car.id(), kind.value}];
-      if (stockParts[{car.id(), kind.value}] != 1)
-        faults.Add(car, "ID",
-                   "VehicleUpgradeConfig needs exactly one stock " + std::string(kind.name) + " for this car");
-    }
-    if (torque > 800) faults.Add(car, "ID", "with its best parts the car has more than 800 Nm, which no tyre holds");
-    const int wanted = car.vehicleclass() == static_cast<int>(VehicleClass::F1) ? 0 : 1;
-    for (const NamedValue& kind : ValuesOf<VehicleCustomType>())
-      if (customs[{car.id(), kind.value}] != wanted)
-        faults.Add(
-            car, "ID",
-            "VehicleCustomConfig needs " + std::to_string(wanted) + " " + std::string(kind.name) + " for this car");
-    if (defaultPaints[car.id()] != 1) faults.Add(car, "ID", "PaintingConfig needs exactly one default for this car");
+    CheckParts(tables, car, faults);
+    CheckLooks(tables, car, faults);
   }
-  for (const VehiclePerformanceConfig& row : tables.Of<VehiclePerformanceConfig>().List())
+  for (const VehiclePerformanceConfig& row : tables.Of<VehiclePerformanceConfig>().List()) {
     if (!cars.GetConfigByID(row.id())) faults.Add(row, "ID", "VehicleConfig has no such car");
+    if (row.maxenginetorquerpm() <= row.lowestenginerpm() || row.maxenginetorquerpm() >= row.highestenginerpm())
+      faults.Add(row, "MaxEngineTorqueRPM", "must lie between the lowest and the highest");
+  }
+  for (const VehicleUpgradeConfig& part : tables.Of<VehicleUpgradeConfig>().List()) {
+    if (part.isstock() && part.consumeitemid() != 0) faults.Add(part, "ConsumeItemID", "a stock part has no price");
+    // The garage shows a button for each of the two prices.
+    if (!part.isstock() && part.consumeitemcount() == 0) faults.Add(part, "ConsumeItemCount", "the part needs a price");
+    if (!part.isstock() && part.consumetuningticketcount() == 0)
+      faults.Add(part, "ConsumeTuningTicketCount", "the part needs a price");
+  }
+  for (const VehicleCustomConfig& custom : tables.Of<VehicleCustomConfig>().List())
+    if (custom.vehiclecustomtype() != static_cast<int>(VehicleCustomType::LicensePlate) &&
+        custom.adjustrangeright() <= custom.adjustrangeleft())
+      faults.Add(custom, "AdjustRangeRight", "must be above AdjustRangeLeft");
 }
 
 /// Bought parts lie in the bag beside items, and cars are won like them.
 void CheckNumberSpace(const TableSet& tables, Faults& faults) {
   std::set<int32_t> taken;
   const auto check = [&](const auto& table) {
-    for (const auto& row : table.List())
+    for (const auto& row : table.List()) {
+      if (row.id() == 0 || row.id() == kReservedItem) faults.Add(row, "ID", "is reserved");
       if (!taken.insert(row.id()).second) faults.Add(row, "ID", "an item, part or car of another table has it too");
+    }
   };
   check(tables.Of<ItemConfig>());
   check(tables.Of<VehicleConfig>());
   check(tables.Of<VehicleUpgradeConfig>());
 }
 
-void CheckRaces(const TableSet& tables, Faults& faults) {
+void CheckPlaces(const TableSet& tables, Faults& faults) {
   const auto& scenes = tables.Of<SceneConfig>();
   for (const SceneConfig& scene : scenes.List()) {
     const bool track = scene.id() >= 100 || scene.id() == static_cast<int>(SceneID::TestScene);
@@ -99,15 +148,15 @@ void CheckRaces(const TableSet& tables, Faults& faults) {
     if (!scenes.GetConfigByID(scene.value)) faults.Add("SceneConfig", "there is no row for " + std::string(scene.name));
 
   const auto& tracks = tables.Of<LevelMapConfig>();
-  CheckUnique(
-      tracks, "PrefabName", [](const LevelMapConfig& track) { return track.prefabname(); }, faults);
+  CheckUnique(tracks, "PrefabName", &LevelMapConfig::prefabname, faults);
   for (const LevelMapConfig& track : tracks.List())
     if (const SceneConfig* scene = scenes.GetConfigByID(track.sceneid()))
       if (scene->scenetype() != static_cast<int>(SceneType::RaceTrack))
         faults.Add(track, "SceneID", "is no race track");
+}
 
-  std::set<int32_t> chaptersWithEvents, classes = {0};
-  for (const VehicleConfig& car : tables.Of<VehicleConfig>().List()) classes.insert(car.vehicleclass());
+void CheckEvents(const TableSet& tables, Faults& faults) {
+  const auto& cars = tables.Of<VehicleConfig>();
   for (const RaceEventConfig& event : tables.Of<RaceEventConfig>().List()) {
     const auto mode = static_cast<RaceMode>(event.racemode());
     const bool timed = mode == RaceMode::TimeTrial;
@@ -118,29 +167,55 @@ void CheckRaces(const TableSet& tables, Faults& faults) {
         !(event.goldmedalspeed() >= event.silvermedalspeed() && event.silvermedalspeed() >= event.bronzemedalspeed() &&
           event.bronzemedalspeed() > 0))
       faults.Add(event, "GoldMedalSpeed", "speeds must fall from gold to bronze");
-    if (!classes.count(event.vehicleclass())) faults.Add(event, "VehicleClass", "has no car");
-    if (event.raceeventtype() == static_cast<int>(RaceEventType::StoryMode))
-      chaptersWithEvents.insert(event.chapterid());
+    if (event.vehicleclass() != 0 && !HasRowWith(cars, &VehicleConfig::vehicleclass, event.vehicleclass()))
+      faults.Add(event, "VehicleClass", "has no car");
+    const VehicleConfig* lent = cars.GetConfigByID(event.specificvehicleid());
+    if (lent && event.vehicleclass() != 0 && event.vehicleclass() != lent->vehicleclass())
+      faults.Add(event, "SpecificVehicleID", "is a car of another class");
   }
-  if (chaptersWithEvents.count(0)) faults.Add("RaceEventConfig", "every event of the story needs a chapter");
+}
+
+void CheckStory(const TableSet& tables, Faults& faults) {
+  int lastChapter = 0;
+  std::set<int32_t> chapters;
+  const RaceEventConfig* easiest = nullptr;  // of the first chapter
+  for (const RaceEventConfig& event : tables.Of<RaceEventConfig>().List()) {
+    if (event.raceeventtype() != static_cast<int>(RaceEventType::StoryMode)) continue;
+    if (event.chapterid() == 0) faults.Add(event, "ChapterID", "an event of the story needs a chapter");
+    if (chapters.insert(event.chapterid()).second && event.chapterid() < std::exchange(lastChapter, event.chapterid()))
+      faults.Add(event, "ChapterID", "chapters are listed as their events are: it must come before later ones");
+    if (event.chapterid() == 1 && (!easiest || event.unlockstage() < easiest->unlockstage())) easiest = &event;
+  }
+  if (easiest && easiest->unlockstage() > 1) faults.Add(*easiest, "UnlockStage", "a new player has nothing to race");
 
   for (int i = 0; const ChapterConfig& chapter : tables.Of<ChapterConfig>().List()) {
     if (chapter.id() != ++i || chapter.chapterindex() != i)
       faults.Add(chapter, "ChapterIndex", "and ID must count 1, 2, 3");
-    if (!chaptersWithEvents.count(chapter.id())) faults.Add(chapter, "ID", "no event of the story is in this chapter");
+    if (!chapters.count(chapter.id())) faults.Add(chapter, "ID", "no event of the story is in this chapter");
   }
+}
+
+void CheckLevels(const TableSet& tables, Faults& faults) {
+  int level = 0;
+  for (const GradeConfig& grade : tables.Of<GradeConfig>().List()) {
+    if (grade.id() != ++level) faults.Add(grade, "ID", "levels must count 1, 2, 3");
+    if ((level == 1) != (grade.experiencegap() == 0))
+      faults.Add(grade, "ExperienceGap", "only the first level costs nothing");
+  }
+  for (const RaceEventConfig& event : tables.Of<RaceEventConfig>().List())
+    if (event.unlockstage() > level) faults.Add(event, "UnlockStage", "is above the highest level");
+  for (const VehicleConfig& car : tables.Of<VehicleConfig>().List())
+    if (car.unlocklevel() > level) faults.Add(car, "UnlockLevel", "is above the highest level");
 }
 
 void CheckItems(const TableSet& tables, Faults& faults) {
   const auto& items = tables.Of<ItemConfig>();
-  for (const NamedValue& type : ValuesOf<ItemType>()) {
-    const bool currency = type.value >= 101 && type.value <= 108;
-    if ((currency || type.value == kVideo) && !items.GetConfigByID(type.value))
+  for (const NamedValue& type : ValuesOf<ItemType>())
+    if ((IsCurrency(type.value) || type.value == kVideo) && !items.GetConfigByID(type.value))
       faults.Add("ItemConfig", "there is no row " + std::to_string(type.value) + " for " + std::string(type.name));
-  }
   for (const ItemConfig& item : items.List()) {
     const bool box = item.itemtype() == static_cast<int>(ItemType::RandomBox);
-    const bool fixed = item.id() <= 108 || item.id() == kVideo;
+    const bool fixed = IsCurrency(item.id()) || item.id() == kVideo;
     if (fixed && item.itemtype() != item.id()) faults.Add(item, "ItemType", "must be " + NameOf<ItemType>(item.id()));
     if ((fixed || box) && item.isrewardaddtoitembag()) faults.Add(item, "IsRewardAddToItemBag", "can't lie in the bag");
     if (box && !tables.Of<RandomBoxConfig>().GetConfigByID(item.id()))
@@ -152,7 +227,6 @@ void CheckItems(const TableSet& tables, Faults& faults) {
   };
   for (const RandomBoxConfig& box : tables.Of<RandomBoxConfig>().List()) {
     if (!isBox(box.id())) faults.Add(box, "ID", "ItemConfig has no such box");
-    if (box.rewarddic().empty()) faults.Add(box, "RewardDic", "the box is empty");
     for (const ItemAmount& reward : box.rewarddic())
       if (isBox(reward.key())) faults.Add(box, "RewardDic", "a box can't hold a box");
     for (const NumberEntry& offset : box.offsetpercentdic())
@@ -163,12 +237,10 @@ void CheckItems(const TableSet& tables, Faults& faults) {
 
 void CheckPrices(const TableSet& tables, Faults& faults) {
   const auto& modules = tables.Of<ConsumeModuleConfig>();
-  CheckUnique(
-      modules, "ConsumeModuleType", [](const ConsumeModuleConfig& row) { return row.consumemoduletype(); }, faults);
+  CheckUnique(modules, "ConsumeModuleType", &ConsumeModuleConfig::consumemoduletype, faults);
   for (const NamedValue& type : ValuesOf<ConsumeModuleType>()) {
-    const auto hasIt = [&](const ConsumeModuleConfig& row) { return row.consumemoduletype() == type.value; };
     const bool shown = type.value != static_cast<int>(ConsumeModuleType::RaceEndAd);
-    if (shown && std::none_of(modules.List().begin(), modules.List().end(), hasIt))
+    if (shown && !HasRowWith(modules, &ConsumeModuleConfig::consumemoduletype, type.value))
       faults.Add("ConsumeModuleConfig", "there is no row for the pay button " + std::string(type.name));
   }
   const auto& offers = tables.Of<OutOfPropertyConfig>();
@@ -194,52 +266,31 @@ void CheckPrices(const TableSet& tables, Faults& faults) {
 
 void CheckFrontEnd(const TableSet& tables, Faults& faults) {
   const auto& entries = tables.Of<ModuleEntryConfig>();
-  CheckUnique(
-      entries, "ModuleEntryType", [](const ModuleEntryConfig& row) { return row.moduleentrytype(); }, faults);
-  if (entries.Count() < static_cast<int>(ValuesOf<ModuleEntryType>().size()))
-    faults.Add("ModuleEntryConfig", "every entry needs a row, also a closed one");
+  CheckUnique(entries, "ModuleEntryType", &ModuleEntryConfig::moduleentrytype, faults);
+  for (const NamedValue& type : ValuesOf<ModuleEntryType>())
+    if (!HasRowWith(entries, &ModuleEntryConfig::moduleentrytype, type.value))
+      faults.Add("ModuleEntryConfig",
+                 "there is no row for " + std::string(type.name) + ", which a closed entry needs too");
 
   const auto& names = tables.Of<NickNameConfig>();
-  CheckUnique(
-      names, "NickName", [](const NickNameConfig& row) { return row.nickname(); }, faults);
+  CheckUnique(names, "NickName", &NickNameConfig::nickname, faults);
   for (const RaceEventConfig& event : tables.Of<RaceEventConfig>().List())
     if (event.aicount() + 1 > names.Count()) faults.Add(event, "AICount", "NickNameConfig has too few names");
 
-  for (int level = 0; const GradeConfig& grade : tables.Of<GradeConfig>().List()) {
-    if (grade.id() != ++level) faults.Add(grade, "ID", "levels must count 1, 2, 3");
-    if ((level == 1) != (grade.experiencegap() == 0))
-      faults.Add(grade, "ExperienceGap", "only the first level costs nothing");
-  }
   for (const NoticeConfig& notice : tables.Of<NoticeConfig>().List())
     if (notice.starttime() > notice.endtime()) faults.Add(notice, "EndTime", "is before its start");
 }
 
-bool IsVersion(std::string_view text) {
-  int numbers = 0;
-  while (true) {
-    unsigned number = 0;
-    const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
-    if (error != std::errc() || ++numbers > 4) return false;
-    text.remove_prefix(static_cast<size_t>(end - text.data()));
-    if (text.empty()) return numbers >= 2;
-    if (text[0] != '.') return false;
-    text.remove_prefix(1);
-  }
-}
-
 void CheckKeys(const TableSet& tables, Faults& faults) {
-  const auto keysAreUnique = [&](const auto& table) {
-    CheckUnique(
-        table, "Key", [](const auto& row) { return row.key(); }, faults);
-  };
   const auto& common = tables.Of<AppCommonConfig>();
-  keysAreUnique(common);
-  keysAreUnique(tables.Of<CheckInCommonConfig>());
-  keysAreUnique(tables.Of<LanguageCommonConfig>());
+  CheckUnique(common, "Key", &AppCommonConfig::key, faults);
+  CheckUnique(tables.Of<CheckInCommonConfig>(), "Key", &CheckInCommonConfig::key, faults);
+  CheckUnique(tables.Of<LanguageCommonConfig>(), "Key", &LanguageCommonConfig::key, faults);
 
   using Key = AppCommonConfigKey;
   const auto isLink = [](std::string_view text) { return text.starts_with("https://"); };
-  const auto isSwitch = [](std::string_view text) { return text == "True" || text == "False"; };
+  const auto isSwitch = [](std::string_view text) { return ParseSwitch(text).has_value(); };
+  const auto isVersion = [](std::string_view text) { return ParseVersion(text).has_value(); };
   const auto isText = [](std::string_view text) { return !text.empty(); };
   const std::tuple<std::string_view, bool (*)(std::string_view), const char*> needed[] = {
       {Key::GooglePlayLink, isLink, "a link"},
@@ -251,8 +302,8 @@ void CheckKeys(const TableSet& tables, Faults& faults) {
       {Key::PrivacyPolicyUrl, isLink, "a link"},
       {Key::TermOfUseUrl, isLink, "a link"},
       {Key::EulaUrl, isLink, "a link"},
-      {Key::MinAndroidLoginVersion, IsVersion, "a version like 1.4"},
-      {Key::MiniOSLoginVersion, IsVersion, "a version like 1.4"},
+      {Key::MinAndroidLoginVersion, isVersion, "a version like 1.4"},
+      {Key::MiniOSLoginVersion, isVersion, "a version like 1.4"},
       {Key::SettingsPanelVersionInfo, isText, "a text"},
       {Key::SettingsPanelFollowUs, isText, "a text"},
       {Key::NeedShowEarlyAccessTips, isSwitch, "True or False"},
@@ -267,34 +318,28 @@ void CheckKeys(const TableSet& tables, Faults& faults) {
       faults.Add(*row, "Key", "the key that signs the app must not be shipped with it");
 }
 
-/// The number under a key of the check-in settings; 0 when it isn't one.
-int CheckInDays(const TableSet& tables, std::string_view key, Faults& faults) {
-  const CheckInCommonConfig* row = tables.Of<CheckInCommonConfig>().GetConfigByKey(key);
-  const std::string text = row ? row->value() : "";
-  int days = 0;
-  std::from_chars(text.data(), text.data() + text.size(), days);
-  if (days < 1 || std::to_string(days) != text)
-    faults.Add("CheckInCommonConfig", std::string(key) + " must be there and a number of days");
-  return days;
+void CheckCalendars(const TableSet& tables, Faults& faults) {
+  using Key = CheckInCommonConfigKey;
+  for (const std::string_view key : {Key::MaxContinuousCheckInDays, Key::MaxTotalCheckInDays}) {
+    const CheckInCommonConfig* row = tables.Of<CheckInCommonConfig>().GetConfigByKey(key);
+    if (!row) faults.Add("CheckInCommonConfig", "the key " + std::string(key) + " is missing");
+    if (row && ParseInteger(row->value()).value_or(0) < 1) faults.Add(*row, "Value", "must be a number of days");
+  }
+  const int streak = MaxContinuousCheckInDays(tables), total = MaxTotalCheckInDays(tables);
+  const auto& days = tables.Of<CheckInConfig>();
+  const auto place = [](const CheckInConfig& row) { return std::tuple(row.checkintype(), row.groupid(), row.days()); };
+  CheckUnique(days, "Days", place, faults);
+  std::map<int32_t, std::vector<const CheckInConfig*>> streaks;
+  for (const CheckInConfig& day : days.List()) {
+    const bool continuous = day.checkintype() == static_cast<int>(CheckInType::Continuous);
+    if (continuous) streaks[day.groupid()].push_back(&day);
+    if (day.days() > (continuous ? streak : total)) faults.Add(day, "Days", "is past the end of its calendar");
+  }
+  for (const auto& [group, rows] : streaks)
+    if (std::ssize(rows) != streak) faults.Add(*rows.front(), "GroupID", "this calendar must reward each of its days");
 }
 
 void CheckDailyFeatures(const TableSet& tables, Faults& faults) {
-  const int streak = CheckInDays(tables, CheckInCommonConfigKey::MaxContinuousCheckInDays, faults);
-  const int total = CheckInDays(tables, CheckInCommonConfigKey::MaxTotalCheckInDays, faults);
-  std::map<int32_t, int> streakRows;
-  const auto& days = tables.Of<CheckInConfig>();
-  CheckUnique(
-      days, "Days", [](const CheckInConfig& row) { return std::tuple(row.checkintype(), row.groupid(), row.days()); },
-      faults);
-  for (const CheckInConfig& day : days.List()) {
-    const bool continuous = day.checkintype() == static_cast<int>(CheckInType::Continuous);
-    if (continuous) ++streakRows[day.groupid()];
-    if (day.days() > (continuous ? streak : total)) faults.Add(day, "Days", "is past the end of its calendar");
-  }
-  for (const auto& [group, rows] : streakRows)
-    if (rows != streak)
-      faults.Add("CheckInConfig", "calendar " + std::to_string(group) + " must reward each of its days");
-
   const auto& bets = tables.Of<SpinBetConfig>();
   for (const SpinBetConfig& bet : bets.List())
     if (bet.bet() < bets.FirstConfig()->bet()) faults.Add(bet, "Bet", "the first row must be the smallest");
@@ -308,26 +353,37 @@ void CheckDailyFeatures(const TableSet& tables, Faults& faults) {
     if (before && tier.achievementpoint() <= before->achievementpoint())
       faults.Add(tier, "AchievementPoint", "must rise from tier to tier");
   }
-  std::map<int32_t, int32_t> videos;
+}
+
+void CheckAdsMissions(const TableSet& tables, Faults& faults) {
+  std::map<int32_t, int32_t> videos;  // that each mission takes
   for (const AdsMissionConfig& stage : tables.Of<AdsMissionConfig>().List()) {
     if (stage.consumeitemid() != kVideo) faults.Add(stage, "ConsumeItemID", "must be a video");
     if (stage.consumeitemcount() <= std::exchange(videos[stage.groupid()], stage.consumeitemcount()))
       faults.Add(stage, "ConsumeItemCount", "must rise from stage to stage");
+    if (stage.starttime() >= stage.endtime()) faults.Add(stage, "EndTime", "is before its start");
   }
+  int most = 0;
+  for (const auto& [mission, count] : videos) most = std::max(most, count);
+  for (const ConsumeModuleConfig& row : tables.Of<ConsumeModuleConfig>().List())
+    if (row.consumemoduletype() == static_cast<int>(ConsumeModuleType::AdsMissionAd) && row.maxadcountperday() < most)
+      faults.Add(row, "MaxAdCountPerDay", "a mission takes " + std::to_string(most) + " videos");
 }
 
 }  // namespace
 
 void CheckTables(const TableSet& tables, Faults& faults) {
-  CheckColumns(tables, faults);
-  CheckCars(tables, faults);
-  CheckNumberSpace(tables, faults);
-  CheckRaces(tables, faults);
-  CheckItems(tables, faults);
-  CheckPrices(tables, faults);
-  CheckFrontEnd(tables, faults);
-  CheckKeys(tables, faults);
-  CheckDailyFeatures(tables, faults);
+  // Each of these faults would bring many others after it.
+  const size_t known = faults.lines.size();
+  tables.ForEach([&]<class Row>(const ConfigTable<Row>& table) { CheckUnique(table, "ID", &Row::id, faults); });
+  CheckHaveRows<AdsMissionConfig, ChapterConfig, CheckInConfig, GradeConfig, ItemConfig, LoginGiftConfig,
+                RaceEventConfig, SpinBetConfig, SpinConfig, VehicleConfig>(tables, faults);
+  if (faults.lines.size() > known) return;
+
+  for (const auto check :
+       {CheckColumns, CheckCars, CheckNumberSpace, CheckPlaces, CheckEvents, CheckStory, CheckLevels, CheckItems,
+        CheckPrices, CheckFrontEnd, CheckKeys, CheckCalendars, CheckDailyFeatures, CheckAdsMissions})
+    check(tables, faults);
 }
 
 }  // namespace tables

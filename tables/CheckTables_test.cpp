@@ -36,12 +36,14 @@ struct Case {
 
 // Each rule once; the game's own rows break none.
 const Case kCases[] = {
-    {"column ID: another row has it too", [](auto& t) { RowAt<SpinConfig>(t, 1).set_id(RowAt<SpinConfig>(t).id()); }},
+    {"column ID: an earlier row has the same",
+     [](auto& t) { RowAt<SpinConfig>(t, 1).set_id(RowAt<SpinConfig>(t).id()); }},
     {"column VehicleID: VehicleConfig has no row 5", [](auto& t) { RowAt<PaintingConfig>(t).set_vehicleid(5); }},
     {"column LevelMapID: LevelMapConfig has no row 0", [](auto& t) { RowAt<RaceEventConfig>(t).set_levelmapid(0); }},
-    {"column AICount: is out of range", [](auto& t) { RowAt<RaceEventConfig>(t).set_aicount(30); }},
-    {"column ConsumeItemID: is no price: 0", [](auto& t) { RowAt<VehicleConfig>(t).set_consumeitemid(0); }},
-    {"column ConsumeItemID: is no price: 101", [](auto& t) { RowAt<VehicleConfig>(t).set_consumeitemamount(-1); }},
+    {"column AICount: must be from 0 to 29", [](auto& t) { RowAt<RaceEventConfig>(t).set_aicount(30); }},
+    {"column ConsumeItemID: ItemConfig has no row 0", [](auto& t) { RowAt<VehicleConfig>(t).set_consumeitemid(0); }},
+    {"column ConsumeItemAmount: must be at least 0",
+     [](auto& t) { RowAt<VehicleConfig>(t).set_consumeitemamount(-1); }},
     {"column DriveMode: has no value 4", [](auto& t) { RowAt<VehiclePerformanceConfig>(t).set_drivemode(4); }},
     {"column CarName: must not be empty", [](auto& t) { RowAt<VehicleConfig>(t).clear_carname(); }},
     {"column StartTime: '2026-02-30 00:00:00' is no time like 2026-01-31 18:00:00",
@@ -62,6 +64,8 @@ const Case kCases[] = {
      [](auto& t) { EntryOf(*RowAt<SpinConfig>(t).mutable_rewarddic(), 666).set_value(1); }},
     {"column RewardDic: gives a wrong amount of 102",
      [](auto& t) { EntryOf(*RowAt<SpinConfig>(t).mutable_rewarddic(), 102).set_value(0); }},
+    {"column RewardDic: must not be empty", [](auto& t) { RowAt<StoreConfig>(t).clear_rewarddic(); }},
+    {"column MaxConsumePerDay: must be at least 0", [](auto& t) { RowAt<StoreConfig>(t).set_maxconsumeperday(-1); }},
 
     {"column PrefabName: must not have blanks", [](auto& t) { RowAt<VehicleConfig>(t).set_prefabname("a b"); }},
     {"column PrefabName: an earlier row has the same",
@@ -75,6 +79,15 @@ const Case kCases[] = {
      [](auto& t) { RowAt<PaintingConfig>(t).set_isdefault(false); }},
     {"column ID: with its best parts the car has more than 800 Nm, which no tyre holds",
      [](auto& t) { RowAt<VehiclePerformanceConfig>(t).set_maxenginetorque(790); }},
+    {"column HorsePowerBoost: takes the car beyond the garage's scale of 1000",
+     [](auto& t) { RowAt<VehiclePerformanceConfig>(t).set_maxenginehorsepower(990); }},
+    {"column MaxEngineTorqueRPM: must lie between the lowest and the highest",
+     [](auto& t) { RowAt<VehiclePerformanceConfig>(t).set_maxenginetorquerpm(20000); }},
+    {"column ConsumeTuningTicketCount: the part needs a price",
+     [](auto& t) { RowAt<VehicleUpgradeConfig>(t, 1).set_consumetuningticketcount(0); }},
+    {"column AdjustRangeRight: must be above AdjustRangeLeft",
+     [](auto& t) { RowAt<VehicleCustomConfig>(t).set_adjustrangeright(-10); }},
+    {"column ID: is reserved", [](auto& t) { RowAt<VehicleUpgradeConfig>(t).set_id(888); }},
     {"column ID: an item, part or car of another table has it too",
      [](auto& t) { RowAt<VehicleUpgradeConfig>(t).set_id(101); }},
 
@@ -86,8 +99,17 @@ const Case kCases[] = {
     {"column GoldMedalSpeed: speeds must fall from gold to bronze",
      [](auto& t) { EventOf(t, RaceMode::SpeedCamera).set_silvermedalspeed(500); }},
     {"column ChapterIndex: and ID must count 1, 2, 3", [](auto& t) { RowAt<ChapterConfig>(t, 1).set_chapterindex(3); }},
-    {"RaceEventConfig: every event of the story needs a chapter",
+    {"column ChapterID: an event of the story needs a chapter",
      [](auto& t) { RowAt<RaceEventConfig>(t).set_chapterid(0); }},
+    {"it must come before later ones", [](auto& t) { RowAt<RaceEventConfig>(t).set_chapterid(2); }},
+    {"column SpecificVehicleID: is a car of another class",
+     [](auto& t) { RowAt<RaceEventConfig>(t).set_specificvehicleid(1015); }},
+    {"column UnlockStage: is above the highest level", [](auto& t) { RowAt<RaceEventConfig>(t).set_unlockstage(999); }},
+    {"column UnlockStage: a new player has nothing to race",
+     [](auto& t) {
+       for (int i = 0; i < t.template Of<RaceEventConfig>().Count(); ++i)
+         RowAt<RaceEventConfig>(t, i).set_unlockstage(2);
+     }},
 
     {"column ItemType: must be Coin", [](auto& t) { RowAt<ItemConfig>(t, 1).set_itemtype(101); }},
     {"column IsRewardAddToItemBag: can't lie in the bag",
@@ -113,8 +135,11 @@ const Case kCases[] = {
     {"column EndTime: is before its start", [](auto& t) { RowAt<NoticeConfig>(t).set_endtime("2000-01-01 00:00:00"); }},
 
     {"column Days: is past the end of its calendar", [](auto& t) { RowAt<CheckInConfig>(t).set_days(8); }},
-    {"CheckInCommonConfig: MaxContinuousCheckInDays must be there and a number of days",
-     [](auto& t) { RowAt<CheckInCommonConfig>(t).set_value("7 days"); }},
+    {"column Value: must be a number of days", [](auto& t) { RowAt<CheckInCommonConfig>(t).set_value("7 days"); }},
+    {"column GroupID: this calendar must reward each of its days",
+     [](auto& t) { RowAt<CheckInConfig>(t).set_groupid(9); }},
+    {"column MaxAdCountPerDay: a mission takes 1000 videos",
+     [](auto& t) { RowAt<AdsMissionConfig>(t, 2).set_consumeitemcount(1000); }},
     {"column Bet: the first row must be the smallest", [](auto& t) { RowAt<SpinBetConfig>(t).set_bet(100); }},
     {"column GroupIndex: must count 1, 2, 3", [](auto& t) { RowAt<AchievementConfig>(t).set_groupindex(2); }},
     {"column AchievementPoint: must rise from tier to tier",
@@ -152,17 +177,32 @@ TEST(CheckTables, WantsEachKeyThatTheGameReads) {
   }
 }
 
-TEST(CheckTables, RefusesSigningKeys) {
-  Faults faults;
-  const auto sources = [](const std::string& file) {
-    auto text = FilesIn("content/tables")(file);
-    if (file == "AppCommonConfig.csv") *text += "99,KeyaliasPSW,,string,secret\n";
-    return text;
+TEST(CheckTables, FindsRowsThatAreMissingOrMustNotShip) {
+  const struct {
+    std::string table, from, to, fault;
+  } cases[] = {
+      {"AppCommonConfig", "\n9,EulaUrl", "\n99,KeyaliasPSW,,,secret\n9,EulaUrl",
+       "AppCommonConfig, row 99, column Key: the key that signs the app must not be shipped with it"},
+      {"AppCommonConfig", "EulaUrl", "Eula", "AppCommonConfig: the key EulaUrl is missing"},
+      {"CheckInCommonConfig", "MaxTotal", "Total", "CheckInCommonConfig: the key MaxTotalCheckInDays is missing"},
+      {"ItemConfig", "104,Heat,Heat", "109,Heat,RaceTicket", "ItemConfig: there is no row 104 for Heat"},
+      {"SceneConfig", "0,SplashScene,Spash,Scenes/,Start\n", "", "SceneConfig: there is no row for SplashScene"},
+      {"ModuleEntryConfig", "10,Store,true,\n", "",
+       "ModuleEntryConfig: there is no row for Store, which a closed entry needs too"},
+      {"NickNameConfig", "", "ID,NickName\n1,Ada\n",
+       "RaceEventConfig, row 101, column AICount: NickNameConfig has too few names"},
   };
-  CompileTables(sources, faults);
-  EXPECT_THAT(faults.lines,
-              testing::ElementsAre(
-                  "AppCommonConfig, row 99, column Key: the key that signs the app must not be shipped with it"));
+  for (const auto& broken : cases) {
+    const auto sources = [&](const std::string& file) {
+      auto text = FilesIn("content/tables")(file);
+      if (file == broken.table + ".csv")
+        text->replace(text->find(broken.from), broken.from.empty() ? text->size() : broken.from.size(), broken.to);
+      return text;
+    };
+    Faults faults;
+    CompileTables(sources, faults);
+    EXPECT_THAT(faults.lines, testing::Contains(broken.fault));
+  }
 }
 
 }  // namespace

@@ -82,7 +82,9 @@ static std::string_view SetField(Message& row, const FieldDescriptor* field, std
   switch (field->cpp_type()) {
     case FieldDescriptor::CPPTYPE_INT32: {
       int32_t number = 0;
-      if (!ParseNamed(text, field->name(), number)) return "a whole number, or a name from the column's enumeration";
+      if (!ParseNamed(text, field->name(), number))
+        return records::FindEnumeration(field->name()).empty() ? "a whole number"
+                                                               : "a name from the column's enumeration";
       repeated ? reflection.AddInt32(&row, field, number) : reflection.SetInt32(&row, field, number);
       return {};
     }
@@ -158,9 +160,11 @@ static void ReadRows(std::string_view text, Message& list, Faults& faults) {
       faults.Add(type->name(), "a quote isn't closed on its line: " + std::string(line));
       continue;
     }
-    const std::vector<std::string> cells = SplitCells(WithoutEnd(line));
+    const std::vector<std::string> cells = SplitCells(line.substr(0, line.find('\r')));
     Message& row = *list.GetReflection()->AddMessage(&list, rows);
-    if (cells.size() > columns.size()) faults.Add(type->name(), "more cells than columns in: " + std::string(line));
+    if (SplitCells(WithoutEnd(line)).size() > columns.size())
+      faults.Add(type->name(), "more cells than columns in: " + std::string(line));
+    if (cells.size() < columns.size()) faults.Add(type->name(), "fewer cells than columns in: " + std::string(line));
     for (int i = 0; i < type->field_count(); ++i) {
       const FieldDescriptor* column = type->field(i);
       const auto place = static_cast<size_t>(std::find(columns.begin(), columns.end(), column) - columns.begin());
@@ -183,7 +187,7 @@ CompiledTables CompileTables(const FileReader& sources, Faults& faults) {
     const std::unique_ptr<Message> list(MessageFactory::generated_factory()->GetPrototype(type)->New());
     ReadRows(*text, *list, faults);
     const std::string bytes = list->SerializeAsString();
-    digests += engine::Md5(bytes) + "  " + FileName(name) + "\n";
+    digests += DigestLine(engine::Md5(bytes), FileName(name));
     compiled.files[FileName(name)] = bytes;
   });
   if (!faults.lines.empty()) return compiled;

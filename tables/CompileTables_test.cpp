@@ -64,16 +64,17 @@ TEST(CompileTables, NamesWhatItCantRead) {
       {"ID,CarName,CarName\n1,a,b\n", "VehicleConfig: two columns 'CarName'"},
       {"ID,CarName\n1,\"a\n", "VehicleConfig: a quote isn't closed on its line: 1,\"a"},
       {"ID,CarName\n1,a,b\n", "VehicleConfig: more cells than columns in: 1,a,b"},
+      {"ID,CarName,UnlockLevel\n1,Fin", "VehicleConfig: fewer cells than columns in: 1,Fin"},
       {"ID,CarName\n1,M\xFCller\n", "VehicleConfig: the file isn't saved as UTF-8"},
-      {"ID,UnlockLevel\n3,high\n",
-       "VehicleConfig, row 3, column UnlockLevel: 'high' should be a whole number, or a name from the column's "
-       "enumeration"},
+      {"ID,UnlockLevel\n3,high\n", "VehicleConfig, row 3, column UnlockLevel: 'high' should be a whole number"},
       {"ID,CameraHeight\n3,1;5\n", "VehicleConfig, row 3, column CameraHeight: '1;5' should be a number like 1.5"},
       {"ID,ConsumeItemAmount\n3,1e6\n",
        "VehicleConfig, row 3, column ConsumeItemAmount: '1e6' should be a whole number"},
       {"ID,VehicleClass\n3,Lorry\n",
-       "VehicleConfig, row 3, column VehicleClass: 'Lorry' should be a whole number, or a name from the column's "
-       "enumeration"},
+       "VehicleConfig, row 3, column VehicleClass: 'Lorry' should be a name from the column's enumeration"},
+      {*GameTables()("VehicleConfig.csv") + "1001,Lowen,Wren,Lowen_Wren,Sport,1,101,500,I4,1.5\n",
+       "VehicleConfig, row 1001, column ID: an earlier row has the same"},
+      {"ID\n", "VehicleConfig: needs at least one row"},
   };
   for (const auto& [text, fault] : cases) {
     Faults faults;
@@ -90,14 +91,21 @@ class Loading : public testing::Test {
       const auto found = files.find(file);
       return found == files.end() ? std::nullopt : std::optional(found->second);
     };
-    const bool loaded = LoadTables(read, fault).has_value();
-    EXPECT_EQ(loaded, fault.empty());
+    loaded = LoadTables(read, fault);
+    EXPECT_EQ(loaded.has_value(), fault.empty());
     return fault;
+  }
+  /// Another file, with its digest in the list.
+  void Replace(const std::string& file, const std::string& bytes) {
+    std::string& list = files[std::string(kDigestList)];
+    list.replace(list.find(file) - 34, 32, engine::Md5(bytes));
+    files[file] = bytes;
   }
 
   Faults faults;
   std::map<std::string, std::string> files = CompileTables(GameTables(), faults).files;
   std::string cars = FileName("VehicleConfig");
+  std::optional<TableSet> loaded;
 };
 
 TEST_F(Loading, TakesWhatWasCompiled) {
@@ -105,9 +113,19 @@ TEST_F(Loading, TakesWhatWasCompiled) {
 }
 
 TEST_F(Loading, TakesAnEmptyFileForATableWithoutRows) {
-  files[std::string(kDigestList)].replace(files[std::string(kDigestList)].find(cars) - 34, 32, engine::Md5(""));
-  files[cars].clear();
-  EXPECT_EQ(FaultOf(), "");
+  Replace(cars, "");
+  ASSERT_EQ(FaultOf(), "");
+  EXPECT_EQ(loaded->Of<VehicleConfig>().Count(), 0);
+}
+
+TEST_F(Loading, IsLenientWithFilesOfAnotherAge) {
+  // One row: ID 7, a NoticeType of 99, two user IDs in the packed form, a field 40, and nothing else.
+  Replace(FileName("NoticeConfig"), "\x0a\x0b\x08\x07\x10\x63\x5a\x02\x03\x05\xc0\x02\x01");
+  ASSERT_EQ(FaultOf(), "");
+  const records::NoticeConfig& row = *loaded->Of<records::NoticeConfig>().GetConfigByID(7);
+  EXPECT_EQ(row.noticetype(), 99);
+  EXPECT_THAT(row.availableuseridlist(), ElementsAre(3, 5));
+  EXPECT_EQ(row.title(), "");
 }
 
 TEST_F(Loading, RefusesDamagedFiles) {
@@ -116,6 +134,8 @@ TEST_F(Loading, RefusesDamagedFiles) {
   ASSERT_TRUE(list.ParseFromString(files[cars]));
   list.mutable_list()->RemoveLast();
   files[cars] = list.SerializeAsString();
+  EXPECT_THAT(FaultOf(), HasSubstr("VehicleConfig is damaged"));
+  Replace(cars, files[cars].substr(0, 9));  // listed as it is, but no list of rows
   EXPECT_THAT(FaultOf(), HasSubstr("VehicleConfig is damaged"));
   files.erase(cars);
   EXPECT_THAT(FaultOf(), HasSubstr("VehicleConfig is missing"));

@@ -14,7 +14,11 @@ using google::protobuf::MessageFactory;
 using google::protobuf::Reflection;
 
 std::string FileName(std::string_view table) {
-  return engine::Md5(table) + ".bytes";
+  return engine::Md5(table).append(kFileExtension);
+}
+
+std::string DigestLine(std::string_view digest, std::string_view file) {
+  return std::string(digest).append("  ").append(file).append("\n");
 }
 
 FileReader FilesIn(std::filesystem::path folder) {

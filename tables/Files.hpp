@@ -11,9 +11,11 @@
 // digests in the form that `md5sum --check` reads: a file cut off between two rows would still be a sound table.
 namespace tables {
 
+inline constexpr std::string_view kFileExtension = ".bytes";
 inline constexpr std::string_view kDigestList = "tables.md5";
 
 std::string FileName(std::string_view table);
+std::string DigestLine(std::string_view digest, std::string_view file);  ///< of the list
 
 /// Gives the content of a file by its name; nothing when it isn't there.
 using FileReader = std::function<std::optional<std::string>(const std::string& file)>;

@@ -1,7 +1,5 @@
 #include "framework/launch/GameLaunchManager.hpp"
 
-#include <charconv>
-
 #include "framework/AppReleaseMode.hpp"
 #include "framework/bus/MessageCenter.hpp"
 #include "framework/cloud/CloudSaveManager.hpp"
@@ -14,6 +12,7 @@
 #include "framework/tables/ConfigUpdateManager.hpp"
 #include "framework/utils/LogUtils.hpp"
 #include "tables/ConfigKeys.hpp"
+#include "tables/Values.hpp"
 
 namespace framework {
 
@@ -24,23 +23,10 @@ std::string AppCommon(std::string_view key) {
   return row ? row->value() : "";
 }
 
-std::optional<std::vector<int>> ParseVersion(const std::string& text) {
-  std::vector<int> fields;
-  const char *at = text.data(), *end = at + text.size();
-  while (at < end) {
-    int field = 0;
-    const auto [stop, error] = std::from_chars(at, end, field);
-    if (error != std::errc() || field < 0 || (stop != end && (*stop != '.' || stop + 1 == end))) return {};
-    fields.push_back(field);
-    at = stop == end ? end : stop + 1;
-  }
-  return fields.size() >= 2 && fields.size() <= 4 ? std::optional(fields) : std::nullopt;
-}
-
 }  // namespace
 
 std::optional<bool> IsLowerVersion(const std::string& version, const std::string& than) {
-  const auto a = ParseVersion(version), b = ParseVersion(than);
+  const auto a = tables::ParseVersion(version), b = tables::ParseVersion(than);
   return a && b ? std::optional(*a < *b) : std::nullopt;
 }
 
@@ -84,9 +70,8 @@ void GameLaunchManager::InitGamePlayManagerAfterConfigFetched() {
 
 void GameLaunchManager::CheckNeedShowEarlyAccess() {
   if (AppReleaseMode::isEditor) return;
-  std::string wanted = AppCommon(tables::AppCommonConfigKey::NeedShowEarlyAccessTips);
-  for (char& letter : wanted) letter = static_cast<char>(std::tolower(static_cast<unsigned char>(letter)));
-  if (wanted == "true") Send(PanelMessageID::EarlyAccessPanel_Open);
+  if (tables::ParseSwitch(AppCommon(tables::AppCommonConfigKey::NeedShowEarlyAccessTips)).value_or(false))
+    Send(PanelMessageID::EarlyAccessPanel_Open);
 
   PreferencesManager& preferences = PreferencesManager::Instance();
   if (preferences.HasShowBetaTestingTips()) return;

@@ -1,0 +1,54 @@
+#include "tables/Rules.hpp"
+
+#include "tables/ConfigKeys.hpp"
+#include "tables/Values.hpp"
+
+namespace tables {
+
+static int CheckInDays(const TableSet& tables, std::string_view key, int otherwise) {
+  const records::CheckInCommonConfig* row = tables.Of<records::CheckInCommonConfig>().GetConfigByKey(key);
+  const int days = row ? ParseInteger(row->value()).value_or(0) : 0;
+  return days > 0 ? days : otherwise;
+}
+
+int MaxContinuousCheckInDays(const TableSet& tables) {
+  return CheckInDays(tables, CheckInCommonConfigKey::MaxContinuousCheckInDays, 7);
+}
+
+int MaxTotalCheckInDays(const TableSet& tables) {
+  return CheckInDays(tables, CheckInCommonConfigKey::MaxTotalCheckInDays, 30);
+}
+
+std::vector<std::string> DrawNickNames(const TableSet& tables, int count, engine::Random& random) {
+  std::vector<std::string> names, pool;
+  for (int round = 0; std::ssize(names) < count;) {
+    if (pool.empty()) {
+      const std::string number = ++round > 1 ? " " + std::to_string(round) : "";
+      for (const records::NickNameConfig& row : tables.Of<records::NickNameConfig>().List())
+        pool.push_back(row.nickname() + number);
+      if (pool.empty()) pool.push_back("Driver" + number);
+    }
+    const auto drawn = pool.begin() + random.Range(0, static_cast<int>(pool.size()));
+    names.push_back(std::move(*drawn));
+    pool.erase(drawn);
+  }
+  return names;
+}
+
+const records::ConsumeModuleConfig* FindPayButton(const TableSet& tables, records::ConsumeModuleType type) {
+  for (const records::ConsumeModuleConfig& row : tables.Of<records::ConsumeModuleConfig>().List())
+    if (row.consumemoduletype() == static_cast<int>(type)) return &row;
+  engine::LogError("ConsumeModuleConfig has no row for the pay button of type " +
+                   std::to_string(static_cast<int>(type)));
+  return nullptr;
+}
+
+const records::AchievementConfig* TierInProgress(const TableSet& tables, records::AchievementType type,
+                                                 int64_t claimed) {
+  for (const records::AchievementConfig& tier : tables.Of<records::AchievementConfig>().List())
+    if (tier.achievementtype() == static_cast<int>(type) && tier.isactive() && tier.achievementpoint() > claimed)
+      return &tier;
+  return nullptr;
+}
+
+}  // namespace tables
