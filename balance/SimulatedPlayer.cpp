@@ -116,8 +116,7 @@ void SimulatedPlayer::Claim() {
       Reach("chapter " + std::to_string(chapter.chapterindex()) + " done");
   }
   SpinWheel();
-  for (; level_ < Level(); wait_ = 0)
-    if (++level_ % 5 == 0) Reach("level " + std::to_string(level_));
+  while (level_ < Level()) Reach("level " + std::to_string(++level_));
 }
 
 void SimulatedPlayer::SpinWheel() {
@@ -142,7 +141,7 @@ void SimulatedPlayer::Race(const RaceEventConfig& event, const VehicleConfig& ca
   const bool isStarted = Ask(server::StartRace, start, started);
   ENGINE_ASSERT(isStarted);
 
-  const Medal medal = DrawMedal(car);
+  const Medal medal = DrawMedal(event, car);
   const LevelMapConfig& track = *tables_->Of<LevelMapConfig>().GetConfigByID(event.levelmapid());
   const VehiclePerformanceConfig& performance = *tables_->Of<VehiclePerformanceConfig>().GetConfigByID(car.id());
   const float length = track.mapdistanceperlap() * static_cast<float>(event.lapcount());
@@ -178,11 +177,14 @@ void SimulatedPlayer::Race(const RaceEventConfig& event, const VehicleConfig& ca
   longestWait_ = std::max(longestWait_, wait_);
 }
 
-SimulatedPlayer::Medal SimulatedPlayer::DrawMedal(const VehicleConfig& car) {
+SimulatedPlayer::Medal SimulatedPlayer::DrawMedal(const RaceEventConfig& event, const VehicleConfig& car) {
+  // Opponents are drawn from all cars that the event admits; against the clock a car is measured by its own class.
+  const bool isRace = event.racemode() == static_cast<int>(RaceMode::ChampionShip);
+  const int rivals = isRace ? event.vehicleclass() : car.vehicleclass();
   double sum = 0;
   int count = 0;
   for (const VehicleConfig& other : tables_->Of<VehicleConfig>().List()) {
-    if (other.vehicleclass() != car.vehicleclass()) continue;
+    if (rivals != 0 && other.vehicleclass() != rivals) continue;
     sum += Rating(other, false);
     ++count;
   }
@@ -265,6 +267,10 @@ void SimulatedPlayer::BuyParts(const VehicleConfig& car, int64_t budget) {
     const bool bought = Buy(ConsumeModuleType::VehicleUpgradeWithTicket, part.id()) ||
                         (part.consumeitemcount() <= budget && Buy(ConsumeModuleType::VehicleUpgrade, part.id()));
     if (!bought) continue;
+    protocol::VehicleUpgrade_Client2Server install;
+    protocol::VehicleUpgrade_Server2Client installed;
+    install.set_vehicleupgradeconfigid(part.id());
+    Ask(server::VehicleUpgrade, install, installed);
     wait_ = 0;
     if (player_.itembagdata().mapiteminfo().infomap_size() == 1) Reach("first part: " + part.title());
     budget = player_.basicdata().cash() / 3;

@@ -49,7 +49,7 @@ class SimulatedPlayer {
   void Claim();
   void SpinWheel();
   void Race(const records::RaceEventConfig& event, const records::VehicleConfig& car);
-  Medal DrawMedal(const records::VehicleConfig& car);
+  Medal DrawMedal(const records::RaceEventConfig& event, const records::VehicleConfig& car);
 
   /// What a player does next: the first open event that was never driven, else any, in the hope of money or experience.
   const records::RaceEventConfig* ChooseEvent();
