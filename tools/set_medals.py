@@ -1,22 +1,24 @@
 #!/usr/bin/python3
-"""Sets the medal times and speeds of all race events in content/tables, from driven laps where there are any, else from
-the length of the track and the speed of the cars.
+"""Sets the medal times and speeds of all race events in content/tables. After cars, drivers or a track have changed:
 
-tools/driven_laps.csv holds for tracks (PrefabName) and classes the LapTime in seconds: the median best lap of
-computer-driven cars without upgrades, from `./lab race TRACK --class N --cars 6 --laps 2`. Measure again when cars,
-drivers or a track have changed.
+    ./lab laps > tools/driven_laps.csv && tools/set_medals.py
+
+The measure of an event is what an average opponent does there in the cheapest car that it admits, without upgrades;
+better cars and parts make its medals easier. A track that isn't built yet goes by its length and the car's top speed.
 """
 import csv
 import pathlib
 
 TOOLS = pathlib.Path(__file__).resolve().parent
 TABLES = TOOLS.parent / 'content/tables'
-STANDING_START = 4  # seconds that it costs
-CORNERS = 0.45  # what remains of the top speed over a lap
-LAST_STRAIGHT = 0.75  # and over the line
 
-# How much slower than the computer's lap a medal may be, for the first chapter. Gold tightens by a hundredth a chapter.
-MEDALS = {'Gold': 0.10, 'Silver': 0.18, 'Bronze': 0.32}
+# By what share a medal may be slower than the measure, in the first chapter and in the last.
+MEDALS = {'Gold': (0.08, 0.0), 'Silver': (0.16, 0.06), 'Bronze': (0.30, 0.16)}
+
+# For tracks that nobody has driven.
+STANDING_START = 4  # seconds that it costs
+CORNERS = 0.5  # what remains of the top speed over a lap
+LAST_STRAIGHT = 0.65  # and over the line
 
 
 def read(path):
@@ -24,33 +26,41 @@ def read(path):
         return list(csv.DictReader(file))
 
 
-def main():
-    tracks = {row['ID']: row for row in read(TABLES / 'LevelMapConfig.csv')}
-    classes = {row['ID']: row['VehicleClass'] for row in read(TABLES / 'VehicleConfig.csv')}
-    speeds = {}
-    for row in read(TABLES / 'VehiclePerformanceConfig.csv'):
-        speeds.setdefault(classes[row['ID']], []).append(float(row['MaxSpeed']))
-    driven = {(row['PrefabName'], row['VehicleClass']): row for row in read(TOOLS / 'driven_laps.csv')}
+def by_id(table):
+    return {row['ID']: row for row in read(TABLES / f'{table}.csv')}
 
+
+def car_for(event, events, cars):
+    """An event that admits any class is meant for the class that most of its chapter is raced with."""
+    if event['SpecificVehicleID'] in cars:
+        return cars[event['SpecificVehicleID']]
+    classes = [row['VehicleClass'] for row in events if row['ChapterID'] == event['ChapterID'] and row['VehicleClass'] != '0']
+    wanted = max(classes, key=classes.count) if event['VehicleClass'] == '0' else event['VehicleClass']
+    return min((car for car in cars.values() if car['VehicleClass'] == wanted), key=lambda car: int(car['ConsumeItemAmount']))
+
+
+def guess(length, top_speed):
+    lap = length / (top_speed * CORNERS / 3.6)
+    return {'FirstLap': lap + STANDING_START, 'NextLap': lap, 'LineSpeed': top_speed * LAST_STRAIGHT}
+
+
+def main():
+    tracks, cars, figures = by_id('LevelMapConfig'), by_id('VehicleConfig'), by_id('VehiclePerformanceConfig')
+    driven = {(row['Track'], row['Car']): row for row in read(TOOLS / 'driven_laps.csv')}
+    last_chapter = len(by_id('ChapterConfig'))
     path = TABLES / 'RaceEventConfig.csv'
     events = read(path)
     for event in events:
-        if event['RaceMode'] == 'ChampionShip':
-            continue
-        track = tracks[event['LevelMapID']]
-        length = float(track['MapDistancePerLap'])
-        top_speed = sum(speeds[event['VehicleClass']]) / len(speeds[event['VehicleClass']])
-        lap = driven.get((track['PrefabName'], event['VehicleClass']), {})
-        lap_time = float(lap.get('LapTime', length / (top_speed * CORNERS / 3.6)))
-        finish_speed = top_speed * LAST_STRAIGHT
-        laps = int(event['LapCount'])
-        time = laps * lap_time + STANDING_START
-        for medal, slower in MEDALS.items():
-            factor = 1 + slower - 0.01 * (int(event['ChapterID']) - 1)
-            timed = event['RaceMode'] == 'TimeTrial'
-            speed = finish_speed if event['RaceMode'] == 'SpeedCamera' else laps * length / time * 3.6
-            event[medal + 'MedalTime'] = round(time * factor) if timed else ''
-            event[medal + 'MedalSpeed'] = '' if timed else round(speed / factor)
+        mode, track, car = event['RaceMode'], tracks[event['LevelMapID']], car_for(event, events, cars)
+        length, laps = float(track['MapDistancePerLap']), int(event['LapCount'])
+        run = driven.get((track['PrefabName'], car['PrefabName'])) or guess(length, float(figures[car['ID']]['MaxSpeed']))
+        time = float(run['FirstLap']) + (laps - 1) * float(run['NextLap'])
+        speed = {'SpeedCamera': float(run['LineSpeed']), 'AverageSpeed': laps * length / time * 3.6}.get(mode)
+        progress = (int(event['ChapterID']) - 1) / max(1, last_chapter - 1)
+        for medal, (first, last) in MEDALS.items():
+            factor = 1 + first + (last - first) * progress
+            event[medal + 'MedalTime'] = round(time * factor) if mode == 'TimeTrial' else ''
+            event[medal + 'MedalSpeed'] = round(speed / factor) if speed else ''
 
     with open(path, 'w', newline='', encoding='utf-8') as file:
         writer = csv.DictWriter(file, events[0].keys(), lineterminator='\n')
@@ -58,4 +68,5 @@ def main():
         writer.writerows(events)
 
 
-main()
+if __name__ == '__main__':
+    main()

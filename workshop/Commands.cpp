@@ -18,6 +18,7 @@ std::span<const Command> Commands() {
       {"effects", "[CAR] [--out FILE.png]", "lights, smoke, tracks and flames of a car, as its player sees them",
        DrawEffects},
       {"props", "FOLDER [FILE.png]", "models of a folder in content/surroundings", DrawProps},
+      {"laps", "", "lap times of every car on every track, by which tools/set_medals.py goes", DriveLaps},
       {"road", "[SKILL [MINUTES A DAY]]", "a simulated player's way through the whole game", ShowRoad},
       {"cars", "[NAME...] [--out FILE.png]", "cars from all sides; with --menu, their pictures for the menus",
        DrawCars},

@@ -26,6 +26,7 @@ int DrawScene(Words words);
 int DrawCircuit(Words words);
 int DrawScreens(Words words);
 int DriveCars(Words words);
+int DriveLaps(Words words);
 int DrawEffects(Words words);
 int RunRace(Words words);
 int ShowRoad(Words words);
