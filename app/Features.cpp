@@ -2,6 +2,10 @@
 
 #include "framework/registry/Managers.hpp"
 #include "framework/screens/UIModuleManager.hpp"
+#include "gameplay/download_progress/DownloadProgress.hpp"
+#include "gameplay/download_progress/DownloadProgressModel.hpp"
+#include "gameplay/module_entry/ModuleEntryModel.hpp"
+#include "gameplay/notice/NoticeModel.hpp"
 #include "gameplay/race/HUDSpeedometerModel.hpp"
 #include "gameplay/race/RaceSceneModel.hpp"
 #include "gameplay/race_ready/RaceReady.hpp"
@@ -18,6 +22,9 @@ void ProvideModel(std::string_view name) {
 }
 
 void ProvideModels() {
+  ProvideModel<gameplay::DownloadProgressModel>("DownloadProgressModel");
+  ProvideModel<gameplay::ModuleEntryModel>("ModuleEntryModel");
+  ProvideModel<gameplay::NoticeModel>("NoticeModel");
   ProvideModel<gameplay::RaceSceneModel>("RaceSceneModel");
   ProvideModel<gameplay::HUDSpeedometerModel>("HUDSpeedometerModel");
   ProvideModel<gameplay::EngineSoundModel>("EngineSoundModel");
@@ -30,6 +37,7 @@ void ProvideModels() {
 void ProvideFeatures() {
   ProvideModels();
   framework::UIModuleManager& screens = framework::UIModuleManager::Instance();
+  screens.Provide<gameplay::DownloadProgressModule>("DownloadProgress");
   screens.Provide<gameplay::RaceReadyModule>("RaceReady");
   screens.Provide<gameplay::SplashBackgroundModule>("SplashBackground");
   screens.Provide<gameplay::VehicleControlsModule>("VehicleControls");

@@ -49,7 +49,11 @@ Game::Game(engine::Host& host, const GameOptions& options) : host_(host), device
   world.AddSystem<vehicle_view::VehicleSounds>(world);
   TimeUtils::SetClock(&world.Get<engine::Clock>());
   SetFatalErrorScreen([&host](const std::string& text) { host.Fail(text); });
-  AppConst::DataFolder = ConfigDataConst::persistentDataPath = host.Options().data;
+  AppConst::DataFolder = host.Options().data;
+#ifdef TESSAVIN_CONTENT_SERVER
+  AppConst::CDNUrl = "http://" TESSAVIN_CONTENT_SERVER ":9000/cdn";
+  ConfigDataConst::MobileUseCDNConfig = true;
+#endif
   const char* key = std::getenv("TESSAVIN_ENCRYPT_KEY");
   AESUtils::SetEncryptKey(AESUtils::FindEncryptKey(key ? key : "", host.Options().data));
 

@@ -49,7 +49,7 @@ void OwnServer::Start() {
   settings.address = kAddress;
   settings.anyFreePort = true;
   settings.data = host_.Options().data / "server";
-  settings.tables = framework::ConfigDataManager::Instance().ConfigDataFolderPath();
+  settings.tables = framework::ConfigDataManager::Instance().configDataFolerPath();
   settings.logCommands = framework::AppReleaseMode::isDebugMode;
   const engine::World& world = host_.GetWorld();
   server_ = std::async(std::launch::async, StartServer, settings, std::cref(world.Get<engine::Clock>()),

@@ -1,28 +1,30 @@
 #pragma once
-#include <filesystem>
 #include <string>
 #include <string_view>
 
-#include "engine/storage/Files.hpp"
-#include "framework/AppReleaseMode.hpp"
+#include "tables/Files.hpp"
 
 namespace framework {
 
 /// Where the tables lie, on the device and on the content server.
 struct ConfigDataConst {
+  static constexpr std::string_view ConfigFileExtension = tables::kFileExtension;
+  static constexpr std::string_view ConfigDataOutputFolder = "/Data/";
+  static constexpr std::string_view ConfigFileListName = "filelist";
+  static constexpr std::string_view ConfigFileListExtension = ".dat";
   static constexpr std::string_view ReplaceParam0 = "{0}";  ///< placeholders inside texts of the tables
   static constexpr std::string_view ReplaceParam1 = "{1}";
 
-  static inline bool MobileUseCDNConfig = false;  ///< tables come from the content server, else they are those packaged
-  static inline bool EditorUseCDNConfig = true;   ///< with the one above: for developers' runs too
+  /// Tables come from the content server, else they are those packaged. On in a build with TESSAVIN_CONTENT_SERVER.
+  static inline bool MobileUseCDNConfig = false;
+  static inline bool EditorUseCDNConfig = true;  ///< with the one above: for developers' runs too
 
-  static inline std::filesystem::path persistentDataPath = engine::UserDataFolder();  ///< the player's data
-  static std::filesystem::path ConfigFilePersistantFolder() { return persistentDataPath / "Data"; }
-  static std::filesystem::path ConfigFileListJsonPersistantPath() {
-    return ConfigFilePersistantFolder() / "filelist.dat";
-  }
-  static std::string ConfigCDNFolder() { return AppConst::CDNUrl + "/Data/"; }
-  static std::string ConfigFileListJsonCDNPath() { return ConfigCDNFolder() + "filelist.dat"; }
+  // Each folder ends with a slash.
+  static std::string ConfigFileStreamingFolder();   ///< packaged with the game
+  static std::string ConfigFilePersistantFolder();  ///< among the player's data
+  static std::string ConfigCDNFolder();
+  static std::string ConfigFileListJsonPersistantPath();
+  static std::string ConfigFileListJsonCDNPath();
 };
 
 }  // namespace framework

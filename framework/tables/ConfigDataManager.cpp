@@ -21,15 +21,15 @@ void ConfigDataManager::SwitchToPersistantDataPath() {
   usePersistantDataPathConfig_ = true;
 }
 
-std::filesystem::path ConfigDataManager::ConfigDataFolderPath() const {
+std::string ConfigDataManager::configDataFolerPath() const {
   return usePersistantDataPathConfig_ ? ConfigDataConst::ConfigFilePersistantFolder()
-                                      : GetWorld().Get<engine::Resources>().Folder() / "Data";
+                                      : ConfigDataConst::ConfigFileStreamingFolder();
 }
 
 engine::Task ConfigDataManager::LoadAllConfigs() {
   co_await engine::NextFrame();
   std::string fault;
-  std::optional<tables::TableSet> loaded = tables::LoadTables(tables::FilesIn(ConfigDataFolderPath()), fault);
+  std::optional<tables::TableSet> loaded = tables::LoadTables(tables::FilesIn(configDataFolerPath()), fault);
   if (!loaded) {
     ShowFatalError(fault);
     co_return;

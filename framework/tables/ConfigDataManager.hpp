@@ -1,5 +1,5 @@
 #pragma once
-#include <filesystem>
+#include <string>
 
 #include "framework/Singleton.hpp"
 #include "framework/bus/MessageParams.hpp"
@@ -16,7 +16,7 @@ class ConfigDataManager : public ComponentSingleton<ConfigDataManager> {
   void LoadAllConfigDatas(Callback finish);
   /// From now on the tables are those fetched from the content server.
   void SwitchToPersistantDataPath();
-  std::filesystem::path ConfigDataFolderPath() const;
+  std::string configDataFolerPath() const;  ///< where the tables are read from
 
  private:
   engine::Task LoadAllConfigs();

@@ -1,20 +1,26 @@
 #include "framework/tables/ConfigTables.hpp"
 
 #include <list>
+#include <utility>
 
 #include "framework/Singleton.hpp"
 
 namespace framework {
 
-static std::list<tables::TableSet> sets(1);  // all that were loaded, the present one last
+static tables::TableSet presentTables;
+static std::list<tables::TableSet> earlierTables;
 
 const tables::TableSet& ConfigTables() {
-  return sets.back();
+  return presentTables;
 }
 
 void SetConfigTables(tables::TableSet loaded) {
-  if (sets.size() == 1) AtSingletonsEnd([] { sets = std::list<tables::TableSet>(1); });
-  sets.push_back(std::move(loaded));
+  if (earlierTables.empty())
+    AtSingletonsEnd([] {
+      presentTables = {};
+      earlierTables.clear();
+    });
+  earlierTables.push_back(std::exchange(presentTables, std::move(loaded)));
 }
 
 }  // namespace framework

@@ -1,5 +1,6 @@
 #include "framework/tables/ConfigUpdateManager.hpp"
 
+#include "engine/storage/Files.hpp"
 #include "framework/AppReleaseMode.hpp"
 #include "framework/bus/MessageCenter.hpp"
 #include "framework/net/HttpManager.hpp"
@@ -33,13 +34,21 @@ std::optional<ConfigFileList> ReadList(const std::string& bytes) {
   for (const auto& [name, value] : json["ConfigFileMD5Dic"].items()) {
     const auto digest = ReadDigest(value.is_string() ? value.get<std::string>() : "");
     if (!digest || ReadDigest(name) != name) return {};
-    list.ConfigFileMD5Dic[name] = *digest;
+    list.ConfigFileMD5Dic.emplace_back(name, *digest);
   }
-  return list;
+  bool isComplete = true;
+  tables::TableSet().ForEach([&]<class Row>(const tables::ConfigTable<Row>&) {
+    isComplete = isComplete && json["ConfigFileMD5Dic"].contains(HashUtils::MD5(Row::descriptor()->name()));
+  });
+  return isComplete ? std::optional(std::move(list)) : std::nullopt;
 }
 
-std::filesystem::path LocalPath(const std::string& fileName) {
-  return ConfigDataConst::ConfigFilePersistantFolder() / (fileName + ".bytes");
+std::string WithExtension(std::string fileName) {
+  return fileName.append(ConfigDataConst::ConfigFileExtension);
+}
+
+std::string LocalPath(const std::string& fileName) {
+  return ConfigDataConst::ConfigFilePersistantFolder() + WithExtension(fileName);
 }
 
 }  // namespace
@@ -96,7 +105,7 @@ void ConfigUpdateManager::CheckDownloadCDNConfigFile(const ConfigFileList& list)
 
 void ConfigUpdateManager::CheckDownloadOneConfigBytes(int64_t revision, const std::string& fileName,
                                                       const std::string& digest) {
-  const std::string url = ConfigDataConst::ConfigCDNFolder() + std::to_string(revision) + "/" + fileName + ".bytes";
+  const std::string url = ConfigDataConst::ConfigCDNFolder() + std::to_string(revision) + "/" + WithExtension(fileName);
   const std::optional<std::string> local = engine::ReadFile(LocalPath(fileName));
   if (local && HashUtils::MD5(*local) == digest) {
     LogUtils::Blue("local file MD5 == cdn file MD5, cdnFilePath: ", url, ", cdnFileMD5: ", digest);
@@ -126,8 +135,8 @@ void ConfigUpdateManager::OnAllConfigDownloaded() {
   setDownloadProgress(1);
   std::string digests;
   for (const auto& [fileName, digest] : latestConfigFileList_->ConfigFileMD5Dic)
-    digests += digest + "  " + fileName + ".bytes\n";
-  if (!engine::WriteFile(ConfigDataConst::ConfigFilePersistantFolder() / tables::kDigestList, digests))
+    digests += tables::DigestLine(digest, WithExtension(fileName));
+  if (!engine::WriteFile(ConfigDataConst::ConfigFilePersistantFolder().append(tables::kDigestList), digests))
     return ShowErrorDialog("Game data can't be stored on this device.");
   ConfigDataManager::Instance().SwitchToPersistantDataPath();
   ConfigDataManager::Instance().LoadAllConfigDatas(updateConfigFinishCallback_);

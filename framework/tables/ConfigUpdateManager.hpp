@@ -1,7 +1,8 @@
 #pragma once
-#include <map>
 #include <optional>
 #include <string>
+#include <utility>
+#include <vector>
 
 #include "framework/Singleton.hpp"
 #include "framework/bus/MessageParams.hpp"
@@ -11,7 +12,8 @@ namespace framework {
 /// What the content server offers.
 struct ConfigFileList {
   int64_t Revision = 0;
-  std::map<std::string, std::string> ConfigFileMD5Dic;  ///< digest of each table file, by its name without extension
+  std::vector<std::pair<std::string, std::string>>
+      ConfigFileMD5Dic;  ///< each table file: name without extension, digest
 };
 
 /// Lets the tables load at the launch, and before, when the build wants it, brings them up to date from the content
@@ -22,8 +24,8 @@ class ConfigUpdateManager : public ManagerSingleton<ConfigUpdateManager> {
   const std::optional<ConfigFileList>& LatestConfigFileList() const { return latestConfigFileList_; }
 
   /// What the progress screen shows: its model sets these.
-  static inline std::function<void(float)> setDownloadProgress = [](float /*from 0 to 1*/) {};
-  static inline std::function<void(const std::string&)> setHintText = [](const std::string&) {};
+  std::function<void(float)> setDownloadProgress = [](float /*from 0 to 1*/) {};
+  std::function<void(const std::string&)> setHintText = [](const std::string&) {};
 
  private:
   void FetchCDNConfigFileList();

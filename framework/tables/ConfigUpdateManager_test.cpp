@@ -6,6 +6,8 @@
 #include <thread>
 
 #include "engine/net/Http.hpp"
+#include "engine/storage/Files.hpp"
+#include "framework/AppReleaseMode.hpp"
 #include "framework/launch/FatalError.hpp"
 #include "framework/net/HttpManager.hpp"
 #include "framework/popups/PopupMessageManager.hpp"
@@ -55,16 +57,17 @@ TEST_F(TablesTest, ComeFromThePackageInTheNextFrame) {
     EXPECT_THAT(sent, Contains("AllConfigLoadFinish"));
     finished = true;
   });
-  EXPECT_EQ(VehicleConfigModel::Instance().Count(), 0);
+  const auto& cars = VehicleConfigModel::Instance();
+  EXPECT_EQ(cars.Count(), 0);
   Frames(0.04f);
   EXPECT_TRUE(finished);
   EXPECT_FALSE(ConfigUpdateManager::Instance().LatestConfigFileList());
-  const records::VehicleConfig* car = VehicleConfigModel::Instance().FirstConfig();
+  const records::VehicleConfig* car = cars.FirstConfig();
   ASSERT_TRUE(car);
   const std::string name = car->carname();
 
   Fetch();  // again: rows of before are still there for those who hold them
-  EXPECT_NE(VehicleConfigModel::Instance().FirstConfig(), car);
+  EXPECT_NE(cars.FirstConfig(), car);
   EXPECT_EQ(car->carname(), name);
 }
 
@@ -86,8 +89,8 @@ class UpdateTest : public TablesTest {
       std::this_thread::sleep_for(std::chrono::milliseconds(5));
     AppConst::CDNUrl = "http://127.0.0.1:" + engine::ReadFile(site / "port").value_or("");
     ConfigDataConst::MobileUseCDNConfig = true;
-    ConfigDataConst::persistentDataPath = folder / "data";
-    ConfigUpdateManager::setDownloadProgress = [this](float value) { progress.push_back(value); };
+    AppConst::DataFolder = folder / "data";
+    ConfigUpdateManager::Instance().setDownloadProgress = [this](float value) { progress.push_back(value); };
     world->Provide(http);
     for (const auto& [file, bytes] : compiled.files) Put(folder / "data/Data" / file, bytes);  // from another day
     Listen<&UpdateTest::OnWarning>("PopupWarningPanel_Open", this);
@@ -95,7 +98,6 @@ class UpdateTest : public TablesTest {
   ~UpdateTest() override {
     pclose(server);
     ConfigDataConst::MobileUseCDNConfig = false;
-    ConfigUpdateManager::setDownloadProgress = [](float) {};
     HttpManager::limitSeconds = 60;
   }
   void OnWarning(const MessageParams& parameters) {
@@ -116,7 +118,10 @@ class UpdateTest : public TablesTest {
 
   void Wait() override {
     const size_t known = warnings.size();
-    for (int i = 0; i < 5000 && !finished && fatal.empty() && warnings.size() == known; ++i) {
+    Until([&] { return finished || !fatal.empty() || warnings.size() > known; });
+  }
+  void Until(const std::function<bool()>& holds) {
+    for (int i = 0; i < 30000 && !holds(); ++i) {
       queue.Run();
       Frames(0.02f);
       std::this_thread::sleep_for(std::chrono::milliseconds(1));
@@ -183,12 +188,49 @@ TEST_F(UpdateTest, RefusesAFileThatDoesntMatchItsDigest) {
   EXPECT_EQ(warnings.size(), 1u);
 }
 
+TEST_F(UpdateTest, DoesntCountWhatAnEarlierPassAskedFor) {
+  Publish(7);
+  const auto served = [&](int revision, const char* table) {
+    return (site / "Data" / std::to_string(revision) / tables::FileName(table)).string();
+  };
+  for (const char* table : {"ItemConfig", "SpinConfig", "StoreConfig"})
+    std::filesystem::remove(folder / "data/Data" / tables::FileName(table));
+  for (const char* table : {"ItemConfig", "SpinConfig"}) std::filesystem::remove(served(7, table));
+  Put(served(7, "StoreConfig") + ".silent", "");
+  Fetch();
+  Until([&] { return http.Waiting() == 1; });
+  ASSERT_EQ(warnings.size(), 1u);  // for both errors
+
+  Publish(8);
+  Put(served(8, "ItemConfig") + ".silent", "");
+  warnings.back().CallBack();
+  Until([&] { return progress.back() > 0.5f; });
+  std::filesystem::remove(served(7, "StoreConfig") + ".silent");
+  Until([&] { return http.Waiting() == 1; });
+  EXPECT_LT(progress.back(), 1);
+  std::filesystem::remove(served(8, "ItemConfig") + ".silent");
+  Wait();
+  EXPECT_TRUE(finished);
+  EXPECT_EQ(warnings.size(), 1u);
+}
+
 TEST_F(UpdateTest, RefusesBadLists) {
-  const std::string digest = engine::Md5("");
-  for (const std::string& list : {std::string("{}"), std::string("null"), std::string("[1]"),
-                                  "{\"Revision\":1,\"ConfigFileMD5Dic\":{\"../" + digest + "\":\"" + digest + "\"}}",
-                                  "{\"Revision\":1,\"ConfigFileMD5Dic\":{\"" + digest + "\":\"short\"}}",
-                                  "{\"Revision\":1,\"ConfigFileMD5Dic\":{\"" + digest + "\":5}}"}) {
+  Publish(7);
+  const std::string good = AESUtils::Decrypt(*engine::ReadFile(site / "Data/filelist.dat"));
+  const auto with = [&](const std::string& name, const std::string& digest) {
+    return good.substr(0, good.size() - 2) + ",\"" + name + "\":" + digest + "}}";
+  };
+  const std::string name = engine::Md5("a"), digest = "\"" + engine::Md5("") + "\"";
+  const std::string lists[] = {"{}",
+                               "null",
+                               "[1]",
+                               R"({"Revision":1,"ConfigFileMD5Dic":{}})",
+                               with("../" + name, digest),
+                               with("../" + name.substr(3), digest),
+                               with("A" + name.substr(1), digest),
+                               with(name, "\"short\""),
+                               with(name, "5")};
+  for (const std::string& list : lists) {
     SCOPED_TRACE(list);
     PublishList(list);
     warnings.empty() ? Fetch() : Retry();
@@ -197,17 +239,17 @@ TEST_F(UpdateTest, RefusesBadLists) {
   }
   Put(site / "Data/filelist.dat", "not encrypted");
   Retry();
-  EXPECT_EQ(warnings.size(), 7u);
+  EXPECT_EQ(warnings.size(), std::size(lists) + 1);
 }
 
 TEST_F(UpdateTest, GivesASilentServerUp) {
   Publish(7);
   HttpManager::limitSeconds = 1;
-  Put(site / "silent", "");
+  Put(site / "Data/filelist.dat.silent", "");
   Fetch();
   ASSERT_EQ(warnings.size(), 1u);
   EXPECT_THAT(warnings[0].Content, HasSubstr("timed out"));
-  std::filesystem::remove(site / "silent");
+  std::filesystem::remove(site / "Data/filelist.dat.silent");
   HttpManager::limitSeconds = 60;
   Retry();
   EXPECT_TRUE(finished);

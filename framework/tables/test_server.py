@@ -1,5 +1,5 @@
 """A content server for tests: python3 test_server.py FOLDER serves it, writes its port to FOLDER/port, and ends with its
-standard input. While FOLDER/silent exists it takes requests and says nothing."""
+standard input. While FILE.silent exists it takes requests for FILE and says nothing."""
 import functools
 import http.server
 import os
@@ -12,7 +12,7 @@ folder = sys.argv[1]
 
 class Files(http.server.SimpleHTTPRequestHandler):
     def do_GET(self):
-        while os.path.exists(folder + '/silent'):
+        while os.path.exists(folder + self.path + '.silent'):
             time.sleep(0.05)
         super().do_GET()
 

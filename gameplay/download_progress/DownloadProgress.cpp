@@ -1,0 +1,32 @@
+#include "gameplay/download_progress/DownloadProgress.hpp"
+
+#include "framework/launch/GameLaunchManager.hpp"
+#include "gameplay/download_progress/DownloadProgressModel.hpp"
+
+namespace gameplay {
+
+void DownloadProgressPanel::Awake() {
+  progressFillImage->fillAmount = 0;
+  versionText->text = framework::GetVersionDisplay();
+}
+
+void DownloadProgressPanel::RefreshPanel(const framework::MessageParams& /*parameters*/) {
+  const DownloadProgressModel& model = DownloadProgressModel::Instance();
+  hintText->text = model.HintContent;
+  const float target = model.ProgressValue;
+  if (target == lastProgressValue_) return;
+  KillAllTweens();
+  if (target < lastProgressValue_) {
+    progressFillImage->fillAmount = target;
+    return;
+  }
+  lastProgressValue_ = target;
+  const auto glide = [&](float seconds, engine::Ease ease) {
+    return engine::Change<&engine::Image::fillAmount>(*progressFillImage, target, seconds, ease);
+  };
+  // Slowly, so that the bar still moves while the next file is on its way.
+  Play(target < 1 ? glide(5, engine::Ease::OutSine)
+                  : glide(0.5f, engine::Ease::Linear).Then([this] { Module.OnCloseClick(); }));
+}
+
+}  // namespace gameplay
