@@ -1,4 +1,5 @@
 #include <gtest/gtest.h>
+#include <unistd.h>
 
 #include <cstdio>
 #include <fstream>
@@ -58,7 +59,7 @@ std::string ToHex(const std::string& bytes) {
 
 TEST(Messages, AreReadAndWrittenAlikeByAnIndependentProgram) {
   std::vector<std::unique_ptr<Message>> messages;
-  const std::string input = testing::TempDir() + "messages.txt", output = testing::TempDir() + "messages-read.txt";
+  const std::string input = testing::TempDir() + "messages-" + std::to_string(getpid()), output = input + "-read";
   {
     std::ofstream lines(input);
     int next = 0;
@@ -74,6 +75,8 @@ TEST(Messages, AreReadAndWrittenAlikeByAnIndependentProgram) {
   ASSERT_EQ(std::system(("/usr/bin/python3 protocol/independent.py <" + input + " >" + output).c_str()), 0);
 
   std::ifstream lines(output);
+  std::remove(input.c_str());
+  std::remove(output.c_str());
   for (const std::unique_ptr<Message>& message : messages) {
     std::string json, bytes;
     std::getline(lines, json, '\t');

@@ -53,6 +53,7 @@ TEST(Records, KeepTheRulesOfTheWire) {
       {"records that come in pieces are merged", request, "32 04 08 05 40 01 32 02 08 06", "32 04 08 06 40 01"},
       {"unknown values of enumerations are kept", card, "40 2a", "40 2a"},
       {"negative numbers take ten bytes", card, "20 ff ff ff ff ff ff ff ff ff 01", "20 ff ff ff ff ff ff ff ff ff 01"},
+      {"IDs have 64 bits", card, "08 81 80 80 80 80 80 80 80 80 01", "08 81 80 80 80 80 80 80 80 80 01"},
       {"floats take four bytes", VehicleInfo::default_instance(), "c5 0c 00 00 00 3f", "c5 0c 00 00 00 3f"},
       {"lists of numbers are packed", list, "08 01 08 02", "0a 02 01 02"},
       {"lists of numbers may come in any form", list, "0a 01 01 08 02 0a 02 03 04", "0a 04 01 02 03 04"},

@@ -13,6 +13,8 @@ AccountCommand<protocol::ResendCheckCode_Client2Server, protocol::ResendCheckCod
 AccountCommand<protocol::Login_Client2Server, protocol::Login_Server2Client> Login;
 AccountCommand<protocol::EnterGame_Client2Server, protocol::EnterGame_Server2Client> EnterGame;
 
+records::ServerInfo ServerInfoOf(const Game& game);
+
 /// Makes account and player in one transaction. An empty name becomes "Player" and the number.
 int64_t CreatePlayer(Game& game, Account account, const std::string& nickName);
 

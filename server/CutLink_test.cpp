@@ -1,3 +1,5 @@
+#include <thread>
+
 #include "server/testing/Play.hpp"
 
 namespace server {
@@ -22,10 +24,13 @@ Request With(std::initializer_list<std::pair<const char*, int>> numbers) {
 /// A player who wants to get through a small session, whatever happens to the link.
 class Stubborn {
  public:
-  Stubborn(TestServer& server, const std::string& device, int framesUntilCut)
-      : server_(server), client_(server.Port(), device) {
+  Stubborn(TestServer& server, const std::string& name, int framesUntilCut)
+      : server_(server), name_(name), client_(server.Port(), name), friend_(server.Port(), "friend of " + name) {
     client_.framesUntilCut = framesUntilCut;
-    client_.Play();
+    EXPECT_TRUE(friend_.Play());
+    Answered([&] { client_.Register(name_, "secret"); });
+    Answered([&] { client_.Confirm(name_, "secret", server_.CheckCodeOf(name_)); });
+    Answered([&] { LogIn(); });
   }
 
   /// Plays what the record doesn't show yet. False when the link was never cut.
@@ -60,6 +65,8 @@ class Stubborn {
           [&] {
             client_.Ask<Spin_Server2Client>(With<Spin_Client2Server>({{"GroupID", 2}, {"SpinBetID", 2}}));
           });
+    Until([](const PlayerData& player) { return player.basicdata().spin() == 4; }, [&] { Buy(2, 1); });
+    Chat();
     return client_.framesUntilCut == 0;
   }
 
@@ -72,6 +79,8 @@ class Stubborn {
     for (auto& run : *player.mutable_raceeventdata()->mutable_raceinfomap()->mutable_bestlapinfomap())
       run.mutable_value()->clear_sequenceid();
     player.clear_platformdata();
+    EXPECT_EQ(player.friendsdata().friendmap().infomap_size(), 1);
+    player.clear_friendsdata();
     player.mutable_basicdata()->clear_nickname();
     std::string text = records::ToJson(player);
     const std::string id = "\"ID\":" + std::to_string(player.id());
@@ -80,10 +89,40 @@ class Stubborn {
   }
 
  private:
+  bool LogIn() {
+    return client_.Login(records::Account, name_, "secret") == records::Success &&
+           client_.EnterGame() == records::Success;
+  }
+
+  /// Before the game there is no record to go on from: the player presses the button again.
+  template <class Step>
+  void Answered(Step step) {
+    step();
+    if (client_.HasLink()) return;
+    client_.Connect(server_.Port());
+    step();
+  }
+
   void ComeBack() {
     if (client_.HasLink()) return;
     client_.Connect(server_.Port());
-    EXPECT_TRUE(client_.Play());
+    EXPECT_TRUE(LogIn());
+  }
+
+  void Chat() {
+    FriendRequest_Client2Server request;
+    request.mutable_requestinfo()->set_touserid(client_.player.id());
+    friend_.Ask<FriendRequest_Server2Client>(request);
+    request.mutable_requestinfo()->set_touserid(friend_.player.id());
+    request.mutable_requestinfo()->set_requesttype(records::ConfirmAddRequest);
+    request.mutable_requestinfo()->set_isagree(true);
+    Until([](const PlayerData& player) { return player.friendsdata().friendmap().infomap_size() > 0; },
+          [&] { client_.Ask<FriendRequest_Server2Client>(request); });
+    FriendChat_Client2Server chat;
+    chat.mutable_chatinfo()->set_touserid(friend_.player.id());
+    chat.mutable_chatinfo()->set_chatcontent("hello");
+    if (client_.Ask<FriendChat_Server2Client>(chat).commandresult() != records::Success) return;
+    EXPECT_TRUE(friend_.WaitFor(EFriendChat_Server2Client));
   }
 
   template <class Done, class Step>
@@ -121,7 +160,8 @@ class Stubborn {
   }
 
   TestServer& server_;
-  TestClient client_;
+  const std::string name_;
+  TestClient client_, friend_;
 };
 
 TEST(CutLink, LosesNothingAndPaysNothingTwice) {
@@ -134,14 +174,20 @@ TEST(CutLink, LosesNothingAndPaysNothingTwice) {
     player.Play();
     expected = player.Result();
   }
-  int cut = 0;
-  for (bool wasCut = true; wasCut;) {
-    ++cut;
-    Stubborn player(server, "cut" + std::to_string(cut), cut);
-    wasCut = player.Play();
-    ASSERT_EQ(player.Result(), expected) << "cut after frame " << cut;
-  }
-  EXPECT_GT(cut, 30);
+  // Side by side, since most of the time goes into checking passwords.
+  std::atomic<int> cuts = 0;
+  std::vector<std::jthread> threads;
+  for (int i = 0; i < 4; ++i)
+    threads.emplace_back([&] {
+      for (bool wasCut = true; wasCut;) {
+        const int cut = ++cuts;
+        Stubborn player(server, "cut" + std::to_string(cut), cut);
+        wasCut = player.Play();
+        ASSERT_EQ(player.Result(), expected) << "cut after frame " << cut;
+      }
+    });
+  threads.clear();
+  EXPECT_GT(cuts, 50);
 }
 
 }  // namespace

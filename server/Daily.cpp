@@ -24,6 +24,12 @@ int NextGroup(const Turn& turn, CheckInType type, int group) {
   return found == groups.end() || found + 1 == groups.end() ? groups.front() : *(found + 1);
 }
 
+bool HasRows(const Turn& turn, CheckInType type, int group) {
+  return std::ranges::any_of(turn.Table<CheckInConfig>().List(), [&](const CheckInConfig& row) {
+    return static_cast<CheckInType>(row.checkintype()) == type && row.groupid() == group;
+  });
+}
+
 void GrantDay(Turn& turn, CheckInType type, int group, int day, records::AddPropertyReason reason) {
   for (const CheckInConfig& row : turn.Table<CheckInConfig>().List())
     if (static_cast<CheckInType>(row.checkintype()) == type && row.groupid() == group && row.days() == day)
@@ -52,9 +58,10 @@ void AssignCheckInGroups(Turn& turn) {
       latest != today && days.continuouscheckindays() > 0 &&
       (latest != today - 1 || days.continuouscheckindays() >= tables::MaxContinuousCheckInDays(*turn.tables));
   if (isOver) days.set_continuouscheckindays(0);
-  if (isOver || !days.continuouscheckingroupid())
+  if (isOver || !HasRows(turn, CheckInType::Continuous, days.continuouscheckingroupid()))
     days.set_continuouscheckingroupid(NextGroup(turn, CheckInType::Continuous, days.continuouscheckingroupid()));
-  if (!days.totalcheckingroupid()) days.set_totalcheckingroupid(NextGroup(turn, CheckInType::Total, 0));
+  if (!HasRows(turn, CheckInType::Total, days.totalcheckingroupid()))
+    days.set_totalcheckingroupid(NextGroup(turn, CheckInType::Total, 0));
 }
 
 SERVER_COMMAND(GetCheckInGroupID) {

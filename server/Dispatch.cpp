@@ -78,44 +78,64 @@ void CatchUp(Game& game, Session& session) {
   session.day = turn.Stored().day();
 }
 
-void Answer(Session& session, const protocol::Command& command, uint16_t sequence, const Outcome& outcome,
-            Message& answer) {
+void SetResult(const Outcome& outcome, Message& answer) {
   const google::protobuf::Reflection& reflection = *answer.GetReflection();
   const google::protobuf::Descriptor& type = *answer.GetDescriptor();
   reflection.SetEnumValue(&answer, type.FindFieldByName("CommandResult"), outcome.result);
   reflection.SetString(&answer, type.FindFieldByName("ErrorMessage"), outcome.text);
-  session.Send(command.answer, answer, sequence);
 }
 
-/// Refuses without knowing more of the message than its number: all answers begin alike.
-void RefuseFrame(Session& session, const protocol::Command* command, const protocol::Frame& frame, const char* reason) {
-  engine::LogWarning(protocol::CommandName(frame.command) + " of user " + std::to_string(session.user) + " at " +
-                     session.Address() + " refused: " + reason);
-  if (++session.faults > kMostFaults) return session.CloseWhenSent();
-  // The answer to a kick-out would itself be one, and the game would obey it.
-  if (!command || !command->answer || command->request == protocol::EKickOut_Client2Server) return;
-  protocol::ServerConfigChanged_Server2Client header;
-  Answer(session, *command, frame.sequence, {records::Error, reason}, header);
+std::string Describe(const Session& session, const protocol::Frame& frame) {
+  return protocol::CommandName(frame.command) + " of " + session.Name();
+}
+
+/// A frame that no game of ours sends. Whoever keeps sending them loses the connection.
+void NoteFault(Session& session, const protocol::Frame& frame, const char* reason) {
+  engine::LogWarning(Describe(session, frame) + " refused: " + reason);
+  if (++session.faults > kMostFaults) session.CloseWhenSent();
+}
+
+/// Why the request can't even be tried, or null.
+const char* ReadRequest(const Session& session, const Handler* handler, const protocol::Frame& frame,
+                        Message* request) {
+  if (!handler) return "This server doesn't offer that.";
+  if (!IsInPlace(session, *handler)) return "This isn't possible now.";
+  return records::Parse(frame.body, *request) ? nullptr : "This message is damaged.";
 }
 
 Outcome RunInGame(Game& game, Session& session, const protocol::Command& command, const Handler& handler,
                   const Message& request, Message& answer, std::function<void()>& afterAnswer) {
   Turn turn(game, session.user);
   if (!MayComeDuringARace(command.request)) turn.SetRacing(false);
-  Outcome outcome = handler.inGame(turn, request, answer);
-  try {
-    if (!outcome.Failed()) turn.Save();
-  } catch (const DatabaseError& error) {
-    engine::LogError(error.what());
-    outcome = Refuse("The server can't save this at the moment.");
-  }
-  if (!outcome.Failed()) afterAnswer = std::move(turn.afterAnswer);
-  // Before a spin, the game takes the bet off its own balance.
-  if (outcome.Failed() && command.request == protocol::ESpin_Client2Server)
-    session.Send(protocol::ESyncProperty_Server2Client, BalancesOf(turn.Before()));
-  if (command.record && (!outcome.Failed() || command.evenOnFailure))
-    protocol::FillRecord(command, ForThePlayer(game, turn.Before()), answer);
+  const Outcome outcome = handler.inGame(turn, request, answer);
+  if (outcome.Failed()) return outcome;
+  turn.Save();
+  afterAnswer = std::move(turn.afterAnswer);
+  if (command.record) protocol::FillRecord(command, ForThePlayer(game, std::move(turn.Player())), answer);
   return outcome;
+}
+
+/// What the game relies on in a refusal too, for whatever reason it came.
+void CompleteRefusal(Game& game, Session& session, const protocol::Command& command, Message& answer) try {
+  if (auto* login = dynamic_cast<protocol::Login_Server2Client*>(&answer))
+    *login->mutable_serverinfo() = ServerInfoOf(game);
+  const bool isSpin = command.request == protocol::ESpin_Client2Server;
+  const bool hasLeftRace = session.isRacing && !MayComeDuringARace(command.request);
+  if (session.state != Session::InGame || !(isSpin || hasLeftRace || command.evenOnFailure)) return;
+  Turn turn(game, session.user);
+  // Before a spin, the game takes the bet off its own balance.
+  if (isSpin) session.Send(protocol::ESyncProperty_Server2Client, BalancesOf(turn.Player()));
+  if (command.evenOnFailure) protocol::FillRecord(command, ForThePlayer(game, turn.Player()), answer);
+  if (!hasLeftRace) return;
+  session.isRacing = false;
+  TellFriends(game, session.user, turn.Player().friendsdata());
+} catch (const DatabaseError& error) {
+  engine::LogError(error.what());
+}
+
+std::unique_ptr<Message> NewAnswer(const protocol::Command& command) {
+  if (command.answerType) return std::unique_ptr<Message>(command.answerType->New());
+  return std::make_unique<protocol::ServerConfigChanged_Server2Client>();  // just what all answers begin with
 }
 
 }  // namespace
@@ -123,39 +143,40 @@ Outcome RunInGame(Game& game, Session& session, const protocol::Command& command
 asio::awaitable<void> Handle(Game& game, Session& session, const protocol::Frame& frame) {
   session.heardAt = game.Now();
   const protocol::Command* command = protocol::FindCommand(frame.command);
-  if (!command || command->request != frame.command)
-    co_return RefuseFrame(session, nullptr, frame, "there is no such request");
+  // The answer to a kick-out would itself be one, and the game would obey it.
+  if (!command || command->request != frame.command || frame.command == protocol::EKickOut_Client2Server)
+    co_return NoteFault(session, frame, "there is no such request");
   const Handler* handler = FindHandler(frame.command);
-  std::unique_ptr<Message> answer(command->answerType ? command->answerType->New() : nullptr);
+  const std::unique_ptr<Message> request(handler ? command->requestType->New() : nullptr), answer = NewAnswer(*command);
   std::function<void()> afterAnswer;
   Outcome outcome;
   try {
     if (session.state == Session::InGame) CatchUp(game, session);
     if (frame.command == protocol::EHeart_Client2Server) co_return;
-    if (!handler) co_return RefuseFrame(session, command, frame, "This server doesn't offer that.");
-    if (!IsInPlace(session, *handler)) co_return RefuseFrame(session, command, frame, "This isn't possible now.");
-    const std::unique_ptr<Message> request(command->requestType->New());
-    if (!records::Parse(frame.body, *request))
-      co_return RefuseFrame(session, command, frame, "This message is damaged.");
-    if (handler->inGame) {
-      outcome = RunInGame(game, session, *command, *handler, *request, *answer, afterAnswer);
-    } else if (game.tasksAside > kMostTasksAside) {
-      outcome = Refuse("The server is busy. Please try again.");
+    if (const char* fault = ReadRequest(session, handler, frame, request.get())) {
+      NoteFault(session, frame, fault);
+      outcome = Refuse(fault);
     } else {
-      Outcome result = co_await handler->outside(game, session, *request, *answer);
-      outcome = std::move(result);
+      if (handler->inGame) {
+        outcome = RunInGame(game, session, *command, *handler, *request, *answer, afterAnswer);
+      } else if (game.tasksAside > kMostTasksAside) {
+        outcome = Refuse("The server is busy. Please try again.");
+      } else {
+        Outcome result = co_await handler->outside(game, session, *request, *answer);
+        outcome = std::move(result);
+      }
+      if (game.settings.logCommands)
+        engine::LogInfo(Describe(session, frame) + ": " + (outcome.Failed() ? outcome.text : "done"));
     }
   } catch (const std::exception& error) {
-    engine::LogError(protocol::CommandName(frame.command) + " of user " + std::to_string(session.user) +
-                     " failed: " + error.what());
-    if (!answer) co_return;
+    engine::LogError(Describe(session, frame) + " failed: " + error.what());
+    if (!command->answer) co_return;
     outcome = Refuse("Something went wrong on the server. Please try again.");
-    answer.reset(command->answerType->New());
+    answer->Clear();
   }
-  if (game.settings.logCommands)
-    engine::LogInfo(protocol::CommandName(frame.command) + " of user " + std::to_string(session.user) + ": " +
-                    (outcome.Failed() ? outcome.text : "done"));
-  Answer(session, *command, frame.sequence, outcome, *answer);
+  if (outcome.Failed()) CompleteRefusal(game, session, *command, *answer);
+  SetResult(outcome, *answer);
+  session.Send(command->answer, *answer, frame.sequence);
   if (afterAnswer) afterAnswer();
   if (frame.command == protocol::EEnterGame_Client2Server && !outcome.Failed()) AnnounceMaintenance(game, session);
 }

@@ -3,6 +3,8 @@
 #include <limits>
 #include <set>
 
+#include "server/Texts.hpp"
+
 namespace server {
 
 using records::EntryOf;
@@ -93,17 +95,17 @@ struct Delivery {
 
   void Hand(const Rewards& rewards, int64_t times) {
     // The experience screen counts every line of its push as experience. What lies in a box is shown as one.
-    if (box) return Hand(rewards, times, [](int) { return true; });
-    Hand(rewards, times, [](int item) { return item != records::Experience; });
+    const bool isApart = !box;
+    if (isApart) Hand(rewards, times, [](int item) { return item != records::Experience; });
     const int level = LevelOf(*turn.tables, turn.Player());
-    Hand(rewards, times, [](int item) { return item == records::Experience; });
+    Hand(rewards, times, [&](int item) { return item == records::Experience || !isApart; });
     const int newLevel = LevelOf(*turn.tables, turn.Player());
     for (const records::GradeConfig& row : turn.Table<records::GradeConfig>().List())
       if (row.id() > level && row.id() <= newLevel) Grant(turn, records::ELevelUp, row.rewarddic());
   }
 
  private:
-  void Hand(const Rewards& rewards, int64_t times, bool (*belongs)(int item)) {
+  void Hand(const Rewards& rewards, int64_t times, const std::function<bool(int item)>& belongs) {
     std::vector<records::ItemInfo> lines;
     for (const records::ItemAmount& reward : rewards) {
       if (!belongs(reward.key()) || reward.value() <= 0) continue;
@@ -154,6 +156,17 @@ Outcome Spend(Turn& turn, int item, int64_t amount) {
   return {};
 }
 
+Outcome CorrectBalance(Turn& turn, const std::string& currency, const std::string& number, bool add) {
+  records::PropertyType item = records::None;
+  int64_t amount = 0;
+  if (!records::PropertyType_Parse(currency, &item) || !IsCurrency(item) || !ReadWhole(number, amount))
+    return Refuse("Expected the name of a balance and a whole number.");
+  if (add) amount = AddUpTo(AmountOf(turn.Player(), item), amount);
+  if (amount < 0) return Refuse("A balance can't be below 0.");
+  SetAmount(turn.Player(), item, amount);
+  return {};
+}
+
 records::AchievementInfo& AchievementOf(Turn& turn, records::AchievementType type) {
   const int number = static_cast<int>(type);
   auto& all = *turn.Player().mutable_achievementdata()->mutable_mapachievementinfo()->mutable_infomap();
@@ -184,8 +197,7 @@ void UpdateAchievements(Turn& turn) {
     if (const auto* part = turn.Find<records::VehicleUpgradeConfig>(item.key())) upgraded.insert(part->vehicleid());
 
   const auto reach = [&](AchievementType type, int64_t present) {
-    records::AchievementInfo& achievement = AchievementOf(turn, type);
-    achievement.set_currentcondition(std::max(achievement.currentcondition(), present));
+    AchievementOf(turn, type).set_currentcondition(present);
   };
   reach(AchievementType::ReachLevel, LevelOf(*turn.tables, turn.Player()));
   reach(AchievementType::OwnVehicleCount, cars.size());

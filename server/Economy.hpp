@@ -29,6 +29,8 @@ int LevelOf(const tables::TableSet& tables, const records::PlayerData& player);
 void Grant(Turn& turn, records::AddPropertyReason reason, const Rewards& rewards, int64_t times = 1);
 /// Takes a price, or refuses and takes nothing.
 Outcome Spend(Turn& turn, int item, int64_t amount);
+/// Sets a balance by hand, or adds to it: "Cash", "5000".
+Outcome CorrectBalance(Turn& turn, const std::string& currency, const std::string& number, bool add);
 
 records::AchievementInfo& AchievementOf(Turn& turn, records::AchievementType type);
 void Count(Turn& turn, records::AchievementType type, int64_t amount = 1);

@@ -105,6 +105,10 @@ TEST_F(FriendsTest, SeeEachOthersState) {
   client.Ask<CloudSave_Server2Client>(save);
   client.Ask<GetCheckInGroupID_Server2Client>(GetCheckInGroupID_Client2Server());  // the player has left it
   EXPECT_EQ(state(), records::OnlineIdle);
+  client.Ask<StartRace_Server2Client>(start);
+  EXPECT_EQ(state(), records::OnlineRacing);
+  client.Ask<ConsumeItem_Server2Client>(ConsumeItem_Client2Server());  // what is refused tells the same
+  EXPECT_EQ(state(), records::OnlineIdle);
   client.Close();
   EXPECT_EQ(state(), records::Offline);
   TestClient back(server.Port());

@@ -29,13 +29,12 @@ void TellFriends(const Game& game, int64_t user, const records::FriendsData& fri
   }
 }
 
-records::PlayerData ForThePlayer(const Game& game, const records::PlayerData& player) {
-  records::PlayerData seen = player;
-  for (auto& card : *seen.mutable_friendsdata()->mutable_friendmap()->mutable_infomap())
+records::PlayerData ForThePlayer(const Game& game, records::PlayerData player) {
+  for (auto& card : *player.mutable_friendsdata()->mutable_friendmap()->mutable_infomap())
     card.mutable_value()->set_gamestate(game.StateOf(card.key()));
-  seen.mutable_friendsdata()->mutable_offlinechatinfomap()->clear_infomap();
-  seen.mutable_raceeventdata()->mutable_raceinfomap()->clear_tempinfomap();
-  return seen;
+  player.mutable_friendsdata()->mutable_offlinechatinfomap()->clear_infomap();
+  player.mutable_raceeventdata()->mutable_raceinfomap()->clear_tempinfomap();
+  return player;
 }
 
 }  // namespace server

@@ -46,9 +46,11 @@ template <class Work>
 asio::awaitable<std::invoke_result_t<Work>> Aside(Game& game, Work work) {
   using Result = std::invoke_result_t<Work>;
   const auto run = [](Work task) -> asio::awaitable<Result> { co_return task(); };
-  ++game.tasksAside;
+  struct Counted {
+    int& count;
+    ~Counted() { --count; }  // also when the work throws
+  } counted{++game.tasksAside};
   auto result = co_await asio::co_spawn(game.workers, run(std::move(work)), asio::use_awaitable);
-  --game.tasksAside;
   co_return result;
 }
 
@@ -57,6 +59,6 @@ void TellFriends(const Game& game, int64_t user, const records::FriendsData& fri
 
 /// A player's record as the game may see it: friends with their present states, without what only the server needs, and
 /// without offline chat lines, which belong to the enter-game answer alone.
-records::PlayerData ForThePlayer(const Game& game, const records::PlayerData& player);
+records::PlayerData ForThePlayer(const Game& game, records::PlayerData player);
 
 }  // namespace server

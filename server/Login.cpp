@@ -1,5 +1,4 @@
 #include "protocol/AccountNames.hpp"
-#include "records/Parse.hpp"
 #include "server/Accounts.hpp"
 #include "server/Commands.hpp"
 #include "server/Daily.hpp"
@@ -14,16 +13,9 @@ using protocol::kGuestSuffix;
 using protocol::kSocialSuffix;
 
 constexpr const char* kVersion = "1.0";
-constexpr size_t kLongestFact = 64;  // of a device
+constexpr size_t kLongestFact = 64;        // of a device
+constexpr size_t kLongestLoginName = 256;  // far more than any device's ID needs
 constexpr size_t kMostNamesWithWrongPasswords = 10'000;
-
-void FillServerInfo(const Game& game, records::ServerInfo& info) {
-  info.set_serverversion(kVersion);
-  info.set_serverip(game.settings.address);
-  info.set_serverport(game.port);
-  info.set_minloginandroidversion(game.settings.minAndroidVersion);
-  info.set_minloginiosversion(game.settings.minIosVersion);
-}
 
 bool MustUpdate(const Game& game, const records::PlatformData& platform) {
   const std::string& oldest =
@@ -33,6 +25,7 @@ bool MustUpdate(const Game& game, const records::PlatformData& platform) {
 
 /// Each way of logging in has names of its own, so that none opens the door to another one's accounts.
 bool NameFits(records::LoginType kind, const std::string& name) {
+  if (name.size() > kLongestLoginName) return false;
   const bool isGuest = name.ends_with(kGuestSuffix) && name.size() > kGuestSuffix.size();
   const bool isSocial = name.ends_with(kSocialSuffix) && name.size() > kSocialSuffix.size();
   if (kind == records::Guest) return isGuest;
@@ -52,19 +45,9 @@ asio::awaitable<void> WaitUntil(const Game& game, int64_t milliseconds) {
 /// One text for all reasons, and later with each try: guessing must not pay.
 asio::awaitable<Outcome> RefuseLogin(Game& game, const std::string& name) {
   if (game.wrongPasswords.size() >= kMostNamesWithWrongPasswords) game.wrongPasswords.clear();
-  const int tries = ++game.wrongPasswords[name];
+  const int tries = ++game.wrongPasswords[name.substr(0, kLongestLoginName)];
   co_await WaitUntil(game, game.clock.UtcMilliseconds() + std::min(5000, 250 << std::min(tries, 5)));
   co_return Refuse("Wrong account name or password.");
-}
-
-bool HasGoodRecord(Game& game, int64_t user) {
-  const std::optional<std::string> bytes = game.store.FindPlayer(user);
-  StoredPlayer player;
-  return bytes && records::Parse(*bytes, player);
-}
-
-bool IsSameDevice(const Session& a, const Session& b) {
-  return !a.device.empty() && a.device == b.device;
 }
 
 /// Asks the social network who holds the token; what the client says about itself proves nothing.
@@ -79,6 +62,16 @@ asio::awaitable<Outcome> CheckSocialUser(Game& game, const std::string& name, co
 
 }  // namespace
 
+records::ServerInfo ServerInfoOf(const Game& game) {
+  records::ServerInfo info;
+  info.set_serverversion(kVersion);
+  info.set_serverip(game.settings.address);
+  info.set_serverport(game.port);
+  info.set_minloginandroidversion(game.settings.minAndroidVersion);
+  info.set_minloginiosversion(game.settings.minIosVersion);
+  return info;
+}
+
 int64_t CreatePlayer(Game& game, Account account, const std::string& nickName) {
   Transaction transaction = game.store.Begin();
   const int64_t user = game.store.AddAccount(account, game.Now());
@@ -88,6 +81,7 @@ int64_t CreatePlayer(Game& game, Account account, const std::string& nickName) {
     name = "Player" + std::string(number.size() < 4 ? 4 - number.size() : 0, '0') + number;
   }
   game.store.PutPlayer(user, NewPlayer(game, user, name).SerializeAsString());
+  game.store.DropRegistration(account.name);
   transaction.Commit();
   return user;
 }
@@ -96,7 +90,7 @@ asio::awaitable<Outcome> Login(Game& game, Session& session, const protocol::Log
                                protocol::Login_Server2Client& answer) {
   answer.set_logintype(request.logintype());
   answer.set_servertimestamp(game.Now());
-  FillServerInfo(game, *answer.mutable_serverinfo());
+  *answer.mutable_serverinfo() = ServerInfoOf(game);
   const std::string& name = request.account();
   if (game.maintenanceStart && game.Now() >= game.maintenanceStart)
     co_return Refuse("The server is under maintenance. Please come back later.");
@@ -119,8 +113,10 @@ asio::awaitable<Outcome> Login(Game& game, Session& session, const protocol::Log
     if (!account) {
       account = Account{0, name, request.logintype(), password};
       account->user = CreatePlayer(game, *account, isSocial ? request.platformdata().facebooknickname() : "");
+      if (!isSocial) game.knownPasswords.Remember(account->user, request.passwordmd5());
     }
-  } else if (!isSocial && !(account && game.knownPasswords.Knows(account->user, request.passwordmd5()))) {
+  }
+  if (!isSocial && !(account && game.knownPasswords.Knows(account->user, request.passwordmd5()))) {
     const auto check = [password = request.passwordmd5(), hash = account ? account->password : std::string()] {
       return CheckPassword(password, hash);
     };
@@ -131,7 +127,7 @@ asio::awaitable<Outcome> Login(Game& game, Session& session, const protocol::Log
     }
   }
   game.wrongPasswords.erase(name);
-  if (!HasGoodRecord(game, account->user))  // said here, because the game doesn't show why nobody may enter
+  if (!game.store.FindPlayer(account->user))  // said here, because the game doesn't show why nobody may enter
     co_return Refuse("Your saved game is damaged. It is kept as it is: please contact us.");
   if (!isSocial) game.knownPasswords.Remember(account->user, request.passwordmd5());
   session.state = Session::LoggedIn;
@@ -140,7 +136,7 @@ asio::awaitable<Outcome> Login(Game& game, Session& session, const protocol::Log
   answer.set_userid(account->user);
 
   const auto other = game.playing.find(account->user);
-  if (other != game.playing.end() && !IsSameDevice(session, *other->second))
+  if (other != game.playing.end() && session.device != other->second->device)
     co_return Refuse("This account is in the game on another device.", records::AccountLoginInAtOtherDevice);
   co_return Outcome();
 }
@@ -149,6 +145,7 @@ asio::awaitable<Outcome> Login(Game& game, Session& session, const protocol::Log
 static records::PlatformData KeptOf(const records::PlatformData& platform, const Account& account) {
   records::PlatformData kept = platform;
   kept.clear_facebookaccesstoken();
+  kept.DiscardUnknownFields();  // they could be of any length
   const google::protobuf::Descriptor& type = *kept.GetDescriptor();
   for (int i = 0; i < type.field_count(); ++i)
     if (type.field(i)->cpp_type() == google::protobuf::FieldDescriptor::CPPTYPE_STRING)
@@ -163,7 +160,7 @@ static records::PlatformData KeptOf(const records::PlatformData& platform, const
 asio::awaitable<Outcome> EnterGame(Game& game, Session& session, const protocol::EnterGame_Client2Server& request,
                                    protocol::EnterGame_Server2Client& answer) {
   answer.set_servertimestamp(game.Now());
-  FillServerInfo(game, *answer.mutable_serverinfo());
+  *answer.mutable_serverinfo() = ServerInfoOf(game);
   const std::optional<Account> account = game.store.FindAccount(session.user);
   if (!account || request.userid() != static_cast<uint64_t>(session.user)) co_return Refuse("Please log in first.");
   answer.set_userid(session.user);
@@ -171,7 +168,7 @@ asio::awaitable<Outcome> EnterGame(Game& game, Session& session, const protocol:
   const auto other = game.playing.find(session.user);
   if (other != game.playing.end()) {
     Session& old = *other->second;
-    if (IsSameDevice(session, old)) {  // the device has lost that connection and comes back
+    if (session.device == old.device) {  // the device has lost that connection and comes back
       old.Close();
       LeaveGame(game, old);
     } else {
@@ -203,15 +200,17 @@ asio::awaitable<Outcome> EnterGame(Game& game, Session& session, const protocol:
   co_return Outcome();
 }
 
-void LeaveGame(Game& game, Session& session) {
+void LeaveGame(Game& game, Session& session) try {
   if (session.state != Session::InGame) return;
   session.state = Session::Connected;
   game.playing.erase(session.user);
   Turn turn(game, session.user);
   turn.Stored().set_uncountedplaytime(std::max<int64_t>(0, turn.now - session.enteredAt));
   turn.Write([&](Store& store) { store.NoteLogout(turn.user, turn.now); });
-  turn.Save();
   TellFriends(game, turn.user, turn.Player().friendsdata());
+  turn.Save();
+} catch (const DatabaseError& error) {  // costs a minute of play time at most
+  engine::LogError(error.what());
 }
 
 void KickOut(Game& game, Session& session, records::KickoutReason reason) {

@@ -151,15 +151,28 @@ TEST_F(LoginTest, PlayTimeIsTheSumOfEarlierSessions) {
 
 TEST_F(LoginTest, DamagedRecordsAreLeftAlone) {
   ASSERT_TRUE(client.Play());
-  server.server.reset();
-  Store(server.settings.data, false).PutPlayer(1, "\xFF damaged");
-  Restart();
-  EXPECT_EQ(client.LoginAsGuest(), records::Error);
-  Login_Server2Client answer;
-  answer.ParseFromString(client.frame.body);
-  EXPECT_THAT(answer.errormessage(), testing::HasSubstr("damaged"));
-  server.server.reset();
-  EXPECT_EQ(Store(server.settings.data, false).FindPlayer(1), "\xFF damaged");
+  for (const std::string damaged : {"\xFF damaged", ""}) {
+    server.server.reset();
+    Store(server.settings.data, false).PutPlayer(1, damaged);
+    Restart();
+    EXPECT_EQ(client.LoginAsGuest(), records::Error);
+    Login_Server2Client answer;
+    answer.ParseFromString(client.frame.body);
+    EXPECT_THAT(answer.errormessage(), testing::HasSubstr("damaged"));
+    server.server.reset();
+    std::string kept = "nothing";
+    Store(server.settings.data, false).FindPlayer(1, &kept);
+    EXPECT_EQ(kept, damaged);
+  }
+}
+
+TEST_F(LoginTest, NoDeviceCanMakeItsRecordTooLong) {
+  client.platform.set_devicemodel(std::string(1000, 'x'));
+  client.platform.GetReflection()
+      ->MutableUnknownFields(&client.platform)
+      ->AddLengthDelimited(999, std::string(60'000, 'x'));
+  ASSERT_TRUE(client.Play());
+  EXPECT_LT(client.player.platformdata().ByteSizeLong(), 200u);
 }
 
 struct RegistrationTest : LoginTest {
@@ -181,12 +194,12 @@ struct RegistrationTest : LoginTest {
 TEST_F(RegistrationTest, NeedsTheCheckCode) {
   EXPECT_EQ(Resend(), records::Error);
   ASSERT_EQ(Register(kName), records::Success);
-  EXPECT_THAT(server.checkCode, testing::MatchesRegex("[0-9]{6}"));
+  EXPECT_THAT(server.CheckCodeOf(kName), testing::MatchesRegex("[0-9]{6}"));
   EXPECT_EQ(Confirm("none"), records::Error);
-  EXPECT_EQ(Confirm(server.checkCode, "other"), records::Error);
+  EXPECT_EQ(Confirm(server.CheckCodeOf(kName), "other"), records::Error);
   Restart();  // who was told to wait for a code may rely on it
-  EXPECT_EQ(Confirm(server.checkCode), records::Success);
-  EXPECT_EQ(Confirm(server.checkCode), records::Error);
+  EXPECT_EQ(Confirm(server.CheckCodeOf(kName)), records::Success);
+  EXPECT_EQ(Confirm(server.CheckCodeOf(kName)), records::Error);
   EXPECT_EQ(client.Login(records::Account, kName, "secret"), records::Success);
   EXPECT_EQ(client.EnterGame(), records::Success);
   TestClient late(server.Port());
@@ -196,19 +209,32 @@ TEST_F(RegistrationTest, NeedsTheCheckCode) {
 
 TEST_F(RegistrationTest, CodesRunOutByTimeAndTries) {
   ASSERT_EQ(Register(kName), records::Success);
-  const std::string first = server.checkCode;
+  const std::string first = server.CheckCodeOf(kName);
   EXPECT_EQ(Resend(), records::Error);  // too soon
   server.clock.Advance(50);
   EXPECT_EQ(Resend(), records::Success);
   EXPECT_EQ(Confirm(first + "0"), records::Error);
   for (int i = 0; i < 5; ++i) EXPECT_EQ(Confirm("x"), records::Error);
-  EXPECT_EQ(Confirm(server.checkCode), records::Error);
+  EXPECT_EQ(Confirm(server.CheckCodeOf(kName)), records::Error);
   server.clock.Advance(50);
   EXPECT_EQ(Resend(), records::Success);
   server.clock.Advance(600);
-  EXPECT_EQ(Confirm(server.checkCode), records::Error);
+  EXPECT_EQ(Confirm(server.CheckCodeOf(kName)), records::Error);
   EXPECT_EQ(Register(kName), records::Success);
-  EXPECT_EQ(Confirm(server.checkCode), records::Success);
+  EXPECT_EQ(Confirm(server.CheckCodeOf(kName)), records::Success);
+}
+
+TEST_F(RegistrationTest, RegisteringAgainBringsNoTriesBack) {
+  ASSERT_EQ(Register(kName), records::Success);
+  Register_Client2Server again;
+  again.set_registertype(records::Account);
+  again.set_account(kName);
+  again.set_passwordmd5(PasswordDigest("secret"));
+  TestClient helper(server.Port());
+  helper.Send(again);  // the guesses come while its password is hashed
+  for (int i = 0; i < 5; ++i) EXPECT_EQ(Confirm("x"), records::Error);
+  ASSERT_TRUE(helper.WaitFor(ERegister_Server2Client));
+  EXPECT_EQ(Confirm(server.CheckCodeOf(kName)), records::Error);
 }
 
 TEST_F(RegistrationTest, NamesMustBeUsable) {

@@ -19,7 +19,8 @@ constexpr const char* kHelp =
     "reload               reads the tables anew\n"
     "mail FILE all        sends a mail to every player; the file says title, content and\n"
     "mail FILE 7          rewards ({101: 500}), or to one\n"
-    "players              who is in the game\n"
+    "set 7 Cash 500       corrects a balance of that player\n"
+    "players              how many are in the game\n"
     "stop                 ends the server";
 
 std::string PlanMaintenance(Game& game, const std::string& when) {
@@ -27,10 +28,9 @@ std::string PlanMaintenance(Game& game, const std::string& when) {
     game.maintenanceStart = 0;
     return "players may come in";
   }
-  char* end = nullptr;
-  const long minutes = std::strtol(when.c_str(), &end, 10);
-  if (when.empty() || *end || minutes < 0 || minutes > 10'000) return "maintenance needs a number of minutes";
-  game.maintenanceStart = game.Now() + std::max(1L, minutes * 60);
+  int minutes = 0;
+  if (!ReadWhole(when, minutes) || minutes < 0 || minutes > 10'000) return "maintenance needs a number of minutes";
+  game.maintenanceStart = game.Now() + std::max(1, minutes * 60);
   for (const auto& [user, session] : game.playing) AnnounceMaintenance(game, *session);
   return "told " + std::to_string(game.playing.size()) + " players";
 }
@@ -67,9 +67,10 @@ records::MailInfo ReadMail(const std::string& file, engine::Report& report) {
     report.lines.push_back("title or content is too long: " + std::to_string(kLongestMailTitle) + " and " +
                            std::to_string(kLongestMailText) + " bytes fit");
   for (const engine::Value& reward : letter.rewards.items) {
-    const int item = std::atoi(reward.key.c_str());
-    const long long amount = std::atoll(reward.text.c_str());
-    if (item <= 0 || amount <= 0) report.Add(reward.line, "a reward is an item's ID and an amount");
+    int item = 0;
+    int64_t amount = 0;
+    if (!ReadWhole(reward.key, item) || !ReadWhole(reward.text, amount) || item <= 0 || amount <= 0)
+      report.Add(reward.line, "a reward is an item's ID and an amount");
     records::ItemInfo& line = *mail.add_rewardlist();
     line.set_itemid(item);
     line.set_amount(amount);
@@ -81,7 +82,7 @@ records::MailInfo ReadMail(const std::string& file, engine::Report& report) {
 /// Makes room by removing the oldest mails that hold nothing any more. False when all still do.
 bool MakeRoomFor(Turn& turn, const records::MailInfo& mail) {
   auto& mails = *turn.Player().mutable_maildata()->mutable_mailmap()->mutable_infomap();
-  const auto& claimed = turn.Stored().claimedmails();
+  auto& claimed = *turn.Stored().mutable_claimedmails();
   const auto isDone = [&](const auto& entry) {
     return entry.value().state() != records::New &&
            (entry.value().rewardlist().empty() ||
@@ -94,6 +95,7 @@ bool MakeRoomFor(Turn& turn, const records::MailInfo& mail) {
   while (isFull()) {
     const auto done = std::find_if(mails.begin(), mails.end(), isDone);
     if (done == mails.end()) return false;
+    claimed.erase(std::remove(claimed.begin(), claimed.end(), done->key()), claimed.end());
     mails.erase(done);
   }
   return true;
@@ -129,16 +131,27 @@ std::string SendMails(Game& game, const std::string& file, const std::string& re
   return "delivered to " + std::to_string(sent) + " of " + std::to_string(users.size()) + " players";
 }
 
+std::string Correct(Game& game, const std::string& player, const std::string& currency, const std::string& amount) {
+  int64_t user = 0;
+  if (!ReadWhole(player, user) || !game.store.FindAccount(user)) return "there is no player " + player;
+  Turn turn(game, user);
+  if (const Outcome outcome = CorrectBalance(turn, currency, amount, false); outcome.Failed()) return outcome.text;
+  turn.TellAll();
+  turn.Save();
+  return "corrected";
+}
+
 }  // namespace
 
 std::string Operate(Game& game, const std::string& line) {
   std::istringstream words(line);
-  std::string command, first, second;
-  words >> command >> first >> second;
+  std::string command, first, second, third;
+  words >> command >> first >> second >> third;
   try {
     if (command == "maintenance") return PlanMaintenance(game, first);
     if (command == "reload") return ReloadTables(game);
     if (command == "mail") return SendMails(game, first, second);
+    if (command == "set") return Correct(game, first, second, third);
     if (command == "players") return std::to_string(game.playing.size()) + " players are in the game";
   } catch (const std::exception& error) {
     return error.what();

@@ -1,4 +1,5 @@
 #include <fstream>
+#include <latch>
 #include <thread>
 
 #include "engine/core/Random.hpp"
@@ -107,38 +108,34 @@ TEST_F(ProgramTest, PlaysAWholeSession) {
 
 TEST_F(ProgramTest, KeepsWhatItAnsweredWhenItIsKilled) {
   constexpr int kPlayers = 8, kKills = 6;
-  std::vector<std::atomic<int64_t>> answered(kPlayers);  // the highest value that the server has confirmed to each
+  std::vector<int64_t> answered(kPlayers);  // the highest value that the server has confirmed to each
   engine::Random random(1);
   for (int round = 0; round <= kKills; ++round) {
     ServerProcess server(folder);
-    for (int i = 0; i < kPlayers; ++i) {
-      TestClient player(server.Port(), std::to_string(i));
-      ASSERT_TRUE(player.Play());
-      const int64_t kept = records::ValueOf(player.player.cloudsavedata().infomap().maplong(), "Count");
-      EXPECT_GE(kept, answered[i]) << "player " << i << " after " << round << " kills";
-      EXPECT_LE(kept, answered[i] + 1);
-    }
-    if (round == kKills) break;
-    std::vector<std::thread> players;
+    std::latch busy(kPlayers);
+    std::vector<std::jthread> players;
     for (int i = 0; i < kPlayers; ++i)
       players.emplace_back([&, i] {
         TestClient player(server.Port(), std::to_string(i));
-        if (!player.Play()) return;
-        CloudSave_Client2Server save;
-        save.set_key("Count");
-        save.set_valuetype(records::Long);
-        save.set_valuelong(records::ValueOf(player.player.cloudsavedata().infomap().maplong(), "Count"));
-        do {
-          save.set_valuelong(save.valuelong() + 1);
-          if (player.Ask<CloudSave_Server2Client>(save).commandresult() == records::Success)
-            answered[i] = save.valuelong();
-        } while (player.HasLink());
+        EXPECT_TRUE(player.Play());
+        const int64_t kept = records::ValueOf(player.player.cloudsavedata().infomap().maplong(), "Count");
+        EXPECT_THAT(kept - answered[i], testing::AnyOf(0, 1)) << "player " << i << " after " << round << " kills";
+        answered[i] = kept;
+        const auto count = [&] {
+          CloudSave_Client2Server save;
+          save.set_key("Count");
+          save.set_valuetype(records::Long);
+          save.set_valuelong(answered[i] + 1);
+          return player.Ask<CloudSave_Server2Client>(save).commandresult() == records::Success && ++answered[i];
+        };
+        EXPECT_TRUE(count());
+        busy.count_down();
+        while (count()) continue;
       });
-    std::this_thread::sleep_for(std::chrono::milliseconds(random.Range(300, 800)));
+    busy.wait();
+    std::this_thread::sleep_for(std::chrono::milliseconds(random.Range(0, 200)));
     server.Kill();
-    for (std::thread& player : players) player.join();
   }
-  for (const auto& count : answered) EXPECT_GT(count, kKills);
 }
 
 }  // namespace

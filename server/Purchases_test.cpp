@@ -83,6 +83,12 @@ TEST_F(PurchasesTest, BoxesAreOpenedAtOnce) {
   EXPECT_EQ(Held(109), 1);
 }
 
+TEST_F(PurchasesTest, ExperienceFromABoxPaysTheNewLevels) {
+  Buy(Kind::StoreItem, 5);
+  EXPECT_EQ(Achievement(AchievementType::ReachLevel).currentcondition(), 3);
+  EXPECT_EQ(Coin(), 65);
+}
+
 TEST_F(PurchasesTest, PartsAreBoughtOnceAndInstalled) {
   CantBuy(Kind::VehicleUpgradeWithTicket, 2002);  // no tickets yet
   CantBuy(Kind::VehicleUpgradeWithTicket, 2003);  // has no price in tickets

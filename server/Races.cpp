@@ -156,6 +156,7 @@ SERVER_COMMAND(FinishRace) {
   run.set_collisioncount(request.collisioncount());
   const Medal medal = MedalOf(*event, run);
   KeepBest(turn, *event, run, medal);
+  records::Erase(RunsOf(turn), run.sequenceid());  // the one finished last is forgotten last
   *records::EntryOf(RunsOf(turn), run.sequenceid()).mutable_value() = run;
   TrimRuns(turn, records::FinishRace);
   turn.SetRacing(false);

@@ -38,19 +38,23 @@ Outcome CheckName(Game& game, const std::string& name) {
   return {};
 }
 
-/// Sends a new code; the old one is then worth nothing.
+/// Sends a new code; the old one is then worth nothing. It is stored first, so that requests which come while it is on
+/// its way neither send another one nor bring back tries that were used up.
 asio::awaitable<Outcome> SendCode(Game& game, Registration& registration) {
   registration.code = RandomDigits(6);
   registration.codeSent = game.Now();
   registration.tries = 0;
+  game.store.DropRegistrations(game.Now() - kCodeLives);
+  game.store.PutRegistration(registration);
   const auto deliver = [send = game.hooks.sendCheckCode, name = registration.name, code = registration.code] {
     return send && send(name, code);
   };
   const bool isSent = co_await Aside(game, deliver);
-  if (!isSent) co_return Refuse("The check code couldn't be sent.");
-  game.store.DropRegistrations(game.Now() - kCodeLives);
+  if (isSent) co_return Outcome();
+  registration.codeSent -= kCodePause;  // the player may ask again at once
+  registration.tries = kMostTries;
   game.store.PutRegistration(registration);
-  co_return Outcome();
+  co_return Refuse("The check code couldn't be sent.");
 }
 
 }  // namespace
@@ -63,10 +67,11 @@ asio::awaitable<Outcome> Register(Game& game, Session&, const protocol::Register
   Outcome name = CheckName(game, request.account());
   if (name.Failed()) co_return name;
 
+  const auto hash = [password = request.passwordmd5()] { return HashPassword(password); };
+  const std::string password = co_await Aside(game, hash);
   Registration registration = game.store.FindRegistration(request.account()).value_or(Registration());
   registration.name = request.account();
-  const auto hash = [password = request.passwordmd5()] { return HashPassword(password); };
-  registration.password = co_await Aside(game, hash);
+  registration.password = password;
   if (game.Now() - registration.codeSent < kCodePause) {
     game.store.PutRegistration(registration);  // the code is still on its way: another one would only confuse
   } else {
@@ -108,7 +113,6 @@ asio::awaitable<Outcome> ConfirmRegister(Game& game, Session&, const protocol::C
   if (game.store.FindAccount(registration->name)) co_return Refuse("This account name is taken.");
   const Account account{0, registration->name, records::Account, registration->password};
   CreatePlayer(game, account, "");
-  game.store.DropRegistration(registration->name);
   co_return Outcome();
 }
 

@@ -5,10 +5,8 @@
 #include "engine/core/Log.hpp"
 #include "engine/core/Random.hpp"
 #include "engine/storage/Files.hpp"
-#include "records/Parse.hpp"
 #include "server/Players.hpp"
 #include "server/testing/Play.hpp"
-#include "server/testing/ServerProcess.hpp"
 #include "tables/Files.hpp"
 
 namespace server {
@@ -80,9 +78,32 @@ TEST_F(RobustnessTest, StrangeFramesAreRefusedInOneLine) {
   EXPECT_TRUE(client.IsClosed());
 }
 
+TEST_F(RobustnessTest, DamagedRequestsAreRefusedWithWhatTheGameReliesOn) {
+  const auto refuse = [&](int command, auto answer) {
+    client.Send(WriteFrame(command, 1, "\xFF"));
+    EXPECT_TRUE(client.WaitFor(command + 1) && answer.ParseFromString(client.frame.body));
+    return answer;
+  };
+  EXPECT_TRUE(refuse(ECheckIn_Client2Server, CheckIn_Server2Client()).has_latestcheckindata());
+  EXPECT_TRUE(refuse(EFinishRace_Client2Server, FinishRace_Server2Client()).has_latestraceeventdata());
+  EXPECT_TRUE(refuse(ELogin_Client2Server, Login_Server2Client()).has_serverinfo());
+}
+
+TEST_F(RobustnessTest, AFrameThatNeverEndsCostsOneLine) {
+  Listening log;
+  TestClient liar(server.Port());
+  liar.Send(WriteFrame(ELogin_Client2Server, 1, std::string(100, 'x')).substr(0, 50));
+  liar.Close();
+  std::vector<std::string> lines;
+  for (int i = 0; i < 1000 && lines.empty(); ++i, lines = log.Take()) client.Receive(10);
+  EXPECT_THAT(lines, testing::ElementsAre(testing::HasSubstr("inside a frame")));
+  ExpectToldAll(client);
+}
+
 TEST_F(RobustnessTest, SilentConnectionsDontKeepOthersOut) {
   server.settings.maxConnections = 1000;
   server.Restart();
+  Listening log;
   std::vector<std::unique_ptr<TestClient>> silent;
   for (int i = 0; i < 1100; ++i) {
     silent.push_back(std::make_unique<TestClient>(server.Port()));
@@ -97,6 +118,7 @@ TEST_F(RobustnessTest, SilentConnectionsDontKeepOthersOut) {
   EXPECT_EQ(client.Ask<CheckIn_Server2Client>(CheckIn_Client2Server()).commandresult(), records::Success);
   server.clock.Advance(15 * 60 + 1);
   EXPECT_TRUE(client.IsClosed());
+  EXPECT_THAT(log.Take(), testing::Contains(testing::StartsWith("closed")).Times(1101));
 }
 
 TEST_F(RobustnessTest, WhoDoesntReadIsClosed) {
@@ -215,8 +237,13 @@ void FillUp(records::PlayerData& player, const tables::TableSet& tables) {
     auto& cars = *player.mutable_playervehicledata()->mutable_ownedvehicleinfomap()->mutable_infomap();
     records::VehicleInfo& own = *records::EntryOf(cars, car.id()).mutable_value();
     own.set_vehicleid(car.id());
-    own.set_inusingpaintingid(99'999);
-    own.set_frontcamberstartangle(0.3f);
+    for (int i = 1; i < own.GetDescriptor()->field_count(); ++i) {
+      const auto* field = own.GetDescriptor()->field(i);
+      if (field->cpp_type() == google::protobuf::FieldDescriptor::CPPTYPE_FLOAT)
+        own.GetReflection()->SetFloat(&own, field, 0.3f);
+      else
+        own.GetReflection()->SetInt32(&own, field, 9'999'999);
+    }
   }
   for (const auto& part : tables.Of<records::VehicleUpgradeConfig>().List()) {
     auto& bag = *player.mutable_itembagdata()->mutable_mapiteminfo()->mutable_infomap();
@@ -239,8 +266,7 @@ TEST(FullRecord, FitsIntoItsFrame) {
   server.server.reset();
   {
     Store store(server.settings.data, false);
-    StoredPlayer stored;
-    ASSERT_TRUE(records::Parse(*store.FindPlayer(1), stored));
+    StoredPlayer stored = store.FindPlayer(1).value();
     FillUp(*stored.mutable_data(), *server.tables);
     store.PutPlayer(1, stored.SerializeAsString());
   }

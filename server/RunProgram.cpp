@@ -70,8 +70,17 @@ std::optional<std::string> RunProgram(const std::vector<std::string>& words, con
   posix_spawn_file_actions_init(&actions);
   posix_spawn_file_actions_adddup2(&actions, channel[1], STDIN_FILENO);
   posix_spawn_file_actions_adddup2(&actions, channel[1], STDOUT_FILENO);
+  // The program must keep neither the server's port and connections nor its deafness to signals.
+  posix_spawn_file_actions_addclosefrom_np(&actions, STDERR_FILENO + 1);
+  posix_spawnattr_t attributes;
+  posix_spawnattr_init(&attributes);
+  sigset_t noSignals;
+  sigemptyset(&noSignals);
+  posix_spawnattr_setsigmask(&attributes, &noSignals);
+  posix_spawnattr_setflags(&attributes, POSIX_SPAWN_SETSIGMASK);
   pid_t child = 0;
-  const bool runs = posix_spawnp(&child, arguments[0], &actions, nullptr, arguments.data(), environ) == 0;
+  const bool runs = posix_spawnp(&child, arguments[0], &actions, &attributes, arguments.data(), environ) == 0;
+  posix_spawnattr_destroy(&attributes);
   posix_spawn_file_actions_destroy(&actions);
   close(channel[1]);
 

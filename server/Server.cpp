@@ -85,7 +85,7 @@ bool Server::Running::MakeRoom() {
   for (const auto& weak : sessions) {
     const std::shared_ptr<Session> session = weak.lock();
     if (!session || !session->IsOpen() || session->heardAt) continue;
-    session->Close();
+    session->Drop("it has said nothing, and others want in");
     return true;
   }
   return false;
@@ -118,11 +118,7 @@ asio::awaitable<void> Server::Running::Serve(std::shared_ptr<Session> session) {
     co_await Handle(game, *session, frame);
     co_await asio::post(io, asio::use_awaitable);  // the others' turn
   }
-  try {
-    LeaveGame(game, *session);
-  } catch (const std::exception& error) {
-    engine::LogError(error.what());
-  }
+  LeaveGame(game, *session);
 }
 
 /// What happens without a request: silent connections end, and so does the game when maintenance begins.
@@ -136,7 +132,7 @@ asio::awaitable<void> Server::Running::Watch() {
       const std::shared_ptr<Session> session = weak.lock();
       if (!session || !session->IsOpen()) continue;
       const int64_t silence = now - std::max(session->heardAt, session->connectedAt);
-      if (silence > (session->heardAt ? kLongestSilence : kLongestFirstSilence)) session->Close();
+      if (silence > (session->heardAt ? kLongestSilence : kLongestFirstSilence)) session->Drop("silent for too long");
     }
     if (game.maintenanceStart && now >= game.maintenanceStart) EndForMaintenance(game);
   }

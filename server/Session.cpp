@@ -21,7 +21,9 @@ asio::awaitable<bool> Session::Receive(protocol::Frame& frame) {
     // Waiting without a buffer keeps idle connections small.
     asio::error_code error;
     co_await socket_.async_wait(asio::socket_base::wait_read, asio::redirect_error(asio::use_awaitable, error));
-    if (error || !Read()) co_return false;
+    if (!error && Read()) continue;
+    if (IsOpen() && reader_.Waiting()) Drop("the link ended inside a frame");
+    co_return false;
   }
   co_return IsOpen();
 }
@@ -37,12 +39,10 @@ bool Session::Read() {
 void Session::Send(int command, const google::protobuf::Message& message, uint16_t sequence) {
   if (!IsOpen()) return;
   const std::string frame = protocol::WriteFrame(command, sequence, message.SerializeAsString());
-  if (frame.empty()) engine::LogError(protocol::CommandName(command) + " is too long for a frame");
+  if (frame.empty()) return engine::LogError(protocol::CommandName(command) + " for " + Name() + " is too long");
   if (waiting_.empty()) outbox_.Add(shared_from_this());
   waiting_ += frame;
-  if (waiting_.size() + held_.size() + released_.size() <= kMostWaiting) return;
-  engine::LogWarning("user " + std::to_string(user) + " doesn't read the answers: closed");
-  Close();
+  if (waiting_.size() + held_.size() + released_.size() > kMostWaiting) Drop("the answers aren't read");
 }
 
 void Session::Release() {
@@ -67,6 +67,15 @@ void Session::Close() {
   patience_.cancel(ignored);
   socket_.shutdown(asio::socket_base::shutdown_both, ignored);
   socket_.close(ignored);
+}
+
+void Session::Drop(const char* reason) {
+  engine::LogWarning("closed " + Name() + ": " + reason);
+  Close();
+}
+
+std::string Session::Name() const {
+  return "user " + std::to_string(user) + " at " + address_;
 }
 
 void Session::CloseWhenSent() {

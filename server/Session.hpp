@@ -23,7 +23,8 @@ class Session : public std::enable_shared_from_this<Session> {
   void Close();
   void CloseWhenSent();  ///< or after some seconds, when the other side doesn't read
   bool IsOpen() const { return socket_.is_open() && !closing_; }
-  std::string Address() const { return address_; }
+  void Drop(const char* reason);  ///< closes, with a line in the log
+  std::string Name() const;       ///< for the log
 
   // For the outbox:
   void Hold() { held_.swap(waiting_); }  ///< what is there may go after the next Release

@@ -63,7 +63,8 @@ std::string DescribeSettings() {
     const engine::Field* field = engine::FieldsOf<Settings>().Find(name);
     engine::Value value;
     field->type->write(field->In(&defaults), value);
-    std::string line = "  --" + std::string(name) + " " + (value.items.empty() ? value.text : value.items[0].text);
+    const std::string shown = value.items.empty() ? value.text : "[" + value.items[0].text + "]";
+    std::string line = "  --" + std::string(name) + " " + shown;
     line.resize(std::max<size_t>(line.size(), 32), ' ');
     text += line + "  " + meaning + "\n";
   }

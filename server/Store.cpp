@@ -1,5 +1,7 @@
 #include "server/Store.hpp"
 
+#include "engine/core/Log.hpp"
+
 namespace server {
 
 Store::Store(const std::filesystem::path& folder, bool durable)
@@ -85,10 +87,17 @@ void Store::DropRegistrations(int64_t codeSentBefore) {
   database_.Run("DELETE FROM registrations WHERE sent < ?", codeSentBefore);
 }
 
-std::optional<std::string> Store::FindPlayer(int64_t user) {
+std::optional<StoredPlayer> Store::FindPlayer(int64_t user, std::string* bytes) {
   auto rows = database_.Query("SELECT data FROM players WHERE user = ?", user);
   if (!rows.Next()) return {};
-  return rows.Text(0);
+  std::string read = rows.Text(0);
+  StoredPlayer player;
+  const bool isSound =
+      player.ParseFromString(read) && player.data().id() == static_cast<uint64_t>(user);  // an empty one would parse
+  if (bytes) *bytes = std::move(read);
+  if (isSound) return player;
+  engine::LogError("the record of user " + std::to_string(user) + " is damaged; it stays as it is");
+  return {};
 }
 
 void Store::PutPlayer(int64_t user, std::string_view bytes) {

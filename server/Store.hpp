@@ -48,8 +48,10 @@ class Store {
   void DropRegistration(const std::string& name);
   void DropRegistrations(int64_t codeSentBefore);
 
-  std::optional<std::string> FindPlayer(int64_t user);  ///< the bytes of a StoredPlayer
-  void PutPlayer(int64_t user, std::string_view bytes);
+  /// Nothing when there is none, or when the record is damaged: that is logged, and the record stays as it is. `bytes`
+  /// gets what was read.
+  std::optional<StoredPlayer> FindPlayer(int64_t user, std::string* bytes = nullptr);
+  void PutPlayer(int64_t user, std::string_view bytes);  ///< those of a StoredPlayer
   std::vector<int64_t> Players();
 
  private:

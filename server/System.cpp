@@ -1,33 +1,18 @@
-#include <charconv>
-
 #include "server/Commands.hpp"
 #include "server/Daily.hpp"
 #include "server/Economy.hpp"
 #include "server/Players.hpp"
+#include "server/Texts.hpp"
 
 namespace server {
 namespace {
 
 using records::PlayerData;
 
-template <class Number>
-bool ReadWhole(const std::string& text, Number& number) {
-  const char* end = text.data() + text.size();
-  const auto [stop, error] = std::from_chars(text.data(), end, number);
-  return error == std::errc() && stop == end;
-}
-
-/// "Cash", "5000": the balance, or what is added to it.
+/// "Cash", "5000"
 Outcome ChangeBalance(Turn& turn, const google::protobuf::RepeatedPtrField<std::string>& words, bool add) {
-  records::PropertyType item = records::None;
-  int64_t amount = 0;
-  if (words.size() != 2 || !records::PropertyType_Parse(words[0], &item) || !IsCurrency(item) ||
-      !ReadWhole(words[1], amount))
-    return Refuse("Expected the name of a balance and a whole number.");
-  if (add) amount = AddUpTo(AmountOf(turn.Player(), item), amount);
-  if (amount < 0) return Refuse("A balance can't be below 0.");
-  SetAmount(turn.Player(), item, amount);
-  return {};
+  if (words.size() != 2) return Refuse("Expected the name of a balance and a whole number.");
+  return CorrectBalance(turn, words[0], words[1], add);
 }
 
 Outcome SetCheckIn(Turn& turn, const google::protobuf::RepeatedPtrField<std::string>& words) {
@@ -100,8 +85,7 @@ SERVER_COMMAND(GM) {
   Outcome outcome = RunTool(turn, request);
   const bool isBalance =
       request.gmcommandtype() == records::SetProperty || request.gmcommandtype() == records::ChangeProperty;
-  if (outcome.Failed() || isBalance) return outcome;
-  turn.TellAll();
+  if (!isBalance) turn.TellAll();
   return outcome;
 }
 

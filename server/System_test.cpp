@@ -1,5 +1,6 @@
 #include <fstream>
 
+#include "engine/storage/Files.hpp"
 #include "server/testing/Play.hpp"
 
 namespace server {
@@ -67,7 +68,7 @@ TEST_F(SystemTest, NoticesAreReadClaimedAndDeleted) {
 }
 
 TEST_F(SystemTest, MailsComeFromTheOperator) {
-  const std::string file = testing::TempDir() + "mail.yaml";
+  const std::string file = server.settings.data + "/mail.yaml";
   std::ofstream(file) << "title: Sorry\ncontent: We were away.\nrewards: {101: 500, 109: 1}\n";
   EXPECT_EQ(server.server->Operate("mail " + file + " 1"), "delivered to 1 of 1 players");
   EXPECT_EQ(server.server->Operate("mail " + file + " all"), "delivered to 1 of 1 players");
@@ -88,6 +89,47 @@ TEST_F(SystemTest, MailsComeFromTheOperator) {
   EXPECT_EQ(client.player.maildata().mailmap().infomap_size(), 1);
   Refused<Mail_Server2Client>(OnMail(1, records::Delete));
   Refused<Mail_Server2Client>(OnMail(2, records::New));
+}
+
+TEST_F(SystemTest, TheOperatorCorrectsBalancesAndReloadsTheTables) {
+  EXPECT_EQ(server.server->Operate("set 9 Cash 5"), "there is no player 9");
+  EXPECT_THAT(server.server->Operate("set 1 Cash -5"), testing::HasSubstr("below 0"));
+  EXPECT_EQ(server.server->Operate("set 1 Cash 5"), "corrected");
+  ASSERT_TRUE(client.WaitFor(EFetchPlayerData_Server2Client));
+  EXPECT_EQ(Cash(), 5);
+
+  EXPECT_THAT(server.server->Operate("reload"), testing::HasSubstr("the old tables stay"));
+  server.settings.tables = engine::PackagedFolder() / "Data";
+  server.Restart();
+  client.Connect(server.Port());
+  ASSERT_TRUE(client.Play());
+  server.server->Operate("reload");
+  ASSERT_TRUE(client.WaitFor(EServerConfigChanged_Server2Client));
+  StartRace_Client2Server start;
+  start.set_raceeventid(12);  // only the small tables know it
+  start.set_vehicleid(1001);
+  Refused<StartRace_Server2Client>(start);
+}
+
+TEST_F(SystemTest, AServerThatCantRunSaysWhy) {
+  const std::string elsewhere = server.settings.data + "/second", port = std::to_string(server.Port());
+  const std::pair<std::vector<std::string>, std::string> kCases[] = {
+      {{"--port", port}, "can't listen on 127.0.0.1:" + port},
+      {{"--port", "70000"}, "0 to 65535"},
+      {{"--address", "nowhere"}, "can't listen on nowhere"},
+      {{"--data", server.settings.data}, "another program"},
+      {{"--startCars", "[1001, 7]"}, "no car 7"},
+      {{"--startCash", "-1"}, "below 0"},
+      {{"--colour", "red"}, "no setting --colour"},
+  };
+  for (auto [words, reason] : kCases) {
+    words.insert(words.begin(), {"--port", "0", "--data", elsewhere});
+    engine::Report report;
+    const Settings settings = ReadSettings(words, report);
+    std::string fault = report.Ok() ? "" : report.lines.front();
+    if (report.Ok()) Server::Start(settings, server.tables, server.clock, {}, fault);
+    EXPECT_THAT(fault, testing::HasSubstr(reason));
+  }
 }
 
 TEST_F(SystemTest, GameMastersNeedTheRight) {

@@ -1,4 +1,5 @@
 #pragma once
+#include <charconv>
 #include <string>
 #include <string_view>
 
@@ -8,6 +9,14 @@ namespace server {
 /// become one unless `keepLines`.
 std::string Cut(std::string_view text, size_t bytes, bool keepLines = false);
 size_t CountLetters(std::string_view text);  ///< of UTF-8
+
+/// False unless the text is a whole number that fits, and nothing else.
+template <class Number>
+bool ReadWhole(std::string_view text, Number& number) {
+  const char* end = text.data() + text.size();
+  const auto [stop, error] = std::from_chars(text.data(), end, number);
+  return error == std::errc() && stop == end;
+}
 
 /// Versions like "1.4.2", number by number; what a version lacks is lower than 0. An unreadable one is the lowest.
 bool IsOlder(const std::string& version, const std::string& than);

@@ -1,9 +1,12 @@
 #include "server/Turn.hpp"
 
-#include "records/Parse.hpp"
 #include "server/Economy.hpp"
 
 namespace server {
+
+static int CountCars(const records::PlayerData& player) {
+  return player.playervehicledata().ownedvehicleinfomap().infomap_size();
+}
 
 Turn::Turn(Game& shared, int64_t player)
     : game(shared),
@@ -13,20 +16,18 @@ Turn::Turn(Game& shared, int64_t player)
       session(shared.playing.contains(player) ? shared.playing.at(player) : nullptr),
       own_(Load(player)) {
   if (!own_) throw DatabaseError("the record of user " + std::to_string(player) + " is missing or damaged");
+  const records::PlayerData& data = Player();
+  before_ = {data.basicdata().SerializeAsString(), data.achievementdata().SerializeAsString(),
+             data.itembagdata().SerializeAsString(), CountCars(data)};
 }
 
 Turn::Touched* Turn::Load(int64_t id) {
   const auto found = players_.find(id);
   if (found != players_.end()) return &found->second;
-  std::optional<std::string> bytes = game.store.FindPlayer(id);
-  if (!bytes) return nullptr;
   Touched touched;
-  touched.bytes = std::move(*bytes);
-  if (!records::Parse(touched.bytes, touched.before)) {
-    engine::LogError("the record of user " + std::to_string(id) + " is damaged; it stays as it is");
-    return nullptr;
-  }
-  touched.now = touched.before;
+  std::optional<StoredPlayer> player = game.store.FindPlayer(id, &touched.bytes);
+  if (!player) return nullptr;
+  touched.now = std::move(*player);
   return &players_.emplace(id, std::move(touched)).first->second;
 }
 
@@ -51,47 +52,38 @@ void Turn::Push(int64_t to, int command, const google::protobuf::Message& messag
 
 void Turn::Save() {
   UpdateAchievements(*this);
-  std::vector<std::pair<Touched*, std::string>> changed;
+  std::vector<std::pair<int64_t, std::string>> changed;
   for (auto& [id, touched] : players_) {
     std::string bytes = touched.now.SerializeAsString();
-    if (bytes != touched.bytes) changed.emplace_back(&touched, std::move(bytes));
+    if (bytes != touched.bytes) changed.emplace_back(id, std::move(bytes));
   }
   if (!changed.empty() || !changes_.empty()) {
     Transaction transaction = game.store.Begin();
-    for (const auto& [touched, bytes] : changed) game.store.PutPlayer(touched->now.data().id(), bytes);
+    for (const auto& [id, bytes] : changed) game.store.PutPlayer(id, bytes);
     for (const auto& change : changes_) change(game.store);
     transaction.Commit();
   }
   TellWhatIsNew();
-  for (auto& [touched, bytes] : changed) {
-    touched->bytes = std::move(bytes);
-    touched->before = touched->now;
-  }
-}
-
-static bool Differ(const google::protobuf::Message& a, const google::protobuf::Message& b) {
-  return a.SerializeAsString() != b.SerializeAsString();
 }
 
 void Turn::TellWhatIsNew() {
   const records::PlayerData& player = Player();
   if (session) {
-    if (Differ(player.basicdata(), Before().basicdata()))
+    if (player.basicdata().SerializeAsString() != before_.balances)
       session->Send(protocol::ESyncProperty_Server2Client, BalancesOf(player));
-    const auto cars = [](const records::PlayerData& of) { return of.playervehicledata().ownedvehicleinfomap(); };
-    if (cars(player).infomap_size() != cars(Before()).infomap_size()) {
+    if (CountCars(player) != before_.cars) {
       protocol::SyncVehicleData_Server2Client push;
       *push.mutable_latestvehicledata() = player.playervehicledata();
       session->Send(protocol::ESyncVehicleData_Server2Client, push);
     }
-    if (Differ(player.achievementdata(), Before().achievementdata())) {
+    if (player.achievementdata().SerializeAsString() != before_.achievements) {
       protocol::SyncAchievementInfo_Server2Client push;
       *push.mutable_latestachievementdata() = player.achievementdata();
       session->Send(protocol::ESyncAchievementInfo_Server2Client, push);
     }
     // Only a reward brings the bag; one without lines closes at once.
-    const auto& shown = rewards_.empty() ? Before().itembagdata() : rewards_.back().latestitembagdata();
-    if (Differ(player.itembagdata(), shown)) Show(records::EConsume, {});
+    const std::string shown = rewards_.empty() ? before_.bag : rewards_.back().latestitembagdata().SerializeAsString();
+    if (player.itembagdata().SerializeAsString() != shown) Show(records::EConsume, {});
     for (const auto& push : rewards_) session->Send(protocol::EShowReward_Server2Client, push);
     if (tellsAll_) {
       protocol::FetchPlayerData_Server2Client push;
@@ -100,12 +92,10 @@ void Turn::TellWhatIsNew() {
       session->Send(protocol::EFetchPlayerData_Server2Client, push);
     }
   }
-  rewards_.clear();
   for (const Message& push : pushes_) {
     const auto receiver = game.playing.find(push.to);
     if (receiver != game.playing.end()) receiver->second->Send(push.command, *push.body);
   }
-  pushes_.clear();
   if (session && isRacing_ && session->isRacing != *isRacing_) {
     session->isRacing = *isRacing_;
     TellFriends(game, user, player.friendsdata());

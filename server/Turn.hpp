@@ -46,8 +46,6 @@ class Turn {
 
   StoredPlayer& Stored() { return own_->now; }
   records::PlayerData& Player() { return *own_->now.mutable_data(); }
-  /// The player as it was before, which is the present state while nothing is saved.
-  const records::PlayerData& Before() const { return own_->before.data(); }
   /// Another player, to be changed along with the own one; null when there is none with that ID.
   records::PlayerData* Other(int64_t id);
 
@@ -64,12 +62,12 @@ class Turn {
   /// Runs when the answer is on its way.
   std::function<void()> afterAnswer;
 
-  void Save();
+  void Save();  ///< once, at the end
 
  private:
   struct Touched {
     std::string bytes;
-    StoredPlayer before, now;
+    StoredPlayer now;
   };
   Touched* Load(int64_t id);
   void TellWhatIsNew();
@@ -81,6 +79,11 @@ class Turn {
   };
   std::map<int64_t, Touched> players_;
   Touched* own_;
+  /// What has a push of its own, as the game knows it.
+  struct {
+    std::string balances, achievements, bag;
+    int cars = 0;
+  } before_;
   std::vector<protocol::ShowReward_Server2Client> rewards_;
   std::vector<Message> pushes_;
   std::vector<std::function<void(Store&)>> changes_;

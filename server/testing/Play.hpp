@@ -5,6 +5,7 @@
 #include "records/Enumerations.hpp"
 #include "records/Json.hpp"
 #include "records/OrderedMap.hpp"
+#include "server/Economy.hpp"
 #include "server/testing/TestServer.hpp"
 
 // What the tests of the commands have in common.
@@ -19,9 +20,25 @@ struct PlayTest : testing::Test {
 
   void SetUp() override { ASSERT_TRUE(client.Play()); }
 
+  /// The currency bar goes by maps of their own: in the latest push of each kind they must be the record's.
+  static void ExpectBalances(const std::vector<Frame>& pushes, const records::PlayerData& player) {
+    SyncProperty_Server2Client balances = BalancesOf(player);
+    ShowReward_Server2Client reward;
+    WriteBalances(player, *reward.mutable_latestpropertyvalue());
+    for (const Frame& push : pushes) {
+      if (push.command == ESyncProperty_Server2Client) balances.ParseFromString(push.body);
+      if (push.command == EShowReward_Server2Client) reward.ParseFromString(push.body);
+    }
+    for (int item = records::Cash; item <= records::VehicleTuningToken; ++item) {
+      EXPECT_EQ(records::ValueOf(balances.propertyvalue(), item), AmountOf(player, item)) << item;
+      EXPECT_EQ(records::ValueOf(reward.latestpropertyvalue(), item), AmountOf(player, item)) << item;
+    }
+  }
+
   /// Whatever the last command changed, the game has learned of it: its record equals the stored one.
   static void ExpectToldAll(TestClient& player) {
     records::PlayerData known = player.player;
+    ExpectBalances(player.pushes, known);
     const auto answer = player.Ask<FetchPlayerData_Server2Client>(FetchPlayerData_Client2Server());
     records::PlayerData stored = answer.playerdata();
     for (records::PlayerData* record : {&known, &stored}) record->mutable_raceeventdata()->clear_racesequenceid();

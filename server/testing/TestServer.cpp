@@ -16,8 +16,9 @@ TestServer::TestServer() : tables(SmallTables()) {
   settings.startCash = 10000;  // enough for what the tests buy
   settings.startCoin = 50;
   settings.startSpin = 5;
-  hooks.sendCheckCode = [this](const std::string&, const std::string& code) {
-    checkCode = code;
+  hooks.sendCheckCode = [this](const std::string& account, const std::string& code) {
+    const std::lock_guard lock(mutex_);
+    checkCodes_[account] = code;
     return true;
   };
   clock.SetByHand(kStart);
@@ -27,6 +28,11 @@ TestServer::TestServer() : tables(SmallTables()) {
 TestServer::~TestServer() {
   server.reset();
   std::filesystem::remove_all(settings.data);
+}
+
+std::string TestServer::CheckCodeOf(const std::string& account) {
+  const std::lock_guard lock(mutex_);
+  return checkCodes_[account];
 }
 
 void TestServer::Restart() {
@@ -53,10 +59,11 @@ Server::Tables SmallTables() {
     List { ID: 101 ItemType: 101 } List { ID: 102 ItemType: 102 } List { ID: 103 ItemType: 103 }
     List { ID: 105 ItemType: 105 } List { ID: 108 ItemType: 108 }
     List { ID: 109 ItemType: 109 IsRewardAddToItemBag: true }
-    List { ID: 201 ItemType: 1 } List { ID: 666 ItemType: 666 })");
+    List { ID: 201 ItemType: 1 } List { ID: 202 ItemType: 1 } List { ID: 666 ItemType: 666 })");
   Put<records::RandomBoxConfigList>(*set, R"(
     List { ID: 201 RewardDic { key: 101 value: 1000 } RewardDic { key: 109 value: 2 } RewardDic { key: 201 value: 1 }
-           OffsetPercentDic { key: 101 value: 10 } })");
+           OffsetPercentDic { key: 101 value: 10 } }
+    List { ID: 202 RewardDic { key: 103 value: 300 } })");
   Put<records::GradeConfigList>(*set, R"(
     List { ID: 1 } List { ID: 2 ExperienceGap: 100 RewardDic { key: 102 value: 5 } }
     List { ID: 3 ExperienceGap: 200 RewardDic { key: 102 value: 10 } })");
@@ -103,7 +110,8 @@ Server::Tables SmallTables() {
     List { ID: 1 ConsumeItemID: 101 ConsumeItemCount: 100 MaxConsumePerDay: 2 RewardDic { key: 105 value: 4 } }
     List { ID: 2 ConsumeItemID: 666 ConsumeItemCount: 1 RewardDic { key: 102 value: 3 } }
     List { ID: 3 ConsumeItemID: 101 ConsumeItemCount: 1000 RewardDic { key: 201 value: 1 } }
-    List { ID: 4 ConsumeItemID: 109 ConsumeItemCount: 1 RewardDic { key: 101 value: 7 } })");
+    List { ID: 4 ConsumeItemID: 109 ConsumeItemCount: 1 RewardDic { key: 101 value: 7 } }
+    List { ID: 5 ConsumeItemID: 101 ConsumeItemCount: 1 RewardDic { key: 202 value: 1 } })");
   Put<records::OutOfPropertyConfigList>(*set, R"(
     List { ID: 1 ConsumeItemID: 102 ConsumeItemCount: 10 RewardDic { key: 101 value: 2000 } })");
   Put<records::LoginGiftConfigList>(*set, R"(

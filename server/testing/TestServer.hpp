@@ -1,5 +1,7 @@
 #pragma once
 #include <filesystem>
+#include <map>
+#include <mutex>
 
 #include "server/Server.hpp"
 #include "server/testing/TestClient.hpp"
@@ -17,13 +19,17 @@ class TestServer {
   /// Ends the server, if it runs, and starts it on the same data.
   void Restart();
   int Port() const { return server->Port(); }
+  std::string CheckCodeOf(const std::string& account);  ///< the one sent last
 
   engine::Clock clock;
   Settings settings;
   Hooks hooks;
   Server::Tables tables;
   std::unique_ptr<Server> server;
-  std::string checkCode;  ///< sent last
+
+ private:
+  std::mutex mutex_;
+  std::map<std::string, std::string> checkCodes_;
 };
 
 /// Rows enough for every command.
