@@ -31,14 +31,15 @@ std::shared_ptr<AssetBase> Resources::Load(std::type_index type, std::string_vie
   const Key key(type, path);
   {
     std::unique_lock lock(mutex_);
-    const auto [entry, isNew] = entries_.try_emplace(key);
-    if (!isNew) {
-      if (entry->second.loading && std::find(reading.begin(), reading.end(), key.second) != reading.end()) {
+    while (true) {  // looks anew after each wait: the entry may have been released meanwhile
+      const auto [entry, isNew] = entries_.try_emplace(key);
+      if (isNew) break;
+      if (!entry->second.loading) return entry->second.asset;
+      if (std::find(reading.begin(), reading.end(), key.second) != reading.end()) {
         LogError(key.second + ": needs itself");
         return nullptr;
       }
-      loaded_.wait(lock, [&] { return !entry->second.loading; });
-      return entry->second.asset;
+      loaded_.wait(lock);
     }
     ++begun_;
   }
@@ -70,17 +71,15 @@ std::shared_ptr<AssetBase> Resources::Read(std::type_index type, const std::stri
     report.lines.push_back(report.file + ": " + error.what());
   }
   for (const std::string& line : report.lines) LogError(line);
+  const std::lock_guard lock(mutex_);
+  faults_.insert(faults_.end(), report.lines.begin(), report.lines.end());
   return asset;
 }
 
 void Resources::ReleaseUnused() {
-  // What falls away may itself hold others, so go on until nothing does.
-  for (size_t before = entries_.size() + 1; entries_.size() < before;) {
-    const std::lock_guard lock(mutex_);
-    before = entries_.size();
-    std::erase_if(entries_,
-                  [](const auto& entry) { return entry.second.asset && entry.second.asset.use_count() == 1; });
-  }
+  const std::lock_guard lock(mutex_);
+  const auto isUnused = [](const auto& entry) { return entry.second.asset.use_count() == 1; };
+  while (std::erase_if(entries_, isUnused) > 0) continue;  // what fell away may have held others
 }
 
 void Resources::ForgetMissing() {
@@ -91,6 +90,11 @@ void Resources::ForgetMissing() {
 std::pair<int, int> Resources::Counts() const {
   const std::lock_guard lock(mutex_);
   return {begun_, ended_};
+}
+
+std::vector<std::string> Resources::Faults() const {
+  const std::lock_guard lock(mutex_);
+  return faults_;
 }
 
 }  // namespace engine

@@ -62,6 +62,8 @@ class Resources {
   const std::filesystem::path& Folder() const { return folder_; }
   /// How many loads have begun and ended since the start; a scene that loads shows its progress by them.
   std::pair<int, int> Counts() const;
+  /// What was wrong in broken files so far, one line each with file and place.
+  std::vector<std::string> Faults() const;
 
  private:
   using AnyReader = std::function<std::shared_ptr<AssetBase>(const std::string&, Report&, Resources&)>;
@@ -85,6 +87,7 @@ class Resources {
   std::condition_variable loaded_;
   std::map<Key, Entry> entries_;
   int begun_ = 0, ended_ = 0;
+  std::vector<std::string> faults_;
 };
 
 /// In a file an asset is its path.

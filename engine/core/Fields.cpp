@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <charconv>
+#include <cmath>
 #include <cstring>
 
 namespace engine {
@@ -83,6 +84,7 @@ bool Parse(const Value& from, T& to) {
   T parsed{};
   auto [stop, error] = std::from_chars(from.text.data(), end, parsed);  // the same in every language setting
   if (from.kind != Value::kText || error != std::errc() || stop != end) return false;
+  if (std::isnan(static_cast<double>(parsed))) return false;
   to = parsed;
   return true;
 }

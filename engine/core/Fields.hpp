@@ -120,6 +120,7 @@ struct Loader {
   const Value* constants = nullptr;  ///< names that may stand for a value: {paint: F5F3EE, gap: 16}
   Object* root = nullptr;
   std::vector<Reference> references = {};
+  std::vector<std::string> parts = {};  ///< those being filled in, one inside the other
 
   /// The value behind the name of a constant, or none.
   const Value* Constant(const Value& name) const {

@@ -17,7 +17,7 @@ Value& Value::Add(std::string name) {
 }
 
 void Report::Add(int line, const std::string& text) {
-  lines.push_back(file + ":" + std::to_string(line) + ": " + text);
+  lines.push_back((line > 0 ? file + ":" + std::to_string(line) : file) + ": " + text);
 }
 
 namespace {
@@ -38,6 +38,7 @@ class Builder {
   }
   void Begin(int line, Value::Kind kind) { open_.push_back(&Put(line, kind)); }
   void End() { open_.pop_back(); }
+  size_t Depth() const { return open_.size(); }
 
  private:
   bool InMap() const { return !open_.empty() && open_.back()->kind == Value::kMap; }
@@ -116,6 +117,11 @@ Value ParseYaml(std::string_view text, Report& report) {
       builder.Scalar(line, {});
     }
     yaml_event_delete(&event);
+    constexpr size_t kDeepest = 100;  // all who read the tree go down it by recursion
+    if (builder.Depth() > kDeepest) {
+      report.Add(line, "lists and maps lie too deep inside each other");
+      break;
+    }
   }
   yaml_parser_delete(&parser);
   return root;

@@ -28,7 +28,7 @@ struct Report {
   std::string file;
   std::vector<std::string> lines;
 
-  void Add(int line, const std::string& text);
+  void Add(int line, const std::string& text);  ///< line 0: of the whole file
   bool Ok() const { return lines.empty(); }
 };
 

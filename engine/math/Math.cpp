@@ -182,7 +182,7 @@ bool Codec<Color>::Read(const Value& from, Color& to, Loader& loader) {
   Value name = from;
   name.text = from.text.substr(0, slash);
   if (const Value* constant = loader.Constant(name)) {
-    if (!Read(*constant, to, loader)) return false;
+    if (constant->text.substr(0, constant->text.find('/')) == name.text || !Read(*constant, to, loader)) return false;
   } else if (const std::optional<Color> color = Color::FromHex(name.text)) {
     to = *color;
   } else {

@@ -127,6 +127,8 @@ bool Object::IsBelow(const Object& other) const {
 void Object::SetParent(Object* parent, Keep keep) {
   ENGINE_ASSERT(parent != this && !(parent && parent->IsBelow(*this)));
   ENGINE_ASSERT(world_ && (!parent || parent->world_ == world_));
+  if (dying_) return;
+  if (parent && parent->dying_) return world_->Destroy(*this);
   const Pose before = GetPose();
   auto& from = world_->FamilyOf(*this);
   const auto found =
@@ -157,6 +159,7 @@ int Object::SiblingIndex() const {
 }
 
 void Object::SetSiblingIndex(int index) {
+  if (dying_) return;  // it has left its family
   auto& family = parent_ ? parent_->children_ : world_->roots_;
   const auto from = family.begin() + SiblingIndex();
   const auto to = family.begin() + std::clamp(index, 0, static_cast<int>(family.size()) - 1);
@@ -167,8 +170,7 @@ void Object::SetSiblingIndex(int index) {
 }
 
 void Object::SetActive(bool on) {
-  active_ = on;
-  if (world_) world_->Refresh(*this);
+  if (std::exchange(active_, on) != on && world_) world_->Refresh(*this);
 }
 
 // ---- where it is ----

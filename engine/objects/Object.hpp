@@ -131,9 +131,10 @@ class Object {
   /// Calls `stop` on each object until it says true.
   template <class F>
   bool Visit(Search search, bool inactiveToo, const F& stop) const {
-    if ((inactiveToo || on_ || !world_) && stop(*this)) return true;
+    const bool counts = inactiveToo || on_ || !world_;
+    if (counts && stop(*this)) return true;
     if (search == Search::Parents) return parent_ && parent_->Visit(search, inactiveToo, stop);
-    if (search == Search::Children)
+    if (counts && search == Search::Children)
       for (size_t i = 0; i < children_.size(); ++i)
         if (children_[i]->Visit(search, inactiveToo, stop)) return true;
     return false;

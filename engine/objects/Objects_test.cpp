@@ -116,6 +116,19 @@ class Reaper : public Component {
   }
 };
 
+/// Looks around when it wakes, and may leave at once.
+class Scout : public Component {
+ public:
+  FIELDS(Scout)
+  FIELD(bool, leaves);
+  size_t below = 0, anywhere = 0;
+  void Wake() override {
+    below = GetObject().FindAll<Probe>(Search::Children).size();
+    anywhere = GetWorld().FindAll<Probe>().size();
+    if (leaves) GetWorld().Destroy(GetObject());
+  }
+};
+
 /// Counts the values that tasks hold, so that one lost or destroyed twice shows.
 struct Held {
   inline static int alive = 0;
@@ -191,7 +204,8 @@ class Core : public testing::Test {
  protected:
   Core()
       : resources(folder),
-        templates((types.Add<Board, Probe, Reaper, Worker, Spinner, Text, Button, SpinPanel>(), types), resources),
+        templates((types.Add<Board, Probe, Reaper, Scout, Worker, Spinner, Text, Button, SpinPanel>(), types),
+                  resources),
         world(types) {
     story.clear();
     errors.clear();
@@ -265,6 +279,55 @@ TEST_F(Core, HandlesAreAbsentFromTheDestroyCallOn) {
   EXPECT_EQ(old.Get(), nullptr);
 }
 
+TEST_F(Core, AllStandsBeforeAnythingWakesAndNothingIsPassedOver) {
+  world.EnterScene(*Parse(R"(
+/Car: {Scout: {}, /Spare: {Scout: {leaves: true}}, /Wheel: {Probe: {id: wheel}}, /Off: {active: false, Probe: {}}}
+/Flag: {Probe: {id: flag}}
+)"));
+  EXPECT_EQ(world.Find("Car")->Get<Scout>()->below, 1u);
+  EXPECT_EQ(world.Find("Car")->Get<Scout>()->anywhere, 2u);
+  EXPECT_EQ(story, "wheel.wake wheel.enable flag.wake flag.enable ");
+}
+
+TEST_F(Core, WhatIsDestroyedTakesPartInNothing) {
+  Object& shelf = world.Create("shelf");
+  Object& gone = world.Create("gone");
+  Worker& worker = gone.Add<Worker>();
+  world.Destroy(gone);
+  EXPECT_FALSE(gone.IsActive());
+  EXPECT_TRUE(Ref<Object>(gone).IsSet());  // or what it owns would count as owned by nobody, and live for ever
+  EXPECT_FALSE(worker.Run(worker.Steps()));
+  EXPECT_FALSE(Ref<Probe>(gone.Add<Probe>()));
+  EXPECT_FALSE(Ref<Probe>(gone.AddChild("late").Add<Probe>()));
+  gone.SetSiblingIndex(0);
+  gone.SetParent(&shelf);
+  EXPECT_TRUE(shelf.Children().empty());
+  const Ref<Object> moved = world.Create("moved");
+  moved->SetParent(&gone);
+  EXPECT_FALSE(moved);
+  for (int i = 0; i < 2; ++i) world.Frame(0.02f);
+  EXPECT_EQ(story, "");
+}
+
+TEST_F(Core, TheEndOfAWorldRunsTheHooksThatAreDue) {
+  {
+    World other(types);
+    Object& object = other.Create("a");
+    object.Add<Probe>();
+    other.Destroy(object);
+  }
+  EXPECT_EQ(story, "p.wake p.enable p.disable p.destroy ");
+}
+
+TEST_F(Core, ALongFrameSlowsTheGameDown) {
+  world.Create("a").Add<Probe>();
+  world.Frame(3);
+  EXPECT_THAT(story, testing::MatchesRegex("p.wake p.enable p.start (p.physics ){7}p.frame p.after "));
+  EXPECT_FLOAT_EQ(world.Delta(), 0.15f);
+  EXPECT_NEAR(world.Time(), 0.15, 1e-6);
+  EXPECT_EQ(world.RealTime(), 3);
+}
+
 TEST_F(Core, CopyIsDeepAndReferencesLeadIntoIt) {
   Object* spin = Parse(R"(
 Spinner:
@@ -299,6 +362,28 @@ TEST_F(Core, BadFilesAreNamedWithTheirLine) {
                                                           "test.yaml:3: there is no field 'sped'",
                                                           "test.yaml:6: there is no field 'colour' in Object, Button",
                                                           "test.yaml:5: 'Nowhere' leads to nothing that fits here"));
+}
+
+TEST_F(Core, NoFileBringsTheProgramDown) {
+  File("Parts/Rings.yaml", "Hen: {/Egg: {use: Egg}}\nEgg: {use: Hen}\n");
+  File("Mirror.yaml", "\n/Inside: {use: Mirror}\n");
+  const std::pair<std::string, const char*> cases[] = {
+      {"use: Hen", "Rings.yaml:2: 'Hen' uses itself"},
+      {"use: Mirror", "Mirror.yaml:2: 'Mirror' uses itself"},
+      {"/A: {}\n/A: {}", "test.yaml:2: '/A' stands here twice"},
+      {"/A: 5", "test.yaml:1: '/A' must be a map of fields"},
+      {"Spinner: [1]", "test.yaml:1: 'Spinner' must be a map of fields"},
+      {"just words", "test.yaml:1: this must be a map of fields"},
+      {"Spinner: {enabled: no}", "test.yaml:1: 'enabled' must be true or false"},
+      {"Spinner: {speed: nan}", "test.yaml:1: 'speed' must be a number, not 'nan'"},
+      {"layer: 32", "test.yaml:1: 'layer' must be 0 to 31"},
+      {"/A: {Whale: {}\n/B: {}", "test.yaml:2: did not find expected ',' or '}'"},
+      {"tag: " + std::string(2000, '['), "test.yaml:1: lists and maps lie too deep inside each other"}};
+  for (const auto& [text, fault] : cases) {
+    report.lines.clear();
+    EXPECT_FALSE(Parse(text.c_str()));
+    EXPECT_THAT(report.lines, testing::ElementsAre(fault));
+  }
 }
 
 TEST_F(Core, PartsTakeParametersConditionsAndRepeats) {
@@ -390,7 +475,7 @@ TEST_F(Core, TaskWaitsOnEachClock) {
   for (int i = 0; i < 30; ++i) world.Frame(0.1f);
   EXPECT_EQ(worker.done, 2);
   world.timeScale = 2;
-  for (int i = 0; i < 5; ++i) world.Frame(0.101f);
+  for (int i = 0; i < 10; ++i) world.Frame(0.0505f);
   EXPECT_EQ(worker.done, 3);
   for (int i = 0; i < 9; ++i) world.Frame(0.101f);
   EXPECT_TRUE(running);

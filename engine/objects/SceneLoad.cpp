@@ -21,7 +21,7 @@ float SceneLoad::Progress() const {
   if (!IsReading()) return 0.9f;
   const auto [begun, ended] = resources_.Counts();
   const auto ours = static_cast<float>(std::max(1, begun - countsBefore_.first));
-  return 0.9f * std::clamp(static_cast<float>(ended - countsBefore_.second) / ours, 0.0f, 1.0f);
+  return told_ = std::clamp(0.9f * static_cast<float>(ended - countsBefore_.second) / ours, told_, 0.9f);
 }
 
 }  // namespace engine

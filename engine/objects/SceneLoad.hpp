@@ -28,6 +28,7 @@ class SceneLoad {
   std::pair<int, int> countsBefore_;
   std::future<Asset<Template>> loading_;
   State state_ = State::Loading;
+  mutable float told_ = 0;  ///< files turn up while others are read, and progress must not go back for that
 };
 
 }  // namespace engine

@@ -44,7 +44,7 @@ void Wait::await_suspend(std::coroutine_handle<Task::promise_type> waiting) cons
 
 Running Component::Run(Task task) {
   World* world = object_->world_;
-  if (!world || !object_->on_) return {};
+  if (!world || !object_->on_ || !slot_) return {};
   TaskNode& node = *task.Release();
   node.owner = this;
   node.world = world;
@@ -119,10 +119,15 @@ void World::RunDue(TaskLink& list, uint32_t now) {
     if (task.kind == TaskNode::kScaled) due = due && time_ >= task.until;
     if (task.kind == TaskNode::kReal) due = due && realTime_ >= task.until;
     if (task.kind == TaskNode::kCondition && due) {
+      task.running = true;  // the condition lies in the task, and may stop it
       try {
         due = task.ready(task.condition);
       } catch (...) {
         Error(task.owner->GetObject(), "task");
+        task.stopped = true;
+      }
+      task.running = false;
+      if (task.stopped) {
         End(task, true);
         continue;
       }

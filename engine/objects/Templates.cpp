@@ -36,10 +36,10 @@ void Templates::ReadLibrary() {
   std::sort(files.begin(), files.end());
   for (const std::filesystem::path& file : files)
     for (Value& part : read(file).items) {
-      Sheet sheet;
-      sheet.file = file.filename().string();
+      auto sheet = std::make_shared<Sheet>();
+      sheet->file = file.filename().string();
       const std::string name = std::exchange(part.key, {});
-      sheet.value = std::move(part);
+      sheet->value = std::move(part);
       if (!parts_.try_emplace(name, std::move(sheet)).second) LogError("there are two parts named '" + name + "'");
     }
 }
@@ -49,14 +49,15 @@ const Value& Templates::Theme() {
   return theme_;
 }
 
-const Templates::Sheet* Templates::FindPart(const std::string& name) {
+Asset<const Templates::Sheet> Templates::FindPart(const std::string& name) {
   Theme();
-  if (const auto found = parts_.find(name); found != parts_.end()) return &found->second;
-  return resources_.Has<Sheet>(name) ? resources_.Load<Sheet>(name).get() : nullptr;
+  if (const auto found = parts_.find(name); found != parts_.end()) return found->second;
+  return resources_.Has<Sheet>(name) ? resources_.Load<Sheet>(name) : nullptr;
 }
 
 Asset<Template> Templates::Parse(std::string_view text, Report& report) {
   const Value value = ParseYaml(text, report);
+  if (!report.Ok()) return nullptr;  // half a file would only add faults that aren't there
   std::unique_ptr<Object> root = Build(Expand(value, DefaultsOf(value), report), report);
   return report.Ok() ? std::make_shared<Template>(std::move(root)) : nullptr;
 }
@@ -86,8 +87,10 @@ std::unique_ptr<Object> Templates::Build(const Value& value, Report& report) {
 
 void Templates::UsePart(Object& object, const Value& name, const Value& with, std::vector<std::string>& parameters,
                         Loader& loader) {
-  const Sheet* part = FindPart(name.text);
+  const Asset<const Sheet> part = FindPart(name.text);
   if (!part) return loader.report.Add(name.line, "there is no part or template '" + name.text + "'");
+  if (std::ranges::find(loader.parts, name.text) != loader.parts.end())
+    return loader.report.Add(name.line, "'" + name.text + "' uses itself");
   Value values = DefaultsOf(part->value);
   for (Value& value : values.items) {
     parameters.push_back(value.key);
@@ -96,12 +99,24 @@ void Templates::UsePart(Object& object, const Value& name, const Value& with, st
   // References inside the part lead from its own root, and its faults stand in its own file.
   Object* const root = std::exchange(loader.root, &object);
   const std::string file = std::exchange(loader.report.file, part->file);
+  loader.parts.push_back(name.text);
   Fill(object, Expand(part->value, values, loader.report), loader);
+  loader.parts.pop_back();
   loader.root = root;
   loader.report.file = file;
 }
 
+/// Whether a piece of a file can describe an object or a component: a map, or nothing at all.
+static bool HoldsFields(const Value& value, Report& report) {
+  if (value.kind == Value::kMap || (value.kind != Value::kList && value.text.empty())) return true;
+  report.Add(value.line, (value.key.empty() ? "this" : "'" + value.key + "'") + " must be a map of fields");
+  return false;
+}
+
 void Templates::Fill(Object& object, const Value& from, Loader& loader) {
+  if (!HoldsFields(from, loader.report)) return;
+  for (const Value& entry : from.items)
+    if (from.Find(entry.key) != &entry) loader.report.Add(entry.line, "'" + entry.key + "' stands here twice");
   std::vector<std::string> done = {"use", "takes"};
   if (const Value* use = from.Find("use")) {
     if (use->kind == Value::kList)
@@ -132,10 +147,13 @@ void Templates::Fill(Object& object, const Value& from, Loader& loader) {
       loader.report.Add(entry.line, "there is no component '" + entry.key + "'");
       continue;
     }
+    if (!HoldsFields(entry, loader.report)) continue;
     Component& filled = component(*type);
     Value fields = entry;
     if (const Value* enabled = entry.Find("enabled")) {
-      filled.SetEnabled(enabled->text != "false");
+      bool on = true;
+      if (!Codec<bool>::Read(*enabled, on, loader)) loader.report.Add(enabled->line, "'enabled' must be true or false");
+      filled.SetEnabled(on);
       std::erase_if(fields.items, [](const Value& field) { return field.key == "enabled"; });
     }
     type->fields->Read(&filled, fields, loader);
@@ -151,6 +169,8 @@ void Templates::Fill(Object& object, const Value& from, Loader& loader) {
       where += std::string(", ") + present->GetType().name;
     }
     if (!known) loader.report.Add(entry.line, "there is no field '" + entry.key + "' in " + where);
+    if (entry.key == "layer" && (object.layer < 0 || object.layer > 31))
+      loader.report.Add(entry.line, "'layer' must be 0 to 31");
   }
   for (size_t i = 0; i < object.Components().size(); ++i) object.Components()[i]->Loaded();
 
@@ -159,7 +179,7 @@ void Templates::Fill(Object& object, const Value& from, Loader& loader) {
     const std::string name = entry.key.substr(1);
     Object* child = object.Find(name);
     if (entry.text == "none") {
-      if (child) object.RemoveChild(*child);
+      if (child) child->Parent()->RemoveChild(*child);
       continue;
     }
     Fill(child ? *child : object.AddChild(name), entry, loader);

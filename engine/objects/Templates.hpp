@@ -8,7 +8,7 @@
 namespace engine {
 
 /// An object tree read from a file, outside every world. It may be changed before copies are made: later copies have
-/// the change, until the program ends.
+/// the change, for as long as somebody holds the template.
 class Template : public AssetBase {
  public:
   explicit Template(std::unique_ptr<Object> root) : root_(std::move(root)) {}
@@ -60,13 +60,13 @@ class Templates {
   void Fill(Object& object, const Value& from, Loader& loader);
   void UsePart(Object& object, const Value& name, const Value& with, std::vector<std::string>& parameters,
                Loader& loader);
-  const Sheet* FindPart(const std::string& name);
+  Asset<const Sheet> FindPart(const std::string& name);
   void ReadLibrary();
 
   const ComponentTypes& types_;
   Resources& resources_;
   std::once_flag libraryRead_;
-  std::map<std::string, Sheet, std::less<>> parts_;
+  std::map<std::string, Asset<const Sheet>, std::less<>> parts_;
   Value theme_;
 };
 

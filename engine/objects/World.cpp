@@ -9,10 +9,28 @@
 
 namespace engine {
 
+namespace {
+
+/// Calls `tell` for all members of a list that these calls may change. Some may be told twice, none is passed over.
+template <class T, class F>
+void TellEach(const std::vector<std::unique_ptr<T>>& members, const F& tell) {
+  for (size_t i = 0; i < members.size();) {
+    T* member = members[i].get();
+    tell(*member);
+    i = i < members.size() && members[i].get() == member ? i + 1 : 0;
+  }
+}
+
+}  // namespace
+
 World::World(const ComponentTypes& types) : types_(types), steppers_(types.All().size()) {}
 
 World::~World() {
-  while (!roots_.empty()) Destroy(*roots_.back(), true);
+  // Hooks may make and destroy more.
+  for (size_t told = 0; told < dead_.size() || !roots_.empty(); ++told) {
+    if (told == dead_.size()) Destroy(*roots_.back());
+    EndHooks(*dead_[told]);
+  }
 }
 
 size_t World::NextServiceIndex() {
@@ -40,7 +58,10 @@ Object& World::Adopt(std::unique_ptr<Object> made, Object* parent) {
   object.parent_ = parent;
   FamilyOf(object).push_back(std::move(made));
   SetWorld(object);
-  Refresh(object);
+  if (parent && parent->dying_)
+    Forget(object);
+  else
+    Refresh(object);
   return object;
 }
 
@@ -63,24 +84,34 @@ void World::SetWorld(Object& object) {
 }
 
 void World::Refresh(Object& object) {
+  MarkActive(object);  // all first, so that a component finds what lies below it when it wakes
+  SwitchHooks(object);
+}
+
+void World::MarkActive(Object& object) {
   object.on_ = object.active_ && !object.dying_ && (!object.parent_ || object.parent_->on_);
-  // By index, and always asking for the state as it is now: the hooks may add, switch and destroy.
-  for (size_t i = 0; i < object.components_.size(); ++i) Refresh(*object.components_[i]);
-  for (size_t i = 0; i < object.children_.size(); ++i) Refresh(*object.children_[i]);
+  for (const auto& child : object.children_) MarkActive(*child);
+}
+
+void World::SwitchHooks(Object& object) {
+  TellEach(object.components_, [this](Component& component) { Refresh(component); });
+  TellEach(object.children_, [this](Object& child) { SwitchHooks(child); });
 }
 
 void World::Refresh(Component& component) {
   const Object& object = *component.object_;
-  if (object.on_ && !component.awake_) {
+  if (object.dying_) return Forget(component);
+  if (component.slot_ && object.on_ && !component.awake_) {
     component.awake_ = true;
     Call(component, "Wake", [&] { component.Wake(); });
   }
+  if (!component.slot_) return;  // removed or destroyed, maybe by itself just now
   const bool on = object.on_ && component.enabled_;
   if (on && !component.on_) {
     component.on_ = true;
     joining_.push_back(component);
     Call(component, "Enable", [&] { component.Enable(); });
-  } else if (!on && component.on_ && !object.dying_) {
+  } else if (!on && component.on_) {
     component.on_ = false;
     LeaveSteps(component);
     Call(component, "Disable", [&] { component.Disable(); });
@@ -102,6 +133,7 @@ void World::Destroy(Object& object, bool atOnce) {
 
 void World::Forget(Object& object) {
   object.dying_ = true;
+  object.on_ = false;
   FreeSlot(object.slot_);
   for (const auto& component : object.components_) Forget(*component);
   for (const auto& child : object.children_) Forget(*child);
@@ -120,14 +152,8 @@ void World::Bury(std::unique_ptr<Component> component) {
 }
 
 void World::EndHooks(Object& object) {
-  object.on_ = false;
-  // A hook may remove components of its own object.
-  const auto isLeft = [](const auto& component) { return component->on_ || component->awake_; };
-  const auto& all = object.components_;
-  for (auto next = std::find_if(all.begin(), all.end(), isLeft); next != all.end();
-       next = std::find_if(all.begin(), all.end(), isLeft))
-    EndHooks(**next);
-  for (const auto& child : object.children_) EndHooks(*child);
+  TellEach(object.components_, [this](Component& component) { EndHooks(component); });
+  TellEach(object.children_, [this](Object& child) { EndHooks(child); });
 }
 
 void World::EndHooks(Component& component) {
@@ -151,13 +177,10 @@ bool World::IsReadingScene() const {
 void World::FollowSceneLoads() {
   while (!sceneLoads_.empty()) {  // one after another, in the order in which they were asked for
     SceneLoad& load = *sceneLoads_.front();
-    if (load.loading_.valid()) {
-      if (load.loading_.wait_for(std::chrono::seconds(0)) != std::future_status::ready) return;
-      if (load.hold) return;
-      const Asset<Template> scene = load.loading_.get();
-      load.state_ = scene ? SceneLoad::State::Standing : SceneLoad::State::Failed;
-      if (scene) EnterScene(scene->Root());
-    }
+    if (load.IsReading() || load.hold) return;
+    const Asset<Template> scene = load.loading_.get();
+    load.state_ = scene ? SceneLoad::State::Standing : SceneLoad::State::Failed;
+    if (scene) EnterScene(scene->Root());
     sceneLoads_.erase(sceneLoads_.begin());
   }
 }
@@ -171,11 +194,12 @@ void World::EnterScene(const Object& scene) {
     fresh.emplace_back(*child);
     child->parent_ = nullptr;
     SetWorld(*child);
+    MarkActive(*child);
     roots_.push_back(std::move(child));
   }
   copy->children_.clear();
   for (const Ref<Object>& root : fresh)  // all stand before the first wakes
-    if (root) Refresh(*root);
+    if (root) SwitchHooks(*root);
 }
 
 // ---- steps ----
@@ -193,7 +217,7 @@ void World::JoinSteps() {
     if (!component || !component->on_ || component->place_) continue;
     if (!std::exchange(component->started_, true)) Call(*component, "Start", [&] { component->Start(); });
     const ComponentType& type = *component->type_;
-    if (!component->on_ || component->object_->dying_ || !(type.physics || type.frame || type.afterFrame)) continue;
+    if (!component->on_ || !component->slot_ || !(type.physics || type.frame || type.afterFrame)) continue;
     auto& list = steppers_[static_cast<size_t>(type.order)];
     list.push_back(component);
     component->place_ = static_cast<uint32_t>(list.size());
@@ -241,10 +265,9 @@ void World::Frame(float realSeconds) {
   realTime_ += realSeconds;
   for (const auto& system : systems_) system->BeginFrame();
   FollowSceneLoads();
-  const float frameDelta = realSeconds * timeScale;
+  // The game's clock loses what physics can't catch up with: a lap is as long on a slow device as on a quick one.
+  const float frameDelta = std::min(realSeconds * timeScale, maxPhysics);
   const double frameTime = time_ + frameDelta;
-
-  physicsTime_ = std::max(physicsTime_, frameTime - maxPhysics);
   while (timeScale > 0 && frameTime - physicsTime_ >= physicsStep - 1e-6) {
     ++step_;
     time_ = physicsTime_ += physicsStep;

@@ -36,7 +36,8 @@ class World {
   Object& Create(std::string name, Object* parent = nullptr);
   Object& Copy(const Object& original, Object* parent = nullptr);  ///< of a template or a living object
   /// Handles to the object, its components and children read as absent from here on, and its tasks end. The disable and
-  /// destroy hooks run at the end of the frame, or inside the call when `atOnce`.
+  /// destroy hooks run at the end of the frame, or inside the call when `atOnce`. Until then it can still be read; what
+  /// is added to it or put below it is destroyed with it.
   void Destroy(Object& object, bool atOnce = false);
   const std::vector<std::unique_ptr<Object>>& Roots() const { return roots_; }
   Object* Find(std::string_view path) const;  ///< from the top of the scene; inactive ones too
@@ -96,7 +97,7 @@ class World {
 
   float timeScale = 1;                            ///< 0: no physics steps, frame steps go on
   float physicsStep = 0.02f;                      ///< s
-  float maxPhysics = 0.15f;                       ///< s of physics in one frame at most
+  float maxPhysics = 0.15f;                       ///< s of a frame at most, scaled: a slower one slows the game down
   double Time() const { return time_; }           ///< s, scaled; inside a physics step that step's time
   double RealTime() const { return realTime_; }   ///< s
   float Delta() const { return delta_; }          ///< s, scaled, of the running step
@@ -135,6 +136,8 @@ class World {
   std::vector<std::unique_ptr<Object>>& FamilyOf(const Object& object);
   void SetWorld(Object& object);
   void Refresh(Object& object);  ///< after a change of an active flag above or in it
+  static void MarkActive(Object& object);
+  void SwitchHooks(Object& object);
   void Refresh(Component& component);
   void Forget(Object& object);
   void Forget(Component& component);

@@ -23,13 +23,14 @@ float OutBounce(float time) {
 float Eased(Ease ease, float time) {
   if (time <= 0) return 0;
   if (time >= 1) return 1;
-  if (ease == Ease::Linear) return time;
+
   // Each "Out" is its "In" seen from the other end.
   const bool out = static_cast<int>(ease) % 2 == 0;
   const float x = out ? 1 - time : time;
   float way = 0;
   switch (ease) {
-    case Ease::Linear: break;
+    case Ease::Linear: return time;
+    case Ease::InOutSine: return (1 - std::cos(time * kPi)) / 2;
     case Ease::InSine:
     case Ease::OutSine: way = 1 - std::cos(x * kPi / 2); break;
     case Ease::InCubic:

@@ -16,12 +16,13 @@ enum class Ease : uint8_t {
   InBack,
   OutBack,
   InBounce,
-  OutBounce
+  OutBounce,
+  InOutSine
 };
 
 constexpr auto NamesOf(Ease) {
   return std::to_array<const char*>({"Linear", "InSine", "OutSine", "InCubic", "OutCubic", "InExponential",
-                                     "OutExponential", "InBack", "OutBack", "InBounce", "OutBounce"});
+                                     "OutExponential", "InBack", "OutBack", "InBounce", "OutBounce", "InOutSine"});
 }
 
 /// The share of the way that is behind after `time` (0 to 1): exactly 0 at the start and 1 at the end.

@@ -12,9 +12,9 @@ namespace engine {
 /// A plan of what changes over time: one value, or several one after another and side by side. Tweens::Play runs it.
 ///
 ///   tweens.Play(Scale(window, Vec3::kOne, 0.3f, Ease::OutBack)
-///                   .With(Fade(window, 1, 0.3f))       // side by side
+///                   .With(Change<&CanvasGroup::alpha>(group, 1, 0.3f))  // side by side
 ///                   .Wait(2)
-///                   .Then(Fade(window, 0, 0.3f))       // begins from what the value is by then
+///                   .Then(Change<&CanvasGroup::alpha>(group, 0, 0.3f))  // from what the value is by then
 ///                   .Then([this] { Close(); }));
 class Tween {
  public:
@@ -68,7 +68,7 @@ template <auto Get, class Target>
 using ValueOf = std::remove_cvref_t<std::invoke_result_t<decltype(Get), Target&>>;
 
 /// Leads a value of an object or component to `to` from what it is when this begins. Get and Set are its functions, or
-/// lambdas without captures; Get alone is a plain member: Change<&SoundSource::volume>(music, 0, 2).
+/// lambdas without captures; Get alone is a plain member: Change<&AudioSource::volume>(music, 0, 2).
 template <auto Get, auto Set = nullptr, class Target>
 Tween Change(Target& target, ValueOf<Get, Target> to, float seconds, Ease ease = Ease::Linear) {
   const Ref<Target> ref(target);
