@@ -4,6 +4,7 @@
 #include "engine/storage/Files.hpp"
 #include "engine/ui/Text.hpp"
 #include "engine/ui/UiStage.hpp"
+#include "engine/ui/controls/ScrollView.hpp"
 
 namespace {
 
@@ -41,5 +42,26 @@ Element: {}
 }
 BENCHMARK(Frame)->Name("interface/frame of 300 elements")->Arg(0);
 BENCHMARK(Frame)->Name("interface/the same, drawn in software")->Arg(1)->Unit(benchmark::kMillisecond);
+
+/// A list of 100 rows that glides, as after a throw.
+void Scroll(benchmark::State& state) {
+  UiStage stage{Screen(), PackagedFolder()};
+  ScrollView& list = *stage
+                          .Show(R"(
+Element: {}
+ScrollView: {horizontal: false}
+/Viewport:
+  clip: true
+  /Content: {left: 0, right: 0, top: 0, column: 12, /Row $i: {repeat: 100, use: ResultRow, width: 100%, name: Player $i}}
+)")
+                          .Get<ScrollView>();
+  int frame = 0;
+  for (auto _ : state) {
+    list.SetPosition({0, static_cast<float>(++frame % 100) / 100});
+    stage.Frame();
+    benchmark::DoNotOptimize(&stage.world.Get<Ui>().Paint());
+  }
+}
+BENCHMARK(Scroll)->Name("interface/frame of a list of 100 rows that scrolls");
 
 }  // namespace

@@ -25,7 +25,7 @@ void Canvas::Enable() {
   if (Ui* ui = GetWorld().FindService<Ui>()) ui->Add(*this);
 }
 
-void Canvas::LayOut() {
+void Canvas::LayOut(const Element* only) {
   Element* top = GetObject().Get<Element>();
   if (!top || top->Parent()) return;
   const Screen screen = Screen::Of(GetWorld());
@@ -41,7 +41,7 @@ void Canvas::LayOut() {
   const Vec2 pivot = screen.size * top->pivot;
   if (object.Position() != Vec3{pivot.x, pivot.y, 0}) object.SetPosition({pivot.x, pivot.y, 0});
   if (object.LocalScale() != Vec3{scale, scale, scale}) object.SetLocalScale({scale, scale, scale});
-  Layout(scale, notch).PlaceTop(*top, screen.size / scale);
+  Layout(scale, notch, only).PlaceTop(*top, screen.size / scale);
 }
 
 }  // namespace engine

@@ -3,6 +3,8 @@
 
 namespace engine {
 
+class Element;
+
 /// How many units a screen has, and how they become pixels.
 struct CanvasScale {
   Vec2 referenceSize;  ///< units of a screen of this shape
@@ -22,7 +24,8 @@ class Canvas : public Component {
 
   float Scale() const;  ///< pixels a unit
   void Enable() override;
-  void LayOut();  ///< places all its elements now; else this happens before each drawing
+  /// Places all its elements now; else this happens before each drawing. With `only`, just those on the way down to it.
+  void LayOut(const Element* only = nullptr);
 };
 
 }  // namespace engine

@@ -165,6 +165,34 @@ TEST(Scrolling, MovesContentAndSparesWhatLiesOnIt) {
   EXPECT_EQ(clicks, 1);
 }
 
+TEST(Scrolling, GlidesOnOnlyWhenThrown) {
+  const struct {
+    const char* what;
+    int framesAtRest;
+    bool caught;
+    float least, most;  // units after the release
+  } cases[] = {
+      {"thrown at 500 a second", 0, false, 180, 250}, {"laid down", 10, false, 0, 1}, {"caught", 0, true, 0, 20}};
+  for (const auto& [what, framesAtRest, caught, least, most] : cases) {
+    UiStage stage;
+    const Element& content = *stage.Show(kScroll).Find("Cars_ScrollView")->Get<ScrollView>()->Content();
+    stage.Frame();
+    Vec2 at{450, 50};
+    stage.Press(at);
+    for (int report = 1; report <= 50; ++report) {  // a mouse reports several times a frame
+      at.x -= 2;
+      stage.world.Get<Input>().FeedPointer(InputEvent::PointerMove, at);
+      if (report % 5 == 0) stage.Frame();
+    }
+    for (int i = 0; i < framesAtRest; ++i) stage.Frame();
+    const float left = content.AnchoredPosition().x;
+    stage.Release(at);
+    if (caught) stage.Press(at);
+    for (int i = 0; i < 100; ++i) stage.Frame();
+    EXPECT_THAT(left - content.AnchoredPosition().x, testing::AllOf(testing::Ge(least), testing::Le(most))) << what;
+  }
+}
+
 /// Cells whose width tells their index; a returned one is given again.
 class Cells : public CellSource {
  public:
@@ -231,6 +259,10 @@ Element: {}
   for (int i = 0; i < 60; ++i) stage.Frame();  // it springs back to the first
   EXPECT_EQ(names(), "0 1 2 3 4 5 6 7 ");
   EXPECT_NEAR(list.Content()->AnchoredPosition().x, 0, 0.001);
+
+  stage.Point(InputEvent::PointerMove, {20, 50});
+  for (int i = 0; i < 27; ++i) stage.Point(InputEvent::Wheel, {0, -1});  // cells go from under the resting mouse
+  EXPECT_EQ(list.FirstShown(), 16);
 
   list.RefillCells(499);  // the last ones fill the window
   EXPECT_EQ(list.EndShown(), 500);

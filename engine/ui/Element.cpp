@@ -19,13 +19,11 @@ Canvas* Element::FindCanvas() const {
 }
 
 Vec2 Element::Size() const {
-  const Element* parent = Parent();
-  if (IsInFlow() || !parent || safe || fitWidth == Fit::Content || fitHeight == Fit::Content) {
-    if (Canvas* canvas = FindCanvas()) {
-      canvas->LayOut();
-      return laidOut_;
-    }
+  if (Canvas* canvas = GetObject().GetWorld() ? FindCanvas() : nullptr) {
+    canvas->LayOut(this);
+    return laidOut_;
   }
+  const Element* parent = Parent();
   return (parent ? parent->Size() * (anchorMax - anchorMin) : Vec2{}) + ownSize;
 }
 

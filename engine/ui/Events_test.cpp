@@ -121,5 +121,23 @@ TEST(Events, OneDispatcherActsAndKeepsTheSelection) {
   EXPECT_THAT(clicks, ElementsAre("A_Button"));
 }
 
+TEST(Events, AButtonMayGoWhileItIsPressed) {
+  UiStage stage;
+  Object& shown = stage.Show("Element: {}\n/A_Button: {Image: {}}");
+  stage.Frame();
+  stage.Press({50, 50});
+  stage.world.Destroy(shown);
+  stage.Frame();
+  stage.Release({50, 50});
+  EXPECT_FALSE(stage.world.Get<Ui>().Dispatcher()->IsOver(InputEvent::kMouse));
+}
+
+TEST(Events, ACanvasThatBlinksIsThereOnce) {
+  UiStage stage;
+  stage.Top().SetActive(false);
+  stage.Top().SetActive(true);
+  EXPECT_EQ(stage.world.Get<Ui>().Canvases().size(), 1u);
+}
+
 }  // namespace
 }  // namespace engine

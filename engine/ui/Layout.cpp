@@ -39,12 +39,34 @@ void Layout::PlaceTop(Element& top, Vec2 size) const {
   PlaceChildren(top);
 }
 
+void Layout::Put(Element& element, Vec2 position, Vec2 size) const {
+  element.laidOut_ = size;
+  // While its place stays the same, the object may be moved away from it and back: cells glide in.
+  if (position.x != element.placed_.x || position.y != element.placed_.y) {
+    element.placed_ = position;
+    Object& object = element.GetObject();
+    object.SetLocalPosition({position.x, position.y, object.LocalPosition().z});
+  }
+  PlaceChildren(element);
+}
+
 void Layout::PlaceChildren(Element& element) const {
+  const Object* onTheWay = only_ ? &only_->GetObject() : nullptr;
+  while (onTheWay && onTheWay->Parent() != &element.GetObject()) onTheWay = onTheWay->Parent();
+  if (only_ && !onTheWay) return;
   if (element.flow == Flow::Row || element.flow == Flow::Column) PlaceLine(element);
   if (element.flow == Flow::Grid) PlaceGrid(element);
-  for (const auto& object : element.GetObject().Children())
-    if (Element* child = Laid(object); child && (element.flow == Flow::None || child->outsideFlow))
-      PlaceByAnchors(*child, element);
+  const auto isAnchored = [&](const Element& child) { return element.flow == Flow::None || child.outsideFlow; };
+  if (!only_) {
+    for (const auto& object : element.GetObject().Children())
+      if (Element* child = Laid(object); child && isAnchored(*child)) PlaceByAnchors(*child, element);
+    return;
+  }
+  Element& child = *onTheWay->Get<Element>();
+  if (isAnchored(child)) return PlaceByAnchors(child, element);
+  if (onTheWay->IsActiveSelf()) return;  // the flow has placed it
+  const Vec2 room = element.laidOut_ - element.pad.Sum();
+  Put(child, child.placed_, element.flow == Flow::Grid ? element.cellSize : SizeInFlow(child, element, room));
 }
 
 void Layout::PlaceByAnchors(Element& child, const Element& parent) const {
@@ -62,27 +84,14 @@ void Layout::PlaceByAnchors(Element& child, const Element& parent) const {
     if (child.fitWidth == Fit::Content) size.x = wish.x;
     if (child.fitHeight == Fit::Content) size.y = wish.y;
   }
-  child.laidOut_ = size;
-  if (position.x != child.placed_.x || position.y != child.placed_.y) {
-    child.placed_ = position;
-    Object& object = child.GetObject();
-    object.SetLocalPosition({position.x, position.y, object.LocalPosition().z});
-  }
-  PlaceChildren(child);
+  Put(child, position, size);
 }
 
 void Layout::PlaceInFlow(Element& child, const Element& parent, Vec2 corner, Vec2 size) const {
   const Vec2 pivot = parent.pivot, room = parent.laidOut_;
   const Vec2 position{corner.x + child.pivot.x * size.x - pivot.x * room.x,
                       (1 - pivot.y) * room.y - corner.y - (1 - child.pivot.y) * size.y};
-  child.laidOut_ = size;
-  // While its place stays the same, the object may be moved away from it and back: cells glide in.
-  if (position.x != child.placed_.x || position.y != child.placed_.y) {
-    child.placed_ = position;
-    Object& object = child.GetObject();
-    object.SetLocalPosition({position.x, position.y, object.LocalPosition().z});
-  }
-  PlaceChildren(child);
+  Put(child, position, size);
 }
 
 Vec2 Layout::SizeInFlow(Element& child, const Element& parent, Vec2 room) const {
@@ -173,7 +182,8 @@ void Layout::PlaceGrid(Element& element) const {
   for (const auto& object : element.GetObject().Children()) {
     Element* child = Laid(object);
     if (!child || child->outsideFlow) continue;
-    const Vec2 cell(static_cast<float>(index % columns), static_cast<float>(index / columns));
+    const int row = index / columns;
+    const Vec2 cell{static_cast<float>(index % columns), static_cast<float>(row)};
     ++index;
     const Vec2 corner = Vec2{element.pad.left, element.pad.top} + cell * (element.cellSize + element.gap);
     PlaceInFlow(*child, element, corner, element.cellSize);
@@ -201,7 +211,8 @@ Vec2 Layout::Preferred(Element& element, float width) const {
   if (element.flow == Flow::Grid) {
     const int count = CountFlow(element);
     const int columns = std::min(ColumnsOf(element, inner, count), std::max(count, 1));
-    const Vec2 cells(static_cast<float>(columns), static_cast<float>((count + columns - 1) / columns));
+    const int rows = (count + columns - 1) / columns;
+    const Vec2 cells{static_cast<float>(columns), static_cast<float>(rows)};
     if (count) include(cells * (element.cellSize + element.gap) - element.gap);
   } else if (element.flow != Flow::None) {
     float Vec2::*along = element.flow == Flow::Row ? &Vec2::x : &Vec2::y;

@@ -9,11 +9,14 @@ class Graphic;
 class Layout {
  public:
   /// `scale`: pixels a unit, for texts, whose letters have whole sizes. `notch`: units that are lost on each side.
-  Layout(float scale, Vec2 notch) : scale_(scale), notch_(notch) {}
+  /// With `only`, it leaves out all that this element's size and place don't depend on, and takes it even when
+  /// inactive.
+  Layout(float scale, Vec2 notch, const Element* only) : scale_(scale), notch_(notch), only_(only) {}
 
   void PlaceTop(Element& top, Vec2 size) const;
 
  private:
+  void Put(Element& element, Vec2 position, Vec2 size) const;
   void PlaceChildren(Element& element) const;
   void PlaceByAnchors(Element& child, const Element& parent) const;
   void PlaceLine(Element& element) const;
@@ -25,6 +28,7 @@ class Layout {
 
   const float scale_;
   const Vec2 notch_;
+  const Element* const only_;
 };
 
 }  // namespace engine

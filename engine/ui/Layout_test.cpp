@@ -145,5 +145,17 @@ TEST(Layout, KeepsItsPlaceUnderANewParent) {
   EXPECT_THAT(&moved, IsAt(1530, 350, 20, 20));
 }
 
+TEST(Layout, KnowsTheSizeOfWhatIsOff) {
+  UiStage stage;
+  const Object& shown = stage.Show(R"(
+Element: {}
+/Window: {active: false, width: 50%, top: 0, column: 10, /Line $i: {repeat: 3, height: 40, width: 100%}}
+/Row: {left: 0, row: 0, /Off: {active: false, size: [70, 30]}}
+)");
+  EXPECT_EQ(shown.Find("Window")->Get<Element>()->Size(), (Vec2{960, 140}));
+  EXPECT_EQ(shown.Find("Window/Line 2")->Get<Element>()->Size(), (Vec2{960, 40}));
+  EXPECT_EQ(shown.Find("Row/Off")->Get<Element>()->Size(), (Vec2{70, 30}));
+}
+
 }  // namespace
 }  // namespace engine

@@ -101,7 +101,7 @@ TEST(Paint, BreaksAndShrinksTexts) {
   using testing::ElementsAre;
   EXPECT_THAT(lines("one two\nthree", 0), ElementsAre(7, 5));
   EXPECT_THAT(lines("one two three", 120), ElementsAre(8, 5));
-  EXPECT_THAT(lines("unbreakable", 20), ElementsAre(11));
+  EXPECT_THAT(lines("a 00000000000", 95), ElementsAre(2, 5, 5, 1));      // no word runs out of its place
   EXPECT_THAT(lines("2<size=20>/6</size> <i>a<b", 0), ElementsAre(10));  // what is no mark stays
 
   UiStage stage;

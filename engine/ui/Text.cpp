@@ -19,7 +19,7 @@ const TextBlock& Text::Lay(Vec2 room, float scale) {
   if (!wrap && shrink == 0) room.x = 0;
   for (const Laid& known : laid_)
     if (known.room.x == room.x && known.room.y == room.y && known.scale == scale && known.text == text &&
-        known.style == style)
+        known.style == style && known.wrap == wrap && known.marks == marks)
       return known.block;
   TextStyle fitting = style;
   const auto lay = [&] { return TextBlock::LayOut(text, fitting, scale, wrap ? room.x * scale : 0, marks); };
@@ -28,13 +28,13 @@ const TextBlock& Text::Lay(Vec2 room, float scale) {
     fitting.size = std::max(shrink, style.size * room.x * scale / block.size.x);  // widths grow with the size
     block = lay();
   }
-  const auto isTooLarge = [&] { return block.size.y > room.y * scale + 1 || block.size.x > room.x * scale + 1; };
+  const auto isTooLarge = [&] { return block.size.y > room.y * scale + 1 || block.cutsWord; };
   while (wrap && room.y > 0 && isTooLarge() && fitting.size > shrink) {
     fitting.size = std::max(shrink, fitting.size - 1);
     block = lay();
   }
   std::swap(laid_[0], laid_[1]);
-  laid_[0] = {text, style, room, scale, std::move(block)};
+  laid_[0] = {text, style, room, scale, wrap, marks, std::move(block)};
   return laid_[0].block;
 }
 

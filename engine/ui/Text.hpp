@@ -59,6 +59,7 @@ class Text : public Graphic {
     TextStyle style;
     Vec2 room{-1, -1};
     float scale = 0;
+    bool wrap = false, marks = false;
     TextBlock block;
   };
   Laid laid_[2];  ///< the last two: layout may ask for another width than the one that it gives

@@ -45,10 +45,12 @@ void Ui::Teach(Resources& resources) {
 }
 
 void Ui::Add(Canvas& canvas) {
+  std::erase(canvases_, Ref<Canvas>(canvas));  // it may have been off for less than a frame
   canvases_.emplace_back(canvas);
 }
 
 void Ui::Add(EventDispatcher& dispatcher) {
+  std::erase(dispatchers_, Ref<EventDispatcher>(dispatcher));
   dispatchers_.emplace_back(dispatcher);
 }
 

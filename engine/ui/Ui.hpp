@@ -35,9 +35,6 @@ class Ui : public System {
   void Add(Canvas& canvas);
   void Add(EventDispatcher& dispatcher);
 
-  /// Finds what can be hit behind all canvases: objects of the scene. Appends them, the nearest first.
-  std::function<void(Vec2 screenPoint, std::vector<Object*>& hits)> castBehind;
-
  private:
   World& world_;
   std::vector<Ref<Canvas>> canvases_;

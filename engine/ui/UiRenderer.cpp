@@ -166,7 +166,7 @@ void UiRenderer::Draw(const UiPainter& painter, Atlas& letters, Atlas& sprites, 
   Upload(sprites_, sprites);
   triangles_.SetVertices(painter.Vertices());
   triangles_.SetTriangles(painter.Corners());
-  const Vec2 size(static_cast<float>(target.Width()), static_cast<float>(target.Height()));
+  const Vec2 size{static_cast<float>(target.Width()), static_cast<float>(target.Height())};
   for (const Program* program : {&shaped_, &flat_}) {
     program->Use();
     program->Set("screen", size);

@@ -140,7 +140,7 @@ void InputField::Type() {
   }
   const Ref<InputField> alive(*this);
   if (value != before) fault_ = false, onValueChanged(value);
-  if (!alive) return;
+  if (!alive || !typing_) return;
   Show();
   const Rect rect = GetObject().Get<Element>()->LocalRect();
   const Vec3 low = GetObject().ToWorld({rect.x, rect.y, 0}), high = GetObject().ToWorld({rect.Right(), rect.Top(), 0});
@@ -163,7 +163,7 @@ UiEventKinds InputField::Handled() const {
 
 void InputField::Handle(UiEventKind kind, UiEvent& event) {
   Selectable::Handle(kind, event);
-  if (kind == UiEventKind::Select) Begin();
+  if (kind == UiEventKind::Select || kind == UiEventKind::Click) Begin();  // it stays selected while it is off
   if (kind == UiEventKind::Deselect) End();
   if (kind == UiEventKind::Click && typing_) PlaceCaret(event.position);
   if (kind == UiEventKind::UpdateSelect && typing_) Type();

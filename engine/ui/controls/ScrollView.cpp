@@ -75,6 +75,7 @@ void ScrollView::AfterFrame() {
   const Element* content = Content();
   if (!content) return;
   const float seconds = GetWorld().RealDelta();
+  if (dragged_) MeasureSpeed();
   for (float Vec2::*axis : kAxes) {
     if (!Scrolls(axis) || dragged_) continue;
     if (inertia) {
@@ -96,34 +97,50 @@ void ScrollView::AfterFrame() {
 }
 
 UiEventKinds ScrollView::Handled() const {
-  return {UiEventKind::BeginDrag, UiEventKind::Drag, UiEventKind::EndDrag, UiEventKind::Scroll};
+  return {UiEventKind::Grab, UiEventKind::BeginDrag, UiEventKind::Drag, UiEventKind::EndDrag, UiEventKind::Scroll};
 }
 
 void ScrollView::Handle(UiEventKind kind, UiEvent& event) {
-  if (kind == UiEventKind::BeginDrag) dragged_ = true, speed_ = {};
-  if (kind == UiEventKind::EndDrag) dragged_ = false;
-  if (kind != UiEventKind::Drag && kind != UiEventKind::Scroll) return;
-  constexpr float kNotch = 80;  // units a notch of the wheel
+  switch (kind) {
+    case UiEventKind::Grab: return Stop();
+    case UiEventKind::BeginDrag: dragged_ = true; return;
+    case UiEventKind::Drag: return Drag(event.delta);
+    case UiEventKind::Scroll: return Turn(event.delta);
+    case UiEventKind::EndDrag:
+      if (moved_ != Vec2{}) MeasureSpeed();
+      dragged_ = false;
+      return;
+    default: return;
+  }
+}
+
+void ScrollView::Drag(Vec2 pixels) {
   for (float Vec2::*axis : kAxes) {
     if (!Scrolls(axis)) continue;
-    if (kind == UiEventKind::Scroll) {
-      // A wheel that turns one way only also moves what lies on its side.
-      const float notches = axis == &Vec2::x && !vertical && event.delta.x == 0 ? event.delta.y : event.delta.*axis;
-      Shift(axis, notches * kNotch);
-      Shift(axis, Overshoot(axis));
-      continue;
-    }
-    const float moved = UnitsOf(axis == &Vec2::x ? event.delta.x : -event.delta.y);
-    const float over = Overshoot(axis);
-    if (over != 0 && !elastic) {
-      Shift(axis, over);
-      continue;
-    }
+    const float moved = UnitsOf(axis == &Vec2::x ? pixels.x : -pixels.y);
     constexpr float kRubber = 0.5f;
-    Shift(axis, over * moved < 0 ? moved * kRubber : moved);
-    const float seconds = std::max(GetWorld().RealDelta(), 0.001f);
-    speed_.*axis = Lerp(speed_.*axis, moved / seconds, 0.5f);
+    Shift(axis, Overshoot(axis) * moved < 0 ? moved * kRubber : moved);
+    if (!elastic) Shift(axis, Overshoot(axis));
+    moved_.*axis += moved;
   }
+}
+
+void ScrollView::Turn(Vec2 notches) {
+  constexpr float kNotch = 80;                             // units
+  if (!vertical && notches.x == 0) notches.x = notches.y;  // a wheel that turns one way only also moves a row
+  Stop();
+  for (float Vec2::*axis : kAxes) {
+    if (!Scrolls(axis)) continue;
+    Shift(axis, notches.*axis * kNotch);
+    Shift(axis, Overshoot(axis));
+  }
+}
+
+/// Once a frame, however often the pointer reports: a finger that comes to rest takes the speed with it.
+void ScrollView::MeasureSpeed() {
+  constexpr float kMemory = 0.03f;  // s
+  const float seconds = std::max(GetWorld().RealDelta(), 0.001f);
+  speed_ = Lerp(speed_, std::exchange(moved_, {}) / seconds, 1 - std::exp(-seconds / kMemory));
 }
 
 }  // namespace engine

@@ -23,7 +23,9 @@ class ScrollView : public Component, public UiEventHandler {
   /// How much lies behind, 0 to 1: 0 is the left or lower end. A content that fits is at 0 and 1.
   Vec2 Position() const;
   void SetPosition(Vec2 position);
-  void Stop() { speed_ = {}; }
+  void Stop() { speed_ = moved_ = {}; }
+
+  void Disable() override { dragged_ = false; }
 
   void AfterFrame() override;
   UiEventKinds Handled() const override;
@@ -42,7 +44,11 @@ class ScrollView : public Component, public UiEventHandler {
 
  private:
   float UnitsOf(float pixels) const;
+  void Drag(Vec2 pixels);
+  void Turn(Vec2 notches);
+  void MeasureSpeed();
   Vec2 speed_;  ///< units a second, towards the ends
+  Vec2 moved_;  ///< units that it was dragged in this frame
   Vec2 last_;   ///< where the content was when listeners were told
   bool dragged_ = false;
 };

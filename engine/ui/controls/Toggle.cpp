@@ -14,15 +14,18 @@ std::vector<Toggle*> Toggle::Others() const {
 
 void Toggle::Set(bool on) {
   if (on == isSet) return;
-  SetWithoutNotify(on);
+  isSet = on;
+  Show();
+  if (on)
+    for (Toggle* other : Others()) other->Set(false);
   onValueChanged(on);
 }
 
 void Toggle::SetWithoutNotify(bool on) {
   isSet = on;
   Show();
-  if (!on) return;
-  for (Toggle* other : Others()) other->Set(false);
+  if (on)
+    for (Toggle* other : Others()) other->SetWithoutNotify(false);
 }
 
 void Toggle::Show() const {

@@ -28,7 +28,6 @@ std::vector<Object*> EventDispatcher::Cast(Vec2 position) const {
   if (!ui) return hits;
   const std::vector<Canvas*> canvases = ui->Canvases();
   for (size_t i = canvases.size(); i-- > 0;) HitTest(*canvases[i], position, hits);
-  if (ui->castBehind) ui->castBehind(position, hits);
   return hits;
 }
 
@@ -93,11 +92,10 @@ EventDispatcher::Pointer& EventDispatcher::Find(int number) {
 
 void EventDispatcher::Hover(Pointer& pointer, Object* hit) {
   pointer.event.hit = hit;
-  Object* over = FindHandler(hit, UiEventKind::Enter);
-  if (over == pointer.over.Get()) return;
-  if (pointer.over) Send(*pointer.over, UiEventKind::Exit, pointer.event);
-  pointer.over = over;
-  if (over) Send(*over, UiEventKind::Enter, pointer.event);
+  const Ref<Object> left = std::exchange(pointer.toLeave, FindHandler(hit, UiEventKind::Exit));
+  if (left && left != pointer.toLeave) Send(*left, UiEventKind::Exit, pointer.event);
+  const Ref<Object> before = std::exchange(pointer.entered, FindHandler(hit, UiEventKind::Enter));
+  if (pointer.entered && pointer.entered != before) Send(*pointer.entered, UiEventKind::Enter, pointer.event);
 }
 
 void EventDispatcher::MoveTo(Pointer& pointer, Vec2 position) {
@@ -145,8 +143,13 @@ void EventDispatcher::Press(Pointer& pointer) {
   event.clickCount = again ? event.clickCount + 1 : 1;
   pointer.lastClicked = clicked;
   pointer.downTime = now;
+  if (event.dragged) Send(*event.dragged, UiEventKind::Grab, event);
   Object* taker = SendUp(hit, UiEventKind::Down, event);
-  event.pressed = taker ? taker : clicked;
+  if (!pointer.isDown) {  // a handler has switched this off, and nothing may stay pressed
+    if (taker) Send(*taker, UiEventKind::Up, event);
+    return;
+  }
+  event.pressed = taker ? taker : clicked ? clicked : FindHandler(hit, UiEventKind::Up);
 }
 
 void EventDispatcher::Release(Pointer& pointer, bool canceled) {
@@ -192,6 +195,7 @@ void EventDispatcher::Take(const Input& input) {
       }
       case InputEvent::Wheel: {
         Pointer& pointer = Find(InputEvent::kMouse);
+        MoveTo(pointer, input.MousePosition());  // what lay under it may have scrolled away
         UiEvent event = pointer.event;
         event.delta = news.position;
         SendUp(event.hit.Get(), UiEventKind::Scroll, event);
@@ -208,7 +212,7 @@ void EventDispatcher::Take(const Input& input) {
       case InputEvent::Text: break;  // the selected field reads it itself
     }
   }
-  SendSelected(UiEventKind::UpdateSelect);
+  if (alive && IsOn()) SendSelected(UiEventKind::UpdateSelect);
 }
 
 }  // namespace engine

@@ -38,7 +38,7 @@ class EventDispatcher : public Component {
  private:
   struct Pointer {
     UiEvent event;
-    Ref<Object> over;  ///< who was told that it came
+    Ref<Object> entered, toLeave;  ///< who was told that it came, and who will be told when it goes
     bool isDown = false, mayClick = false, drags = false;
     double downTime = -1;
     Ref<Object> lastClicked;

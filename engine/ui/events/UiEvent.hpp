@@ -11,6 +11,7 @@ enum class UiEventKind : uint8_t {
   Down,
   Up,     ///< wherever the pointer is by then
   Click,  ///< pressed and released over it
+  Grab,   ///< pressed, to whoever would get the drag
   BeginDrag,
   Drag,
   EndDrag,

@@ -49,8 +49,8 @@ const AtlasPicture& Atlas::Add(const Key& key, int width, int height, const uint
                 pixels + static_cast<size_t>(y) * row, row);
   page.changedTop = std::min(page.changedTop, shelf.y);
   page.changedBottom = std::max(page.changedBottom, shelf.y + height);
-  picture.corner = Vec2(static_cast<float>(shelf.x), static_cast<float>(shelf.y));
-  picture.size = Vec2(static_cast<float>(width), static_cast<float>(height));
+  picture.corner = Vec2{static_cast<float>(shelf.x), static_cast<float>(shelf.y)};
+  picture.size = Vec2{static_cast<float>(width), static_cast<float>(height)};
   picture.page = static_cast<int>(shelf.page);
   shelf.x += width + 1;
   return picture;

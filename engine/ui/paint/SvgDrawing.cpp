@@ -275,7 +275,7 @@ class Sheet {
 std::vector<uint8_t> SvgDrawing::Render(int width, int height, float lineWidth) const {
   Sheet sheet(width, height, colored_ ? 4 : 1);
   const float scale = std::min(static_cast<float>(width) / size_.x, static_cast<float>(height) / size_.y);
-  const Vec2 shift = (Vec2(static_cast<float>(width), static_cast<float>(height)) - size_ * scale) / 2.0f;
+  const Vec2 shift = (Vec2{static_cast<float>(width), static_cast<float>(height)} - size_ * scale) / 2.0f;
   const auto at = [&](Vec2 p) {  // FreeType's y axis points up, the rows of its bitmaps run down
     const Vec2 pixel = shift + p * scale;
     return FT_Vector{std::lround(pixel.x * 64), std::lround((static_cast<float>(height) - pixel.y) * 64)};

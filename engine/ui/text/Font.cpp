@@ -108,7 +108,7 @@ const AtlasPicture& Font::Glyph(Atlas& atlas, uint32_t glyph, float pixels, int 
   for (int y = 0; y < height; ++y)
     image.insert(image.end(), bitmap.buffer + y * bitmap.pitch, bitmap.buffer + y * bitmap.pitch + width);
   return atlas.Add(key, width, height, image.data(),
-                   Vec2(static_cast<float>(slot->bitmap_left), static_cast<float>(-slot->bitmap_top)));
+                   Vec2{static_cast<float>(slot->bitmap_left), static_cast<float>(-slot->bitmap_top)});
 }
 
 const Font* Fonts::For(char32_t character) const {

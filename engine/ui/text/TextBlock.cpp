@@ -86,7 +86,7 @@ class Setter {
       block_.glyphs.push_back(
           {&font, shaped.glyph, size, {x_ + shaped.x * size, -shaped.y * size}, color, isSpace, at + shaped.at});
       x_ += (shaped.advance + style_.spacing) * size;
-      if (width_ > 0 && !isSpace && x_ > width_ + 0.5f && lastBreak_ > begin_) Break();
+      if (width_ > 0 && !isSpace && x_ > width_ + 0.5f) Break();
       if (isSpace) lastBreak_ = block_.glyphs.size();
     }
   }
@@ -95,7 +95,9 @@ class Setter {
 
  private:
   void Break() {
-    const size_t next = lastBreak_;
+    const size_t next = lastBreak_ > begin_ ? lastBreak_ : block_.glyphs.size() - 1;
+    if (next == begin_) return;
+    if (next != lastBreak_) block_.cutsWord = true;
     const float shift = block_.glyphs[next].pen.x;
     EndLine(next);
     for (size_t i = next; i < block_.glyphs.size(); ++i) block_.glyphs[i].pen.x -= shift;

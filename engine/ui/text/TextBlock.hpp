@@ -24,6 +24,7 @@ struct TextBlock {
   std::vector<Line> lines;
   Vec2 size;
   float lineHeight = 0;
+  bool cutsWord = false;  ///< one was longer than a whole line
 
   /// With `marks`, the text may hold <size=34>...</size> and <color=#RRGGBB>...</color>.
   /// `scale`: pixels a unit. Lines break where they pass `width` pixels; 0: only at line ends of the text.
