@@ -5,6 +5,7 @@
 #include <chrono>
 
 #include "benchmarks/TestTrack.hpp"
+#include "engine/crypto/Crypto.hpp"
 #include "engine/math/Numbers.hpp"
 #include "engine/physics/Body.hpp"
 
@@ -52,6 +53,13 @@ class Race {
     world_.Frame(0.02f);
   }
   double RayTime() const { return rayTime_; }
+  /// Of every bit of all poses: the same build must give the same one.
+  std::string Digest() const {
+    std::string bytes;
+    for (const Car& car : cars_)
+      bytes.append(reinterpret_cast<const char*>(&car.body->GetObject().GetPose()), sizeof(Pose));
+    return Md5(bytes).substr(0, 8);
+  }
 
  private:
   struct Car {
@@ -127,6 +135,7 @@ class Race {
 /// One second of a race.
 void Second(benchmark::State& state) {
   Race race(static_cast<int>(state.range(0)));
+  state.SetLabel(race.Digest());  // here, since the number of turns below depends on the machine
   double seconds = 0;
   const auto start = std::chrono::steady_clock::now();
   for (auto _ : state) {

@@ -39,6 +39,7 @@ class JsonLines : public benchmark::BenchmarkReporter {
       std::printf(R"({"figure": "%s", "milliseconds": %.4g, "yardsticks": %.4g)", run.run_name.function_name.c_str(),
                   milliseconds, milliseconds / Yardstick());
       for (const auto& [name, counter] : run.counters) std::printf(R"(, "%s": %.4g)", name.c_str(), counter.value);
+      if (!run.report_label.empty()) std::printf(R"(, "state": "%s")", run.report_label.c_str());
       std::puts("}");
       std::fflush(stdout);
     }

@@ -239,7 +239,7 @@ void Mixer::Advance(Playing& playing, float seconds) {
     if (playing.stopping) playing.ended = true;
     playing.device = nullptr;
   }
-  if (playing.paused && !playing.device) return;
+  if (playing.ended || (playing.paused && !playing.device)) return;
 
   const double length = static_cast<double>(playing.clip->frames) / playing.clip->rate;
   playing.position += static_cast<double>(seconds) * std::max(playing.state.pitch, 0.01f);

@@ -28,8 +28,9 @@ class Body : public Component {
   /// In the object's frame. Follows from the colliders until it is set.
   const Vec3& CentreOfMass() const;
   void SetCentreOfMass(const Vec3& centre);
-  /// kg m², about the object's axes. Follows from colliders and mass; 1 each without colliders.
-  const Vec3& Inertia() const;
+  /// kg m², about the object's axes. Follows from colliders and mass until it is set; 1 each without colliders.
+  Vec3 Inertia() const;
+  void SetInertia(const Vec3& inertia) { ownInertia_ = inertia; }  ///< zero: it follows them again
 
   Vec3 WorldCentreOfMass() const;
   Vec3 VelocityAt(const Vec3& worldPoint) const {
@@ -53,7 +54,7 @@ class Body : public Component {
   friend class Physics;
 
   Thing* thing_ = nullptr;  ///< while it is on
-  Vec3 centreOfMass_, inertia_ = Vec3::kOne;
+  Vec3 centreOfMass_, ownInertia_;
   bool ownCentre_ = false;
   Vec3 force_, torque_;
   mutable Vec3 worldCentre_;

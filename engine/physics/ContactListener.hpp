@@ -21,7 +21,8 @@ struct Contact {
 };
 
 /// Implemented by components that want to know what touches their object. Contacts go to the components beside the
-/// body, or beside a collider that stands; triggers tell the components beside themselves and beside their body.
+/// body, or beside a collider that stands; of a trigger and what is in it, those beside either collider and
+/// beside either body are told.
 class ContactListener {
  public:
   virtual ~ContactListener() = default;
@@ -29,9 +30,9 @@ class ContactListener {
   virtual void ContactStay(const Contact& /*contact*/) {}
   virtual void ContactEnd(const Contact& /*contact*/) {}
 
-  virtual void TriggerEnter(Collider& /*trigger*/, Collider& /*other*/) {}
-  virtual void TriggerStay(Collider& /*trigger*/, Collider& /*other*/) {}
-  virtual void TriggerLeave(Collider& /*trigger*/, Collider* /*other*/) {}  ///< none when it has gone
+  virtual void TriggerEnter(Collider& /*own*/, Collider& /*other*/) {}
+  virtual void TriggerStay(Collider& /*own*/, Collider& /*other*/) {}
+  virtual void TriggerLeave(Collider& /*own*/, Collider* /*other*/) {}  ///< none when it has gone
 };
 
 }  // namespace engine

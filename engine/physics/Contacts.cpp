@@ -236,27 +236,30 @@ void Physics::Impl::TellContacts() {
     if (!wasThere(touched.now, pair)) tellBoth(pair, "ContactEnd", &ContactListener::ContactEnd);
 
   const auto tellTrigger = [&](const Pair& pair, const char* place, const auto& call) {
-    if (!pair.a) return;
-    const Ref<Object> own = pair.a->GetObject();
-    const auto tell = [&](ContactListener& listener) {
-      if (pair.a) call(listener, *pair.a, pair.b.Get());
+    const auto tellSide = [&](const Ref<Collider>& own, const Ref<Object>& whole, const Ref<Collider>& other) {
+      if (!own) return;
+      const Ref<Object> beside = own->GetObject();
+      const auto tell = [&](ContactListener& listener) {
+        if (own) call(listener, *own, other.Get());
+      };
+      Tell(world, beside, place, tell);
+      if (beside != whole) Tell(world, whole, place, tell);
     };
-    Tell(world, own, place, tell);
-    if (own != pair.objectA) Tell(world, pair.objectA, place, tell);
+    tellSide(pair.a, pair.objectA, pair.b);
+    tellSide(pair.b, pair.objectB, pair.a);
   };
   for (const Pair& pair : entered.now) {
     const bool stays = wasThere(entered.before, pair);
     tellTrigger(pair, stays ? "TriggerStay" : "TriggerEnter",
-                [&](ContactListener& listener, Collider& trigger, Collider* other) {
+                [&](ContactListener& listener, Collider& own, Collider* other) {
                   if (!other) return;
-                  stays ? listener.TriggerStay(trigger, *other) : listener.TriggerEnter(trigger, *other);
+                  stays ? listener.TriggerStay(own, *other) : listener.TriggerEnter(own, *other);
                 });
   }
   for (const Pair& pair : entered.before)
     if (!wasThere(entered.now, pair))
-      tellTrigger(pair, "TriggerLeave", [](ContactListener& listener, Collider& trigger, Collider* other) {
-        listener.TriggerLeave(trigger, other);
-      });
+      tellTrigger(pair, "TriggerLeave",
+                  [](ContactListener& listener, Collider& own, Collider* other) { listener.TriggerLeave(own, other); });
 }
 
 }  // namespace engine

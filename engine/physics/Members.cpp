@@ -7,15 +7,11 @@
 
 namespace engine {
 
-namespace {
-
 Body* BodyAbove(const Object& object) {
   for (const Object* above = &object; above; above = above->Parent())
     if (Body* body = above->Get<Body>(); body && body->IsEnabled()) return body;
   return nullptr;
 }
-
-}  // namespace
 
 Physics::Impl* Physics::Of(const Component& component) {
   Physics* physics = component.GetWorld().FindService<Physics>();
@@ -55,9 +51,10 @@ const Vec3& Body::CentreOfMass() const {
   return centreOfMass_;
 }
 
-const Vec3& Body::Inertia() const {
+Vec3 Body::Inertia() const {
+  if (ownInertia_ != Vec3{}) return ownInertia_;
   if (thing_ && thing_->stale) Physics::Of(*this)->Flush();
-  return inertia_;
+  return thing_ && !thing_->solids.empty() ? thing_->inertiaShare * std::max(mass, 1e-6f) : Vec3::kOne;
 }
 
 void Body::SetCentreOfMass(const Vec3& centre) {
@@ -153,6 +150,7 @@ void Physics::Impl::Drop(Thing& thing) {
     library->world.removeCollisionObject(object.get());
     bordersChanged = stale = true;
   }
+  if (!thing.still.empty()) WakeAll();
   if (thing.rigid) library->world.removeRigidBody(thing.rigid.get());
   if (thing.leaf) stillTree.remove(thing.leaf);
   if (thing.body) std::erase(bodies, &thing);
@@ -164,6 +162,11 @@ void Physics::Impl::Drop(Thing& thing) {
   library = nullptr;  // so that nothing of this scene is left for the next
   contacts = triggers = {};
   lastId = 0;
+}
+
+void Physics::Impl::WakeAll() {
+  for (const Thing* thing : bodies)
+    if (thing->rigid) thing->rigid->activate(true);
 }
 
 void Physics::Impl::Flush() {

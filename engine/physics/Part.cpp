@@ -65,11 +65,11 @@ Pose Part::PoseIn(const Collider& collider, const Object* body) {
 
 void Part::Make(const PhysicsRules& rules, const std::array<uint32_t, 32>& meetings) {
   inThing = PoseIn(collider, thing.body ? &thing.body->GetObject() : nullptr);
-  layer = collider.GetObject().layer & 31;
+  layer = collider.GetObject().layer;
   trigger = collider.trigger;
   material = &rules.Material(collider.material);
-  layerBit = 1u << layer;
-  meets = meetings[static_cast<size_t>(layer)];
+  layerBit = 1u << (layer & 31);
+  meets = meetings[static_cast<size_t>(layer & 31)];
 
   shape = collider.GetShape(inThing.scale);
   if (thing.body && shape.kind == ColliderShape::Surface) {  // only hulls can move

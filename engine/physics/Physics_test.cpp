@@ -310,7 +310,7 @@ TEST_F(PhysicsTest, ContactsAndTriggersAreTold) {
   Steps(35);
   EXPECT_EQ(guard.text, "enter:Crate ");
   Steps(65);
-  EXPECT_EQ(diary.text, "begin ");
+  EXPECT_EQ(diary.text, "enter:Zone begin ");
   EXPECT_GT(diary.point.normal.y, 0.99f);
   EXPECT_EQ(diary.point.own, body.GetObject().Get<BoxCollider>());
   EXPECT_GT(diary.last.relativeVelocity.y, 7);    // the ground comes towards the crate
@@ -318,12 +318,44 @@ TEST_F(PhysicsTest, ContactsAndTriggersAreTold) {
 
   body.velocity = {0, 9, 0};
   Steps(30);
-  EXPECT_EQ(diary.text, "begin end ");
+  EXPECT_EQ(diary.text, "enter:Zone begin end leave ");
   EXPECT_EQ(guard.text, "enter:Crate leave ");
   Steps(100);
   world.Destroy(body.GetObject());
   Steps(2);
   EXPECT_EQ(guard.text, "enter:Crate leave enter:Crate gone ");
+}
+
+TEST_F(PhysicsTest, WhatStandsMayChangeItsLayerJoinABodyOrGo) {
+  Physics& rays = world.Get<Physics>();
+  const Ray down{{0, 9, 0}, -Vec3::kUp, 20};
+  auto& shelf = Make<BoxCollider>("Shelf", {});
+  auto& crate = Make<Body>("Crate", {0, 1, 0});
+  crate.GetObject().Add<BoxCollider>();
+  auto& sign = Make<BoxCollider>("Sign", {0, 5, 0});
+  Steps(200);  // the crate falls asleep
+
+  sign.GetObject().layer = 3;
+  Steps(1);
+  EXPECT_EQ(rays.Cast(down, {.layers = 1 << 3}).collider, &sign);
+  world.Destroy(shelf.GetObject());
+  Steps(25);
+  EXPECT_LT(crate.GetObject().Position().y, 0);
+  sign.GetObject().SetParent(&crate.GetObject());
+  Steps(1);
+  EXPECT_EQ(sign.GetBody(), &crate);
+}
+
+TEST_F(PhysicsTest, InertiaFollowsMassAndShapeUntilItIsSet) {
+  auto& body = Make<Body>("Crate", {});
+  body.GetObject().Add<BoxCollider>();
+  body.mass = 60;
+  body.angularDrag = 0;
+  EXPECT_NEAR(body.Inertia().y, 10, 0.01f);
+  body.SetInertia({40, 40, 40});
+  body.AddTorque({0, 2000, 0});
+  Steps(1);
+  EXPECT_NEAR(body.angularVelocity.y, 1, 0.01f);
 }
 
 TEST_F(PhysicsTest, ABodyIsShownBetweenItsStepsAndKeepsItsTruePlace) {

@@ -11,6 +11,8 @@
 /// What the system keeps; only the part's own sources include this.
 namespace engine {
 
+Body* BodyAbove(const Object& object);  ///< the nearest that is enabled, its own too
+
 /// The library's world, with a sweep of our own against tunnelling: its own skips bodies of several shapes.
 class BulletWorld : public btDiscreteDynamicsWorld {
  public:
@@ -64,7 +66,8 @@ struct Physics::Impl {
   void Remove(Body& body);
   Thing& NewThing(Body* body);
   void Drop(Thing& thing);
-  void Flush();  ///< makes what is new or has changed
+  void WakeAll();  ///< what they sleep on may be gone
+  void Flush();    ///< makes what is new or has changed
   void Rebuild(Thing& thing);
   void MeasureMass(Thing& thing);
   void Stand(Part& part);

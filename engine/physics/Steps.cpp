@@ -64,9 +64,16 @@ void Physics::BeginFrame() {
   }
   for (size_t i = 0; i < d.things.size(); ++i) {
     Thing& thing = *d.things[i];
-    if (thing.body || thing.stale || thing.GetObject().PoseVersion() == thing.version) continue;
-    if (Same(Part::PoseIn(thing.parts.front()->collider, nullptr), thing.parts.front()->inThing)) continue;
-    d.MoveStill(thing);
+    if (thing.body || thing.stale) continue;
+    const Part& part = *thing.parts.front();
+    const Object& object = thing.GetObject();
+    if (object.PoseVersion() == thing.version && object.layer == part.layer) continue;
+    if (object.layer != part.layer || BodyAbove(object)) {
+      part.collider.Changed();
+      --i;
+    } else {
+      d.MoveStill(thing);
+    }
   }
 }
 
@@ -96,7 +103,7 @@ void Physics::Simulate(float step) {
   d.lastStep = step;
   for (size_t i = 0; i < d.bodies.size(); ++i) d.FollowParts(*d.bodies[i]);
   d.Flush();
-  if (d.bodies.empty()) return;
+  if (d.bodies.empty()) return d.TellContacts();  // of the end of the last ones
   BuiltinWheel::ShareMass(d.wheels);
   for (BuiltinWheel* wheel : d.wheels) wheel->Step(*this, step);
   for (Thing* thing : d.bodies) d.TakeOver(*thing, step);
@@ -153,6 +160,8 @@ void Physics::Impl::MoveStill(Thing& thing) {
   Part& part = *thing.parts.front();
   const Pose pose = part.collider.GetObject().GetPose();
   thing.version = part.collider.GetObject().PoseVersion();
+  if (Same(pose, part.inThing)) return;
+  if (!part.trigger) WakeAll();
   if (!Same(pose.scale, part.inThing.scale) || part.shape.kind == ColliderShape::Surface) {
     part.collider.Changed();
     return;
@@ -176,8 +185,9 @@ void Physics::Impl::TakeOver(Thing& thing, float step) {
   Body& body = *thing.body;
   btRigidBody& rigid = *thing.rigid;
   if (!body.GetSlot()) return;
-  const Thing::Applied wanted{body.mass,    body.drag,      body.angularDrag,
-                              body.gravity, body.kinematic, body.gravity ? physics.gravity : Vec3{}};
+  const Thing::Applied wanted{body.mass,     body.drag,      body.angularDrag,
+                              body.gravity,  body.kinematic, body.gravity ? physics.gravity : Vec3{},
+                              body.Inertia()};
   if (!(wanted == thing.applied)) {
     const bool wasKinematic = std::exchange(thing.applied, wanted).kinematic;
     if (wasKinematic != body.kinematic) {
@@ -188,8 +198,7 @@ void Physics::Impl::TakeOver(Thing& thing, float step) {
       rigid.setInterpolationWorldTransform(rigid.getWorldTransform());  // it was put there, and doesn't push its way
     }
     const float mass = std::max(body.mass, 1e-6f);
-    body.inertia_ = thing.inertiaShare == Vec3{} ? Vec3::kOne : thing.inertiaShare * mass;
-    rigid.setMassProps(body.kinematic ? 0 : mass, ToBullet(body.kinematic ? Vec3{} : body.inertia_));
+    rigid.setMassProps(body.kinematic ? 0 : mass, ToBullet(body.kinematic ? Vec3{} : wanted.inertia));
     rigid.setCollisionFlags(rigid.getCollisionFlags() & ~btCollisionObject::CF_STATIC_OBJECT);
     rigid.setGravity(ToBullet(wanted.pull));
     // The library's damping is the share lost in a second, ours the rate at which it is lost.
@@ -258,7 +267,8 @@ int Physics::Impl::Cuts(float step) const {
       if (Distance(a.position, b.position) < reach + closing) most = std::max(most, closing);
     }
   }
-  return std::max(1, static_cast<int>(std::ceil(most / kLongest)));
+  constexpr float kMostCuts = 16;  // a body that was thrown at a senseless speed must not stop the game
+  return static_cast<int>(std::clamp(std::ceil(most / kLongest), 1.0f, kMostCuts));
 }
 
 // ---- no tunnelling ----

@@ -151,7 +151,7 @@ struct Thing {
   struct Applied {
     float mass = -1, drag = 0, angularDrag = 0;
     bool gravity = true, kinematic = false;
-    Vec3 pull;
+    Vec3 pull, inertia;
     bool operator==(const Applied&) const = default;
   } applied;
 
