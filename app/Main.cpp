@@ -1,8 +1,10 @@
 #include <cstdio>
 
 #include "app/Game.hpp"
+#include "engine/host/LastWords.hpp"
 
 int main(int count, char** arguments) {
+  engine::LeaveLastWords();
   engine::HostOptions options;
   app::GameOptions gameOptions;
   bool help = false;

@@ -1,9 +1,11 @@
 #include <cstdio>
 #include <vector>
 
+#include "engine/host/LastWords.hpp"
 #include "workshop/Commands.hpp"
 
 int main(int count, char** arguments) {
+  engine::LeaveLastWords();
   const std::vector<std::string> words(arguments + 1, arguments + count);
   if (!words.empty())
     for (const workshop::Command& command : workshop::Commands())
@@ -14,6 +16,6 @@ int main(int count, char** arguments) {
   std::FILE* out = asked ? stdout : stderr;
   std::fputs("Usage: ./lab COMMAND ...\n", out);
   for (const workshop::Command& command : workshop::Commands())
-    std::fprintf(out, "  %-10s %-34s %s\n", command.name, command.usage, command.what);
+    std::fprintf(out, "  %s %s\n      %s\n", command.name, command.usage, command.what);
   return asked ? 0 : 1;
 }

@@ -25,34 +25,28 @@ const Shape kShapes[] = {
     {"2048x1536", Screen::Whole(2048, 1536)},
 };
 
-/// Paths of the templates with one of these names, or all samples.
+/// Paths of the templates with one of these names; without names, of all samples and screens.
 std::vector<std::string> FindTemplates(const fs::path& packaged, const std::vector<std::string>& names) {
   std::vector<std::string> found;
-  for (const char* folder : {"UI/Samples", "Prefabs"}) {
-    if (!fs::exists(packaged / folder)) continue;
+  for (const char* folder : {"UI/Samples", "Prefabs/UIModule"})
     for (const auto& entry : fs::recursive_directory_iterator(packaged / folder)) {
-      if (entry.path().extension() != ".yaml") continue;
-      const std::string name = entry.path().stem().string();
-      const bool wanted = names.empty() ? std::string_view(folder) == "UI/Samples"
-                                        : std::find(names.begin(), names.end(), name) != names.end();
-      const bool isPiece = entry.path().parent_path().filename() == "Pieces";
-      if (wanted && !isPiece) found.push_back(entry.path().lexically_relative(packaged).replace_extension().string());
+      const fs::path path = entry.path().lexically_relative(packaged);
+      const std::string name = path.stem().string();
+      const bool isWhole = path.parent_path() == "UI/Samples" || name.ends_with("Panel");
+      if (path.extension() == ".yaml" && (names.empty() ? isWhole : std::ranges::count(names, name) > 0))
+        found.push_back(fs::path(path).replace_extension().string());
     }
-  }
   std::sort(found.begin(), found.end());
   return found;
 }
 
-bool DrawScreen(const std::string& path, const Shape& shape, const fs::path& file) {
-  const auto display =
-      engine::Display::Headless(static_cast<int>(shape.screen.size.x), static_cast<int>(shape.screen.size.y));
-  engine::UiStage stage(shape.screen, engine::PackagedFolder(), display.get(), app::Game::AddTypes);
+bool DrawScreen(engine::UiStage& stage, const engine::Display& display, const std::string& path, const fs::path& file) {
   const auto screen = stage.resources.Load<engine::Template>(path);
   if (!screen) return false;
-  stage.Top().Get<engine::Element>()->ink = *engine::Color::FromHex("F5F3EE");
-  stage.world.Copy(screen->Root(), &stage.Top());
+  engine::Object& shown = stage.world.Copy(screen->Root(), &stage.Top());
   stage.Frame();
-  engine::WriteFile(file, display->Capture()->ToPng());
+  stage.world.Destroy(shown, true);
+  if (!engine::WriteFile(file, display.Capture()->ToPng())) return false;
   std::printf("%s\n", file.c_str());
   return true;
 }
@@ -69,12 +63,17 @@ int DrawScreens(Words words) {
       names.push_back(words[i]);
   }
   const std::vector<std::string> paths = FindTemplates(engine::PackagedFolder(), names);
-  if (paths.empty()) return std::fputs("There is no such template.\n", stderr), 1;
-  fs::create_directories(out);
+  for (const std::string& name : names)
+    if (std::ranges::none_of(paths, [&](const std::string& path) { return path.ends_with("/" + name); }))
+      return std::fprintf(stderr, "There is no template '%s'.\n", name.c_str()), 1;
   bool whole = true;
-  for (const std::string& path : paths)
-    for (const Shape& shape : kShapes)
-      whole = DrawScreen(path, shape, out / (fs::path(path).filename().string() + "-" + shape.name + ".png")) && whole;
+  for (const auto& [name, screen] : kShapes) {
+    const auto display = engine::Display::Headless(static_cast<int>(screen.size.x), static_cast<int>(screen.size.y));
+    engine::UiStage stage(screen, engine::PackagedFolder(), display.get(), app::Game::AddTypes);
+    stage.Top().Get<engine::Element>()->ink = *engine::Color::FromHex("F5F3EE");
+    for (const std::string& path : paths)
+      whole &= DrawScreen(stage, *display, path, out / (fs::path(path).filename().string() + "-" + name + ".png"));
+  }
   return whole ? 0 : 1;
 }
 

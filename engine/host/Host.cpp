@@ -88,12 +88,19 @@ void Host::Fail(const std::string& text) {
 
 void Host::Capture(const std::filesystem::path& file, int quietFrames) {
   capture_ = file;
-  captureIn_ = quietFrames_ = quietFrames;
+  captureIn_ = quietFrames_ = std::max(quietFrames, 1);
 }
 
 void Host::FollowScreen() {
   screen_ = Screen::Whole(static_cast<float>(display_->Width()), static_cast<float>(display_->Height()));
-  if (options_.safeArea) screen_.safeArea = *options_.safeArea;
+  if (!options_.safeArea) return;
+  const Rect& area = *options_.safeArea;  // the window may have become smaller
+  const float right = std::min(area.Right(), screen_.size.x), top = std::min(area.Top(), screen_.size.y);
+  if (area.x < right && area.y < top) screen_.safeArea = {area.x, area.y, right - area.x, top - area.y};
+}
+
+bool Host::IsUnattended() const {
+  return options_.headless && (!options_.script.empty() || !options_.capture.empty());
 }
 
 bool Host::IsAwaiting() const {
@@ -105,7 +112,7 @@ bool Host::IsAwaiting() const {
 float Host::NextFrameLength() {
   using namespace std::chrono;
   constexpr duration<float> kByHand(1 / 60.0f);
-  const bool hurries = options_.headless && (!script_.IsOver() || !options_.capture.empty()) && !IsAwaiting();
+  const bool hurries = IsUnattended() && !IsAwaiting();
   if (options_.headless && !hurries) std::this_thread::sleep_until(lastFrame_ + duration_cast<nanoseconds>(kByHand));
   const auto now = steady_clock::now();
   const duration<float> passed = now - std::exchange(lastFrame_, now);
@@ -113,46 +120,55 @@ float Host::NextFrameLength() {
 }
 
 int Host::Run() {
-  if (!options_.script.empty()) {
-    Report report{options_.script.string(), {}};
-    if (const auto text = ReadFile(options_.script))
-      script_.Load(*text, report);
-    else
-      report.Add(0, "there is no such file");
-    for (const std::string& line : report.lines) Fail(line);
-  }
-  const bool plays = !script_.IsOver();
-  if (!options_.capture.empty()) Capture(options_.capture, 30);  // motions with which a screen opens end in this time
-  while (!exitCode_) {
-    const float seconds = NextFrameLength();
-    clock_.Advance(static_cast<double>(seconds));
-    if (device_) {
-      const DeviceInput::News news = device_->Poll();
-      if (news.quit) Quit();
-      if (news.focused) world_->TellFocus(*news.focused);
-    }
-    try {
-      script_.Advance(seconds);
-    } catch (const std::exception& error) {
-      Fail(error.what());
-      break;
-    }
-    if (plays && script_.IsOver() && options_.headless) Quit();
-
-    display_->isWatched = device_ || !plays || !capture_.empty();
-    FollowScreen();
-    queue_.Run();
-    world_->Frame(seconds);
-    FollowCapture();
-    display_->Show();
+  if (!options_.script.empty()) LoadScript();
+  try {
+    while (!exitCode_) Frame();
+  } catch (const std::exception& error) {
+    Fail(error.what());
   }
   if (!options_.record.empty()) {
     const std::string wav = ToWav(world_->Get<Sound>().GetMixer().TakeRecording(), 2, Mixer::kRecordingRate);
     if (!WriteFile(options_.record, wav)) Fail("the recording " + options_.record.string() + " can't be written");
   }
-  if (!failure_.empty() && display_->Window() && options_.script.empty())
-    SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_ERROR, "Tessavin", failure_.c_str(), display_->Window());
+  if (!failure_.empty() && display_->Window() && options_.script.empty()) ShowFailure();
   return *exitCode_;
+}
+
+void Host::LoadScript() {
+  Report report{options_.script.string(), {}};
+  if (const auto text = ReadFile(options_.script))
+    script_.Load(*text, report);
+  else
+    report.Add(0, "there is no such file");
+  for (const std::string& line : report.lines) Fail(line);
+}
+
+void Host::Frame() {
+  const float seconds = NextFrameLength();
+  clock_.Advance(static_cast<double>(seconds));
+  if (device_) {
+    const DeviceInput::News news = device_->Poll();
+    if (news.quit) Quit();
+    if (news.focused) world_->TellFocus(*news.focused);
+  }
+  script_.Advance(seconds);
+  if (script_.IsOver() && (!options_.capture.empty() || IsUnattended())) End();
+  // Drawing in software is most of a frame. The one before a picture fills what cameras show in other pictures.
+  display_->isWatched = !IsUnattended() || (!capture_.empty() && captureIn_ <= 2);
+  FollowScreen();
+  queue_.Run();
+  world_->Frame(seconds);
+  FollowCapture();
+  display_->Show();
+}
+
+void Host::End() {
+  if (std::exchange(isEnding_, true)) return;
+  constexpr int kOpeningFrames = 30;  // motions with which a screen opens end in this time
+  if (options_.capture.empty())
+    Quit();
+  else
+    Capture(options_.capture, kOpeningFrames);
 }
 
 void Host::FollowCapture() {
@@ -161,7 +177,16 @@ void Host::FollowCapture() {
   if (captureIn_ > 0) return;
   const std::filesystem::path file = std::exchange(capture_, {});
   if (!WriteFile(file, display_->Capture()->ToPng())) Fail("the picture " + file.string() + " can't be written");
-  if (file == options_.capture) Quit();
+  if (isEnding_) Quit();
+}
+
+/// In a box of the system's, since the game's own screens may be what is broken.
+void Host::ShowFailure() const {
+  constexpr size_t kMostFaults = 8;
+  std::string text = failure_;
+  const std::vector<std::string> faults = resources_.Faults();
+  for (size_t i = 0; i < std::min(faults.size(), kMostFaults); ++i) text += "\n" + faults[i];
+  SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_ERROR, "Tessavin", text.c_str(), display_->Window());
 }
 
 }  // namespace engine

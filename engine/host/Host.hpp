@@ -44,7 +44,12 @@ class Host {
 
  private:
   void AddSteps();
+  void LoadScript();
+  void Frame();
+  void End();  ///< as the options say: at once, or with a picture
+  void ShowFailure() const;
   void FollowScreen();
+  bool IsUnattended() const;  ///< it has no window, and something to do by itself
   bool IsAwaiting() const;
   float NextFrameLength();
   void FollowCapture();
@@ -65,6 +70,7 @@ class Host {
   std::filesystem::path capture_;  ///< none: nothing is to be written
   int quietFrames_ = 0, captureIn_ = 0;
   std::chrono::steady_clock::time_point lastFrame_ = std::chrono::steady_clock::now();
+  bool isEnding_ = false;
   std::optional<int> exitCode_;
   std::string failure_;
 };

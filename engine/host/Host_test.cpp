@@ -3,10 +3,14 @@
 #include <gmock/gmock.h>
 #include <unistd.h>
 
+#include <csignal>
 #include <cstring>
 
 #include "engine/audio/Sound.hpp"
+#include "engine/host/LastWords.hpp"
+#include "engine/input/Input.hpp"
 #include "engine/ui/controls/Button.hpp"
+#include "engine/ui/controls/InputField.hpp"
 
 namespace engine {
 namespace {
@@ -26,6 +30,8 @@ TEST(CommandLine, ReadsWhatItKnows) {
                {{"--size", "0x720"}, "not '0x720'"},
                {{"--size", "1280x720x"}, "not '1280x720x'"},
                {{"--safe-area", "1,2,3"}, "not '1,2,3'"},
+               {{"--safe-area", "90,0,-5,720"}, "not '90,0,-5,720'"},
+               {{"--size", "99999x720"}, "not '99999x720'"},
                {{"--hedless"}, "there is no option '--hedless'"}};
   for (const auto& [words, fault] : cases) {
     HostOptions options;
@@ -116,6 +122,8 @@ TEST_F(HostTest, SaysWhatWentWrong) {
                 "script:2: wait object Garage/Lamp: not in time; instead: the object, but switched off"},
                {"hold Spce 1", "script:1: hold Spce 1: there is no key 'Spce'"},
                {"jump", "script:1: there is no step 'jump'; there are:\n  wait SECONDS"},
+               {"wait object Garage within soon", "script:1: 'soon' isn't a number"},
+               {"type Mara", "not in time; instead: no field that takes text"},
                {"hold", "script:1: hold needs KEY... SECONDS"},
                {"capture /dev/null/a.png", "the picture /dev/null/a.png can't be written"}};
   for (const auto& [script, line] : cases) {
@@ -156,6 +164,54 @@ TEST_F(HostTest, PressesOnlyWhatAPlayerCanReach) {
     EXPECT_EQ(presses, *instead ? 0 : 1) << name;
     EXPECT_THAT(log.empty() ? "" : log.back(), HasSubstr(instead));
   }
+}
+
+TEST_F(HostTest, EachStepFindsWhatTheOneBeforeDid) {
+  options.capture = options.data / "end.png";
+  World& world = Prepare(R"(
+    press A_Button
+    press A_Button
+    press B_Button
+    note
+    press Name_InputField
+    type Mara Lind
+    hold Backspace 0
+    note
+    hold LeftStickLeft=0.4 1)")
+                     .GetWorld();
+  Report report;
+  world.EnterScene(world.Get<Templates>()
+                       .Parse(R"(
+/Canvas:
+  Element: {}
+  Canvas: {referenceSize: [64, 48]}
+  EventDispatcher: {}
+  /A_Button: {left: 0, bottom: 0, size: 20, Image: {}}
+  /B_Button: {right: 0, bottom: 0, size: 20, Image: {}}
+  /Name_InputField: {left: 0, top: 0, size: 20, Image: {}}
+)",
+                              report)
+                       ->Root());
+  std::string story;
+  for (Button* button : world.FindAll<Button>())
+    button->onClick.Add([&, button] { story += button->GetObject().name[0]; });
+  host->GetScript().Add(
+      {"note", "", "", 0, [&](Script::Moment&) { return story += "(" + world.Find<InputField>()->value + ")", true; }});
+  float steering = 0;
+  host->awaited.push_back([&] { return steering = std::min(steering, world.Get<Input>().Axis("Horizontal")), false; });
+  EXPECT_EQ(host->Run(), 0);
+  EXPECT_EQ(story, "AAB()(Mara Lin)");
+  EXPECT_FLOAT_EQ(steering, -0.4f);
+  EXPECT_TRUE(std::filesystem::exists(options.capture));  // only after the script
+}
+
+TEST_F(HostTest, AScriptWithoutStepsEnds) {
+  EXPECT_EQ(Prepare("# nothing yet").Run(), 0);
+}
+
+TEST(LastWordsDeathTest, ACrashSaysSo) {
+  GTEST_FLAG_SET(death_test_style, "threadsafe");
+  EXPECT_DEATH((LeaveLastWords(), std::raise(SIGILL)), "The game has crashed");
 }
 
 }  // namespace

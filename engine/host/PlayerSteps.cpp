@@ -1,8 +1,9 @@
 #include <algorithm>
-#include <charconv>
 #include <cstdio>
+#include <limits>
 
 #include "engine/host/Host.hpp"
+#include "engine/math/Numbers.hpp"
 #include "engine/ui/CanvasGroup.hpp"
 #include "engine/ui/Text.hpp"
 #include "engine/ui/Ui.hpp"
@@ -54,46 +55,74 @@ std::string Obstacle(const World& world, const Object& object, Vec2 middle) {
   return "'" + hits[0]->PathFrom(nullptr) + "' in front of it";
 }
 
+constexpr float kNoLimit = std::numeric_limits<float>::infinity();
+
+// What is fed to the input counts in the next frame. So each of these steps ends a frame after its last deed, and the
+// next one finds what came of it.
+
 bool Press(const World& world, Moment& moment) {
   Input& input = world.Get<Input>();
-  if (input.IsHeld(Key::MouseLeft)) return input.FeedPointer(InputEvent::PointerUp, input.MousePosition()), true;
+  if (moment.stage == 1) input.FeedPointer(InputEvent::PointerUp, input.MousePosition());
+  if (moment.stage > 0) return ++moment.stage > 2;
   const Object* object = Find(world, moment);
   if (!object) return false;
   const Element* element = object->Get<Element>();
   if (!element) return moment.instead = "the object, but it is no element of the screen", false;
+  world.Get<Ui>().Layout();  // of what came since the last frame
   const Rect rect = element->LocalRect();
   const Vec3 middle = object->ToWorld({rect.x + rect.width / 2, rect.y + rect.height / 2, 0});
   moment.instead = Obstacle(world, *object, {middle.x, middle.y});
-  if (moment.instead.empty()) input.FeedPointer(InputEvent::PointerDown, {middle.x, middle.y});
-  return false;  // released in the next frame
+  if (!moment.instead.empty()) return false;
+  input.FeedPointer(InputEvent::PointerDown, {middle.x, middle.y});
+  moment.stage = 1;
+  moment.limit = kNoLimit;
+  return false;
+}
+
+bool Type(const World& world, Moment& moment) {
+  if (moment.stage > 0) return true;
+  Input& input = world.Get<Input>();
+  if (!input.textField) return moment.instead = "no field that takes text", false;
+  input.FeedText(moment.Text());
+  moment.stage = 1;
+  moment.limit = kNoLimit;
+  return false;
+}
+
+/// "LeftStickLeft=0.4" is a key and how far it goes down.
+std::pair<Key, float> ReadKey(const std::string& word) {
+  constexpr auto names = NamesOf(Key{});
+  const size_t equals = word.find('=');
+  const std::string name = word.substr(0, equals);
+  const auto found = std::ranges::find(names, name);
+  if (found == names.end()) throw std::runtime_error("there is no key '" + name + "'");
+  const float value = equals == std::string::npos ? 1 : Clamp01(Script::Number(word.substr(equals + 1)));
+  return {static_cast<Key>(found - names.begin()), value};
+}
+
+bool HavePassed(const std::string& seconds, Moment& moment) {
+  moment.limit = kNoLimit;
+  return moment.seconds >= Script::Number(seconds);
+}
+
+bool Hold(const World& world, Moment& moment) {
+  if (moment.stage > 0) return true;
+  const bool isOver = HavePassed(moment.words.back(), moment) && moment.frame > 0;
+  if (moment.frame > 0 && !isOver) return false;
+  for (size_t i = 0; i + 1 < moment.words.size(); ++i) {
+    const auto [key, value] = ReadKey(moment.words[i]);
+    world.Get<Input>().FeedKey(key, isOver ? 0 : value);
+  }
+  moment.stage = isOver;
+  return false;
 }
 
 bool Print(const World& world, Moment& moment) {
   const Object* object = Find(world, moment);
   const Text* text = object ? object->Get<Text>() : nullptr;
   if (object) moment.instead = "the object, but without a text";
-  if (text) std::puts(text->text.c_str());
+  if (text) std::puts(text->text.c_str()), std::fflush(stdout);
   return text != nullptr;
-}
-
-bool HavePassed(const std::string& word, Moment& moment) {
-  double seconds = 0;
-  const auto [end, error] = std::from_chars(word.data(), word.data() + word.size(), seconds);
-  if (error != std::errc() || end != word.data() + word.size())
-    throw std::runtime_error("'" + word + "' isn't a time in seconds");
-  moment.limit = 1e9f;
-  return moment.seconds >= seconds;
-}
-
-bool Hold(const World& world, Moment& moment) {
-  constexpr auto names = NamesOf(Key{});
-  const bool over = HavePassed(moment.words.back(), moment);
-  for (size_t i = 0; i + 1 < moment.words.size(); ++i) {
-    const auto found = std::ranges::find(names, moment.words[i]);
-    if (found == names.end()) throw std::runtime_error("there is no key '" + moment.words[i] + "'");
-    if (over || moment.frame == 0) world.Get<Input>().FeedKey(static_cast<Key>(found - names.begin()), !over);
-  }
-  return over;
 }
 
 }  // namespace
@@ -106,9 +135,8 @@ void Host::AddSteps() {
        [&](Moment& moment) { return Find(world, moment) != nullptr; }},
       {"press", "PATH", "an element of the screen, as soon as it can be reached", 1,
        [&](Moment& moment) { return Press(world, moment); }},
-      {"type", "TEXT", "into the selected field", 1,
-       [&](Moment& moment) { return world.Get<Input>().FeedText(moment.Text()), true; }},
-      {"hold", "KEY... SECONDS", "keys, buttons or sticks, all at once", 2,
+      {"type", "TEXT", "into the selected field", 1, [&](Moment& moment) { return Type(world, moment); }},
+      {"hold", "KEY... SECONDS", "keys, buttons or sticks, all at once; part of the way: LeftStickLeft=0.4", 2,
        [&](Moment& moment) { return Hold(world, moment); }},
       {"print", "PATH", "the text of an element", 1, [&](Moment& moment) { return Print(world, moment); }},
       {"capture", "FILE.png", "writes what is on the screen, once nothing loads", 1,
@@ -117,7 +145,9 @@ void Host::AddSteps() {
          moment.instead = "something that still loads";
          return capture_.empty();
        }},
-      {"quit", "", "", 0, [this](Moment&) { return Quit(), false; }},  // what follows is left out
+      {"help", "", "this list", 0, [this](Moment&) { return std::fputs(script_.Help().c_str(), stdout), true; }},
+      {"quit", "", "", 0,
+       [this](Moment& moment) { return moment.limit = kNoLimit, End(), false; }},  // what follows is left out
   };
   for (const Script::Step& step : steps) script_.Add(step);
 }

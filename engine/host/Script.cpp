@@ -1,6 +1,7 @@
 #include "engine/host/Script.hpp"
 
 #include <algorithm>
+#include <charconv>
 #include <cstdlib>
 #include <sstream>
 #include <stdexcept>
@@ -11,6 +12,15 @@ std::string Script::Moment::Text() const {
   std::string text;
   for (const std::string& word : words) text += (text.empty() ? "" : " ") + word;
   return text;
+}
+
+float Script::Number(const std::string& word) {
+  float number = 0;
+  const char* last = word.data() + word.size();
+  const auto [end, error] = std::from_chars(word.data(), last, number);
+  if (error != std::errc() || end != last || !(number >= 0))
+    throw std::runtime_error("'" + word + "' isn't a number from 0 up");
+  return number;
 }
 
 void Script::Load(const std::string& text, Report& report) {
@@ -25,7 +35,11 @@ void Script::Load(const std::string& text, Report& report) {
     if (words.empty()) continue;
 
     if (words.size() > 2 && words[words.size() - 2] == "within") {
-      line.moment.limit = std::strtof(words.back().c_str(), nullptr);
+      try {
+        line.moment.limit = Number(words.back());
+      } catch (const std::runtime_error& error) {
+        report.Add(number, error.what());
+      }
       words.resize(words.size() - 2);
     }
     const std::string two = words[0] + (words.size() > 1 ? ' ' + words[1] : "");

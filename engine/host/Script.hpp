@@ -14,6 +14,7 @@ namespace engine {
 ///   wait object Canvas/SpinPanel within 5
 ///   press Canvas/SpinPanel/Start_Button
 ///   hold UpArrow LeftArrow 2.5
+/// hold PadRightTrigger LeftStickLeft=0.4 2
 ///   capture spin.png                      # a comment
 class Script {
  public:
@@ -23,6 +24,7 @@ class Script {
     std::string Text() const;        ///< all words as one text
     double seconds = 0;              ///< of the game's real time since it began
     int frame = 0;                   ///< since it began
+    int stage = 0;                   ///< for the step to count with, where it does one thing after another
     float limit = 10;                ///< s
     std::string instead = {};        ///< what is there instead of what it waits for; it keeps this up to date
   };
@@ -33,6 +35,9 @@ class Script {
     size_t words;                          ///< that must follow, at least
     std::function<bool(Moment&)> advance;  ///< true when done; throws when it can never be
   };
+  /// A word as a number from 0 up; throws when it is none.
+  static float Number(const std::string& word);
+
   void Add(Step step) { steps_.push_back(std::move(step)); }
 
   /// Reads all lines. Faults go to the report with their line.
