@@ -19,6 +19,7 @@ namespace {
 
 constexpr int kUser = 1;
 constexpr double kMinutesBetweenRaces = 1;
+constexpr int kLevelsAhead = 4;  // that a player saves for a car
 constexpr int kTooManyRaces = 5000;
 constexpr int64_t kFirstDay = 1767225600;  // a Thursday
 
@@ -38,6 +39,8 @@ double Low(double value, double max) {
 
 SimulatedPlayer::SimulatedPlayer(std::shared_ptr<const tables::TableSet> tables, Style style)
     : tables_(std::move(tables)), style_(style), random_(style.seed) {
+  for (const RaceEventConfig& event : tables_->Of<RaceEventConfig>().List())
+    if (event.raceeventtype() == static_cast<int>(RaceEventType::StoryMode)) story_.push_back(&event);
   clock_.SetByHand(kFirstDay * 1000);
   server::Settings settings;
   settings.data = folder_ = std::filesystem::temp_directory_path() / ("tessavin-balance-" + std::to_string(getpid()));
@@ -67,10 +70,7 @@ bool SimulatedPlayer::Play() {
   while (races_ < kTooManyRaces) {
     if (day_ == 0 || minutesToday_ > style_.minutesADay) StartDay();
     Spend();
-    const auto& events = tables_->Of<RaceEventConfig>().List();
-    const bool storyDone =
-        std::all_of(events.begin(), events.end(), [&](const auto& event) { return IsDriven(event); });
-    if (storyDone && !WantedCar()) return true;
+    if (IsStoryDone() && !WantedCar()) return true;
     const RaceEventConfig* event = ChooseEvent();
     if (!event) {
       Reach("nothing left to race");
@@ -175,6 +175,8 @@ void SimulatedPlayer::Race(const RaceEventConfig& event, const VehicleConfig& ca
   minutesToday_ += minutes;
   wait_ = isNew ? 0 : wait_ + 1;
   longestWait_ = std::max(longestWait_, wait_);
+  repeats_ = isNew || IsStoryDone() ? 0 : repeats_ + 1;
+  mostRepeats_ = std::max(mostRepeats_, repeats_);
 }
 
 SimulatedPlayer::Medal SimulatedPlayer::DrawMedal(const RaceEventConfig& event, const VehicleConfig& car) {
@@ -199,10 +201,10 @@ SimulatedPlayer::Medal SimulatedPlayer::DrawMedal(const RaceEventConfig& event, 
 
 const RaceEventConfig* SimulatedPlayer::ChooseEvent() {
   std::vector<const RaceEventConfig*> open;
-  for (const RaceEventConfig& event : tables_->Of<RaceEventConfig>().List()) {
-    if (event.unlockstage() > Level() || !IsChapterOpen(event.chapterid()) || !CarFor(event)) continue;
-    if (!IsDriven(event)) return &event;
-    open.push_back(&event);
+  for (const RaceEventConfig* event : story_) {
+    if (event->unlockstage() > Level() || !IsChapterOpen(event->chapterid()) || !CarFor(*event)) continue;
+    if (!IsDriven(*event)) return event;
+    open.push_back(event);
   }
   if (open.empty()) return nullptr;
   // Later events pay better, but not always the same one.
@@ -211,9 +213,12 @@ const RaceEventConfig* SimulatedPlayer::ChooseEvent() {
 }
 
 bool SimulatedPlayer::IsChapterOpen(int chapter) const {
-  const auto& events = tables_->Of<RaceEventConfig>().List();
-  return std::all_of(events.begin(), events.end(),
-                     [&](const RaceEventConfig& event) { return event.chapterid() != chapter - 1 || IsDriven(event); });
+  return std::ranges::all_of(
+      story_, [&](const RaceEventConfig* event) { return event->chapterid() != chapter - 1 || IsDriven(*event); });
+}
+
+bool SimulatedPlayer::IsStoryDone() const {
+  return std::ranges::all_of(story_, [&](const RaceEventConfig* event) { return IsDriven(*event); });
 }
 
 bool SimulatedPlayer::IsDriven(const RaceEventConfig& event) const {
@@ -233,12 +238,12 @@ const VehicleConfig* SimulatedPlayer::CarFor(const RaceEventConfig& event) const
 
 // ---- Money ----
 
-/// The cheapest car that the next event asks for; when none does, the cheapest one that is missing.
+/// The cheapest car of the class that the story asks for next, while that isn't far off; else the cheapest one missing.
 const VehicleConfig* SimulatedPlayer::WantedCar() const {
   int wantedClass = 0;
-  for (const RaceEventConfig& event : tables_->Of<RaceEventConfig>().List()) {
-    if (IsDriven(event) || !IsChapterOpen(event.chapterid()) || CarFor(event)) continue;
-    wantedClass = event.vehicleclass();
+  for (const RaceEventConfig* event : story_) {
+    if (IsDriven(*event) || CarFor(*event)) continue;
+    if (event->unlockstage() <= Level() + kLevelsAhead) wantedClass = event->vehicleclass();
     break;
   }
   const VehicleConfig* cheapest = nullptr;

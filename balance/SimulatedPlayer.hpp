@@ -41,6 +41,7 @@ class SimulatedPlayer {
   bool Play();
   const std::vector<Milestone>& Road() const { return road_; }
   int LongestWait() const { return longestWait_; }  ///< races in a row that brought nothing new
+  int MostRepeats() const { return mostRepeats_; }  ///< races in a row on known events, until the story went on
 
  private:
   enum Medal { kNone, kGold, kSilver, kBronze };
@@ -54,6 +55,7 @@ class SimulatedPlayer {
   /// What a player does next: the first open event that was never driven, else any, in the hope of money or experience.
   const records::RaceEventConfig* ChooseEvent();
   bool IsChapterOpen(int chapter) const;
+  bool IsStoryDone() const;
   bool IsDriven(const records::RaceEventConfig& event) const;
   const records::VehicleConfig* CarFor(const records::RaceEventConfig& event) const;
 
@@ -77,12 +79,13 @@ class SimulatedPlayer {
 
   const std::shared_ptr<const tables::TableSet> tables_;
   const Style style_;
+  std::vector<const records::RaceEventConfig*> story_;
   engine::Random random_;
   engine::Clock clock_;
   std::filesystem::path folder_;  ///< of the server's database
   std::unique_ptr<server::Game> game_;
   records::PlayerData player_;  ///< as the server has it
-  int races_ = 0, day_ = 0, wait_ = 0, longestWait_ = 0, level_ = 1;
+  int races_ = 0, day_ = 0, wait_ = 0, longestWait_ = 0, repeats_ = 0, mostRepeats_ = 0, level_ = 1;
   double minutes_ = 0, minutesToday_ = 0;
   std::vector<Milestone> road_;
 };

@@ -22,7 +22,8 @@ TEST(SimulatedPlayer, ReachesEverything) {
     SCOPED_TRACE("skill " + std::to_string(style.skill));
     SimulatedPlayer player(tables, style);
     ASSERT_TRUE(player.Play()) << player.Road().back().text;
-    EXPECT_LE(player.LongestWait(), 15);
+    EXPECT_LE(player.LongestWait(), 10);
+    EXPECT_LE(player.MostRepeats(), 12);
     const auto isCar = [](const auto& milestone) { return milestone.text.starts_with("bought"); };
     const auto& road = player.Road();
     EXPECT_LE(std::find_if(road.begin(), road.end(), isCar)->hours, 1.5);  // the second car, within an evening

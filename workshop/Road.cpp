@@ -23,6 +23,7 @@ int ShowRoad(Words words) {
   for (const auto& [races, day, hours, text] : player.Road())
     std::printf("%6d %5d %6.1f  %s\n", races, day, hours, text.c_str());
   std::printf("Longest time without anything new: %d races\n", player.LongestWait());
+  std::printf("Longest wait for the next event of the story: %d races\n", player.MostRepeats());
   return arrived ? 0 : 1;
 }
 
