@@ -75,6 +75,7 @@ void StartRace(const DriveOptions& options, const records::LevelMapConfig& track
   QVAI_SceneManager* found = map.Find<QVAI_SceneManager>(Search::Children, true);
   QVAI_SceneManager& race = found ? *found : map.Add<QVAI_SceneManager>();
   race.shuffleVehiclePositions = false;  // the player's car is the first
+  race.enableChangeVehicleKeys = false;
   auto& paths = *map.Find<vehicle_sim::QVAI_WaypointManager>(Search::Children, true);
 
   auto& rules = const_cast<vehicle_sim::QVAI_Resources&>(
@@ -107,6 +108,9 @@ void StartRace(const DriveOptions& options, const records::LevelMapConfig& track
   auto& view = *camera.Find<gameplay::QVS_Camera>(Search::Children, true);
   for (gameplay::QVS_ThirdPersonCamera& place : view.qvs_thirdPersonCameras) place.height = field[0]->cameraheight();
   race.qvsCamera = view.GetObject();
+  // Nothing on the screen changes the view or puts the car back, so the cars' own keys do.
+  view.qvcCanvasSceneManager = race.qvc_CanvasSceneManager;
+  view.qvcCanvasSceneManager->qvc_controller = vehicle_sim::QVC_Controller::Keyboard;
   model.SetQVCCamera(view);
   framework::Send(framework::PanelMessageID::VehicleControlsPanel_Open);
   model.SetEnableVehicleControl(true);

@@ -6,7 +6,7 @@
 namespace gameplay {
 
 void AddTypes(engine::ComponentTypes& types) {
-  types.Add<VehicleControlsButton, QVS_Camera>();
+  types.Add<VehicleControlsButton, QVS_Camera, QVS_FirstPersonCamera, QVS_ExternalFixedCamera>();
 }
 
 }  // namespace gameplay

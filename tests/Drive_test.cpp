@@ -1,36 +1,217 @@
 #include "app/KeyDriver.hpp"
+#include "engine/physics/Physics.hpp"
+#include "framework/registry/PanelMessageID.hpp"
+#include "framework/screens/UICanvasManager.hpp"
+#include "gameplay/race/HUDSpeedometerModel.hpp"
 #include "gameplay/race/RaceSceneModel.hpp"
 #include "gameplay/race_camera/QVS_Camera.hpp"
+#include "gameplay/vehicle_controls/VehicleControlsModel.hpp"
 #include "tests/GameRun.hpp"
 
 namespace tests {
 namespace {
 
+using engine::Key;
+using engine::Vec3;
 using gameplay::RaceSceneModel;
 
-class Lap : public GameRun, public testing::WithParamInterface<const char*> {};
+/// The player alone on a grid.
+class AtTheWheel : public GameRun {
+ protected:
+  void SitDown(const char* track = "GreenLands") {
+    gameOptions.drive = {.track = track, .opponents = 0, .laps = 3};
+    Start();
+    Until("VehicleControlsPanel_Open");
+    Camera().SetEnabled(false);  // nobody looks
+  }
+  void WaitForTheLights() {
+    for (int i = 0; i < 400 && Race().CurrentState != gameplay::RaceSceneState::Racing; ++i) Frames(1);
+  }
+
+  static RaceSceneModel& Race() { return RaceSceneModel::Instance(); }
+  static vehicle_sim::QVC_Main& Car() { return *Race().PlayerQVCMain; }
+  static engine::Camera& Camera() { return *Race().PlayerQVCCamera->activeCamera; }
+  /// Whether the way from the car's roof to the camera is free.
+  bool SeesTheCar() {
+    const Vec3 roof = Race().PlayerVehicle->ToWorld({0, 1, 0}), way = Camera().GetObject().Position() - roof;
+    return !host->GetWorld().Get<engine::Physics>().Cast({roof, way.Normalized(), way.Length()},
+                                                         {.triggers = false, .ignore = Car().vehicleRigidbody});
+  }
+
+  void Hold(Key key, float value = 1) {
+    host->GetWorld().Get<engine::Input>().FeedKey(key, value);
+    Frames(1);
+  }
+  static engine::Object* Control(std::string_view name) {
+    const auto& layer = framework::UICanvasManager::Instance().GetPanelLayer(framework::PanelLayer::ViewLayer);
+    for (engine::Button* button : layer.FindAll<engine::Button>(engine::Search::Children))
+      if (button->GetObject().name == name) return &button->GetObject();
+    return nullptr;
+  }
+  void Touch(std::string_view name, int finger) {
+    const engine::Object* control = Control(name);
+    ASSERT_TRUE(control) << name;
+    const engine::Rect rect = control->Get<engine::Element>()->LocalRect();
+    const Vec3 middle = control->ToWorld({rect.x + rect.width / 2, rect.y + rect.height / 2, 0});
+    fingers[finger] = {middle.x, middle.y};
+    host->GetWorld().Get<engine::Input>().FeedPointer(engine::InputEvent::PointerDown, fingers[finger], finger);
+    Frames(1);
+  }
+  void Lift(int finger) {
+    host->GetWorld().Get<engine::Input>().FeedPointer(engine::InputEvent::PointerUp, fingers[finger], finger);
+    Frames(2);
+  }
+  static std::vector<float> Values() {
+    const auto& model = gameplay::VehicleControlsModel::Instance();
+    return {model.ThrottleInput(), model.BrakeInput(),     model.LeftInput(),
+            model.RightInput(),    model.HandBrakeInput(), model.BoostInput()};
+  }
+
+  std::map<int, engine::Vec2> fingers;
+};
+
+TEST_F(AtTheWheel, FingersKeysAndPadActTogether) {
+  SitDown();
+  Seconds(1);
+  Touch("LightThrottle_Button", 1);
+  Touch("TurnLeft_Button", 2);
+  Touch("LightBrake_Button", 3);
+  Hold(Key::PadRightTrigger, 0.25f);
+  Hold(Key::DownArrow);
+  Hold(Key::LeftStickRight, 0.5f);
+  Hold(Key::Space);
+  Hold(Key::PadA);
+  EXPECT_THAT(Values(), testing::ElementsAre(0.75f, 1, 1, 0.5f, 1, 0)) << "a car from the shop has no boost";
+  EXPECT_FALSE(Control("Boost_Button"));
+
+  Lift(2);
+  EXPECT_EQ(Values()[2], 1) << "until its ramp has come down";
+  Seconds(0.2f);
+  EXPECT_EQ(Values()[2], 0);
+
+  framework::Send(framework::PanelMessageID::VehicleControlsPanel_Close);
+  Seconds(0.5f);
+  EXPECT_THAT(Values(), testing::ElementsAre(0.25f, 1, 0, 0.5f, 1, 0)) << "the panel went from under the fingers";
+  EXPECT_THAT(errors, testing::IsEmpty());
+}
+
+TEST_F(AtTheWheel, AGamepadPutsTheButtonsAway) {
+  SitDown();
+  Seconds(1);
+  Touch("HeavyThrottle_Button", 1);
+  Hold(Key::LeftStickLeft, 0.5f);
+  EXPECT_TRUE(Control("HeavyThrottle_Button")) << "not under a finger";
+  Lift(1);
+  EXPECT_FALSE(Control("HeavyThrottle_Button"));
+  Hold(Key::LeftStickLeft, 0);
+  EXPECT_EQ(Values(), std::vector<float>(6, 0));
+
+  framework::Send(framework::PanelMessageID::VehicleControlsPanel_Close);
+  Seconds(0.5f);
+  framework::Send(framework::PanelMessageID::VehicleControlsPanel_Open);
+  Seconds(0.5f);
+  EXPECT_FALSE(Control("HeavyThrottle_Button"));
+  Touch("Reactive_Button", 1);
+  Lift(1);
+  EXPECT_TRUE(Control("HeavyThrottle_Button"));
+}
+
+TEST_F(AtTheWheel, GearButtonsTakeOverFromTheGearbox) {
+  SitDown();
+  Seconds(1);
+  Touch("ShiftUp_Button", 1);
+  Lift(1);
+  EXPECT_THAT(sent, testing::Not(testing::Contains("AutoGearStateChanged"))) << "before the start";
+
+  const auto& readout = gameplay::HUDSpeedometerModel::Instance();
+  WaitForTheLights();
+  Hold(Key::UpArrow);
+  Seconds(1.2f);
+  EXPECT_EQ(readout.GetGearDisplay(readout.CurrentGear()), "1");
+  Touch("ShiftUp_Button", 1);
+  Lift(1);
+  Seconds(1);
+  EXPECT_THAT(sent, testing::Contains("AutoGearStateChanged"));
+  EXPECT_EQ(readout.GetGearDisplay(readout.CurrentGear()), "M2");
+  EXPECT_NEAR(readout.SpeedKPH(), Car().vehicleRigidbody->velocity.Length() * 3.6f, 1.5f);
+}
+
+TEST_F(AtTheWheel, TheWaitForACarEndsWithThePanel) {
+  SitDown();
+  Race().PlayerQVCMain = {};
+  for (const bool opens : {false, true, false}) {
+    framework::Send(opens ? framework::PanelMessageID::VehicleControlsPanel_Open
+                          : framework::PanelMessageID::VehicleControlsPanel_Close);
+    Seconds(0.5f);
+    EXPECT_EQ(Control("Boost_Button") != nullptr, opens);
+  }
+  Race().SetPlayerVehicle(*Race().PlayerVehicle);
+  Frames(2);
+  EXPECT_THAT(errors, testing::IsEmpty());
+}
+
+TEST_F(AtTheWheel, TheCarAnswersInTheNextStep) {
+  SitDown();
+  WaitForTheLights();
+  Hold(Key::UpArrow);
+  Seconds(3);
+  const float straight = Car().GetSteerAngle();
+  Hold(Key::LeftArrow);
+  Frames(1);
+  EXPECT_LT(Car().GetSteerAngle(), straight - 0.5f);
+}
+
+TEST_F(AtTheWheel, TheCameraStaysOutOfWalls) {
+  SitDown("InnerStreet");
+  WaitForTheLights();
+  // Across the street into one wall, backwards into the other, and spinning along them.
+  const std::pair<std::vector<Key>, float> moves[] = {{{Key::UpArrow}, 3},
+                                                      {{Key::UpArrow, Key::LeftArrow, Key::Space}, 1},
+                                                      {{Key::UpArrow, Key::LeftArrow}, 4},
+                                                      {{Key::DownArrow}, 6},
+                                                      {{Key::UpArrow, Key::RightArrow}, 6},
+                                                      {{Key::DownArrow, Key::RightArrow}, 5}};
+  int hidden = 0;
+  for (const auto& [keys, seconds] : moves) {
+    for (const Key key : keys) Hold(key);
+    for (int frame = 0; frame < seconds * 50; ++frame) {
+      Frames(1);
+      hidden += !SeesTheCar();
+      ASSERT_GT(Distance(Camera().GetObject().Position(), Race().PlayerVehicle->Position()), 1.5f);
+    }
+    for (const Key key : keys) Hold(key, 0);
+  }
+  EXPECT_EQ(hidden, 0);
+}
+
+class Lap : public AtTheWheel, public testing::WithParamInterface<const char*> {};
 
 /// A player with nothing but four keys, whom the game helps as it helps all players.
 TEST_P(Lap, IsDrivenWithKeys) {
-  gameOptions.drive = {.track = GetParam(), .opponents = 0, .laps = 3};
-  Start();
-  Until("VehicleControlsPanel_Open");
-  const RaceSceneModel& race = RaceSceneModel::Instance();
-  const vehicle_sim::QVAI_Main& driver = *race.PlayerVehicle->Get<vehicle_sim::QVAI_Main>();
-  race.PlayerQVCCamera->ActiveCamera()->SetEnabled(false);  // nobody looks
+  SitDown(GetParam());
+  WaitForTheLights();
+  const engine::Object &car = *Race().PlayerVehicle, &eye = Camera().GetObject();
+  const vehicle_sim::QVAI_Main& driver = *car.Get<vehicle_sim::QVAI_Main>();
 
   constexpr float kSlowest = 15;  // m/s, on the average
   const auto points = static_cast<float>(driver.RaceTrack().qvaiWaypointSpeed.size());
   const float time = points * vehicle_sim::QVAI_WaypointInstance::kSpacing / kSlowest;
   app::KeyDriver keys;
-  engine::Vec3 place = race.PlayerVehicle->Position();
   for (int frame = 0; driver.qvaiCore.lap < 1; ++frame) {
-    ASSERT_LT(frame, 30 * time + 300) << "at point " << driver.qvaiCore.waypointRaceIndex;
+    SCOPED_TRACE("at point " + std::to_string(driver.qvaiCore.waypointRaceIndex));
+    ASSERT_LT(frame, 30 * time);
+    const Vec3 place = car.Position();
+    const engine::Quat view = eye.Rotation();
     keys.Look();
     host->GetWorld().Frame(1 / 30.0f);
-    const engine::Vec3 before = std::exchange(place, race.PlayerVehicle->Position());
-    ASSERT_LT(Distance(before, place), 5) << "it was put back on the road";
-    ASSERT_LT(Distance(race.PlayerQVCCamera->GetObject().Position(), place), 15);
+    ASSERT_LT(Distance(place, car.Position()), 5) << "it was put back on the road";
+
+    const Vec3 seen = eye.ToLocal(car.Position()).Normalized();
+    ASSERT_LT(std::abs(seen.x), 0.2f) << "the car is in the middle of the picture";
+    ASSERT_LT(std::abs(seen.y + 0.2f), 0.2f) << "... and in its lower half";
+    ASSERT_TRUE(SeesTheCar());
+    ASSERT_LT(Angle(view, eye.Rotation()), 3) << "the view jumps";
+    ASSERT_LT(std::abs(eye.Right().y), 0.17f) << "the horizon leans by more than a banked road";
   }
   EXPECT_THAT(errors, testing::IsEmpty());
 }

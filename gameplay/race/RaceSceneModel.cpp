@@ -23,12 +23,13 @@ void RaceSceneModel::SetQVCCamera(QVS_Camera& camera) {
   camera.goVehicleTarget = PlayerVehicle;
   // All cars are seen and heard by it, or opponents would be silent.
   for (auto* car : camera.GetWorld().FindAll<vehicle_sim::QVC_Main>(true)) car->activeQVSCamera = camera.GetObject();
-  const auto saved = static_cast<vehicle_sim::Camera_Type>(
-      framework::CloudSaveManager::Instance().GetInt(CloudSaveKey::DashboardCameraIndex));
   camera.Init(false);
+  const auto saved =
+      static_cast<Camera_Type>(framework::CloudSaveManager::Instance().GetInt(CloudSaveKey::DashboardCameraIndex));
   // A view that was left standing somewhere must not start a race.
-  const bool follows = saved <= vehicle_sim::Camera_Type::EXTERNAL_FLOATING && camera.Has(saved);
-  camera.SelectCameraType(follows ? saved : vehicle_sim::Camera_Type::THIRD_PERSON, 0);
+  const bool follows = saved <= Camera_Type::EXTERNAL_FLOATING && camera.CountOf(saved) > 0;
+  camera.SelectCameraType(follows ? saved : Camera_Type::THIRD_PERSON, 0);
+  camera.SetCurrentVehicleCameraIndex(camera.currentCameraType);
   framework::Send("PlayerQVCCameraSetFinish");
 }
 

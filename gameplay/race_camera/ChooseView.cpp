@@ -1,92 +1,213 @@
-#include "engine/input/Input.hpp"
+// Which views there are, and stepping through them.
 #include "gameplay/race_camera/QVS_Camera.hpp"
 
 namespace gameplay {
 
-using Type = QVS_Camera::Type;
+using vehicle_sim::QVAI_Resources;
+using vehicle_sim::QVAI_TVCameraContainer;
 
-/// The order in which the player steps through the kinds.
-static constexpr Type kOrder[] = {Type::THIRD_PERSON, Type::DETACHED_FIXED, Type::DETACHED_FIXED_ORIENTED,
-                                  Type::FIRST_PERSON, Type::EXTERNAL_FIXED, Type::EXTERNAL_FLOATING};
+namespace {
 
-int QVS_Camera::CountOf(Type type) const {
-  if (!kit_ || type != Type::THIRD_PERSON) return 0;  // the only kind so far
-  return kit_->cameras->useThirdPersonCameras ? static_cast<int>(qvs_thirdPersonCameras.size()) : 0;
+struct Kind {
+  using Shared = vehicle_sim::QVS_Resources;
+  using Control = vehicle_sim::QVAI_SceneManager;
+  Camera_Type type;
+  bool Shared::*offered;                  ///< to the player
+  bool Control::*offeredToDirector;       ///< while race control changes the views by itself
+  int CameraSelection::*index = nullptr;  ///< none: the kind has one view
+  int Shared::*keptIndex = nullptr;
+};
+
+/// In the order in which the player steps through them.
+constexpr Kind kKinds[] = {
+    {Camera_Type::THIRD_PERSON, &Kind::Shared::useThirdPersonCameras, &Kind::Control::useAutoThirdPersonCameras,
+     &CameraSelection::thirdPersonCameraIndex, &Kind::Shared::thirdPersonCameraIndex},
+    {Camera_Type::DETACHED_FIXED, &Kind::Shared::useDetachedFixedCamera, &Kind::Control::useAutoDetachedFixedCamera},
+    {Camera_Type::DETACHED_FIXED_ORIENTED, &Kind::Shared::useDetachedFixedOrientedCamera,
+     &Kind::Control::useAutoDetachedFixedOrientedCamera},
+    {Camera_Type::FIRST_PERSON, &Kind::Shared::useFirstPersonCameras, &Kind::Control::useAutoFirstPersonCameras,
+     &CameraSelection::firstPersonCameraIndex, &Kind::Shared::firstPersonCameraIndex},
+    {Camera_Type::EXTERNAL_FIXED, &Kind::Shared::useExternalFixedCameras, &Kind::Control::useAutoExternalFixedCameras,
+     &CameraSelection::externalFixedCameraIndex, &Kind::Shared::externalFixedCameraIndex},
+    {Camera_Type::EXTERNAL_FLOATING, &Kind::Shared::useExternalFloatingCameras,
+     &Kind::Control::useAutoExternalFloatingCameras, &CameraSelection::externalFloatingCameraIndex,
+     &Kind::Shared::externalFloatingCameraIndex},
+};
+
+/// None for a number that is no kind, as a damaged save may hold.
+const Kind* KindOf(Camera_Type type) {
+  const Kind* found = std::ranges::find(kKinds, type, &Kind::type);
+  return found == std::end(kKinds) ? nullptr : found;
 }
 
-int QVS_Camera::FirstOf(Type wanted) const {
+/// One place on, in a ring of so many.
+int StepAround(int place, int direction, int count) {
+  place += (direction > 0) - (direction < 0);
+  return place < 0 ? count - 1 : place >= count ? 0 : place;
+}
+
+}  // namespace
+
+// ---- the views of the car ----
+
+bool QVS_Camera::IsOffered(Camera_Type type) const {
+  const Kind* kind = KindOf(type);
+  return kind && (GetAutoChangeCamera() ? *qvai_sceneManager_.*kind->offeredToDirector : *kit_->cameras.*kind->offered);
+}
+
+int QVS_Camera::RecordsOf(Camera_Type type) const {
+  switch (type) {
+    case Camera_Type::THIRD_PERSON: return static_cast<int>(qvs_thirdPersonCameras.size());
+    case Camera_Type::FIRST_PERSON: return static_cast<int>(qvs_firstPersonCameras_.size());
+    case Camera_Type::EXTERNAL_FIXED: return static_cast<int>(qvs_externalFixedCameras_.size());
+    case Camera_Type::EXTERNAL_FLOATING: return static_cast<int>(qvc_externalFloatingCameras.size());
+    default: return 1;
+  }
+}
+
+int QVS_Camera::CountOf(Camera_Type type) const {
+  return IsOffered(type) ? RecordsOf(type) : 0;
+}
+
+int QVS_Camera::FirstOf(Camera_Type type) const {
   int first = 0;
-  for (const Type type : kOrder) {
-    if (type == wanted) break;
-    first += CountOf(type);
+  for (const Kind& kind : kKinds) {
+    if (kind.type == type) break;
+    first += CountOf(kind.type);
   }
   return first;
 }
 
-int QVS_Camera::Total() const {
-  int total = 0;
-  for (const Type type : kOrder) total += CountOf(type);
-  return total;
+int QVS_Camera::GetTotalVehicleCameraNumber() {
+  const Camera_Type last = std::rbegin(kKinds)->type;
+  return FirstOf(last) + CountOf(last);
+}
+
+void QVS_Camera::SetCurrentVehicleCameraIndex(Camera_Type type) {
+  currentVehicleCameraIndex = FirstOf(type);
 }
 
 void QVS_Camera::ChangeCamera(int direction) {
-  const int total = Total();
-  if (total == 0) return;
-  int place = currentVehicleCameraIndex_ + (direction > 0) - (direction < 0);
-  place = place < 0 ? total - 1 : place >= total ? 0 : place;
-  currentVehicleCameraIndex_ = place;
-  for (const Type type : kOrder) {
-    const int inside = place - FirstOf(type);
-    if (inside >= 0 && inside < CountOf(type)) return SelectCameraType(type, inside);
-  }
+  GetTVCameraActive() ? ChangeTVCamera(direction) : ChangeVehicleCamera(direction);
+  SetVehicleAsPlayer();
 }
 
 void QVS_Camera::SkipCamera(int direction) {
-  if (Total() > 0) ChangeCamera(direction);
+  if ((GetTVCameraActive() ? GettotalTVCameraInstanceNumber() : GetTotalVehicleCameraNumber()) > 0)
+    ChangeCamera(direction);
 }
 
-void QVS_Camera::SelectCameraType(Type type, int internalIndex) {
-  currentCameraType_ = type;
-  if (type == Type::THIRD_PERSON)
-    thirdPersonCameraIndex_ = std::min(internalIndex, static_cast<int>(qvs_thirdPersonCameras.size()) - 1);
-  if (kit_) {
-    kit_->cameras->currentCameraType = type;
-    kit_->cameras->currentVehicleCameraIndex = currentVehicleCameraIndex_;
-    kit_->cameras->thirdPersonCameraIndex = thirdPersonCameraIndex_;
+void QVS_Camera::ChangeVehicleCamera(int direction) {
+  currentVehicleCameraIndex = StepAround(currentVehicleCameraIndex, direction, GetTotalVehicleCameraNumber());
+  for (const Kind& kind : kKinds) {
+    const int inside = currentVehicleCameraIndex - FirstOf(kind.type);
+    if (inside >= 0 && inside < CountOf(kind.type)) return SelectCameraType(kind.type, inside);
   }
+}
+
+void QVS_Camera::SelectCameraType(Camera_Type type, int internalIndex) {
+  currentCameraType = type;
+  if (const Kind* kind = KindOf(type); kind && kind->index)
+    this->*kind->index = std::min(internalIndex, RecordsOf(type) - 1);
+  if (type == Camera_Type::EXTERNAL_FLOATING)
+    if (auto* view = RecordAt(qvc_externalFloatingCameras, externalFloatingCameraIndex))
+      view->targetDistance = view->distance;
+
+  vehicle_sim::QVS_Resources& kept = *kit_->cameras;
+  kept.currentCameraType = currentCameraType;
+  kept.currentVehicleCameraIndex = currentVehicleCameraIndex;
+  kept.currentTVCameraInstanceIndex = currentTVCameraInstanceIndex;
+  for (const Kind& kind : kKinds)
+    if (kind.index) kept.*kind.keptIndex = this->*kind.index;
   SetInternalExternalStatus();
 }
 
+void QVS_Camera::SetCameraStatus() {
+  const vehicle_sim::QVS_Resources& kept = *kit_->cameras;
+  currentCameraType = kept.currentCameraType;
+  currentVehicleCameraIndex = kept.currentVehicleCameraIndex;
+  currentTVCameraInstanceIndex = kept.currentTVCameraInstanceIndex;
+  for (const Kind& kind : kKinds)
+    if (kind.index) this->*kind.index = kept.*kind.keptIndex;
+}
+
 void QVS_Camera::SetInternalExternalStatus() {
-  if (!qvcMainPlayer_) return;
-  qvcMainPlayer_->isInteriorVehicleSound = false;
-  qvcMainPlayer_->SetMirrorCameraStatus(false);
-  qvcMainPlayer_->SetDisplayStatus(false);
+  if (!qvcMainPlayer) return;
+  const auto shows = [&](Camera_Type type) { return !GetTVCameraActive() && currentCameraType == type; };
+  const auto isInside = [](const auto* mount) { return mount && mount->insideCamera; };
+  const bool fromSeat = shows(Camera_Type::FIRST_PERSON);
+  qvcMainPlayer->isInteriorVehicleSound =
+      (fromSeat && isInside(MountAt(qvs_firstPersonCameras_, firstPersonCameraIndex))) ||
+      (shows(Camera_Type::EXTERNAL_FIXED) && isInside(MountAt(qvs_externalFixedCameras_, externalFixedCameraIndex)));
+  qvcMainPlayer->SetMirrorCameraStatus(fromSeat);
+  qvcMainPlayer->SetDisplayStatus(fromSeat);
 }
 
-std::string QVS_Camera::GetCurrentCameraName() const {
-  return currentCameraType_ == Type::THIRD_PERSON ? "Third person camera " + std::to_string(thirdPersonCameraIndex_ + 1)
-                                                  : "";
+std::string QVS_Camera::GetCurrentCameraName(Camera_Type type) const {
+  const auto numbered = [](const char* name, int index) { return name + std::to_string(index + 1); };
+  const auto mounted = [&](const char* name, const auto& mounts, int index) {
+    const auto* mount = MountAt(mounts, index);
+    return mount ? numbered(name, index) + " (" + mount->GetObject().name + ")" : "";
+  };
+  if (GetTVCameraActive()) {
+    if (qvcTVCameraContainers_.empty()) return "TV camera ";
+    const QVAI_TVCameraContainer* group = MountAt(qvcTVCameraContainers_, tvCameraIndex);
+    if (!group) return "";
+    return numbered("TV camera ", tvCameraIndex) +
+           (group->qvcTVCamera.lookAtPlayer ? " Look at player" : " Look at first");
+  }
+  switch (type) {
+    case Camera_Type::THIRD_PERSON: return numbered("Third person camera ", thirdPersonCameraIndex);
+    case Camera_Type::FIRST_PERSON:
+      return mounted("First person camera ", qvs_firstPersonCameras_, firstPersonCameraIndex);
+    case Camera_Type::EXTERNAL_FIXED:
+      return mounted("External fixed camera ", qvs_externalFixedCameras_, externalFixedCameraIndex);
+    case Camera_Type::EXTERNAL_FLOATING: return numbered("External floating camera ", externalFloatingCameraIndex);
+    case Camera_Type::DETACHED_FIXED: return "External fixed ";
+    case Camera_Type::DETACHED_FIXED_ORIENTED: return "External fixed oriented";
+  }
+  return "";
 }
 
-void QVS_Camera::ReadKeys() {
-  if (!enableKeyboardInputs) return;
-  const engine::Input& input = GetWorld().Get<engine::Input>();
-  if (input.WentDown(engine::Key::C)) ChangeCamera(1);
-  if (input.WentDown(engine::Key::V)) ChangeCamera(-1);
+// ---- the posts beside the track ----
+
+bool QVS_Camera::SetTVCameraActive(bool value) {
+  if (!qvai_sceneManager_) return false;
+  if (const auto rules = GetWorld().Get<engine::Resources>().Load<QVAI_Resources>(QVAI_Resources::kPath))
+    rules->tvCameraActive = value;
+  return qvai_sceneManager_->tvCameraActive = value;
 }
 
-void QVS_Camera::OnDrag(engine::Vec2 delta) {
-  dragX_ += delta.x * dragXMultiplier / 100;
-  dragY_ -= delta.y * dragYMultiplier / 100;
+bool QVS_Camera::AreTVCamerasOffered() const {
+  return GetAutoChangeCamera() ? qvai_sceneManager_->autoChangeTVCamera : UseTVCameras();
 }
 
-void QVS_Camera::UpdateDrag() {
-  dragX_ = std::clamp(dragX_, minimunDragX, maximumDragX);
-  dragY_ = std::clamp(dragY_, minimunDragY, maximumDragY);
-  if (speedKph_ <= 10 || pointerPressed) return;
-  dragX_ = std::abs(dragX_) < 0.1f ? 0 : dragX_ * 0.85f;
-  dragY_ = std::abs(dragY_) < 0.1f ? 0 : dragY_ * 0.9f;
+bool QVS_Camera::IsOffered(const QVAI_TVCameraContainer& group) const {
+  return GetAutoChangeCamera() ? group.qvcTVCamera.autoActive : group.qvcTVCamera.active;
+}
+
+void QVS_Camera::GetTVCamerasCameras() {
+  qvcTVCameraContainers_.clear();
+  const auto* driver = goVehicleTarget->Find<vehicle_sim::QVAI_Main>(engine::Search::Children);
+  if (!driver || !driver->qvaiWaypointManager) return;
+  const auto* path = RecordAt(driver->qvaiWaypointManager->qvaiWaypointInstances, driver->qvaiCore.instanceIndex);
+  if (!path || !path->trTVCameraContainer) return;
+  const auto found = path->trTVCameraContainer->FindAll<QVAI_TVCameraContainer>(engine::Search::Children);
+  qvcTVCameraContainers_.assign(found.begin(), found.end());
+}
+
+int QVS_Camera::GettotalTVCameraInstanceNumber() const {
+  if (!qvai_sceneManager_ || !AreTVCamerasOffered()) return 0;
+  return static_cast<int>(
+      std::ranges::count_if(qvcTVCameraContainers_, [this](const auto& group) { return group && IsOffered(*group); }));
+}
+
+void QVS_Camera::ChangeTVCamera(int direction) {
+  currentTVCameraInstanceIndex = StepAround(currentTVCameraInstanceIndex, direction, GettotalTVCameraInstanceNumber());
+  const QVAI_TVCameraContainer* group = MountAt(qvcTVCameraContainers_, currentTVCameraInstanceIndex);
+  if (!group || group->tvCameras.empty() || !HasTarget()) return qvai_sceneManager_->ToggleTVCamera();
+  tvCameraIndex = currentTVCameraInstanceIndex;
+  SetInternalExternalStatus();
 }
 
 }  // namespace gameplay

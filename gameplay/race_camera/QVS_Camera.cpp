@@ -1,102 +1,147 @@
+// The camera's car, and the order of its frame.
 #include "gameplay/race_camera/QVS_Camera.hpp"
 
+#include "engine/core/Log.hpp"
 #include "gameplay/race/HUDSpeedometerModel.hpp"
 #include "gameplay/vehicle_controls/VehicleControlsModel.hpp"
 
 namespace gameplay {
 
-using engine::Body;
-using engine::Keep;
-using engine::Object;
 using engine::Search;
-using engine::Vec3;
 using vehicle_sim::Ease;
+using vehicle_sim::QVAI_Main;
+using vehicle_sim::QVAI_Resources;
 using vehicle_sim::QVC_Main;
 
-void QVS_Camera::Start() {
-  if (!rigidbodyPlayer_) Init(true);
+void QVS_Camera::Wake() {
+  kit_.emplace(GetWorld().Get<engine::Resources>());
 }
 
-void QVS_Camera::Follow(Object& car, Object*) {
-  goVehicleTarget = car;
+void QVS_Camera::Start() {
+  if (rigidbodyPlayerGeneric_) return;  // whoever made it has bound it, and chosen the view
+  SetCameraStatus();
+  Init(true);
+}
+
+// ---- its car ----
+
+template <class Mount>
+static std::vector<engine::Ref<Mount>> MountsOf(const QVC_Main* car) {
+  if (!car) return {};
+  const std::vector<Mount*> found = car->GetObject().FindAll<Mount>(Search::Children);
+  return {found.begin(), found.end()};
 }
 
 void QVS_Camera::Init(bool firstActivation) {
-  activeCamera_ = GetObject().Find<engine::Camera>(Search::Children, true);
-  pivot_ = GetObject().Find("Pivot");
+  engine::World& world = GetWorld();
   if (qvs_thirdPersonCameras.empty()) qvs_thirdPersonCameras.resize(2);
-  if (!goVehicleTarget)
-    if (QVC_Main* car = GetWorld().Find<QVC_Main>()) goVehicleTarget = car->GetObject();
-  if (!goVehicleTarget) return;
-  rigidbodyPlayer_ = goVehicleTarget->Find<Body>(Search::Children);
-  qvcMainPlayer_ = goVehicleTarget->Find<QVC_Main>(Search::Children);
-  kit_ = qvcMainPlayer_ && qvcMainPlayer_->kit
-             ? qvcMainPlayer_->kit
-             : std::make_shared<vehicle_sim::KitAssets>(GetWorld().Get<engine::Resources>());
-  if (firstActivation) currentCameraType_ = kit_->cameras->startCameraType;
-  thirdPersonCameraIndex_ = 0;
-  currentVehicleCameraIndex_ = FirstOf(currentCameraType_);
+  if (!qvai_sceneManager_) qvai_sceneManager_ = world.Find<vehicle_sim::QVAI_SceneManager>(true);
+  if (!goVehicleTarget) {
+    if (!qvcCanvasSceneManager) qvcCanvasSceneManager = world.Find<vehicle_sim::QVC_CanvasSceneManager>(true);
+    const QVC_Main* car = world.Find<QVC_Main>();
+    if (!car) return;
+    goVehicleTarget = car->GetObject();
+    engine::LogInfo("Camera linked to " + goVehicleTarget->name);
+  }
+
+  if (firstActivation) {
+    currentCameraType = kit_->cameras->startCameraType;
+    const auto rules = world.Get<engine::Resources>().Load<QVAI_Resources>(QVAI_Resources::kPath);
+    SetTVCameraActive(rules && rules->tvCameraStartActive);
+  }
+  thirdPersonCameraIndex = firstPersonCameraIndex = externalFixedCameraIndex = externalFloatingCameraIndex = 0;
+  tvCameraIndex = 0;
+
+  pivot_ = GetObject().Find("Pivot");
+  activeCamera = GetObject().Find<engine::Camera>(Search::Children, true);
+  rigidbodyPlayerGeneric_ = goVehicleTarget->Find<engine::Body>(Search::Children);
+  qvcMainPlayer = goVehicleTarget->Find<QVC_Main>(Search::Children);
+  qvs_firstPersonCameras_ = MountsOf<QVS_FirstPersonCamera>(qvcMainPlayer.Get());
+  qvs_externalFixedCameras_ = MountsOf<QVS_ExternalFixedCamera>(qvcMainPlayer.Get());
+  GetTVCamerasCameras();
+
+  SetVehicleAsPlayer();
+  if (!GetTVCameraActive()) SetCurrentVehicleCameraIndex(currentCameraType);
   ResetCamera();
   vehiclePosition_ = BoundCenter();
   SetInternalExternalStatus();
 }
 
 void QVS_Camera::RemoveTarget() {
-  GetObject().SetParent(nullptr, Keep::World);
-  qvcMainPlayer_ = {};
+  Detach();
+  qvcMainPlayer = {};
   goVehicleTarget = {};
-  rigidbodyPlayer_ = {};
+  rigidbodyPlayerGeneric_ = {};
 }
 
-Vec3 QVS_Camera::BoundCenter() const {
-  return goVehicleTarget->ToWorld({0, 0.3f, 0.3f});
+void QVS_Camera::SetVehicleAsPlayer() {
+  QVAI_Main* driver = goVehicleTarget ? goVehicleTarget->Get<QVAI_Main>() : nullptr;
+  if (!driver || !driver->qvaiWaypointManager) return;
+  driver->showArrows = driver->qvaiWaypointManager->showArrows = false;
+  driver->qvaiWaypointManager->ShowArrowsStatus(static_cast<size_t>(driver->qvaiCore.instanceIndex));
 }
 
-void QVS_Camera::ResetCamera() {
-  if (!goVehicleTarget || !activeCamera_) return;
-  for (Object* part : {pivot_.Get(), &activeCamera_->GetObject()}) {
-    if (!part) continue;
-    part->SetLocalPosition({});
-    part->SetLocalRotation({});
-  }
-  dragX_ = dragY_ = 0;
-  activeCamera_->orthographic = false;
-  last_ = Selected();
-  if (currentCameraType_ == Type::THIRD_PERSON && CountOf(currentCameraType_) > 0)
-    EnterThirdPerson();
-  else
-    SkipCamera(1);
-}
+// ---- each frame ----
 
 void QVS_Camera::Frame() {
-  if (!goVehicleTarget || !rigidbodyPlayer_ || !activeCamera_) return;
-  const float speed = qvcMainPlayer_ ? qvcMainPlayer_->genericSpeed_ms : rigidbodyPlayer_->velocity.Length();
+  if (!HasTarget()) return;
+  const engine::Vec3& velocity = rigidbodyPlayerGeneric_->velocity;
+  const float speed = qvcMainPlayer ? qvcMainPlayer->genericSpeed_ms : velocity.Length();
   Ease(speedKph_, speed * 3.6f, 5 * GetWorld().Delta());
-  velocity_ = goVehicleTarget->Rotation().Inverse() * rigidbodyPlayer_->velocity;
-  if (qvcMainPlayer_)
-    direction_ = (qvcMainPlayer_->currentGear > 0) - (qvcMainPlayer_->currentGear < 0);
-  else
-    direction_ = rigidbodyPlayer_->velocity.Length() < 1 ? 1 : velocity_.z < 0 ? -1 : 1;
-  FollowFieldOfView();
+  velocityPlayer_ = goVehicleTarget->Rotation().Inverse() * velocity;
+
+  const auto sign = [](auto value) { return (value > 0) - (value < 0); };
+  targetDirection_ = qvcMainPlayer ? sign(qvcMainPlayer->currentGear) : speed < 1 ? 1 : sign(velocityPlayer_.z);
+
+  if (!GetTVCameraActive()) {
+    SetFiledOfView();
+  } else if (qvcTVCameraContainers_.empty()) {
+    qvai_sceneManager_->ToggleTVCamera();
+  } else if (!MountAt(qvcTVCameraContainers_, tvCameraIndex)) {
+    tvCameraIndex = 0;
+    SkipCamera(1);
+  }
 }
 
-void QVS_Camera::FollowFieldOfView() {
+void QVS_Camera::SetFiledOfView() {
   constexpr float kBoostWidens = 15;  // degrees
   const bool boosted =
       VehicleControlsModel::Instance().BoostInput() > 0 && HUDSpeedometerModel::Instance().NOSRemainPercent() > 0;
-  Ease(activeCamera_->fieldOfView, targetFieldOfView_ + (boosted ? kBoostWidens : 0), 5 * GetWorld().Delta());
+  const float wanted = targetFieldOfViewSpeed_ + (boosted ? kBoostWidens : 0);
+  const float seconds = GetWorld().Delta();
+  if (currentCameraType < Camera_Type::DETACHED_FIXED) return Ease(activeCamera->fieldOfView, wanted, 5 * seconds);
+  // Left standing, it zooms in on the car that drives away.
+  const float distance = Distance(goVehicleTarget->Position(), GetObject().Position());
+  Ease(activeCamera->fieldOfView, 0.75f * wanted + 100 / (distance + 1), 0.75f * seconds);
 }
 
 void QVS_Camera::AfterFrame() {
-  if (!goVehicleTarget || !rigidbodyPlayer_ || !activeCamera_ || !goVehicleTarget->IsActive()) return;
-  if (currentCameraType_ == Type::THIRD_PERSON && CountOf(currentCameraType_) > 0) {
-    UpdateThirdPerson();
-    UpdateDrag();
-  } else {
-    SkipCamera(1);
+  if (!HasTarget() || !goVehicleTarget->IsActive()) return;
+  UpdateView();
+  if (last_ != *this || lastTVCameraActive_ != GetTVCameraActive()) ResetCamera();
+  ReadInputs();
+}
+
+void QVS_Camera::UpdateView() {
+  if (GetTVCameraActive()) {
+    if (AreTVCamerasOffered()) return GetObject().LookAt(BoundCenter());
+    SetTVCameraActive(false);
+    return SkipCamera(1);
   }
-  if (last_ != Selected()) ResetCamera();
-  ReadKeys();
+  if (!IsOffered(currentCameraType)) return SkipCamera(1);
+  switch (currentCameraType) {
+    case Camera_Type::THIRD_PERSON:
+      if (QVS_ThirdPersonCamera* view = RecordAt(qvs_thirdPersonCameras, thirdPersonCameraIndex)) {
+        UpdateThirdPerson(*view);
+      } else {
+        thirdPersonCameraIndex = 0;
+        ChangeCamera(1);
+      }
+      return UpdateDrag();
+    case Camera_Type::FIRST_PERSON: return UpdateDrag();
+    case Camera_Type::DETACHED_FIXED_ORIENTED: return GetObject().LookAt(BoundCenter());
+    default: return;  // it stays where it was put, on the car or in the world
+  }
 }
 
 }  // namespace gameplay

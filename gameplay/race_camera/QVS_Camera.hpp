@@ -1,25 +1,44 @@
 #pragma once
 #include "engine/render/Camera.hpp"
 #include "gameplay/race_camera/QVS_ThirdPersonCamera.hpp"
+#include "gameplay/race_camera/Views.hpp"
 #include "vehicle_sim/common/Presentation.hpp"
 #include "vehicle_sim/controller/QVC_Main.hpp"
-#include "vehicle_sim/race/RaceCamera.hpp"
+#include "vehicle_sim/race/QVAI_SceneManager.hpp"
 
 namespace gameplay {
 
-/// The race camera. It follows one car and shows it in one of several views, which it moves, after all cars have moved.
+using vehicle_sim::Camera_Type;
+
+/// Which view is chosen. A change is seen after the frame's steps, and the new view is entered then.
+struct CameraSelection {
+  Camera_Type currentCameraType = Camera_Type::THIRD_PERSON;
+  int currentVehicleCameraIndex = 0;     ///< place among all views of the car
+  int currentTVCameraInstanceIndex = 0;  ///< place among the groups beside the track
+  int thirdPersonCameraIndex = 0, firstPersonCameraIndex = 0, externalFixedCameraIndex = 0,
+      externalFloatingCameraIndex = 0, tvCameraIndex = 0;  ///< the record within each kind
+
+  bool operator==(const CameraSelection&) const = default;
+};
+
+/// The race camera. It follows one car and shows it in one of several views, which it moves after all cars have moved.
 /// Below its object lies "Pivot", and there the camera itself.
 ///
-/// The views are numbered in one list, kind by kind, for stepping through them. What a race may show and what it showed
-/// last lies in the cars' shared settings, so that a new camera goes on where the old one was.
-class QVS_Camera : public engine::Component, public vehicle_sim::VehicleCamera, public vehicle_sim::RaceCamera {
+/// The views of the car are numbered in one list, kind by kind, for stepping through them. Race control may switch to
+/// the posts beside the track instead. What a race offers and what it showed last lies in the cars' shared settings, so
+/// that a new camera goes on where the old one was.
+class QVS_Camera : public engine::Component,
+                   public CameraSelection,
+                   public vehicle_sim::VehicleCamera,
+                   public vehicle_sim::RaceCamera {
  public:
-  using Type = vehicle_sim::Camera_Type;
   FIELDS(QVS_Camera)
   FIELD(engine::Ref<engine::Object>, goVehicleTarget);
+  FIELD(engine::Ref<vehicle_sim::QVC_CanvasSceneManager>, qvcCanvasSceneManager);  ///< without it, a car's keys are off
   FIELD(bool, enableKeyboardInputs, true);
   FIELD(bool, useDragHandler, true);
   FIELD(std::vector<QVS_ThirdPersonCamera>, qvs_thirdPersonCameras);
+  FIELD(std::vector<QVS_ExternalFloatingCamera>, qvc_externalFloatingCameras);
   FIELD(float, minimunDragX, -180);  ///< degrees that a drag turns the view
   FIELD(float, maximumDragX, 180);
   FIELD(float, minimunDragY, -20);
@@ -27,83 +46,119 @@ class QVS_Camera : public engine::Component, public vehicle_sim::VehicleCamera, 
   FIELD(float, dragXMultiplier, 2);
   FIELD(float, dragYMultiplier, 1);
 
+  engine::Ref<vehicle_sim::QVC_Main> qvcMainPlayer;  ///< absent when the target is any other body
+  engine::Ref<engine::Camera> activeCamera;
+  bool pointerPressed = false;  ///< a drag goes on
+
+  void Wake() override;
   void Start() override;
   void Frame() override;
   void AfterFrame() override;
 
-  // ---- as the car sees it ----
-  void Follow(engine::Object& car, engine::Object* steeringWheel) override;
+  // ---- its car ----
+  void Follow(engine::Object& car, engine::Object* /*steeringWheel*/) override { goVehicleTarget = car; }
   void LookAt(engine::Object& target) override { goVehicleTarget = target; }
-  void Init(bool firstActivation) override;  ///< binds it to its target
+  void Init(bool firstActivation) override;  ///< binds it to its target, and enters the first view of the chosen kind
   void RemoveTarget();
+  void SetVehicleAsPlayer();  ///< takes the arrows off the target's path
 
   // ---- choosing a view (ChooseView.cpp) ----
+  void SetCameraStatus() override;            ///< takes up what was chosen last, also by another camera
   void ChangeCamera(int direction) override;  ///< the next or previous one; 0: the present one anew
   void SkipCamera(int direction);             ///< the same, when there is any
-  void SelectCameraType(Type type, int internalIndex);
-  int GetTotalVehicleCameraNumber() override { return Total(); }
-  int TVCameraContainers() const override { return 0; }
-  void SetTVCameraContainer(int) override {}
-  bool UseTVCameras() const override { return false; }
-  bool Has(Type type) const { return CountOf(type) > 0; }
-  Type CurrentCameraType() const { return currentCameraType_; }
-  int CurrentVehicleCameraIndex() const { return currentVehicleCameraIndex_; }
-  std::string GetCurrentCameraName() const;
-  void OnDrag(engine::Vec2 delta);  ///< pixels
-  bool pointerPressed = false;      ///< a drag goes on
+  void SelectCameraType(Camera_Type type, int internalIndex);
+  void SetCurrentVehicleCameraIndex(Camera_Type type);  ///< stepping goes on from the kind's first view
+  int CountOf(Camera_Type type) const;                  ///< its views; 0 while the kind isn't offered
+  int GetTotalVehicleCameraNumber() override;
+  std::string GetCurrentCameraName(Camera_Type type) const;
 
-  engine::Camera* ActiveCamera() const { return activeCamera_.Get(); }
-  const engine::Vec3& VehiclePosition() const { return vehiclePosition_; }
+  // ---- beside the track (ChooseView.cpp) ----
+  bool GetTVCameraActive() const { return qvai_sceneManager_ && qvai_sceneManager_->tvCameraActive; }
+  bool SetTVCameraActive(bool value);  ///< gives what it is now: off where there is no race control
+  int GettotalTVCameraInstanceNumber() const;
+  int TVCameraContainers() const override { return static_cast<int>(qvcTVCameraContainers_.size()); }
+  void SetTVCameraContainer(int index) override { currentTVCameraInstanceIndex = index; }
+  bool UseTVCameras() const override { return kit_->cameras->useTVCameras; }
+
+  // ---- the player's hands (CameraInputs.cpp) ----
+  void OnDrag(engine::Vec2 delta);  ///< pixels
 
  private:
-  struct Selection {
-    Type type;
-    int view, record;
-    bool operator==(const Selection&) const = default;
-  };
-  Selection Selected() const { return {currentCameraType_, currentVehicleCameraIndex_, thirdPersonCameraIndex_}; }
-
-  void ResetCamera();
-  void FollowFieldOfView();
-  engine::Vec3 BoundCenter() const;
+  bool HasTarget() const { return goVehicleTarget && rigidbodyPlayerGeneric_ && activeCamera; }
+  engine::Vec3 BoundCenter() const { return goVehicleTarget->ToWorld({0, 0.3f, 0.3f}); }
   float DampValue(float damper) const { return (1 - damper) * 50 * GetWorld().Delta(); }
+  void SetFiledOfView();
+  void UpdateView();
 
-  // ---- the view from behind (ThirdPersonView.cpp) ----
-  void EnterThirdPerson();
-  void UpdateThirdPerson();
+  // ---- EnterView.cpp ----
+  void ResetCamera();
+  bool EnterVehicleView();  ///< false: it can't be shown
+  bool EnterTVView();
+  void SetLens(float near, float far, bool showHelmet = true);
+  void Detach() { GetObject().SetParent(nullptr, engine::Keep::World); }
+
+  // ---- ChaseView.cpp ----
+  void EnterThirdPerson(QVS_ThirdPersonCamera& view);
+  void UpdateThirdPerson(QVS_ThirdPersonCamera& view);
+  void TurnThirdPerson(const QVS_ThirdPersonCamera& view);
+  void FollowDirection();
   void CheckCrash(bool isGrounded);
-  float ViewAngle();
-  void CheckObstacles(const engine::Vec3& cameraPosition, engine::Vec3& obstacleTranslation) const;
+  void CheckObstacles(const engine::Vec3& camPos, engine::Vec3& obstacleTranslation) const;
 
   // ---- ChooseView.cpp ----
-  int CountOf(Type type) const;  ///< 0 while the kind isn't offered
-  int FirstOf(Type type) const;  ///< its place in the list of all
-  int Total() const;
+  bool GetAutoChangeCamera() const { return qvai_sceneManager_ && qvai_sceneManager_->autoChangeVehicleCamera; }
+  bool IsOffered(Camera_Type type) const;
+  bool IsOffered(const vehicle_sim::QVAI_TVCameraContainer& group) const;
+  bool AreTVCamerasOffered() const;
+  int RecordsOf(Camera_Type type) const;
+  int FirstOf(Camera_Type type) const;  ///< its place in the list of all
+  void ChangeVehicleCamera(int direction);
+  void ChangeTVCamera(int direction);
+  void GetTVCamerasCameras();
   void SetInternalExternalStatus();
-  void ReadKeys();
+
+  // ---- CameraInputs.cpp ----
+  void ReadInputs();
+  void KeyboardInputs(const vehicle_sim::KeyboardKeys& keys);
+  float LookAngle();  ///< degrees that keys and pad turn the view about the car
+  float Wheel() const;
   void UpdateDrag();
 
-  std::shared_ptr<const vehicle_sim::KitAssets> kit_;
-  engine::Ref<vehicle_sim::QVC_Main> qvcMainPlayer_;
-  engine::Ref<engine::Body> rigidbodyPlayer_;
-  engine::Ref<engine::Camera> activeCamera_;
+  std::optional<vehicle_sim::KitAssets> kit_;
+  engine::Ref<vehicle_sim::QVAI_SceneManager> qvai_sceneManager_;
+  engine::Ref<engine::Body> rigidbodyPlayerGeneric_;
   engine::Ref<engine::Object> pivot_;
+  std::vector<engine::Ref<QVS_FirstPersonCamera>> qvs_firstPersonCameras_;  ///< the car's own
+  std::vector<engine::Ref<QVS_ExternalFixedCamera>> qvs_externalFixedCameras_;
+  std::vector<engine::Ref<vehicle_sim::QVAI_TVCameraContainer>> qvcTVCameraContainers_;  ///< along the car's path
+  CameraSelection last_;                                                                 ///< what was entered last
+  bool lastTVCameraActive_ = false;
 
-  Type currentCameraType_ = Type::THIRD_PERSON;
-  int currentVehicleCameraIndex_ = 0, thirdPersonCameraIndex_ = 0;
-  Selection last_{Type::THIRD_PERSON, -1, -1};  ///< what was entered last
+  // ---- the car, as last seen ----
+  float speedKph_ = 0;                           ///< smoothed
+  engine::Vec3 velocityPlayer_;                  ///< m/s, in its own axes
+  int targetDirection_ = 1, lastDirection_ = 1;  ///< 1 forwards, -1 backwards, 0 neutral
+  engine::Vec3 vehiclePosition_;                 ///< its middle
 
-  float speedKph_ = 0;                     ///< smoothed
-  engine::Vec3 velocity_;                  ///< m/s, in the car's own axes
-  int direction_ = 1, lastDirection_ = 1;  ///< 1 forwards, -1 backwards, 0 neutral
-  engine::Vec3 vehiclePosition_;           ///< the middle of the car
-  float targetFieldOfView_ = 60;           ///< degrees
-  engine::Quat rotation_;                  ///< of the view, damped
-  float viewAngle_ = 0;                    ///< degrees: 0 from behind, -180 from before
-  double backTime_ = 0, forwardTime_ = 0;  ///< s, when the car began to drive that way
+  // ---- the view ----
+  float targetFieldOfViewSpeed_ = 60;  ///< degrees
+  engine::Quat thirdPersonRotationCamera_;
+  float thirdPersonRotationView_ = 0;                    ///< degrees: 0 from behind, -180 from before
+  double startGoBackTime_ = 0, startGoForwardTime_ = 0;  ///< s; 0 while it doesn't drive that way
   bool isCrashing_ = false;
   double startCrashTime_ = 0, endCrashTime_ = 0;
   float dragX_ = 0, dragY_ = 0;  ///< degrees
+  int adQuadrant_ = 0;           ///< eighths of a turn about the car
 };
+
+/// The record or mount at an index; none outside the list, or when it is gone.
+template <class Record>
+Record* RecordAt(std::vector<Record>& list, int index) {
+  return index >= 0 && static_cast<size_t>(index) < list.size() ? &list[static_cast<size_t>(index)] : nullptr;
+}
+template <class Mount>
+Mount* MountAt(const std::vector<engine::Ref<Mount>>& list, int index) {
+  return index >= 0 && static_cast<size_t>(index) < list.size() ? list[static_cast<size_t>(index)].Get() : nullptr;
+}
 
 }  // namespace gameplay

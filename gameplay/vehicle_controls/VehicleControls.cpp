@@ -60,7 +60,7 @@ void VehicleControlsPanel::OnPanelReadyToClose(const framework::MessageParams&) 
 
 void VehicleControlsModule::Update(float) {
   const engine::Input& input = framework::GameWorld().Get<engine::Input>();
-  if (DisableTouchButtonDisplay || !panel || !input.Touches().empty()) return;
+  if (DisableTouchButtonDisplay || !input.Touches().empty()) return;
   for (int key = static_cast<int>(Key::PadA); key <= static_cast<int>(Key::LeftStickRight); ++key)
     DisableTouchButtonDisplay = DisableTouchButtonDisplay || input.IsHeld(static_cast<Key>(key));
   if (DisableTouchButtonDisplay) RefreshPanel({});

@@ -1,0 +1,158 @@
+// The view from behind.
+#include "engine/physics/Physics.hpp"
+#include "gameplay/race_camera/QVS_Camera.hpp"
+
+namespace gameplay {
+
+using engine::Object;
+using engine::Quat;
+using engine::Vec3;
+using vehicle_sim::Ease;
+using vehicle_sim::QVC_Main;
+
+namespace {
+
+/// m, from the middle of the car.
+struct Offset {
+  float behind, above;
+};
+
+/// Longer cars and trailers are seen from further away.
+Offset Measure(QVS_ThirdPersonCamera& view, const QVC_Main* car) {
+  if (!car) return {std::max(view.finalDistance + view.addDistance, 5.0f), 1 + view.addHieght};
+  const float half = car->vehicleExtents.z;
+  float above = view.height + car->qvcVS.thirdPersonCameraHeightVariation + view.addHieght;
+  view.finalDistance = view.distance + 0.5f * half + car->qvcVS.thirdPersonCameraDistanceVariation;
+  const QVC_Main* trailer = car->trailer_qvc_VehicleController.Get();
+  if (car->qvcVS.connectTrailer && trailer && car->jointAttached) {
+    view.finalDistance += half + 2 * trailer->vehicleExtents.z;
+    above += trailer->vehicleExtents.y;
+  }
+  return {std::max(view.finalDistance + view.addDistance, half + 1), above};
+}
+
+/// What the wheel has rolled leads further back and higher, from the next frame on.
+void Zoom(QVS_ThirdPersonCamera& view, float rolled, float share) {
+  view.targetAddDistance = std::clamp(view.targetAddDistance - rolled * view.distanceIncrement * 250,
+                                      view.minTargetDistance, view.maxTargetDistance);
+  Ease(view.addDistance, view.targetAddDistance, share);
+  if (view.distance != 0) view.addHieght = std::max(view.addDistance * view.height / view.distance, -view.height);
+}
+
+}  // namespace
+
+void QVS_Camera::EnterThirdPerson(QVS_ThirdPersonCamera& view) {
+  view.tiltAngle = 0;
+  view.obstacleTranslation = {};
+  SetLens(view.cameraClippingPlanesNear, view.cameraClippingPlanesFar);
+  Detach();
+  UpdateThirdPerson(view);
+}
+
+void QVS_Camera::UpdateThirdPerson(QVS_ThirdPersonCamera& view) {
+  const QVC_Main* car = qvcMainPlayer.Get();
+  const float seconds = GetWorld().Delta();
+  TurnThirdPerson(view);
+
+  const Vec3 before = std::exchange(vehiclePosition_, BoundCenter());
+  const bool hasJumped = Distance(before, vehiclePosition_) > 10;
+  const Offset offset = Measure(view, car);
+  Vec3 place = vehiclePosition_ + goVehicleTarget->Up() * offset.above -
+               thirdPersonRotationCamera_ * Vec3::kForward * offset.behind;
+  Zoom(view, Wheel() * seconds, DampValue(view.addDistanceSmooth));
+  if (car && car->qvcVS.thirdPersonCameraCheckObstacles && view.checkObstacles && !hasJumped) {
+    CheckObstacles(place, view.obstacleTranslation);
+    place += view.obstacleTranslation;
+  }
+
+  const float slide = velocityPlayer_.x;
+  view.tiltAngle =
+      view.tiltMultiplier * view.tiltMaximum * -std::clamp(slide, -1.0f, 1.0f) * std::min(std::abs(slide) / 50, 1.0f);
+  const auto* canvas = car ? car->qvcCanvasSceneManager.Get() : nullptr;
+  const float gyro = (car ? car->qvcVS.gyroInput : 0) * (canvas ? canvas->settings->gyroAngleAmplifier : 1);
+  const float pitch = (view.pitchAngle + 10) * engine::Clamp01(offset.behind / view.finalDistance) - 10 +
+                      std::min(rigidbodyPlayerGeneric_->velocity.Length() / 400, 1.0f);
+  const float roll = view.yawAngle - std::clamp(view.tiltAngle, -view.tiltMaximum, view.tiltMaximum) - 80 * gyro;
+  GetObject().SetPositionAndRotation(place, thirdPersonRotationCamera_ * Quat::Euler(pitch, 0, roll));
+  Object& eye = activeCamera->GetObject();
+  eye.SetLocalPosition(Lerp(eye.LocalPosition(), {view.tiltAngle / 10, 0, 0}, 3 * seconds));
+
+  constexpr float kWider = 5, kWidestAt = 150;  // degrees; km/h
+  targetFieldOfViewSpeed_ = engine::Lerp(view.minimumFOV, view.maximumFOV, std::abs(speedKph_) / kWidestAt) + kWider;
+}
+
+/// It turns after the car, a little late.
+void QVS_Camera::TurnThirdPerson(const QVS_ThirdPersonCamera& view) {
+  const QVC_Main* car = qvcMainPlayer.Get();
+  const double now = GetWorld().Time();
+  if (now - startGoForwardTime_ <= 1)
+    isCrashing_ = false;
+  else if (car && car->qvc_driver && !car->IsDriverAttached())
+    isCrashing_ = true;
+  else
+    CheckCrash(!car || car->numWheelGrounded > 1);
+  FollowDirection();
+
+  // About the car's own up, so that looking back on a slope keeps the road level.
+  const Quat target = goVehicleTarget->Rotation() *
+                      Quat::AxisAngle(Vec3::kUp, thirdPersonRotationView_ + (useDragHandler ? dragX_ : 0)) *
+                      Quat::AxisAngle(Vec3::kRight, useDragHandler ? dragY_ : 0) *
+                      Quat::AxisAngle(Vec3::kUp, LookAngle());
+  if (isCrashing_) return;
+  const float damper = car ? car->qvcVS.thirdPersonCameraRotationDamper : view.rotationDamper;
+  thirdPersonRotationCamera_ = Blend(thirdPersonRotationCamera_, target, now > 0.5 ? DampValue(damper) : 1);
+}
+
+/// It looks where the car goes: from before the car when that has driven backwards for a while.
+void QVS_Camera::FollowDirection() {
+  constexpr double kBackwards = 1.5, kForwards = 1;  // s
+  if (std::exchange(lastDirection_, targetDirection_) != targetDirection_) dragX_ = dragY_ = 0;
+  const auto hasLasted = [now = GetWorld().Time()](bool goes, double& begin, double seconds) {
+    if (!goes || begin == 0) begin = goes ? now : 0;
+    return goes && now - begin > seconds;
+  };
+  if (hasLasted(targetDirection_ < 0, startGoBackTime_, kBackwards)) thirdPersonRotationView_ = -180;
+  if (hasLasted(targetDirection_ > 0, startGoForwardTime_, kForwards)) thirdPersonRotationView_ = 0;
+}
+
+/// In the air the view stops turning with the car; it follows again a second after the landing, or when the player
+/// drives on.
+void QVS_Camera::CheckCrash(bool isGrounded) {
+  const double now = GetWorld().Time();
+  if (isGrounded) {
+    if (isCrashing_ && endCrashTime_ == 0) {
+      endCrashTime_ = now;
+    } else if (now > endCrashTime_ + 1) {
+      isCrashing_ = false;
+      startCrashTime_ = 0;
+    }
+    const bool drivesOn = qvcMainPlayer && qvcMainPlayer->throttleInput > 0.9f;
+    if (rigidbodyPlayerGeneric_->velocity.Length() * 3.6f > 40 || drivesOn) isCrashing_ = false;
+  } else if (!isCrashing_ && startCrashTime_ == 0) {
+    startCrashTime_ = now;
+  } else if (now > startCrashTime_ + 0.1) {
+    isCrashing_ = true;
+    endCrashTime_ = 0;
+  }
+}
+
+/// Moves quickly before what stands between car and camera, and slowly back.
+void QVS_Camera::CheckObstacles(const Vec3& camPos, Vec3& obstacleTranslation) const {
+  constexpr float kClear = 0.25f, kIn = 35, kOut = 2.5f;  // m beyond the obstacle; shares a second
+  const Vec3 way = camPos - vehiclePosition_;
+  const engine::Ray ray{vehiclePosition_, way.Normalized(), way.Length()};
+  const QVC_Main* trailer = qvcMainPlayer->trailer_qvc_VehicleController.Get();
+  Vec3 target;
+  for (const engine::RayHit& hit : GetWorld().Get<engine::Physics>().CastAll(ray, {.triggers = false})) {
+    const Object& met = hit.collider->GetObject();
+    const auto belongsTo = [&](const Object& vehicle) { return &met == &vehicle || met.IsBelow(vehicle); };
+    if (belongsTo(*goVehicleTarget) || (trailer && belongsTo(trailer->GetObject()))) continue;
+    const Vec3 back = hit.point - camPos;  // the obstacle nearest to the car decides
+    target = back + back.Normalized() * kClear;
+    break;
+  }
+  const bool closer = target.SquaredLength() > obstacleTranslation.SquaredLength();
+  Ease(obstacleTranslation, target, (closer ? kIn : kOut) * GetWorld().Delta());
+}
+
+}  // namespace gameplay

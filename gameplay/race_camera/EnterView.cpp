@@ -1,0 +1,100 @@
+// Where the camera stands at the beginning of each view.
+#include "gameplay/race_camera/QVS_Camera.hpp"
+
+namespace gameplay {
+
+using engine::Keep;
+using engine::Object;
+
+namespace {
+
+constexpr float kFarViewNear = 0.5f, kFarViewFar = 10000;  // m, clipping planes of views that don't move with the car
+
+}  // namespace
+
+void QVS_Camera::ResetCamera() {
+  if (!HasTarget()) return;
+  for (Object* part : {pivot_.Get(), &activeCamera->GetObject()}) {
+    if (!part) continue;
+    part->SetLocalPosition({});
+    part->SetLocalRotation({});
+  }
+  dragX_ = dragY_ = 0;
+  activeCamera->orthographic = false;
+
+  // Noted first: the view that takes the place of an unusable one is then still to be entered, in the next frame.
+  last_ = *this;
+  lastTVCameraActive_ = GetTVCameraActive();
+  if (lastTVCameraActive_) {
+    if (!EnterTVView()) SetTVCameraActive(false);
+  } else if (!EnterVehicleView()) {
+    SkipCamera(1);
+  }
+}
+
+bool QVS_Camera::EnterVehicleView() {
+  if (!IsOffered(currentCameraType)) return false;
+  Object& root = GetObject();
+  switch (currentCameraType) {
+    case Camera_Type::THIRD_PERSON: {
+      QVS_ThirdPersonCamera* view = RecordAt(qvs_thirdPersonCameras, thirdPersonCameraIndex);
+      if (!view || !view->active) return false;
+      EnterThirdPerson(*view);
+      return true;
+    }
+    case Camera_Type::FIRST_PERSON: {
+      const QVS_FirstPersonCamera* mount = MountAt(qvs_firstPersonCameras_, firstPersonCameraIndex);
+      if (!mount || !mount->active) return false;
+      root.SetParent(&mount->GetObject(), Keep::None);
+      SetLens(mount->cameraClippingPlanesNear, mount->cameraClippingPlanesFar, mount->showHelmet);
+      targetFieldOfViewSpeed_ = mount->fov;
+      return true;
+    }
+    case Camera_Type::EXTERNAL_FIXED: {
+      const QVS_ExternalFixedCamera* mount = MountAt(qvs_externalFixedCameras_, externalFixedCameraIndex);
+      if (!mount || !mount->active) return false;
+      root.SetParent(&mount->GetObject(), Keep::None);
+      if (mount->addConfigurableJoint) root.SetLocalPosition({0, 0.1f, 0});  // what the joint sags
+      SetLens(mount->cameraClippingPlanesNear, mount->cameraClippingPlanesFar);
+      targetFieldOfViewSpeed_ = mount->fov;
+      return true;
+    }
+    case Camera_Type::EXTERNAL_FLOATING: {
+      const QVS_ExternalFloatingCamera* view = RecordAt(qvc_externalFloatingCameras, externalFloatingCameraIndex);
+      if (!view || !view->active) return false;
+      Detach();
+      root.SetPositionAndRotation(BoundCenter(), {});
+      SetLens(view->cameraClippingPlanesNear, view->cameraClippingPlanesFar);
+      targetFieldOfViewSpeed_ = view->minimumFOV;
+      return true;
+    }
+    case Camera_Type::DETACHED_FIXED:
+    case Camera_Type::DETACHED_FIXED_ORIENTED:
+      Detach();
+      root.LookAt(BoundCenter());
+      SetLens(kFarViewNear, kFarViewFar);
+      return true;
+  }
+  return false;
+}
+
+bool QVS_Camera::EnterTVView() {
+  GetTVCamerasCameras();
+  const vehicle_sim::QVAI_TVCameraContainer* group = MountAt(qvcTVCameraContainers_, tvCameraIndex);
+  if (!AreTVCamerasOffered() || !group || !IsOffered(*group)) return false;
+  Object* post = MountAt(group->tvCameras, group->qvcTVCamera.tvCameraContainerIndex);
+  if (!post) return false;
+  GetObject().SetParent(post, Keep::None);
+  GetObject().LookAt(BoundCenter());
+  SetLens(kFarViewNear, kFarViewFar);
+  return true;
+}
+
+void QVS_Camera::SetLens(float near, float far, bool showHelmet) {
+  activeCamera->near = near;
+  activeCamera->far = far;
+  const uint32_t helmet = 1u << kit_->layers->layerHelmet;
+  activeCamera->layers = showHelmet ? activeCamera->layers | helmet : activeCamera->layers & ~helmet;
+}
+
+}  // namespace gameplay
