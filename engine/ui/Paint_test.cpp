@@ -137,5 +137,16 @@ TEST(Paint, SaysWhatIsWrongWithAFile) {
   EXPECT_EQ(report.lines.size(), 1u);
 }
 
+TEST(Paint, DrawsEveryIconAtEverySize) {
+  for (const auto& file : std::filesystem::directory_iterator("content/ui/icons")) {
+    if (file.path().extension() != ".svg") continue;
+    Report report{file.path(), {}};
+    const SvgDrawing icon = SvgDrawing::Read(ReadContent(file.path().c_str()), report);
+    EXPECT_THAT(report.lines, testing::IsEmpty());
+    for (const int size : {2, 5, 17, 40})
+      EXPECT_THAT(icon.Render(size, size, 0), testing::Contains(testing::Gt(0))) << file.path() << " at " << size;
+  }
+}
+
 }  // namespace
 }  // namespace engine
