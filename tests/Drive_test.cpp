@@ -155,13 +155,13 @@ TEST_F(AtTheWheel, TheCarAnswersInTheNextStep) {
   WaitForTheLights();
   Hold(Key::UpArrow);
   Seconds(3);
-  const float straight = Car().GetSteerAngle();
+  const float straight = Car().vehicleRigidbody->angularVelocity.y;
   Hold(Key::LeftArrow);
   Frames(1);
-  EXPECT_LT(Car().GetSteerAngle(), straight - 0.5f);
+  EXPECT_LT(Car().vehicleRigidbody->angularVelocity.y, straight - 0.002f);
 }
 
-TEST_F(AtTheWheel, TheCameraStaysOutOfWalls) {
+TEST_F(AtTheWheel, TheCameraStaysOutOfWallsAndCar) {
   SitDown("InnerStreet");
   WaitForTheLights();
   // Across the street into one wall, backwards into the other, and spinning along them.
@@ -177,7 +177,8 @@ TEST_F(AtTheWheel, TheCameraStaysOutOfWalls) {
     for (int frame = 0; frame < seconds * 50; ++frame) {
       Frames(1);
       hidden += !SeesTheCar();
-      ASSERT_GT(Distance(Camera().GetObject().Position(), Race().PlayerVehicle->Position()), 1.5f);
+      const Vec3 eye = Race().PlayerVehicle->ToLocal(Camera().GetObject().Position());
+      ASSERT_GT(eye.y, 2 * Car().vehicleExtents.y + 0.3f) << "as low as the car's body";
     }
     for (const Key key : keys) Hold(key, 0);
   }

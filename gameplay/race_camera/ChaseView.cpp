@@ -1,5 +1,4 @@
 // The view from behind.
-#include "engine/physics/Physics.hpp"
 #include "gameplay/race_camera/QVS_Camera.hpp"
 
 namespace gameplay {
@@ -60,10 +59,8 @@ void QVS_Camera::UpdateThirdPerson(QVS_ThirdPersonCamera& view) {
   Vec3 place = vehiclePosition_ + goVehicleTarget->Up() * offset.above -
                thirdPersonRotationCamera_ * Vec3::kForward * offset.behind;
   Zoom(view, Wheel() * seconds, DampValue(view.addDistanceSmooth));
-  if (car && car->qvcVS.thirdPersonCameraCheckObstacles && view.checkObstacles && !hasJumped) {
-    CheckObstacles(place, view.obstacleTranslation);
-    place += view.obstacleTranslation;
-  }
+  if (car && car->qvcVS.thirdPersonCameraCheckObstacles && view.checkObstacles && !hasJumped)
+    place = CheckObstacles(place, view.obstacleTranslation);
 
   const float slide = velocityPlayer_.x;
   view.tiltAngle =
@@ -134,25 +131,6 @@ void QVS_Camera::CheckCrash(bool isGrounded) {
     isCrashing_ = true;
     endCrashTime_ = 0;
   }
-}
-
-/// Moves quickly before what stands between car and camera, and slowly back.
-void QVS_Camera::CheckObstacles(const Vec3& camPos, Vec3& obstacleTranslation) const {
-  constexpr float kClear = 0.25f, kIn = 35, kOut = 2.5f;  // m beyond the obstacle; shares a second
-  const Vec3 way = camPos - vehiclePosition_;
-  const engine::Ray ray{vehiclePosition_, way.Normalized(), way.Length()};
-  const QVC_Main* trailer = qvcMainPlayer->trailer_qvc_VehicleController.Get();
-  Vec3 target;
-  for (const engine::RayHit& hit : GetWorld().Get<engine::Physics>().CastAll(ray, {.triggers = false})) {
-    const Object& met = hit.collider->GetObject();
-    const auto belongsTo = [&](const Object& vehicle) { return &met == &vehicle || met.IsBelow(vehicle); };
-    if (belongsTo(*goVehicleTarget) || (trailer && belongsTo(trailer->GetObject()))) continue;
-    const Vec3 back = hit.point - camPos;  // the obstacle nearest to the car decides
-    target = back + back.Normalized() * kClear;
-    break;
-  }
-  const bool closer = target.SquaredLength() > obstacleTranslation.SquaredLength();
-  Ease(obstacleTranslation, target, (closer ? kIn : kOut) * GetWorld().Delta());
 }
 
 }  // namespace gameplay

@@ -103,7 +103,10 @@ class QVS_Camera : public engine::Component,
   void TurnThirdPerson(const QVS_ThirdPersonCamera& view);
   void FollowDirection();
   void CheckCrash(bool isGrounded);
-  void CheckObstacles(const engine::Vec3& camPos, engine::Vec3& obstacleTranslation) const;
+
+  // ---- Obstacles.cpp ----
+  /// Gives a place from which the car can be seen: quickly before what stands in the way, and slowly back.
+  engine::Vec3 CheckObstacles(const engine::Vec3& camPos, engine::Vec3& obstacleTranslation) const;
 
   // ---- ChooseView.cpp ----
   bool GetAutoChangeCamera() const { return qvai_sceneManager_ && qvai_sceneManager_->autoChangeVehicleCamera; }

@@ -20,12 +20,13 @@ void VehicleControlsButton::Press(bool pressing) {
   if (engine::Image* plate = GetObject().Get<engine::Image>()) plate->color = pressing ? pressingPlate : normalPlate;
 }
 
+void VehicleControlsButton::LetGo() {
+  Press(false);
+  InputValue = 0;
+}
+
 void VehicleControlsButton::Frame() {
-  if (button_ && !button_->IsInteractable()) {
-    Press(false);
-    InputValue = 0;
-    return;
-  }
+  if (button_ && !button_->IsInteractable()) return LetGo();
   const vehicle_sim::QVC_Main* car = RaceSceneModel::Instance().PlayerQVCMain.Get();
   static const vehicle_sim::QVC_Resources kDefaults;
   const vehicle_sim::QVC_Resources& kit = car && car->kit ? *car->kit->resources : kDefaults;

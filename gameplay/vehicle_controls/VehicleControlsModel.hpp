@@ -19,12 +19,13 @@ class VehicleControlsButton : public engine::Component, public engine::UiEventHa
 
   void Wake() override;
   void Frame() override;
-  void Disable() override { Press(false); }
+  void Disable() override { LetGo(); }
   engine::UiEventKinds Handled() const override { return {engine::UiEventKind::Down, engine::UiEventKind::Up}; }
   void Handle(engine::UiEventKind kind, engine::UiEvent&) override { Press(kind == engine::UiEventKind::Down); }
 
  private:
   void Press(bool pressing);
+  void LetGo();  ///< at once: a hidden button has no frames in which its ramp could come down
   engine::Ref<engine::Button> button_;
 };
 
