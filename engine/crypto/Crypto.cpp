@@ -1,6 +1,8 @@
 #include "engine/crypto/Crypto.hpp"
 
+#include <openssl/crypto.h>
 #include <openssl/evp.h>
+#include <openssl/hmac.h>
 #include <openssl/rand.h>
 
 #include <memory>
@@ -36,16 +38,19 @@ std::optional<std::string> Transform(std::string_view bytes, std::string_view ke
 
 }  // namespace
 
-std::string Md5(std::string_view bytes) {
-  unsigned char digest[EVP_MAX_MD_SIZE];
-  unsigned length = 0;
-  EVP_Digest(bytes.data(), bytes.size(), digest, &length, EVP_md5(), nullptr);
+std::string ToHex(std::string_view bytes) {
   std::string text;
-  for (unsigned i = 0; i < length; ++i) {
-    text += "0123456789abcdef"[digest[i] >> 4];
-    text += "0123456789abcdef"[digest[i] & 15];
+  for (const unsigned char byte : bytes) {
+    text += "0123456789abcdef"[byte >> 4];
+    text += "0123456789abcdef"[byte & 15];
   }
   return text;
+}
+
+std::string Md5(std::string_view bytes) {
+  std::string digest(16, '\0');
+  EVP_Digest(bytes.data(), bytes.size(), Bytes(digest), nullptr, EVP_md5(), nullptr);
+  return ToHex(digest);
 }
 
 std::string Base64Encode(std::string_view bytes) {
@@ -69,6 +74,25 @@ std::optional<std::string> AesEncrypt(std::string_view bytes, std::string_view k
 
 std::optional<std::string> AesDecrypt(std::string_view bytes, std::string_view key) {
   return Transform(bytes, key, false);
+}
+
+std::string HmacSha256(std::string_view bytes, std::string_view key) {
+  std::string seal(32, '\0');
+  HMAC(EVP_sha256(), key.data(), static_cast<int>(key.size()), Bytes(bytes), bytes.size(), Bytes(seal), nullptr);
+  return seal;
+}
+
+std::string Scrypt(std::string_view password, std::string_view salt, uint64_t cost) {
+  constexpr uint64_t kBlockSize = 8, kMostMemory = 64 << 20;
+  std::string hash(32, '\0');
+  if (EVP_PBE_scrypt(password.data(), password.size(), Bytes(salt), salt.size(), cost, kBlockSize, 1, kMostMemory,
+                     Bytes(hash), hash.size()) != 1)
+    throw std::runtime_error("not enough memory to check a password");
+  return hash;
+}
+
+bool AreSameSecrets(std::string_view a, std::string_view b) {
+  return a.size() == b.size() && CRYPTO_memcmp(a.data(), b.data(), a.size()) == 0;
 }
 
 std::string RandomBytes(size_t count) {
