@@ -53,7 +53,7 @@ Element: {}
 }
 
 TEST(Events, ClickOnlyWhatWasPressed) {
-  UiStage stage;
+  UiStage stage(Screen(), "content/ui");  // for its theme
   std::vector<std::string> clicks;
   Object& shown = stage.Show(R"(
 Element: {}

@@ -20,6 +20,7 @@ class UiStage {
     Ui::Teach(resources);
     world.Provide(screen);
     world.Provide(resources);
+    world.Provide(templates);
     world.AddSystem<Input>(world);
     world.AddSystem<Tweens>(world);
     if (display) world.AddSystem<Renderer>(*display);

@@ -1,9 +1,25 @@
 #include "engine/ui/controls/Selectable.hpp"
 
+#include "engine/objects/Templates.hpp"
 #include "engine/ui/CanvasGroup.hpp"
 #include "engine/ui/Element.hpp"
 
 namespace engine {
+
+namespace {
+
+/// A number of the theme. Without one, controls don't change their look.
+float Token(const Component& control, std::string_view name, float plain) {
+  const World* world = control.GetObject().GetWorld();
+  Templates* templates = world ? world->FindService<Templates>() : nullptr;
+  const Value* token = templates ? templates->Theme().Find(name) : nullptr;
+  Report unused;
+  Loader loader{unused};
+  if (token) Codec<float>::Read(*token, plain, loader);
+  return plain;
+}
+
+}  // namespace
 
 void Selectable::Enable() {
   if (!interactable) SetInteractable(false);
@@ -15,9 +31,8 @@ void Selectable::Disable() {
 
 void Selectable::SetInteractable(bool on) {
   interactable = on;
-  constexpr float kFaded = 0.42f;
   Element* element = GetObject().Get<Element>();
-  if (element && fadesWhenOff) element->opacity = on ? 1 : kFaded;
+  if (element && fadesWhenOff) element->opacity = on ? 1 : Token(*this, "offOpacity", 1);
   if (!on) SetPressed(false);
 }
 
@@ -32,17 +47,17 @@ void Selectable::SetPressed(bool pressed) {
 }
 
 void Selectable::ShowPress(bool pressed) {
-  constexpr float kZoom = 0.97f, kBrightness = 0.78f, kReleaseTime = 0.15f;
   Element* element = GetObject().Get<Element>();
   Tweens* tweens = GetWorld().FindService<Tweens>();
   if (!element) return;
   if (tweens) tweens->Stop(release_);
   if (pressed || !tweens) {
-    element->zoom = pressed ? kZoom : 1;
-    element->brightness = pressed ? kBrightness : 1;
+    element->zoom = pressed ? Token(*this, "pressZoom", 1) : 1;
+    element->brightness = pressed ? Token(*this, "pressBrightness", 1) : 1;
   } else {
-    release_ = tweens->Play(Change<&Element::zoom>(*element, 1, kReleaseTime, Ease::OutSine)
-                                .With(Change<&Element::brightness>(*element, 1, kReleaseTime, Ease::OutSine)));
+    const float seconds = Token(*this, "releaseTime", 0);
+    release_ = tweens->Play(Change<&Element::zoom>(*element, 1, seconds, Ease::OutSine)
+                                .With(Change<&Element::brightness>(*element, 1, seconds, Ease::OutSine)));
   }
 }
 
