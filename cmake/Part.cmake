@@ -1,8 +1,10 @@
+add_custom_target(headers)
+
 # part(engine/physics USES engine/core engine/math LIBS bullet)
 #
 # Declares one part of the program: a static library made of all sources in its folder, and a test program made of all
 # its *_test.cpp. USES names the only parts that it may include; tools/check_borders.py reads the same lines. LIBS are
-# libraries that stay hidden in the part's own sources. A folder without sources yet declares nothing.
+# libraries that stay hidden in the part's own sources. The target `headers` compiles each of its headers alone.
 function(part path)
   cmake_parse_arguments(PART "" "" "USES;LIBS" ${ARGN})
   string(REPLACE "/" "_" name ${path})
@@ -11,10 +13,6 @@ function(part path)
   set(tests ${sources})
   list(FILTER tests INCLUDE REGEX "_test\\.cpp$")
   list(FILTER sources EXCLUDE REGEX "_test\\.cpp$|/Main\\.cpp$")
-  if(NOT sources AND NOT schemas AND NOT tests)
-    return()
-  endif()
-
   if(sources OR schemas)
     add_library(${name} STATIC ${sources})
   else()
@@ -35,16 +33,18 @@ function(part path)
     target_link_libraries(${name} PUBLIC protobuf::libprotobuf)
   endif()
 
-  foreach(used ${PART_USES})
-    string(REPLACE "/" "_" used ${used})
-    if(TARGET ${used})
-      target_link_libraries(${name} PUBLIC ${used})
-      if(TARGET ${used}_schemas)
-        add_dependencies(${name} ${used}_schemas)
-      endif()
-    endif()
+  string(REPLACE "/" "_" used "${PART_USES}")
+  target_link_libraries(${name} PUBLIC ${used} PRIVATE ${PART_LIBS})
+
+  file(GLOB_RECURSE headers CONFIGURE_DEPENDS RELATIVE ${CMAKE_SOURCE_DIR} ${path}/*.hpp)
+  add_library(${name}_headers OBJECT EXCLUDE_FROM_ALL engine/testing/Empty.cpp)
+  foreach(header ${headers})
+    file(CONFIGURE OUTPUT alone/${header}.cpp CONTENT "#include \"${header}\"\n")
+    target_sources(${name}_headers PRIVATE ${CMAKE_BINARY_DIR}/alone/${header}.cpp)
   endforeach()
-  target_link_libraries(${name} PRIVATE ${PART_LIBS})
+  target_link_libraries(${name}_headers PRIVATE ${name} ${PART_LIBS})
+  set_target_properties(${name}_headers PROPERTIES UNITY_BUILD OFF EXPORT_COMPILE_COMMANDS OFF)
+  add_dependencies(headers ${name}_headers)
 
   if(tests)
     add_executable(${name}_tests ${tests})

@@ -18,4 +18,11 @@ if [ -n "$missing" ]; then
 fi
 
 [ -f "build/$preset/build.ninja" ] || cmake --preset "$preset" >/dev/null
-cmake --build --preset "$preset" ${@:+--target "$@"}
+if [ $# = 0 ]; then
+  cmake --build --preset "$preset"
+elif [ -t 1 ]; then  # a program is to follow: leave its output alone on the screen
+  cmake --build --preset "$preset" --target "$@"
+  printf '\e[A\e[K'
+else
+  cmake --build --preset "$preset" --target "$@" -- --quiet
+fi

@@ -1,1 +1,1 @@
-// Stands for the sources of a part that has only tests.
+// A target needs a source, also that of a part which has only tests, or no header.

@@ -1,0 +1,53 @@
+"""The checks of the source must find what they are there for."""
+import pathlib
+import tempfile
+import unittest
+
+import check_borders
+import check_co_await
+
+
+class Borders(unittest.TestCase):
+    def test_names_file_line_and_rule(self):
+        files = {
+            'CMakeLists.txt': 'part(engine/sound LIBS openal)\npart(cars USES engine/sound)\n'
+                              'part(server)\npart(screens\n  USES cars)  # part(ghost)\n',
+            'engine/README.md': '', 'cars/README.md': '', 'server/README.md': '',
+            'engine/sound/Device.hpp': '#include <AL/al.h>\n',
+            'engine/sound/Voice.hpp': '#include "engine/sound/Device.hpp"\n',
+            'engine/sound/Mixer.hpp': '#include <vector>\n',
+            'cars/Horn.cpp': '#include "engine/sound/Mixer.hpp"\n\n#include "engine/sound/Voice.hpp"\n'
+                             '#include "screens/Dashboard.hpp"\n#include <asio.hpp>\n',
+            'cars/Horn_test.cpp': '#include <AL/al.h>\n',
+            'server/Main.cpp': '#include <asio.hpp>\n',
+            'screens/Dashboard.hpp': '#include "cars/Horn.hpp"\n',
+        }
+        with tempfile.TemporaryDirectory() as folder:
+            for name, text in files.items():
+                file = pathlib.Path(folder, name)
+                file.parent.mkdir(parents=True, exist_ok=True)
+                file.write_text(text)
+            self.assertEqual(list(check_borders.faults_in(pathlib.Path(folder))), [
+                'cars/Horn.cpp:3: OpenAL belongs behind an interface of the engine',
+                'cars/Horn.cpp:4: cars may not use screens; see its line in CMakeLists.txt',
+                'cars/Horn.cpp:5: Asio belongs behind an interface of the engine',
+                'screens: needs a README.md: its purpose, the first file to read, what it may use'])
+
+
+class Waits(unittest.TestCase):
+    def test_tells_safe_forms_from_those_that_crash(self):
+        for statement, is_safe in {
+            'co_await Seconds(2);': True,
+            'const bool again = co_await Ask("Once {more}?");': True,
+            'if (slow) co_await NextFrame();': True,
+            'co_await Until([this] { return free; });': True,
+            '// if (co_await Ask())': True,
+            'if (co_await Ask()) Go();': False,
+            'while (co_await Ask()) {}': False,
+            'Show(name, co_await Ask());': False,
+            'co_await Show(Options{.title = name});': False,
+            'co_await Show({name});': False,
+            'co_await Show([name] { Log(name); });': False,
+        }.items():
+            with self.subTest(statement):
+                self.assertEqual(not list(check_co_await.faults('Task Play() {\n' + statement + '\n}')), is_safe)
