@@ -7,8 +7,7 @@ namespace framework {
 static std::function<void(const std::string& text)> screen;
 
 void ShowFatalError(const std::string& text) {
-  engine::LogError(text);
-  if (screen) screen(text);
+  screen ? screen(text) : engine::LogError(text);  // the screen logs it, too
 }
 
 void SetFatalErrorScreen(std::function<void(const std::string& text)> show) {
