@@ -1,7 +1,6 @@
 #include "app/Features.hpp"
 
-#include "framework/registry/Managers.hpp"
-#include "framework/screens/UIModuleManager.hpp"
+#include "framework/registry/Provide.hpp"
 #include "gameplay/download_progress/DownloadProgress.hpp"
 #include "gameplay/download_progress/DownloadProgressModel.hpp"
 #include "gameplay/module_entry/ModuleEntryModel.hpp"
@@ -14,33 +13,22 @@
 
 namespace app {
 
-namespace {
-
-template <class Model>
-void ProvideModel(std::string_view name) {
-  framework::ModelManager::Instance().members.Provide<Model>(name, []() -> Model& { return Model::Instance(); });
-}
-
-void ProvideModels() {
-  ProvideModel<gameplay::DownloadProgressModel>("DownloadProgressModel");
-  ProvideModel<gameplay::ModuleEntryModel>("ModuleEntryModel");
-  ProvideModel<gameplay::NoticeModel>("NoticeModel");
-  ProvideModel<gameplay::RaceSceneModel>("RaceSceneModel");
-  ProvideModel<gameplay::HUDSpeedometerModel>("HUDSpeedometerModel");
-  ProvideModel<gameplay::EngineSoundModel>("EngineSoundModel");
-  ProvideModel<gameplay::DashboardModel>("DashboardModel");
-  ProvideModel<gameplay::VehicleControlsModel>("VehicleControlsModel");
-}
-
-}  // namespace
-
 void ProvideFeatures() {
-  ProvideModels();
-  framework::UIModuleManager& screens = framework::UIModuleManager::Instance();
-  screens.Provide<gameplay::DownloadProgressModule>("DownloadProgress");
-  screens.Provide<gameplay::RaceReadyModule>("RaceReady");
-  screens.Provide<gameplay::SplashBackgroundModule>("SplashBackground");
-  screens.Provide<gameplay::VehicleControlsModule>("VehicleControls");
+  using namespace gameplay;
+  using framework::Provide;
+  Provide<DashboardModel>();
+  Provide<DownloadProgressModel>();
+  Provide<EngineSoundModel>();
+  Provide<HUDSpeedometerModel>();
+  Provide<ModuleEntryModel>();
+  Provide<NoticeModel>();
+  Provide<RaceSceneModel>();
+  Provide<VehicleControlsModel>();
+
+  Provide<DownloadProgressModule>();
+  Provide<RaceReadyModule>();
+  Provide<SplashBackgroundModule>();
+  Provide<VehicleControlsModule>();
 }
 
 }  // namespace app

@@ -9,6 +9,8 @@
 #include "framework/launch/FatalError.hpp"
 #include "framework/launch/GameManager.hpp"
 #include "framework/launch/Starters.hpp"
+#include "framework/popups/PopupMessageManager.hpp"
+#include "framework/scenes/AppSceneManager.hpp"
 #include "framework/screens/UICanvasManager.hpp"
 #include "framework/tables/ConfigDataConst.hpp"
 #include "framework/tables/ConfigTables.hpp"
@@ -23,9 +25,33 @@ namespace app {
 
 using namespace framework;
 
+static records::SceneID SceneNamed(const std::string& name) {
+  for (const records::SceneConfig& scene : SceneConfigModel::Instance().List()) {
+    const auto id = static_cast<records::SceneID>(scene.sceneid());
+    if (records::NameOf(id) == name) return id;
+  }
+  throw std::runtime_error("the tables know no scene " + name);
+}
+
+static bool ShowPopup(engine::Script::Moment& moment) {
+  const std::string &kind = moment.words[0], text = moment.Text().substr(kind.size() + 1);
+  PopupMessageManager& popups = PopupMessageManager::Instance();
+  if (kind == "tip")
+    popups.ShowTip(text);
+  else if (kind == "warning")
+    popups.ShowWarning("Warning", text);
+  else if (kind == "dialog")
+    popups.ShowDialog("Question", text);
+  else
+    throw std::runtime_error("there is no popup '" + kind + "'");
+  return true;
+}
+
 void GameOptions::AddTo(engine::CommandLine& line) {
   line.Add({"--debug", "", "developer tools and the game's own log",
             [](const std::string&) { return AppReleaseMode::isDebugMode = true; }});
+  line.Add({"--editor", "", "as a developer runs it: the log without times, no notes for testers",
+            [](const std::string&) { return AppReleaseMode::isEditor = true; }});
   line.Add({"--trace", "FILE", "writes every message and started manager", [this](const std::string& value) {
               trace = value;
               return true;
@@ -60,9 +86,9 @@ Game::Game(engine::Host& host, const GameOptions& options) : host_(host), device
   if (!options.trace.empty()) trace_.open(options.trace);
   MessageCenter::Instance().onSend = [this](std::string_view id) {
     Trace("send", id);
-    sent_.emplace_back(id);
+    if (!host_.Options().script.empty()) sent_.emplace_back(id);
   };
-  Starters::onStart = [this](std::string_view name) { Trace("start", name); };
+  Starters::onStart = [this](std::string_view name, bool isBuilt) { Trace(isBuilt ? "start" : "unbuilt", name); };
 
   world.Provide(static_cast<vehicle_sim::RaceGame&>(race_));
   if (!options.drive.track.empty()) GameManager::launchInstead = [drive = options.drive] { Drive(drive); };
@@ -84,6 +110,7 @@ Game::~Game() {
   GameManager::launchInstead = {};
   SetFatalErrorScreen({});
   SetConfigTables({});
+  TimeUtils::SetClock(nullptr);
   SetGameWorld(nullptr);
 }
 
@@ -111,6 +138,16 @@ void Game::AddSteps() {
                            sent_.erase(sent_.begin(), found + 1);
                            return true;
                          }});
+  host_.GetScript().Add({"send", "ID", "a bus message without values", 1, [](Script::Moment& moment) {
+                           Send(moment.words[0]);
+                           return true;
+                         }});
+  host_.GetScript().Add(
+      {"enter", "SCENE...", "asks for changes of scene, all in one frame", 1, [](Script::Moment& moment) {
+         for (const std::string& name : moment.words) AppSceneManager::Instance().EnterScene(SceneNamed(name));
+         return true;
+       }});
+  host_.GetScript().Add({"show", "tip|warning|dialog TEXT", "to see how a text fits", 2, ShowPopup});
   host_.GetScript().Add({"drive", "SECONDS", "along the road, with the arrow keys", 1, [this](Script::Moment& moment) {
                            const double seconds = std::atof(moment.words[0].c_str());
                            moment.limit = 1e9f;

@@ -25,4 +25,8 @@ struct AppConst {
   static inline std::string UmengAppKey;           ///< of the analytics service; from the settings, never logged
 };
 
+struct VersionConst {
+  static constexpr std::string_view VersionFileFullName = "Version.txt";
+};
+
 }  // namespace framework

@@ -11,20 +11,17 @@ namespace framework {
 /// main thread itself it runs at once.
 class MainThreadSychonizationManager : public ManagerSingleton<MainThreadSychonizationManager> {
  public:
-  void Init() override {
-    mainThread_ = std::this_thread::get_id();
-    queue_ = &GameWorld().Get<engine::MainQueue>();
-  }
+  void Init() override { mainThread_ = std::this_thread::get_id(); }
   void Post(std::function<void()> callback) {
-    if (std::this_thread::get_id() != mainThread_)
-      queue_->Post(std::move(callback));
-    else if (callback)
-      callback();
+    if (!callback) return;
+    if (std::this_thread::get_id() == mainThread_) return callback();
+    queue_.Post(std::move(callback));
   }
+  void Update() { queue_.Run(); }  ///< what is posted meanwhile waits for the next frame
 
  private:
   std::thread::id mainThread_;
-  engine::MainQueue* queue_ = nullptr;
+  engine::MainQueue queue_;
 };
 
 }  // namespace framework

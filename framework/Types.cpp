@@ -9,13 +9,13 @@
 #include "framework/effects/ButtonSlideFillEffect.hpp"
 #include "framework/effects/Decorations.hpp"
 #include "framework/effects/UIRotateSelf.hpp"
-#include "framework/events/EventListener.hpp"
+#include "framework/events/EventUtil.hpp"
 #include "framework/launch/GameManager.hpp"
 #include "framework/popups/PopupTip.hpp"
 #include "framework/popups/PopupWindow.hpp"
+#include "framework/registry/Provide.hpp"
 #include "framework/scenes/AppSceneManager.hpp"
 #include "framework/scenes/SleepWakeupManager.hpp"
-#include "framework/screens/UIModuleManager.hpp"
 #include "framework/screens/WideScreens.hpp"
 #include "framework/tables/ConfigDataManager.hpp"
 #include "framework/utils/ColliderTrigger.hpp"
@@ -26,21 +26,17 @@ void AddTypes(engine::ComponentTypes& types) {
   types.Add<GameManager, CoroutineManager, AppSceneManager, SleepWakeupManager, CameraManager, CloudSaveManager,
             ConfigDataManager>();
   types.Add<PanelRoot, IgnorePanelCanvasGroup, IgnoreFullScreenEdgeGapWindow>();
-  types.Add<CameraHorizontalPivot, CameraVerticalSphere, CameraPinchZoom>();
+  types.Add<CameraHorizontalPivot, CameraVerticalPivot, CameraVerticalSphere, CameraPinchZoom>();
   types.Add<UIRotateSelf, ButtonSlideFillEffect, ButtonSelectedSlideFillEffect, CommonButtonEffect, ButtonSound,
             Gradient, UIImageShine>();
   types.Add<IgnoreFullScreenEdgeWideScrollView, FullScreenEdgeGap, FullScreenEdgeGapForGrid, UISortLayerByPosY,
-            StreamHighLight>();
-  types.Add<EventListener, ClickListener, EventConnector, EventPenetrater, ColliderTrigger>();
+            StreamHighLight, ParticleEffectCallBack, UIRenderMesh, UIPolygonRaycastTarget>();
+  types.Add<EventListener, EventTriggerListener, ClickListener, DragListener, EventConnector, ClickConnector,
+            DragConnector, EventPenetrater, ClickPenetrater, DragPenetrater, ColliderTrigger>();
 }
 
 void ProvideScreens() {
-  UIModuleManager& screens = UIModuleManager::Instance();
-  screens.Provide<BlockUIInputModule>("BlockUIInput");
-  screens.Provide<NetworkLoadingModule>("NetworkLoading");
-  screens.Provide<PopupDialogModule>("PopupDialog");
-  screens.Provide<PopupTipModule>("PopupTip");
-  screens.Provide<PopupWarningModule>("PopupWarning");
+  Provide<BlockUIInputModule, NetworkLoadingModule, PopupDialogModule, PopupTipModule, PopupWarningModule>();
 }
 
 }  // namespace framework

@@ -5,7 +5,6 @@
 
 #include "app/Game.hpp"
 #include "framework/bus/MessageCenter.hpp"
-#include "framework/launch/Starters.hpp"
 
 namespace tests {
 
@@ -28,12 +27,16 @@ class GameRun : public testing::Test {
     engine::SetLogSink({});
     std::filesystem::remove_all(folder);
   }
-  /// The program until its tables are in.
-  void Start() {
+  /// The program before its first frame, in which it starts.
+  void Make() {
     host.emplace(options, types);
+    host->GetWorld().Get<engine::Display>().isWatched = false;  // drawing would take most of the time
     game.emplace(*host, gameOptions);
     framework::MessageCenter::Instance().onSend = [this](std::string_view id) { sent.emplace_back(id); };
-    framework::Starters::onStart = [this](std::string_view name) { started.emplace_back(name); };
+  }
+  /// The program until its tables are in.
+  void Start() {
+    if (!game) Make();
     Until("AllConfigLoadFinish");
   }
   void Frames(int count) {
@@ -41,11 +44,17 @@ class GameRun : public testing::Test {
   }
   void Seconds(float seconds) { Frames(static_cast<int>(seconds * 50 + 0.5f)); }
   void Until(const std::string& id) {
-    for (int i = 0; i < 3000 && std::find(sent.begin(), sent.end(), id) == sent.end(); ++i) {
+    UntilTrue([&] { return std::find(sent.begin(), sent.end(), id) != sent.end(); });
+    ASSERT_THAT(sent, testing::Contains(id));
+  }
+  /// For what other threads must do first; however busy the machine is.
+  void UntilTrue(const std::function<bool()>& done) {
+    const auto limit = std::chrono::steady_clock::now() + std::chrono::minutes(1);
+    while (!done()) {
+      ASSERT_LT(std::chrono::steady_clock::now(), limit);
       Frames(1);
       std::this_thread::sleep_for(std::chrono::microseconds(200));
     }
-    ASSERT_THAT(sent, testing::Contains(id));
   }
 
   const std::filesystem::path folder =
@@ -55,7 +64,7 @@ class GameRun : public testing::Test {
   engine::ComponentTypes types;
   std::optional<engine::Host> host;
   std::optional<app::Game> game;
-  std::vector<std::string> sent, started, errors;
+  std::vector<std::string> sent, errors;
 };
 
 }  // namespace tests

@@ -1,15 +1,70 @@
 // The whole program without a window, as a player or a script would run it.
 #include <gmock/gmock.h>
 
+#include "engine/audio/SoundClip.hpp"
 #include "engine/core/Random.hpp"
+#include "engine/ui/Ui.hpp"
+#include "framework/MainThreadSychonizationManager.hpp"
+#include "framework/Settings.hpp"
 #include "framework/bus/MessageCenter.hpp"
 #include "framework/bus/PanelManager.hpp"
+#include "framework/busy/BlockUIInput.hpp"
+#include "framework/busy/NetworkLoading.hpp"
+#include "framework/cameras/ScreenManager.hpp"
+#include "framework/constants/AudioPathConst.hpp"
+#include "framework/constants/PrefabPathConst.hpp"
+#include "framework/launch/GameLaunchManager.hpp"
+#include "framework/launch/GameManager.hpp"
 #include "framework/launch/Starters.hpp"
+#include "framework/popups/PopupMessageManager.hpp"
 #include "framework/preferences/PreferencesManager.hpp"
+#include "framework/registry/Provide.hpp"
 #include "framework/scenes/AppSceneManager.hpp"
-#include "framework/screens/PanelBase.hpp"
-#include "framework/screens/UIModuleManager.hpp"
+#include "framework/screens/UICanvasManager.hpp"
+#include "framework/tables/ConfigTables.hpp"
 #include "tests/GameRun.hpp"
+
+namespace {
+
+std::string story;
+
+/// A member of one of the core's lists that tells what is done to it.
+template <class Base>
+struct Telling : Base {
+  explicit Telling(const char* who) : who_(who) {}
+  void Tell(const char* what) { story += who_ + "." + what + " "; }
+  void AddListener() override { Tell("listen"); }
+  void Init() override { Tell("init"); }
+  void OnConfigLoaded() { Tell("tables"); }
+  void Update(float) { Tell("frame"); }
+  void LateUpdate(float) { Tell("late"); }
+  void UpdatePerSecond() { Tell("second"); }
+  const std::string who_;
+};
+
+#define TELLING(Class, who, ...)                   \
+  struct Class : Telling<framework::__VA_ARGS__> { \
+    Class() : Telling(who) {}                      \
+  }
+TELLING(FirstModel, "model1", ModelSingleton<FirstModel>);
+TELLING(LastModel, "model2", ModelSingleton<LastModel>);
+TELLING(AProxy, "proxy", ProxySingleton<AProxy>);
+TELLING(Screen, "screen", PanelModule<framework::BlockUIInputPanel>);
+TELLING(FirstSystem, "system1", GameSystemBase);
+TELLING(LastSystem, "system2", GameSystemBase);
+
+}  // namespace
+
+// They take the places of these.
+#define AS(Class, name) \
+  template <>           \
+  constexpr std::string_view framework::kMemberName<Class> = name
+AS(FirstModel, "ActivityModel");
+AS(LastModel, "GetNewCarModel");
+AS(AProxy, "Proxy");
+AS(Screen, "ActivityModule");
+AS(FirstSystem, "GarageSceneSystem");
+AS(LastSystem, "VehicleSystem");
 
 namespace {
 
@@ -19,74 +74,152 @@ using tests::GameRun;
 
 class Launch : public GameRun {};
 
-TEST_F(Launch, ManagersStartInTheirOrder) {
+TEST_F(Launch, MembersStartAndStepInTheOrderOfTheirLists) {
+  Make();
+  Provide<LastSystem, Screen, LastModel, FirstSystem, FirstModel, AProxy>();
+  const auto heard = [] { return std::exchange(story, ""); };
+  heard();
   Start();
-  const std::vector<std::string> order = {"MainThreadSychonizationManager",
-                                          "AndroidBridgeManager",
-                                          "CoroutineManager",
-                                          "CameraManager",
-                                          "PanelManager",
-                                          "UICanvasManager",
-                                          "GameCanvasManager",
-                                          "ResourcesManager",
-                                          "SleepWakeupManager",
-                                          "PreferencesManager",
-                                          "CloudSaveManager",
-                                          "ModelManager",
-                                          "ProxyManager",
-                                          "ScreenManager",
-                                          "FirebaseManager",
-                                          "AnalyticsManager",
-                                          "UmengManager",
-                                          "AudioManager",
-                                          "UIModuleManager",
-                                          "GameSystemManager",
-                                          "PhysicsDeviceInputManager",
-                                          "FacebookLoginManager",
-                                          "GameLaunchManager"};
-  std::vector<std::string> expected = order;
-  for (const std::string_view name : Starters::Missing()) std::erase(expected, name);
-  std::vector<std::string> first(started.begin(), started.begin() + static_cast<std::ptrdiff_t>(expected.size()));
-  EXPECT_EQ(first, expected);
-  EXPECT_EQ(sent.front(), "SplashBackgroundPanel_Open");
+  EXPECT_THAT(
+      heard(),
+      testing::StartsWith(
+          "model1.listen model1.init model2.listen model2.init proxy.listen proxy.init screen.listen screen.init "
+          "system1.listen system1.init system2.listen system2.init "));
+  EXPECT_EQ(ModelManager::Instance().GetModel<FirstModel>(), &FirstModel::Instance());
+  EXPECT_FALSE(ModelManager::Instance().GetModel<ModelBase>());
+  Send("AllConfigLoadFinish");
+  ProxyManager::Instance().ReInitAllProxy();
+  EXPECT_EQ(heard(), "model1.tables model2.tables proxy.listen ");
+
+  std::thread([] { MainThreadSychonizationManager::Instance().Post([] { story += "posted "; }); }).join();
+  MainThreadSychonizationManager::Instance().Post([] { story += "direct "; });
+  host->GetWorld().Frame(0);
+  EXPECT_EQ(heard(), "direct posted system1.frame system2.frame screen.frame system1.late system2.late screen.late ");
+
+  host->GetWorld().Frame(2.5f);  // one step for its seconds, and no rest
+  EXPECT_THAT(heard(), testing::HasSubstr("screen.frame system1.second system2.second screen.second system1.late"));
+  for (int i = 1; i <= 3; ++i) {
+    host->GetWorld().Frame(0.4f);
+    EXPECT_EQ(heard().find("second") != std::string::npos, i == 3);
+  }
+  EXPECT_EQ(GameManager::Instance().UpdatePerSecondTimer(), 0);
+
+  ModelManager::Instance().Dispose();
+  EXPECT_FALSE(ModelManager::Instance().GetModel<FirstModel>());
+}
+
+TEST_F(Launch, TellsWhatIsLeftToBuild) {
+  Make();
+  const size_t screens = UIModuleManager::Instance().members.Missing().size();
+  std::printf("Not built yet: %zu models, %zu proxies, %zu screens, %zu systems\n",
+              ModelManager::Instance().members.Missing().size(), ProxyManager::Instance().members.Missing().size(),
+              screens, GameSystemManager::Instance().members.Missing().size());
+  Start();
+  size_t built = 0;
+  UIModuleManager::Instance().members.ForEach([&](UIModuleBase&) { ++built; });
+  EXPECT_EQ(built + screens, 79u);
 }
 
 TEST_F(Launch, LeadsToExactlyOneChoice) {
+  const auto installed = GameLaunchManager::appVersion;
+  const struct {
+    const char* version;
+    const char* choice;
+  } starts[] = {{"1.0.47", "PrivacyPolicyPanel_Open"}, {"0.9", "AppUpdateDialogPanel_Open"}, {"1.0.47", "splash"}};
+  for (const auto& start : starts) {
+    GameLaunchManager::appVersion = [&] { return start.version; };
+    Make();
+    Starters::Provide("ShowSplash", [&] { sent.push_back("splash"); });
+    Start();
+    for (const auto& any : starts) EXPECT_EQ(std::ranges::count(sent, any.choice), &any == &start) << any.choice;
+    PreferencesManager::Instance().SetHasAgreePrivacyPolicy(true);
+    game.reset();
+    sent.clear();
+  }
+  GameLaunchManager::appVersion = installed;
+  EXPECT_EQ(IsLowerVersion("1.4", "1.4.0"), true);
+  EXPECT_EQ(IsLowerVersion("1.10", "1.9.9"), false);
+  EXPECT_EQ(IsLowerVersion("1.0.47", "1.0.47"), false);
+  EXPECT_EQ(IsLowerVersion("1.0", "soon"), std::nullopt);
+}
+
+TEST_F(Launch, TablesWithoutItsKeysStopNothing) {
   Start();
-  Frames(5);
-  const auto count = [&](const char* id) { return std::count(sent.begin(), sent.end(), id); };
-  EXPECT_EQ(count("PopupWarningPanel_Open"), 1);  // once for each device: this is a test version
-  EXPECT_EQ(count("PrivacyPolicyPanel_Open"), 1);
-  EXPECT_EQ(count("AppUpdateDialogPanel_Open"), 0);
-  EXPECT_TRUE(PreferencesManager::Instance().HasShowBetaTestingTips());
+  SetConfigTables({});
+  sent.clear();
+  EXPECT_FALSE(GameLaunchManager::Instance().NeedUpdateVersion());
+  GameLaunchManager::Instance().CheckNeedShowEarlyAccess();
+  EXPECT_THAT(sent, testing::IsEmpty());
+}
+
+TEST_F(Launch, GoingToTheBackSavesAtOnce) {
+  Start();
+  sent.clear();
+  EXPECT_FALSE(host->GetWorld().Get<engine::KeyValueStore>().Get("Prefs0"));
+  host->GetWorld().TellFocus(false);
+  EXPECT_TRUE(host->GetWorld().Get<engine::KeyValueStore>().Get("Prefs0"));
+  host->GetWorld().TellFocus(true);
+  EXPECT_THAT(sent, testing::ElementsAre("AppPause", "AppResume"));
 }
 
 TEST_F(Launch, ScenesChangeOneAfterAnother) {
   Start();
   sent.clear();
-  std::vector<std::string> story;
+  std::vector<std::string> entered;
   AppSceneManager& scenes = AppSceneManager::Instance();
-  scenes.EnterScene(SceneID::GamePlayScene, [&] { story.push_back("world"); });
+  scenes.EnterScene(SceneID::GamePlayScene, [&] { entered.push_back("world"); });
   scenes.EnterScene(
-      SceneID::GarageScene, [&] { story.push_back("garage"); }, [&](float progress) { EXPECT_LT(progress, 1); });
-  for (int i = 0; i < 3000 && story.size() < 2; ++i) {
-    Frames(1);
-    std::this_thread::sleep_for(std::chrono::microseconds(200));
-  }
-  EXPECT_EQ(story, (std::vector<std::string>{"world", "garage"}));
+      SceneID::GarageScene, [&] { entered.push_back("garage"); }, [&](float progress) { EXPECT_LT(progress, 1); });
+  UntilTrue([&] { return entered.size() == 2; });
+  EXPECT_EQ(entered, (std::vector<std::string>{"world", "garage"}));
   std::erase_if(sent, [](const std::string& id) { return id.find("Scene") == std::string::npos; });
   EXPECT_EQ(sent, (std::vector<std::string>{"SceneExit", "SceneLoadFinish", "SceneExit", "SceneLoadFinish"}));
   EXPECT_EQ(scenes.LastSceneConfig()->sceneid(), static_cast<int>(SceneID::GamePlayScene));
 
   sent.clear();  // the current one again: only its callback
-  scenes.EnterScene(SceneID::GarageScene, [&] { story.push_back("again"); });
-  EXPECT_EQ(story.back(), "again");
+  scenes.EnterScene(SceneID::GarageScene, [&] { entered.push_back("again"); });
+  EXPECT_EQ(entered.back(), "again");
   EXPECT_TRUE(sent.empty());
 
   scenes.EnterScene(static_cast<SceneID>(77));  // none like it: nothing closes, the player gets a way out
   Frames(2);
   EXPECT_EQ(sent, (std::vector<std::string>{"LoadingPanel_Close", "PopupWarningPanel_Open"}));
   EXPECT_FALSE(scenes.IsSceneLoading());
+}
+
+TEST_F(Launch, EverySceneCanBeEnteredAndTakesPresses) {
+  struct Thrifty : SettingsSource {
+    ScreenResolution Resolution() const override { return ScreenResolution::Medium; }
+    FPSType FPS() const override { return FPSType::FPS30; }
+  } settings;
+  options.width = 165;
+  Start();
+  SetSettingsSource(&settings);
+  engine::World& world = host->GetWorld();
+  for (const records::SceneConfig& scene : SceneConfigModel::Instance().List()) {
+    SCOPED_TRACE(scene.showname());
+    sent.clear();
+    AppSceneManager::Instance().EnterScene(static_cast<SceneID>(scene.sceneid()));
+    Until("SceneLoadFinish");
+    const bool race = AppSceneManager::Instance().IsInRaceTrack();
+    ASSERT_TRUE(world.Get<engine::Ui>().Dispatcher());
+    EXPECT_EQ(world.Get<engine::Ui>().Dispatcher() == UICanvasManager::Instance().EventSystem(), !race);
+    EXPECT_EQ(ScreenManager::Instance().SceneWidth(), race ? 82 : 165);
+    EXPECT_EQ(world.Get<engine::Display>().frameRate, race ? 30 : 60);
+  }
+  SetSettingsSource(nullptr);
+  EXPECT_THAT(errors, testing::IsEmpty());
+}
+
+TEST_F(Launch, PathsInTheCodeLeadToFiles) {
+  Start();
+  for (const char* path : {AudioPathConst::ButtonClick, AudioPathConst::Audio_SpinEnd, AudioPathConst::Music_Season2OST,
+                           AudioPathConst::Woosh_PassByEV})
+    EXPECT_TRUE(host->GetWorld().Get<engine::Resources>().Has<engine::SoundClip>(path)) << path;
+  for (const std::string& path :
+       {PrefabPathConst::OfVehicle("Mercourt_12"), PrefabPathConst::OfAIVehicle("Mercourt_12"),
+        PrefabPathConst::OfLevelMap("LevelMap_GreenLands"), std::string(PrefabPathConst::RaceCameraEntity)})
+    EXPECT_TRUE(host->GetWorld().Get<engine::Resources>().Has<engine::Template>(path)) << path;
 }
 
 TEST_F(Launch, EveryPanelFindsWhatItBinds) {
@@ -99,42 +232,71 @@ TEST_F(Launch, EveryPanelFindsWhatItBinds) {
     for (const std::string& line : panel->FindMissing(original->Root())) missing += panel->Name() + line + "\n";
   });
   EXPECT_EQ(missing, "");
-  const size_t unbuilt = UIModuleManager::Instance().members.Missing().size();
-  if (unbuilt > 0) std::printf("%zu screens aren't built yet\n", unbuilt);
+}
+
+size_t CountObjects(const std::vector<std::unique_ptr<engine::Object>>& objects) {
+  size_t count = objects.size();
+  for (const auto& object : objects) count += CountObjects(object->Children());
+  return count;
+}
+
+/// Anything that the game or a player may do to screens.
+void DoSomething(engine::Random& random, const std::vector<std::string>& screens) {
+  const auto any = [&](const auto& all) { return all[random.Range(0, static_cast<int>(std::size(all)))]; };
+  const auto changeScene = [&random] {
+    AppSceneManager::Instance().EnterScene(random.Range(0, 2) ? SceneID::GarageScene : SceneID::TestScene);
+  };
+  constexpr const char* kMessages[] = {
+      "_Open", "_Open", "_Hide", "_Close", "_Refresh", "_OpenByPopupQueue", "_OpenWithCloseCallback"};
+  PopupMessageManager& popups = PopupMessageManager::Instance();
+  switch (random.Range(0, 24)) {
+    case 0: return popups.ShowTip("Tip", static_cast<TipPosition>(random.Range(0, 4)), random.Unit());
+    case 1: return popups.ShowWarning("Warning", "", [&popups] { popups.ShowTip("Confirmed"); });
+    case 2:
+      return popups.ShowDialog("Dialog", "",
+                               [=](bool yes) { yes ? changeScene() : PanelManager::Instance().CloseAllOpenedPanel(); });
+    case 3: return NetworkLoadingManager::Instance().ShowLoadingWithDelay(protocol::ESpin_Client2Server, 1);
+    case 4: return NetworkLoadingManager::Instance().CloseLoadingImmediately(protocol::ESpin_Server2Client);
+    case 5: return BlockUIInputManager::Instance().DisableUIInputWithDuration(random.Unit());
+    case 6: return random.Range(0, 3) == 0 ? changeScene() : void();
+    case 7:
+    case 8: {
+      const auto buttons = UICanvasManager::Instance()
+                               .GetPanelLayer(PanelLayer::DialogLayer)
+                               .FindAll<engine::Button>(engine::Search::Children);
+      return buttons.empty() ? void() : any(buttons)->onClick();
+    }
+    default: return Send(any(screens) + "Panel" + any(kMessages));
+  }
 }
 
 TEST_F(Launch, ScreensComeAndGoInAnyOrder) {
   Start();
-  std::vector<std::string> names;
-  UIModuleManager::Instance().members.ForEach([&](const UIModuleBase& module) { names.push_back(module.name); });
+  std::vector<std::string> screens;
+  UIModuleManager::Instance().members.ForEach([&](const UIModuleBase& module) { screens.push_back(module.name); });
   engine::Random random(7);
-  const auto countObjects = [&] {
-    size_t count = 0;
-    for (engine::Object* root : {host->GetWorld().Find("[UICanvas]")}) {
-      const auto walk = [&](const auto& self, const engine::Object& object) -> void {
-        ++count;
-        for (const auto& child : object.Children()) self(self, *child);
-      };
-      walk(walk, *root);
-    }
-    return count;
-  };
-  size_t after = 0;
-  for (int round = 0; round < 4; ++round) {
-    for (int i = 0; i < 150; ++i) {
-      const std::string panel = names[static_cast<size_t>(random.Range(0, static_cast<int>(names.size())))] + "Panel";
-      constexpr const char* kWhat[] = {"_Open", "_Hide", "_Close"};
-      Send(panel + kWhat[random.Range(0, 3)]);
+  std::vector<size_t> counts;
+  for (int round = 0; round < 5; ++round) {
+    for (size_t i = 0; i < 50 * screens.size(); ++i) {
+      DoSomething(random, screens);
       if (random.Range(0, 3) == 0) Frames(random.Range(1, 20));
-      if (random.Range(0, 60) == 0)
-        AppSceneManager::Instance().EnterScene(random.Range(0, 2) ? SceneID::GarageScene : SceneID::GamePlayScene);
     }
-    PanelManager::Instance().CloseAllOpenedPanel();
-    Send("NetworkLoadingPanel_Close");
-    Frames(200);
-    if (round == 1) after = countObjects();
+    // Older dialogs outlast every close message: the player answers them.
+    for (engine::Button* button : UICanvasManager::Instance()
+                                      .GetPanelLayer(PanelLayer::DialogLayer)
+                                      .FindAll<engine::Button>(engine::Search::Children))
+      button->onClick();
+    bool entered = false;
+    AppSceneManager::Instance().EnterScene(SceneID::GamePlayScene, [&] { entered = true; });
+    UntilTrue([&] { return entered && !AppSceneManager::Instance().IsSceneLoading(); });
+    NetworkLoadingManager::Instance().UnlockAndCloseLoadingImmediately();
+    for (const std::string& screen : screens) Send(screen + "Panel_Close");
+    Seconds(2);
+    EXPECT_EQ(CountObjects(UICanvasManager::Instance().Canvas()->gameObject->Children()),
+              13u);  // layers and dispatcher
+    counts.push_back(CountObjects(host->GetWorld().Roots()));
   }
-  EXPECT_EQ(countObjects(), after);  // nothing is left behind
+  EXPECT_THAT(counts, testing::Each(counts.front()));
   EXPECT_THAT(errors, testing::IsEmpty());
 }
 

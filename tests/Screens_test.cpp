@@ -1,6 +1,9 @@
 // Motions and times of the core's screens, with the clock moved by hand.
+#include "engine/ui/Image.hpp"
 #include "engine/ui/Text.hpp"
+#include "framework/busy/BlockUIInput.hpp"
 #include "framework/busy/NetworkLoading.hpp"
+#include "framework/constants/ScreenConst.hpp"
 #include "framework/popups/PopupMessageManager.hpp"
 #include "framework/screens/UICanvasManager.hpp"
 #include "framework/screens/UIModuleManager.hpp"
@@ -35,11 +38,11 @@ TEST_P(Screens, ASlidingPanelComesAndGoes) {
   engine::Object& panel = *Panel(PanelLayer::MainLayer, "SplashBackgroundPanel");
   const engine::CanvasGroup& group = *panel.Get<engine::CanvasGroup>();
   const engine::Element& window = *panel.Find("TopWindow")->Get<engine::Element>();
-  const float height = window.Size().y;
+  const float height = window.Size().y, rest = -height / 2;
 
   Frames(1);
   EXPECT_LT(group.alpha, 0.2f);
-  EXPECT_NEAR(window.AnchoredPosition().y, height / 4, height / 4 * 0.15f);
+  EXPECT_NEAR(window.AnchoredPosition().y, rest + height / 4, height / 4 * 0.15f);
   EXPECT_TRUE(group.hitTest);
   EXPECT_FALSE(group.interactable);
   Seconds(0.14f);
@@ -47,7 +50,7 @@ TEST_P(Screens, ASlidingPanelComesAndGoes) {
   EXPECT_LT(group.alpha, 1);
   Seconds(0.2f);
   EXPECT_EQ(group.alpha, 1);
-  EXPECT_NEAR(window.AnchoredPosition().y, 0, 0.01f);
+  EXPECT_NEAR(window.AnchoredPosition().y, rest, 0.01f);
   EXPECT_TRUE(group.interactable);
 
   // A hide that is taken back: the old motion must not end by letting presses through.
@@ -103,6 +106,168 @@ TEST_P(Screens, DialogsPileUpAndAnswerOnce) {
   EXPECT_TRUE(layer.empty());
 }
 
+/// Any style on the template of another screen.
+struct Probe : PanelBase {
+  static inline PanelStyle wanted;
+  static inline std::string story;
+  explicit Probe(UIModuleBase& module) : PanelBase(module, wanted) { story.clear(); }
+  void BindComponent() override { story += "bind "; }
+  void Awake() override { story += "awake "; }
+  void Start() override { story += "start "; }
+  void RegisterListener() override { Listen<&Probe::Hear>("Ping", this); }
+  void Hear() { story += "ping "; }
+  void OnPanelReadyToOpen(const MessageParams&) override { story += IsPanelInited() ? "again " : "open "; }
+  void OnPanelHide(const MessageParams&) override { story += "hide "; }
+  void OnPanelReadyToClose(const MessageParams&) override { story += "close "; }
+  void Destroy() override { story += "destroy "; }
+};
+
+struct ProbeModule : PanelModule<Probe> {
+  ProbeModule(const char* screen, PanelAnimationType type) {
+    name = screen;
+    Probe::wanted = {.animationType = type};
+  }
+  bool CanOpenInPopupQueue() override { return mayOpen; }
+  using PanelModule::panel;
+  bool mayOpen = true;
+};
+
+TEST_P(Screens, MotionsFollowTheirCurves) {
+  ProbeModule slide("SplashBackground", PanelAnimationType::SlideOut);
+  slide.OpenPanel({});
+  PopupMessageManager::Instance().ShowDialog("", "");
+  const engine::Object &dialog = *Panel(PanelLayer::DialogLayer, "PopupDialogPanel"),
+                       &sliding = *slide.panel->gameObject;
+  const engine::Element& side = *sliding.Find("TopWindow")->Get<engine::Element>();
+  const engine::CanvasGroup& group = *sliding.Get<engine::CanvasGroup>();
+  const struct {
+    float seconds;  ///< since the row before
+    bool closes;    ///< before they pass
+    float alpha, sideAlpha, away, scale, black;
+    bool hit, reacts;
+  } moments[] = {
+      {0, false, 0, 0, 1, 0.85f, 0, true, false},
+      {0.1665f, false, 0.875f, 0.125f, 0.293f, 1.013f, 0.354f, true, false},
+      {0.1666f, false, 1, 1, 0, 1, 0.5f, true, true},
+      {0, true, 1, 1, 0, 1, 0.5f, true, false},
+      {0.1665f, false, 0.125f, 0.125f, 0.293f, 1.013f, 0.354f, true, false},
+      {0.1666f, false, 0, 0, 1, 0.85f, 0, false, false},
+  };
+  for (const auto& at : moments) {
+    SCOPED_TRACE(&at - moments);
+    if (at.closes) slide.HidePanel({}), Send("PopupDialogPanel_Hide");
+    if (at.seconds > 0) host->GetWorld().Frame(at.seconds);
+    EXPECT_NEAR(group.alpha, at.alpha, 0.002f);
+    EXPECT_NEAR(side.GetObject().Get<engine::CanvasGroup>()->alpha, at.sideAlpha, 0.002f);
+    EXPECT_NEAR((side.AnchoredPosition().y + side.Size().y / 2) / (side.Size().y / 4), at.away, 0.002f);
+    EXPECT_NEAR(dialog.Find("Window")->LocalScale().x, at.scale, 0.002f);
+    EXPECT_NEAR(dialog.Children()[1]->Get<engine::Image>()->color.a, at.black, 0.002f);
+    EXPECT_EQ(group.hitTest, at.hit);
+    EXPECT_EQ(group.interactable, at.reacts);
+  }
+  slide.ClosePanel({});  // what is hidden goes unseen
+  Frames(1);
+  EXPECT_EQ(group.alpha, 0);
+}
+
+TEST_P(Screens, APanelWithoutItsWindowComesAndGoesAtOnce) {
+  for (const auto& [screen, type] :
+       {std::pair("PopupTip", PanelAnimationType::SlideOut), std::pair("BlockUIInput", PanelAnimationType::ZoomOut)}) {
+    ProbeModule module(screen, type);
+    module.OpenPanel({});
+    const engine::Ref<engine::Object> object = module.panel->gameObject;
+    EXPECT_EQ(module.panel->canvasGroup->alpha, 1);
+    module.HidePanel({});
+    EXPECT_FALSE(object->IsActive());
+    module.OpenPanel({});
+    EXPECT_TRUE(object->IsActive());
+    module.ClosePanel({});
+    EXPECT_FALSE(object);
+  }
+}
+
+TEST_P(Screens, APanelsHooksRunInTheirOrderAndOnce) {
+  ProbeModule module("SplashBackground", PanelAnimationType::FadeOut);
+  module.OpenPanel({});
+  module.HidePanel({});
+  EXPECT_FALSE(module.IsPanelOpen());
+  module.OpenPanel({});
+  Send("Ping");
+  module.panel->DelayCall(0.1f, [] { Probe::story += "late "; });
+  module.panel->ClosePanel();  // by itself
+  module.panel->ClosePanel();
+  Send("Ping");
+  Seconds(0.2f);
+  EXPECT_EQ(Probe::story, "bind awake start open hide again ping close destroy ");
+  module.OpenPanel({});
+  EXPECT_EQ(Probe::story, "bind awake start open ");
+
+  ProbeModule nothing("Nothing", PanelAnimationType::FadeOut);
+  nothing.OpenPanel({});
+  EXPECT_FALSE(nothing.IsPanelOpen());
+  EXPECT_THAT(errors, testing::ElementsAre(testing::HasSubstr("NothingPanel")));
+}
+
+TEST_P(Screens, WhoOpenedAScreenHearsOfItsCloseOnce) {
+  ProbeModule module("SplashBackground", PanelAnimationType::None);
+  std::string heard;
+  const auto note = [&](const char* what) { return Callback([&heard, what] { heard += what; }); };
+  module.OpenPanelWithCloseCallback(MessageParams(note("stale ")));
+  module.ClosePanel({});
+  module.OpenPanelWithCloseCallback({});
+  module.OnCloseClick();
+  module.OpenPanelByPopupQueue(MessageParams(nullptr, note("queue ")));
+  module.ClosePanel({});  // the queue still waits
+  module.OpenPanelWithCloseCallback(MessageParams(note("opener ")));
+  module.OnCloseClick();
+  module.OnCloseClick();
+  module.mayOpen = false;
+  module.OpenPanelByPopupQueue(MessageParams(nullptr, note("next")));
+  EXPECT_FALSE(module.IsPanelOpen());
+  EXPECT_EQ(heard, "queue opener next");
+}
+
+TEST_P(Screens, TheOrderedStackLeadsForthAndBack) {
+  UICanvasManager& canvas = UICanvasManager::Instance();
+  sent.clear();
+  canvas.ShowOrderedPanel("a+", "a.", "a-");
+  canvas.ShowOrderedPanel("b+", "b.", "b-");
+  for (int i = 0; i < 3; ++i) canvas.BackToLastPanel();
+  EXPECT_THAT(sent, testing::ElementsAre("a+", "a.", "b+", "b-", "a+", "a-"));
+}
+
+TEST_P(Screens, ATipKeepsItsTimesAndTakesItsTimerAlong) {
+  PopupMessageManager::Instance().ShowTip("Closed early", TipPosition::Bottom, 0.5f);
+  Send("PopupTipPanel_Close");
+  Seconds(0.5f);
+  PopupMessageManager::Instance().ShowTip("Next");
+  const auto& group = *Panel(PanelLayer::TipLayer, "PopupTipPanel")->Find("Window/Tip")->Get<engine::CanvasGroup>();
+  float now = 0;
+  for (const auto& [time, alpha] :
+       {std::pair(0.1f, 0.0f), {0.2665f, 0.293f}, {0.433f, 1}, {2.933f, 1}, {3.0995f, 0.293f}, {3.265f, 0}}) {
+    host->GetWorld().Frame(time - std::exchange(now, time));
+    EXPECT_NEAR(group.alpha, alpha, 0.003f) << time;
+    EXPECT_TRUE(UIModuleManager::Instance().IsUIModuleOpened<PopupTipModule>()) << time;
+  }
+  Frames(1);
+  EXPECT_FALSE(UIModuleManager::Instance().IsUIModuleOpened<PopupTipModule>());
+}
+
+TEST_P(Screens, InputStaysBlockedUntilTheLastOneLetsGo) {
+  const auto blocked = [&] {
+    return Panel(PanelLayer::EffectLayer, "BlockUIInputPanel")->Get<engine::CanvasGroup>()->hitTest;
+  };
+  int finished = 0;
+  BlockUIInputManager::Instance().DisableUIInputWithDuration(0.333f, [&] { ++finished; });
+  BlockUIInputManager::Instance().DisableUIInputWithDuration(1, [&] { ++finished; });
+  Seconds(0.9f);
+  EXPECT_TRUE(blocked());
+  EXPECT_EQ(finished, 1);
+  Seconds(0.5f);
+  EXPECT_FALSE(blocked());
+  EXPECT_EQ(finished, 2);
+}
+
 class BusyIndicator : public Screens {};
 INSTANTIATE_TEST_SUITE_P(Time, BusyIndicator, testing::Values(1.0f, 0.0f),
                          [](const auto& scale) { return scale.param > 0 ? "runs" : "stands"; });
@@ -128,6 +293,10 @@ TEST_P(BusyIndicator, BlocksAtOnceShowsLateAndGivesUp) {
   Seconds(0.5f);
   EXPECT_EQ(look(), 0);
 
+  busy.ShowLoadingWithDelay(protocol::ELogin_Client2Server);
+  busy.CloseLoadingImmediately(protocol::ECloudSave_Server2Client);
+  EXPECT_EQ(look(), 2);
+
   busy.ShowLoadingImmediatelyAndLock();
   busy.CloseLoadingImmediately(protocol::ESpin_Server2Client);
   Seconds(12);
@@ -135,6 +304,18 @@ TEST_P(BusyIndicator, BlocksAtOnceShowsLateAndGivesUp) {
   busy.UnlockAndCloseLoadingImmediately();
   Seconds(0.5f);
   EXPECT_EQ(look(), 0);
+}
+
+class WideScreen : public tests::GameRun {};
+
+TEST_F(WideScreen, WindowsKeepClearOfTheNotch) {
+  options.width = 1600;
+  options.height = 720;
+  options.safeArea = engine::Rect{45, 0, 1510, 720};
+  Start();
+  EXPECT_EQ(ScreenConst::FullScreenEdgeOffset, 68);
+  const engine::Object& layer = UICanvasManager::Instance().GetPanelLayer(PanelLayer::MainLayer);
+  EXPECT_NEAR(layer.Find("SplashBackgroundPanel/TopWindow")->Get<engine::Element>()->Size().x, 2400 - 2 * 68, 0.1f);
 }
 
 }  // namespace

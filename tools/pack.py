@@ -48,7 +48,7 @@ PARTS = {
     'SelectChapter': 'SelectChapterRewardItem',
     'Settlement': 'SettlementResultItem',
     'Store': 'StoreGroupItem StorePromotingItem',
-    'StoryRace': 'StoryRaceChapterItem StoryRaceEventEntry StoryRaceRecordItem',
+    'StoryRace': 'StoryRaceChapterItem StoryRaceEventEntry StoryRaceRecordItem StoryRaceTrophyItem',
     'ThreeStage': 'ThreeStageArrowItem',
     'VehicleList': 'PerformanceInfoItem',
     'VehicleModifyButtons': 'VehicleModifyButtons_Transform',

@@ -1,4 +1,5 @@
 #pragma once
+#include <functional>
 #include <memory>
 
 #include "engine/objects/World.hpp"
@@ -34,6 +35,9 @@ class Ui : public System {
   /// Canvases and dispatchers report themselves when they are switched on.
   void Add(Canvas& canvas);
   void Add(EventDispatcher& dispatcher);
+
+  /// Finds what can be hit behind all canvases: objects of the scene. Appends them, the nearest first.
+  std::function<void(Vec2 screenPoint, std::vector<Object*>& hits)> castBehind;
 
  private:
   World& world_;

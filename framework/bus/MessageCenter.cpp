@@ -29,11 +29,17 @@ void MessageCenter::UnRegister(std::string_view id, const MessageHandler& handle
   if (event->second.empty()) events_.erase(event);
 }
 
+void MessageCenter::UnRegisterAll(const MessageTarget& target) {
+  for (auto& [id, observers] : events_)
+    std::erase_if(observers, [&](const Observer& one) { return one.handler.BelongsTo(target); });
+  std::erase_if(events_, [](const auto& event) { return event.second.empty(); });
+}
+
 void MessageCenter::Send(std::string_view id, const MessageParams& parameters) {
   if (onSend) onSend(id);
   const auto event = events_.find(id);
   if (event == events_.end()) {
-    LogUtils::Yellow(std::string("不存在该消息的监听者：").append(id));
+    LogUtils::Yellow("不存在该消息的监听者：", id);
     return;
   }
   PanelManager::Instance().OnPanelOpen(id);

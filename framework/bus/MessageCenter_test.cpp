@@ -1,5 +1,8 @@
 #include "framework/bus/MessageCenter.hpp"
 
+#include <future>
+#include <thread>
+
 #include "framework/bus/PanelManager.hpp"
 #include "framework/testing/GameFixture.hpp"
 
@@ -58,6 +61,20 @@ TEST_F(Bus, ListenersMayComeAndGoDuringASend) {
   EXPECT_EQ(heard, "ca");
   Send("x");
   EXPECT_EQ(heard, "cala");
+}
+
+TEST_F(Bus, ThreadsThatAskAtOnceGetOneInstance) {
+  static std::atomic<int> made;
+  struct Slow : Singleton<Slow> {
+    Slow() {
+      ++made;
+      std::this_thread::sleep_for(std::chrono::milliseconds(5));
+    }
+  };
+  std::future<Slow*> other = std::async(std::launch::async, [] { return &Slow::Instance(); });
+  Slow* own = &Slow::Instance();
+  EXPECT_EQ(own, other.get());
+  EXPECT_EQ(made.exchange(0), 1);
 }
 
 enum class Colour { Red = 3 };

@@ -14,6 +14,7 @@ class MessageHandler {
   explicit operator bool() const { return call_ && slot_->generation == generation_; }
   void operator()(const MessageParams& parameters) const { call_(target_, parameters); }
   bool operator==(const MessageHandler&) const = default;
+  bool BelongsTo(const MessageTarget& target) const { return slot_ == target.GetSlot(); }
 
  private:
   template <auto Method, class T>

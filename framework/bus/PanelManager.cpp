@@ -19,7 +19,7 @@ void PanelManager::OnPanelOpen(std::string_view messageId) {
   };
   if (messageId.find("Panel") == std::string_view::npos || messageId.find("Open") == std::string_view::npos) return;
   if (holds(ignorePanelMessageIDList_)) return;
-  LogUtils::Info(std::string("界面打开，").append(messageId));
+  LogUtils::Info("界面打开，", messageId);
   if (!holds(openedPanelMessageIDList_)) openedPanelMessageIDList_.emplace_back(messageId);
 }
 

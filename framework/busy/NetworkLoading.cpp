@@ -12,7 +12,9 @@ using protocol::CommandID;
 
 namespace {
 
-constexpr float kTimeOut = 10;  // s that the spinner stays without an answer
+constexpr float kTimeOut = 10;   // s that the spinner stays without an answer
+constexpr float kRoundTime = 1;  // s for one turn of the wheel, in which the dots light up one by one
+constexpr float kDarkDot = 0.2f;
 
 template <size_t N>
 bool IsIn(const CommandID (&list)[N], const MessageParams& parameters) {
@@ -27,10 +29,29 @@ constexpr CommandID kShowAtOnce[] = {protocol::ELogin_Client2Server, protocol::E
                                      protocol::EResendCheckCode_Client2Server};
 constexpr CommandID kNeverClose[] = {protocol::ECloudSave_Server2Client};
 
+void Note(const char* operation, const char* text, std::source_location place = std::source_location::current()) {
+  if (LogUtils::EnableLog()) LogUtils::Info({std::string("[NetworkLoadingModule] ") + operation + "() " + text, place});
+}
+
 }  // namespace
 
+void NetworkLoadingPanel::SetVisable(bool visible) {
+  root->alpha = visible ? 1 : 0;
+  if (!visible)
+    GameWorld().Get<engine::Tweens>().Stop(waiting_);
+  else if (!waiting_)
+    waiting_ =
+        Play(engine::Tween({}, kRoundTime, engine::Ease::Linear, [this](float share) { ShowWaiting(share); }).Loop());
+}
+
+void NetworkLoadingPanel::ShowWaiting(float share) {
+  circleImage->GetObject().SetLocalRotation(engine::Quat::Euler(0, 0, -360 * share));
+  const auto& all = dots->Children();
+  const auto lit = static_cast<size_t>(share * static_cast<float>(all.size()));
+  for (size_t i = 0; i < all.size(); ++i) all[i]->Get<engine::Element>()->opacity = i <= lit ? 1 : kDarkDot;
+}
+
 void NetworkLoadingModule::AddListener() {
-  PanelModule::AddListener();
   Listen<&NetworkLoadingModule::ShowLoadingImmediately>("ShowLoadingImmediately", this);
   Listen<&NetworkLoadingModule::ShowLoadingWithDelay>("ShowLoadingWithDelay", this);
   Listen<&NetworkLoadingModule::ShowLoadingImmediatelyAndLock>("ShowLoadingImmediatelyAndLock", this);
@@ -39,67 +60,51 @@ void NetworkLoadingModule::AddListener() {
   Listen<&NetworkLoadingModule::UnlockAndCloseLoadingImmediately>("UnlockAndCloseLoadingImmediately", this);
 }
 
-void NetworkLoadingModule::RemoveListener() {
-  PanelModule::RemoveListener();
-  Unlisten<&NetworkLoadingModule::ShowLoadingImmediately>("ShowLoadingImmediately", this);
-  Unlisten<&NetworkLoadingModule::ShowLoadingWithDelay>("ShowLoadingWithDelay", this);
-  Unlisten<&NetworkLoadingModule::ShowLoadingImmediatelyAndLock>("ShowLoadingImmediatelyAndLock", this);
-  Unlisten<&NetworkLoadingModule::CloseLoadingImmediately>("CloseLoadingImmediately", this);
-  Unlisten<&NetworkLoadingModule::CloseLoadingWithDelay>("CloseLoadingWithDelay", this);
-  Unlisten<&NetworkLoadingModule::UnlockAndCloseLoadingImmediately>("UnlockAndCloseLoadingImmediately", this);
-}
-
 void NetworkLoadingModule::OpenPanel(const MessageParams& parameters) {
   isLoadingOpened_ = true;
   PanelModule::OpenPanel(parameters);
-  panel->SetVisable(true);
-  panel->SetBlockRaycast(true);
+  Cover(true, true);
 }
 
 void NetworkLoadingModule::HidePanel(const MessageParams& parameters) {
   isLoadingOpened_ = false;
   PanelModule::HidePanel(parameters);
-  if (!panel) return;
-  panel->SetVisable(false);
-  panel->SetBlockRaycast(false);
+  Cover(false, false);
 }
 
 void NetworkLoadingModule::ClosePanel(const MessageParams& parameters) {
   isLoadingOpened_ = false;
-  if (panel) {
-    panel->SetVisable(false);
-    panel->SetBlockRaycast(false);
-  }
+  Cover(false, false);
   PanelModule::ClosePanel(parameters);
 }
 
 void NetworkLoadingModule::ShowLoadingWithDelay(const MessageParams& parameters) {
-  if (isLoadingLocked_) return LogUtils::Info("IsLoadingLocked == true, return");
-  if (IsIn(kNeverShow, parameters)) return LogUtils::Info("this command never shows it, return");
+  if (isLoadingLocked_) return Note(__func__, "IsLoadingLocked == true, return");
+  if (IsIn(kNeverShow, parameters)) return Note(__func__, "this command never shows it, return");
   if (IsIn(kShowAtOnce, parameters)) return OpenPanel({});
-  if (isLoadingOpened_) return LogUtils::Info("IsLoadingOpened == true, return");
+  if (isLoadingOpened_) return Note(__func__, "IsLoadingOpened == true, return");
   StopPending();
   OpenPanel({});
-  panel->SetVisable(false);
+  Cover(false, true);
   Later(static_cast<float>(parameters.GetData<int>(1)), true);
 }
 
 void NetworkLoadingModule::ShowLoadingImmediately(const MessageParams&) {
-  if (isLoadingLocked_) return LogUtils::Info("IsLoadingLocked == true, return");
+  if (isLoadingLocked_) return Note(__func__, "IsLoadingLocked == true, return");
   OpenPanel({});
   Later(kTimeOut, false);
 }
 
 void NetworkLoadingModule::CloseLoadingImmediately(const MessageParams& parameters) {
-  if (isLoadingLocked_) return LogUtils::Info("IsLoadingLocked == true, return");
-  if (IsIn(kNeverClose, parameters)) return LogUtils::Info("this command never closes it, return");
+  if (isLoadingLocked_) return Note(__func__, "IsLoadingLocked == true, return");
+  if (IsIn(kNeverClose, parameters)) return Note(__func__, "this command never closes it, return");
   StopPending();
   HidePanel({});
 }
 
 void NetworkLoadingModule::CloseLoadingWithDelay(const MessageParams& parameters) {
-  if (isLoadingLocked_) return LogUtils::Info("IsLoadingLocked == true, return");
-  if (!isLoadingOpened_) return LogUtils::Info("IsLoadingOpened == false, return");
+  if (isLoadingLocked_) return Note(__func__, "IsLoadingLocked == true, return");
+  if (!isLoadingOpened_) return Note(__func__, "IsLoadingOpened == false, return");
   Later(static_cast<float>(parameters.GetData<int>(1)), false);
 }
 
@@ -113,6 +118,12 @@ void NetworkLoadingModule::ShowLoadingImmediatelyAndLock() {
 void NetworkLoadingModule::UnlockAndCloseLoadingImmediately() {
   isLoadingLocked_ = false;
   CloseLoadingImmediately({});
+}
+
+void NetworkLoadingModule::Cover(bool visible, bool blocks) {
+  if (!HasPanel()) return;
+  panel->SetVisable(visible);
+  panel->SetBlockRaycast(blocks);
 }
 
 void NetworkLoadingModule::StopPending() {
@@ -135,13 +146,13 @@ void NetworkLoadingModule::Later(float seconds, bool show) {
 
 void NetworkLoadingModule::Show() {
   OpenPanel({});
-  LogUtils::Info("OpenPanel");
+  Note("SetLoadingState", "OpenPanel");
   Later(kTimeOut, false);
 }
 
 void NetworkLoadingModule::Hide() {
   HidePanel({});
-  LogUtils::Info("HidePanel");
+  Note("SetLoadingState", "HidePanel");
 }
 
 void NetworkLoadingManager::ShowLoadingImmediately(CommandID command) {

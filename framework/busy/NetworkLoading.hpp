@@ -10,10 +10,14 @@ class NetworkLoadingPanel : public PanelBase {
  public:
   explicit NetworkLoadingPanel(UIModuleBase& module)
       : PanelBase(module, {.panelLayer = PanelLayer::LoadingLayer, .animationType = PanelAnimationType::FadeOut}) {}
-  void SetVisable(bool visible) { root->alpha = visible ? 1 : 0; }
+  void SetVisable(bool visible);
   void SetBlockRaycast(bool blocks) { root->hitTest = blocks; }
 
  private:
+  void ShowWaiting(float share);  ///< of a round; in real time, so that it also moves in a pause
+
+  engine::Playing waiting_;
+  Bound<engine::Object> dots{this, "Loading/Dots"};
   Bound<engine::CanvasGroup> root{this, "Loading"};
   Bound<engine::Image> blackMaskImage{this, "Loading/BlackMask_Image"}, circleImage{this, "Loading/Circle_Image"};
 };
@@ -23,7 +27,6 @@ class NetworkLoadingPanel : public PanelBase {
 class NetworkLoadingModule : public PanelModule<NetworkLoadingPanel> {
  public:
   void AddListener() override;
-  void RemoveListener() override;
   void OpenPanel(const MessageParams& parameters) override;
   void HidePanel(const MessageParams& parameters) override;
   void ClosePanel(const MessageParams& parameters) override;
@@ -39,6 +42,7 @@ class NetworkLoadingModule : public PanelModule<NetworkLoadingPanel> {
   bool IsLoadingLocked() const { return isLoadingLocked_; }
 
  private:
+  void Cover(bool visible, bool blocks);
   void Show();
   void Hide();
   void Later(float seconds, bool show);

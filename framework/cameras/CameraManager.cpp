@@ -9,10 +9,10 @@ namespace framework {
 void CameraManager::Init() {
   engine::Object& object = GetObject().AddChild("UICamera");
   object.tag = "Untagged";  // never the scene's main camera
-  object.SetLocalPosition({0, 0, -10});
+  object.SetLocalPosition(CameraConst::MainCameraPos);
   audioListener_ = object.Add<engine::AudioListener>();
   engine::Camera& camera = object.Add<engine::Camera>();
-  camera.depth = -10;
+  camera.depth = CameraConst::MainDepth;
   camera.clear = engine::Camera::Clear::Color;
   camera.layers = 0;
   mainCamera_ = camera;

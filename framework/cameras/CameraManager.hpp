@@ -1,8 +1,8 @@
 #pragma once
 #include "engine/audio/AudioListener.hpp"
 #include "engine/render/Camera.hpp"
-#include "framework/ScreenConst.hpp"
 #include "framework/Singleton.hpp"
+#include "framework/constants/ScreenConst.hpp"
 
 namespace framework {
 

@@ -4,7 +4,7 @@
 #include "engine/math/Numbers.hpp"
 #include "engine/render/Camera.hpp"
 #include "engine/render/Display.hpp"
-#include "framework/ScreenConst.hpp"
+#include "framework/constants/ScreenConst.hpp"
 
 namespace framework {
 
@@ -40,13 +40,14 @@ void CameraHorizontalPivot::Wake() {
 
 void CameraHorizontalPivot::Frame() {
   const size_t touches = GetWorld().Get<Input>().Touches().size();
-  if (touches >= 2 || lastTouch_ >= 2) {  // a pinch never turns the view
+  const bool drags = drag_.Follow(GetWorld());  // also in a pinch, or its way would come as one jump
+  if (touches >= 2 || lastTouch_ >= 2) {        // a pinch never turns the view
     lastTouch_ = touches;
     speed_ = 0;
     return;
   }
   lastTouch_ = touches;
-  if (!drag_.Follow(GetWorld()))
+  if (!drags)
     speed_ = engine::Lerp(speed_, 0.0f, GetWorld().Delta() * lerpSpeed);
   else if (!isLocked_)
     speed_ = drag_.moved.x;

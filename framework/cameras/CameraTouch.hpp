@@ -62,6 +62,12 @@ class CameraVerticalSphere : public engine::Component {
   bool isLocked_ = false;
 };
 
+/// Marks the joint of a camera rig that tilts.
+class CameraVerticalPivot : public engine::Component {
+ public:
+  FIELDS(CameraVerticalPivot)
+};
+
 /// Zooms the camera on its object with two fingers or the mouse wheel.
 class CameraPinchZoom : public engine::Component {
  public:

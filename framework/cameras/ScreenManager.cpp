@@ -5,8 +5,11 @@
 #include "framework/Settings.hpp"
 #include "framework/bus/MessageCenter.hpp"
 #include "framework/bus/MessageIds.hpp"
+#include "framework/cameras/CameraManager.hpp"
 #include "framework/scenes/AppSceneManager.hpp"
+#include "framework/screens/UICanvasManager.hpp"
 #include "framework/utils/LogUtils.hpp"
+#include "framework/utils/ScreenUtils.hpp"
 
 namespace framework {
 
@@ -35,21 +38,55 @@ void ScreenManager::LoadDefaultScreenInfo() {
   defaultScreenHeight_ = display.Height();
 }
 
+void ScreenManager::FollowWindow() {
+  const engine::Display& display = GameWorld().Get<engine::Display>();
+  if (display.Width() == defaultScreenWidth_ && display.Height() == defaultScreenHeight_) return;
+  LoadDefaultScreenInfo();
+  RefreshScreenResolution();
+  CameraManager::Instance().Adaptive();
+  ScreenUtils::AdptiveCanvas(*UICanvasManager::Instance().Canvas()->gameObject);
+}
+
 void ScreenManager::RefreshScreenResolution() {
-  constexpr float kFactors[] = {1, 0.5f, 0.25f};  // of ScreenResolution
-  const bool race = AppSceneManager::Instance().IsInRaceTrack();
-  const float factor = race ? kFactors[static_cast<int>(CurrentSettings().Resolution())] : 1;
-  const int width = engine::RoundToInt(factor * static_cast<float>(defaultScreenWidth_));
-  const int height = engine::RoundToInt(factor * static_cast<float>(defaultScreenHeight_));
-  LogUtils::Blue("刷新屏幕分辨率, 比例, ", factor, "，screenWidth: ", width, ", screenHeight: ", height);
-  GameWorld().Get<engine::Renderer>().SetSceneSize(width, height);
+  AppSceneManager::Instance().IsInRaceTrack() ? RefreshResolutionForRaceScene() : RefreshResolutionForNormalScene();
+}
+
+void ScreenManager::RefreshResolutionForRaceScene() {
+  const ScreenResolution wanted = CurrentSettings().Resolution();
+  const float factor = wanted == ScreenResolution::Low ? 0.25f : wanted == ScreenResolution::Medium ? 0.5f : 1;
+  SetSceneSize(factor);
+  const engine::Display& display = GameWorld().Get<engine::Display>();
+  LogUtils::Blue("刷新屏幕分辨率, 比例, ", factor, "，screenWidth: ", sceneWidth_, ", screenHeight: ", sceneHeight_,
+                 ", 设备分辨率：", display.Width(), "x", display.Height());
+}
+
+void ScreenManager::RefreshResolutionForNormalScene() {
+  SetSceneSize(1);
+  const engine::Display& display = GameWorld().Get<engine::Display>();
+  LogUtils::Blue("刷新屏幕分辨率, screenWidth: ", sceneWidth_, ", screenHeight: ", sceneHeight_, ", 设备分辨率：",
+                 display.Width(), "x", display.Height());
+}
+
+void ScreenManager::SetSceneSize(float factor) {
+  sceneWidth_ = engine::RoundToInt(factor * static_cast<float>(defaultScreenWidth_));
+  sceneHeight_ = engine::RoundToInt(factor * static_cast<float>(defaultScreenHeight_));
+  GameWorld().Get<engine::Renderer>().SetSceneSize(sceneWidth_, sceneHeight_);
 }
 
 void ScreenManager::RefreshFPS() {
-  const bool race = AppSceneManager::Instance().IsInRaceTrack();
-  const int rate = race && CurrentSettings().FPS() == FPSType::FPS30 ? 30 : 60;
-  GameWorld().Get<engine::Display>().frameRate = rate;
-  LogUtils::Blue(race ? "赛车场景刷新帧率：" : "普通场景刷新帧率：", rate);
+  AppSceneManager::Instance().IsInRaceTrack() ? SetFPSForRaceScene() : SetFPSForNormalScene();
+}
+
+void ScreenManager::SetFPSForRaceScene() {
+  int& rate = GameWorld().Get<engine::Display>().frameRate;
+  rate = CurrentSettings().FPS() == FPSType::FPS30 ? 30 : 60;
+  LogUtils::Blue("赛车场景刷新帧率：", rate);
+}
+
+void ScreenManager::SetFPSForNormalScene() {
+  int& rate = GameWorld().Get<engine::Display>().frameRate;
+  rate = 60;
+  LogUtils::Blue("普通场景刷新帧率：", rate);
 }
 
 }  // namespace framework

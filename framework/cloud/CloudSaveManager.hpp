@@ -1,7 +1,8 @@
 #pragma once
-#include <any>
 #include <functional>
+#include <map>
 #include <string>
+#include <variant>
 
 #include "framework/Singleton.hpp"
 #include "records/EnumerationNames.hpp"
@@ -14,11 +15,15 @@ ENUMERATION(CloudSaveKey, SettingConfigJson = 0, DailyPopupPanelCountDicJson = 2
             DailyPopupPanelCountResetTimestamp = 3, PlayerLastWorldPosition = 4, PlayerLastWorldRotation = 5,
             CurrentDrivingVehicleID = 6, DashboardCameraIndex = 7, NeedHideGMInfo = 8)
 
+/// Its index is its CloudSaveValueType.
+using CloudSaveValue = std::variant<bool, int32_t, int64_t, float, std::string>;
+
 /// What cloud saves need of the features above: the player's record, none before the game is entered, and the way to
-/// the server. The request holds the key and the one value of its type.
+/// the server, which calls `stored` with the value of a successful answer.
 struct CloudSaveLink {
-  std::function<records::CloudSaveData*()> data = [] { return nullptr; };
-  std::function<void(const std::string& key, records::CloudSaveValueType type, const std::any& value)> send;
+  using Stored = std::function<void(const CloudSaveValue& value)>;
+  std::function<records::CloudSaveData*()> data;
+  std::function<void(const std::string& key, const CloudSaveValue& value, Stored stored)> send;
 };
 
 /// Small typed values in the player's server record. Reads come from the copy here; a change is applied to it at once
@@ -26,20 +31,29 @@ struct CloudSaveLink {
 class CloudSaveManager : public ComponentSingleton<CloudSaveManager> {
  public:
   FIELDS(CloudSaveManager)
-  static void Connect(CloudSaveLink link);
-  records::CloudSaveData* Data() const;
+  void Connect(CloudSaveLink link) { link_ = std::move(link); }
+  records::CloudSaveData* Data() const { return link_.data ? link_.data() : nullptr; }
 
-  bool GetBool(CloudSaveKey key, bool showLog = false) const;
-  int32_t GetInt(CloudSaveKey key, bool showLog = false) const;
-  int64_t GetLong(CloudSaveKey key, bool showLog = false) const;
-  float GetFloat(CloudSaveKey key, bool showLog = false) const;
-  std::string GetString(CloudSaveKey key, bool showLog = false) const;
+  bool GetBool(CloudSaveKey key, bool showLog = false) const { return Get<bool>(key, showLog); }
+  int32_t GetInt(CloudSaveKey key, bool showLog = false) const { return Get<int32_t>(key, showLog); }
+  int64_t GetLong(CloudSaveKey key, bool showLog = false) const { return Get<int64_t>(key, showLog); }
+  float GetFloat(CloudSaveKey key, bool showLog = false) const { return Get<float>(key, showLog); }
+  std::string GetString(CloudSaveKey key, bool showLog = false) const { return Get<std::string>(key, showLog); }
 
-  void SetBool(CloudSaveKey key, bool value);
-  void SetInt(CloudSaveKey key, int32_t value);
-  void SetLong(CloudSaveKey key, int64_t value);
-  void SetFloat(CloudSaveKey key, float value);
-  void SetString(CloudSaveKey key, const std::string& value);
+  void SetBool(CloudSaveKey key, bool value) { Set(key, value); }
+  void SetInt(CloudSaveKey key, int32_t value) { Set(key, value); }
+  void SetLong(CloudSaveKey key, int64_t value) { Set(key, value); }
+  void SetFloat(CloudSaveKey key, float value) { Set(key, value); }
+  void SetString(CloudSaveKey key, const std::string& value) { Set(key, value); }
+
+ private:
+  template <class T>
+  T Get(CloudSaveKey key, bool showLog) const;
+  void Set(CloudSaveKey key, const CloudSaveValue& value);
+  void Put(CloudSaveKey key, const CloudSaveValue& value);
+
+  CloudSaveLink link_;
+  std::map<CloudSaveKey, uint32_t> lastRequest_;  ///< answers to earlier ones would bring old values back
 };
 
 }  // namespace framework

@@ -9,6 +9,8 @@ namespace framework {
 
 std::optional<std::string> FileManager::LoadByte(const std::string& saveFolder, const std::string& fileName) {
   std::optional<std::string> bytes = engine::ReadFile(saveFolder + fileName);
+  if (!bytes && std::filesystem::exists(saveFolder + fileName))
+    throw std::runtime_error("can't read " + saveFolder + fileName);
   if (!bytes) LogUtils::Warning("return null, File not exist!");
   return bytes;
 }

@@ -1,32 +1,54 @@
 #include "framework/effects/ButtonEffects.hpp"
 
+#include "engine/math/Numbers.hpp"
 #include "engine/objects/World.hpp"
 #include "engine/ui/Element.hpp"
 #include "engine/ui/controls/Button.hpp"
 #include "engine/ui/controls/Toggle.hpp"
+#include "framework/effects/ButtonSlideFillEffect.hpp"
 #include "framework/sound/AudioManager.hpp"
 
 namespace framework {
 
 using engine::Element;
 
-void CommonButtonEffect::Start() {
-  constexpr float kLarge = 200000, kLargeScale = 0.95f;
-  const Element& element = *GetObject().Get<Element>();
-  if (element.Size().SquaredLength() > kLarge) _downScale = kLargeScale;
-  if (engine::Selectable* button = GetObject().Get<engine::Selectable>()) button->pressLook = false;
+void AddButtonEffects(engine::Object& root) {
+  for (engine::Selectable* control : root.FindAll<engine::Selectable>(engine::Search::Children, true)) {
+    engine::Object& object = control->GetObject();
+    if (!control->pressLook || !(object.Get<engine::Button>() || object.Get<engine::Toggle>())) continue;
+    object.GetOrAdd<ButtonSound>();
+    if (!object.Get<ButtonSlideFillEffect>()) object.GetOrAdd<CommonButtonEffect>();
+    control->pressLook = false;
+  }
 }
 
 void CommonButtonEffect::Disable() {
-  if (Element* element = GetObject().Get<Element>()) element->zoom = 1;
+  StopTasks();
+  if (Element* element = GetObject().Get<Element>()) element->zoom = element->brightness = 1;
 }
 
 void CommonButtonEffect::Handle(engine::UiEventKind kind, engine::UiEvent&) {
-  const bool down = kind == engine::UiEventKind::Down;
-  engine::Tweens& tweens = GetWorld().Get<engine::Tweens>();
-  tweens.Stop(running_);
-  running_ = tweens.Play(engine::Change<&Element::zoom>(*GetObject().Get<Element>(), down ? _downScale : 1,
-                                                        down ? _downDuration : _upDuration));
+  constexpr float kLarge = 200000, kLargeScale = 0.95f;
+  const Element& element = *GetObject().Get<Element>();
+  const engine::Selectable* control = GetObject().Get<engine::Selectable>();
+  // Its size is known only after layout, which has surely run when it can be pressed.
+  const float pressed = element.Size().SquaredLength() > kLarge ? kLargeScale : _downScale;
+  StopTasks();
+  if (kind == engine::UiEventKind::Down && (!control || control->IsInteractable()))
+    Run(Zoom(1, pressed, _downDuration, pressed));
+  else if (element.zoom != 1)
+    Run(Zoom(element.zoom, 1, _upDuration, pressed));
+}
+
+engine::Task CommonButtonEffect::Zoom(float from, float to, float duration, float pressed) {
+  constexpr float kPressedBrightness = 0.78f;
+  Element* element = GetObject().Get<Element>();
+  for (float timer = 0;; timer += GetWorld().physicsStep) {  // by frames, so that it also works in a pause
+    element->zoom = timer < duration ? engine::Lerp(from, to, timer / duration) : to;
+    element->brightness = engine::Lerp(1.0f, kPressedBrightness, engine::InverseLerp(1, pressed, element->zoom));
+    if (timer >= duration) co_return;
+    co_await engine::NextFrame();
+  }
 }
 
 void ButtonSound::Wake() {

@@ -1,10 +1,13 @@
 #pragma once
-#include "engine/tween/Tweens.hpp"
 #include "engine/ui/events/UiEvent.hpp"
 
 namespace framework {
 
-/// Ordinary buttons shrink under the finger: small ones more than large ones.
+/// Gives the buttons and toggles of a panel or entity their sound and their shrinking, so that no template has to.
+/// Those with `pressLook: false`, as pedals are, stay as they are.
+void AddButtonEffects(engine::Object& root);
+
+/// Ordinary buttons shrink and darken under the finger: small ones more than large ones.
 class CommonButtonEffect : public engine::Component, public engine::UiEventHandler {
  public:
   FIELDS(CommonButtonEffect)
@@ -12,13 +15,12 @@ class CommonButtonEffect : public engine::Component, public engine::UiEventHandl
   FIELD(float, _downDuration, 0.1f);  ///< s
   FIELD(float, _upDuration, 0.1f);    ///< s
 
-  void Start() override;
   void Disable() override;
   engine::UiEventKinds Handled() const override { return {engine::UiEventKind::Down, engine::UiEventKind::Up}; }
   void Handle(engine::UiEventKind kind, engine::UiEvent& event) override;
 
  private:
-  engine::Playing running_;
+  engine::Task Zoom(float from, float to, float duration, float pressed);
 };
 
 /// Clicks of buttons, and of toggles that are switched on, can be heard.

@@ -1,7 +1,7 @@
 #include "framework/effects/ButtonSlideFillEffect.hpp"
 
 #include "engine/objects/World.hpp"
-#include "engine/ui/controls/Button.hpp"
+#include "framework/utils/LogUtils.hpp"
 
 namespace framework {
 
@@ -47,22 +47,36 @@ void ButtonSlideFillEffect::ResetHighLight() {
 
 void ButtonSlideFillEffect::Handle(engine::UiEventKind kind, engine::UiEvent&) {
   const bool down = kind == engine::UiEventKind::Down;
+  engine::Tweens& tweens = GetWorld().Get<engine::Tweens>();
   KillAllTweens();
   ResetHighLight();
-  const float colourTime = down ? durationStart : durationEnd;
-  Tween all;
+  Tween shape;
   if (needScaleAnim)
-    all.With(Scale(GetObject(), engine::Vec3::kOne * (down ? pressScale : normalScale), animDuration, Ease::OutCubic));
+    shape.With(
+        Scale(GetObject(), engine::Vec3::kOne * (down ? pressScale : normalScale), animDuration, Ease::OutCubic));
   if (highLightImage_) {
     highLightImage_->fillAmount = down ? 0 : 1;
     if (!down) highLightImage_->fillOrigin = 1 - highLightImage_->fillOrigin;  // it leaves at the far edge
-    all.With(Change<&Image::fillAmount>(*highLightImage_, down ? 1 : 0, durationStart, Ease::OutCubic));
+    shape.With(Change<&Image::fillAmount>(*highLightImage_, down ? 1 : 0, durationStart, Ease::OutCubic));
   }
-  for (const auto& text : colorTexts_)
-    if (text) all.With(Change<&Text::color>(*text, down ? kPressed : kReleased, colourTime, Ease::OutCubic));
-  for (const auto& image : colorImages_)
-    if (image) all.With(Change<&Image::color>(*image, down ? kPressed : kReleased, colourTime, Ease::OutCubic));
-  running_ = GetWorld().Get<engine::Tweens>().Play(all, *this);
+  running_ = tweens.Play(shape, *this);
+
+  const auto recolor = [&]<class T>(const std::vector<engine::Ref<T>>& graphics) {
+    for (const engine::Ref<T>& graphic : graphics) {
+      if (!graphic) continue;
+      if (graphic->color.a < 0) graphic->color = kReleased;  // it had none of its own to begin from
+      tweens.Play(
+          Change<&T::color>(*graphic, down ? kPressed : kReleased, down ? durationStart : durationEnd, Ease::OutCubic));
+    }
+  };
+  recolor(colorTexts_);
+  recolor(colorImages_);
+}
+
+void ButtonSelectedSlideFillEffect::Handle(engine::UiEventKind kind, engine::UiEvent& event) {
+  if (kind == engine::UiEventKind::Up)
+    LogUtils::Plain("[framework.ButtonSelectedSlideFillEffect] EndHighLight() 消失高亮", GetObject().name);
+  ButtonSlideFillEffect::Handle(kind, event);
 }
 
 void ButtonSlideFillEffect::SetTextColor(const Color& color) {
@@ -72,7 +86,8 @@ void ButtonSlideFillEffect::SetTextColor(const Color& color) {
 
 void ButtonSlideFillEffect::ShowFocusingEffect(float scale, bool changeTextColor) {
   if (isFocusing_) return;
-  KillAllTweens();
+  for (const auto& text : colorTexts_)
+    if (text) GetWorld().Get<engine::Tweens>().StopAll(text);
   isFocusing_ = true;
   GetObject().SetLocalScale(engine::Vec3::kOne * scale);
   if (changeTextColor) SetTextColor(selectingTextColor);

@@ -52,6 +52,7 @@ class ButtonSelectedSlideFillEffect : public ButtonSlideFillEffect {
  public:
   FIELDS_FROM(ButtonSelectedSlideFillEffect, ButtonSlideFillEffect)
   void Wake() override;
+  void Handle(engine::UiEventKind kind, engine::UiEvent& event) override;
 };
 
 }  // namespace framework

@@ -5,7 +5,12 @@
 
 #include "engine/math/Numbers.hpp"
 #include "engine/objects/World.hpp"
+#include "engine/render/Animator.hpp"
+#include "engine/render/MeshView.hpp"
+#include "engine/render/Particles.hpp"
+#include "engine/ui/MeshImage.hpp"
 #include "framework/GameWorld.hpp"
+#include "framework/utils/LogUtils.hpp"
 
 namespace framework {
 
@@ -42,6 +47,8 @@ void CanvasGroupFloatingAnimation::CancelFloat() {
 void CanvasGroupFloatingAnimation::StartNextFloat() {
   constexpr float kMoveDuration = 0.3f, kGap = 0.5f;  // s
   if (canvasGroups_.empty()) return;
+  LogUtils::Plain("[framework.CanvasGroupFloatingAnimation] StartNextFloat() currentDisplayIndex:",
+                  currentDisplayIndex_);
   CancelFloat();
   for (const auto& group : canvasGroups_)
     if (group) group->GetObject().SetActive(false);
@@ -49,6 +56,7 @@ void CanvasGroupFloatingAnimation::StartNextFloat() {
   currentDisplayIndex_ = (currentDisplayIndex_ + 1) % canvasGroups_.size();
   if (!group) return;
   Object& root = group->GetObject();
+  LogUtils::Plain("[framework.CanvasGroupFloatingAnimation] FloatNextLevelRectIn() ", root.name);
   root.SetActive(true);
   root.SetLocalPosition({0, -moveHeight_, 0});
   group->alpha = 0;
@@ -133,18 +141,44 @@ void UIImageShine::Start() {
 // ---- StreamHighLight ----
 
 void StreamHighLight::Wake() {
-  Tweens().Call(
-      1, [this] { PlayAnim(); }, *this);
+  const Tween again = Tween().Then([this] { PlayAnim(); }).Wait(static_cast<float>(gap)).Loop().InGameTime();
+  Tweens().Play(Tween().Wait(1).Then([this, again] { Tweens().Play(again, *this); }).InGameTime(), *this);
 }
 
 void StreamHighLight::PlayAnim() {
-  constexpr float kRise = 0.15f, kFall = 0.45f, kBright = 1.8f;
-  engine::Element& element = *GetObject().Get<engine::Element>();
-  Tweens().Play(Change<&engine::Element::brightness>(element, kBright, kRise)
-                    .Then(Change<&engine::Element::brightness>(element, 1.0f, kFall)),
-                *this);
-  Tweens().Call(
-      static_cast<float>(gap), [this] { PlayAnim(); }, *this);
+  if (engine::Animator* animator = GetObject().Get<engine::Animator>()) animator->SetTrigger("IsHighLightOn");
+}
+
+// ---- ParticleEffectCallBack ----
+
+void ParticleEffectCallBack::Wake() {
+  engine::Particles* particles = GetObject().Get<engine::Particles>();
+  if (!particles) return;
+  particles->onStopped = [self = engine::Ref<ParticleEffectCallBack>(this)] {
+    if (self && self->finishCallBack) self->finishCallBack();
+  };
+}
+
+// ---- UIRenderMesh ----
+
+void UIRenderMesh::Wake() {
+  constexpr float kUnitsAMetre = 100;
+  const engine::MeshView* view = Model ? Model->Get<engine::MeshView>() : nullptr;
+  if (!view) return;
+  engine::MeshImage& image = GetObject().GetOrAdd<engine::MeshImage>();
+  image.mesh = view->mesh;
+  image.scale = kUnitsAMetre;
+  image.texture = CurTexture || !CurMaterial ? CurTexture : CurMaterial->picture;
+}
+
+engine::Asset<engine::Mesh> UIRenderMesh::createMesh() {
+  auto mesh = std::make_shared<engine::Mesh>();
+  for (const Vec2 corner : {Vec2{0, 0}, Vec2{0, 1}, Vec2{1, 1}, Vec2{1, 0}})
+    mesh->vertices.push_back({{corner.x * 100 - 50, corner.y * 100 - 50, -50}, {0, 0, -1}, corner});
+  mesh->corners = {0, 1, 2, 0, 2, 3};
+  mesh->parts = {{0, 6}};
+  mesh->Changed();
+  return mesh;
 }
 
 // ---- UISortLayerByPosY ----
@@ -155,31 +189,6 @@ void UISortLayerByPosY::SortLayer() {
   std::stable_sort(children.begin(), children.end(),
                    [](Object* a, Object* b) { return a->LocalPosition().y > b->LocalPosition().y; });
   for (size_t i = 0; i < children.size(); ++i) children[i]->SetSiblingIndex(static_cast<int>(i));
-}
-
-// ---- images ----
-
-void UIImageGrayUtils::SetImageGray(Image& image, bool isGray) {
-  image.grey = isGray ? 1 : 0;
-}
-
-void UIImageGrayUtils::SetImageGray(Object& button, bool isGray) {
-  for (Image* image : button.FindAll<Image>(engine::Search::Children)) SetImageGray(*image, isGray);
-}
-
-void UIImageUtils::SetNativeSizeByWidthRatio(Image& image, const engine::Sprite& newSprite) {
-  const float width = image.GetElement().Size().x;
-  image.GetElement().SetSize({width, width * newSprite.Size().y / newSprite.Size().x});
-}
-
-void UIImageUtils::SetNativeSizeByHeightRatio(Image& image, const engine::Sprite& newSprite) {
-  const float height = image.GetElement().Size().y;
-  image.GetElement().SetSize({height * newSprite.Size().x / newSprite.Size().y, height});
-}
-
-void UIImageUtils::SetImageFillByAncher(Image& image, float fillAmount) {
-  const engine::Element* parent = image.GetElement().Parent();
-  if (parent) image.GetElement().SetOffsets({parent->Size().x * (1 - fillAmount), 0}, image.GetElement().OffsetMax());
 }
 
 }  // namespace framework

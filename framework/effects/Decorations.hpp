@@ -1,9 +1,12 @@
 #pragma once
 #include <functional>
 
+#include "engine/render/Material.hpp"
+#include "engine/render/Mesh.hpp"
 #include "engine/tween/Tweens.hpp"
 #include "engine/ui/CanvasGroup.hpp"
 #include "engine/ui/Image.hpp"
+#include "engine/ui/events/HitArea.hpp"
 
 // Small motions and colours that screens and their templates use.
 namespace framework {
@@ -60,7 +63,7 @@ class UIImageShine : public engine::Component {
   engine::Ref<engine::Image> shineImage_;
 };
 
-/// Makes its picture flash again and again.
+/// Starts the animation "IsHighLightOn" of its object's animator after a second, and then again and again.
 class StreamHighLight : public engine::Component {
  public:
   FIELDS(StreamHighLight)
@@ -69,23 +72,36 @@ class StreamHighLight : public engine::Component {
   void PlayAnim();
 };
 
+/// Tells when the particles on its object have stopped.
+class ParticleEffectCallBack : public engine::Component {
+ public:
+  FIELDS(ParticleEffectCallBack)
+  std::function<void()> finishCallBack;
+  void Wake() override;
+};
+
+/// Shows the mesh of another object flat in its element.
+class UIRenderMesh : public engine::Component {
+ public:
+  FIELDS(UIRenderMesh)
+  FIELD(engine::Ref<engine::Object>, Model);
+  FIELD(engine::Asset<engine::Material>, CurMaterial);  ///< gives the picture where there is no other
+  FIELD(engine::Asset<engine::Picture>, CurTexture);
+  void Wake() override;
+  static engine::Asset<engine::Mesh> createMesh();  ///< a square of 100
+};
+
+/// Its element can be hit only inside its polygon.
+class UIPolygonRaycastTarget : public engine::HitArea {
+ public:
+  FIELDS_FROM(UIPolygonRaycastTarget, engine::HitArea)
+};
+
 /// Children that lie lower on the screen lie in front.
 class UISortLayerByPosY : public engine::Component {
  public:
   FIELDS(UISortLayerByPosY)
   void SortLayer();
 };
-
-namespace UIImageGrayUtils {
-void SetImageGray(engine::Image& image, bool isGray);
-void SetImageGray(engine::Object& button, bool isGray);  ///< all images on it and below
-}  // namespace UIImageGrayUtils
-
-namespace UIImageUtils {
-/// Gives an image the shape of a new sprite; its width, or its height, stays.
-void SetNativeSizeByWidthRatio(engine::Image& image, const engine::Sprite& newSprite);
-void SetNativeSizeByHeightRatio(engine::Image& image, const engine::Sprite& newSprite);
-void SetImageFillByAncher(engine::Image& image, float fillAmount);  ///< a stretched image shows its right part
-}  // namespace UIImageUtils
 
 }  // namespace framework

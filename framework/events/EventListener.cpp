@@ -1,37 +1,54 @@
 #include "framework/events/EventListener.hpp"
 
-#include "engine/ui/Ui.hpp"
-#include "framework/GameWorld.hpp"
-#include "framework/utils/SmallUtils.hpp"
+#include "framework/utils/LogUtils.hpp"
 
 namespace framework {
 
 using engine::UiEvent;
 using engine::UiEventKind;
-using engine::UiEventKinds;
 
-template <class F>
-static void Tell(const F& call, UiEvent& event) {
+/// Takes a copy: a handler may replace itself.
+static void Tell(const VoidDataDelegate call, UiEvent& event) {
   if (call) call(event);
 }
 
-// ---- EventListener ----
+static constexpr std::pair<UiEventKind, VoidDataDelegate EventListener::*> kEventHandlers[] = {
+    {UiEventKind::Enter, &EventListener::onPointerEnter}, {UiEventKind::Exit, &EventListener::onPointerExit},
+    {UiEventKind::Down, &EventListener::onClickDown},     {UiEventKind::Up, &EventListener::onClickUp},
+    {UiEventKind::Click, &EventListener::onClick},        {UiEventKind::BeginDrag, &EventListener::onBeginDrag},
+    {UiEventKind::Drag, &EventListener::onDrag},          {UiEventKind::EndDrag, &EventListener::onEndDrag},
+    {UiEventKind::Scroll, &EventListener::onScroll},      {UiEventKind::Select, &EventListener::onSelect},
+    {UiEventKind::Deselect, &EventListener::onDeselect},  {UiEventKind::UpdateSelect, &EventListener::onUpdateSelect},
+    {UiEventKind::Submit, &EventListener::onSubmit},
+};
 
-UiEventKinds EventListener::Handled() const {
-  UiEventKinds kinds{};
-  for (size_t i = 0; i < calls_.size(); ++i)
-    if (calls_[i]) kinds = kinds | UiEventKinds{static_cast<UiEventKind>(i)};
-  return kinds;
+void EventListener::ClearAllEvent() {
+  for (const auto& [kind, handler] : kEventHandlers) this->*handler = {};
 }
 
 void EventListener::Handle(UiEventKind kind, UiEvent& event) {
-  Tell(Call(On(kind)), event);
+  for (const auto& [taken, handler] : kEventHandlers)
+    if (taken == kind) Tell(this->*handler, event);
 }
 
-// ---- ClickListener ----
+void EventTriggerListener::Handle(UiEventKind kind, UiEvent& event) {
+  using enum UiEventKind;
+  const std::pair<UiEventKind, decltype(&onClick)> handlers[] = {
+      {Enter, &onEnter},   {Exit, &onExit},           {Down, &onDown},         {Up, &onUp},
+      {Click, &onClick},   {BeginDrag, &onBeginDrag}, {Drag, &onDrag},         {EndDrag, &onEndDrag},
+      {Scroll, &onScroll}, {Select, &onSelect},       {Deselect, &onDeselect}, {UpdateSelect, &onUpdateSelect},
+      {Submit, &onSubmit}, {Drop, &onDrop},           {Move, &onMove}};
+  if (kind == Click) LogUtils::Plain("Click");
+  for (const auto& [taken, handler] : handlers)
+    if (const auto call = taken == kind ? *handler : nullptr) call(event, GetObject());
+}
 
-UiEventKinds ClickListener::Handled() const {
-  return {UiEventKind::Enter, UiEventKind::Exit, UiEventKind::Down, UiEventKind::Up, UiEventKind::Click};
+void DragListener::Handle(UiEventKind kind, UiEvent& event) {
+  Tell(kind == UiEventKind::BeginDrag ? onBeginDrag : kind == UiEventKind::Drag ? onDrag : onEndDrag, event);
+}
+
+void ClickListener::InvokeOnClick(UiEvent& event) const {
+  Tell(onClick, event);
 }
 
 void ClickListener::ClearAllEvent() {
@@ -70,54 +87,6 @@ void ClickListener::Frame() {
   if (GetWorld().Time() - pointerDownTime_ < static_cast<double>(longPressDuration)) return;
   isLongPressTriggered_ = true;
   if (onLongPress) onLongPress(GetObject());
-}
-
-// ---- passing on ----
-
-void EventConnector::Handle(UiEventKind kind, UiEvent& event) {
-  const engine::EventDispatcher* dispatcher = GetWorld().Get<engine::Ui>().Dispatcher();
-  if (listener && dispatcher && listener.Get() != &GetObject()) dispatcher->Send(*listener, kind, event);
-}
-
-UiEventKinds EventPenetrater::Handled() const {
-  return {UiEventKind::Down, UiEventKind::Up,      UiEventKind::Click, UiEventKind::BeginDrag,
-          UiEventKind::Drag, UiEventKind::EndDrag, UiEventKind::Scroll};
-}
-
-void EventPenetrater::Handle(UiEventKind kind, UiEvent& event) {
-  const engine::EventDispatcher* dispatcher = GetWorld().Get<engine::Ui>().Dispatcher();
-  if (!dispatcher) return;
-  for (engine::Object* hit : dispatcher->Cast(event.position)) {
-    if (hit == event.hit.Get() || hit == &GetObject()) continue;
-    UiEvent passed;
-    passed.position = event.position;
-    passed.pressed = passed.dragged = passed.hit = *hit;
-    dispatcher->Send(*hit, kind, passed);
-    if (isPenetrateOnce) return;
-  }
-}
-
-// ---- EventUtil ----
-
-void EventUtil::ExecuteClickEvent(engine::Object& object) {
-  UiEvent event;
-  if (const engine::EventDispatcher* dispatcher = GameWorld().Get<engine::Ui>().Dispatcher())
-    dispatcher->Send(object, UiEventKind::Click, event);
-}
-
-std::vector<engine::Object*> EventUtil::GetPosRaycastResults(engine::Vec2 screenPosition) {
-  const engine::EventDispatcher* dispatcher = GameWorld().Get<engine::Ui>().Dispatcher();
-  return dispatcher ? dispatcher->Cast(screenPosition) : std::vector<engine::Object*>();
-}
-
-engine::Object* EventUtil::GetTopRaycastResult() {
-  const engine::Vec3 at = CustomInputUtils::GetMouseScreenPosition();
-  const std::vector<engine::Object*> hits = GetPosRaycastResults({at.x, at.y});
-  return hits.empty() ? nullptr : hits.front();
-}
-
-bool EventUtil::HasRaycastResult() {
-  return GetTopRaycastResult() == nullptr;
 }
 
 }  // namespace framework

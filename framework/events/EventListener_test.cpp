@@ -10,7 +10,7 @@ namespace {
 class Events : public testing::Test {
  protected:
   Events() {
-    stage.types.Add<EventListener, ClickListener, EventConnector, EventPenetrater>();
+    stage.types.Add<ClickListener>();
     world.emplace(stage.types);
   }
   engine::UiStage stage;

@@ -2,6 +2,7 @@
 
 #include "framework/AppReleaseMode.hpp"
 #include "framework/bus/MessageCenter.hpp"
+#include "framework/busy/NetworkLoading.hpp"
 #include "framework/cloud/CloudSaveManager.hpp"
 #include "framework/cloud/FileManager.hpp"
 #include "framework/launch/Starters.hpp"
@@ -55,8 +56,8 @@ void GameLaunchManager::LaunchGame() {
 
 void GameLaunchManager::InitGamePlayManager() {
   LogUtils::Info();
-  for (const char* name : {"LoginManager", "PropertyManager", "CommonRewardManager", "NetworkLoadingManager"})
-    Starters::Start(name);
+  for (const char* name : {"LoginManager", "PropertyManager", "CommonRewardManager"}) Starters::Start(name);
+  Starters::Start("NetworkLoadingManager", [] { NetworkLoadingManager::Instance().Init(); });
   Starters::Start("CloudSaveManager", [] { CloudSaveManager::Instance(); });
   Starters::Start("SequenceActionManager");
   Starters::Start("FileManager", [] { FileManager::Instance().Init(); });

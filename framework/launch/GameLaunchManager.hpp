@@ -3,6 +3,7 @@
 #include <optional>
 #include <string>
 
+#include "framework/AppReleaseMode.hpp"
 #include "framework/Singleton.hpp"
 
 namespace framework {
@@ -13,16 +14,16 @@ class GameLaunchManager : public ManagerSingleton<GameLaunchManager> {
  public:
   void LaunchGame();
 
+  void CheckNeedShowEarlyAccess();  ///< shows the notes of a test version
   bool NeedUpdateVersion() const;
   bool NeedShowPrivacyPolicy() const;
 
   /// The installed app's version name; the platform part provides it.
-  static inline std::function<std::string()> appVersion = [] { return std::string("1.0.47"); };
+  static inline std::function<std::string()> appVersion = [] { return std::string(AppReleaseMode::version); };
 
  private:
   void InitGamePlayManager();
   void InitGamePlayManagerAfterConfigFetched();
-  void CheckNeedShowEarlyAccess();
 };
 
 /// "Version: 1.0.47.923", and which tables were fetched, where any were.

@@ -1,6 +1,5 @@
 #include "framework/launch/GameManager.hpp"
 
-#include "engine/core/MainQueue.hpp"
 #include "engine/render/Display.hpp"
 #include "framework/AppReleaseMode.hpp"
 #include "framework/MainThreadSychonizationManager.hpp"
@@ -9,6 +8,7 @@
 #include "framework/cameras/CameraManager.hpp"
 #include "framework/cameras/ScreenManager.hpp"
 #include "framework/cloud/CloudSaveManager.hpp"
+#include "framework/constants/AnalyticsEventConst.hpp"
 #include "framework/launch/FatalError.hpp"
 #include "framework/launch/GameLaunchManager.hpp"
 #include "framework/launch/Starters.hpp"
@@ -95,14 +95,15 @@ void GameManager::InitManagers() {
 
 void GameManager::LaunchGame() {
   if (launchInstead) return launchInstead();
-  Starters::Start("OpenAPP");  // the analytics service counts starts
+  Starters::Start(AnalyticsEventConst::OpenAPP);  // the analytics service counts starts
   GameLaunchManager::Instance().LaunchGame();
 }
 
 void GameManager::Frame() {
   deltaTime_ = GetWorld().Delta();
   if (!isManagerInited_) return;
-  GetWorld().Get<engine::MainQueue>().Run();
+  MainThreadSychonizationManager::Instance().Update();
+  ScreenManager::Instance().FollowWindow();
   GameSystemManager::Instance().Update(deltaTime_);
   UIModuleManager::Instance().Update(deltaTime_);
   updatePerSecondTimer_ += deltaTime_;

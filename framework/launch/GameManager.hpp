@@ -18,8 +18,9 @@ class GameManager : public ComponentSingleton<GameManager> {
   void AfterFrame() override;
 
   bool IsManagerInited() const { return isManagerInited_; }
-  float DeltaTime() const { return deltaTime_; }            ///< s, of the last frame
-  float FixedDeltaTime() const { return fixedDeltaTime_; }  ///< s, of the last physics step
+  float DeltaTime() const { return deltaTime_; }                        ///< s, of the last frame
+  float FixedDeltaTime() const { return fixedDeltaTime_; }              ///< s, of the last physics step
+  float UpdatePerSecondTimer() const { return updatePerSecondTimer_; }  ///< s towards the next such step
 
   static inline std::function<void()> launchInstead;  ///< follows the managers' start; none: the launch for players
 

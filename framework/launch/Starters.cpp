@@ -4,32 +4,22 @@
 
 namespace framework {
 
-namespace {
-
-std::map<std::string_view, std::function<void()>> provided;
-std::vector<std::string_view> missing;
-
-}  // namespace
+static std::map<std::string_view, std::function<void()>> providedStarters;
 
 void Starters::Provide(std::string_view name, std::function<void()> start) {
-  provided[name] = std::move(start);
+  providedStarters[name] = std::move(start);
 }
 
-void Starters::Start(std::string_view name) {
-  const auto found = provided.find(name);
-  if (found == provided.end())
-    missing.push_back(name);
-  else
-    Start(name, found->second);
-}
-
-std::vector<std::string_view> Starters::Missing() {
-  return missing;
+bool Starters::Start(std::string_view name) {
+  const auto found = providedStarters.find(name);
+  const bool isBuilt = found != providedStarters.end();
+  if (onStart) onStart(name, isBuilt);
+  if (isBuilt) found->second();
+  return isBuilt;
 }
 
 void Starters::Forget() {
-  provided.clear();
-  missing.clear();
+  providedStarters.clear();
   onStart = {};
 }
 

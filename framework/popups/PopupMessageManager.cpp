@@ -34,7 +34,8 @@ void PopupMessageManager::ShowFloatNotification(FloatNotificationType type, cons
                                                 const std::string& content, Callback positive,
                                                 const std::string& positiveText, Callback negative) {
   LogUtils::Blue(title, content);
-  if (type == FloatNotificationType::NewChatMesssage && UIModuleManager::Instance().IsOpen("Friend")) {
+  if (type == FloatNotificationType::NewChatMesssage &&
+      UIModuleManager::Instance().IsUIModuleOpened<gameplay::FriendModule>()) {
     LogUtils::Yellow("好友界面已打开，不显示聊天相关通知");
     return;
   }

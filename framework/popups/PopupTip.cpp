@@ -7,20 +7,35 @@ namespace framework {
 
 using TipInfo = std::shared_ptr<const PopupTipInfo>;
 
-PopupTipPanel::PopupTipPanel(PopupTipModule& module)
+PopupTipPanel::PopupTipPanel(UIModuleBase& module)
     : PanelBase(module, {.panelLayer = PanelLayer::TipLayer,
                          .animationType = PanelAnimationType::FadeOut,
                          .needShowPanelSound = false}) {}
 
-void PopupTipPanel::OnPanelReadyToOpen(const MessageParams& parameters) {
-  const TipInfo info = parameters.GetData<TipInfo>(0);
-  tipText->text = info->Content;
-  const Bound<engine::Element>* const places[] = {&top, &middle, &bottom};
-  const engine::Element& marker = **places[static_cast<int>(info->Position)];
+void PopupTipPanel::Show(const std::string& content) {
+  constexpr float kLongestLine = 1400;  // units
+  tipText->text = content;
+  tipText->wrap = false;
+  tipText->wrap = tipText->PreferredSize().x > kLongestLine;
+  textRoom->preferredWidth = tipText->wrap ? kLongestLine : -1;
+  place->fitHeight = engine::Fit::Content;
+}
+
+void PopupTipPanel::MoveTo(const engine::Element& marker) {
   place->anchorMin = marker.anchorMin;
   place->anchorMax = marker.anchorMax;
   place->pivot = marker.pivot;
   place->SetAnchoredPosition(marker.AnchoredPosition());
+}
+
+void PopupTipPanel::OnPanelReadyToOpen(const MessageParams& parameters) {
+  const TipInfo info = parameters.GetData<TipInfo>(0);
+  Show(info->Content);
+  switch (info->Position) {
+    case TipPosition::Top: MoveTo(*top); break;
+    case TipPosition::Middle: MoveTo(*middle); break;
+    case TipPosition::Bottom: MoveTo(*bottom); break;
+  }
 
   using engine::CanvasGroup;
   constexpr float kFade = TimeConst::PopupTipFadeDuration;
@@ -35,7 +50,7 @@ void PopupTipPanel::OnPanelReadyToOpen(const MessageParams& parameters) {
 }
 
 void PopupTipModule::OpenPanel(const MessageParams& parameters) {
-  if (!parameters.GetData<TipInfo>(0)) return LogUtils::Error("TipInfo == null");
+  if (!parameters.GetData<TipInfo>(0)) return LogUtils::Error(" TipInfo == null");
   PanelModule::OpenPanel(parameters);
 }
 

@@ -1,5 +1,7 @@
 #include "framework/popups/PopupWindow.hpp"
 
+#include "framework/utils/LogUtils.hpp"
+
 namespace framework {
 
 void PopupWindow::Show(const std::string& title, const std::string& content, const std::string& confirm) {
@@ -33,6 +35,20 @@ void PopupDialogPanel::OnPanelReadyToOpen(const MessageParams& parameters) {
   };
   Answer(*comfirmButton, answer(true));
   Answer(*cancelButton, answer(false));
+}
+
+void PopupWarningModule::OpenPanel(const MessageParams& parameters) {
+  if (!parameters.GetData<std::shared_ptr<const PopupWarningInfo>>(0))
+    return LogUtils::Plain<engine::LogLevel::Warning>("[PopupWarningModule] OnShowWarning() WarningInfo == null");
+  panel.reset();
+  PanelModule::OpenPanel(parameters);
+}
+
+void PopupDialogModule::OpenPanel(const MessageParams& parameters) {
+  if (!parameters.GetData<std::shared_ptr<const PopupDialogInfo>>(0))
+    return LogUtils::Plain<engine::LogLevel::Warning>("[PopupDialogModule] OnShowDialog() DialogInfo == null");
+  panel.reset();
+  PanelModule::OpenPanel(parameters);
 }
 
 }  // namespace framework

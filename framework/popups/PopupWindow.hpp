@@ -44,18 +44,14 @@ class PopupDialogPanel : public PopupWindow {
 };
 
 /// Each request opens one more window over those that still wait for an answer. A close message closes the newest.
-template <class Panel, class Info>
-class PopupWindowModule : public PanelModule<Panel> {
+class PopupWarningModule : public PanelModule<PopupWarningPanel> {
  public:
-  void OpenPanel(const MessageParams& parameters) override {
-    if (!parameters.template GetData<std::shared_ptr<const Info>>(0))
-      return engine::LogWarning(this->name + "Panel was asked to open without what to say");
-    this->panel = std::make_shared<Panel>(*this);
-    std::shared_ptr(this->panel)->OpenPanel(parameters);
-  }
+  void OpenPanel(const MessageParams& parameters) override;
 };
 
-class PopupWarningModule : public PopupWindowModule<PopupWarningPanel, PopupWarningInfo> {};
-class PopupDialogModule : public PopupWindowModule<PopupDialogPanel, PopupDialogInfo> {};
+class PopupDialogModule : public PanelModule<PopupDialogPanel> {
+ public:
+  void OpenPanel(const MessageParams& parameters) override;
+};
 
 }  // namespace framework

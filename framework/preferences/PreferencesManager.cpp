@@ -13,57 +13,19 @@ namespace framework {
 namespace {
 
 constexpr float kDelaySaveDataTime = 2;  // s
+constexpr const char* kTag = "[framework.PreferencesManager] ";
 const std::string kUserIDKey = "userIDKey";
 
-template <class T>
-JsonUtils::Json Write(const std::optional<T>& value) {
-  return value ? JsonUtils::Json(*value) : JsonUtils::Json();
-}
-template <class T>
-JsonUtils::Json Write(const T& value) {
-  return value;
-}
-
-template <class T>
-void Read(const JsonUtils::Json& from, std::optional<T>& to) {
-  if (!from.is_null()) to = from.get<T>();
-}
-template <class T>
-void Read(const JsonUtils::Json& from, T& to) {
-  to = from.get<T>();
+Preferences WithoutSecrets(Preferences record) {
+  record.loginPassword = record.facebookAccessToken = "";
+  return record;
 }
 
 }  // namespace
 
-std::string Preferences::ToJson() const {
-  JsonUtils::Json json;
-#define WRITE(Type, member, Name, saves) json[#member] = Write(member);
-  PREFERENCES_FIELDS(WRITE)
-#undef WRITE
-  return json.dump(-1, ' ', false, JsonUtils::Json::error_handler_t::replace);
-}
-
-std::optional<Preferences> Preferences::FromJson(const std::string& text) {
-  const JsonUtils::Json json = JsonUtils::Json::parse(text, nullptr, false);
-  if (!json.is_object()) return {};
-  Preferences read;
-  try {
-#define READ(Type, member, Name, saves) \
-  if (json.contains(#member)) Read(json[#member], read.member);
-    PREFERENCES_FIELDS(READ)
-#undef READ
-  } catch (const JsonUtils::Json::exception&) {
-    return {};
-  }
-  return read;
-}
-
-Preferences Preferences::WithoutSecrets() const {
-  Preferences copy = *this;
-  copy.loginPassword = "";
-  copy.facebookAccessToken = "";
-  return copy;
-}
+#define MEMBER(Type, member, Name, saves) JSON_MEMBER(member)
+JSON_RECORD_OF(Preferences, PREFERENCES_FIELDS(MEMBER))
+#undef MEMBER
 
 engine::KeyValueStore& PreferencesManager::Store() const {
   return GameWorld().Get<engine::KeyValueStore>();
@@ -71,15 +33,15 @@ engine::KeyValueStore& PreferencesManager::Store() const {
 
 std::optional<Preferences> PreferencesManager::Read(const std::string& key) const {
   const std::optional<std::string> stored = Store().Get(key);
-  return stored ? Preferences::FromJson(AESUtils::Decrypt(*stored)) : std::nullopt;
+  return stored ? JsonUtils::ToObject<Preferences>(AESUtils::Decrypt(*stored)) : std::nullopt;
 }
 
 void PreferencesManager::LoadLocalPlayerData() {
-  LogUtils::Info();
+  LogUtils::Plain(kTag, "LoadLocalPlayerData()");
   std::optional<Preferences> stored = Read(PreferencesKey());
   if (!stored) return SetDefaultPlayerData();
   preferences_ = std::move(*stored);
-  LogUtils::Yellow("</color>\n", JsonUtils::FormatJsonString(preferences_.WithoutSecrets().ToJson()));
+  LogUtils::Yellow(JsonUtils::SerializeAndFormat(WithoutSecrets(preferences_)));
 }
 
 uint64_t PreferencesManager::UserID() const {
@@ -93,6 +55,7 @@ uint64_t PreferencesManager::UserID() const {
 void PreferencesManager::SetUserID(uint64_t userID) {
   LogUtils::Info("UserID: ", userID);
   const uint64_t before = UserID();
+  if (before != userID && before != 0 && pendingSave_) SavePreferencesToLocal();  // the last races of the one who goes
   Store().Set(kUserIDKey, std::to_string(userID));
   userID_ = userID;
   if (before == userID) return;
@@ -112,10 +75,10 @@ void PreferencesManager::SaveData() {
 }
 
 void PreferencesManager::SavePreferencesToLocal() {
-  LogUtils::Info("ModificationCount: ", ModificationCount(),
-                 ", LastSavePreferencesTimeStamp: ", LastSavePreferencesTimeStamp());
-  Store().Set(PreferencesKey(), AESUtils::Encrypt(preferences_.ToJson()));
-  LogUtils::Info(JsonUtils::FormatJsonString(preferences_.WithoutSecrets().ToJson()));
+  LogUtils::Plain(kTag, "SavePreferencesToLocal() ModificationCount: ", ModificationCount(),
+                  ", LastSavePreferencesTimeStamp: ", LastSavePreferencesTimeStamp());
+  Store().Set(PreferencesKey(), AESUtils::Encrypt(JsonUtils::ToJson(preferences_)));
+  LogUtils::Info(JsonUtils::SerializeAndFormat(WithoutSecrets(preferences_)));
 }
 
 void PreferencesManager::ApplicationQuitSaveData() {
@@ -130,18 +93,18 @@ void PreferencesManager::DelaySaveData() {
 }
 
 void PreferencesManager::SetDefaultPlayerData() {
-  LogUtils::Info();
+  LogUtils::Plain(kTag, "SetDefaultPlayerData()");
   Store().Remove(PreferencesKey());
   preferences_ = {};
 }
 
 void PreferencesManager::DeletePlayerData() {
-  LogUtils::Info();
+  LogUtils::Plain(kTag, "DeletePlayerData()");
   SetDefaultPlayerData();
 }
 
 std::string PreferencesManager::GetPreferencesJsonString() const {
-  return JsonUtils::FormatJsonString(preferences_.ToJson());
+  return JsonUtils::ConvertJsonString(JsonUtils::ToJson(preferences_));
 }
 
 std::vector<std::string>& PreferencesManager::EditContinusLoginDates() {

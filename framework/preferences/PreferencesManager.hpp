@@ -25,10 +25,6 @@ struct Preferences {
 #define MEMBER(Type, member, Name, saves) Type member{};
   PREFERENCES_FIELDS(MEMBER)
 #undef MEMBER
-
-  std::string ToJson() const;
-  static std::optional<Preferences> FromJson(const std::string& text);
-  Preferences WithoutSecrets() const;  ///< fit for the log
 };
 
 /// Keeps what belongs to this device: last login, consents, offline race records. Stored encrypted, one entry a user,

@@ -64,13 +64,14 @@ TEST_F(PreferencesTest, TwoPlayersOnOneDeviceKeepTheirOwnRaces) {
   EXPECT_FALSE(Preferences().OfflineRaceEventInfo());
   Preferences().SetOfflineRaceEventInfo("[second]");
   Preferences().SetLoginNickName("B");
-  Preferences().SaveData();
-  Preferences().SetUserID(1);
+  Preferences().SetUserID(1);  // before the last changes were saved
   EXPECT_EQ(Preferences().OfflineRaceEventInfo(), "[first]");
   EXPECT_EQ(Preferences().LoginNickName(), "B");
   Restart();
   EXPECT_EQ(Preferences().UserID(), 1u);
   EXPECT_EQ(Preferences().OfflineRaceEventInfo(), "[first]");
+  Preferences().SetUserID(2);
+  EXPECT_EQ(Preferences().OfflineRaceEventInfo(), "[second]");
 }
 
 }  // namespace

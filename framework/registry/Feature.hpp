@@ -1,5 +1,5 @@
 #pragma once
-#include "framework/Singleton.hpp"
+#include "framework/bus/MessageCenter.hpp"
 
 namespace framework {
 
@@ -9,7 +9,7 @@ class Feature : public MessageTarget {
   virtual ~Feature() = default;
   virtual void Init() {}
   virtual void AddListener() {}
-  virtual void RemoveListener() {}
+  virtual void RemoveListener() { UnlistenAll(*this); }
   virtual void OnDispose() {}
   virtual void Dispose() {
     RemoveListener();

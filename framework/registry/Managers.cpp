@@ -25,25 +25,25 @@ void ModelManager::Dispose() {
 }
 
 void ModelManager::OnAllConfigLoadFinish() {
-  members.ForEach([](ModelBase& model) { model.OnConfigLoaded(); });
+  members.ForEach(&ModelBase::OnConfigLoaded);
 }
 
 void ProxyManager::ReInitAllProxy() {
   LogUtils::Info("重新注册全部Proxy的事件监听");
-  members.ForEach([](ProxyBase& proxy) { proxy.ReInit(); });
+  members.ForEach(&ProxyBase::ReInit);
 }
 
 void GameSystemManager::Update(float deltaTime) {
-  members.ForEach([&](GameSystemBase& system) { system.Update(deltaTime); });
+  members.ForEach(&GameSystemBase::Update, deltaTime);
 }
 void GameSystemManager::FixedUpdate(float step) {
-  members.ForEach([&](GameSystemBase& system) { system.FixedUpdate(step); });
+  members.ForEach(&GameSystemBase::FixedUpdate, step);
 }
 void GameSystemManager::LateUpdate(float deltaTime) {
-  members.ForEach([&](GameSystemBase& system) { system.LateUpdate(deltaTime); });
+  members.ForEach(&GameSystemBase::LateUpdate, deltaTime);
 }
 void GameSystemManager::UpdatePerSecond() {
-  members.ForEach([](GameSystemBase& system) { system.UpdatePerSecond(); });
+  members.ForEach(&GameSystemBase::UpdatePerSecond);
 }
 
 }  // namespace framework

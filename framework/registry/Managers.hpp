@@ -3,31 +3,19 @@
 #include "framework/registry/Members.hpp"
 #include "framework/registry/Registry.hpp"
 
-// One class for each line of the lists, announced so that the accessors can name it.
-#define ANNOUNCE(Space, Class, accessor) \
-  namespace Space {                      \
-  class Class;                           \
-  }
-FRAMEWORK_MODELS(ANNOUNCE)
-FRAMEWORK_PROXIES(ANNOUNCE)
-FRAMEWORK_SYSTEMS(ANNOUNCE)
-#undef ANNOUNCE
+FRAMEWORK_MODELS(ANNOUNCE_MEMBER)
+FRAMEWORK_PROXIES(ANNOUNCE_MEMBER)
+FRAMEWORK_SYSTEMS(ANNOUNCE_MEMBER)
 
 namespace framework {
 
-/// The accessors of a list: `ModelManager::Instance().storeModel()`. None while the member isn't built.
-#define MEMBER_PLACE(Space, Class, accessor) k##Class,
-#define MEMBER_ACCESSOR(Space, Class, accessor)                \
-  ::Space::Class* accessor() const {                           \
-    return static_cast<::Space::Class*>(members.At(k##Class)); \
+// `ModelManager::Instance().storeModel()`: none while the member isn't built.
+#define ACCESSOR(Space, Class, accessor)  \
+  ::Space::Class* accessor() const {      \
+    return members.Get<::Space::Class>(); \
   }
-#define MEMBER_ACCESSORS(LIST)       \
- private:                            \
-  enum Place { LIST(MEMBER_PLACE) }; \
-                                     \
- public:                             \
-  LIST(MEMBER_ACCESSOR)
 
+/// Starts the models, and tells them when the tables are in.
 class ModelManager : public ManagerSingleton<ModelManager> {
  public:
   ModelManager();
@@ -38,22 +26,24 @@ class ModelManager : public ManagerSingleton<ModelManager> {
     return members.Get<T>();
   }
   void OnAllConfigLoadFinish();
-  MEMBER_ACCESSORS(FRAMEWORK_MODELS)
+  FRAMEWORK_MODELS(ACCESSOR)
 
   Registry<ModelBase> members;
 };
 
+/// Starts the proxies, and has them listen again on a new connection.
 class ProxyManager : public ManagerSingleton<ProxyManager> {
  public:
   ProxyManager();
   void Init() override { members.Start(); }
   void Dispose() override { members.DisposeAll(); }
   void ReInitAllProxy();  ///< the connection was built anew
-  MEMBER_ACCESSORS(FRAMEWORK_PROXIES)
+  FRAMEWORK_PROXIES(ACCESSOR)
 
   Registry<ProxyBase> members;
 };
 
+/// Makes the systems and passes on the steps of the main loop.
 class GameSystemManager : public ManagerSingleton<GameSystemManager> {
  public:
   GameSystemManager();
@@ -67,13 +57,11 @@ class GameSystemManager : public ManagerSingleton<GameSystemManager> {
   void FixedUpdate(float step);
   void LateUpdate(float deltaTime);
   void UpdatePerSecond();
-  MEMBER_ACCESSORS(FRAMEWORK_SYSTEMS)
+  FRAMEWORK_SYSTEMS(ACCESSOR)
 
   Registry<GameSystemBase> members;
 };
 
-#undef MEMBER_ACCESSORS
-#undef MEMBER_ACCESSOR
-#undef MEMBER_PLACE
+#undef ACCESSOR
 
 }  // namespace framework

@@ -4,7 +4,9 @@
 #include "framework/bus/MessageCenter.hpp"
 #include "framework/bus/MessageIds.hpp"
 #include "framework/bus/PanelManager.hpp"
+#include "framework/launch/Starters.hpp"
 #include "framework/popups/PopupMessageManager.hpp"
+#include "framework/registry/PanelMessageID.hpp"
 #include "framework/tables/ConfigTables.hpp"
 #include "framework/utils/LogUtils.hpp"
 
@@ -52,19 +54,17 @@ engine::Task AppSceneManager::Change(SceneID scene, std::function<void()> finish
   last_ = current_ ? current_ : scenes.GetConfigByID(static_cast<int>(SceneID::SplashScene));
   isSceneLoading_ = true;
   current_ = next;
-  finish_ = std::move(finish);
-  progress_ = std::move(progress);
   LogUtils::Yellow("SceneName: ", NameOf(next));
   GetWorld().Get<engine::Resources>().ReleaseUnused();
+  Run(Load(path, std::move(finish), std::move(progress)));  // waits first, and goes on if a listener fails
   Send(CoreMessageID::SceneExit, last_);
-  Run(Load(path));
 }
 
-engine::Task AppSceneManager::Load(std::string path) {
+engine::Task AppSceneManager::Load(std::string path, std::function<void()> finish, Progress progress) {
   co_await engine::Seconds(0.5f);
   const std::shared_ptr<engine::SceneLoad> load = GetWorld().LoadScene(path, true);
   while (load->hold) {
-    if (progress_) progress_(load->Progress());
+    if (progress) GetWorld().Guard(GetObject(), "progress", [&] { progress(load->Progress()); });
     if (load->Progress() >= kReadyProgress) load->hold = false;
     co_await engine::EndOfFrame();
   }
@@ -79,14 +79,16 @@ engine::Task AppSceneManager::Load(std::string path) {
   isSceneLoading_ = false;
   LogUtils::Lime("SceneName: ", NameOf(current_));
   Send(CoreMessageID::SceneLoadFinish, current_);
-  if (const std::function<void()> finish = std::exchange(finish_, {})) finish();
+  if (finish) finish();
 }
 
 void AppSceneManager::Fail(const std::string& reason) {
   engine::LogError(reason);
-  Send("LoadingPanel_Close");
-  PopupMessageManager::Instance().ShowWarning("Error", "This place can't be entered now.",
-                                              [this] { EnterScene(SceneID::GamePlayScene); });
+  Send(PanelMessageID::LoadingPanel_Close);
+  PopupMessageManager::Instance().ShowWarning("Error", "This place can't be entered now.", [this] {
+    // The world's system also brings its screens back, which the bare scene would lack.
+    if (!Starters::Start("EnterGamePlayScene")) EnterScene(SceneID::GamePlayScene);
+  });
 }
 
 }  // namespace framework

@@ -26,15 +26,13 @@ class AppSceneManager : public ComponentSingleton<AppSceneManager> {
 
  private:
   engine::Task Change(SceneID scene, std::function<void()> finish, Progress progress);
-  engine::Task Load(std::string path);
+  engine::Task Load(std::string path, std::function<void()> finish, Progress progress);
   /// Leaves the player where something can be done: in the world scene, after a warning.
   void Fail(const std::string& reason);
 
   const records::SceneConfig* current_ = nullptr;
   const records::SceneConfig* last_ = nullptr;
   bool isSceneLoading_ = false;
-  std::function<void()> finish_;
-  Progress progress_;
 };
 
 }  // namespace framework

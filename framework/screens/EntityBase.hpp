@@ -3,7 +3,7 @@
 #include <string>
 
 #include "engine/ui/Element.hpp"
-#include "framework/bus/MessageTarget.hpp"
+#include "framework/bus/MessageCenter.hpp"
 #include "framework/screens/Bound.hpp"
 
 namespace framework {
@@ -14,6 +14,7 @@ class EntityBase : public MessageTarget, public Binder {
  public:
   virtual ~EntityBase() = default;
 
+  std::string Name;                    ///< free for the entity's own use
   std::string prefabPath;              ///< of the template; set in InitGameObjectInfo
   engine::Ref<engine::Object> parent;  ///< where the copy hangs; none: the top of the scene
   engine::Ref<engine::Object> gameObject;
@@ -22,7 +23,7 @@ class EntityBase : public MessageTarget, public Binder {
   // In the order in which they run while it is made.
   virtual void InitGameObjectInfo() {}
   virtual void CreateGameObject();
-  virtual void BindComponent() { Bind(*gameObject); }
+  virtual void BindComponent() {}  ///< for what can't be declared with Bound
   virtual void Awake() {}
   virtual void Start() {}
   virtual void RegisterListener() {}
@@ -30,6 +31,13 @@ class EntityBase : public MessageTarget, public Binder {
   virtual void Update(float /*deltaTime*/) {}  ///< for owners that step their entities
   virtual void OnDestroy() {}
   void Destroy();
+  void UnRegisterListener() { UnlistenAll(*this); }
+
+  // For owners that put entities aside to use them again.
+  void OnGetByPool();
+  void OnRecycleByPool();
+  virtual void OnGet() {}
+  virtual void OnRecycle() {}
 };
 
 /// Makes an entity: its hooks have run before anybody sees it.
@@ -38,6 +46,7 @@ std::unique_ptr<T> MakeEntity(A&&... arguments) {
   auto entity = std::make_unique<T>(std::forward<A>(arguments)...);
   entity->InitGameObjectInfo();
   entity->CreateGameObject();
+  entity->Bind(*entity->gameObject);
   entity->BindComponent();
   entity->Awake();
   entity->Start();

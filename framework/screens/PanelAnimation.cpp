@@ -1,7 +1,8 @@
 #include "framework/screens/PanelAnimation.hpp"
 
 #include "framework/ResourcesManager.hpp"
-#include "framework/ScreenConst.hpp"
+#include "framework/constants/PrefabPathConst.hpp"
+#include "framework/constants/ScreenConst.hpp"
 #include "framework/utils/LogUtils.hpp"
 #include "framework/utils/ScreenUtils.hpp"
 #include "framework/utils/TimeUtils.hpp"
@@ -22,15 +23,17 @@ constexpr float kZoomedOut = 0.85f;
 
 }  // namespace
 
-const PanelMotion PanelMotion::kBottomInBottomOut = {Slide, 0.2f, 6, Ease::OutCubic, Ease::OutCubic, false, true};
-const PanelMotion PanelMotion::kRightInLeftOut = {Slide, kDuration, 1, Ease::OutCubic, Ease::OutCubic, true, false};
+const PanelMotion PanelMotion::kBottomInBottomOut = {Slide,          0.2f,  6,    Ease::OutCubic,
+                                                     Ease::OutCubic, false, true, "MainMenuBottomWindowAnim"};
+const PanelMotion PanelMotion::kRightInLeftOut = {Slide,          kDuration, 1,     Ease::OutCubic,
+                                                  Ease::OutCubic, true,      false, "SlideAnimation"};
 
 const PanelMotion& PanelMotion::Of(PanelAnimationType type) {
   static const PanelMotion kMotions[] = {
-      {None, kDuration, 0, Ease::Linear, Ease::Linear, false, true},
-      {Zoom, kDuration, 0, Ease::OutBack, Ease::InBack, false, true},
-      {Slide, kDuration, 4, Ease::OutSine, Ease::InSine, false, true},
-      {Fade, kDuration, 0, Ease::Linear, Ease::Linear, false, true},
+      {None, kDuration, 0, Ease::Linear, Ease::Linear, false, true, "NonePanelAnimation"},
+      {Zoom, kDuration, 0, Ease::OutBack, Ease::InBack, false, true, "ZoomOutPanelAnimation"},
+      {Slide, kDuration, 4, Ease::OutSine, Ease::InSine, false, true, "SlideOutPanelAnimation"},
+      {Fade, kDuration, 0, Ease::Linear, Ease::Linear, false, true, "FadeOutPanelAnimation"},
   };
   return kMotions[static_cast<int>(type)];
 }
@@ -50,19 +53,20 @@ PanelAnimation::PanelAnimation(PanelBase& panel, const PanelMotion& motion) : pa
     sides_.push_back({element, window->GetOrAdd<CanvasGroup>(), side, element.AnchoredPosition()});
   }
   if (window_) KeepClearOfEdges(*window_);
-  AddMask("ImageMask", panel.style.needImageMask, 1, Ease::OutCubic, Ease::OutCubic);
-  AddMask("BlackMask", panel.style.needBlackMask, 0.5f, Ease::OutSine, Ease::InSine);
-  AddMask("BlurMask", panel.style.needBlurMask, 1, Ease::Linear, Ease::Linear);
+  AddMask(PrefabPathConst::ImageMask, panel.style.needImageMask, 1, Ease::OutCubic, Ease::OutCubic);
+  AddMask(PrefabPathConst::BlackMask, panel.style.needBlackMask, 0.5f, Ease::OutSine, Ease::InSine);
+  AddMask(PrefabPathConst::BlurMask, panel.style.needBlurMask, 1, Ease::Linear, Ease::Linear);
 }
 
-void PanelAnimation::AddMask(const char* name, bool wanted, float alpha, Ease in, Ease out) {
+void PanelAnimation::AddMask(const char* path, bool wanted, float alpha, Ease in, Ease out) {
   if (!wanted) return;
-  const auto original = ResourcesManager::Instance().Load(std::string("Prefabs/Common/UIMask/") + name);
+  const auto original = ResourcesManager::Instance().Load(path);
   if (!original) return;
   engine::Object& mask = GameWorld().Copy(original->Root(), panel_.gameObject.Get());
   mask.SetSiblingIndex(0);  // each lies behind the one before
   engine::Image* image = mask.Get<engine::Image>();
   if (panel_.style.needDisableMaskRaycastTarget) image->hitTest = false;
+  image->color.a = alpha;
   masks_.push_back({*image, alpha, image->blur, in, out});
 }
 
@@ -70,40 +74,35 @@ void PanelAnimation::KeepClearOfEdges(engine::Object& window) {
   if (!ScreenUtils::IsFullScreen() || window.Get<IgnoreFullScreenEdgeGapWindow>()) return;
   Element& element = *window.Get<Element>();
   const float edge = static_cast<float>(ScreenConst::FullScreenEdgeOffset);
-  const bool portrait = ScreenUtils::IsPortrait();
+  float Vec2::*const axis = ScreenUtils::IsPortrait() ? &Vec2::y : &Vec2::x;
+  // Each of its two sides moves away from the edge on which it hangs.
   Vec2 min = element.OffsetMin(), max = element.OffsetMax();
-  (portrait ? min.y : min.x) += edge;
-  (portrait ? max.y : max.x) -= edge;
-  const float anchors =
-      portrait ? element.anchorMax.y - element.anchorMin.y : element.anchorMax.x - element.anchorMin.x;
-  if (anchors > 0) element.SetOffsets(min, max);  // others keep their size and place
+  min.*axis += edge * (1 - 2 * element.anchorMin.*axis);
+  max.*axis += edge * (1 - 2 * element.anchorMax.*axis);
+  element.SetOffsets(min, max);
 }
 
-Tween PanelAnimation::FadeOf(CanvasGroup& group, bool open) const {
-  group.alpha = open ? 0 : 1;
-  return Change<&CanvasGroup::alpha>(group, open ? 1 : 0, motion_.duration, open ? Ease::InCubic : Ease::OutCubic);
+Tween PanelAnimation::FadeOf(CanvasGroup& group, bool open, Ease in) const {
+  if (open) group.alpha = 0;
+  return Change<&CanvasGroup::alpha>(group, open ? 1 : 0, motion_.duration, open ? in : Ease::OutCubic);
 }
 
 Tween PanelAnimation::FadeOf(const Mask& mask, bool open) const {
-  engine::Image& image = *mask.image;
+  using engine::Image;
+  Image& image = *mask.image;
   const Ease ease = open ? mask.in : mask.out;
-  if (mask.blur > 0) {
-    image.blur = open ? 0 : mask.blur;
-    return Change<&engine::Image::blur>(image, open ? mask.blur : 0, motion_.duration, ease);
-  }
-  const engine::Color shown = image.color.WithAlpha(mask.alpha), hidden = shown.WithAlpha(0);
-  image.color = open ? hidden : shown;
-  return Change<&engine::Image::color>(image, open ? shown : hidden, motion_.duration, ease);
+  if (open) image.color.a = image.blur = 0;
+  return Change<&Image::color>(image, image.color.WithAlpha(open ? mask.alpha : 0), motion_.duration, ease)
+      .With(Change<&Image::blur>(image, open ? mask.blur : 0, motion_.duration, ease));
 }
 
 /// The parts that all kinds share: the panel as a whole and the masks behind it.
 Tween PanelAnimation::Fades(bool open) const {
   Tween all = Tween().Wait(motion_.duration);
   if (CanvasGroup* group = panel_.canvasGroup.Get()) {
-    group->alpha = open ? 0 : 1;
     group->interactable = false;
     if (open) group->hitTest = true;
-    all.With(Change<&CanvasGroup::alpha>(*group, open ? 1 : 0, motion_.duration, Ease::OutCubic));
+    all.With(FadeOf(*group, open, Ease::OutCubic));
   }
   for (const Mask& mask : masks_)
     if (mask.image) all.With(FadeOf(mask, open));
@@ -117,9 +116,9 @@ Tween PanelAnimation::Fades(bool open) const {
 
 Tween PanelAnimation::WindowMotion(bool open) {
   Tween all;
-  if (motion_.windows == PanelMotion::Zoom && window_) {
+  if (motion_.windows == PanelMotion::Zoom) {
     const engine::Vec3 small = engine::Vec3::kOne * kZoomedOut;
-    window_->SetLocalScale(open ? small : engine::Vec3::kOne);
+    if (open) window_->SetLocalScale(small);
     all.With(Scale(*window_, open ? engine::Vec3::kOne : small, motion_.duration, open ? motion_.in : motion_.out));
     all.With(FadeOf(window_->GetOrAdd<CanvasGroup>(), open));
   }
@@ -144,18 +143,31 @@ void PanelAnimation::Play(Tween tween) {
   running_ = tweens.Play(tween, panel_.gameObject);
 }
 
+bool PanelAnimation::LacksWindow(const char* operation) const {
+  const bool slides = motion_.windows == PanelMotion::Slide;
+  if (slides ? !sides_.empty() : window_ || motion_.windows != PanelMotion::Zoom) return false;
+  LogUtils::Plain<engine::LogLevel::Error>("[", motion_.name, "] ", operation, "() not execute, ",
+                                           slides ? "windowDic.Count <= 0" : "window == null");
+  return true;
+}
+
 void PanelAnimation::PlayOpen() {
-  const bool bare =
-      (motion_.windows == PanelMotion::Slide && sides_.empty()) || (motion_.windows == PanelMotion::Zoom && !window_);
-  if (bare) LogUtils::Error(panel_.Name(), " has no window for its motion");
   panel_.gameObject->SetActive(true);
+  if (LacksWindow("PlayOpen")) return;
   Tween all = WindowMotion(true);
-  if (motion_.fadesPanel) all.With(Fades(true));
+  if (motion_.fadesPanel) {
+    all.With(Fades(true));
+  } else if (CanvasGroup* group = panel_.canvasGroup.Get()) {  // as a hide has left it, it would stay unseen
+    group->alpha = 1;
+    group->interactable = group->hitTest = true;
+  }
   Play(all);
 }
 
 void PanelAnimation::PlayClose(bool destroy) {
   if (!panel_.gameObject) return;
+  if (LacksWindow("PlayClose"))
+    return destroy ? GameWorld().Destroy(*panel_.gameObject) : panel_.gameObject->SetActive(false);
   Tween all = WindowMotion(false).With(Fades(false));
   if (destroy)
     all.Then([object = panel_.gameObject] {

@@ -17,13 +17,15 @@ struct PanelMotion {
   engine::Ease in, out;                              ///< of the slide
   bool crosses;                                      ///< left and right windows leave at the other side
   bool fadesPanel;                                   ///< also when it opens
+  const char* name;                                  ///< for the log
 
   static const PanelMotion& Of(PanelAnimationType type);
   static const PanelMotion kBottomInBottomOut, kRightInLeftOut;  ///< for panels that ask for them themselves
 };
 
 /// Opens and closes one panel. Its template names the windows: "Window" in the middle, and "LeftWindow", "RightWindow",
-/// "TopWindow", "BottomWindow", which come from their sides. Runs in real time. A new motion stops the older one.
+/// "TopWindow", "BottomWindow", which come from their sides. Runs in real time. A new motion stops the older one,
+/// and one that closes begins from what is seen, so that a hidden panel doesn't flash up.
 class PanelAnimation {
  public:
   PanelAnimation(PanelBase& panel, const PanelMotion& motion);
@@ -39,15 +41,16 @@ class PanelAnimation {
   };
   struct Mask {
     engine::Ref<engine::Image> image;
-    float alpha, blur;  ///< while the panel is open; a blurred one stays opaque
+    float alpha, blur;  ///< while the panel is open
     engine::Ease in, out;
   };
-  void AddMask(const char* name, bool wanted, float alpha, engine::Ease in, engine::Ease out);
+  void AddMask(const char* path, bool wanted, float alpha, engine::Ease in, engine::Ease out);
   void KeepClearOfEdges(engine::Object& window);
   engine::Tween Fades(bool open) const;
   engine::Tween FadeOf(const Mask& mask, bool open) const;
-  engine::Tween FadeOf(engine::CanvasGroup& group, bool open) const;
+  engine::Tween FadeOf(engine::CanvasGroup& group, bool open, engine::Ease in = engine::Ease::InCubic) const;
   engine::Tween WindowMotion(bool open);
+  bool LacksWindow(const char* operation) const;  ///< then it comes and goes at once
   void Play(engine::Tween tween);
 
   PanelBase& panel_;

@@ -2,6 +2,8 @@
 
 #include "engine/objects/Templates.hpp"
 #include "framework/ResourcesManager.hpp"
+#include "framework/constants/PrefabPathConst.hpp"
+#include "framework/effects/ButtonEffects.hpp"
 #include "framework/screens/UICanvasManager.hpp"
 #include "framework/sound/AudioManager.hpp"
 
@@ -14,8 +16,7 @@ constexpr float kButtonDelay = 0.3f;  // s after opening, so that the press that
 }  // namespace
 
 std::string PanelBase::PrefabPath() const {
-  const bool keepsItsName = Module.name == "CurcuitRace" || Module.name == "DragRace";
-  return "Prefabs/UIModule/" + (keepsItsName ? Name() : Module.name) + "/" + Name();
+  return PrefabPathConst::OfPanel(Module.name);
 }
 
 void PanelBase::CreateGameObject() {
@@ -28,24 +29,37 @@ void PanelBase::CreateGameObject() {
   canvasGroup = root.Get<engine::CanvasGroup>();
   if (!canvasGroup && !root.Get<IgnorePanelCanvasGroup>()) canvasGroup = root.Add<engine::CanvasGroup>();
   root.Add<PanelRoot>().panel = shared_from_this();
+  AddButtonEffects(root);
+}
+
+bool PanelBase::Build() {
+  try {
+    if (!gameObject) CreateGameObject();
+    Bind(*gameObject);
+    return true;
+  } catch (const std::runtime_error& error) {
+    engine::LogError(error.what());
+    if (gameObject) GameWorld().Destroy(*gameObject);
+    return false;
+  }
 }
 
 void PanelBase::OpenPanel(const MessageParams& parameters) {
-  if (!isPanelInited_) {
-    if (!gameObject) CreateGameObject();
+  const bool isFirst = !std::exchange(isBuilt_, true);
+  if (isFirst) {
+    if (!Build()) return;
     BindComponent();
     Awake();
     Start();
     RegisterListener();
-    if (style.needShowPanelSound) AudioManager::Instance().PlaySound(AudioPathConst::ShowPanel);
   }
+  if (!IsOnCanvas()) return;
+  if (isFirst && style.needShowPanelSound) AudioManager::Instance().PlaySound(AudioPathConst::ShowPanel);
   UICanvasManager::Instance().OpenPanel(*this);
-  if (!isPanelInited_) {
-    if (style.needImageMask) AddPanelMask();
-    DelayEnableAllButton();
-  }
-  isPanelInited_ = true;
+  if (isFirst && style.needImageMask) AddPanelMask();
+  if (isFirst) DelayEnableAllButton();
   OnPanelReadyToOpen(parameters);
+  isPanelInited_ = true;
 }
 
 void PanelBase::HidePanel(const MessageParams& parameters) {
@@ -54,7 +68,8 @@ void PanelBase::HidePanel(const MessageParams& parameters) {
 }
 
 void PanelBase::ClosePanel(const MessageParams& parameters) {
-  if (!gameObject) return;
+  if (!IsOnCanvas()) return;
+  isClosed_ = true;
   if (style.needShowPanelSound) AudioManager::Instance().PlaySound(AudioPathConst::ClosePanel);
   OnPanelReadyToClose(parameters);
   KillAllTweens();
@@ -65,18 +80,24 @@ void PanelBase::ClosePanel(const MessageParams& parameters) {
 }
 
 void PanelBase::AddPanelMask() {
-  const engine::Asset<engine::Template> mask = ResourcesManager::Instance().Load("Prefabs/Common/UIMask/ImageMask");
+  const engine::Asset<engine::Template> mask = ResourcesManager::Instance().Load(PrefabPathConst::ImageMask);
   if (mask) GameWorld().Copy(mask->Root(), gameObject.Get()).SetSiblingIndex(0);
 }
 
 engine::Playing PanelBase::Play(const engine::Tween& tween) {
-  std::erase_if(tweenList_, [](const engine::Playing& old) { return !old; });
-  tweenList_.push_back(GameWorld().Get<engine::Tweens>().Play(tween, gameObject));
-  return tweenList_.back();
+  const engine::Playing playing = GameWorld().Get<engine::Tweens>().Play(tween, gameObject);
+  CacheTween(playing);
+  return playing;
 }
 
-engine::Playing PanelBase::DelayCall(float seconds, Callback call) {
-  return Play(engine::Tween().Wait(seconds).Then(std::move(call)));
+void PanelBase::CacheTween(engine::Playing tween) {
+  std::erase_if(tweenList_, [](const engine::Playing& old) { return !old; });
+  if (tween) tweenList_.push_back(tween);
+}
+
+engine::Playing PanelBase::DelayCall(float seconds, Callback call, bool ignoreTimeScale) {
+  engine::Tween later = engine::Tween().Wait(seconds).Then(std::move(call));
+  return Play(ignoreTimeScale ? later : later.InGameTime());
 }
 
 void PanelBase::KillAllTweens() {

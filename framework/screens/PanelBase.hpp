@@ -61,27 +61,33 @@ class PanelBase : public MessageTarget, public Binder, public std::enable_shared
 
   // What panels fill. At the first open: BindComponent, Awake, Start, RegisterListener; at each: OnPanelReadyToOpen.
   virtual void CreateGameObject();
-  virtual void BindComponent() { Bind(*gameObject); }
+  virtual void BindComponent() {}  ///< for what can't be declared with Bound
   virtual void Awake() {}
   virtual void Start() {}
   virtual void RegisterListener() {}
   virtual void OnPanelReadyToOpen(const MessageParams& /*parameters*/) {}
   virtual void OnPanelHide(const MessageParams& /*parameters*/) {}
   virtual void OnPanelReadyToClose(const MessageParams& /*parameters*/) {}
-  virtual void UnRegisterListener() {}
+  virtual void UnRegisterListener() { UnlistenAll(*this); }
   virtual void Destroy() {}
   virtual void Update(float /*deltaTime*/) {}
   virtual void UpdatePerSecond() {}
   virtual void RefreshPanel(const MessageParams& /*parameters*/) {}
+  // The core never calls these two; panels and their modules do.
+  virtual void InitPanel() {}
+  virtual void CloseWithAnimation(Callback /*closed*/) {}
 
-  /// A call in real time, and tweens, that end with the panel.
-  engine::Playing DelayCall(float seconds, Callback call);
+  /// Calls and tweens that end when the panel closes.
+  engine::Playing DelayCall(float seconds, Callback call, bool ignoreTimeScale = true);
   engine::Playing Play(const engine::Tween& tween);
+  void CacheTween(engine::Playing tween);  ///< one that was started elsewhere
   void KillAllTweens();
   void DisableAllButton();
 
   std::string Name() const { return Module.name + "Panel"; }
   std::string PrefabPath() const;
+  bool IsPanelInited() const { return isPanelInited_; }         ///< its first opening is over
+  bool IsOnCanvas() const { return gameObject && !isClosed_; }  ///< open or hidden
 
   UIModuleBase& Module;
   const PanelStyle style;
@@ -90,10 +96,11 @@ class PanelBase : public MessageTarget, public Binder, public std::enable_shared
   std::shared_ptr<PanelAnimation> panelAnimation;
 
  private:
+  bool Build();  ///< false, with an error in the log, when its template is missing or lacks what it binds
   void DelayEnableAllButton();
   void AddPanelMask();
 
-  bool isPanelInited_ = false;
+  bool isBuilt_ = false, isPanelInited_ = false, isClosed_ = false;
   std::vector<engine::Playing> tweenList_;
   std::vector<engine::Ref<engine::Button>> buttonList_;
 };

@@ -9,12 +9,12 @@ template <class Panel, class Self = UIModuleBase>
 class PanelModule : public UIModuleBase {
  public:
   void OpenPanel(const MessageParams& parameters) override {
-    if (!panel) panel = std::make_shared<Panel>(static_cast<Self&>(*this));
-    std::shared_ptr(panel)->OpenPanel(parameters);
-    isPanelOpen_ = true;
+    if (!HasPanel()) panel = std::make_shared<Panel>(static_cast<Self&>(*this));
+    std::shared_ptr(panel)->OpenPanel(parameters);  // what it does while it opens may drop it
+    isPanelOpen_ = HasPanel();
   }
   void HidePanel(const MessageParams& parameters) override {
-    if (panel) std::shared_ptr(panel)->HidePanel(parameters);
+    if (HasPanel()) panel->HidePanel(parameters);
     isPanelOpen_ = false;
   }
   void ClosePanel(const MessageParams& parameters) override {
@@ -22,11 +22,20 @@ class PanelModule : public UIModuleBase {
     if (const std::shared_ptr<Panel> closing = std::exchange(panel, nullptr)) closing->ClosePanel(parameters);
   }
   void RefreshPanel(const MessageParams& parameters) override {
-    if (panel) std::shared_ptr(panel)->RefreshPanel(parameters);
+    if (HasPanel()) panel->RefreshPanel(parameters);
+  }
+  void Update(float deltaTime) override {
+    if (HasPanel()) panel->Update(deltaTime);
+  }
+  void UpdatePerSecond() override {
+    if (HasPanel()) panel->UpdatePerSecond();
   }
   std::shared_ptr<PanelBase> MakePanel() override { return std::make_shared<Panel>(static_cast<Self&>(*this)); }
 
  protected:
+  /// An open or hidden one. A panel may close itself without its module's knowing.
+  bool HasPanel() const { return panel && panel->IsOnCanvas(); }
+
   std::shared_ptr<Panel> panel;
 };
 

@@ -4,16 +4,21 @@
 
 #include "engine/ui/Screen.hpp"
 #include "framework/ResourcesManager.hpp"
-#include "framework/ScreenConst.hpp"
 #include "framework/bus/MessageCenter.hpp"
 #include "framework/bus/MessageIds.hpp"
 #include "framework/cameras/CameraManager.hpp"
+#include "framework/constants/PrefabPathConst.hpp"
+#include "framework/constants/ScreenConst.hpp"
 #include "framework/scenes/AppSceneManager.hpp"
 #include "framework/screens/PanelAnimation.hpp"
 #include "framework/utils/LogUtils.hpp"
 #include "framework/utils/ScreenUtils.hpp"
 
 namespace framework {
+
+void UICanvas::InitGameObjectInfo() {
+  prefabPath = PrefabPathConst::UICanvas;
+}
 
 void UICanvas::Awake() {
   gameObject->name = "[UICanvas]";
@@ -68,6 +73,8 @@ void UICanvasManager::ClosePanel(PanelBase& panel) {
     std::erase_if(normalPanels_, [&](const std::weak_ptr<PanelBase>& listed) { return listed.lock().get() == &panel; });
   } else {
     LogUtils::Warning("ClosePanel not execute, normalPanels not contains panel");
+    // It closed itself before it was shown.
+    if (!panel.panelAnimation && panel.gameObject) GameWorld().Destroy(*panel.gameObject);
   }
   if (panel.style.needSetAudioLowPassEffect) CameraManager::Instance().RemoveLowPassEffect();
 }
@@ -99,7 +106,7 @@ void UICanvasManager::DestoryAllPanels() {
 }
 
 void UICanvasManager::ThrowOldViewToGarbage() {
-  LogUtils::Info("移动旧面板到垃圾桶");
+  LogUtils::Plain("[UICanvasManager] ThrowOldViewToGarbage() 移动旧面板到垃圾桶");
   for (const PanelLayer layer : {PanelLayer::MainLayer, PanelLayer::ViewLayer, PanelLayer::UpponViewLayer,
                                  PanelLayer::DialogLayer, PanelLayer::TipLayer, PanelLayer::EffectLayer})
     while (!GetPanelLayer(layer).Children().empty())
@@ -107,7 +114,7 @@ void UICanvasManager::ThrowOldViewToGarbage() {
 }
 
 void UICanvasManager::ClearGarbage() {
-  LogUtils::Info("倾倒垃圾桶");
+  LogUtils::Plain("[UICanvasManager] ClearGarbage() 倾倒垃圾桶");
   while (!GetPanelLayer(PanelLayer::garbage).Children().empty())
     GameWorld().Destroy(*GetPanelLayer(PanelLayer::garbage).Children().front());
 }
@@ -119,7 +126,7 @@ void UICanvasManager::SetMultiTouch(bool isEnable) {
 
 void GameCanvasManager::Init() {
   if (gameLayer_) return;
-  const auto original = ResourcesManager::Instance().Load("Prefabs/Common/Canvas/GameCanvas");
+  const auto original = ResourcesManager::Instance().Load(PrefabPathConst::GameCanvas);
   if (!original) return;
   engine::Object& canvas = GameWorld().Copy(original->Root());
   canvas.name = "GameCanvas";

@@ -13,7 +13,7 @@ namespace framework {
 /// The one canvas of the game. It survives scenes.
 class UICanvas : public EntityBase {
  public:
-  void InitGameObjectInfo() override { prefabPath = "Prefabs/Common/Canvas/UICanvas"; }
+  void InitGameObjectInfo() override;
   void Awake() override;
 };
 

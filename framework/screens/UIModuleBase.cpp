@@ -6,14 +6,14 @@ namespace framework {
 
 PopupPanelInfo::PopupPanelInfo(const MessageParams& parameters)
     : CurrentConfig(parameters.GetData<const records::PopupPanelConfig*>(0)),
-      Continue(parameters.GetData<Callback>(1)) {}
+      Callback(parameters.GetData<framework::Callback>(1)) {}
 
 void PopupPanelInfo::EndPopup() {
-  if (const Callback next = std::exchange(Continue, {})) next();
+  if (const framework::Callback next = std::exchange(Callback, {})) next();
 }
 
-template <class F>
-void UIModuleBase::EachMessage(const F& call) {
+void UIModuleBase::Introduce(std::string_view screen, unsigned answers) {
+  name = screen;
   const struct {
     unsigned message;
     const char* suffix;
@@ -27,17 +27,7 @@ void UIModuleBase::EachMessage(const F& call) {
       {kWithCallback, "_OpenWithCloseCallback", Handler<&UIModuleBase::OpenPanelWithCloseCallback>(this)},
   };
   for (const auto& one : all)
-    if (answers & one.message) call(name + "Panel" + one.suffix, one.handler);
-}
-
-void UIModuleBase::AddListener() {
-  EachMessage(
-      [](const std::string& id, const MessageHandler& handler) { MessageCenter::Instance().Register(id, handler); });
-}
-
-void UIModuleBase::RemoveListener() {
-  EachMessage(
-      [](const std::string& id, const MessageHandler& handler) { MessageCenter::Instance().UnRegister(id, handler); });
+    if (answers & one.message) MessageCenter::Instance().Register(name + "Panel" + one.suffix, one.handler);
 }
 
 void UIModuleBase::OpenPanelByPopupQueue(const MessageParams& parameters) {

@@ -4,7 +4,10 @@
 
 #include "framework/bus/MessageParams.hpp"
 #include "framework/registry/Feature.hpp"
-#include "records/Tables.pb.h"
+
+namespace records {
+class PopupPanelConfig;
+}
 
 namespace framework {
 
@@ -26,7 +29,7 @@ class PanelBase;
 struct PopupPanelInfo {
   explicit PopupPanelInfo(const MessageParams& parameters);
   const records::PopupPanelConfig* CurrentConfig;
-  Callback Continue;
+  framework::Callback Callback;
   void EndPopup();
 };
 
@@ -34,12 +37,10 @@ struct PopupPanelInfo {
 /// screens use PanelModule as it is.
 class UIModuleBase : public Feature {
  public:
-  /// Set by the registry before anything else runs.
+  /// By the registry, before anything else runs: from here on it answers those of its panel's messages. AddListener is
+  /// left for further ones.
+  void Introduce(std::string_view screen, unsigned answers);
   std::string name;  ///< "Store", without Module and Panel
-  unsigned answers = kBasic;
-
-  void AddListener() override;  ///< all that `answers` names
-  void RemoveListener() override;
 
   virtual void Update(float /*deltaTime*/) {}
   virtual void FixedUpdate(float /*step*/) {}
@@ -65,10 +66,6 @@ class UIModuleBase : public Feature {
   bool isPanelOpen_ = false;
   Callback closePanelCallback_;
   std::shared_ptr<PopupPanelInfo> popupPanelInfo_;
-
- private:
-  template <class F>
-  void EachMessage(const F& call);
 };
 
 }  // namespace framework

@@ -2,45 +2,34 @@
 
 namespace framework {
 
-UIModuleManager::UIModuleManager()
-    : members({
+static void IntroduceModule(UIModuleBase& module, std::string_view className) {
+  constexpr struct {
+    std::string_view className, screen;
+    unsigned answers;
+  } kScreens[] = {
+#define ROW(Space, Screen, accessor, answers) {#Screen "Module", #Screen, answers},
+      FRAMEWORK_SCREENS(ROW)
+#undef ROW
+  };
+  for (const auto& row : kScreens)
+    if (row.className == className) module.Introduce(row.screen, row.answers);
+}
+
 #define NAME(Space, Screen, accessor, answers) #Screen "Module",
-          FRAMEWORK_SCREENS(NAME)
+UIModuleManager::UIModuleManager() : members({FRAMEWORK_SCREENS(NAME)}, IntroduceModule) {}
 #undef NAME
-      }) {
-}
-
-void UIModuleManager::Prepare(UIModuleBase& module, const std::string& name) {
-  module.name = name;
-#define ANSWERS(Space, Screen, accessor, messages) \
-  if (name == #Screen) module.answers = messages;
-  FRAMEWORK_SCREENS(ANSWERS)
-#undef ANSWERS
-  module.AddListener();
-}
-
-void UIModuleManager::Dispose() {
-  members.DisposeAll();
-  owned_.clear();
-}
-
-bool UIModuleManager::IsOpen(std::string_view name) {
-  bool open = false;
-  members.ForEach([&](const UIModuleBase& module) { open = open || (module.name == name && module.IsPanelOpen()); });
-  return open;
-}
 
 void UIModuleManager::Update(float deltaTime) {
-  members.ForEach([&](UIModuleBase& module) { module.Update(deltaTime); });
+  members.ForEach(&UIModuleBase::Update, deltaTime);
 }
 void UIModuleManager::FixedUpdate(float step) {
-  members.ForEach([&](UIModuleBase& module) { module.FixedUpdate(step); });
+  members.ForEach(&UIModuleBase::FixedUpdate, step);
 }
 void UIModuleManager::LateUpdate(float deltaTime) {
-  members.ForEach([&](UIModuleBase& module) { module.LateUpdate(deltaTime); });
+  members.ForEach(&UIModuleBase::LateUpdate, deltaTime);
 }
 void UIModuleManager::UpdatePerSecond() {
-  members.ForEach([](UIModuleBase& module) { module.UpdatePerSecond(); });
+  members.ForEach(&UIModuleBase::UpdatePerSecond);
 }
 
 }  // namespace framework

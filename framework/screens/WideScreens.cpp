@@ -1,7 +1,7 @@
 #include "framework/screens/WideScreens.hpp"
 
 #include "engine/ui/controls/ScrollView.hpp"
-#include "framework/ScreenConst.hpp"
+#include "framework/constants/ScreenConst.hpp"
 #include "framework/utils/ScreenUtils.hpp"
 
 namespace framework {

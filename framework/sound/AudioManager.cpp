@@ -30,8 +30,8 @@ void AudioManager::SetAudioVolume(float value) {
 
 void AudioManager::SetMusicVolume(float value) {
   musicVolume_ = value;
-  EndFade();
-  musicSource_->volume = value;
+  GameWorld().Get<Tweens>().Stop(fadeUp_);
+  if (!fadeOut_) musicSource_->volume = value;  // music that is ending goes on to its end
 }
 
 void AudioManager::PlayMusic(const std::string& path, bool immediately, Callback onComplete) {
@@ -39,11 +39,11 @@ void AudioManager::PlayMusic(const std::string& path, bool immediately, Callback
     LogUtils::Warning("当前正在播放的音乐重合，不执行，audioPath: ", path);
     return;
   }
-  EndFade();  // also the one of a stop, which would end the new track
+  EndFades();  // also the one of a stop, which would end the new track
   currentPlayingMusic_ = path;
   PlayMusicAndExecuteFinishCallback(path, std::move(onComplete));
   musicSource_->volume = immediately ? musicVolume_ : 0;
-  if (!immediately) Fade(musicVolume_, kFadeInTime);
+  if (!immediately) fadeUp_ = Fade(musicVolume_, kFadeInTime);
 }
 
 void AudioManager::PlayMusicAndExecuteFinishCallback(const std::string& path, Callback onComplete) {
@@ -63,25 +63,26 @@ void AudioManager::PlayMusicAndExecuteFinishCallback(const std::string& path, Ca
 void AudioManager::StopMusic(bool needFadeOut) {
   currentPlayingMusic_.clear();
   GameWorld().Get<Tweens>().Stop(endTimer_);
-  EndFade();
+  EndFades();
   const auto stop = [this, needFadeOut] {
     LogUtils::Yellow("停止音乐，needFadeOut: ", needFadeOut);
     musicSource_->Stop();
   };
   if (needFadeOut)
-    Fade(0, kFadeOutTime, stop);
+    fadeOut_ = Fade(0, kFadeOutTime, stop);
   else
     stop();
 }
 
-void AudioManager::Fade(float to, float seconds, Callback then) {
+engine::Playing AudioManager::Fade(float to, float seconds, Callback then) {
   engine::Tween fade = engine::Change<&AudioSource::volume>(*musicSource_, to, seconds);
   if (then) fade.Then(std::move(then));
-  fade_ = GameWorld().Get<Tweens>().Play(fade);
+  return GameWorld().Get<Tweens>().Play(fade);
 }
 
-void AudioManager::EndFade() {
-  GameWorld().Get<Tweens>().Stop(fade_);
+void AudioManager::EndFades() {
+  GameWorld().Get<Tweens>().Stop(fadeUp_);
+  GameWorld().Get<Tweens>().Stop(fadeOut_);
 }
 
 void AudioManager::PlaySound(const std::string& path) {

@@ -5,15 +5,9 @@
 #include "engine/audio/AudioSource.hpp"
 #include "engine/tween/Tweens.hpp"
 #include "framework/Singleton.hpp"
+#include "framework/constants/AudioPathConst.hpp"
 
 namespace framework {
-
-/// Paths of the sounds that the whole game shares.
-struct AudioPathConst {
-  static constexpr const char* ButtonClick = "Audios/ButtonClick";
-  static constexpr const char* ShowPanel = "Audios/ShowPanel";
-  static constexpr const char* ClosePanel = "Audios/ClosePanel";
-};
 
 /// Music, one track at a time, and short sounds that are heard everywhere alike. What sounds from a place in the scene
 /// has sources of its own.
@@ -30,22 +24,23 @@ class AudioManager : public ManagerSingleton<AudioManager> {
   /// The new track climbs from silence to the player's volume in 20 s, or begins at that volume `immediately`.
   /// `onComplete` runs when it has played for its length. The current track is never restarted.
   void PlayMusic(const std::string& path, bool immediately, Callback onComplete = {});
+  void PlayMusicAndExecuteFinishCallback(const std::string& path, Callback onComplete);  ///< at once, as loud as it is
   void StopMusic(bool needFadeOut);
 
   void PlaySound(const std::string& path);  ///< sounds may overlap; a missing one is silent
   void StopSound();
   engine::Asset<engine::SoundClip> GetAudioClip(const std::string& path);
+  engine::AudioSource& MusicSource() const { return *musicSource_; }
   void Mute();
   void Unmute();
 
  private:
-  void PlayMusicAndExecuteFinishCallback(const std::string& path, Callback onComplete);
-  void Fade(float to, float seconds, Callback then = {});
-  void EndFade();
+  engine::Playing Fade(float to, float seconds, Callback then = {});
+  void EndFades();
 
   engine::Ref<engine::AudioSource> musicSource_, soundSource_;
   std::string currentPlayingMusic_;
-  engine::Playing endTimer_, fade_;
+  engine::Playing endTimer_, fadeUp_, fadeOut_;
   float musicVolume_ = 1;  ///< the player's
 };
 

@@ -16,8 +16,16 @@ std::string HashUtils::GetFileMD5(const std::filesystem::path& file) {
 namespace AESUtils {
 
 namespace {
+
 std::string encryptKey;
+
+/// A missing file counts as empty; one that can't be read doesn't.
+std::optional<std::string> ContentOrEmpty(const std::filesystem::path& file) {
+  std::error_code ignored;
+  return std::filesystem::exists(file, ignored) ? engine::ReadFile(file) : "";
 }
+
+}  // namespace
 
 void SetEncryptKey(std::string key) {
   encryptKey = std::move(key);
@@ -47,8 +55,8 @@ std::string Decrypt(std::string_view content) {
 }
 
 void EncryptFile(const std::filesystem::path& file, std::string_view key) {
-  const std::string plain = engine::ReadFile(file).value_or("");
-  const std::optional<std::string> cipher = engine::AesEncrypt(plain, key);
+  const std::optional<std::string> plain = ContentOrEmpty(file);
+  const std::optional<std::string> cipher = plain ? engine::AesEncrypt(*plain, key) : std::nullopt;
   if (!cipher || !engine::WriteFile(file, *cipher)) LogUtils::Warning("EncryptFile Error: ", file.string());
 }
 
@@ -60,14 +68,17 @@ std::optional<std::string> DecryptFile(const std::filesystem::path& file, std::s
 }
 
 void EncryptFileOffest(const std::filesystem::path& file, size_t encryptKeyLength) {
-  const std::string bytes = engine::RandomBytes(encryptKeyLength) + engine::ReadFile(file).value_or("");
-  if (!engine::WriteFile(file, bytes)) throw std::runtime_error("Can't write " + file.string());
+  const std::optional<std::string> content = ContentOrEmpty(file);
+  if (!content || !engine::WriteFile(file, engine::RandomBytes(encryptKeyLength) + *content))
+    throw std::runtime_error("Can't write " + file.string());
 }
 
 std::string FindEncryptKey(const std::string& fromSettings, const std::filesystem::path& dataFolder) {
-  if (!fromSettings.empty()) return fromSettings;
+  constexpr size_t kLength = 32;
+  if (fromSettings.size() == kLength) return fromSettings;
+  if (!fromSettings.empty()) throw std::runtime_error("the key for stored data must have 32 characters");
   const std::filesystem::path file = dataFolder / "key";
-  if (std::optional<std::string> stored = engine::ReadFile(file); stored && stored->size() == 32) return *stored;
+  if (std::optional<std::string> stored = engine::ReadFile(file); stored && stored->size() == kLength) return *stored;
   const std::string key = engine::Base64Encode(engine::RandomBytes(24));  // 32 characters
   engine::WriteFile(file, key, true);
   return key;

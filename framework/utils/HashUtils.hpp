@@ -31,6 +31,7 @@ std::optional<std::string> DecryptFile(const std::filesystem::path& file, std::s
 void EncryptFileOffest(const std::filesystem::path& file, size_t encryptKeyLength = 78);
 
 /// The key from the settings, else the one in the data folder, which the first start makes, readable by its owner only.
+/// Throws at a setting of another length, under which nothing could be saved.
 std::string FindEncryptKey(const std::string& fromSettings, const std::filesystem::path& dataFolder);
 }  // namespace AESUtils
 

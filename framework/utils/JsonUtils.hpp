@@ -1,14 +1,64 @@
 #pragma once
+#include <map>
 #include <nlohmann/json.hpp>
 #include <optional>
 #include <string>
 
-/// Texts of the game's own small records, and back. A record says how by `NLOHMANN_DEFINE_TYPE_..._WITH_DEFAULT`:
-/// members in the order of declaration, enumerations as numbers, unknown members ignored, missing ones as they are by
-/// default. Protobuf records have a form of their own in records/Json.hpp. Heavy to include: source files only.
+#include "engine/core/Clock.hpp"
+
+/// Makes a plain record readable and writable: `JSON_RECORD(SettingConfig, SpeedUnit, MusicVolume)`, in its namespace.
+#define JSON_RECORD(Type, ...) JSON_RECORD_OF(Type, NLOHMANN_JSON_EXPAND(NLOHMANN_JSON_PASTE(JSON_MEMBER, __VA_ARGS__)))
+#define JSON_MEMBER(member) visit(#member, record.member);
+#define JSON_RECORD_OF(Type, members)                                                    \
+  inline void to_json(framework::JsonUtils::Json& json, const Type& record) {            \
+    const auto visit = [&](const char* name, const auto& value) { json[name] = value; }; \
+    members                                                                              \
+  }                                                                                      \
+  inline void from_json(const framework::JsonUtils::Json& json, Type& record) {          \
+    const auto& given = json.get_ref<const framework::JsonUtils::Json::object_t&>();     \
+    const auto visit = [&](const char* name, auto& value) {                              \
+      if (given.count(name)) json.at(name).get_to(value);                                \
+    };                                                                                   \
+    members                                                                              \
+  }
+
+/// Texts of the game's own small records, and back: members in the order of declaration, enumerations as numbers, what
+/// is absent as null, maps as objects, dates as "yyyy-MM-dd HH:mm:ss". Unknown members are ignored, missing ones stay
+/// as they are by default. Protobuf records have a form of their own in records/Json.hpp. Heavy to include: source
+/// files only.
 namespace framework::JsonUtils {
 
-using Json = nlohmann::ordered_json;
+template <class T, class = void>
+struct Form : nlohmann::adl_serializer<T> {};
+
+using Json = nlohmann::basic_json<nlohmann::ordered_map, std::vector, std::string, bool, int64_t, uint64_t, double,
+                                  std::allocator, Form>;
+
+template <class T>
+struct Form<std::optional<T>> {
+  static void to_json(Json& json, const std::optional<T>& value) { json = value ? Json(*value) : Json(); }
+  static void from_json(const Json& json, std::optional<T>& value) {
+    value = json.is_null() ? std::nullopt : std::optional(json.get<T>());
+  }
+};
+
+template <std::integral Key, class T>
+struct Form<std::map<Key, T>> {
+  static void to_json(Json& json, const std::map<Key, T>& map) {
+    json = Json::object();
+    for (const auto& [key, value] : map) json[std::to_string(key)] = value;
+  }
+  static void from_json(const Json& json, std::map<Key, T>& map) {
+    for (const auto& [key, value] : json.get_ref<const Json::object_t&>())
+      value.get_to(map[Json::parse(key).template get<Key>()]);
+  }
+};
+
+template <>
+struct Form<engine::DateTime> {
+  static void to_json(Json& json, const engine::DateTime& date);
+  static void from_json(const Json& json, engine::DateTime& date);  ///< another text gives the year 1970
+};
 
 template <class T>
 std::string ToJson(const T& record) {
@@ -25,7 +75,32 @@ std::optional<T> ToObject(std::string_view text) {
   }
 }
 
+/// The same where nothing and the empty text stand for each other.
+template <class T>
+std::string Serialize(const T* record) {
+  return record ? ToJson(*record) : "";
+}
+template <class T>
+std::optional<T> Deserialize(std::string_view text) {
+  return text.empty() ? T{} : ToObject<T>(text);
+}
+
+/// The same for files, which may be encrypted.
+std::string Seal(const std::string& json, bool needAESEncrypt);
+std::string Unseal(const std::string& bytes, bool needAESEncrypt);
+template <class T>
+std::string ToJsonBytes(const T& record, bool needAESEncrypt) {
+  return Seal(ToJson(record), needAESEncrypt);
+}
+template <class T>
+std::optional<T> ToObjectFromBytes(const std::string& bytes, bool needAESEncrypt) {
+  return ToObject<T>(Unseal(bytes, needAESEncrypt));
+}
+
 std::string FormatJsonString(const std::string& json);  ///< indented by four blanks; other text stays as it is
+inline std::string ConvertJsonString(const std::string& json) {
+  return FormatJsonString(json);
+}
 
 /// For the last value of a coloured log line: the colour ends before the text.
 template <class T>

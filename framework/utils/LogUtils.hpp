@@ -27,10 +27,23 @@ struct First {
   std::string text;
 };
 
+/// What is absent reads as nothing, an enumeration as its number.
+template <class T>
+void Print(std::ostream& text, const T& value) {
+  if constexpr (std::is_enum_v<T>) {
+    text << static_cast<int64_t>(value);
+  } else if constexpr (requires { value.has_value(); }) {
+    if (value) Print(text, *value);
+  } else {
+    text << value;
+  }
+}
+
 template <class... T>
 std::string Text(const T&... values) {
   std::ostringstream text;
-  ((text << ' ' << values), ...);
+  text << std::boolalpha;
+  ((text << ' ', Print(text, values)), ...);
   return std::move(text).str();
 }
 
@@ -56,5 +69,14 @@ LOG_FUNCTION(Red, Info, "#FF373E");
 LOG_FUNCTION(SocketLog, Info, "#0BBDD9");
 
 #undef LOG_FUNCTION
+
+/// A line as it stands: without time, caller, or blanks between its values.
+template <engine::LogLevel level = engine::LogLevel::Info, class... T>
+void Plain(const T&... values) {
+  if (!EnableLog()) return;
+  std::ostringstream text;
+  (Print(text, values), ...);
+  engine::Log(level, text.view());
+}
 
 }  // namespace framework::LogUtils

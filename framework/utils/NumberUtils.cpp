@@ -46,18 +46,20 @@ std::string NumberUtils::GetPropertyDisplayNumber(int64_t value) {
 std::string NumberUtils::FormatMoney(std::string money) {
   const bool negative = money.find('-') != std::string::npos;
   if (negative) money.erase(0, 1);
-  for (size_t at = std::min(money.find('.'), money.size()); at > 3;) money.insert(at -= 3, ",");
-  return (negative ? "-" : "") + money;
+  for (size_t at = std::min(money.find('.'), money.size()); at > 3;) money.insert(at -= 3, 1, ',');
+  return std::string(negative, '-') + money;
 }
 
 int64_t NumberUtils::EraseRemainder(int64_t amount) {
   if (amount < 10 || amount == 1000) return amount;
   if (amount < 100) return amount / 5 * 5;
   if (amount < 1000) return amount / 10 * 10;
-  float power = 1000;  // compared with the precision that costs were made with
-  while (power * 1000 < static_cast<float>(amount)) power *= 1000;
-  if (power > 1e13f) return amount;
-  const auto step = static_cast<int64_t>(power) / 10;
+  int64_t power = 1000;  // compared with the precision that costs were made with
+  while (static_cast<float>(power * 1000) < static_cast<float>(amount)) {
+    if (power == 1'000'000'000'000) return amount;
+    power *= 1000;
+  }
+  const int64_t step = power / 10;
   return amount / step * step;
 }
 

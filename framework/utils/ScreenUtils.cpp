@@ -20,7 +20,9 @@ engine::Vec2 Size() {
 }
 
 bool IsBetween(const engine::Element& element, float from, float to) {
-  const float middle = element.GetObject().Position().x, half = element.Size().x / 2;
+  const engine::Canvas* canvas = element.FindCanvas();
+  const float middle = element.GetObject().Position().x;  // pixels
+  const float half = element.Size().x / 2 * (canvas ? canvas->Scale() : 1);
   return middle - half >= from * Size().x && middle + half <= to * Size().x;
 }
 
@@ -48,6 +50,8 @@ void AdptiveCanvas(engine::Object& object) {
   canvas.referenceSize = scale.referenceSize;
   canvas.match = scale.match;
   isSquareScreen = std::min(scale.referenceSize.x, scale.referenceSize.y) == 1536;
+  LogUtils::Plain("[ScreenUtils] Adapt() ", isSquareScreen ? "iPad屏幕" : "宽屏",
+                  scale.match > 0 ? "，横屏" : "，竖屏");
 }
 
 bool IsUIInsideOfScreen(const engine::Element& element) {
@@ -64,7 +68,7 @@ void CaptureScreenShotGameView(const std::string& fileName) {
       if (std::isdigit(static_cast<unsigned char>(letter))) name += letter;
   const std::filesystem::path file = AppConst::DataFolder / "ScreenShots" / (name + ".png");
   engine::WriteFile(file, GameWorld().Get<engine::Display>().Capture()->ToPng());
-  LogUtils::Info(file.string());
+  LogUtils::Plain("[ScreenUtils] CaptureScreenShotGameView() ", file.parent_path().string());
 }
 
 void SetScreenSleepTimeForRace() {

@@ -12,7 +12,7 @@ void AdptiveCanvas(engine::Object& canvas);  ///< sets the reference size and ma
 
 bool IsUIInsideOfScreen(const engine::Element& element);
 bool IsUIInsideOf80PercentScreen(const engine::Element& element);
-void CaptureScreenShotGameView(const std::string& fileName = "");  ///< into "ScreenShots" beside the data folder
+void CaptureScreenShotGameView(const std::string& fileName = "");  ///< into "ScreenShots" in the data folder
 
 void SetScreenSleepTimeForRace();  ///< 10 minutes
 void SetScreenSleepTimeForIdle();  ///< 1 minute

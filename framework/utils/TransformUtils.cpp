@@ -6,6 +6,7 @@
 #include "engine/ui/Canvas.hpp"
 #include "engine/ui/Screen.hpp"
 #include "framework/GameWorld.hpp"
+#include "framework/launch/GameManager.hpp"
 #include "framework/utils/LogUtils.hpp"
 
 namespace framework {
@@ -46,6 +47,22 @@ void SetChildLayer(Object& root, int layer) {
 }
 void SetParent(Object& object, Object* parent) {
   object.SetParent(parent, engine::Keep::None);
+}
+
+void ResetHorizontalLayoutGroup(engine::LayoutGroup* group) {
+  if (engine::Canvas* canvas = group ? group->GetElement().FindCanvas() : nullptr) canvas->LayOut();
+}
+
+static engine::Task SwitchTwice(engine::Ref<engine::Component> component) {
+  for (int turn = 0; component; ++turn) {
+    component->SetEnabled(turn % 2 == 1);
+    if (turn == 3) co_return;
+    co_await engine::EndOfFrame();
+  }
+}
+
+void ReEnableComponent(engine::Component* component) {
+  if (component) CoroutineManager::Instance().StartRoutine(SwitchTwice(component));
 }
 
 Vec2 SetTextPivotByTextAlignment(Element* text, engine::TextAlign alignment) {
@@ -158,28 +175,49 @@ namespace UIScrollViewUtils {
 
 constexpr float kSnapTime = 0.5f;  // s
 
-/// From the target to the content, as the viewport sees it.
-static Vec2 Way(Element& viewport, Element& content, const Element& target) {
-  if (engine::Canvas* canvas = viewport.FindCanvas()) canvas->LayOut();
-  const Vec3 way = viewport.GetObject().ToLocal(content.GetObject().Position()) -
-                   viewport.GetObject().ToLocal(target.GetObject().Position());
-  return {way.x, way.y};
+/// The upper left corner of an element, as the viewport sees it.
+static Vec2 Corner(const Element& element, const Element& viewport) {
+  const engine::Rect rect = element.LocalRect();
+  const Vec3 corner = viewport.GetObject().ToLocal(element.GetObject().ToWorld({rect.x, rect.Top(), 0}));
+  return {corner.x, corner.y};
 }
 
-static void Glide(Element& content, Vec2 to) {
+/// From the target to the content's corner.
+static Vec2 Way(Element& viewport, Element& content, const Element& target) {
+  if (engine::Canvas* canvas = viewport.FindCanvas()) canvas->LayOut();
+  const Vec3 at = viewport.GetObject().ToLocal(target.GetObject().Position());
+  return Corner(content, viewport) - Vec2{at.x, at.y};
+}
+
+/// Where the content's corner stands, seen from that of the viewport. Unlike its anchored position this doesn't depend
+/// on the pivot and anchors that its template gave it.
+static Vec2 Scrolled(const Element& viewport, const Element& content) {
+  return Corner(content, viewport) - Corner(viewport, viewport);
+}
+
+static void Glide(const Element& viewport, Element& content, Vec2 to) {
+  const Vec2 anchored = content.AnchoredPosition() + to - Scrolled(viewport, content);
   GameWorld().Get<engine::Tweens>().Play(engine::Change<&Element::AnchoredPosition, &Element::SetAnchoredPosition>(
-      content, to, kSnapTime, engine::Ease::OutSine));
+      content, anchored, kSnapTime, engine::Ease::OutSine));
 }
 
 void SnapTo(Element& viewport, Element& content, const Element& target, float offsetX, float offsetY) {
-  Glide(content, Way(viewport, content, target) + Vec2{offsetX, offsetY});
+  Glide(viewport, content, Way(viewport, content, target) + Vec2{offsetX, offsetY});
 }
 
 void HorizontalSnapTo(Element& viewport, Element& content, const Element& target, float offsetX) {
   float x = Way(viewport, content, target).x + offsetX;
   if (x >= 1) x = 0;  // the content never moves right of its start
-  if (x < engine::Screen::Of(GameWorld()).size.x - content.Size().x) x = viewport.Size().x - content.Size().x;
-  Glide(content, {x, content.AnchoredPosition().y});
+  const engine::Canvas* canvas = viewport.FindCanvas();
+  const float screenWidth = engine::Screen::Of(GameWorld()).size.x / (canvas ? canvas->Scale() : 1);  // units, as x
+  if (x < screenWidth - content.Size().x) {
+    const float end = std::min(viewport.Size().x - content.Size().x, 0.0f);
+    LogUtils::Plain<engine::LogLevel::Warning>("endX: ", x, ", Screen.width: ", screenWidth,
+                                               ", scrollRect.rect.width: ", viewport.Size().x,
+                                               ", content width: ", content.Size().x, ", finally endX: ", end);
+    x = end;
+  }
+  Glide(viewport, content, {x, Scrolled(viewport, content).y});
 }
 
 }  // namespace UIScrollViewUtils

@@ -3,6 +3,7 @@
 #include <string_view>
 
 #include "engine/objects/World.hpp"
+#include "engine/ui/LayoutGroup.hpp"
 #include "engine/ui/Text.hpp"
 #include "engine/ui/controls/ScrollView.hpp"
 
@@ -27,6 +28,13 @@ template <class T>
 void DestroyChilds(engine::Object& parent) {
   for (T* component : parent.FindAll<T>(engine::Search::Children)) component->GetObject().Remove(*component);
 }
+
+/// Elements are laid out before each drawing; these do it now, for code that reads sizes after a change of content.
+void ResetHorizontalLayoutGroup(engine::LayoutGroup* group);
+inline void ResetVerticalLayoutGroup(engine::LayoutGroup* group) {
+  ResetHorizontalLayoutGroup(group);
+}
+void ReEnableComponent(engine::Component* component);  ///< off and on twice, a frame for each
 
 /// Puts the pivot where the text's lines are aligned, and gives it.
 engine::Vec2 SetTextPivotByTextAlignment(engine::Element* text, engine::TextAlign alignment);
@@ -59,7 +67,8 @@ engine::Vec2 ScreenPosToUIPos(const engine::Element& parent, const engine::Vec3&
 void StretchToEdge(engine::Element& element);  ///< it fills its parent
 }  // namespace RectLayoutUtils
 
-/// Bring something inside a scrolling content into view.
+/// Bring something inside a scrolling content into view: its pivot comes to lie at the offset from the viewport's upper
+/// left corner.
 namespace UIScrollViewUtils {
 void SnapTo(engine::Element& viewport, engine::Element& content, const engine::Element& target, float offsetX,
             float offsetY);

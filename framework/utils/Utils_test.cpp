@@ -2,7 +2,9 @@
 
 #include "engine/storage/Files.hpp"
 #include "framework/testing/GameFixture.hpp"
+#include "framework/utils/ColorUtils.hpp"
 #include "framework/utils/HashUtils.hpp"
+#include "framework/utils/JsonUtils.hpp"
 #include "framework/utils/LogUtils.hpp"
 #include "framework/utils/NumberUtils.hpp"
 #include "framework/utils/TimeDisplayUtils.hpp"
@@ -48,6 +50,9 @@ TEST(Display, TimesAndNumbersRead) {
       {std::to_string(NumberUtils::EraseRemainder(12345)), "12300"},
       {std::to_string(NumberUtils::EraseRemainder(1000000)), "1000000"},
       {std::to_string(NumberUtils::EraseRemainder(2345678)), "2300000"},
+      {std::to_string(NumberUtils::EraseRemainder(2'345'678'901'234)), "2300000000000"},
+      {ColorUtils::ColorToHex({1, 0.5f, 0, 1}), "FF8000FF"},
+      {ColorUtils::ColorToHex(ColorUtils::HexToColor("ec2e2b", 0)), "EC2E2B00"},
       {UnitUtils::GetRankDisplay(22), "22th"},
       {SpeedUnitUtils::GetCurrentSpeedUnitDisplayFromKPH(100), "100.0km/h"},
       {StringUtils::GetTrimedText("Hi", 50, "..."), "Hi..."},
@@ -98,6 +103,30 @@ TEST_F(Time, LogLinesNameTheirCallerAndKeepSilentInAReleaseBuild) {
   EXPECT_EQ(lines[0].substr(0, 10), "[10:00:00]");
   EXPECT_EQ(lines[0].substr(lines[0].find(":TestBody")), ":TestBody() abc 5");
   EXPECT_EQ(lines[1].substr(0, 14), "<color=lime>fr");
+}
+
+struct Note {
+  SpeedUnitType Unit = SpeedUnitType::MPH;
+  std::optional<std::string> Name;
+  std::map<int, int> Counts;
+  engine::DateTime At;
+};
+JSON_RECORD(Note, Unit, Name, Counts, At)
+
+class Json : public GameFixture {};
+
+TEST_F(Json, RecordsKeepTheirStoredForm) {
+  const std::string text = R"({"Unit":0,"Name":null,"Counts":{"7":2},"At":"2026-03-05 10:00:00"})";
+  const Note note{SpeedUnitType::KPH, {}, {{7, 2}}, {2026, 3, 5, 10}};
+  EXPECT_EQ(JsonUtils::ToJson(note), text);
+  const std::string sealed = JsonUtils::ToJsonBytes(note, true);
+  EXPECT_EQ(AESUtils::Decrypt(sealed), text);
+  EXPECT_EQ(JsonUtils::ToJson(JsonUtils::ToObjectFromBytes<Note>(sealed, true)), text);
+  EXPECT_EQ(JsonUtils::ToObject<Note>(R"({"Other":1})").value().Unit, SpeedUnitType::MPH);
+  EXPECT_TRUE(JsonUtils::Deserialize<Note>(""));
+  for (const char* bad : {"", "[]", "null", R"({"Name":1})", R"({"Counts":{"x":1}})"})
+    EXPECT_FALSE(JsonUtils::ToObject<Note>(bad)) << bad;
+  EXPECT_ANY_THROW(AESUtils::FindEncryptKey("too short", folder));
 }
 
 TEST(Cipher, TextsComeBackOnlyUnderTheirKey) {

@@ -1,0 +1,27 @@
+#pragma once
+
+namespace framework {
+
+/// Paths of shared materials. Blurred and grey images need none: those are values of an Image.
+struct MaterialPathConst {
+#define MAP(Name) static constexpr const char* Name = "Materials/RaceMiniMap/" #Name
+  MAP(RaceMiniMapMaterial);
+  MAP(RaceMiniMapMaterial_Bridge);
+  MAP(RaceMiniMapIndicatorMaterial_Self);
+  MAP(RaceMiniMapIndicatorMaterial_AI);
+  MAP(RaceMiniMapIndicatorMaterial_AI_Inside);
+  MAP(RaceMiniMapFinishLineIndicatorMaterial);
+#undef MAP
+  static constexpr const char* DrawCircleMaterial = "Materials/GuideMask/DrawCircleMaterial";
+  static constexpr const char* GuideMaskMaterial = "Materials/GuideMask/GuideMaskMaterial";
+};
+
+/// Names of a material's values.
+struct ShaderConst {
+  static constexpr const char* PropertyBaseColor = "_BaseColor";
+  static constexpr const char* PropertyMetallic = "_Metallic";
+  static constexpr const char* PropertySmoothness = "_Smoothness";
+  static constexpr const char* PropertyTillingOffset = "_Offset";
+};
+
+}  // namespace framework

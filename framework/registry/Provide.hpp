@@ -1,0 +1,21 @@
+#pragma once
+#include "framework/registry/Managers.hpp"
+#include "framework/screens/UIModuleManager.hpp"
+
+namespace framework {
+
+/// Says before start-up that these models, proxies, systems and modules are built. Their order here means nothing.
+template <class T, class... More>
+void Provide() {
+  if constexpr (std::is_base_of_v<ModelBase, T>)
+    ModelManager::Instance().members.Provide<T>();
+  else if constexpr (std::is_base_of_v<ProxyBase, T>)
+    ProxyManager::Instance().members.Provide<T>();
+  else if constexpr (std::is_base_of_v<GameSystemBase, T>)
+    GameSystemManager::Instance().members.Provide<T>();
+  else
+    UIModuleManager::Instance().members.Provide<T>();
+  (Provide<More>(), ...);
+}
+
+}  // namespace framework

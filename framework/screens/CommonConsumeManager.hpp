@@ -1,0 +1,32 @@
+#pragma once
+#include "framework/screens/EntityBase.hpp"
+#include "framework/utils/LogUtils.hpp"
+#include "records/Enumerations.hpp"
+
+namespace gameplay {
+class CommonConsumeButton;
+}
+
+namespace framework {
+
+/// Makes the button with which the player pays, or watches a video, for whatever a screen offers.
+class CommonConsumeManager : public ManagerSingleton<CommonConsumeManager> {
+ public:
+  /// None without a parent. The caller includes the button's header: the core doesn't know the game's screens.
+  template <class Button = gameplay::CommonConsumeButton, class Success = Callback, class Failed = Callback,
+            class Click = Callback>
+  std::unique_ptr<Button> CreateCommonConsumeButton(engine::Object* buttonParent, records::ConsumeModuleType moduleType,
+                                                    int associatedConfigID, Success success = {}, Failed failed = {},
+                                                    Click click = {}) {
+    if (!buttonParent) {
+      LogUtils::Warning("buttonParent为空");
+      return nullptr;
+    }
+    std::unique_ptr<Button> button = MakeEntity<Button>();
+    button->Init(*buttonParent, moduleType, associatedConfigID, std::move(success), std::move(failed),
+                 std::move(click));
+    return button;
+  }
+};
+
+}  // namespace framework

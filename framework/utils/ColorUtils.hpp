@@ -1,0 +1,16 @@
+#pragma once
+#include <string>
+#include <string_view>
+
+#include "engine/math/Color.hpp"
+
+namespace framework {
+
+/// Colours of the designers' tables: hexadecimal digits without "#". Other text throws.
+namespace ColorUtils {
+engine::Color HexToColor(std::string_view hex, float alpha = 1);
+engine::Color HexToColorTransparent(std::string_view hex);  ///< RRGGBBAA
+std::string ColorToHex(const engine::Color& color);         ///< always eight digits
+}  // namespace ColorUtils
+
+}  // namespace framework

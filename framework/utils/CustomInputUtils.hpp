@@ -1,0 +1,20 @@
+#pragma once
+#include "engine/render/Camera.hpp"
+
+namespace framework {
+
+/// The first finger, for code that wants no more; all silent while the input is locked.
+namespace CustomInputUtils {
+inline bool LockInput = false;
+void EnableInput();
+void DisableInput();
+bool IsMouseDown();
+bool IsMouseOnAndMoved();
+bool IsMouseOn();
+bool IsMouseUp();
+engine::Vec3 GetMouseScreenPosition();
+engine::Vec3 GetMouseWorldPosition(const engine::Camera& camera);
+bool IsPointerOverUI();
+}  // namespace CustomInputUtils
+
+}  // namespace framework

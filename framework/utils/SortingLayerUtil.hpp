@@ -1,0 +1,24 @@
+#pragma once
+#include "engine/objects/Object.hpp"
+#include "engine/render/SceneSprite.hpp"
+#include "engine/ui/text/SceneText.hpp"
+
+namespace framework {
+
+/// Says in which order the see-through things on an object and its active children are drawn. Layers are numbers.
+namespace SortingLayerUtil {
+
+template <class Kind = engine::Drawable>
+void SetAllSortingLayer(engine::Object& root, int sortingLayer, int orderInLayer) {
+  for (Kind* drawable : root.FindAll<Kind>(engine::Search::Children)) {
+    drawable->sortingLayer = sortingLayer;
+    drawable->order = orderInLayer;
+  }
+}
+inline constexpr auto SetParticleSortingLayer = SetAllSortingLayer<engine::Drawable>;
+inline constexpr auto SetSpriteSortingLayer = SetAllSortingLayer<engine::SceneSprite>;
+inline constexpr auto SetTextSortingLayer = SetAllSortingLayer<engine::SceneText>;
+
+}  // namespace SortingLayerUtil
+
+}  // namespace framework
