@@ -47,6 +47,19 @@ float KeyDriver::SpeedNow(const QVAI_WaypointInstance& road) const {
   return speed;
 }
 
+/// The share of the lock for an arc to a place ahead; more of it while the car is felt to turn too little.
+float KeyDriver::Steering(const QVAI_WaypointInstance& road, const QVC_Main& car, float speed) const {
+  constexpr float kLook = 7, kLookSeconds = 0.5f;  // m, and what a second's way adds to it
+  constexpr float kLockPulls = 18, kTightest = 6;  // m/s² sideways at full lock; m of radius
+  const float ahead = (kLook + kLookSeconds * speed) / QVAI_WaypointInstance::kSpacing;
+  const size_t point = next_ + static_cast<size_t>(ahead);
+  const Vec3 aim = car.GetObject().ToLocal(Lerp(Place(road, point), Place(road, point + 1), ahead - std::floor(ahead)));
+  const float arc = 2 * aim.x / aim.SquaredLength();  // 1 / m, as the next two
+  const float felt = car.vehicleRigidbody->angularVelocity.y / std::max(speed, 5.0f);
+  const float lock = std::min(kLockPulls / std::max(speed * speed, 1.0f), 1 / kTightest);
+  return (arc + (arc - felt) / 4) / lock;
+}
+
 void KeyDriver::Look() {
   const gameplay::RaceSceneModel& race = gameplay::RaceSceneModel::Instance();
   const QVC_Main* car = race.PlayerQVCMain.Get();
@@ -62,14 +75,18 @@ void KeyDriver::Look() {
     if (Distance(Place(road, first + i), object.Position()) < Distance(Place(road, next_), object.Position()))
       next_ = first + i;
 
-  constexpr float kLook = 8, kLookSeconds = 0.5f;  // m, and what a second's way adds to it
+  // Fingers don't go up and down in every frame.
+  constexpr double kTap = 0.09;  // s
+  const double now = framework::GameWorld().Time();
+  if (now < lastTap_ + kTap) return;
+  lastTap_ = now;
+
   const float speed = car->vehicleRigidbody->velocity.Length();
-  const auto ahead = static_cast<size_t>((kLook + kLookSeconds * speed) / QVAI_WaypointInstance::kSpacing + 0.5f);
-  const Vec3 aim = object.ToLocal(Place(road, next_ + std::max<size_t>(ahead, 1)));
-  constexpr float kFullLock = 0.45f, kRest = 0.12f;  // radians; share of the lock that isn't worth a key
-  const float wanted = std::clamp(std::atan2(aim.x, aim.z) / kFullLock, -1.0f, 1.0f);
-  Press(Key::LeftArrow, wanted < car->steerInput - kRest && wanted < kRest);
-  Press(Key::RightArrow, wanted > car->steerInput + kRest && wanted > -kRest);
+  const float wanted = Steering(road, *car, speed);
+  constexpr float kTapTurns = 0.4f;  // of the way to the lock, or back to the middle
+  const float coasting = car->steerInput * (1 - kTapTurns);
+  Press(Key::LeftArrow, wanted < coasting - kTapTurns / 2);
+  Press(Key::RightArrow, wanted > coasting + kTapTurns / 2);
 
   const float allowed = SpeedNow(road);
   Press(Key::UpArrow, speed < allowed - 0.5f);

@@ -185,6 +185,15 @@ TEST_F(AtTheWheel, TheCameraStaysOutOfWallsAndCar) {
   EXPECT_EQ(hidden, 0);
 }
 
+/// m from the racing line.
+float Aside(const vehicle_sim::QVAI_WaypointInstance& road, const Vec3& place) {
+  const auto& points = road.qvaiWaypointNavigator;
+  const auto nearest = std::ranges::min_element(
+      points, {}, [&](const auto& point) { return Distance(point.valuesList[0].originalPostion, place); });
+  const auto& line = nearest->valuesList[0];
+  return std::abs((line.originalRotation.Inverse() * (place - line.originalPostion)).x);
+}
+
 class Lap : public AtTheWheel, public testing::WithParamInterface<const char*> {};
 
 /// A player with nothing but four keys, whom the game helps as it helps all players.
@@ -206,6 +215,7 @@ TEST_P(Lap, IsDrivenWithKeys) {
     keys.Look();
     host->GetWorld().Frame(1 / 30.0f);
     ASSERT_LT(Distance(place, car.Position()), 5) << "it was put back on the road";
+    ASSERT_LT(Aside(driver.RaceTrack(), car.Position()), frame < 150 ? 6 : 2) << "it holds its line";
 
     const Vec3 seen = eye.ToLocal(car.Position()).Normalized();
     ASSERT_LT(std::abs(seen.x), 0.2f) << "the car is in the middle of the picture";
