@@ -96,7 +96,8 @@ TEST_F(Launch, MembersStartAndStepInTheOrderOfTheirLists) {
   host->GetWorld().Frame(0);
   EXPECT_EQ(heard(), "direct posted system1.frame system2.frame screen.frame system1.late system2.late screen.late ");
 
-  host->GetWorld().Frame(2.5f);  // one step for its seconds, and no rest
+  host->GetWorld().maxPhysics = 3;  // else long frames are cut short
+  host->GetWorld().Frame(2.5f);     // one step for its seconds, and no rest
   EXPECT_THAT(heard(), testing::HasSubstr("screen.frame system1.second system2.second screen.second system1.late"));
   for (int i = 1; i <= 3; ++i) {
     host->GetWorld().Frame(0.4f);
