@@ -7,12 +7,14 @@ import numpy as np
 import kit
 import studio
 
+
 def main():
     name = sys.argv[1]
     song = importlib.import_module('scores.' + name).SONG
     sound = studio.master(studio.mix(song), song)
     last = np.flatnonzero(np.abs(sound).max(1) > 1e-3)[-1]
     sound = sound[:last]
+    sound[:100] *= np.linspace(0, 1, 100)[:, None]  # a drum on the very first sample would click
     sound[-2000:] *= np.linspace(1, 0, 2000)[:, None]
     kit.write('Audios/Music/' + name, sound)
     heard = kit.read('Audios/Music/' + name)
