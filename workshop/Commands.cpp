@@ -20,7 +20,7 @@ std::span<const Command> Commands() {
       {"props", "FOLDER [FILE.png]", "models of a folder in content/surroundings", DrawProps},
       {"laps", "", "lap times of every car on every track, by which tools/set_medals.py goes", DriveLaps},
       {"road", "[SKILL [MINUTES A DAY]]", "a simulated player's way through the whole game", ShowRoad},
-      {"cars", "[NAME...] [--out FILE.png]", "cars from all sides; with --menu, their pictures for the menus",
+      {"cars", "[NAME...] [--close] [--out FILE.png]", "cars from all sides; with --menu, their pictures for the menus",
        DrawCars},
       {"bench", "[GROUP]", "measures: one line of JSON a figure", Bench},
       {"help", "", "this list", [](Words) { return 0; }},

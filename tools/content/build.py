@@ -74,6 +74,11 @@ def load(folder):
     return module.recipes(Recipe)
 
 
+def turn(folder):
+    """Fonts letter the models, and pictures show what all others made. Those between follow the alphabet."""
+    return folder.name != 'fonts', folder.name == 'pictures', folder.name
+
+
 def install():
     wanted = [w for w in (ROOT / 'tools/packages-content.txt').read_text().splitlines() if w and not w.startswith('#')]
     have = subprocess.run(['dpkg-query', '-W', '-f', '${Package} ${db:Status-Status}\n'] + wanted, text=True,
@@ -111,10 +116,11 @@ def main():
     parser.add_argument('--jobs', type=int, default=max(1, (os.cpu_count() or 2) // 2))
     options = parser.parse_args()
 
-    bad = 0
-    for folder in sorted(p.parent for p in HERE.glob('*/recipes.py')):  # pictures show what the kinds before them made
+    bad, unknown = 0, set(options.names)
+    for folder in sorted((p.parent for p in HERE.glob('*/recipes.py')), key=turn):
         recipes, known = load(folder), read_digests(folder)
         wanted = [r for r in recipes if not options.names or any(r.name.startswith(n) for n in options.names)]
+        unknown -= {n for n in unknown for r in wanted if r.name.startswith(n)}
         problems = {r.name: r.problem(known) for r in wanted}
         due = [r for r in wanted if problems[r.name] or options.all and not options.check]
         if options.check:
@@ -123,7 +129,9 @@ def main():
             bad += len(due)
         elif due:
             bad += build(due, folder, {r.name: known[r.name] for r in recipes if r.name in known}, options.jobs)
-    return 1 if bad else 0
+    for name in sorted(unknown):
+        print('No recipe begins with', name)
+    return 1 if bad or unknown else 0
 
 
 if __name__ == '__main__':

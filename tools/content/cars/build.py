@@ -9,17 +9,18 @@ sys.path.insert(0, os.path.dirname(os.path.abspath(__file__)))
 sys.path.insert(0, os.path.join(os.path.dirname(os.path.abspath(__file__)), 'designs'))
 from model import Model
 from places import Places
+from skin import Body
 
 
 def main():
     name, folder = sys.argv[sys.argv.index('--') + 1:]
     os.makedirs(folder, exist_ok=True)
     bpy.ops.wm.read_factory_settings(use_empty=True)
-    car, brand = importlib.import_module(name).CAR, name.split('_')[0]
-    model = Model(car, brand)
+    body = Body(importlib.import_module(name).CAR)
+    model = Model(body, name)
     full = model.write(os.path.join(folder, name + '.glb'))
     Places(model).write(os.path.join(folder, 'points.yaml'), name)
-    light = Model(car, brand, light=True).write(os.path.join(folder, name + '_light.glb'))
+    light = Model(body, name, light=True).write(os.path.join(folder, name + '_light.glb'))
     print(f'{name}: {full} triangles, {light} in the light model')
 
 

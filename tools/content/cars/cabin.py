@@ -2,14 +2,28 @@
 import math
 
 import bmesh
-from mathutils import Matrix, Vector
+from mathutils import Vector
 
-from cage import REAR_WINDOW, ROOF, SCREEN, SIDE
-from mesh import box, collapse, face_towards, join, tube
-
+from mesh import box, collapse, face_towards, join, lathe, tube, turned
+from skin import CABIN, WINDOW
 from swatches import ID
 
 STEERING_TILT = 22                            # degrees, top towards the screen
+# The dashboard's section, counted from its edge and the belt, with the swatch of the band that leads to each point.
+DASHBOARD = [
+    (-.07, -.042, 'interior'), (-.012, -.050, 'interior'), (-.007, -.052, 'stitch'), (.010, -.074, 'interior'),
+    (-.010, -.084, 'gap'), (-.006, -.150, 'seat'), (.004, -.158, 'metal'), (-.010, -.250, 'interior'),
+    (-.160, -.360, 'interior')]
+
+
+def display(bm, swatch, foot, half, high, lean):
+    """A picture that faces the driver; `foot` is the middle of its lower edge."""
+    uv = bm.loops.layers.uv.verify()
+    corners = ((0, 0), (1, 0), (1, 1), (0, 1))
+    f = bm.faces.new([bm.verts.new(foot + Vector((-lean * t, half * (2 * s - 1), high * t))) for s, t in corners])
+    f.material_index = ID[swatch]
+    for loop, corner in zip(f.loops, corners):
+        loop[uv].uv = corner
 
 
 class Cabin:
@@ -37,7 +51,7 @@ class Cabin:
         if not cabin.get('open'):
             self.parts.append(self.lining())
         self.seat_point = Vector((hip, -self.aside, seat_height + .13))
-        self.eye = Vector((hip - .10, -self.aside, min(top + .02, self.lines.roof(hip) - .13)))
+        self.eye = Vector((hip - .10, -self.aside, min(top + .02, self.lines.roof(hip) - .15)))
         self.wheel_point = Vector((hip - .50, -self.aside, min(belt - .02, seat_height + .50)))
 
     def shell(self, floor, wall, belt, hip):
@@ -71,31 +85,50 @@ class Cabin:
         self.parts.append(bm)
 
     def dashboard(self, floor, wall, belt, hip):
-        car = self.car
         edge = hip - .66                                       # nearest to the driver
-        dark, aside = ID['interior'], self.aside
-        side = bmesh.new()
-        box(side, (car['cowl'] + .21, 0, belt - .34), (edge, wall - .03, belt - .055), dark, (.05, .02), .02)
+        side, rows = bmesh.new(), []
+        for share in (0, .3, .55, .75, .9, 1):
+            wrap = .07 * share ** 4                            # it curves round into the doors
+            rows.append([side.verts.new((self.car['cowl'] + .21, (wall - .03) * share, belt - .056))]
+                        + [side.verts.new((edge + x + wrap, wall * share, belt + z)) for x, z, _ in DASHBOARD])
+        for a, b in zip(rows, rows[1:]):
+            for k, (_, _, swatch) in enumerate(DASHBOARD):
+                side.faces.new((a[k], a[k + 1], b[k + 1], b[k])).material_index = ID[swatch]
         self.shelf(side, wall, belt)
-        for y in (.30, .62):                                   # vents
-            box(side, (edge - .02, wall * y + .06, belt - .13), (edge + .004, wall * y + .17, belt - .085), ID['gloss'],
-                (.004, .004))
-        self.parts.append(side)
+        vent = bmesh.new()
+        lathe(vent, [(0, .006), (.010, .006), (.012, 0), (.026, 0), (.028, .012), (.034, .012), (.036, -.04)], 12,
+              [ID[s] for s in ('metal', 'gap', 'gap', 'metal', 'metal', 'metal')], flip=True)
+        self.parts += [side, turned(vent, -90, at=(edge + .042, wall * .88, belt - .118))]
 
-        whole = bmesh.new()
-        box(whole, (edge - .25, -aside - .19, belt - .06), (edge + .03, -aside + .19, belt + .018), dark, (.05, .03),
-            .015)
-        self.dials(whole, edge, belt)
-        box(whole, (edge - .02, -.17, belt - .21), (edge + .015, .17, belt - .02), ID['gloss'], (.012, .01))
-        box(whole, (edge + .012, -.145, belt - .165), (edge + .019, .145, belt - .04), ID['dark_glass'], (.002, .002))
-        box(whole, (edge - .05, -.13, floor), (hip + .25, .13, floor + .26), dark, (.02, .03), .02)
-        box(whole, (edge + .28, -.02, floor + .26), (edge + .32, .02, floor + .33), ID['chrome'], (.005, .005))
-        box(whole, (edge + .27, -.028, floor + .32), (edge + .33, .028, floor + .36), ID['seat'], (.008, .008), .008)
-        if not car['cabin'].get('open'):                       # the mirror
-            at = self.lines.screen(0, .86) + Vector((.07, 0, -.045))
-            box(whole, (at.x - .02, -.11, at.z - .03), (at.x + .012, .11, at.z + .03), ID['gloss'], (.004, .012), .008)
-            box(whole, (at.x + .010, -.095, at.z - .022), (at.x + .0135, .095, at.z + .022), ID['chrome'], (0, .008))
+        whole, dark = bmesh.new(), ID['interior']
+        self.instruments(whole, Vector((edge + .02, -self.aside, belt - .072)))
+        box(whole, (edge - .01, -.122, belt - .135), (edge + .018, .122, belt - .005), ID['gloss'], (.004, .002))
+        display(whole, 'screen', Vector((edge + .021, 0, belt - .126)), .112, .112, .002)
+        for y in (-.07, 0, .07):                               # knobs
+            tube(whole, [(edge - .02, y, belt - .19), (edge + .016, y, belt - .185)], .016, 8, ID['metal'])
+        box(whole, (edge - .12, -.13, floor), (hip + .25, .13, floor + .26), dark, (.02, .03), .02)
+        tube(whole, [(edge + .30, 0, floor + z) for z in (.25, .32, .33, .36, .375)], [.008, .008, .024, .024, .012], 8,
+             ID['metal'])
+        if not self.car['cabin'].get('open'):                  # the mirror
+            at = self.lines.screen(0, .94) + Vector((.05, 0, -.04))
+            box(whole, (at.x - .02, -.10, at.z - .026), (at.x + .012, .10, at.z + .026), ID['gloss'], (.002, .006),
+                .008)
+            box(whole, (at.x + .01, -.088, at.z - .018), (at.x + .0135, .088, at.z + .018), ID['chrome'], (0, .004))
+            tube(whole, [at, self.skin.surface.nearest(at)[0] - Vector((0, 0, .008))], .008, 5, ID['gloss'])
         self.whole.append(whole)
+
+    @staticmethod
+    def instruments(bm, foot):
+        """The dials under their hood."""
+        display(bm, 'dials', foot, .15, .10, .02)
+        arch = [(math.copysign(abs(math.cos(a)) ** .45, math.cos(a)), max(math.sin(a), 0) ** .45)
+                for a in (math.pi * k / 14 for k in range(15))]
+        rings = [[bm.verts.new(foot + Vector((x, y * half, z * high - .01))) for y, z in arch]
+                 for x, half, high in ((-.03, .15, .112), (-.008, .152, .112), (-.004, .157, .117), (-.012, .166, .126),
+                                       (-.08, .17, .12), (-.24, .13, .02))]
+        for a, b, swatch in zip(rings, rings[1:], ('gap', 'metal', 'interior', 'interior', 'interior')):
+            for k in range(len(arch) - 1):
+                bm.faces.new((a[k], b[k], b[k + 1], a[k + 1])[::-1]).material_index = ID[swatch]
 
     def shelf(self, bm, wall, belt):
         """From the foot of the windscreen to the dashboard, everywhere below the skin."""
@@ -113,34 +146,20 @@ class Cabin:
             f.material_index = ID['interior']
         face_towards(bm, faces, (self.car['cowl'] + 1, 0, 9))
 
-    def dials(self, bm, edge, belt):
-        uv = bm.loops.layers.uv.verify()
-        aside = self.aside
-        corners = [(-.145, -.056, 0, 0), (.145, -.056, 1, 0), (.145, .010, 1, 1), (-.145, .010, 0, 1)]
-        v = [bm.verts.new((edge + .034 - .012 * t, -aside + y, belt + z)) for y, z, _, t in corners]
-        f = bm.faces.new(v)
-        f.material_index = ID['dials']
-        for loop, (_, _, s, t) in zip(f.loops, corners):
-            loop[uv].uv = (s, t)                               # the driver looks forwards, so right is right
-        face_towards(bm, [f], (edge + 1, -aside, belt))
-
     def seat(self, hip, height, top):
-        bm, swatch = bmesh.new(), ID['seat']
-        aside = self.aside
-        box(bm, (hip - .42, aside - .17, height), (hip + .08, aside + .17, height + .12), swatch, (.02, .01), .03)
+        def cushion(low, high, swatch, taper, bevel):
+            part = bmesh.new()
+            box(part, low, high, ID[swatch], taper, bevel, 1 if self.skin.light else 2)
+            return part
+        tall = top - height
+        back = [cushion((-.04, -.19, .08), (.07, .19, tall * .84), 'seat', (.015, .045), .035),
+                cushion((-.035, -.11, tall * .86), (.055, .11, tall * 1.04), 'seat', (.008, .02), .034)]
+        parts = [cushion((-.47, -.17, 0), (.03, .17, .12), 'seat', (.02, .01), .03)]
         for side in (-1, 1):                                   # bolsters
-            a, b = sorted((aside + side * .25, aside + side * .16))
-            box(bm, (hip - .40, a, height), (hip + .08, b, height + .17), ID['interior'], (.03, .015), .025)
-        scale = (top - height) / .88
-        for x, low, high, half, depth, swatch_ in ((0, .08, .72, .17, .06, 'seat'),
-                                                   (-.012, .10, .62, .24, .05, 'interior'), (.10, .72, .88, .13, .05,
-                                                                                             'seat')):
-            back = bmesh.new()
-            box(back, (-.05, -half, 0), (depth, half, (high - low) * scale), ID[swatch_], (.015, .03), .03)
-            bmesh.ops.rotate(back, verts=back.verts, cent=(0, 0, 0), matrix=Matrix.Rotation(math.radians(16), 3, 'Y'))
-            bmesh.ops.translate(back, verts=back.verts, vec=(hip + .05 + x, aside, height + low * scale))
-            bm = join([bm, back])
-        return bm
+            a, b = sorted((side * .25, side * .16))
+            parts.append(cushion((-.45, a, 0), (.03, b, .17), 'interior', (.03, .015), .025))
+            back.append(cushion((-.10, a, .12), (.06, b, tall * .72), 'interior', (.03, .012), .028))
+        return turned(join([*parts, turned(join(back), 16, 'Y')]), 0, at=(hip + .05, self.aside, height))
 
     @staticmethod
     def bench(hip, half, height):
@@ -152,43 +171,47 @@ class Cabin:
         return bm
 
     def lining(self):
-        """The roof and pillars from within: the skin again, turned inwards."""
+        """The roof and pillars from within: the skin again, turned inwards, without the screens' borders."""
         skin, bm, copies = self.skin, bmesh.new(), {}
         skin.bm.normal_update()
         for f in skin.bm.faces:
-            if f[skin.part] in (SCREEN, SIDE, REAR_WINDOW,
-                                ROOF) and f.material_index != ID['glass'] and not f[skin.flat]:
+            if f[skin.part] in CABIN and f.material_index not in WINDOW and not f[skin.flat]:
                 for v in f.verts:
                     if v not in copies:
-                        copies[v] = bm.verts.new(v.co - v.normal * .012 * (v.co.y > 1e-4) - Vector((0, 0, .008)))
+                        inwards = -v.normal * .012 - Vector((0, 0, .006))
+                        inwards.y *= v.co.y > 1e-4
+                        copies[v] = bm.verts.new(v.co + inwards)
                 bm.faces.new([copies[v] for v in reversed(f.verts)])
-        collapse(bm, .30)
+        bm.verts.index_update()
+        inner = [v.index for v in bm.verts if not v.is_boundary]       # the windows' edges stay as they are
+        collapse(bm, 1 - .8 * len(inner) / len(bm.verts), inner)
         for f in bm.faces:
             f.material_index = ID['lining']
         return bm
 
     @staticmethod
-    def steering_wheel(radius=.178):
+    def steering_wheel(radius=.168):
         """Around its own x axis, at its own hub."""
         bm = bmesh.new()
-        dark, steps = ID['interior'], 24
-        ring = []
-        for k in range(steps):
-            a = 2 * math.pi * k / steps
-            flat = .86 if math.sin(a) < -.8 else 1             # flattened at the foot
-            ring.append((0, radius * math.cos(a), radius * math.sin(a) * flat))
-        tube(bm, ring, .0155, 6, dark, True)
-        for degrees in (0, 180, 270):
-            a = math.radians(degrees)
-            end = (radius - .012) * (.86 if degrees == 270 else 1)
-            tube(bm, [(.02, 0, 0), (.012, end * .5 * math.cos(a), end * .5 * math.sin(a)),
-                      (0, end * math.cos(a), end * math.sin(a))],
-                 [.024, .015, .011], 5, ID['gloss'] if degrees != 270 else ID['metal'])
+        steps = 32
+        ring = [(0, radius * math.cos(a), radius * max(math.sin(a), -.86))     # flattened at the foot
+                for a in (2 * math.pi * k / steps for k in range(steps))]
+        tube(bm, ring, .015, 10, ID['interior'], True)
+        for f in bm.faces:
+            at = f.calc_center_median()
+            if at.z > 0 and abs(at.y) < .03:
+                f.material_index = ID['stitch']
+        for side in (-1, 1):
+            tube(bm, [(-.012, side * .03, 0), (-.006, side * .11, .004), (0, side * (radius - .008), .004)],
+                 [.026, .019, .013], 6, ID['gloss'])
+            tube(bm, [(-.004, side * .03, -.03), (0, side * .018, -radius * .84)], .007, 5, ID['metal'])
+            low, high = sorted((side * .10, side * .125))
+            box(bm, (-.046, low, -.04), (-.04, high, .045), ID['metal'], (0, .004))    # paddles
         hub = bmesh.new()
-        box(hub, (-.005, -.055, -.045), (.036, .055, .045), dark, (.0, .012), .014)
-        mark = bmesh.new()
-        box(mark, (-.014, -.008, radius - .014), (.014, .008, radius + .017), ID['stitch'])
-        return join([bm, hub, mark])
+        lathe(hub, [(0, .028), (.021, .028), (.024, .027), (.044, .022), (.054, .004), (.04, -.05), (.035, -.16)], 16,
+              [ID['gloss'], ID['metal'], *[ID['interior']] * 4], flip=True)
+        display(bm, 'badge', Vector((.0295, 0, -.014)), .014, .028, 0)
+        return join([bm, turned(hub, -90)])
 
 
 class Cockpit:
@@ -206,19 +229,20 @@ class Cockpit:
         body = bmesh.new()
         box(body, (x - .14, -.19, z - .40), (x + .14, .19, z - .13), ID['suit'], (.03, .08), .05)
         for side in (-1, 1):                                   # arms, reaching for the wheel
-            tube(body, [(x - .02, side * .17, z - .20), (x - .24, side * .20, z - .30), (x - .44, side * .12, z - .22)],
+            tube(body, [(x - .02, side * .17, z - .20), (x - .24, side * .19, z - .24), (x - .44, side * .14, z - .14)],
                  [.05, .045, .035], 6, ID['suit'])
         self.parts, self.whole = [], [bm, body]
-        self.seat_point, self.wheel_point = Vector((x, 0, z - .55)), Vector((x - .47, 0, z - .22))
-        self.eye = Vector((x - .08, 0, z + .02))
+        self.seat_point, self.wheel_point = Vector((x, 0, z - .55)), Vector((x - .47, 0, z - .12))
+        self.eye = Vector((x - .08, 0, z + .07))
 
     @staticmethod
     def steering_wheel():
         bm = bmesh.new()
         box(bm, (-.014, -.13, -.055), (.014, .13, .065), ID['carbon'], (0, .015), .012)
-        box(bm, (.012, -.055, -.005), (.019, .055, .045), ID['dark_glass'], (.002, .002))
-        for k in range(3):
-            for side in (-1, 1):
-                box(bm, (.012, side * .085 - .010, -.035 + k * .030), (.022, side * .085 + .010, -.018 + k * .030),
-                    ID[('red', 'amber', 'stitch')[k]])
+        display(bm, 'dials', Vector((.016, 0, .008)), .075, .05, 0)
+        for side in (-1, 1):
+            tube(bm, [(0, side * y, z) for y, z in ((.11, -.07), (.135, -.03), (.135, .04), (.115, .075))], .017, 8,
+                 ID['rubber'])
+            for y, swatch in ((.022, 'lens'), (.055, 'amber'), (.088, 'stitch')):      # knobs
+                tube(bm, [(.01, side * y, -.022), (.024, side * y, -.022)], .010, 8, ID[swatch])
         return bm

@@ -232,7 +232,8 @@ class Cage:
         bpy.data.objects.remove(ob)
         bpy.data.meshes.remove(mesh)
         for v in out.verts:
-            self.flare(v)
+            if abs(v.co.y) > .55 * self.lines.half:
+                self.flare(v)
         return out
 
     def flare(self, v):

@@ -3,9 +3,9 @@ car's table; each returns (kind, bmesh) of the right half."""
 import math
 
 import bmesh
-from mathutils import Matrix, Vector
+from mathutils import Vector
 
-from mesh import box, lathe, tube
+from mesh import box, join, lathe, tube, turned
 from outlines import lerp
 from swatches import ID
 from wheels import wheel
@@ -19,16 +19,12 @@ def fittings(skin):
         for row in car.get(key, []):
             if not (skin.light and row.get('fine')):
                 yield make(skin, row)
+    if 'apron' in car:
+        yield apron(skin, car['apron'])
     if car.get('mirror', True) and not (skin.light and car['cabin'].get('open')):
         yield mirror(skin, car.get('mirror', {}))
     if not skin.light and not car.get('open_wheels'):
         yield wiper(skin)
-
-
-def turned(bm, degrees, axis='Z', at=(0, 0, 0)):
-    bmesh.ops.rotate(bm, verts=bm.verts, cent=(0, 0, 0), matrix=Matrix.Rotation(math.radians(degrees), 3, axis))
-    bmesh.ops.translate(bm, verts=bm.verts, vec=at)
-    return bm
 
 
 def keep_right_half(bm):
@@ -43,26 +39,55 @@ def exhaust(skin, row):
     lathe(bm, [(r * .8, -.12), (r * .8, .0), (r * .88, .006), (r, .0), (r, -.16)], 8 if skin.light else 18,
           [ID['gap'], swatch, swatch, swatch], flip=True)
     bmesh.ops.scale(bm, verts=bm.verts, vec=(row.get('wide', 1), 1, row.get('high', 1)))
-    return 'details', turned(bm, -90, at=row['at'])
+    return 'details', turned(bm, -90, at=exhaust_end(skin, row))
+
+
+def tail_at(skin, y, z):
+    """How far back the car reaches there: with its skin, or with the apron under it."""
+    top = skin.car.get('apron', {}).get('top', 0)
+    return skin.surface.ray((skin.car['length'] + 3, y, max(z, top)), (-1, 0, 0))[0].x
+
+
+def exhaust_end(skin, row):
+    y, z = row['at']
+    return tail_at(skin, y, z) + row.get('out', .045), y, z
+
+
+def apron(skin, row):
+    """The dark lower part of the tail, which rises from the floor. Exhausts end in it and `fins` hang under it."""
+    bm, half, top, low = bmesh.new(), row['half'], row['top'], row['low']
+    floor = min(z for _, z in skin.car['bottom']) + .03
+    start = skin.car['wheels'][1]['x'] + skin.car['wheels'][1]['radius'] + .08
+    shares = (0, .5, .84, 1) if skin.light else (0, .17, .34, .5, .62, .74, .84, .92, 1)
+    rows = []
+    for share in shares:
+        y = half * share
+        corner = max(share - .84, 0) / .16                     # the ends slope down and run into the body
+        x, high = tail_at(skin, y, top) - .045 * corner, lerp(top, low + .05, corner)
+        rows.append([bm.verts.new((a, y, b)) for a, b in (
+            (x - .10, high + .02), (x + .016, high), (x + .016, high - .022), (x - .004, high - .03),
+            (x - .004, low + .012), (x + .012, low), (min(start, x - .12), floor))])
+    for a, b in zip(rows, rows[1:]):
+        for k, swatch in enumerate(('carbon', 'carbon', 'trim', row.get('swatch', 'trim'), 'under', 'under')):
+            bm.faces.new((a[k], a[k + 1], b[k + 1], b[k])).material_index = ID[swatch]
+    bm.faces.new(rows[-1]).material_index = ID['trim']
+    fins = []
+    for y in row.get('fins', []):
+        x, foot = tail_at(skin, y, top), max(floor, low - .06)
+        outline = [(start, floor), (x - .02, foot), (x + .03, low + .01), (x + .012, top - .03), (x - .04, top - .03)]
+        fins.append(plate(skin, dict(points=outline, at=[y], swatch='carbon'))[1])
+    return 'details', join([bm, *fins])
 
 
 def round_lamp(skin, row):
-    """A lens in a bright bowl, or a ring of light around a dark lens. It looks straight ahead, or as far along the
-    skin's own direction as `follow` says (0 to 1)."""
+    """A head lamp's lens in a bright bowl. It looks straight ahead, or as far along the skin's own direction as
+    `follow` says (0 to 1)."""
     bm, r, steps = bmesh.new(), row['radius'], 12 if skin.light else 24
-    out = -1 if row['end'] == 'front' else 1
-    on, normal = skin.surface.ray((skin.car['length'] / 2 + out * 6, row['y'], row['z']), (-out, 0, 0))
-    lamp, bowl, ring = (ID[row.get(k, d)] for k,
-                        d in (('lamp', 'lamp_front'), ('bowl', 'reflector'), ('ring', 'chrome')))
-    if row.get('halo'):
-        lathe(bm, [(0, .010), (r * .5, .004), (r * .72, .0), (r * .78, .006), (r * .97, .006), (r, .010),
-                   (r * 1.08, .006), (r * 1.10, -.05)],
-              steps, [ID['dark_glass'], bowl, bowl, lamp, ring, ring, ring], flip=True)
-    else:
-        lathe(bm, [(0, .014), (r * .45, .010), (r * .5, .0), (r * .94, .012), (r, .014), (r * 1.08, .010),
-                   (r * 1.10, -.05)],
-              steps, [lamp, lamp, bowl, ring, ring, ring], flip=True)
-    facing = Vector((out, 0, 0)).lerp(normal, row.get('follow', 0)).normalized()
+    on, normal = skin.surface.ray((-3, row['y'], row['z']), (1, 0, 0))
+    lamp, ring = ID['lamp_front'], ID[row.get('ring', 'chrome')]
+    lathe(bm, [(0, .014), (r * .45, .010), (r * .5, .0), (r * .94, .012), (r, .014), (r * 1.08, .010), (r * 1.1, -.05)],
+          steps, [lamp, lamp, ID['reflector'], ring, ring, ring], flip=True)
+    facing = Vector((-1, 0, 0)).lerp(normal, row.get('follow', 0)).normalized()
     bmesh.ops.rotate(bm, verts=bm.verts, cent=(0, 0, 0),
                      matrix=Vector((0, 1, 0)).rotation_difference(facing).to_matrix())
     sunk = -.014 if skin.light else row.get('sunk', 0)         # light models have no hollows
@@ -116,8 +141,27 @@ def lip(skin, row):
             bm.faces.new((a[k], a[k + 1], b[k + 1], b[k]))
     bm.faces.new(rows[-1])
     for f in bm.faces:
-        f.material_index = ID[row.get('swatch', 'gloss')]
+        f.material_index = ID[row.get('swatch', 'carbon')]
     bmesh.ops.recalc_face_normals(bm, faces=bm.faces[:])
+    return 'details', bm
+
+
+def spoiler(skin, row):
+    """An edge that stands up along the top of the tail and fades out towards its corners."""
+    bm, length, rows = bmesh.new(), skin.car['length'], []
+    for share in (0, .5, .85, 1) if skin.light else (0, .2, .4, .6, .75, .87, .95, 1):
+        y, high = row['half'] * share, row['high'] * (1 - .7 * share ** 8)
+        end = tail_at(skin, y, skin.lines.shoulder(length) - .09)
+        foot, edge = (skin.surface.ray((end - back, y, 3), (0, 0, -1))[0] for back in (row.get('chord', .2), .06))
+        rows.append([bm.verts.new(p) for p in ((foot.x, y, foot.z - .002), (edge.x, y, edge.z + high * .7),
+                                               (end + .02, y, edge.z + high), (end + .02, y, edge.z + high - .012),
+                                               (end - .04, y, edge.z - .03))])
+    for a, b in zip(rows, rows[1:]):
+        for k in range(4):
+            bm.faces.new((a[k], a[k + 1], b[k + 1], b[k]))
+    bm.faces.new(rows[-1])
+    for f in bm.faces:
+        f.material_index = ID[row.get('swatch', 'carbon')]
     return 'details', bm
 
 
@@ -128,7 +172,7 @@ def block(skin, row):
     low, high = Vector(row['low']), Vector(row['high'])
     whole, sits = low.y == 0, row.get('sits')
     box(bm, (low.x, -high.y if whole else low.y, low.z), high, ID[row['swatch']], row.get('taper', (0, 0)),
-        row.get('bevel', 0))
+        row.get('bevel', 0), 1 if skin.light else row.get('steps', 1))
     if whole:
         keep_right_half(bm)
     if sits:
@@ -206,14 +250,15 @@ def badge(skin, row):
         return [bm.verts.new(middle + normal * lift + Vector((0, r * math.cos(a), 0)) + up * (r * math.sin(a)))
                 for a in rim]
     front, back = ring(.007), ring(-.01)
-    f = bm.faces.new(front)
-    f.material_index = ID['badge']
-    for loop, a in zip(f.loops, rim):                          # who looks at the nose has the car's right on his left
-        loop[uv].uv = (.5 + out * math.cos(a) * .47, .5 + math.sin(a) * .47)
+    centre = bm.verts.new(middle + normal * .007)
+    places = {v: (.5 + out * math.cos(a) * .47, .5 + math.sin(a) * .47) for v, a in zip(front, rim)}
     for k in range(steps):
-        bm.faces.new((front[k - 1], back[k - 1], back[k], front[k])).material_index = ID['chrome']
-    bmesh.ops.recalc_face_normals(bm, faces=bm.faces[:])
-    if f.normal.x * out < 0:
+        bm.faces.new((front[k - 1], back[k - 1], back[k], front[k])).material_index = ID['gloss']
+        f = bm.faces.new((centre, front[k - 1], front[k]))
+        f.material_index = ID['badge']
+        for loop in f.loops:
+            loop[uv].uv = places.get(loop.vert, (.5, .5))
+    if out < 0:                                                # who looks at the nose has the car's right on his left
         bmesh.ops.reverse_faces(bm, faces=bm.faces[:])
     return 'whole', bm
 
@@ -242,7 +287,8 @@ def mirror(skin, row):
     for f in bm.faces:
         f.material_index = ID['chrome' if f.normal.x > .9 else row.get('swatch', 'paint')]
     if not skin.light:
-        tube(bm, [at + Vector((.0, -.05, -.035)), at + Vector((.01, -.16, -.055))], [.013, .020], 6, ID['gloss'])
+        foot = at + Vector(row.get('foot', (.01, -.17, -.06)))
+        tube(bm, [at + Vector((.0, -.05, -.035)), foot], [.013, .020], 6, ID['gloss'])
     return 'details', bm
 
 
@@ -250,11 +296,11 @@ def wiper(skin):
     """An arm and a blade, resting at the foot of the windscreen."""
     place = skin.lines.screen
     bm = bmesh.new()
-    lift = Vector((-.008, 0, .012))
-    for points, radius in (([(.0, -.02), (.30, .09)], .006), ([(.0 + .04, .075), (.34, .10), (.72, .085)], .005)):
-        tube(bm, [place(f, r) + lift for f, r in points], radius, 4, ID['gap'])
+    for points, radius in (([(.03, -.02), (.30, .06)], .006), ([(.06, .05), (.34, .065), (.70, .05)], .005)):
+        on_glass = [skin.surface.nearest(place(f, r)) for f, r in points]
+        tube(bm, [p + normal * .008 for p, normal in on_glass], radius, 4, ID['gap'])
     return 'details', bm
 
 
 MAKERS = {'exhausts': exhaust, 'round_lamps': round_lamp, 'wings': wing, 'lips': lip, 'blocks': block, 'pipes': pipe,
-          'plates': plate, 'pictures': picture, 'badges': badge, 'spares': spare}
+          'spoilers': spoiler, 'plates': plate, 'pictures': picture, 'badges': badge, 'spares': spare}

@@ -3,7 +3,7 @@ import math
 
 import bmesh
 import bpy
-from mathutils import Vector
+from mathutils import Matrix, Vector
 from mathutils.bvhtree import BVHTree
 
 
@@ -14,26 +14,24 @@ class Surface:
     """A dense smooth surface that lends its positions and normals to a light mesh."""
 
     def __init__(self, bm):
-        bm = bm.copy()
+        """Keeps the mesh for itself."""
+        self.bm = bm
         bmesh.ops.triangulate(bm, faces=bm.faces[:])
         bm.normal_update()
-        bm.verts.ensure_lookup_table()
-        self.points = [v.co.copy() for v in bm.verts]
-        self.triangles = [tuple(v.index for v in f.verts) for f in bm.faces]
-        self.normals = [[self._corner(bm, f, v) for v in f.verts] for f in bm.faces]
-        self.tree = BVHTree.FromPolygons(self.points, self.triangles, all_triangles=True)
-        bm.free()
+        bm.faces.ensure_lookup_table()
+        self.tree = BVHTree.FromBMesh(bm)
 
     @staticmethod
     def _corner(bm, f, v):
         if not is_folded(bm, v):
             return v.normal.copy()
         same_side = [g for g in v.link_faces if g.normal.dot(f.normal) > .94]
-        return sum((g.normal * g.calc_area() for g in same_side), Vector()).normalized()
+        return mean_normal(same_side)
 
     def _normal(self, p, triangle):
-        a, b, c = (self.points[i] for i in self.triangles[triangle])
-        at_a, at_b, at_c = self.normals[triangle]
+        f = self.bm.faces[triangle]
+        a, b, c = (v.co for v in f.verts)
+        at_a, at_b, at_c = (self._corner(self.bm, f, v) for v in f.verts)
         n = (b - a).cross(c - a)
         area = n.length_squared
         if area < 1e-18:
@@ -57,6 +55,11 @@ class Surface:
         """(point, normal) of the first hit, or (None, None)."""
         q, _, triangle, _ = self.tree.ray_cast(Vector(origin), Vector(direction))
         return (None, None) if q is None else (q, self._normal(q, triangle))
+
+
+def mean_normal(faces):
+    """Summed exactly: the faces around a corner come in another order in each run."""
+    return Vector([math.fsum(f.normal[k] * f.calc_area() for f in faces) for k in range(3)]).normalized()
 
 
 def is_folded(bm, v):
@@ -104,6 +107,12 @@ def join(parts, mirror=False):
     return bm
 
 
+def turned(bm, degrees, axis='Z', at=(0, 0, 0)):
+    bmesh.ops.rotate(bm, verts=bm.verts, cent=(0, 0, 0), matrix=Matrix.Rotation(math.radians(degrees), 3, axis))
+    bmesh.ops.translate(bm, verts=bm.verts, vec=at)
+    return bm
+
+
 def face_towards(bm, faces, point):
     """Turns single-sided faces so that they are seen from a point."""
     bm.normal_update()
@@ -140,8 +149,8 @@ def lathe(bm, profile, segments, swatch=0, flip=False, uv_rows=None, repeats=1):
                     loop[uv].uv = (last - column * repeats / segments, uv_rows[i + row])
 
 
-def box(bm, low, high, swatch=0, taper=(0, 0), bevel=0.):
-    """Axis-aligned box; taper = (dx, dy) pulls the top in."""
+def box(bm, low, high, swatch=0, taper=(0, 0), bevel=0., steps=1):
+    """Axis-aligned box; taper = (dx, dy) pulls the top in; a bevel of several steps is round."""
     (x0, y0, z0), (x1, y1, z1), (tx, ty) = low, high, taper
     v = [bm.verts.new(p) for p in (
         (x0, y0, z0), (x1, y0, z0), (x1, y1, z0), (x0, y1, z0),
@@ -152,7 +161,7 @@ def box(bm, low, high, swatch=0, taper=(0, 0), bevel=0.):
         f.material_index = swatch
     if bevel:
         edges = list(dict.fromkeys(e for f in faces for e in f.edges))
-        for f in bmesh.ops.bevel(bm, geom=edges, offset=bevel, segments=1, affect='EDGES', profile=.5)['faces']:
+        for f in bmesh.ops.bevel(bm, geom=edges, offset=bevel, segments=steps, affect='EDGES', profile=.5)['faces']:
             f.material_index = swatch
 
 
@@ -160,12 +169,14 @@ def tube(bm, points, radius, segments=6, swatch=0, closed=False):
     """A pipe along points; radius: one number, or one for each point."""
     points = [Vector(p) for p in points]
     count = len(points)
-    rings = []
+    rings, up = [], None
     for i, p in enumerate(points):
         before = points[i - 1] if i or closed else p
         after = points[(i + 1) % count] if i < count - 1 or closed else p
         along = (after - before).normalized()
-        across = (Vector((0, 0, 1)) if abs(along.z) < .9 else Vector((1, 0, 0))).cross(along).normalized()
+        if up is None:                        # later rings follow the first, or the pipe would twist
+            up = Vector((0, 0, 1)) if abs(along.z) < .9 else Vector((1, 0, 0))
+        across = up.cross(along).normalized()
         up = along.cross(across)
         r = radius[i] if isinstance(radius, (list, tuple)) else radius
         turn = [2 * math.pi * k / segments for k in range(segments)]

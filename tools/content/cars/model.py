@@ -7,23 +7,24 @@ from mathutils.bvhtree import BVHTree
 
 from cabin import STEERING_TILT, Cabin, Cockpit
 from fittings import fittings
-from glb import Glb
-from mesh import is_folded, join
+from mesh import is_folded, join, mean_normal
 from skin import Skin
+from small_glb import SmallGlb
 from swatches import MATERIALS, NAMES, Pictures, linear, texture_corners
 from underbody import underbody
 from wheels import caliper, wheel
 
 SMOOTH = math.cos(math.radians(40))           # faces that meet at less than this angle shade as one
-CLEAR, TINTED = .16, .62                      # opacity of lamp covers and windows
-SHADE_RAYS, SHADE_REACH, DARKEST = 20, .5, .25
+CLEAR, TINTED = .04, .52                      # opacity of lamp covers and windows
+SHADE_RAYS, SHADE_REACH = 20, .5
+DARKEST, DARKEST_INSIDE = .25, .5
 
 
 class Model:
-    def __init__(self, car, brand, light=False):
-        self.car, self.brand, self.light = car, brand, light
-        self.middle = sum(w['x'] for w in car['wheels']) / 2   # between the axles: the origin in the game
-        self.skin = Skin(car, light)
+    def __init__(self, body, name, light=False):
+        self.car, self.name, self.light = body.car, name, light
+        self.middle = sum(w['x'] for w in self.car['wheels']) / 2      # between the axles: the origin in the game
+        self.skin = Skin(body, light)
         self.skin.build()
         self.nodes = {}                                        # name: {material: corners}
         self.cabin = None
@@ -74,10 +75,10 @@ class Model:
             if f.calc_area() < 1e-9:
                 continue
             swatch = NAMES[f.material_index]
-            if self.light and swatch == 'glass' and not self.car['cabin'].get('open'):
+            if self.light and swatch == 'glass':
                 swatch = 'dark_glass'
             if self.light and swatch in ('lamp_front', 'lamp_reverse'):
-                swatch = 'chrome'
+                swatch = 'lens'
             normals = []
             for v in f.verts:
                 if surface and not f[flat]:
@@ -91,7 +92,7 @@ class Model:
                     normals.append(n if n.dot(f.normal) > .2 else f.normal)
                 else:
                     around = [g for g in v.link_faces if g.normal.dot(f.normal) > SMOOTH]
-                    normals.append(sum((g.normal * g.calc_area() for g in around), Vector()).normalized() or f.normal)
+                    normals.append(mean_normal(around))
             material = swatch if swatch in MATERIALS else 'details'
             places = [(0, 0)] * len(f.verts)
             if material == 'details':
@@ -119,14 +120,15 @@ class Model:
         half, high = .26, .056
         on, normal = self.skin.surface.ray((self.car['length'] + 3, 0, row['z']), (-1, 0, 0))
         up = (Vector((0, 0, 1)) - normal * normal.z).normalized()
-        self.plate_point, self.plate_normal = on + normal * row.get('out', .012), normal
+        out = max(row.get('out', .012), .012 if self.light else -1)    # light models have no hollows
+        self.plate_point, self.plate_normal = on + normal * out, normal
         corners = []
         for y, z in ((-1, -1), (1, -1), (1, 1), (-1, -1), (1, 1), (-1, 1)):
             p = self.plate_point + Vector((0, y * half, 0)) + up * (z * high)
             corners.append((self.in_game(p), self.direction(normal), ((y + 1) / 2, (1 - z) / 2), (1, 1, 1, 1)))
-        if self.light:                                         # nobody can read it: one thing less to draw
-            blank = texture_corners('blank', None, [None], None)[0]
-            self.nodes['details']['details'] += [(p, n, blank, colour) for p, n, _, colour in corners]
+        if self.light:                                         # nobody changes it: one thing less to draw
+            places = texture_corners('number', None, corners, [(u, 1 - v) for _, _, (u, v), _ in corners])
+            self.nodes['details']['details'] += [(p, n, at, tint) for (p, n, _, tint), at in zip(corners, places)]
         else:
             self.nodes['plate'] = {'plate': corners}
 
@@ -155,16 +157,18 @@ class Model:
                     distance = tree.ray_cast(start, turn @ ray, SHADE_REACH)[3]
                     if distance is not None:
                         hidden += 1 - (distance / SHADE_REACH) ** 2 * .5
-                seen[key] = max(DARKEST, 1 - hidden / SHADE_RAYS)
+                seen[key] = 1 - hidden / SHADE_RAYS
             return seen[key]
-        for node in self.nodes.values():
+        for name, node in self.nodes.items():
+            darkest = DARKEST_INSIDE if name == 'interior' else DARKEST
             if 'details' in node:
-                node['details'] = [(p, n, place, (*[light_at(p, n)] * 3, 1)) for p, n, place, _ in node['details']]
+                node['details'] = [(p, n, place, (*[max(darkest, light_at(p, n))] * 3, 1))
+                                   for p, n, place, _ in node['details']]
 
     # ---- file
     def write(self, path):
-        glb, car = Glb(), self.car
-        pictures = Pictures(car, self.brand, self.light)
+        glb, car = SmallGlb(), self.car
+        pictures = Pictures(car, self.name, self.light)
         colour, finish = (dict(index=glb.texture(pictures.png(p))) for p in (pictures.colour, pictures.finish))
         materials = {}
 
@@ -177,8 +181,9 @@ class Model:
                     if name == 'paint':
                         shade = car['colours']['paint']
                     surface = dict(baseColorFactor=[*linear(shade), 1], roughnessFactor=roughness, metallicFactor=metal)
-                for extension in more.get('extensions', {}):
-                    glb.root['extensionsUsed'] = [extension]
+                    if name == 'plate':
+                        surface['baseColorTexture'] = dict(index=glb.texture(pictures.png(pictures.number)))
+                glb.root['extensionsUsed'] += more.get('extensions', {})
                 materials[name] = glb.add('materials', dict(name=name, pbrMetallicRoughness=surface, **more))
             return materials[name]
         triangles = 0

@@ -1,6 +1,8 @@
 """Where things are on a car, as a readable file: for the wheels, lamps, cameras and colliders of the driving car."""
 from mathutils import Vector
 
+from fittings import exhaust_end
+
 HEAD = """\
 # Places on {name}, in metres as the game counts: x to the right, y up, z forwards. The origin lies on the ground in the
 # middle between the axles. Written by tools/content/build.py from the car's design: change that, not this file.
@@ -21,17 +23,17 @@ class Places:
         return [right] if abs(right[0]) < .02 else [[-right[0], *right[1:]], right]
 
     def lamps(self, name):
-        """The middle of the lit surface on each side."""
+        """The lit place on each side that lies nearest to the middle of all that is lit there."""
         corners = self.model.nodes.get(name, {}).get(name, [])
-        total, middle = 0., Vector()
+        patches = []                                           # middle and area
         for i in range(0, len(corners), 3):
             a, b, c = (Vector(corner[0]) for corner in corners[i:i + 3])
             if (a + b + c).x < 0:                              # the right one; x points left in the model
-                area = (b - a).cross(c - a).length
-                total, middle = total + area, middle + (a + b + c) / 3 * area
-        if not total:
+                patches.append(((a + b + c) / 3, (b - a).cross(c - a).length))
+        if not patches:
             return []
-        x, y, z = (round(k, 3) for k in middle / total)
+        middle = sum((at * area for at, area in patches), Vector()) / sum(area for _, area in patches)
+        x, y, z = (round(k, 3) for k in min((at for at, _ in patches), key=lambda at: (at - middle).length))
         return [[x, y, z], [-x, y, z]]
 
     def ring(self, x):
@@ -80,7 +82,7 @@ class Places:
             end + side: dict(at=self.point((w['x'], sign * w['y'], w['radius'])), radius=w['radius'], width=w['width'])
             for w, end in zip(car['wheels'], 'FR') for sign, side in ((-1, 'L'), (1, 'R'))}
         table['lamps'] = {name: self.lamps('lamp_' + name) for name in ('front', 'brake', 'reverse')}
-        table['exhausts'] = [p for row in car.get('exhausts', []) for p in self.pair(row['at'])]
+        table['exhausts'] = [p for row in car.get('exhausts', []) for p in self.pair(exhaust_end(self.skin, row))]
         if car.get('plate'):
             normal = model.plate_normal
             table['plate'] = dict(at=self.point(model.plate_point),

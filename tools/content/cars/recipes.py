@@ -15,6 +15,6 @@ def recipes(Recipe):
         made.append(Recipe(
             'cars/' + car,
             BLENDER + ['tools/content/cars/build.py', '--', car, folder],
-            [SHARED, DESIGN % car],
+            [SHARED, DESIGN % car, 'content/ui/fonts/Title.ttf'],
             ['%s/%s' % (folder, name) for name in (car + '.glb', car + '_light.glb', 'points.yaml')]))
     return made

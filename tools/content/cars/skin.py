@@ -14,6 +14,7 @@ from swatches import ID, NAMES
 
 VIEWS = {'front': (-1, 0, 0), 'rear': (1, 0, 0), 'side': (0, 1, 0), 'top': (0, 0, 1)}
 CABIN = (SCREEN, SIDE, REAR_WINDOW, ROOF)
+WINDOW = (ID['glass'], ID['border'])
 
 
 def in_space(view, a, b):
@@ -34,24 +35,44 @@ def grown(points, by):
     return out
 
 
+def stroke(points, width):
+    """The outline of an open line of that width."""
+    left, right = [], []
+    for i, p in enumerate(map(Vector, points)):
+        ways = [d.normalized() for d in (p - Vector(points[max(i - 1, 0)]),
+                                         Vector(points[min(i + 1, len(points) - 1)]) - p) if d.length]
+        middle = sum(ways, Vector((0, 0))) / len(ways)
+        aside = middle.orthogonal() * (width / 2 / max(middle.length_squared, .25))
+        left.append(tuple(p + aside))
+        right.append(tuple(p - aside))
+    return left + right[::-1]
+
+
+def outline_of(row):
+    return stroke(row['line'], row['width']) if 'line' in row else row['points']
+
+
+class Body:
+    """The smooth shape of a car, from which its full and its light model are cut."""
+
+    def __init__(self, car):
+        self.car, self.lines = car, Lines(car)
+        self.cage = Cage(self.lines)
+        self.surface = Surface(self.cage.subdivided(4))
+
+
 class Skin:
     """The right half of the skin as `bm`; `parts` collects (kind, bmesh) of what else the cutting makes."""
 
-    def __init__(self, car, light=False):
-        self.car, self.light, self.lines = car, light, Lines(car)
-        cage = Cage(self.lines)
-        dense = cage.subdivided(4)
-        self.surface = Surface(dense)
-        self.bm = cage.subdivided(2)
-        for bm in (dense, cage.bm):
-            bm.free()
-        bm = self.bm
+    def __init__(self, body, light=False):
+        self.car, self.lines, self.surface, self.light = body.car, body.lines, body.surface, light
+        bm = self.bm = body.cage.subdivided(2)
         bmesh.ops.delete(bm, geom=[f for f in bm.faces if f.calc_center_median().y < 0], context='FACES')
         self.part = bm.faces.layers.int.new('part')
         self.flat = bm.faces.layers.int.new('flat')            # 1: a wall, keeps its own normal
         for f in bm.faces:
             f[self.part], f.material_index = f.material_index, ID['paint']
-        if not car.get('open_wheels'):                         # the floor comes with the wheel housings
+        if not self.car.get('open_wheels'):                    # the floor comes with the wheel housings
             floor = [f for f in bm.faces if f[self.part] == UNDERSIDE and f.normal.z < -.93]
             bmesh.ops.delete(bm, geom=floor, context='FACES')
         for v in bm.verts:
@@ -96,7 +117,8 @@ class Skin:
                     for a, b in pairs for k in range(steps)]
         solid = self.light and not cabin.get('open')           # dark panes, frames and all
         if 'roof_swatch' in cabin:
-            self.paint([f for f in self.bm.faces if f[self.part] == ROOF], cabin['roof_swatch'])
+            roof = (ROOF, REAR_WINDOW) if cabin.get('hard_top') else (ROOF,)
+            self.paint([f for f in self.bm.faces if f[self.part] in roof], cabin['roof_swatch'])
         if cabin.get('frame'):
             self.paint(cut(self.bm, side_outline(cabin['frame'], 1 if self.light else 4), (0, 1, 0), on_cabin, .05),
                        cabin.get('frame_swatch', 'gloss'))
@@ -109,7 +131,7 @@ class Skin:
             foot, top, low, high = cabin[key]                  # widths at the foot and at the top, lower and upper edge
             up = place(0, 1) - place(0, 0)
             towards_eye = Vector((forwards * up.z, 0, -forwards * up.x))
-            for grow, swatch in ((.03, 'gloss'),) if solid else ((.03, 'gloss'), (0, 'glass')):
+            for grow, swatch in ((.03, 'border'),) if solid else ((.03, 'border'), (0, 'glass')):
                 ends = (foot + grow, low - grow * 1.2), (top + grow, high + grow * 1.2)
                 outline = [place(lerp(-ends[0][0], ends[0][0], k / steps), ends[0][1]) for k in range(steps + 1)] \
                     + [place(lerp(ends[1][0], -ends[1][0], k / steps), ends[1][1]) for k in range(steps + 1)]
@@ -118,10 +140,10 @@ class Skin:
     def open_roof(self):
         """Of the cabin only the windscreen stays, seen from both sides."""
         bm = self.bm
-        screen = [ID['glass'], ID['gloss']]
         bmesh.ops.delete(bm, context='FACES', geom=[f for f in bm.faces if f[self.part] in (SIDE, REAR_WINDOW)
-                                                    or f[self.part] == ROOF and f.material_index not in screen])
+                                                    or f[self.part] == ROOF and f.material_index not in WINDOW])
         back = bmesh.new()
+        clear = back.faces.layers.int.new('clear')
         copies = {}
         for f in bm.faces:
             if f[self.part] in (SCREEN, ROOF):
@@ -129,7 +151,8 @@ class Skin:
                     if v not in copies:
                         copies[v] = back.verts.new(v.co + Vector((.012, 0, -.004)))
                 glass = f.material_index == ID['glass']
-                back.faces.new([copies[v] for v in reversed(f.verts)]).material_index = ID['glass' if glass else 'trim']
+                inner = back.faces.new([copies[v] for v in reversed(f.verts)])
+                inner.material_index, inner[clear] = ID['glass' if glass else 'trim'], 1
         collapse(back, .5, [v.index for v in copies.values() if not v.is_boundary], len(NAMES))
         self.parts.append(('glass', back))
 
@@ -143,7 +166,7 @@ class Skin:
         high = feature.get('reach', front + .5) if view == 'front' else 99
 
         def accept(f):
-            return not f[self.flat] and f.material_index != ID['glass'] and low < f.calc_center_median().x < high
+            return not f[self.flat] and f.material_index not in WINDOW and low < f.calc_center_median().x < high
         facing = feature.get('facing', .08)
         if 'until' in feature:                                 # ends at this x, where it wraps round a corner
             until, anywhere, facing = feature['until'], accept, feature.get('facing', -.3)
@@ -156,15 +179,17 @@ class Skin:
             def accept(f):
                 at = f.calc_center_median()
                 return anywhere(f) and (at.x < until) == (view == 'front') and at.y > 0
-        points = feature['points']
+        points = outline_of(feature)
         if feature.get('centre'):                              # drawn as a half, closed over the centre line
             points = points + [(-a, b) for a, b in reversed(points) if a > 1e-6]
-        outline = round_corners([in_space(view, *p) for p in points], feature.get('round', .02), 1 if self.light else 3)
+        radius = feature.get('round', 0 if 'line' in feature else .02)
+        outline = round_corners([in_space(view, *p) for p in points], radius, 1 if self.light else 3)
         faces = cut(bm, outline, towards_eye, accept, facing)
         self.paint(faces, feature['swatch'])
         for inner in feature.get('inner', []):
             if not self.light or inner['swatch'].startswith('lamp'):
-                shape = round_corners([in_space(view, *p) for p in inner['points']], inner.get('round', .008), 2)
+                radius = inner.get('round', 0 if 'line' in inner or self.light else .008)
+                shape = round_corners([in_space(view, *p) for p in outline_of(inner)], radius, 2)
                 self.paint(cut(bm, shape, towards_eye, accept, facing), inner['swatch'])
         if self.light:
             return

@@ -4,6 +4,7 @@ Paint, glass, lamps and the number plate are materials of their own, because the
 shares one material, `details`, with one small picture per car: each swatch is a field of it, so that all parts that
 never move are drawn at once.
 """
+import contextlib
 import io
 import math
 
@@ -11,8 +12,10 @@ import numpy as np
 from PIL import Image, ImageDraw, ImageFont
 
 SIZE = 512                                    # of the picture, in pixels
+FINER = 4                                     # how much larger patterns are drawn
 FIELD = 16                                    # of a plain swatch
-FONT = '/usr/share/fonts/truetype/dejavu/DejaVuSans-Bold.ttf'
+FONT = 'content/ui/fonts/Title.ttf'
+SILVER = (214, 218, 224)
 
 MATERIALS = {                                 # colour, roughness, metal, further glTF properties
     'paint': ('B01818', .32, .35, dict(extensions={'KHR_materials_clearcoat': {
@@ -21,21 +24,23 @@ MATERIALS = {                                 # colour, roughness, metal, furthe
     'lamp_front': ('E8EEF6', .12, 0, dict(emissiveFactor=[.95, .97, 1.])),
     'lamp_brake': ('C01414', .12, 0, dict(emissiveFactor=[.45, .01, .01])),
     'lamp_reverse': ('D8D8D8', .12, 0, dict(emissiveFactor=[.12, .12, .12])),
-    'plate': ('E4E4DC', .4, 0, {}),
+    'plate': ('FFFFFF', .4, 0, {}),
 }
 PLAIN = {                                     # colour, roughness, metal
-    'accent': ('202022', .18, 0), 'trim': ('1E1E20', .62, 0), 'gloss': ('0C0C0D', .08, 0), 'gap': ('060606', .9, 0),
-    'chrome': ('DDE0E4', .12, 1), 'metal': ('8A8C90', .35, 1), 'carbon': ('17181A', .3, .3),
-    'under': ('141414', .95, 0), 'rim': ('C4C8CC', .28, .9), 'rim_dark': ('26272A', .35, .8),
+    'accent': ('202022', .18, 0), 'trim': ('27272A', .75, 0), 'gloss': ('0C0C0D', .08, 0), 'gap': ('060606', .9, 0),
+    'chrome': ('DDE0E4', .12, .8), 'metal': ('8A8C90', .35, .7), 'carbon': ('212226', .62, .2),
+    'under': ('141414', .95, 0), 'rim': ('C4C8CC', .3, .55), 'rim_dark': ('45474D', .3, .5),
     'rubber': ('141415', .85, 0), 'hub': ('3A3B3E', .4, .8), 'disc': ('8E8C88', .35, 1), 'caliper': ('C81E1E', .3, 0),
-    'reflector': ('A8AEB6', .18, .9), 'amber': ('D06A08', .15, 0), 'red': ('7A0A0A', .12, 0),
-    'dark_glass': ('07090B', .05, 0), 'blank': ('E4E4DC', .4, 0),
-    'interior': ('2A2B2F', .8, 0), 'lining': ('46474B', .95, 0), 'seat': ('2A2526', .7, 0), 'stitch': ('8C1C1C', .7, 0),
+    'reflector': ('A8AEB6', .18, .9), 'amber': ('D06A08', .15, 0), 'red': ('520708', .12, 0),
+    'dark_glass': ('07090B', .05, 0), 'border': ('0C0C0D', .08, 0),
+    'lens': ('FAFCFF', .3, 0), 'livery': ('ECEAE2', .18, 0),
+    'interior': ('34353A', .8, 0), 'lining': ('85858A', .95, 0), 'seat': ('2A2526', .7, 0), 'stitch': ('8C1C1C', .7, 0),
     'helmet': ('E8C81C', .12, 0), 'suit': ('E4E6E8', .8, 0),
 }
 PATTERNS = {                                  # left, top, width, height in the picture
-    'tyre': (0, 32, 512, 112), 'grille': (0, 144, 320, 176), 'dials': (320, 144, 192, 80),
-    'lettering': (320, 224, 192, 32), 'badge': (320, 256, 64, 64),
+    'tyre': (0, 32, 512, 112), 'grille': (0, 144, 320, 176), 'lettering': (320, 144, 192, 32),
+    'badge': (320, 176, 64, 64), 'screen': (320, 256, 192, 96), 'number': (0, 320, 256, 56),
+    'dials': (0, 376, 408, 136),
 }
 NAMES = list(MATERIALS) + list(PLAIN) + list(PATTERNS)
 ID = {name: i for i, name in enumerate(NAMES)}
@@ -75,22 +80,38 @@ def texture_corners(name, grille, corners, own):
     return [(a / SIZE, b / SIZE) for a, b in at]
 
 
+def write(draw, middle, words, ink, size, widest=9999):
+    font = ImageFont.truetype(FONT, size)
+    size = min(size, int(size * widest / draw.textlength(words, font)))
+    draw.text(middle, words, ink, ImageFont.truetype(FONT, size), 'mm')
+
+
 class Pictures:
     """Draws the two pictures of the material `details`: colour, and roughness with metal."""
 
-    def __init__(self, car, brand, light=False):
+    def __init__(self, car, name, light=False):
         self.colour = Image.new('RGB', (SIZE, SIZE), (24, 24, 25))
         self.finish = Image.new('RGB', (SIZE, SIZE), (255, 160, 0))
-        self.brand, self.light = brand, light
-        for name, (shade, roughness, metal) in PLAIN.items():
-            self.fill(name, car.get('colours', {}).get(name, shade), roughness, metal)
-        for name, roughness in dict(tyre=.88, grille=.75, dials=.25, lettering=.15, badge=.15).items():
-            self.fill(name, PLAIN['rubber'][0], roughness, 0)
+        (self.brand, self.model), self.light = name.split('_'), light
+        for swatch, (shade, roughness, metal) in PLAIN.items():
+            self.fill(swatch, car.get('colours', {}).get(swatch, shade), roughness, metal)
+        for swatch in PATTERNS:
+            self.fill(swatch, PLAIN['rubber'][0], .15 if swatch in ('lettering', 'badge') else .95, 0)
         self.grille(car.get('grille', 'honeycomb'))
+        self.letters()
+        self.number = self.number_plate()
         if not light:
             self.tyre()
             self.dials(car.get('redline', 7), car.get('top_speed', 320))
-            self.letters()
+            self.screen()
+
+    @contextlib.contextmanager
+    def drawing(self, swatch, ground):
+        """Of a field, larger than it ends up, which smooths the edges. Gives a pen, a width and a height."""
+        left, top, width, height = PATTERNS[swatch]
+        big = Image.new('RGB', (width * FINER, height * FINER), ground)
+        yield (ImageDraw.Draw(big), *big.size)
+        self.colour.paste(big.resize((width, height), Image.LANCZOS), (left, top))
 
     def fill(self, name, shade, roughness, metal):
         """One finish for a whole field: the game reads it at the corners of triangles only."""
@@ -125,7 +146,7 @@ class Pictures:
         draw = ImageDraw.Draw(self.colour)
         for y, shade in ((5, 30), (6, 13), (44, 30), (45, 13)):
             draw.line((left, top + y, left + width, top + y), (shade,) * 3)
-        font = ImageFont.truetype(FONT, 19)
+        font = ImageFont.truetype(FONT, 17)
         for x, words in ((70, 'KESTRUM'), (310, 'GRIP ONE')):
             draw.text((left + x, top + 14), words, (128, 128, 124), font)
         tread = top + 56
@@ -138,47 +159,58 @@ class Pictures:
 
     def dials(self, redline, top_speed):
         """Rev counter and speedometer, as they stand at idle."""
-        left, top, width, height = PATTERNS['dials']
-        big = Image.new('RGB', (width * 4, height * 4), (9, 10, 12))
-        draw = ImageDraw.Draw(big)
-        for middle, last, step, red, name in ((170, redline + 1, 1, redline, 'x1000'),
-                                              (600, top_speed, 40, top_speed, 'km/h')):
-            r = 140
-            box = (middle - r, 165 - r, middle + r, 165 + r)
-            draw.ellipse(box, (20, 22, 26), (150, 156, 164), 5)
-            for i in range(int(last / step) + 1):
-                a = math.radians(140 + 260 * i * step / last)
-                c, s = math.cos(a), math.sin(a)
-                ink = (230, 40, 30) if i * step >= red else (235, 238, 242)
-                draw.line((middle + c * 118, 165 + s * 118, middle + c * 134, 165 + s * 134), ink, 7)
-                draw.text((middle + c * 94, 165 + s * 94), str(i * step), ink, ImageFont.truetype(FONT, 26), 'mm')
-            draw.text((middle, 250), name, (150, 156, 164), ImageFont.truetype(FONT, 20), 'mm')
-            a = math.radians(140 + (260 * .9 / last if step == 1 else 0))
-            draw.line((middle, 165, middle + math.cos(a) * 104, 165 + math.sin(a) * 104), (255, 70, 20), 9)
-            draw.ellipse((middle - 18, 147, middle + 18, 183), (50, 52, 56))
-        draw.text((385, 60), 'N', (90, 200, 120), ImageFont.truetype(FONT, 64), 'mm')
-        self.colour.paste(big.resize((width, height), Image.LANCZOS), (left, top))
+        with self.drawing('dials', (9, 10, 12)) as (draw, width, height):
+            r, y = height * .47, height / 2
+            speed_step = 40 if top_speed <= 280 else 80
+            for x, last, step, red, rest, unit in ((width * .27, redline + 1, 1, redline, .9, 'RPM'),
+                                                   (width * .73, top_speed, speed_step, 999, 0, 'KM/H')):
+                def at(value, out):
+                    a = math.radians(140 + 260 * value / last)
+                    return x + math.cos(a) * r * out, y + math.sin(a) * r * out
+                draw.ellipse((x - r, y - r, x + r, y + r), (24, 27, 32), SILVER, 10)
+                for k in range(last * 2 // step + 1):
+                    value = k * step / 2
+                    ink = (255, 50, 36) if value >= red else (255, 255, 255)
+                    draw.line((at(value, .86 if k % 2 else .80), at(value, .93)), ink, 7 if k % 2 else 12)
+                    if k % 2 == 0:
+                        write(draw, at(value, .62), '%d' % value, ink, 54, r * .36)
+                write(draw, (x, y + r * .66), unit, SILVER, 36)
+                draw.line(((x, y), at(rest, .78)), (255, 70, 20), 14)
+                draw.ellipse((x - 30, y - 30, x + 30, y + 30), (70, 73, 80))
+            write(draw, (width / 2, y), self.brand[0], SILVER, 110)
+
+    def screen(self):
+        """Between the seats: a lap on a map."""
+        with self.drawing('screen', (16, 36, 48)) as (draw, width, height):
+            lap = [(width * (.62 + math.cos(a) * (.25 + .05 * math.sin(3 * a))),
+                    height * (.5 + math.sin(a) * (.30 + .09 * math.cos(2 * a + 1))))
+                   for a in np.linspace(0, 2 * math.pi, 60)]
+            draw.line(lap, (245, 243, 238), 14, 'curve')
+            draw.regular_polygon((*lap[9], 28), 3, fill=(236, 46, 43))
+            for row in range(4):
+                draw.rounded_rectangle((30, 34 + row * 84, 170, 98 + row * 84), 12,
+                                       (44, 74, 92) if row else (236, 46, 43))
 
     def letters(self):
         """The maker's name for the tail, and the badge: its first letter in a ring."""
-        for name, words, size, factor in (('lettering', ' '.join(self.brand.upper()), 88, 4),
-                                          ('badge', self.brand[0], 150, 4)):
-            left, top, width, height = PATTERNS[name]
-            big = Image.new('RGB', (width * factor, height * factor), colour(PLAIN['gloss'][0]))
-            draw = ImageDraw.Draw(big)
-            middle = (width * factor / 2, height * factor / 2)
-            if name == 'badge':
-                draw.ellipse((8, 8, width * factor - 8, height * factor - 8), (14, 15, 18), (214, 218, 224), 18)
-            font = ImageFont.truetype(FONT, size)
-            while draw.textlength(words, font) > width * factor * .94:
-                size -= 4
-                font = ImageFont.truetype(FONT, size)
-            draw.text(middle, words, (214, 218, 224), font, 'mm')
-            self.colour.paste(big.resize((width, height), Image.LANCZOS), (left, top))
+        with self.drawing('lettering', colour(PLAIN['gloss'][0])) as (draw, width, height):
+            write(draw, (width / 2, height / 2), ' '.join(self.brand.upper()), SILVER, 110, width * .94)
+        with self.drawing('badge', colour(PLAIN['gloss'][0])) as (draw, width, height):
+            draw.ellipse((8, 8, width - 8, height - 8), (14, 15, 18), SILVER, 18)
+            write(draw, (width / 2, height / 2), self.brand[0], SILVER, 150)
+
+    def number_plate(self):
+        """As the car leaves the works. Returns it as a picture of its own too."""
+        with self.drawing('number', (16, 16, 18)) as (draw, width, height):
+            draw.rounded_rectangle((10, 10, width - 10, height - 10), 18, (232, 231, 224))
+            for k in range(0, 5, 2):                           # a kerb
+                draw.rectangle((10, 10 + (height - 20) * k / 5, 64, 10 + (height - 20) * (k + 1) / 5), (214, 40, 36))
+            write(draw, (width / 2 + 28, height / 2), self.model.upper(), (20, 23, 27), 170, width * .84)
+        left, top, width, height = PATTERNS['number']
+        return self.colour.crop((left, top, left + width, top + height))
 
     def png(self, picture):
-        if self.light:                        # seen from afar, plain fields do
-            picture = picture.resize((SIZE // 8,) * 2, Image.BOX)
+        shrink = 4 if picture is self.finish else 2 if self.light else 1       # finishes are plain fields
         data = io.BytesIO()
-        picture.save(data, 'PNG', optimize=True)
+        picture.reduce(shrink).save(data, 'PNG', optimize=True)
         return data.getvalue()

@@ -15,7 +15,6 @@ RIMS = {                                      # spokes: number, half widths at h
     'turbine': dict(spokes=14, widths=(.015, .017), twist=22, dish=.03),
     'ten': dict(spokes=10, widths=(.020, .016), twist=10, dish=.035),
     'crossed': dict(spokes=10, widths=(.016, .013), split=17, dish=.03, hub=.05),
-    'steel': dict(spokes=8, widths=(.045, .062), dish=.012, depth=.015),
     'deep': dict(spokes=6, widths=(.032, .036), dish=.0, inset=.055),
     'mesh': dict(spokes=12, widths=(.012, .010), split=14, dish=.022, inset=.03, hub=.055),
     'three': dict(spokes=3, widths=(.060, .050), split=16, dish=.03, depth=.04),
@@ -35,6 +34,7 @@ def wheel(radius, width, style, sidewall, light=False, swatch='rim'):
                (rim_radius - .028, -.05),
                (rim_radius - .045, -width * .8), (0, -width * .82)]
     lathe(bm, profile, segments, [rim, rim, rim, dark, dark])
+    lathe(bm, [(0, -width * .83), (rim_radius, -width + .012)], segments, ID['under'])     # seen from within
     spokes(bm, shape, rim_radius, rim, 1 if light else 4)
     middle, hub = -shape['dish'] - shape.get('inset', 0.), shape.get('hub', .062)
     if light:

@@ -33,7 +33,8 @@ def area(path, colour):
 
 
 def line(path, colour=None, width=None):
-    return '<path d="%s"%s/>' % (path, ' fill="none" stroke="#%s" stroke-width="%g"' % (colour, width) if colour else '')
+    own = ' fill="none" stroke="#%s" stroke-width="%g"' % (colour, width) if colour else ''
+    return '<path d="%s"%s/>' % (path, own)
 
 
 def disc(x, y, r, colour=None):

@@ -2,6 +2,7 @@
 import pathlib
 
 DESIGNS = pathlib.Path(__file__).parents[1] / 'cars/designs'
+ALONE = ['flock', 'CMakeLists.txt']  # one at a time, as all build the workshop in one folder
 CHAPTERS = 'content/Sprites/ChapterMap'
 TRACKS = {  # where the first car stands, m along the lap
     'LevelMap_GreenLands': 2105,
@@ -16,14 +17,14 @@ def recipes(Recipe):
         Recipe('pictures/icons', ['{python}', 'tools/content/pictures/icons.py'],
                ['tools/content/pictures/icons.py', 'content/ui/icons/*.svg']),
         Recipe('pictures/chapters', ['{python}', 'tools/content/pictures/chapter_maps.py', CHAPTERS],
-               ['tools/content/pictures/chapter_maps.py'], ['%s/ChapterMap%d.png' % (CHAPTERS, n) for n in range(1, 7)]),
-        Recipe('pictures/cars', ['tools/content/pictures/cars.sh'],
-               ['tools/content/pictures/cars.sh', 'workshop/Cars.cpp', 'content/cars/*/*.glb'],
+               ['tools/content/pictures/chapter_maps.py'],
+               ['%s/ChapterMap%d.png' % (CHAPTERS, n) for n in range(1, 7)]),
+        Recipe('pictures/cars', [*ALONE, 'tools/content/pictures/cars.sh'],
+               ['tools/content/pictures/cars.sh', 'workshop/CarStudio.cpp', 'content/cars/*/*.glb'],
                ['content/cars/%s/preview.png' % car for car in sorted(p.stem for p in DESIGNS.glob('*.py'))]),
     ] + [
-        # One at a time, as all share a build folder.
         Recipe('pictures/' + track,
-               ['flock', 'CMakeLists.txt', '{python}', 'tools/content/pictures/track.py', track, str(metres),
+               [*ALONE, '{python}', 'tools/content/pictures/track.py', track, str(metres),
                 'content/Sprites/LevelMapPreview/%s.jpg' % track],
                ['tools/content/pictures/track.py', 'content/tracks/%s/*.glb' % track,
                 'content/Prefabs/GameSystem/LevelMap/%s.yaml' % track],

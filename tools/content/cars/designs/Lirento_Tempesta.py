@@ -1,4 +1,4 @@
-"""A wedge: one line from the nose over the screen to the roof, hexagons everywhere, engine behind glass."""
+"""A wedge: one line from the nose over the screen to the roof, lamps like claw marks, engine behind glass."""
 
 CAR = dict(
     length=4.70, width=2.04, cowl=1.22, deck=3.62, corner_front=.30, corner_rear=.20, nose_power=3.2, tail_power=4.2,
@@ -23,11 +23,10 @@ CAR = dict(
     wheels=[dict(x=1.00, radius=.348, width=.25, flare=.014, gap=.028, square=.05),
             dict(x=3.68, radius=.365, width=.34, flare=.018, gap=.028, square=.05)],
     features=[
-        dict(view='front', points=[(.50, .455), (.90, .60), (.93, .69), (.80, .64), (.56, .52)], swatch='gloss',
+        dict(view='front', points=[(.46, .44), (.88, .545), (.93, .69), (.80, .655), (.52, .51)], swatch='gloss',
              sunk=.03, cover=True, round=.004,
-             inner=[dict(points=[(.54, .478), (.70, .535), (.88, .605), (.88, .62), (.70, .555), (.54, .496)],
-                         swatch='lamp_front', round=0),
-                    dict(points=[(.695, .54), (.71, .545), (.74, .60), (.715, .59)], swatch='lamp_front', round=0)]),
+             inner=[dict(line=[(y, z), (y + .085, z + high)], width=.02, swatch='lamp_front')
+                    for y, z, high in ((.52, .47, .06), (.62, .497, .085), (.72, .522, .11))]),
         dict(view='front', points=[(.0, .15), (.34, .15), (.42, .25), (.34, .34), (.0, .34)], centre=True,
              swatch='grille', sunk=.07, round=.004),
         dict(view='front', points=[(.48, .15), (.92, .17), (.94, .46), (.84, .46), (.56, .30)], swatch='grille',
@@ -40,23 +39,20 @@ CAR = dict(
                sunk=.035, round=0, facing=.3, fine=True) for x in (3.70, 3.90, 4.10)],
         dict(view='rear', points=[(.0, .56), (.60, .56), (.90, .68), (.92, .86), (.0, .86)], centre=True,
              swatch='grille', sunk=.05, round=.004,
-             inner=[dict(points=[(.46, .79), (.70, .79), (.88, .83), (.88, .85), (.70, .815), (.46, .815)],
-                         swatch='lamp_brake', round=0),
-                    dict(points=[(.69, .70), (.72, .70), (.72, .80), (.69, .80)], swatch='lamp_brake', round=0),
-                    dict(points=[(.46, .72), (.62, .72), (.62, .74), (.46, .74)], swatch='lamp_reverse', round=0)]),
-        dict(view='rear', points=[(.0, .10), (.80, .10), (.92, .34), (.78, .44), (.0, .40)], centre=True, swatch='trim',
-             sunk=.08, round=.004),
+             inner=[*[dict(line=[(y, low), (y + .12, .835)], width=.034, swatch='lamp_brake')
+                      for y, low in ((.50, .64), (.62, .665), (.74, .70))],
+                    dict(line=[(.40, .66), (.47, .775)], width=.02, swatch='lamp_reverse')]),
+        dict(view='side', line=[(1.42, .27), (2.66, .30), (3.22, .40)], width=.05, swatch='carbon'),
     ],
     lines=[dict(view='side', points=[(1.60, .74), (1.54, .44), (1.70, .20), (2.60, .22), (2.74, .46), (2.70, .80)],
                 round=.02),
            dict(view='top', points=[(.34, .0), (.40, .40), (.62, .56), (1.16, .62)], round=.02)],
     handles=[(2.46, .66)], handle='gloss',
-    blocks=[dict(low=(4.40, 0, .02), high=(4.72, .90, .045), sits=.5, swatch='gloss', taper=(.04, .10), bevel=.008,
-                 pitch=-.16)],
-    exhausts=[dict(at=(4.60, .10, .50), radius=.052, wide=1.2), dict(at=(4.60, .25, .50), radius=.052, wide=1.2)],
-    plates=[dict(points=[(4.00, .11), (4.52, .11), (4.46, .34), (4.12, .34)], at=[.16, .38, .60])],
+    spoilers=[dict(half=.76, high=.06, chord=.28)],
+    apron=dict(half=.84, top=.50, low=.22, fins=[.36, .52, .66], swatch='grille'),
+    exhausts=[dict(at=(.08, .38), radius=.052, wide=1.2), dict(at=(.22, .38), radius=.052, wide=1.2)],
     lips=[dict(end='front', half=.86, z=.14, out=.05)],
-    plate=dict(z=.635, out=.035), rim=dict(style='blade', sidewall=.075, swatch='rim_dark'),
+    plate=dict(z=.67, out=-.02), rim=dict(style='blade', sidewall=.075, swatch='rim_dark'),
     mirror=dict(round=.25, size=.95), redline=9, top_speed=360,
     colours=dict(paint='F5B400', seat='17181B', caliper='C81E1E', stitch='F5B400'),
 )
