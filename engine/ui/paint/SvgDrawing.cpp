@@ -311,8 +311,8 @@ std::vector<uint8_t> SvgDrawing::Render(int width, int height, float lineWidth) 
                    shape.round ? FT_STROKER_LINECAP_ROUND : FT_STROKER_LINECAP_BUTT,
                    shape.round ? FT_STROKER_LINEJOIN_ROUND : FT_STROKER_LINEJOIN_MITER_FIXED, 4 << 16);
     constexpr FT_Pos kLeastStep = 2;  // 64ths of a pixel; FreeType skips less, and crashes on a line of nothing
-    FT_Vector start{};
-    bool isDot = false;  // the line has come no further than its start
+    FT_Vector pen{};
+    bool isDot = false;  // the line has made no step that counts
     for (size_t i = 0; i < shape.path.size(); ++i) {
       const Segment& segment = shape.path[i];
       FT_Vector p[3] = {at(segment.points[0]), at(segment.points[1]), at(segment.points[2])};
@@ -322,11 +322,11 @@ std::vector<uint8_t> SvgDrawing::Render(int width, int height, float lineWidth) 
       if (segment.kind == 'L') FT_Stroker_LineTo(stroker, &p[0]);
       if (segment.kind == 'C') FT_Stroker_CubicTo(stroker, &p[0], &p[1], &p[2]);
       const bool isLast = i + 1 == shape.path.size() || shape.path[i + 1].kind == 'M';
-      if (segment.kind == 'M') start = p[0], isDot = true;
-      for (size_t k = 0; k < (segment.kind == 'C' ? 3u : segment.kind == 'L' ? 1u : 0u); ++k)
-        isDot = isDot && std::abs(p[k].x - start.x) < kLeastStep && std::abs(p[k].y - start.y) < kLeastStep;
+      if (segment.kind == 'M') pen = p[0], isDot = true;
+      for (size_t k = 0; k < (segment.kind == 'C' ? 3u : segment.kind == 'L' ? 1u : 0u); pen = p[k++])
+        isDot = isDot && std::abs(p[k].x - pen.x) < kLeastStep && std::abs(p[k].y - pen.y) < kLeastStep;
       if (segment.kind != 'Z' && !isLast) continue;
-      FT_Vector beside{start.x + kLeastStep, start.y};
+      FT_Vector beside{pen.x + kLeastStep, pen.y};
       if (isDot) FT_Stroker_LineTo(stroker, &beside);
       FT_Stroker_EndSubPath(stroker);
     }
