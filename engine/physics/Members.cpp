@@ -231,6 +231,7 @@ void Physics::Impl::Rebuild(Thing& thing) {
       high = {std::max(high.x, corner.x), std::max(high.y, corner.y), std::max(high.z, corner.z)};
     }
     thing.middle = (low + high) / 2;
+    thing.half = (high - low) / 2;
   }
 
   if (isNew) {

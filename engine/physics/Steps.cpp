@@ -273,6 +273,60 @@ int Physics::Impl::Cuts(float step) const {
 
 // ---- no tunnelling ----
 
+namespace {
+
+/// The box around a body at both ends of a step.
+class Passage {
+ public:
+  Passage(const Thing& thing, const Frame& before, const Frame& after) : half_(thing.half), ends_{before, after} {
+    for (Frame& end : ends_) {
+      end.position = end.ToWorld(thing.middle - thing.centre);
+      const Vec3 reach{Extent(end, Vec3::kRight), Extent(end, Vec3::kUp), Extent(end, Vec3::kForward)};
+      bounds_.Add(end.position - reach);
+      bounds_.Add(end.position + reach);
+    }
+  }
+
+  bool Meets(const Vec3& low, const Vec3& high) const {
+    return low.x <= bounds_.high.x && high.x >= bounds_.low.x && low.y <= bounds_.high.y && high.y >= bounds_.low.y &&
+           low.z <= bounds_.high.z && high.z >= bounds_.low.z;
+  }
+
+  /// False only when it surely doesn't cross this part.
+  bool MayCross(const Part& part) const {
+    if (part.shape.kind != ColliderShape::Surface || !part.isAtOrigin) return true;
+    bool may = false;
+    part.shape.surface->tree.VisitBox(bounds_,
+                                      [&](const TriangleTree::Triangle& triangle) { may = may || MayCross(triangle); });
+    return may;
+  }
+
+ private:
+  /// How far the box reaches from its middle, in lengths of the direction.
+  float Extent(const Frame& end, const Vec3& direction) const {
+    const Vec3 along = end.TurnBack(direction) * half_;
+    return std::abs(along.x) + std::abs(along.y) + std::abs(along.z);
+  }
+
+  bool MayCross(const TriangleTree::Triangle& triangle) const {
+    const Vec3 normal = Cross(triangle.toSecond, triangle.toThird);
+    const auto side = [&](const Frame& end) {
+      const float height = Dot(normal, end.position - triangle.corner), reach = Extent(end, normal);
+      return height > reach ? 1 : height < -reach ? -1 : 0;
+    };
+    if (side(ends_[0]) * side(ends_[1]) > 0) return false;
+    TriangleTree::Box box;
+    for (const Vec3& edge : {Vec3{}, triangle.toSecond, triangle.toThird}) box.Add(triangle.corner + edge);
+    return Meets(box.low, box.high);
+  }
+
+  Vec3 half_;
+  Frame ends_[2];
+  TriangleTree::Box bounds_;
+};
+
+}  // namespace
+
 /// After the library has moved the bodies, no corner may have crossed a surface that stands. What went too far is taken
 /// back along the surface's normal only, so a car keeps its way along a wall. The speed is left to the contact that
 /// forms in the next step.
@@ -294,6 +348,12 @@ void BulletWorld::Sweep(Thing& thing, const Frame& before) {
   if ((FromBullet(now.getOrigin()) - before.position).SquaredLength() < kSweptStep * kSweptStep) return;
   const RayFilter filter{.layers = thing.meets, .triggers = false};
   const Frame after(now);
+  // Nearly always there is only the road below, and that is quicker to see than with a ray for each corner.
+  const Passage passage(thing, before, after);
+  bool isNear = false;
+  owner_.Walk([&](const Vec3& low, const Vec3& high) { return !isNear && passage.Meets(low, high); },
+              [&](const Thing& still) { isNear = still.MayMeet(filter) && passage.MayCross(*still.parts.front()); });
+  if (!isNear) return;
   const Vec3 middle = before.ToWorld(thing.middle - thing.centre);
   Vec3 shift;
   for (const Vec3& corner : thing.corners) {

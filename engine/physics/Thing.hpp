@@ -138,6 +138,7 @@ struct Thing {
   std::vector<std::unique_ptr<btCollisionObject>> still;  ///< of a standing thing
   std::vector<Vec3> corners;  ///< of the hull around everything: a flat wall is met by one of them first
   Vec3 middle;                ///< of these corners; a body belongs to the side of a surface where this point is
+  Vec3 half;                  ///< of the box around them
   uint32_t layers = 0, meets = 0;
 
   // ---- a body's state ----
