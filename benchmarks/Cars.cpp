@@ -75,24 +75,27 @@ class Field {
       drivers_.push_back(std::make_unique<LaneDriver>(car, segment, lane));
     }
     for (int i = 0; i < 250; ++i) Step();
-    components = rays = simulation = 0;
+    controllers = wheels = simulation = 0;
   }
 
   void Step() {
     const double start = Now();
     for (const auto& driver : drivers_) driver->Drive();
+    const double driven = Now();
     world_.Frame(0.02f);
-    components += componentsDone_ - start;
+    controllers += driven - start;
+    wheels += componentsDone_ - driven;
     simulation += simulated_ - componentsDone_;
   }
 
   /// What the wheels' rays cost: as many again, from the same places.
   double CastAgain() {
-    constexpr int kDirections[] = {0, 1, -1, 5, 6};  // elevenths of a turn; 0 points down
+    constexpr int kDirections[] = {0, 1, -1};  // elevenths of a turn; 0 points down
     Ray casts[2 * std::size(kDirections)];
     RayHit hits[std::size(casts)];
+    const std::vector<QVC_Main*> cars = world_.FindAll<QVC_Main>();
     const double start = Now();
-    for (const QVC_Main* car : world_.FindAll<QVC_Main>())
+    for (const QVC_Main* car : cars)
       for (const auto& wheel : car->qvc_wheels) {
         Vec3 hub;
         Quat turn;
@@ -107,7 +110,7 @@ class Field {
     return Now() - start;
   }
 
-  double components = 0, rays = 0, simulation = 0;  ///< s
+  double controllers = 0, wheels = 0, simulation = 0;  ///< s; the wheels with their rays
 
  private:
   double componentsDone_ = 0, simulated_ = 0;
@@ -132,7 +135,8 @@ void Second(benchmark::State& state) {
   }
   state.counters["times real time"] = seconds / spent;
   state.counters["share of rays"] = rays / spent;
-  state.counters["share of cars without rays"] = (field.components - rays) / spent;
+  state.counters["share of wheels without rays"] = (field.wheels - rays) / spent;
+  state.counters["share of controllers"] = field.controllers / spent;
   state.counters["share of simulation"] = field.simulation / spent;
   state.counters["us a car and step"] = 1e6 * spent / seconds / 50 / static_cast<double>(state.range(0));
 }

@@ -5,7 +5,8 @@
 #include "engine/audio/Wav.hpp"
 #include "engine/storage/Files.hpp"
 #include "tests/Paddock.hpp"
-#include "vehicle_sim/testing/ProvingGround.hpp"
+#include "vehicle_sim/testing/DriveFigures.hpp"
+#include "vehicle_sim/testing/PlainCar.hpp"
 #include "vehicle_view/sound/VehicleSounds.hpp"
 #include "workshop/Commands.hpp"
 
@@ -63,6 +64,54 @@ bool Plot(ProvingGround& ground, const std::string& file) {
   return drawn;
 }
 
+struct Column {
+  const char *head, *unit;
+  float DriveFigures::*figure;
+  int decimals;
+  float factor = 1;
+};
+constexpr Column kColumns[] = {
+    {"0-60", "mph, s", &DriveFigures::to60, 2},   {"0-100", "s", &DriveFigures::to100, 2},
+    {"0-200", "s", &DriveFigures::to200, 2},      {"top", "km/h", &DriveFigures::topSpeed, 0},
+    {"100-0", "m", &DriveFigures::brake100, 1},   {"coast", "km/h", &DriveFigures::coast, 1},
+    {"80", "g", &DriveFigures::grip80, 2},        {"140", "g", &DriveFigures::grip140, 2},
+    {"drop", "", &DriveFigures::rebound, 2},      {"rest", "mm", &DriveFigures::restError, 1, 1000},
+    {"slalom", "km/h", &DriveFigures::slalom, 0}, {"sway", "mm", &DriveFigures::sway, 1, 1000},
+    {"lean", "deg", &DriveFigures::lean, 2}};
+
+struct Candidate {
+  std::string name;
+  ProvingGround::Make make;
+  const records::VehiclePerformanceConfig* row = nullptr;
+};
+
+/// The game's cars, and the plain one on both suspensions.
+std::vector<Candidate> Candidates(tests::Paddock& paddock) {
+  std::vector<Candidate> all;
+  for (const records::VehicleConfig& kind : paddock.Tables().Of<records::VehicleConfig>().List())
+    all.push_back({kind.prefabname(),
+                   [&](engine::World& world) -> QVC_Main& { return paddock.Car(world, kind.prefabname()); },
+                   paddock.Tables().Of<records::VehiclePerformanceConfig>().GetConfigByID(kind.id())});
+  all.push_back({"Plain", vehicle_sim::PlainCar()});
+  all.push_back({"Plain_builtin", vehicle_sim::PlainCar(vehicle_sim::SuspensionType::QVSFrictionsBuiltinSuspension)});
+  return all;
+}
+
+void PrintHead() {
+  for (const auto line : {&Column::head, &Column::unit}) {
+    std::printf("%-17s", "");
+    for (const Column& column : kColumns) std::printf(" %6s", column.*line);
+    std::puts(line == &Column::head ? "   by the table" : "    0-60    top");
+  }
+}
+
+void PrintRow(const Candidate& car, const DriveFigures& figures) {
+  std::printf("%-17s", car.name.c_str());
+  for (const Column& column : kColumns) std::printf(" %6.*f", column.decimals, figures.*column.figure * column.factor);
+  if (car.row) std::printf("  %6.1f %6.0f", car.row->zeroto60(), static_cast<double>(car.row->maxspeed()));
+  std::puts("");
+}
+
 }  // namespace
 
 int DriveCars(Words words) {
@@ -75,29 +124,18 @@ int DriveCars(Words words) {
       names.push_back(words[i]);
   }
   tests::Paddock paddock;
-  const char* const kHead[] = {"0-100", "0-200", "top", "100-0", "80", "140", "drop", "rest", "slalom"};
-  const char* const kUnit[] = {"s", "s", "km/h", "m", "g", "g", "", "mm", "km/h"};
-  for (const auto& line : {kHead, kUnit}) {
-    std::printf("%-17s", "");
-    for (int i = 0; i < 9; ++i) std::printf(" %6s", line[i]);
-    std::puts("");
-  }
-  int driven = 0;
-  for (const records::VehicleConfig& row : paddock.Tables().Of<records::VehicleConfig>().List()) {
-    const std::string& name = row.prefabname();
-    if (!names.empty() && std::find(names.begin(), names.end(), name) == names.end()) continue;
-    const auto make = [&](engine::World& world) -> QVC_Main& { return paddock.Car(world, name); };
-    const DriveFigures f = DriveFigures::Measure(paddock.Resources(), make, paddock.Types());
-    std::printf("%-17s %6.2f %6.2f %6.0f %6.1f %6.2f %6.2f %6.2f %6.1f %6.0f\n", name.c_str(), f.to100, f.to200,
-                f.topSpeed, f.brake100, f.grip80, f.grip140, f.rebound, f.restError * 1000, f.slalom);
-    if (!plot.empty() && driven == 0) {
-      ProvingGround ground(
-          paddock.Resources(), [&](engine::World& world) -> QVC_Main& { return Hear(world, make); }, paddock.Types());
-      if (!Plot(ground, plot)) return std::fprintf(stderr, "%s can't be drawn\n", plot.c_str()), 1;
-    }
-    ++driven;
-  }
-  return driven > 0 ? 0 : (std::fputs("There is no such car.\n", stderr), 1);
+  std::vector<Candidate> cars = Candidates(paddock);
+  if (!names.empty())
+    std::erase_if(cars, [&](const Candidate& car) { return std::ranges::count(names, car.name) == 0; });
+  if (cars.empty()) return std::fputs("There is no such car.\n", stderr), 1;
+  PrintHead();
+  for (const Candidate& car : cars)
+    PrintRow(car, DriveFigures::Measure(paddock.Resources(), car.make, paddock.Types()));
+  if (plot.empty()) return 0;
+  ProvingGround ground(
+      paddock.Resources(), [&](engine::World& world) -> QVC_Main& { return Hear(world, cars.front().make); },
+      paddock.Types());
+  return Plot(ground, plot) ? 0 : (std::fprintf(stderr, "%s can't be drawn\n", plot.c_str()), 1);
 }
 
 }  // namespace workshop

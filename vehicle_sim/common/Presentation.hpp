@@ -59,7 +59,6 @@ class VehicleEngineSound {
   virtual void RunLayeredEngineSound() {}
   virtual void RunQVCEngineSounds() {}
   virtual void DestroyReverseEngineSound() {}
-  virtual void DestroyIdleEngineSound() {}
   virtual void DestroyMaximumEngineSound() {}
   virtual void DestroyAllEngineSounds() {}
   virtual void PlayBrakeSound(float /*level*/) {}

@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/objects/Templates.hpp"
 #include "vehicle_sim/common/QVC_EngineSound.hpp"
+#include "vehicle_sim/controller/QVC_VehicleSettings.hpp"
 #include "vehicle_sim/wheel/QVC_GroundMaterial.hpp"
 
 namespace vehicle_sim {
@@ -100,11 +101,27 @@ struct KeyboardKeys {
   FIELD(std::string, DetachTrailer, "T");
 };
 
+/// Numbers of the buttons on a steering wheel.
+struct WheelButtons {
+  FIELDS(WheelButtons)
+  FIELD(int, StartStopEngine, 10);
+  FIELD(int, Handbrake, 1);
+  FIELD(int, ShiftGearUp, 4);
+  FIELD(int, ShiftGearDown, 5);
+  FIELD(int, BeamLights, 9);
+  FIELD(int, HighBeamLights, 8);
+  FIELD(int, HazardIndicator, 3);
+  FIELD(int, NOS, 0);
+  FIELD(int, ChangeVehicleCamera, 6);
+  FIELD(int, LookBack, 7);
+};
+
 /// What all cars share: "Assets/QVC_Resources". Ask KitAssets for it.
 class QVC_Resources : public AssetBase {
  public:
   static constexpr const char* kPath = "Assets/QVC_Resources";
   FIELDS(QVC_Resources)
+  FIELD(std::vector<QVC_VehicleSettings>, qvcVehicleSettings);  ///< presets to begin a new car with
   FIELD(QVC_Controller, qvc_controller, QVC_Controller::Keyboard);
   FIELD(QVC_MobileController, qvc_mobileController, QVC_MobileController::Buttons);
 
@@ -143,14 +160,27 @@ class QVC_Resources : public AssetBase {
   FIELD(float, maxRigidbodyAngularVelocity, 8);  ///< radians/s
   FIELD(std::vector<QVC_Weather>, weatherElements);
 
-  // ---- parts of cars ----
-  FIELD(std::string, qvc_ContactParticles);  ///< a template
-  FIELD(Asset<Template>, qvc_TireButtonSelector);
-  FIELD(Asset<Template>, qvc_Driver);
-  FIELD(Asset<Template>, qvc_DriverJoint);
-  FIELD(Asset<Template>, ragDollJoints);  ///< one child for each joint, with its limits
+  // ---- parts of cars, by the paths of their templates: a program without a picture has none of them ----
+  FIELD(std::string, qvc_VehicleRoot);
+  FIELD(std::string, qvc_Canvas);
+  FIELD(std::string, qvc_LightAndLensFlare);
+  FIELD(std::string, qvc_TrailerStand);
+  FIELD(std::string, qvc_WheelStatus);
+  FIELD(std::string, qvc_TireButtonSelector);
+  FIELD(std::string, qvc_InputPedals);
+  FIELD(std::string, qvc_InternalDigitalDisplay);
+  FIELD(std::string, qvc_InternalNeedleDisplay);
+  FIELD(std::string, qvc_Exhaust);
+  FIELD(std::string, qvc_ContactParticles);
+  FIELD(std::string, qvc_Driver);
+  FIELD(std::string, qvc_SteeringWheelHand);
+  FIELD(std::string, qvc_IKPositions);
+  FIELD(std::string, qvc_DriverJoint);
+  FIELD(std::vector<std::string>, qvc_DriverJoints);
+  FIELD(std::string, ragDollJoints);  ///< one child for each joint, with its limits
 
   // ---- controls ----
+  FIELD(WheelButtons, logiSteering);
   FIELD(KeyboardKeys, kb);
   FIELD(PadNames, xbox, PadNames::With("Xbox_"));
   FIELD(PadNames, ps4, PadNames::With("PS4_"));

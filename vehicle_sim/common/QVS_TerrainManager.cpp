@@ -14,7 +14,7 @@ const Terrain* QVS_TerrainManager::GetTerrain() const {
 void QVS_TerrainManager::GetTerrainProps() {
   const Terrain* terrain = GetTerrain();
   const KitAssets kit(GetWorld().Get<Resources>());
-  if (!terrain || !kit.resources || !kit.layers) return;
+  if (!terrain) return;
   const size_t count = terrain->layers.size();
   physicMaterials.resize(std::min(physicMaterials.size(), count));
   layers.resize(std::min(layers.size(), count));
@@ -43,9 +43,9 @@ int QVS_TerrainManager::GetTerrainTextureIdx(const Vec3& worldPoint) const {
   return static_cast<int>(top);
 }
 
-std::string QVS_TerrainManager::GetTerrainMaterial(const Vec3& worldPoint) const {
+std::string_view QVS_TerrainManager::GetTerrainMaterial(const Vec3& worldPoint) const {
   const auto index = static_cast<size_t>(GetTerrainTextureIdx(worldPoint));
-  return index < physicMaterials.size() ? physicMaterials[index] : std::string();
+  return index < physicMaterials.size() ? physicMaterials[index] : std::string_view();
 }
 
 int QVS_TerrainManager::GetTerrainLayerIdx(const Vec3& worldPoint) const {

@@ -14,8 +14,8 @@ class QVS_TerrainManager : public Component {
 
   void GetTerrainProps();
   int GetTerrainTextureIdx(const Vec3& worldPoint) const;
-  std::string GetTerrainMaterial(const Vec3& worldPoint) const;  ///< empty when the texture has none
-  int GetTerrainLayerIdx(const Vec3& worldPoint) const;          ///< -1 when it has none
+  std::string_view GetTerrainMaterial(const Vec3& worldPoint) const;  ///< empty when the texture has none
+  int GetTerrainLayerIdx(const Vec3& worldPoint) const;               ///< -1 when it has none
 
   /// Number of a ground in the kit's list: 0 asphalt, 1 grass, 2 all else, 4 dirt, 5 concrete.
   static int ClassifyTexture(const TerrainLayer& texture);

@@ -11,6 +11,13 @@ void QVS_Utility::ResetVehicleSpeed(Object& root, const Vec3& velocity) {
   }
 }
 
+Vec3 QVS_Utility::PlaceIn(const Object& frame, const Object& object) {
+  Vec3 place;
+  for (const Object* link = &object; link && link != &frame; link = link->Parent())
+    place = link->LocalPosition() + link->LocalRotation() * (link->LocalScale() * place);
+  return place;
+}
+
 Vec3 QVS_Utility::MaxBoundsExtent(Object& root) {
   Vec3 low{1e30f, 1e30f, 1e30f}, high = -low;
   for (Collider* collider : root.FindAll<Collider>(Search::Children, true)) {
@@ -37,7 +44,8 @@ float QVS_Utility::CalculateAngularSteeringCorrection(const Body& body, float st
   const float yaw = Dot(body.angularVelocity, car.Up());
   const float turning = std::clamp(yaw * std::clamp(speed, -1.0f, 1.0f) / kDegrees / 3, -45.0f, 45.0f);
   const float missing = steeringAngle - turning;
-  return std::clamp(speed, -10.0f, 10.0f) / 500 * (std::abs(missing) < 0.162f ? 0 : missing);
+  constexpr float kSameAngle = 0.162f;  // degrees
+  return std::clamp(speed, -10.0f, 10.0f) / 500 * (std::abs(missing) < kSameAngle ? 0 : missing);
 }
 
 void QVS_Utility::ApplySteeringHelper(Body& body, float angularHelper, float linearHelper, float& angularCorrection,
@@ -56,6 +64,18 @@ void QVS_Utility::ApplySteeringHelper(Body& body, float angularHelper, float lin
     body.velocity = Quat::AxisAngle(up, linearCorrection) * body.velocity;
   }
   previousForward = forward;
+}
+
+void QVS_Utility::DamperSteeringAsim(float dt, float& value, float newValue, bool isActive, float increaseDamper,
+                                     float decreaseDamper, float threshold) {
+  const bool grows = std::abs(newValue) >= std::abs(value) && newValue != 0 && (newValue >= 0) == (value >= 0);
+  Damp(value, newValue, grows ? increaseDamper : decreaseDamper, dt);
+  if (!isActive || std::abs(value - newValue) < threshold) value = newValue;
+}
+
+float LerpWithThreshold(float from, float to, float weight, float threshold) {
+  const float value = Lerp(from, to, weight);
+  return std::abs(value) < threshold ? 0 : value;
 }
 
 float db_linear(float decibels) {

@@ -15,6 +15,9 @@ struct QVS_Utility {
 
   /// All bodies of a car go on with this velocity, and stop turning.
   static void ResetVehicleSpeed(Object& root, const Vec3& velocity);
+  /// Where an object lies in the frame of one above it. From local places only, so that it is the same wherever the
+  /// car is.
+  static Vec3 PlaceIn(const Object& frame, const Object& object);
   /// Half the size of the box around a car's solid colliders.
   static Vec3 MaxBoundsExtent(Object& root);
 
@@ -23,7 +26,13 @@ struct QVS_Utility {
   static void ApplySteeringHelper(Body& body, float angularHelper, float linearHelper, float& angularCorrection,
                                   float& linearCorrection, float steeringAngle, Vec3& previousForward);
   static float CalculateAngularSteeringCorrection(const Body& body, float steeringAngle);
+  /// Follows by one damper away from the middle, and by another back to it.
+  static void DamperSteeringAsim(float dt, float& value, float newValue, bool isActive, float increaseDamper,
+                                 float decreaseDamper, float threshold);
 };
+
+/// A blend that is 0 as long as it is smaller than the threshold.
+float LerpWithThreshold(float from, float to, float weight, float threshold);
 
 /// Volumes in decibels and back.
 float db_linear(float decibels);

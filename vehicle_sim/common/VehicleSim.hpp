@@ -1,5 +1,6 @@
 #pragma once
 #include <algorithm>
+#include <vector>
 
 #include "engine/math/Numbers.hpp"
 #include "engine/objects/World.hpp"
@@ -24,6 +25,12 @@ void Ease(T& value, const T& towards, float share) {
 template <class T>
 void Damp(T& value, const T& towards, float damper, float steps) {
   Ease(value, towards, (1 - damper) * steps);
+}
+
+/// For numbers that come from content: none when the list has no such element.
+template <class T>
+const T* ElementAt(const std::vector<T>& list, int index) {
+  return index >= 0 && static_cast<size_t>(index) < list.size() ? &list[static_cast<size_t>(index)] : nullptr;
 }
 
 }  // namespace vehicle_sim

@@ -1,4 +1,4 @@
-// Turbo and boost, and what traction control and ABS take away.
+// Turbo and boost.
 #include "vehicle_sim/controller/QVC_Main.hpp"
 
 namespace vehicle_sim {
@@ -13,10 +13,14 @@ void QVC_Main::Turbo() {
   turboMotorTorque = throttleInput * qvcVS.turboMotorTorqueFunction.Evaluate(engineRPM);
   turboActive = turboMotorTorque > 0;
   turboBoost = qvcVS.turboMotorTorque > 0 ? turboMotorTorque / qvcVS.turboMotorTorque : 0;
-  if (!qvcVS.turboSoundOn || !goAudioContainer) return;
+  PlayTurboSound(turboBoost);
+}
+
+void QVC_Main::PlayTurboSound(float level) {
+  if (!qvcVS.turboSoundOn) return;
   AddAudioSource(turboSound_, qvcVS.audioClip_turbo, kit->resources->audioMixerGroupTurbo, true, *goAudioContainer);
   if (!turboSound_) return;
-  const float volume = Clamp01(turboBoost) * qvcVS.turboSoundVolume;
+  const float volume = Clamp01(level) * qvcVS.turboSoundVolume;
   turboSound_->SetVolume(volume);
   turboSound_->SetPitch((1 + 0.2f * Clamp01(volume)) * qvcVS.turboSoundPitch);
 }
@@ -46,72 +50,17 @@ void QVC_Main::NOS() {
   else
     nosMotorTorque = demand;
   if (power > 0) currentNosConsumption += qvcVS.nosAmount * 0.01f * nosMotorTorque / power;
+  PlayNOSSound(nosInput);
+}
 
-  if (!qvcVS.nosSoundOn || !goAudioContainer) return;
+void QVC_Main::PlayNOSSound(float level) {
+  if (!qvcVS.nosSoundOn) return;
   AddAudioSource(nosSound_, qvcVS.audioClip_NOS, kit->resources->audioMixerGroupNOS, true, *goAudioContainer);
   if (!nosSound_) return;
-  const float volume = Clamp01(nosInput) * qvcVS.nosSoundVolume;
+  const float volume = Clamp01(level) * qvcVS.nosSoundVolume;
   Ease(nosSoundPitch, 1.0f, 0.05f * fixed_time_dt);
   nosSound_->SetVolume(volume);
   nosSound_->SetPitch((0.8f + 0.4f * Clamp01(volume)) * qvcVS.nosSoundPitch * nosSoundPitch);
-}
-
-void QVC_Main::SetZeroMotorTorque() {
-  EachWheel([](QVC_Wheel& wheel, const QVC_WheelSettings& settings) {
-    wheel.wheelCollider.SetMotorTorque(0);
-    if (settings.isMotorTorque) wheel.motorTorqueTCSReductor = 1;
-  });
-  motorTorqueTCSReductor = 1;
-}
-
-// ---- traction control and ABS ----
-
-void QVC_Main::AdjustMotorTorque(float forwardSlip, float& reductor, float tcsDamper, float tcsAmount) const {
-  if (absCurrentGear < 0 || forwardSlip == 0 || throttleInput <= 0) {
-    reductor = 1;
-    return;
-  }
-  Damp(reductor, 1 - Clamp01(forwardSlip * forwardSlip * throttleInput), tcsDamper, fixed_time_dt);
-  reductor = 1 + Clamp01(tcsAmount) * (reductor - 1);
-}
-
-void QVC_Main::AdjustBrakeTorque(float forwardSlip, float& reductor) const {
-  Damp(reductor, 1 - Clamp01(forwardSlip * forwardSlip * std::max(brakeInput, 0.0f)), qvcVS.absDamper, fixed_time_dt);
-  reductor = 1 + Clamp01(qvcVS.absAmount) * (reductor - 1);
-}
-
-void QVC_Main::ResetDSPReductor() {
-  EachWheel([](QVC_Wheel& wheel, const QVC_WheelSettings&) { wheel.motorTorqueTCSReductor = 1; });
-  motorTorqueTCSReductor = 1;
-}
-
-void QVC_Main::ResetABSReductor() {
-  EachWheel([](QVC_Wheel& wheel, const QVC_WheelSettings&) { wheel.brakeTorqueABSReductor = 1; });
-  brakeTorqueABSReductor = 1;
-}
-
-void QVC_Main::TractionControl() {
-  if (!qvcVS.tcsSwitch) return ResetDSPReductor();
-  motorTorqueTCSReductor = 1;
-  EachWheel([&](QVC_Wheel& wheel, const QVC_WheelSettings& settings) {
-    if (!settings.isMotorTorque) return;
-    wheel.wheelCollider.GetGroundHit(wheel.wheelCollider.wheelhit);
-    AdjustMotorTorque(wheel.wheelCollider.wheelhit.forwardSlip, wheel.motorTorqueTCSReductor, qvcVS.tcsDamper,
-                      qvcVS.tcsAmount);
-    motorTorqueTCSReductor *= wheel.motorTorqueTCSReductor;
-  });
-}
-
-void QVC_Main::ABS() {
-  if (qvcVS.isTrailer) return;
-  if (!qvcVS.absSwitch) return ResetABSReductor();
-  brakeTorqueABSReductor = 1;
-  EachWheel([&](QVC_Wheel& wheel, const QVC_WheelSettings& settings) {
-    if (!settings.isBrakeTorque) return;
-    wheel.wheelCollider.GetGroundHit(wheel.wheelCollider.wheelhit);
-    AdjustBrakeTorque(wheel.wheelCollider.wheelhit.forwardSlip, wheel.brakeTorqueABSReductor);
-    brakeTorqueABSReductor *= wheel.brakeTorqueABSReductor;
-  });
 }
 
 }  // namespace vehicle_sim

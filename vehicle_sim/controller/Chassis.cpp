@@ -14,6 +14,10 @@ void SetDrives(Joint& joint, const JointDrive& x, const JointDrive& y, const Joi
   joint.angularDrives = {aboutX, aboutYZ, aboutYZ};
 }
 
+void LiftUpright(Object& car, float metres) {
+  car.SetPositionAndRotation(car.Position() + Vec3::kUp * metres, Quat::Euler(0, car.Rotation().EulerAngles().y, 0));
+}
+
 }  // namespace
 
 void QVC_Main::SetChassisInertiaType() {
@@ -31,7 +35,7 @@ void QVC_Main::SetChassisInertiaType() {
       chassisRigidbody->mass = qvcVS.chassisRigidbody_mass;
       chassisRigidbody->drag = qvcVS.chassisRigidbody_drag;
       chassisRigidbody->angularDrag = qvcVS.chassisRigidbody_angularDrag;
-      chassisRigidbody->interpolate = vehicleRigidbody->interpolate;
+      chassisRigidbody->interpolate = true;
       chassisRigidbody->gravity = false;  // it sways around where it was drawn
     }
     if (!chassisJoint_) {
@@ -42,6 +46,7 @@ void QVC_Main::SetChassisInertiaType() {
     }
     SetJointParameters();
     UpdateCOMPositions();
+    CameraStabilizer(*chassisRigidbody);
   }
   CheckCustomVehicleColliders();
 }
@@ -70,6 +75,20 @@ void QVC_Main::InitCameraJoint(Object& camera, float mass) {
   joint.linearLimit = 1;
   joint.highAngles = {5, 3, 3};
   joint.lowAngles = -joint.highAngles;
+  CameraStabilizer(body);
+}
+
+void QVC_Main::StabilizeCamera() {
+  CameraStabilizer(*vehicleRigidbody);
+  if (chassisRigidbody) CameraStabilizer(*chassisRigidbody);
+}
+
+/// The body forgets where it was before it found its place on the joint.
+Task QVC_Main::CameraStabilizerEnumerator(Ref<Body> body) {
+  co_await PhysicsStep();
+  if (body) body->interpolate = false;
+  co_await PhysicsStep();
+  if (body) body->interpolate = true;
 }
 
 /// The chassis only looks solid; its shapes belong to the car's own body.
@@ -78,7 +97,7 @@ void QVC_Main::MoveCollidersFromChassisToVehicle() {
   for (Collider* collider : trChassis->FindAll<Collider>(Search::Children)) {
     Object& from = collider->GetObject();
     if (!collider->IsEnabled()) continue;
-    if (trQVC_DriverJoint && (&from == trQVC_DriverJoint.Get() || from.IsBelow(*trQVC_DriverJoint))) {
+    if (IsDrivers(from)) {
       collider->SetEnabled(false);
       continue;
     }
@@ -98,7 +117,7 @@ void QVC_Main::MoveCollidersFromChassisToVehicle() {
 void QVC_Main::ResetQVC() {
   DetachTrailer();
   EachWheel([](QVC_Wheel& wheel, const QVC_WheelSettings&) {
-    for (ContactKind kind : {kBottom, kTop, kFront, kRear}) wheel.EndSkidTrail(kind, 1000);
+    for (ContactKind kind : kAllKinds) wheel.EndSkidTrail(kind, 1000);
   });
   lastGearShiftDnTime = lastGearShiftUpTime = 0;
   QVS_Utility::ResetVehicleSpeed(GetObject(), {});
@@ -110,9 +129,7 @@ void QVC_Main::ResetQVC() {
   if (!qvcVS.isTrailer) return;
   for (const Ref<QVC_Wheel>& wheel : qvc_wheels)
     if (wheel && wheel->wheelCollider.isGrounded()) resetPositionShift = 0.25f;
-  Object& trailer = GetObject();
-  trailer.SetPositionAndRotation(trailer.Position() + Vec3::kUp * resetPositionShift,
-                                 Quat::Euler(0, trailer.Rotation().EulerAngles().y, 0));
+  LiftUpright(GetObject(), resetPositionShift);
   resetPositionShift += 0.25f;
 }
 
@@ -126,8 +143,7 @@ void QVC_Main::ResetVehicleFromUser() {
       body->kinematic = true;
       held_.emplace_back(body);
     }
-    Object& car = GetObject();
-    car.SetPositionAndRotation(car.Position() + Vec3::kUp * 0.5f, Quat::Euler(0, car.Rotation().EulerAngles().y, 0));
+    LiftUpright(GetObject(), 0.5f);
     kinematicLeft_ = 0.25f;
   } else if (qvaiMain->IsPlayer()) {
     qvaiMain->ResetQVAI(false);
@@ -147,7 +163,7 @@ float QVC_Main::SetSpownQuote() const {
   float sum = 0, count = 0;
   for (const Ref<QVC_Wheel>& wheel : qvc_wheels) {
     if (!wheel) continue;
-    sum += GetObject().ToLocal(wheel->GetObject().Position()).y - wheel->radius;
+    sum += wheel->originalPosition.y - wheel->radius;
     ++count;
   }
   return count > 0 ? sum / count : 0;

@@ -30,6 +30,11 @@ void SplitPedals(float value, float& throttle, float& brake) {
 
 }  // namespace
 
+void QVC_Main::CaptureUserInputs(float& steer, float& throttle, float& brake, float& handbrake) {
+  CaptureUserSteerInput(steer);
+  CaptureUserThrottleAndBrakeInputs(throttle, brake, handbrake);
+}
+
 void QVC_Main::CaptureUserSteerInput(float& steer) {
   const Devices devices(GetWorld());
   Canvas* canvas = qvcCanvasSceneManager.Get();
@@ -79,14 +84,14 @@ void QVC_Main::CaptureUserThrottleAndBrakeInputs(float& throttle, float& brake, 
   if (!canvas) {
     SplitPedals(devices.Axis("Vertical") * (isReversing ? -1 : 1), throttle, brake);
     handbrake = devices.Axis("Jump");
-    return CaptureNos(false, false);
+    return KbNos(false);
   }
   const QVC_Resources& settings = *canvas->settings;
   const auto readPad = [&](const PadNames& pad) {
     throttle = devices.Axis(pad.TriggerRightInput);
     brake = devices.Axis(pad.TriggerLeftInput);
     handbrake = devices.IsHeld(pad.Handbrake) ? 1 : 0;
-    CaptureNos(devices.IsHeld(pad.NOS), false);
+    KbNos(devices.IsHeld(pad.NOS));
   };
   const auto pressed = [&](Canvas::Control control) { return canvas->controls[control].inputValue; };
   switch (canvas->qvc_controller) {
@@ -99,7 +104,7 @@ void QVC_Main::CaptureUserThrottleAndBrakeInputs(float& throttle, float& brake, 
         if (isReversing) std::swap(throttle, brake);
       }
       handbrake = devices.IsHeld(settings.kb.Handbrake) ? 1 : 0;
-      CaptureNos(devices.IsHeld(settings.kb.NOS), false);
+      KbNos(devices.IsHeld(settings.kb.NOS));
       break;
     case QVC_Controller::MousePointer: {
       const float height = (2 * devices.Pointer().y - 1) * (automaticGear && isReversing ? -1 : 1);
@@ -148,42 +153,51 @@ void QVC_Main::CaptureUserThrottleAndBrakeInputs(float& throttle, float& brake, 
         canvas->MoveMarker(Canvas::gasButtonZone);
         canvas->MoveMarker(Canvas::brakeButtonZone);
       }
-      CaptureNos(canvas->controls[Canvas::nosButton].isPressed && pressed(Canvas::nosButton) > 0, true);
+      ScreenNos(canvas->controls[Canvas::nosButton]);
   }
 }
 
-/// A button on the screen acts at once; keys and pads swell and fade.
-void QVC_Main::CaptureNos(bool isPressed, bool onScreen) {
-  if (!qvcVS.useNOS || (!enableDefaultController && !qvaiMain)) return;
-  const bool isAllowed = throttleInput > 0.05f && !nosExhausted;
-  if (onScreen) {
-    nosInput = isAllowed && isPressed ? qvcCanvasSceneManager->controls[Canvas::nosButton].inputValue : 0;
-  } else {
-    Ease(nosInput, isAllowed && isPressed ? 1.0f : 0.0f, 0.25f * time_dt);
-    if (!(isAllowed && isPressed) && nosInput < 0.1f) nosInput = 0;
-  }
-  if (isAllowed && qvcVS.nosPressed) nosInput = 1;
+// ---- boost ----
+
+/// With keys and pads it swells and fades.
+void QVC_Main::KbNos(bool isHeld) {
+  if (!TakesNosInput()) return;
+  const bool isAsked = IsNosAllowed() && isHeld;
+  Ease(nosInput, isAsked ? 1.0f : 0.0f, 0.25f * time_dt);
+  if (!isAsked && nosInput < 0.1f) nosInput = 0;
+  if (IsNosAllowed() && qvcVS.nosPressed) nosInput = 1;
 }
+
+void QVC_Main::ScreenNos(const QVC_UIController& button) {
+  if (!TakesNosInput()) return;
+  nosInput = !IsNosAllowed() ? 0 : qvcVS.nosPressed ? 1 : button.isPressed ? button.inputValue : 0;
+}
+
+// ---- other buttons ----
 
 void QVC_Main::CaptureExtraButtons() {
-  Canvas* canvas = qvcCanvasSceneManager.Get();
+  const Canvas* canvas = qvcCanvasSceneManager.Get();
   if (!canvas) return;
-  const Devices devices(GetWorld());
-  const auto readPad = [&](const PadNames& pad) {
-    if (devices.WentUp(pad.StartStopEngine)) ToggleEngine();
-    if (devices.WentUp(pad.LowBeamHeadlights)) ButtonLightsPressed();
-    if (devices.WentDown(pad.HighBeamHeadlights)) FlashHighBeam(true);
-    if (devices.WentUp(pad.HighBeamHeadlights)) FlashHighBeam(false);
-    if (devices.WentUp(pad.HazardIndicator)) HazardIndicatorPressed();
-  };
-  const KeyboardKeys& keys = canvas->settings->kb;
   switch (canvas->qvc_controller) {
-    case QVC_Controller::XBox360One: return readPad(canvas->settings->xbox);
-    case QVC_Controller::PS4: return readPad(canvas->settings->ps4);
     case QVC_Controller::Keyboard:
-    case QVC_Controller::MousePointer: break;
+    case QVC_Controller::MousePointer: return KeyboardExtraButtons(canvas->settings->kb);
+    case QVC_Controller::XBox360One: return PadExtraButtons(canvas->settings->xbox);
+    case QVC_Controller::PS4: return PadExtraButtons(canvas->settings->ps4);
     default: return;
   }
+}
+
+void QVC_Main::PadExtraButtons(const PadNames& pad) {
+  const Devices devices(GetWorld());
+  if (devices.WentUp(pad.StartStopEngine)) ToggleEngine();
+  if (devices.WentUp(pad.LowBeamHeadlights)) ButtonLightsPressed();
+  if (devices.WentDown(pad.HighBeamHeadlights)) FlashHighBeam(true);
+  if (devices.WentUp(pad.HighBeamHeadlights)) FlashHighBeam(false);
+  if (devices.WentUp(pad.HazardIndicator)) HazardIndicatorPressed();
+}
+
+void QVC_Main::KeyboardExtraButtons(const KeyboardKeys& keys) {
+  const Devices devices(GetWorld());
   if (devices.WentDown(keys.StartStopEngine)) ToggleEngine();
   if (devices.WentDown(keys.BeamLights)) ButtonLightsPressed();
   if (devices.WentDown(keys.ResetVehicle)) ResetVehicleFromUser();

@@ -8,9 +8,11 @@ namespace vehicle_sim {
 
 namespace {
 
-void Write(const std::vector<Ref<Object>>& places, const std::string& text) {
+/// Most cars have no such places, so the text is made only for one that is there.
+template <class MakeText>
+void Write(const std::vector<Ref<Object>>& places, const MakeText& text) {
   for (const Ref<Object>& place : places)
-    if (auto* shown = place ? place->Get<VehicleText>() : nullptr) shown->SetText(text);
+    if (auto* shown = place ? place->Get<VehicleText>() : nullptr) shown->SetText(text());
 }
 
 void TurnNeedle(const Ref<Object>& needle, float degrees) {
@@ -33,25 +35,28 @@ std::string Whole(float number) {
   return text;
 }
 
-void Show(const Ref<Object>& object, bool shown) {
+void Show(Object* object, bool shown) {
   if (object && object->IsActiveSelf() != shown) object->SetActive(shown);
 }
 
 }  // namespace
 
 void QVC_Main::UpdateNeedles() {
-  if (qvcVS.isTrailer || (qvaiMain && !qvaiMain->IsPlayer())) return;
+  if (qvcVS.isTrailer || !IsPlayers()) return;
   Dashboard& board = dashboard;
   const float seconds = GetWorld().Delta();
   Ease(engineRPMSmoothed, engineRPM, seconds * 25);
   Ease(genericSpeed_kphSmoothed, genericSpeed_kph, seconds * 25);
   Ease(genericSpeed_mphSmoothed, genericSpeed_mph, seconds * 25);
 
-  Write(board.txtCurrent_Gear, currentGear < 0 ? "R" : currentGear == 0 ? "N" : std::to_string(currentGear));
-  Write(board.txtCurrent_RPM, Whole(engineRPMSmoothed));
+  Write(board.txtCurrent_Gear, [&] {
+    return currentGear < 0 ? "R" : currentGear == 0 ? "N" : std::to_string(currentGear);
+  });
+  Write(board.txtCurrent_RPM, [&] { return Whole(engineRPMSmoothed); });
   const bool inMiles = qvcVS.speedType == SpeedType::MPH;
   const char* unit = !qvcVS.showSpeedUnit ? "" : inMiles ? "\nmph" : "\nkm/h";
-  Write(board.txtCurrent_Speed, Whole(inMiles ? genericSpeed_mphSmoothed : genericSpeed_kphSmoothed) + unit);
+  Write(board.txtCurrent_Speed,
+        [&] { return Whole(inMiles ? genericSpeed_mphSmoothed : genericSpeed_kphSmoothed) + unit; });
 
   TurnNeedle(board.trRPM_Needle, -qvcVS.RPM_Needle_Factor * engineRPMSmoothed / 10 - qvcVS.RPM_Needle_StartAngle);
   TurnNeedle(board.trFuel_Needle, -qvcVS.currentFuelAmount * qvcVS.Fuel_Needle_Factor - qvcVS.Fuel_Needle_StartAngle);
@@ -85,17 +90,31 @@ void QVC_Main::UpdateLeds() {
 
 // ---- what is shown at all ----
 
+void QVC_Main::UpdateCulling() {
+  if (!activeQVSCamera) return;
+  camDistance = Distance(activeQVSCamera->Position(), GetObject().Position());
+  if (qvcVS.isTrailer) return;
+  UpdateDisplayStatus();
+  UpdateMirrorStatus();
+}
+
+void QVC_Main::ApplyMirrorCameraLayers() {
+  for (const Object* mirror : {leftMirror.Get(), rightMirror.Get(), centerMirror.Get()})
+    if (auto* camera = mirror ? mirror->Find<VehicleMirror>(Search::Children, true) : nullptr)
+      camera->SetCullingMask(qvcVS.mirrorsCameraCullingMask);
+}
+
 void QVC_Main::UpdateMirrorStatus() {
   const bool shown = mirrorVehicleStatus && mirrorCameraStatus && qvcVS.activeMirrors &&
                      camDistance < qvcVS.mirrorsCameraCullingDistance;
-  for (const Ref<Object>& mirror : {leftMirror, rightMirror, centerMirror}) Show(mirror, shown);
+  for (Object* mirror : {leftMirror.Get(), rightMirror.Get(), centerMirror.Get()}) Show(mirror, shown);
 }
 
 void QVC_Main::UpdateDisplayStatus() {
   const bool shown =
       displayVehicleStatus && displayCameraStatus && qvcVS.activeDisplay && camDistance < qvcVS.displayCullingDistance;
-  for (const Ref<Object>& display :
-       {dashboard.trDisplay, dashboard.trInternalDigitalDisplay, dashboard.trInternalNeedleDisplay})
+  for (Object* display :
+       {dashboard.trDisplay.Get(), dashboard.trInternalDigitalDisplay.Get(), dashboard.trInternalNeedleDisplay.Get()})
     Show(display, shown);
 }
 
@@ -116,7 +135,7 @@ void QVC_Main::SetDisplayVehicleStatus(bool on) {
   UpdateDisplayStatus();
 }
 
-void QVC_Main::ShowPanels() {
+void QVC_Main::SetDisplayElements() {
   if (qvcVS.isTrailer || !qvcCanvasSceneManager) return;
   using Canvas = QVC_CanvasSceneManager;
   Canvas& canvas = *qvcCanvasSceneManager;

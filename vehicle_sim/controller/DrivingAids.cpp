@@ -1,8 +1,10 @@
-// Steering, and what helps the driver with it.
+// Steering, and what helps the driver with wheel and pedals.
 #include "vehicle_sim/common/QVS_Utility.hpp"
 #include "vehicle_sim/controller/QVC_Main.hpp"
 
 namespace vehicle_sim {
+
+// ---- steering ----
 
 void QVC_Main::SteeringBooster() {
   qvcVS.steerBoosterCorrection = 0;
@@ -35,6 +37,11 @@ void QVC_Main::MaximumSteeringAngle() {
   const float share = InverseLerp(qvcVS.minimumSteerAngleAtSpeed, qvcVS.maximumSteerAngleAtSpeed, rigidSpeed_kph);
   currentMaximumSteeringAngle =
       Lerp(qvcVS.minimumSteerAngle, qvcVS.maximumSteerAngle, std::pow(share, qvcVS.steeringAngleDepExp));
+}
+
+void QVC_Main::SteeringAngle() {
+  const float lock = currentMaximumSteeringAngle;
+  steeringAngle = std::clamp(lock * steerInput + currentCounterSteeringAngleCorrection, -lock, lock);
 }
 
 float QVC_Main::GetSteerAngle() const {
@@ -87,6 +94,56 @@ void QVC_Main::SteeringHelper() {
   const float target = steeringAngle - currentCounterSteeringAngleCorrection * counterSteeringAngleCorrectionFraction;
   QVS_Utility::ApplySteeringHelper(*vehicleRigidbody, angularSteeringHelper, linearSteeringHelper,
                                    angularSteeringCorrection, linearSteeringCorrection, target, prevForward);
+}
+
+// ---- traction control and ABS ----
+
+void QVC_Main::AdjustMotorTorque(float forwardSlip, float& reductor, float tcsDamper, float tcsAmount) const {
+  if (absCurrentGear < 0 || forwardSlip == 0 || throttleInput <= 0) {
+    reductor = 1;
+    return;
+  }
+  Damp(reductor, 1 - Clamp01(forwardSlip * forwardSlip * throttleInput), tcsDamper, fixed_time_dt);
+  reductor = 1 + Clamp01(tcsAmount) * (reductor - 1);
+}
+
+void QVC_Main::AdjustBrakeTorque(float forwardSlip, float& reductor) const {
+  Damp(reductor, 1 - Clamp01(forwardSlip * forwardSlip * std::max(brakeInput, 0.0f)), qvcVS.absDamper, fixed_time_dt);
+  reductor = 1 + Clamp01(qvcVS.absAmount) * (reductor - 1);
+}
+
+void QVC_Main::ResetDSPReductor() {
+  EachWheel([](QVC_Wheel& wheel, const QVC_WheelSettings&) { wheel.motorTorqueTCSReductor = 1; });
+  motorTorqueTCSReductor = 1;
+}
+
+void QVC_Main::ResetABSReductor() {
+  EachWheel([](QVC_Wheel& wheel, const QVC_WheelSettings&) { wheel.brakeTorqueABSReductor = 1; });
+  brakeTorqueABSReductor = 1;
+}
+
+void QVC_Main::TractionControl() {
+  if (!qvcVS.tcsSwitch) return ResetDSPReductor();
+  motorTorqueTCSReductor = 1;
+  EachWheel([&](QVC_Wheel& wheel, const QVC_WheelSettings& settings) {
+    if (!settings.isMotorTorque) return;
+    wheel.wheelCollider.GetGroundHit(wheel.wheelCollider.wheelhit);
+    AdjustMotorTorque(wheel.wheelCollider.wheelhit.forwardSlip, wheel.motorTorqueTCSReductor, qvcVS.tcsDamper,
+                      qvcVS.tcsAmount);
+    motorTorqueTCSReductor *= wheel.motorTorqueTCSReductor;
+  });
+}
+
+void QVC_Main::ABS() {
+  if (qvcVS.isTrailer) return;
+  if (!qvcVS.absSwitch) return ResetABSReductor();
+  brakeTorqueABSReductor = 1;
+  EachWheel([&](QVC_Wheel& wheel, const QVC_WheelSettings& settings) {
+    if (!settings.isBrakeTorque) return;
+    wheel.wheelCollider.GetGroundHit(wheel.wheelCollider.wheelhit);
+    AdjustBrakeTorque(wheel.wheelCollider.wheelhit.forwardSlip, wheel.brakeTorqueABSReductor);
+    brakeTorqueABSReductor *= wheel.brakeTorqueABSReductor;
+  });
 }
 
 }  // namespace vehicle_sim

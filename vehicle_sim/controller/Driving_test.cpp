@@ -1,16 +1,11 @@
 #include <gmock/gmock.h>
 
 #include "vehicle_sim/common/QVC_Trailer.hpp"
+#include "vehicle_sim/testing/DriveFigures.hpp"
 #include "vehicle_sim/testing/TestWorld.hpp"
 
 namespace vehicle_sim {
 namespace {
-
-using Make = std::function<QVC_Main&(World&)>;
-
-Make PlainCar(SuspensionType type = SuspensionType::QVSFrictionsQVSSuspensions) {
-  return [type](World& world) -> QVC_Main& { return MakePlainCar(world, type); };
-}
 
 /// Both suspensions have figures of their own; they must stay what they were.
 TEST(Driving, KeepsItsFigures) {
@@ -21,6 +16,7 @@ TEST(Driving, KeepsItsFigures) {
   };
   using F = DriveFigures;
   const Range kRanges[] = {{"0 to 100", &F::to100, {3.7f, 4.5f}, {3.9f, 4.9f}},
+                           {"0 to 200", &F::to200, {10.2f, 12.4f}, {10.5f, 12.9f}},
                            {"top speed", &F::topSpeed, {190, 210}, {190, 210}},
                            {"braking", &F::brake100, {24, 29}, {25, 32}},
                            {"grip at 80", &F::grip80, {0.95f, 1.17f}, {0.85f, 1.1f}},
@@ -194,9 +190,17 @@ TEST(Boost, EndsWithTheTankUntilTheButtonIsReleased) {
   car.qvcVS.nosPressed = true;
   EXPECT_NEAR(boostedSteps(3), 100, 3);
 
-  car.qvcVS.nosMotorTorque = 0;  // an empty part mustn't break the tank
-  ground.Drive(1);
-  EXPECT_TRUE(std::isfinite(car.currentNosConsumption));
+  // The race's own button goes on asking when the tank is empty.
+  car.qvcVS.nosPressed = false;
+  ground.Drive(10.1f);
+  int steps = 0;
+  for (int i = 0; i < 400; ++i) {
+    car.nosInput = 1;
+    car.Engine();
+    steps += car.nosActive;
+  }
+  EXPECT_NEAR(steps, 100, 3);
+  EXPECT_GE(car.currentNosConsumption, car.qvcVS.nosAmount);
 }
 
 TEST(Trailer, HitchesOnTouchFollowsAndLetsGo) {
@@ -234,32 +238,88 @@ TEST(Trailer, HitchesOnTouchFollowsAndLetsGo) {
 
 /// It sways a little, and nothing else changes.
 TEST(Chassis, OnlyLooksSoft) {
-  const Make make = PlainCar();
-  const Make soft = [&](World& world) -> QVC_Main& {
-    QVC_Main& car = make(world);
-    car.qvcVS.qvc_chassisInertiaType = QVC_ChassisInertiaType::ChassisInertiaJoint;
-    return car;
+  using F = DriveFigures;
+  const F stiff = F::Measure(TestResources(), PlainCar());
+  const F soft = F::Measure(TestResources(), PlainCar(SuspensionType::QVSFrictionsQVSSuspensions, [](QVC_Main& car) {
+                              car.qvcVS.qvc_chassisInertiaType = QVC_ChassisInertiaType::ChassisInertiaJoint;
+                            }));
+  EXPECT_EQ(stiff.sway + stiff.lean, 0);
+  EXPECT_GT(soft.sway + soft.lean, 0.001f);
+  EXPECT_LE(soft.sway, 0.1f);
+  EXPECT_LE(soft.lean, 0.5f);
+  for (float F::*figure : {&F::to100, &F::to200, &F::topSpeed, &F::brake100, &F::grip80, &F::grip140, &F::slalom})
+    EXPECT_NEAR(soft.*figure, stiff.*figure, stiff.*figure / 100);
+}
+
+/// Uncapped, stops as hard as those of a new record throw the car up at 50 m/s.
+TEST(Driving, LandsWithoutALeapOnHardStops) {
+  const auto hard = [](QVC_Main& car) { car.qvcVS.endOfStrokeVerticalSpring = 10000; };
+  const DriveFigures figures =
+      DriveFigures::Measure(TestResources(), PlainCar(SuspensionType::QVSFrictionsQVSSuspensions, hard));
+  EXPECT_LT(figures.rebound, 0.5f);
+  EXPECT_LT(figures.restError, 0.01f);
+}
+
+TEST(Driving, StaysANumberWithSettingsThatMakeNoSense) {
+  const std::function<void(QVC_VehicleSettings&)> kFaults[] = {
+      [](QVC_VehicleSettings& settings) { settings.maximumSpeed_kph = 0; },
+      [](QVC_VehicleSettings& settings) { settings.maximumRPM = 0; },
+      [](QVC_VehicleSettings& settings) { settings.nosMotorTorque = 0; },
+      [](QVC_VehicleSettings& settings) { settings.currentWeather = 7; },
+      [](QVC_VehicleSettings& settings) { settings.currentWeather = -1; },
+      [](QVC_VehicleSettings& settings) { settings.qvcWheelSettings[0].tireType = -1; },
+      [](QVC_VehicleSettings& settings) { settings.qvcWheelSettings.resize(2); },
+      [](QVC_VehicleSettings& settings) {
+        for (QVC_WheelSettings& wheel : settings.qvcWheelSettings) wheel.isMotorTorque = false;
+      }};
+  for (const auto& fault : kFaults) {
+    ProvingGround ground(TestResources(), PlainCar(SuspensionType::QVSFrictionsQVSSuspensions, [&](QVC_Main& car) {
+                           QVC_VehicleSettings& settings = car.qvcVS;
+                           settings.tireSystem = settings.weatherSystem = settings.useEngineFrictionTorque =
+                               settings.nosPressed = true;
+                           settings.tireTypes.emplace_back().tireWeathers.resize(1);
+                           fault(settings);
+                         }));
+    ground.pedals = 1;
+    ground.Drive(2);
+    const QVC_Main& car = ground.Car();
+    for (float value : {ground.Place().Length(), car.engineRPM, car.currentNosConsumption, car.qvcVS.engineTemperature})
+      EXPECT_TRUE(std::isfinite(value)) << "fault " << &fault - kFaults;
+  }
+}
+
+TEST(Driving, FeelsTheSameAtAnyFrameRate) {
+  struct Felt {
+    float steering, fuel, heat;
   };
-  const auto drive = [&](const Make& car, float& shift, float& turn) {
-    ProvingGround ground(TestResources(), car);
-    ground.Cruise(60);
-    int step = 0;
-    ground.onStep = [&] {
-      ground.steer = ++step / 40 % 2 ? 0.4f : -0.4f;
-      const Pose pose = ground.Car().trChassis->GetPose(), body = ground.Car().GetObject().GetPose();
-      shift = std::max(shift, Distance(pose.position, body.position));
-      turn = std::max(turn, Angle(pose.rotation * Vec3::kUp, body.rotation * Vec3::kUp));
-    };
-    ground.Cruise(60, 8);
-    return ground.Place();
+  const auto feel = [](float framesASecond) {
+    ProvingGround ground(TestResources(), PlainCar());
+    const QVC_Main& car = ground.Car();
+    const Felt before{0, car.qvcVS.currentFuelAmount, car.qvcVS.engineTemperature};
+    ground.frameTime = 1 / framesASecond;
+    ground.pedals = 1;
+    ground.Drive(5);
+    ground.steer = 1;
+    const float steering = ground.DriveUntil([&] { return car.steerInput > 0.9f; });
+    return Felt{steering, before.fuel - car.qvcVS.currentFuelAmount, car.qvcVS.engineTemperature - before.heat};
   };
-  float stiffShift = 0, stiffTurn = 0, shift = 0, turn = 0;
-  const Vec3 stiff = drive(make, stiffShift, stiffTurn), swayed = drive(soft, shift, turn);
-  EXPECT_LT(stiffShift, 1e-3f);
-  EXPECT_GT(shift + turn, 0.01f);
-  EXPECT_LE(shift, 0.101f);
-  EXPECT_LE(turn, 0.51f);
-  EXPECT_LT(Distance(stiff, swayed), stiff.Length() / 100);
+  const Felt slow = feel(30), fast = feel(120);
+  for (float Felt::*what : {&Felt::steering, &Felt::fuel, &Felt::heat})
+    EXPECT_NEAR(slow.*what, fast.*what, fast.*what / 8);
+}
+
+TEST(Driving, GoesOnAfterItWasSwitchedOffInAReset) {
+  ProvingGround ground(TestResources(), PlainCar());
+  QVC_Main& car = ground.Car();
+  car.engineRunning = false;
+  car.ResetVehicleFromUser();
+  EXPECT_TRUE(car.vehicleRigidbody->kinematic && car.engineStarting);
+  car.GetObject().SetActive(false);
+  EXPECT_FALSE(car.vehicleRigidbody->kinematic || car.engineStarting);
+  car.GetObject().SetActive(true);
+  car.StartEngine();
+  ground.pedals = 1;
+  EXPECT_GT(ground.DriveUntil([&] { return ground.SpeedAhead() > 1; }, 2), 0);
 }
 
 }  // namespace

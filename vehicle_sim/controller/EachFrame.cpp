@@ -1,5 +1,4 @@
 // What a car does in each frame: it takes the driver's inputs, and shows and sounds what it is doing.
-#include "vehicle_sim/common/QVS_Utility.hpp"
 #include "vehicle_sim/controller/QVC_Main.hpp"
 
 namespace vehicle_sim {
@@ -14,11 +13,7 @@ void QVC_Main::Frame() {
   Controller();
   CaptureExtraButtons();
   CheckSprungMass();
-  if (activeQVSCamera) camDistance = Distance(activeQVSCamera->Position(), GetObject().Position());
-  if (!qvcVS.isTrailer) {
-    UpdateDisplayStatus();
-    UpdateMirrorStatus();
-  }
+  UpdateCulling();
   UpdateLights();
   UpdateTurnLights();
   UpdateSounds();
@@ -28,18 +23,17 @@ void QVC_Main::Frame() {
   if (trSteeringWheel) UpdateSteering();
   if (qvcVS.useFuelConsumption) UpdateFuelConsumption();
   if (qvcVS.useEngineHeat) UpdateEngineTemperature();
-  if (qvcVS.updateFromMainScript && camDistance < qvcVS.bonesCullingDistance)
-    for (VehicleBone* bone : bones_) bone->UpdateBone();
+  if (qvcVS.updateFromMainScript) UpdateBones();
   UpdateCrankshaft();
-  if (qvcVS.enableVehicleDeformation)
-    if (auto* bodywork = GetObject().Get<VehicleBodywork>()) bodywork->RepairVehicle(GetWorld().Delta());
+  if (qvcVS.enableVehicleDeformation) ReapirVehicle();
   if (qvcCanvasSceneManager) qvcCanvasSceneManager->ShowPanel(QVC_CanvasSceneManager::TiresDisplay, qvcVS.tireSystem);
   UpdateDriverColliderStatus();
+  if (qvcVS.qvc_chassisInertiaType == QVC_ChassisInertiaType::Off)
+    if (Joint* joint = DriverJoint()) joint->SetConnectedAnchor(driverConfigurableJointConnectedAnchor);
 }
 
 void QVC_Main::AfterFrame() {
-  const bool aiShifts = qvaiMain && (qvaiMain->MaximumPilotThrottleAI() || qvaiMain->IsAutoThrottle());
-  if (automaticGear || !qvcCanvasSceneManager || (!enableDefaultController && (!qvaiMain || aiShifts))) return;
+  if (automaticGear || !qvcCanvasSceneManager || (!enableDefaultController && (!qvaiMain || AIShifts()))) return;
   const auto* devices = GetWorld().FindService<VehicleDevices>();
   const KeyboardKeys& keys = qvcCanvasSceneManager->settings->kb;
   if (devices && devices->WentDown(keys.ShiftGearDown)) GearShiftDn();
@@ -51,8 +45,7 @@ void QVC_Main::AfterFrame() {
 void QVC_Main::Controller() {
   if (!enableDefaultController || qvcVS.isTrailer) return;
   steerInputMN = throttleInputMN = brakeInputMN = handbrakeMN = 0;
-  CaptureUserSteerInput(steerInputMN);
-  CaptureUserThrottleAndBrakeInputs(throttleInputMN, brakeInputMN, handbrakeMN);
+  CaptureUserInputs(steerInputMN, throttleInputMN, brakeInputMN, handbrakeMN);
   if (qvcCanvasSceneManager && qvcCanvasSceneManager->qvc_controller == QVC_Controller::MousePointer)
     dampedSteerInputMN = steerInputMN;
   else
@@ -76,8 +69,7 @@ void QVC_Main::ApplySteeringInputToVehicle(float steer) {
 
 void QVC_Main::ApplyThrottleAndBrakeInputToVehicle(float throttle, float brake, float handbrake) {
   if (qvc_wheels.empty() || !qvc_wheels.front()) return;
-  automaticGear = qvcVS.automaticGear || (!enableDefaultController && qvaiMain &&
-                                          (qvaiMain->MaximumPilotThrottleAI() || qvaiMain->IsAutoThrottle()));
+  automaticGear = qvcVS.automaticGear || (!enableDefaultController && AIShifts());
   targetThrottleInput = qvcVS.throttlePressed ? 1 : engineRunning ? Clamp01(throttle) : 0;
 
   const float half = 0.5f * time_dt;
@@ -94,7 +86,7 @@ void QVC_Main::ApplyThrottleAndBrakeInputToVehicle(float throttle, float brake, 
 // ---- engine ----
 
 void QVC_Main::ToggleEngine() {
-  if (qvaiMain && !qvaiMain->IsPlayer()) return;
+  if (!IsPlayers()) return;
   if (!engineRunning)
     StartEngine();
   else if (!engineShuttingDown)
@@ -111,8 +103,8 @@ void QVC_Main::StartEngine() {
   engineStarting = true;
   engineStartLeft_ = 0;
   const QVC_EngineSound& sound = qvcVS.qvc_engineSound;
-  if (!goAudioContainer || !AddAudioSource(startSound_, sound.audioClip_Engine_start,
-                                           kit->resources->audioMixerGroupEngine, false, *goAudioContainer))
+  if (!AddAudioSource(startSound_, sound.audioClip_Engine_start, kit->resources->audioMixerGroupEngine, false,
+                      *goAudioContainer))
     return;
   startSound_->SetVolume(sound.volumeEngineStart);
   startSound_->SetPitch(sound.pitchEngineStart);
@@ -160,6 +152,15 @@ void QVC_Main::UpdateSteering() {
   trSteeringWheel->SetLocalRotation(steeringWheelStartRot_ * Quat::AxisAngle(AxisOf(qvcVS.steeringWheelAxis), angle));
 }
 
+void QVC_Main::UpdateBones() {
+  if (camDistance >= qvcVS.bonesCullingDistance) return;
+  for (VehicleBone* bone : bones_) bone->UpdateBone();
+}
+
+void QVC_Main::ReapirVehicle() {
+  if (auto* bodywork = GetObject().Get<VehicleBodywork>()) bodywork->RepairVehicle(GetWorld().Delta());
+}
+
 void QVC_Main::UpdateCrankshaft() {
   if (crankshaft.empty() || camDistance >= qvcVS.bonesCullingDistance) return;
   float rpm = 0;
@@ -182,56 +183,6 @@ Vec3 AxisOf(SteeringWheelAxis axis) {
   return axis == SteeringWheelAxis::Axis_X   ? Vec3::kRight
          : axis == SteeringWheelAxis::Axis_Y ? Vec3::kUp
                                              : Vec3::kForward;
-}
-
-// ---- fuel and heat ----
-
-void QVC_Main::UpdateFuelConsumption() {
-  if (SkipsEngine() || engineShuttingDown) return;
-  World& world = GetWorld();
-  fuelConsumption = 0;
-  EachWheel([&](const QVC_Wheel& wheel, const QVC_WheelSettings& settings) {
-    if (settings.isMotorTorque)
-      fuelConsumption +=
-          engineRPMNormalized * std::abs(wheel.wheelCollider.motorTorque() * motorTorqueLowFuelReductor + 100);
-  });
-  fuelConsumption *=
-      qvcVS.fuelConsumptionRate * world.Delta() * 0.001f / static_cast<float>(std::max<size_t>(qvc_wheels.size(), 1));
-  float& fuel = qvcVS.currentFuelAmount;
-  fuel -= fuelConsumption;
-  vehicleRigidbody->mass =
-      std::max(vehicleRigidbodyMass * 0.5f, vehicleRigidbodyMass + fuel - qvcVS.fuelTankCapacity * 0.5f);
-  if (fuel <= 0) {
-    fuel = motorTorqueLowFuelReductor = 0;
-    engineShuttingDown = engineLowRevs = true;
-  } else if (fuel >= startLowFuel) {
-    motorTorqueLowFuelReductor = 1;
-  } else if (Now() > fuelConsumptionTime) {  // it sputters, the longer the less is left
-    const float lack = 1 - fuel / startLowFuel;
-    fuelConsumptionStopTorque = !fuelConsumptionStopTorque;
-    motorTorqueLowFuelReductor = fuelConsumptionStopTorque ? 0 : 1;
-    fuelConsumptionTime = Now() + (fuelConsumptionStopTorque ? world.raceRandom.Range(lack * 0.2f, lack * 4.5f)
-                                                             : world.raceRandom.Range(0.0f, 0.2f));
-  }
-  fuel = std::clamp(fuel, 0.0f, qvcVS.fuelTankCapacity);
-  lowFuelWarning = fuel < qvcVS.fuelWarningUnder * qvcVS.fuelTankCapacity;
-}
-
-void QVC_Main::UpdateEngineTemperature() {
-  if (qvcVS.isTrailer) return;
-  const float seconds = GetWorld().Delta();
-  float& heat = qvcVS.engineTemperature;
-  heat += engineRPM * qvcVS.engineheatConvectionRate * seconds * 0.0001f;
-  const float above = heat - (qvcVS.weatherSystem ? weather_.temperature : 25);
-  const float difference = above * (0.8f + 0.2f * Clamp01(weather_.relativeHumidity)) / 50;
-  const float loss = difference * std::abs(difference);
-  heat -= seconds * loss * 0.1f;
-  coolingFanActived = qvcVS.useCoolingFan && heat > qvcVS.coolingFanStartTemperature;
-  if (coolingFanActived) heat -= loss * qvcVS.heatFanCoolRate * seconds * 0.1f;
-  coolingWaterActived = qvcVS.useCoolingWater && heat > qvcVS.coolingWaterStartTemperature && engineRunning;
-  if (coolingWaterActived) heat -= loss * qvcVS.heatWaterCoolRate * seconds;
-  if (qvcVS.useCoolingWind && genericSpeed_ms > qvcVS.coolingWindStartSpeed && maximumSpeed_ms > 0)
-    heat -= seconds * genericSpeed_ms * loss * qvcVS.heatWindCoolRate / maximumSpeed_ms;
 }
 
 }  // namespace vehicle_sim

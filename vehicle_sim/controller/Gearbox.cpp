@@ -32,6 +32,12 @@ void QVC_Main::ChangeGear(int newGear, bool isDown) {
   if (!isSilent) PlaySoundAudioGear(isDown);
 }
 
+void QVC_Main::HGearChange(int newGear, bool isDown) {
+  PlaySoundAudioGear(isDown);
+  changingGear = false;
+  nextGear = currentGear = std::clamp(newGear, -1, qvcVS.numberOfGears);
+}
+
 /// What takes a while counts physics steps, so that it takes as long at any frame rate.
 void QVC_Main::FinishChanges() {
   const float step = GetWorld().physicsStep;
@@ -68,37 +74,34 @@ void QVC_Main::GearBox() {
   }
   if (qvaiMain && qvaiMain->IsHeldAtStart() && !enableDefaultController) return;
   if (SkipsEngine()) return;
-  if (!automaticGear) {
-    const bool aiShifts = qvaiMain && (qvaiMain->MaximumPilotThrottleAI() || qvaiMain->IsAutoThrottle());
-    if (enableDefaultController || (qvaiMain && !aiShifts)) return;
-  }
+  if (!automaticGear && (enableDefaultController || (qvaiMain && !AIShifts()))) return;
   // Spinning wheels lower the speeds at which it shifts.
   gearLimitParameter = std::max(totalForwardSlip, 0.0f) * qvcVS.upGearLimitSlipDependence;
   gearLimitVariationBrake = gearLimitVariationThrottle = 1;
   const float kept =
       qvcVS.upGearLimitReductionActive ? 1 - qvcVS.upGearLimitReductionValue * Clamp01(gearLimitParameter) : 1;
-  const auto reduced = [kept](float speed) { return speed * kept; };
 
   if (currentGear == 0) {
     if (engineRPM <= qvcVS.neutroExitThreshold) return;
     if (brakeInput > 0.1f && rigidSpeed_ms < 3 && CheckGearDn()) GearShiftDn();
     if (throttleInput > 0.1f && CheckGearUp()) GearShiftUp();
   } else if (currentGear < 0) {
-    const float limit = reduced(qvcVS.gearLimits[0].targetSpeed);
+    const float limit = kept * qvcVS.gearLimits[0].targetSpeed;
     const bool rolls = engineRPM < qvcVS.neutroEnterThreshold &&
                        throttleInput < (qvcVS.minNumWheels == 2 ? 0.005f : 0.5f) && limit > genericSpeed_kph &&
                        CheckGearUp();
     if (rolls || (normalizedSpeed < 0.001f && brakeInput > 0.999f)) GearShiftUp();
   } else {
-    ShiftForwardGears(reduced);
+    ShiftForwardGears(kept);
   }
 }
 
-void QVC_Main::ShiftForwardGears(const std::function<float(float)>& reduced) {
+/// `kept`: the share of their speeds at which the gears change.
+void QVC_Main::ShiftForwardGears(float kept) {
   absCurrentGear = currentGear - 1;
   const auto gear = static_cast<size_t>(currentGear);
-  float up = reduced(gear < qvcVS.gearLimits.size() ? qvcVS.gearLimits[gear].targetSpeed : qvcVS.maximumSpeed_kph);
-  float down = reduced(qvcVS.gearLimits[gear - 1].targetSpeed);
+  float up = kept * (gear < qvcVS.gearLimits.size() ? qvcVS.gearLimits[gear].targetSpeed : qvcVS.maximumSpeed_kph);
+  float down = kept * qvcVS.gearLimits[gear - 1].targetSpeed;
   const bool lowRevs = engineRPM < qvcVS.neutroEnterThreshold;
   if (currentGear == 1) {
     const bool rolls = lowRevs && throttleInput < 0.5f && down > rigidSpeed_kph && CheckGearDn();
@@ -110,8 +113,8 @@ void QVC_Main::ShiftForwardGears(const std::function<float(float)>& reduced) {
   }
   GearLimitModifier();
   const float variation = gearLimitVariationBrake * gearLimitVariationThrottle;
-  up = reduced(up * variation);
-  down = reduced(down * variation);
+  up = up * variation * kept;
+  down = down * variation * kept;
   // Wheels that lock pull the revs down, too, but at that speed the lower gear would only keep them locked.
   const bool lowerGearFits = qvcVS.gearLimits[gear - 2].maxSpeed > rigidSpeed_kph;
   if (up < rigidSpeed_kph && CheckGearUp() && numWheelGrounded > 0)
@@ -233,7 +236,7 @@ void QVC_Main::CheckMinimumRPM() {
 }
 
 void QVC_Main::PlaySoundAudioGear(bool isDown) {
-  if (!qvcVS.gearShiftingSoundOn || !goAudioContainer) return;
+  if (!qvcVS.gearShiftingSoundOn) return;
   const std::string& clip = isInteriorVehicleSound
                                 ? (isDown ? qvcVS.audioClipGearShiftingIntDown : qvcVS.audioClipGearShiftingIntUp)
                                 : (isDown ? qvcVS.audioClipGearShiftingExtDown : qvcVS.audioClipGearShiftingExtUp);

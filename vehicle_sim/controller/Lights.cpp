@@ -34,20 +34,21 @@ void QVC_Main::InitLights() {
 void QVC_Main::UpdateLights() {
   auto& all = lights.vehicleLights;
   if (!qvcVS.isTrailer) {
-    all[brake].mainLightOn = brakeInput > 0;
-    all[brake].currentMainIntensity = brakeInput;
+    const float pedal = currentGear < 0 ? throttleInput : brakeInput;  // in reverse the brake button drives
+    all[brake].mainLightOn = pedal > 0;
+    all[brake].currentMainIntensity = pedal;
     all[reverse].mainLightOn = currentGear < 0;
     CopyLightsToTrailer({brake, reverse});
   }
   for (const QVC_VehicleLight& light : all) {
-    const bool glows = light.smoothedMainIntensity > 0.01f && light.EmissionOn;
     const bool isLit = light.smoothedMainIntensity > 0.5f && light.EmissionOn;
     for (const QVC_EmissionLight& lamp : light.emissionLight) {
       if (!lamp.emissioneMesh) continue;
-      if (lamp.EmissionHideMesh && lamp.emissioneMesh->IsActiveSelf() != isLit) lamp.emissioneMesh->SetActive(isLit);
+      const bool isShown = isLit || !lamp.EmissionHideMesh;
+      if (lamp.emissioneMesh->IsActiveSelf() != isShown) lamp.emissioneMesh->SetActive(isShown);
       auto* mesh = lamp.emissioneMesh->Get<VehicleLamp>();
       if (!mesh) continue;
-      if (!lamp.EmissionHideMesh) mesh->SetEmission(lamp.materialIndex, glows);
+      if (!lamp.EmissionHideMesh) mesh->SetEmission(lamp.materialIndex, isLit);
       if (light.EmissionOn) UpdateEmission(light, lamp, *mesh);
     }
     for (const Ref<Object>& spot : light.lightSpotAndLensFlares)
@@ -67,6 +68,10 @@ void QVC_Main::CopyLightsToTrailer(std::initializer_list<Light_Types> kinds) {
   }
 }
 
+void QVC_Main::UpdateTrailerLights() {
+  CopyLightsToTrailer({turnFrontLeft, turnFrontRight, turnRearLeft, turnRearRight});
+}
+
 void QVC_Main::UpdateTurnLights() {
   const bool left = lights.lightTurnLeftActive || lights.hazardButtonActive;
   const bool right = lights.lightTurnRightActive || lights.hazardButtonActive;
@@ -76,8 +81,8 @@ void QVC_Main::UpdateTurnLights() {
     const bool isLeft = kind == turnFrontLeft || kind == turnRearLeft;
     if (isLeft ? left : right) lights.vehicleLights[kind].mainLightOn = !lights.vehicleLights[kind].mainLightOn;
   }
-  CopyLightsToTrailer({turnFrontLeft, turnFrontRight, turnRearLeft, turnRearRight});
-  if (!qvcVS.turnIndicatorsSoundOn || !goAudioContainer) return;
+  UpdateTrailerLights();
+  if (!qvcVS.turnIndicatorsSoundOn) return;
   AddAudioSource(indicatorSound_, qvcVS.audioClip_turnIndicators, kit->resources->audioMixerGroupTurnIndicators, false,
                  *goAudioContainer);
   if (!indicatorSound_) return;
@@ -106,13 +111,11 @@ void QVC_Main::PressIndicator(bool& button) {
   const bool on = !button;
   lights.lightTurnLeftActive = lights.lightTurnRightActive = lights.hazardButtonActive = false;
   button = on;
-  for (Light_Types kind : {turnFrontLeft, turnFrontRight, turnRearLeft, turnRearRight})
-    lights.vehicleLights[kind].mainLightOn = false;
   for (Light_Types kind : {turnFrontLeft, turnRearLeft})
     lights.vehicleLights[kind].mainLightOn = lights.lightTurnLeftActive;
   for (Light_Types kind : {turnFrontRight, turnRearRight})
     lights.vehicleLights[kind].mainLightOn = lights.lightTurnRightActive;
-  CopyLightsToTrailer({turnFrontLeft, turnFrontRight, turnRearLeft, turnRearRight});
+  UpdateTrailerLights();
 }
 
 void QVC_Main::LeftIndicatorPressed() {

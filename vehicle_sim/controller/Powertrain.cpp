@@ -12,7 +12,9 @@ void QVC_Main::Physics() {
 void QVC_Main::Engine() {
   fixed_time_dt = StepFactor(GetWorld().physicsStep);
   FinishChanges();
-  DirectionAndSpeed();
+  DirectionFromRigid();
+  RigidSpeed();
+  DirectionFromWheels();
   VehicleSpeed();
   Revs();
   if (qvcVS.qvc_chassisInertiaType == QVC_ChassisInertiaType::Off) ChassisGravitySimulation();
@@ -28,21 +30,25 @@ void QVC_Main::Engine() {
   ABS();
   Steering();
   MaximumSteeringAngle();
-  steeringAngle = std::clamp(currentMaximumSteeringAngle * steerInput + currentCounterSteeringAngleCorrection,
-                             -currentMaximumSteeringAngle, currentMaximumSteeringAngle);
+  SteeringAngle();
   CounterSteering();
   if (qvcVS.manualSteeringHelp) SteeringHelper();
   if (qvcVS.tireSystem) Tires();
 }
 
-void QVC_Main::DirectionAndSpeed() {
-  const Vec3& velocity = vehicleRigidbody->velocity;
-  const float ahead = Dot(velocity, GetObject().Forward());
+void QVC_Main::DirectionFromRigid() {
+  const float ahead = Dot(vehicleRigidbody->velocity, GetObject().Forward());
   rigidDirection = rigidSpeed_ms < 1 ? 0 : ahead > 0 ? 1 : ahead < 0 ? -1 : 0;
-  rigidSpeed_ms = velocity.Length();
+}
+
+void QVC_Main::RigidSpeed() {
+  rigidSpeed_ms = vehicleRigidbody->velocity.Length();
   rigidSpeed_kph = rigidSpeed_ms * QVS_Utility::ms_to_kph;
   rigidSpeed_mph = rigidSpeed_ms * QVS_Utility::ms_to_mph;
   normalizedSpeed = qvcVS.maximumSpeed_kph > 0 ? rigidSpeed_kph / qvcVS.maximumSpeed_kph : 0;
+}
+
+void QVC_Main::DirectionFromWheels() {
   wheelDirection = wheelSpeed_ms > 0.2f ? 1 : wheelSpeed_ms < -0.2f ? -1 : 0;
 }
 
@@ -170,6 +176,14 @@ void QVC_Main::MotorTorque() {
     const bool isDriven = settings.isMotorTorque && currentGear != 0;
     wheel.wheelCollider.SetMotorTorque(isDriven ? wheel.motorTorqueTCSReductor * finalMotorTorque : 0);
   });
+}
+
+void QVC_Main::SetZeroMotorTorque() {
+  EachWheel([](QVC_Wheel& wheel, const QVC_WheelSettings& settings) {
+    wheel.wheelCollider.SetMotorTorque(0);
+    if (settings.isMotorTorque) wheel.motorTorqueTCSReductor = 1;
+  });
+  motorTorqueTCSReductor = 1;
 }
 
 void QVC_Main::BrakeTorque() {

@@ -1,6 +1,4 @@
 #pragma once
-#include <functional>
-
 #include "engine/physics/Joint.hpp"
 #include "vehicle_sim/common/KitAssets.hpp"
 #include "vehicle_sim/common/QVC_CanvasSceneManager.hpp"
@@ -23,6 +21,13 @@ struct QVC_Crankshaft {
   FIELD(SteeringWheelAxis, axysRotation, SteeringWheelAxis::Axis_X);
   Quat originalRotation;
   float visualRotation = 0;  ///< degrees
+};
+
+/// How a trailer hangs on its car, and stands without one.
+struct QVC_TrailerHandler {
+  FIELDS(QVC_TrailerHandler)
+  FIELD(Ref<Object>, trailerStand);
+  Ref<Joint> configurableJoint;
 };
 
 /// The pictures and texts of a dashboard; each may be missing.
@@ -87,10 +92,11 @@ class QVC_Main : public Component,
   FIELD(Asset<Template>, connectedTrailer);
   FIELD(Ref<Object>, trailerAttachmentPoint);  ///< on a trailer
   FIELD(Ref<Object>, tractorAttachmentPoint);  ///< on the car in front of it
-  FIELD(Ref<Object>, trailerStand);
+  FIELD(QVC_TrailerHandler, trailer);          ///< on a trailer
   FIELD(Ref<Object>, qvc_driver);
-  FIELD(Ref<Object>, qvc_DriverJoint);    ///< the figure, below the driver
-  FIELD(Ref<Object>, trQVC_DriverJoint);  ///< where it hangs on the car
+  FIELD(Ref<Object>, qvc_DriverJoint);                  ///< the figure, below the driver
+  FIELD(Ref<Object>, trQVC_DriverJoint);                ///< where it hangs on the car
+  FIELD(Vec3, driverConfigurableJointConnectedAnchor);  ///< the same place, seen from the car
   Ref<QVC_Main> trailer_qvc_VehicleController;
   bool jointAttached = false;
 
@@ -99,6 +105,7 @@ class QVC_Main : public Component,
   Body* chassisRigidbody = nullptr;
   std::shared_ptr<const KitAssets> kit;
   Ref<QVC_CanvasSceneManager> qvcCanvasSceneManager;
+  QVC_Weather qvcTireWeatherElement;  ///< as the race began; a mild day when the settings name none
   VehicleAI* qvaiMain = nullptr;
   void SetAI(VehicleAI* driver) { qvaiMain = driver; }
   Ref<Object> activeQVSCamera;  ///< the race camera, for distances
@@ -116,10 +123,11 @@ class QVC_Main : public Component,
   // ---- gears (Gearbox.cpp) ----
   void GearShiftUp();
   void GearShiftDn();
+  void HGearChange(int newGear, bool isDown);  ///< at once and without the clutch, for a gear lever
   bool CheckGearUp() const;
   bool CheckGearDn() const;
 
-  // ---- boost and aids (Boost.cpp, DrivingAids.cpp) ----
+  // ---- aids (DrivingAids.cpp) ----
   void AdjustMotorTorque(float forwardSlip, float& reductor, float tcsDamper, float tcsAmount) const;
   void AdjustBrakeTorque(float forwardSlip, float& reductor) const;
   void ResetDSPReductor();
@@ -134,8 +142,14 @@ class QVC_Main : public Component,
   void SelectTires(int tireType);
   void SelectTire(int tireType, size_t wheel);
   void UpdateTires();
+  void ResetAllTireParameters(size_t wheel);
+  void ResetAllTiresParameters();
+  void ResetPressureToTarget(size_t wheel);
+  void ResetPressuresToTarget();
+  void ResetTemperatureTIresToTarget();
+  void ResetTIresIntegrity();
 
-  // ---- set-up (SetUp.cpp, WheelSync.cpp) ----
+  // ---- set-up (RaceValues.cpp, SetUp.cpp, WheelSync.cpp) ----
   /// Gives a spawned car what the race's tables and the player's parts say. Call it after each spawn.
   void ApplyRaceValues(const RaceValues& values);
   bool CheckCustomVehicleColliders();  ///< whether the car has a solid collider
@@ -159,12 +173,14 @@ class QVC_Main : public Component,
   // ---- chassis and resets (Chassis.cpp) ----
   void SetChassisInertiaType();
   void SetJointParameters();
+  void CameraStabilizer(Body& body) { Run(CameraStabilizerEnumerator(body)); }
+  void StabilizeCamera();  ///< the same for the car's own bodies
   void ResetQVC();
   float SetSpownQuote() const;  ///< m from the ground to the origin
   void ResetVehicleFromUser();
   void LinkToMainSceneCamera(bool firstActivation);
 
-  // ---- each frame (EachFrame.cpp, FuelAndHeat.cpp, Dashboards.cpp) ----
+  // ---- each frame (EachFrame.cpp, Dashboards.cpp) ----
   void ApplySteeringInputToVehicle(float steer);
   void ApplyThrottleAndBrakeInputToVehicle(float throttle, float brake, float handbrake);
   void SteeringDamper(float& value, float newValue) const;
@@ -173,6 +189,8 @@ class QVC_Main : public Component,
   void ToggleEngine();
   void StartEngine();
   void StopEngine();
+  void ReapirVehicle();  ///< one frame's work on the dents
+  void ApplyMirrorCameraLayers();
   void SetMirrorCameraStatus(bool on);
   void SetMirrorVehicleStatus(bool on);
   void SetDisplayStatus(bool on);
@@ -181,6 +199,7 @@ class QVC_Main : public Component,
   void UpdateDisplayStatus();
 
   // ---- the player's controls (Controls.cpp) ----
+  void CaptureUserInputs(float& steer, float& throttle, float& brake, float& handbrake);
   void CaptureUserSteerInput(float& steer);
   void CaptureUserThrottleAndBrakeInputs(float& throttle, float& brake, float& handbrake);
 
@@ -215,8 +234,6 @@ class QVC_Main : public Component,
   void Disable() override;
 
  private:
-  friend class QVC_Wheel;
-
   /// Calls a function with each wheel and its settings.
   template <class F>
   void EachWheel(const F& call) {
@@ -225,11 +242,14 @@ class QVC_Main : public Component,
   }
 
   // ---- Powertrain.cpp ----
-  void DirectionAndSpeed();
+  void DirectionFromRigid();
+  void RigidSpeed();
+  void DirectionFromWheels();
   void VehicleSpeed();
   void Revs();
   void ChassisGravitySimulation();
   void MotorTorque();
+  void SetZeroMotorTorque();
   void BrakeTorque();
   void VehicleFrictionForce();
   void EngineFrictionTorque();
@@ -237,7 +257,7 @@ class QVC_Main : public Component,
 
   // ---- Gearbox.cpp ----
   void GearBox();
-  void ShiftForwardGears(const std::function<float(float)>& reduced);
+  void ShiftForwardGears(float kept);
   void ChangeGear(int newGear, bool isDown);
   void FinishChanges();
   void GearLimitModifier();
@@ -253,7 +273,8 @@ class QVC_Main : public Component,
   // ---- Boost.cpp ----
   void Turbo();
   void NOS();
-  void SetZeroMotorTorque();
+  void PlayTurboSound(float level);
+  void PlayNOSSound(float level);
 
   // ---- DrivingAids.cpp ----
   void SteeringBooster();
@@ -261,56 +282,85 @@ class QVC_Main : public Component,
   void ABS();
   void Steering();
   void MaximumSteeringAngle();
+  void SteeringAngle();
   void CounterSteering();
   void SteeringHelper();
 
   // ---- TyreModel.cpp ----
   void Tires();
-  void UpdateTire(size_t wheel, bool rolls);
-  void ResetAllTireParameters(size_t wheel);
+  void UpdateTire(QVC_Wheel& wheel, QVC_WheelSettings& own, bool rolls);
 
   // ---- SetUp.cpp ----
+  void InitContactParticles();
+  void GetTireWeatherElement();
+  void GetTerrainsProps();
   void LinkWheels();
   void ResetState();
   void UpdateTorqueCurves();
 
   // ---- WheelSync.cpp ----
   void UpdateQVSSettings();
+  void SetArraySize();
   void UpdateShells();
 
   // ---- Chassis.cpp ----
   void MoveCollidersFromChassisToVehicle();
   void InitCameraJoint(Object& camera, float mass);
+  Task CameraStabilizerEnumerator(Ref<Body> body);
   void ReleaseBodies();
 
-  // ---- EachFrame.cpp and others ----
+  // ---- EachFrame.cpp, Sounds.cpp ----
   void Controller();
-  void CaptureExtraButtons();
-  void UpdateSounds();
-  void UpdateNeedles();
-  void UpdateLeds();
+  void CalculateInternalBounciness();
   void UpdateSteering();
+  void UpdateBones();
+  void UpdateCrankshaft();
+  void UpdateSounds();
+
+  // ---- FuelAndHeat.cpp ----
+  void CalculateFuelConsumption();
   void UpdateFuelConsumption();
   void UpdateEngineTemperature();
-  void UpdateCrankshaft();
-  void CalculateInternalBounciness();
-  void UpdateDriverColliderStatus();
+
+  // ---- Controls.cpp ----
+  bool TakesNosInput() const { return qvcVS.useNOS && (enableDefaultController || qvaiMain); }
+  bool IsNosAllowed() const { return throttleInput > 0.05f && !nosExhausted; }
+  void KbNos(bool isHeld);
+  void ScreenNos(const QVC_UIController& button);
+  void CaptureExtraButtons();
+  void KeyboardExtraButtons(const KeyboardKeys& keys);
+  void PadExtraButtons(const PadNames& pad);
+
+  // ---- Dashboards.cpp ----
+  void UpdateCulling();
+  void UpdateNeedles();
+  void UpdateLeds();
+  void SetDisplayElements();
+
+  // ---- Lights.cpp ----
+  void InitLights();
   void UpdateLights();
   void UpdateTurnLights();
-  void InitLights();
+  void UpdateTrailerLights();
+  void CopyLightsToTrailer(std::initializer_list<Light_Types> kinds);
   void FlashHighBeam(bool on);
   void PressIndicator(bool& button);
-  void CopyLightsToTrailer(std::initializer_list<Light_Types> kinds);
-  void ShowPanels();
-  void CaptureNos(bool isPressed, bool onScreen);
+
+  // ---- Trailer.cpp, Driver.cpp ----
   void InstantiateTrailer();
   Task PutsOutStandEnumerator();
+  Joint* DriverJoint() const;
+  bool IsDrivers(const Object& object) const;
   void HangDriver();
   void LookAtDriver(Object* target);
+  void SetDriverColliders(bool on);
+  void UpdateDriverColliderStatus();
+
+  bool IsPlayers() const { return !qvaiMain || qvaiMain->IsPlayer(); }
+  bool AIShifts() const { return qvaiMain && (qvaiMain->MaximumPilotThrottleAI() || qvaiMain->IsAutoThrottle()); }
   bool SkipsEngine() const { return qvcVS.isTrailer || !engineRunning; }
   float Now() const { return static_cast<float>(GetWorld().Time()); }
 
-  QVC_Weather weather_;  ///< as the race began; a mild day when the settings name none
   bool torqueStale_ = true;
   float templateShiftingDelay_ = -1;  ///< s
   int pendingGear_ = 0;
@@ -321,7 +371,7 @@ class QVC_Main : public Component,
   Vec3 driverJointPosition_;
   Quat driverJointRotation_, steeringWheelStartRot_;
   float currentWheelShake_ = 0;
-  Ref<Joint> chassisJoint_, trailerJoint_, driverJoint_;
+  Ref<Joint> chassisJoint_;
   std::unique_ptr<VehicleVoice> gearSound_, turboSound_, nosSound_, indicatorSound_, startSound_;
   std::vector<VehicleBone*> bones_;
 };

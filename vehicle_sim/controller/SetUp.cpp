@@ -1,13 +1,18 @@
 // How a car comes to life, and what follows from its settings.
 #include "engine/core/Log.hpp"
+#include "vehicle_sim/common/QVS_TerrainManager.hpp"
 #include "vehicle_sim/common/QVS_Utility.hpp"
 #include "vehicle_sim/controller/QVC_Main.hpp"
-#include "vehicle_sim/controller/RaceValues.hpp"
 
 namespace vehicle_sim {
 
 /// Slope of the torque curves at their beginning: engines pull well from low revs.
 constexpr float kRise = 3;
+
+/// While a car wakes, its parts aren't active yet, but their switches tell which will be.
+static bool IsSwitchedOn(const Object& part) {
+  return part.IsActiveSelf() && (!part.Parent() || IsSwitchedOn(*part.Parent()));
+}
 
 void QVC_Main::Wake() {
   World& world = GetWorld();
@@ -33,8 +38,12 @@ void QVC_Main::Wake() {
       audio->AddReverbZone(*goAudioContainer, qvcVS.audioReverbPreset);
   if (auto* bodywork = car.Get<VehicleBodywork>(); bodywork && qvcVS.enableVehicleDeformation)
     qvcVS.enableVehicleDeformation = bodywork->InitVehicleMeshFilters();
-  if (const Asset<Template> sparks = FindEffect(world, kit->resources->qvc_ContactParticles))
-    for (int i = 0; i < 8; ++i) contactParticlesList.emplace_back(world.Copy(sparks->Root(), &car));
+  InitContactParticles();
+  for (Object* part : {trChassis.Get(), trChassisPivot.Get()}) {
+    if (!part) continue;
+    part->SetLocalPosition({});
+    part->SetLocalRotation({});
+  }
   for (QVC_Crankshaft& part : crankshaft)
     if (part.model) part.originalRotation = part.model->LocalRotation();
   if (trSteeringWheel) steeringWheelStartRot_ = trSteeringWheel->LocalRotation();
@@ -55,18 +64,16 @@ void QVC_Main::Wake() {
   CalculateSprungMass();
   UpdateWheelScale();
   SetQVSColliderParameters();
-  for (Object* mirror : {leftMirror.Get(), rightMirror.Get(), centerMirror.Get()})
-    if (auto* camera = mirror ? mirror->Find<VehicleMirror>(Search::Children, true) : nullptr)
-      camera->SetCullingMask(qvcVS.mirrorsCameraCullingMask);
-  ShowPanels();
+  if (trVehicleCOM && goAudioContainer.Get() != &car) goAudioContainer->SetLocalPosition(trVehicleCOM->LocalPosition());
+  ApplyMirrorCameraLayers();
+  SetDisplayElements();
 }
 
 void QVC_Main::Start() {
   engineShuttingDown = false;
-  const std::vector<QVC_Weather>& weathers = kit->resources->weatherElements;
-  const auto index = static_cast<size_t>(qvcVS.currentWeather);
-  weather_ =
-      qvcVS.currentWeather >= 0 && index < weathers.size() ? weathers[index] : QVC_Weather{.relativeHumidity = 0};
+  GetTireWeatherElement();
+  GetTerrainsProps();
+  CalculateSprungMass();
   InstantiateTrailer();
   SetChassisInertiaType();
   for (VehicleCameraMount* mount : GetObject().FindAll<VehicleCameraMount>(Search::Children))
@@ -78,6 +85,30 @@ void QVC_Main::Disable() {
   changingGear = engineStarting = false;
   ReleaseBodies();
   StopAllSounds();
+}
+
+void QVC_Main::InitContactParticles() {
+  constexpr int kEffects = 8;
+  const Asset<Template> sparks = FindEffect(GetWorld(), kit->resources->qvc_ContactParticles);
+  if (!sparks) return;
+  Object& container = GetObject().AddChild("Contact Particles Container");
+  for (int i = 0; i < kEffects; ++i) contactParticlesList.emplace_back(GetWorld().Copy(sparks->Root(), &container));
+}
+
+void QVC_Main::GetTireWeatherElement() {
+  const QVC_Weather* weather = ElementAt(kit->resources->weatherElements, qvcVS.currentWeather);
+  qvcTireWeatherElement = weather ? *weather : QVC_Weather{.relativeHumidity = 0};
+}
+
+void QVC_Main::GetTerrainsProps() {
+  for (const TerrainCollider* terrain : GetWorld().FindAll<TerrainCollider>()) {
+    if (auto* manager = terrain->GetObject().Get<QVS_TerrainManager>())
+      manager->GetTerrainProps();
+    else
+      LogInfo(
+          "The terrain layers have not been configured. Go to 'Tools->Quorvin Vehicles->Add manager to terrains'. "
+          "Then select each terrain and configure it in the layers manager.");
+  }
 }
 
 void QVC_Main::ResetState() {
@@ -103,10 +134,16 @@ void QVC_Main::LinkWheels() {
     if (i < wheelMeshes.size() && wheelMeshes[i]) {
       wheel.wheelModel = wheelMeshes[i];
       wheel.wheelOriginalScale = wheelMeshes[i]->LocalScale();
+      wheel.wheelOriginalPosition = wheelMeshes[i]->LocalPosition();
     }
     if (i >= calipersMeshes.size() || !calipersMeshes[i]) continue;
     Object& pivot = wheel.GetObject().AddChild("pivot_" + calipersMeshes[i]->name);
-    calipersMeshes[i]->SetParent(&pivot, Keep::World);
+    Object& caliper = *calipersMeshes[i];
+    if (wheel.wheelModel) pivot.SetPosition(wheel.wheelModel->Position());  // it will follow the hub
+    caliper.SetParent(&pivot, Keep::World);
+    const Quat untilted = Quat::AxisAngle(Vec3::kRight, -wheel.Axle().xAxisAngle);
+    caliper.SetLocalPosition(untilted * caliper.LocalPosition());
+    caliper.SetLocalRotation(untilted * caliper.LocalRotation());
     wheel.caliperPivot = pivot;
   }
 }
@@ -116,8 +153,15 @@ void QVC_Main::LinkWheels() {
 bool QVC_Main::CheckCustomVehicleColliders() {
   vehicleColliders.clear();
   for (Collider* collider : GetObject().FindAll<Collider>(Search::Children, true)) {
-    const bool isDrivers = trQVC_DriverJoint && collider->GetObject().IsBelow(*trQVC_DriverJoint);
-    if (collider->trigger || !collider->IsEnabled() || isDrivers) continue;
+    if (!IsSwitchedOn(collider->GetObject())) continue;
+    if (collider->trigger || !collider->IsEnabled() || IsDrivers(collider->GetObject())) continue;
+    if (auto* hull = dynamic_cast<MeshCollider*>(collider)) {
+      if (!hull->mesh && hull->points.empty()) continue;
+      if (!hull->IsHull()) {  // only hulls can move
+        hull->convex = true;
+        hull->Changed();
+      }
+    }
     collider->GetObject().layer = kit->layers->layerVehicle;
     if (collider->material.empty()) collider->material = kit->resources->qvc_physicMaterial_Vehicle;
     vehicleColliders.emplace_back(collider);
@@ -137,6 +181,9 @@ void QVC_Main::UpdateGearLimits() {
                                    {4.1f, 2.4f, 1.86f, 1.43f, 1.23f, 1.05f, 0.9f, 0.72f}};
   const int count = qvcVS.numberOfGears = std::clamp(qvcVS.numberOfGears, 1, 8);
   qvcVS.rpmRangeBoundary = std::clamp(qvcVS.rpmRangeBoundary, 0.15f, 0.97f);
+  currentGear = std::min(currentGear, count);
+  pendingGear_ = std::min(pendingGear_, count);
+  absCurrentGear = std::min(absCurrentGear, count - 1);
   qvcVS.gearLimits.clear();
   for (int i = 1; i <= count; ++i) {
     const float top =
@@ -201,13 +248,8 @@ void QVC_Main::NumWheels() {
 void QVC_Main::UpdateVehicleDriveType() {
   qvcVS.qvcWheelSettings.resize(std::max(qvcVS.qvcWheelSettings.size(), qvc_wheels.size()));
   EachWheel([&](const QVC_Wheel& wheel, QVC_WheelSettings& settings) {
-    const float ahead = GetObject().ToLocal(wheel.GetObject().Position()).z;
-    switch (qvcVS.vehicleDriveType) {
-      case VehicleDriveType::FrontWheelDrive: settings.isMotorTorque = ahead > 0; break;
-      case VehicleDriveType::RearWheelDrive: settings.isMotorTorque = ahead < 0; break;
-      case VehicleDriveType::FourWheelDrive: settings.isMotorTorque = wheel.index < 4; break;
-      case VehicleDriveType::AllWheelDrive: settings.isMotorTorque = true; break;
-    }
+    settings.isMotorTorque =
+        IsDriven(qvcVS.vehicleDriveType, static_cast<size_t>(wheel.index), wheel.originalPosition.z);
   });
   NumWheels();
 }
@@ -222,8 +264,10 @@ void QVC_Main::UpdateWheelScale() {
   EachWheel([&](QVC_Wheel& wheel, const QVC_WheelSettings&) {
     const AxleSettings axle = wheel.Axle();
     const Vec3 scale{axle.wheelWidthScale, axle.wheelRadiusScale, axle.wheelRadiusScale};
-    if (wheel.wheelModel) wheel.wheelModel->SetLocalScale(wheel.wheelOriginalScale * scale);
     if (wheel.caliperPivot) wheel.caliperPivot->SetLocalScale(scale);
+    if (!wheel.wheelModel) return;
+    wheel.wheelModel->SetLocalScale(wheel.wheelOriginalScale * scale);
+    wheel.wheelModel->SetLocalPosition(wheel.wheelOriginalPosition + Vec3::kUp * ((1 - axle.wheelRadiusScale) / 2));
   });
   UpdateSuspensionSettings();
 }
@@ -235,7 +279,7 @@ void QVC_Main::CalculateSprungMass() {
   if (qvcVS.suspensionType != SuspensionType::QVSFrictionsQVSSuspensions) return;
   float foremost = 0, rearmost = 0, front = 0, rear = 0;
   EachWheel([&](const QVC_Wheel& wheel, const QVC_WheelSettings&) {
-    const float ahead = GetObject().ToLocal(wheel.GetObject().Position()).z;
+    const float ahead = wheel.originalPosition.z;
     foremost = std::max(foremost, ahead);
     rearmost = std::min(rearmost, ahead);
     ++(ahead >= 0 ? front : rear);
@@ -260,50 +304,10 @@ void QVC_Main::CheckSprungMass() {
 void QVC_Main::UpdateCOMPositions() {
   const float lower = qvcVS.suspensionType == SuspensionType::QVSFrictionsQVSSuspensions ? 0 : 0.15f;
   const auto place = [&](Body* body, const Object* marker) {
-    if (!body || !marker) return;
-    // From local places only, so that the result is the same wherever the car is.
-    Vec3 centre;
-    for (const Object* object = marker; object && object != &body->GetObject(); object = object->Parent())
-      centre = object->LocalPosition() + object->LocalRotation() * (object->LocalScale() * centre);
-    body->SetCentreOfMass(centre - Vec3{0, lower, 0});
+    if (body && marker) body->SetCentreOfMass(QVS_Utility::PlaceIn(body->GetObject(), *marker) - Vec3{0, lower, 0});
   };
   place(vehicleRigidbody, trVehicleCOM.Get());
   place(chassisRigidbody, trChassisCOM.Get());
-}
-
-// ---- the race's own values ----
-
-void QVC_Main::ApplyRaceValues(const RaceValues& values) {
-  const auto take = [](float& setting, float value) {
-    if (value > 0) setting = value;
-  };
-  take(qvcVS.maximumSpeed_kph, values.maximumSpeed_kph);
-  take(qvcVS.motorTorque, values.motorTorque);
-  take(qvcVS.maxEngineTorqueAtRPM, values.maxEngineTorqueAtRPM);
-  take(qvcVS.minimumRPM, values.minimumRPM);
-  take(qvcVS.maximumRPM, values.maximumRPM);
-  take(qvcVS.brakeTorque, values.brakeTorque);
-  take(qvcVS.handbrakeTorque, values.handbrakeTorque);
-  take(vehicleRigidbody->mass, values.mass);
-  if (templateShiftingDelay_ < 0) templateShiftingDelay_ = qvcVS.gearShiftingDelay;
-  qvcVS.gearShiftingDelay = templateShiftingDelay_ * values.transmissionShiftSpeed / 10;
-  qvcVS.useNOS = values.hasBoost;
-  qvcVS.nosMotorTorque = values.boostTorque;
-  qvcVS.nosRecoverySpeed = 0.5f;
-  qvcVS.nosAmount = 20;
-  qvcVS.engineOverRevsTorqueExtraRPM = 30;
-  qvcVS.tcsSwitch = qvcVS.absSwitch = true;
-  qvcVS.tcsAmount = 0.95f;
-  qvcVS.useCounterSteering = qvcVS.turnOffEngineAtLowRPM = false;
-  qvcVS.vehicleDriveType = values.driveType;
-
-  motorTorque = qvcVS.motorTorque * values.powerFactor;
-  UpdateGearLimits();
-  UpdateVehicleDriveType();
-  MaxSpeed_ms();
-  UpdateNeutralThresholds();
-  vehicleRigidbodyMass = prevVehicleRigidbodyMass = vehicleRigidbody->mass;
-  CalculateSprungMass();
 }
 
 }  // namespace vehicle_sim

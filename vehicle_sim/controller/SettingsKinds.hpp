@@ -13,6 +13,16 @@ constexpr auto NamesOf(VehicleDriveType) {
   return std::to_array<const char*>({"FrontWheelDrive", "RearWheelDrive", "FourWheelDrive", "AllWheelDrive"});
 }
 
+/// For the wheel of this number, which lies so many m ahead of the car's origin.
+constexpr bool IsDriven(VehicleDriveType type, size_t wheel, float ahead) {
+  switch (type) {
+    case VehicleDriveType::FrontWheelDrive: return ahead > 0;
+    case VehicleDriveType::RearWheelDrive: return ahead < 0;
+    case VehicleDriveType::FourWheelDrive: return wheel < 4;
+    default: return true;
+  }
+}
+
 /// Whose speed counts as the car's.
 enum class VehicleSpeedType { rigidBody, wheels_all, driving_wheels, non_driving_wheels };
 constexpr auto NamesOf(VehicleSpeedType) {
@@ -52,9 +62,12 @@ struct QVC_AerodynamicForce {
   FIELDS(QVC_AerodynamicForce)
   FIELD(bool, active, true);
   FIELD(Ref<Object>, transform);  ///< pushes where this looks
-  FIELD(float, amount, 10);       ///< N for each m/s
-  FIELD(Vec3, worldForce);        ///< live
-  FIELD(float, currentValue);     ///< live, N
+  FIELD(Vec3, localEulerAngles);  ///< this and the next two tell tools where to put it
+  FIELD(Vec3, localApplicationPoint);
+  FIELD(Vec3, direction, 0, -1, 0);
+  FIELD(float, amount, 10);    ///< N for each m/s
+  FIELD(Vec3, worldForce);     ///< live
+  FIELD(float, currentValue);  ///< live, N
 };
 
 }  // namespace vehicle_sim

@@ -9,12 +9,8 @@ namespace {
 using testing::ElementsAre;
 using testing::FloatNear;
 
-class Settings : public testing::Test {
+class Settings : public PlainCarTest {
  protected:
-  ProvingGround ground{TestResources(), [](World& world) -> QVC_Main& { return MakePlainCar(world); }};
-  QVC_Main& car = ground.Car();
-  QVC_VehicleSettings& settings = car.qvcVS;
-
   std::vector<bool> Driven() {
     std::vector<bool> driven;
     for (const QVC_WheelSettings& wheel : settings.qvcWheelSettings) driven.push_back(wheel.isMotorTorque);
@@ -121,6 +117,7 @@ TEST_F(Settings, TakeTheRacesValues) {
   values.boostTorque = 120;
   values.transmissionShiftSpeed = 5;
   values.driveType = VehicleDriveType::RearWheelDrive;
+  values.front = AxleChoice{.camber = 3, .suspensionDistance = 0.12f, .wheelRadiusScale = 1.1f};
   const float delay = settings.gearShiftingDelay;
   for (int spawn = 0; spawn < 2; ++spawn) {  // nothing may add up
     car.ApplyRaceValues(values);
@@ -137,10 +134,63 @@ TEST_F(Settings, TakeTheRacesValues) {
   float sprung = 0;
   for (const auto& wheel : car.qvc_wheels) sprung += wheel->wheelCollider.sprungMass();
   EXPECT_NEAR(sprung, 1640, 1);
+  const QVC_Wheel &front = *car.qvc_wheels[1], &rear = *car.qvc_wheels[3];
+  EXPECT_NEAR(front.wheelCollider.radius(), 0.363f, 1e-5f);
+  EXPECT_NEAR(front.wheelCollider.suspensionDistance(), 0.12f, 1e-5f);
+  EXPECT_NEAR(front.GetObject().LocalRotation().EulerAngles().z, 3, 1e-3f);
+  EXPECT_NEAR(rear.wheelCollider.radius(), 0.33f, 1e-5f);
+
+  values.front->camber = 0;
+  car.ApplyRaceValues(values);
+  ground.Drive(0.1f);
+  EXPECT_EQ(front.GetObject().LocalRotation(), Quat{});
 
   car.ApplyRaceValues({});  // a missing row leaves what was there
   EXPECT_NEAR(settings.motorTorqueFunction.Evaluate(4800), 430 * 1.1f, 0.1f);
   EXPECT_NEAR(car.vehicleRigidbody->mass, 1640, 0.1f);
+}
+
+TEST_F(Settings, WearAndHeatTyresUntilNewOnesCome) {
+  settings.tireSystem = true;
+  settings.tireTypes.emplace_back().tireWeathers.resize(1);
+  car.SelectTires(0);
+  const QVC_Wheel& wheel = *car.qvc_wheels[0];
+  const QVC_WheelSettings& tyre = settings.qvcWheelSettings[0];
+  ground.Drive(0.02f);
+  EXPECT_NEAR(tyre.tireTemperature, 125 - 0.00175f, 2e-4f);  // in air of 25 °C
+  EXPECT_NEAR(wheel.tirePressure, 1.654f, 1e-3f);
+  EXPECT_NEAR(wheel.totalGripReduction, 0.9785f * 0.9953f, 1e-3f);
+
+  ground.pedals = ground.steer = 1;
+  ground.Drive(20);
+  EXPECT_LT(tyre.tireIntegrity, 0.99f);
+  EXPECT_GT(tyre.tireTemperature, 130);
+  EXPECT_GT(wheel.currentWheelFrictionAmplifier, 1);
+  car.ResetAllTiresParameters();
+  EXPECT_EQ(tyre.tireIntegrity, 1);
+  EXPECT_EQ(tyre.tireTemperature, 125);
+  car.SelectTires(3);  // there is no such compound
+  car.UpdateTires();
+  EXPECT_EQ(wheel.totalGripReduction, 1);
+}
+
+TEST_F(Settings, WeakenAHotEngine) {
+  ground.pedals = 1;
+  for (const auto& [heat, kept] : {std::pair{80.0f, 1.0f}, {125, 0.3f}, {140, 0}}) {
+    settings.engineTemperature = heat;
+    car.Engine();
+    EXPECT_NEAR(car.highTempReductionTorque, kept, 1e-5f);
+  }
+  settings.engineTemperature = 161;
+  EXPECT_GT(ground.DriveUntil([&] { return !car.engineRunning; }, 5), 0);
+}
+
+TEST_F(Settings, KeepTheGearWithinASmallerBox) {
+  ground.Cruise(160);
+  settings.numberOfGears = 2;
+  car.UpdateGearLimits();
+  ground.Drive(0.1f);
+  EXPECT_EQ(car.currentGear, 2);
 }
 
 TEST(Tyres, GripByHeatAndPressure) {

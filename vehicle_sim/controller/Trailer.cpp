@@ -1,11 +1,9 @@
-// What hangs on the car: a trailer behind it, and its driver.
+// A trailer is a car of its own, on a joint behind this one.
 #include "engine/physics/Joint.hpp"
 #include "vehicle_sim/common/QVS_Utility.hpp"
 #include "vehicle_sim/controller/QVC_Main.hpp"
 
 namespace vehicle_sim {
-
-// ---- trailer ----
 
 void QVC_Main::InstantiateTrailer() {
   if (!qvcVS.connectTrailer || !connectedTrailer || trailer_qvc_VehicleController) return;
@@ -17,20 +15,20 @@ void QVC_Main::InstantiateTrailer() {
 }
 
 void QVC_Main::SetTrailerPosition() {
-  QVC_Main* trailer = trailer_qvc_VehicleController.Get();
-  if (!trailer || !trailer->trailerAttachmentPoint || !tractorAttachmentPoint) return;
-  QVS_Utility::ResetVehicleSpeed(trailer->GetObject(), {});
-  trailer->GetObject().SetPositionAndRotation(GetObject().Position(), GetObject().Rotation());
-  const Vec3 apart = tractorAttachmentPoint->Position() - trailer->trailerAttachmentPoint->Position();
-  trailer->GetObject().SetPosition(trailer->GetObject().Position() + apart);
+  QVC_Main* towed = trailer_qvc_VehicleController.Get();
+  if (!towed || !towed->trailerAttachmentPoint || !tractorAttachmentPoint) return;
+  QVS_Utility::ResetVehicleSpeed(towed->GetObject(), {});
+  towed->GetObject().SetPositionAndRotation(GetObject().Position(), GetObject().Rotation());
+  const Vec3 apart = tractorAttachmentPoint->Position() - towed->trailerAttachmentPoint->Position();
+  towed->GetObject().SetPosition(towed->GetObject().Position() + apart);
 }
 
 void QVC_Main::AttachTrailer() {
   constexpr float kReach = 0.5f;  // m
-  QVC_Main* trailer = trailer_qvc_VehicleController.Get();
-  if (!trailer || trailer->trailerJoint_ || !trailer->trailerAttachmentPoint || !tractorAttachmentPoint) return;
-  Object& object = trailer->GetObject();
-  const Vec3 apart = tractorAttachmentPoint->Position() - trailer->trailerAttachmentPoint->Position();
+  QVC_Main* towed = trailer_qvc_VehicleController.Get();
+  if (!towed || towed->trailer.configurableJoint || !towed->trailerAttachmentPoint || !tractorAttachmentPoint) return;
+  Object& object = towed->GetObject();
+  const Vec3 apart = tractorAttachmentPoint->Position() - towed->trailerAttachmentPoint->Position();
   if (apart.Length() >= kReach) return;
   object.SetPosition(object.Position() + apart);
   Joint& joint = object.Add<Joint>();
@@ -39,27 +37,30 @@ void QVC_Main::AttachTrailer() {
   joint.angular = {JointMotion::Free, JointMotion::Free, JointMotion::Free};
   joint.collide = true;
   joint.breakForce = qvcVS.trailerBreakForce;
-  trailer->trailerJoint_ = joint;
-  jointAttached = trailer->jointAttached = true;
-  if (trailer->trailerStand) trailer->trailerStand->SetActive(false);
+  towed->trailer.configurableJoint = joint;
+  jointAttached = towed->jointAttached = true;
+  Object* stand = towed->trailer.trailerStand.Get();
+  if (!stand) return;
+  if (towed->trChassis) stand->SetParent(towed->trChassis->Parent());  // it mustn't sway
+  stand->SetActive(false);
 }
 
 void QVC_Main::DetachTrailer() {
-  if (qvaiMain && !qvaiMain->IsPlayer()) return;
-  QVC_Main* trailer = trailer_qvc_VehicleController.Get();
-  if (!trailer || !trailer->trailerJoint_) return;
-  trailer->GetObject().Remove(*trailer->trailerJoint_);
+  if (!IsPlayers()) return;
+  QVC_Main* towed = trailer_qvc_VehicleController.Get();
+  if (!towed || !towed->trailer.configurableJoint) return;
+  towed->GetObject().Remove(*towed->trailer.configurableJoint);
 }
 
 void QVC_Main::PutsOutStand() {
-  if (!qvaiMain || qvaiMain->IsPlayer()) Run(PutsOutStandEnumerator());
+  if (IsPlayers() && trailer_qvc_VehicleController) Run(PutsOutStandEnumerator());
 }
 
 /// The stand comes out, and a while later the trailer can be hitched again.
 Task QVC_Main::PutsOutStandEnumerator() {
   co_await Seconds(0.1f);
-  if (trailer_qvc_VehicleController && trailer_qvc_VehicleController->trailerStand)
-    trailer_qvc_VehicleController->trailerStand->SetActive(true);
+  if (trailer_qvc_VehicleController && trailer_qvc_VehicleController->trailer.trailerStand)
+    trailer_qvc_VehicleController->trailer.trailerStand->SetActive(true);
   co_await Seconds(5);
   jointAttached = false;
   if (trailer_qvc_VehicleController) trailer_qvc_VehicleController->jointAttached = false;
@@ -69,75 +70,6 @@ void QVC_Main::ResetTrailer() {
   if (qvcVS.isTrailer || !qvcVS.connectTrailer || !trailer_qvc_VehicleController) return;
   SetTrailerPosition();
   AttachTrailer();
-}
-
-// ---- driver ----
-
-void QVC_Main::DetachDriver() {
-  if (!qvc_driver || !qvc_DriverJoint || !driverAttached_) return;
-  if (driverJoint_) driverJoint_->GetObject().Remove(*driverJoint_);
-  auto* driver = qvc_driver->Find<VehicleDriver>(Search::Children, true);
-  if (driver) driver->SetAnimated(false);
-  driverJointPosition_ = qvc_DriverJoint->LocalPosition();
-  driverJointRotation_ = qvc_DriverJoint->LocalRotation();
-  qvc_DriverJoint->SetParent(nullptr);
-  if (driver) driver->InitRagDoll();
-  const auto capped = [](const Vec3& v, float most) { return v * (v.Length() > most ? most / v.Length() : 1); };
-  for (Body* limb : qvc_DriverJoint->FindAll<Body>(Search::Children)) {
-    limb->velocity = capped(vehicleRigidbody->velocity, 15);                  // m/s
-    limb->angularVelocity = capped(vehicleRigidbody->angularVelocity, 2.5f);  // radians/s
-  }
-  driverAttached_ = false;
-  for (Collider* collider : qvc_DriverJoint->FindAll<Collider>(Search::Children, true)) collider->SetEnabled(true);
-  driverCollidersActive_ = true;
-  LookAtDriver(driver ? driver->MiddleSpine() : nullptr);
-}
-
-void QVC_Main::AttachDriver() {
-  if (!qvc_driver || !qvc_DriverJoint || driverAttached_) return;
-  for (Joint* joint : qvc_DriverJoint->FindAll<Joint>(Search::Children, true)) joint->GetObject().Remove(*joint);
-  for (Body* limb : qvc_DriverJoint->FindAll<Body>(Search::Children, true)) limb->GetObject().Remove(*limb);
-  qvc_DriverJoint->SetParent(qvc_driver.Get());
-  qvc_DriverJoint->SetLocalPosition(driverJointPosition_);
-  qvc_DriverJoint->SetLocalRotation(driverJointRotation_);
-  if (qvcVS.qvc_chassisInertiaType == QVC_ChassisInertiaType::ChassisInertiaJoint && trQVC_DriverJoint) HangDriver();
-  if (auto* driver = qvc_driver->Find<VehicleDriver>(Search::Children, true)) {
-    driver->SetAnimated(true);
-    driver->ResetPositions();
-  }
-  driverAttached_ = true;
-  LookAtDriver(&GetObject());
-}
-
-/// On a swaying chassis the driver sways, too: up and down, and to all sides, but doesn't turn round.
-void QVC_Main::HangDriver() {
-  Object& seat = *trQVC_DriverJoint;
-  Body& body = seat.GetOrAdd<Body>();
-  body.gravity = false;
-  body.mass = std::max(qvcVS.driverConnectedRigidbody_mass, 0.1f);
-  body.drag = qvcVS.driverConnectedRigidbody_drag;
-  body.angularDrag = qvcVS.driverConnectedRigidbody_angularDrag;
-  body.interpolate = true;
-  Joint& joint = seat.GetOrAdd<Joint>();
-  joint.connected = vehicleRigidbody;
-  joint.linear = {JointMotion::Locked, JointMotion::Free, JointMotion::Locked};
-  joint.angular = {JointMotion::Free, JointMotion::Locked, JointMotion::Free};
-  driverJoint_ = joint;
-}
-
-void QVC_Main::LookAtDriver(Object* target) {
-  if (!target || !qvcVS.thirdPersonCameraLookAtDriverWhenCrash || (qvaiMain && !qvaiMain->IsPlayer())) return;
-  if (auto* camera = activeQVSCamera ? activeQVSCamera->Get<VehicleCamera>() : nullptr) camera->LookAt(*target);
-}
-
-void QVC_Main::UpdateDriverColliderStatus() {
-  if (!qvcVS.removeDriverColliders || !driverAttached_ || !qvc_DriverJoint) return;
-  const bool isSlowBike = qvcVS.minNumWheels <= 2 && rigidSpeed_kph <= 20;
-  const bool wanted =
-      isSlowBike && (driverCollidersActive_ || qvcVS.qvc_chassisInertiaType == QVC_ChassisInertiaType::Off);
-  if (wanted == driverCollidersActive_) return;
-  driverCollidersActive_ = wanted;
-  for (Collider* collider : qvc_DriverJoint->FindAll<Collider>(Search::Children, true)) collider->SetEnabled(wanted);
 }
 
 }  // namespace vehicle_sim

@@ -8,6 +8,75 @@ namespace {
 constexpr float kGas = 8.31e-5f;  // m³ bar for each mol and kelvin
 constexpr float kFreshAir = 50;   // mol in each m³ of chamber
 
+/// One tyre on its wheel, with the steps that lead from its slip to its grip.
+struct Tyre {
+  const QVC_Main& car;
+  QVC_Wheel& wheel;
+  QVC_WheelSettings& own;
+  const QVC_TireType& type;
+  const QVC_VehicleSettings& settings = car.qvcVS;
+  const QVC_TireWeather* weather = ElementAt(type.tireWeathers, settings.currentWeather);
+
+  void TiresAverageSlip() {
+    if (settings.useTireConsumption || settings.useTireTemperature)
+      wheel.bottomWheelSlipAmountAverage = wheel.SlipForward(kBottom) + 4 * wheel.SlipSideways(kBottom);
+  }
+
+  void TiresGripFromConsumption() {
+    constexpr float kMostWear = 0.000100016594f;  // in one step
+    if (!settings.useTireConsumption || !weather) return;
+    const float heat = type.targetTemperature != 0 ? own.tireTemperature / (1.2f * type.targetTemperature) : 0;
+    wheel.tyreHeatConsumptionParameter = Lerp(0.8f, 1.2f, heat);
+    const float wear =
+        wheel.bottomWheelSlipAmountAverage * weather->consumptionRate * wheel.tyreHeatConsumptionParameter;
+    own.tireIntegrity *= 1 - Clamp01(wear) * kMostWear;
+    wheel.tireIntegrityGripReductor = Lerp(0.75f, 1.0f, std::sqrt(std::max(own.tireIntegrity, 0.0f)));
+  }
+
+  void TiresTemperature() {
+    if (!settings.useTireTemperature || !weather) return;
+    const float cooling = weather->heatConvectionRate * (0.25f + 0.75f * Clamp01(car.rigidSpeed_kph / 200));
+    const float above = own.tireTemperature - car.qvcTireWeatherElement.temperature;
+    own.tireTemperature -= cooling * car.fixed_time_dt * 1e-6f * above * std::abs(above);
+    own.tireTemperature += weather->heatFrictionRate * car.fixed_time_dt * 0.01f * wheel.bottomWheelSlipAmountAverage *
+                           wheel.totalGripReduction;
+  }
+
+  void TiresGripFromTemperature() {
+    if (settings.useTireTemperature)
+      wheel.tireTemperatureGripReductor = QVC_Main::CalculateGripFromTemperature(type, own.tireTemperature);
+  }
+
+  void TiresGripFromPressure() {
+    if (!settings.useTirePressure) return;
+    const float volume = std::max(wheel.Axle().Suspension_ChamberVolume, 1e-9f);
+    wheel.tirePressure = QVC_Main::GetTirePressure(volume, own.tireAirMol, own.tireTemperature);
+    wheel.tirePressureGripReductor = QVC_Main::CalculateGripFromPressure(type, wheel.tirePressure);
+  }
+
+  void TiresGripFromProduct() {
+    wheel.tireGripPressureTemperatureReductor = (settings.useTireTemperature ? wheel.tireTemperatureGripReductor : 1) *
+                                                (settings.useTirePressure ? wheel.tirePressureGripReductor : 1);
+  }
+
+  void TiresGripFinal() {
+    const float grip =
+        wheel.tireGripPressureTemperatureReductor * (settings.useTireConsumption ? wheel.tireIntegrityGripReductor : 1);
+    wheel.tireIntegrityPressureTemperatureGripReductor = grip;
+    if (weather) wheel.totalGripReduction = weather->tireGripReductor * grip;
+  }
+
+  /// A worn tyre bounces more, and rolls harder.
+  float Amplifier(bool isOn, float QVC_TireWeather::*multiplier) const {
+    return isOn && weather ? 1 + weather->*multiplier * (1 - Clamp01(wheel.tireIntegrityGripReductor)) : 1;
+  }
+};
+
+void ResetTemperature(QVC_WheelSettings& own, const QVC_VehicleSettings& settings) {
+  if (const QVC_TireType* type = ElementAt(settings.tireTypes, own.tireType))
+    own.tireTemperature = type->targetTemperature;
+}
+
 }  // namespace
 
 float QVC_Main::CalculateGripFromTemperature(const QVC_TireType& tireType, float temperature) {
@@ -35,96 +104,80 @@ float QVC_Main::GetTirePressure(float chamberVolume, float tireAirMol, float tir
 }
 
 void QVC_Main::Tires() {
-  for (size_t i = 0; i < qvc_wheels.size() && i < qvcVS.qvcWheelSettings.size(); ++i) UpdateTire(i, true);
+  EachWheel([&](QVC_Wheel& wheel, QVC_WheelSettings& own) { UpdateTire(wheel, own, true); });
 }
 
 void QVC_Main::UpdateTires() {
-  if (!qvcVS.tireSystem) return;
-  for (size_t i = 0; i < qvc_wheels.size() && i < qvcVS.qvcWheelSettings.size(); ++i) UpdateTire(i, false);
+  if (qvcVS.tireSystem) EachWheel([&](QVC_Wheel& wheel, QVC_WheelSettings& own) { UpdateTire(wheel, own, false); });
 }
 
 /// Standing tyres only find out what their state means; rolling ones also heat up.
-void QVC_Main::UpdateTire(size_t index, bool rolls) {
-  QVC_Wheel* wheel = qvc_wheels[index].Get();
-  QVC_WheelSettings& own = qvcVS.qvcWheelSettings[index];
-  if (!wheel) return;
-  if (own.tireType < 0 || static_cast<size_t>(own.tireType) >= qvcVS.tireTypes.size()) {
-    wheel->totalGripReduction = 1;
+void QVC_Main::UpdateTire(QVC_Wheel& wheel, QVC_WheelSettings& own, bool rolls) {
+  const QVC_TireType* type = ElementAt(qvcVS.tireTypes, own.tireType);
+  if (!type) {
+    wheel.totalGripReduction = 1;
     return;
   }
-  const QVC_TireType& type = qvcVS.tireTypes[static_cast<size_t>(own.tireType)];
-  const auto weatherIndex = static_cast<size_t>(qvcVS.currentWeather);
-  const QVC_TireWeather* weather =
-      qvcVS.currentWeather >= 0 && weatherIndex < type.tireWeathers.size() ? &type.tireWeathers[weatherIndex] : nullptr;
-  float& slip = wheel->bottomWheelSlipAmountAverage;
-  if (rolls && (qvcVS.useTireConsumption || qvcVS.useTireTemperature))
-    slip = wheel->SlipForward(kBottom) + 4 * wheel->SlipSideways(kBottom);
-
-  if (qvcVS.useTireConsumption && weather) {
-    const float heat = type.targetTemperature != 0 ? own.tireTemperature / (1.2f * type.targetTemperature) : 0;
-    wheel->tyreHeatConsumptionParameter = Lerp(0.8f, 1.2f, heat);
-    own.tireIntegrity *=
-        1 - Clamp01(slip * weather->consumptionRate * wheel->tyreHeatConsumptionParameter) * 0.000100016594f;
-    wheel->tireIntegrityGripReductor = Lerp(0.75f, 1.0f, std::sqrt(std::max(own.tireIntegrity, 0.0f)));
-  }
-  if (qvcVS.useTireTemperature) {
-    if (rolls && weather) {
-      const float cooling = weather->heatConvectionRate * (0.25f + 0.75f * Clamp01(rigidSpeed_kph / 200));
-      const float above = own.tireTemperature - weather_.temperature;
-      own.tireTemperature -= cooling * fixed_time_dt * 1e-6f * above * std::abs(above);
-      own.tireTemperature += weather->heatFrictionRate * fixed_time_dt * 0.01f * slip * wheel->totalGripReduction;
-    }
-    wheel->tireTemperatureGripReductor = CalculateGripFromTemperature(type, own.tireTemperature);
-  }
-  if (qvcVS.useTirePressure) {
-    const float volume = std::max(wheel->Axle().Suspension_ChamberVolume, 1e-9f);
-    wheel->tirePressure = GetTirePressure(volume, own.tireAirMol, own.tireTemperature);
-    wheel->tirePressureGripReductor = CalculateGripFromPressure(type, wheel->tirePressure);
-  }
-
-  float& grip = wheel->tireGripPressureTemperatureReductor;
-  grip = (qvcVS.useTireTemperature ? wheel->tireTemperatureGripReductor : 1) *
-         (qvcVS.useTirePressure ? wheel->tirePressureGripReductor : 1);
-  wheel->tireIntegrityPressureTemperatureGripReductor =
-      grip * (qvcVS.useTireConsumption ? wheel->tireIntegrityGripReductor : 1);
-  if (weather)
-    wheel->totalGripReduction = weather->tireGripReductor * wheel->tireIntegrityPressureTemperatureGripReductor;
-  const float worn = 1 - Clamp01(wheel->tireIntegrityGripReductor);
-  wheel->currentBouncinessAmplifier =
-      qvcVS.useBouncinessAmplifier && weather ? 1 + weather->bouncinessMultiplier * worn : 1;
-  wheel->currentWheelFrictionAmplifier =
-      qvcVS.useFrictionAmplifier && weather ? 1 + weather->frictionMultiplier * worn : 1;
+  Tyre tyre{*this, wheel, own, *type};
+  if (rolls) tyre.TiresAverageSlip();
+  tyre.TiresGripFromConsumption();
+  if (rolls) tyre.TiresTemperature();
+  tyre.TiresGripFromTemperature();
+  tyre.TiresGripFromPressure();
+  tyre.TiresGripFromProduct();
+  tyre.TiresGripFinal();
+  wheel.currentBouncinessAmplifier =
+      tyre.Amplifier(qvcVS.useBouncinessAmplifier, &QVC_TireWeather::bouncinessMultiplier);
+  wheel.currentWheelFrictionAmplifier =
+      tyre.Amplifier(qvcVS.useFrictionAmplifier, &QVC_TireWeather::frictionMultiplier);
 }
 
 // ---- new tyres ----
 
 void QVC_Main::SelectTires(int tireType) {
-  for (size_t i = 0; i < qvcVS.qvcWheelSettings.size(); ++i) SelectTire(tireType, i);
+  for (size_t i = 0; i < qvc_wheels.size(); ++i) SelectTire(tireType, i);
 }
 
-void QVC_Main::SelectTire(int tireType, size_t index) {
-  QVC_WheelSettings& own = qvcVS.qvcWheelSettings[index];
+void QVC_Main::SelectTire(int tireType, size_t wheel) {
+  QVC_WheelSettings& own = qvcVS.qvcWheelSettings[wheel];
   own.tireType = tireType;
-  const bool known = tireType >= 0 && static_cast<size_t>(tireType) < qvcVS.tireTypes.size();
+  const QVC_TireType* type = ElementAt(qvcVS.tireTypes, tireType);
   VehicleMesh* mesh = own.tireRendererDestination ? own.tireRendererDestination->Get<VehicleMesh>() : nullptr;
-  if (known && mesh && index < qvc_wheels.size() && qvc_wheels[index]) {
-    const QVC_TireType& type = qvcVS.tireTypes[static_cast<size_t>(tireType)];
-    const bool isFront = qvc_wheels[index]->isFront;
+  if (type && mesh) {
+    const bool isFront = qvc_wheels[wheel]->isFront;
     mesh->SetMaterial(own.sidewallMaterialIndexDestination,
-                      isFront ? type.frontSidewallMaterialSource : type.rearSidewallMaterialSource);
+                      isFront ? type->frontSidewallMaterialSource : type->rearSidewallMaterialSource);
     mesh->SetMaterial(own.treadMaterialIndexDestination,
-                      isFront ? type.frontTreadMaterialSource : type.rearTreadMaterialSource);
+                      isFront ? type->frontTreadMaterialSource : type->rearTreadMaterialSource);
   }
-  ResetAllTireParameters(index);
+  ResetAllTireParameters(wheel);
 }
 
-void QVC_Main::ResetAllTireParameters(size_t index) {
-  QVC_WheelSettings& own = qvcVS.qvcWheelSettings[index];
+void QVC_Main::ResetAllTireParameters(size_t wheel) {
+  QVC_WheelSettings& own = qvcVS.qvcWheelSettings[wheel];
   own.tireIntegrity = 1;
-  if (own.tireType >= 0 && static_cast<size_t>(own.tireType) < qvcVS.tireTypes.size())
-    own.tireTemperature = qvcVS.tireTypes[static_cast<size_t>(own.tireType)].targetTemperature;
-  const bool isFront = index >= qvc_wheels.size() || !qvc_wheels[index] || qvc_wheels[index]->isFront;
-  own.tireAirMol = kFreshAir * qvcVS.Axle(isFront).Suspension_ChamberVolume;
+  ResetTemperature(own, qvcVS);
+  ResetPressureToTarget(wheel);
+}
+
+void QVC_Main::ResetPressureToTarget(size_t wheel) {
+  qvcVS.qvcWheelSettings[wheel].tireAirMol = kFreshAir * qvc_wheels[wheel]->Axle().Suspension_ChamberVolume;
+}
+
+void QVC_Main::ResetAllTiresParameters() {
+  for (size_t i = 0; i < qvc_wheels.size(); ++i) ResetAllTireParameters(i);
+}
+
+void QVC_Main::ResetPressuresToTarget() {
+  for (size_t i = 0; i < qvc_wheels.size(); ++i) ResetPressureToTarget(i);
+}
+
+void QVC_Main::ResetTemperatureTIresToTarget() {
+  for (QVC_WheelSettings& own : qvcVS.qvcWheelSettings) ResetTemperature(own, qvcVS);
+}
+
+void QVC_Main::ResetTIresIntegrity() {
+  for (QVC_WheelSettings& own : qvcVS.qvcWheelSettings) own.tireIntegrity = 1;
 }
 
 }  // namespace vehicle_sim

@@ -5,15 +5,19 @@ namespace vehicle_sim {
 
 void QVC_Main::SetQVSColliderParameters() {
   UpdateQVSSettings();
+  if (qvcVS.suspensionType == SuspensionType::QVSFrictionsQVSSuspensions) SetArraySize();
+  UpdateShells();
+}
+
+void QVC_Main::SetArraySize() {
+  qvcVS.arraySize = std::max(qvcVS.arraySize, 2);
   EachWheel([&](QVC_Wheel& wheel, const QVC_WheelSettings&) {
-    if (qvcVS.suspensionType != SuspensionType::QVSFrictionsQVSSuspensions) return;
-    for (QVS_WheelFrictionCurve* curve : {&wheel.wheelCollider.qvsWheelCollider->forwardFriction,
-                                          &wheel.wheelCollider.qvsWheelCollider->sidewaysFriction}) {
+    Q3DW_WheelCollider& collider = *wheel.wheelCollider.qvsWheelCollider;
+    for (QVS_WheelFrictionCurve* curve : {&collider.forwardFriction, &collider.sidewaysFriction}) {
       curve->SetArraySize(qvcVS.arraySize);
       curve->SetPrecalculated(qvcVS.precalculateSlipValues, qvcVS.precalculatedSlipArraySize, qvcVS.maxSlipVal);
     }
   });
-  UpdateShells();
 }
 
 void QVC_Main::UpdateQVSSettings() {

@@ -26,7 +26,8 @@ class ProvingGround : private VehicleDevices {
   float pedals = 0;              ///< 1 drives forwards, -1 brakes and then drives backwards
   float steer = 0;               ///< -1 to 1
   float handbrake = 0;           ///< 0 to 1
-  std::function<void()> onStep;  ///< after each step
+  float frameTime = 0.02f;       ///< s
+  std::function<void()> onStep;  ///< after each frame
 
   void Drive(float seconds);
   /// Until the condition holds; gives the seconds it took, or -1 when `most` have passed.
@@ -44,20 +45,6 @@ class ProvingGround : private VehicleDevices {
 
   World world_;
   QVC_Main* car_;
-};
-
-/// What a car does on a list of manoeuvres.
-struct DriveFigures {
-  float to100 = -1, to200 = -1;   ///< s; -1: never
-  float topSpeed = 0;             ///< km/h
-  float brake100 = 0;             ///< m from 100 km/h to rest
-  float grip80 = 0, grip140 = 0;  ///< g in a bend at half lock, at these km/h
-  float rebound = 0;              ///< of the speed of a fall, at worst, with which it rises again
-  float restError = 0;            ///< m from its height at rest, 4 s after a fall, at worst
-  float slalom = 0;               ///< km/h at which it still gets through
-
-  static DriveFigures Measure(Resources& resources, const ProvingGround::Make& make,
-                              const ComponentTypes& types = ProvingGround::Types());
 };
 
 }  // namespace vehicle_sim

@@ -1,4 +1,6 @@
 #pragma once
+#include <gtest/gtest.h>
+
 #include "vehicle_sim/VehicleTypes.hpp"
 #include "vehicle_sim/testing/PlainCar.hpp"
 #include "vehicle_sim/testing/ProvingGround.hpp"
@@ -16,5 +18,13 @@ inline Resources& TestResources() {
   }();
   return resources;
 }
+
+/// The plain car, at rest on the proving ground.
+class PlainCarTest : public testing::Test {
+ protected:
+  ProvingGround ground{TestResources(), PlainCar()};
+  QVC_Main& car = ground.Car();
+  QVC_VehicleSettings& settings = car.qvcVS;
+};
 
 }  // namespace vehicle_sim

@@ -77,6 +77,7 @@ void Q3DW_GenericWheelCollider::Set(T WheelTuning::*value, const T& to) {
     if (const Rule<int>* rule = Find(value); rule && rule->least < rule->most)
       stored = std::clamp(to, rule->least, rule->most);
   qvsWheelCollider->RebuildRays();
+  qvsWheelCollider->SwitchTopTireCollider();
 }
 
 template bool Q3DW_GenericWheelCollider::Get(bool W::*) const;
@@ -188,6 +189,10 @@ void Q3DW_GenericWheelCollider::GetWorldPose(Vec3& position, Quat& rotation) con
     qvsWheelCollider->GetWorldPose(position, rotation);
   else
     builtinWheelCollider->GetWorldPose(position, rotation);
+}
+
+void Q3DW_GenericWheelCollider::ConfigureVehicleSubsteps(float speedThreshold, int stepsBelow, int stepsAbove) {
+  if (builtinWheelCollider) builtinWheelCollider->SetSubsteps(speedThreshold, stepsBelow, stepsAbove);
 }
 
 void Q3DW_GenericWheelCollider::ResetWheel() {

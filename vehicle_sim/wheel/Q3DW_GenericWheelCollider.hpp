@@ -47,6 +47,7 @@ class Q3DW_GenericWheelCollider {
   float compression(ContactKind kind = kBottom) const { return qvsWheelCollider->Compression(kind); }
   bool GetGroundHit(GenericWheelHit& hit) const { return qvsWheelCollider->GetGroundHit(hit); }
   void GetWorldPose(Vec3& position, Quat& rotation) const;
+  void ConfigureVehicleSubsteps(float speedThreshold, int stepsBelow, int stepsAbove);  ///< of the builtin wheel
   void ResetWheel();
 
   /// One value of the tuning. Without rays, switches and numbers that only rays have read as off and 0.

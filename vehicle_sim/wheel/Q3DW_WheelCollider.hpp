@@ -51,7 +51,6 @@ class Q3DW_WheelCollider : public Component {
   float Circumference() const { return kPi * (centerRadius_ + borderRadius_); }  ///< m, the mean over the tread
 
   float Rpm() const { return angularVelocity_ / 6; }
-  void Stop() { angularVelocity_ = 0; }
   /// N m × 5 that take this share off its spin within one step.
   float TorqueToSlow(float share) const { return std::abs(angularVelocity_) * share * wheelConstant_; }
   bool IsGrounded() const;  ///< on any side
@@ -60,7 +59,7 @@ class Q3DW_WheelCollider : public Component {
   const Vec3& WheelVelocity() const { return wheelVelocity_; }              ///< m/s, of the mount
   Body* GetBody() const { return body_.Get(); }
   bool IsOnRays() const { return m_suspensionType == Q3DW_SuspensionType::QVSSuspensions; }
-  int RaySize() const { return static_cast<int>(rays_.size()); }
+  int RaySize() const { return IsOnRays() ? tuning.longitudinalResolution * tuning.LateralResolution : 1; }
 
   bool GetGroundHit(GenericWheelHit& hit) const;            ///< whether the bottom touches
   void GetWorldPose(Vec3& position, Quat& rotation) const;  ///< of the visible wheel, without its spin
@@ -69,6 +68,7 @@ class Q3DW_WheelCollider : public Component {
   /// Solid shells against walls and kerbs, as the tuning asks for them.
   void UpdateRimCollider();
   void UpdateTopTireCollider();
+  void SwitchTopTireCollider();  ///< on, unless rays look upwards and do its work
 
   void Wake() override;
   void Start() override;
@@ -83,20 +83,23 @@ class Q3DW_WheelCollider : public Component {
   };
 
   // ---- rays (WheelRays.cpp) ----
-  void BuildRays();
+  void UpdateQVSParamSize();
   bool IsInSector(ContactKind kind, float alpha) const;
-  void CastRays();
-  void TakeHit(Q3DW_ColliderParameters& ray, const RayHit& hit, const Vec3& fromCentre);
+  void UpdateSuspensionQVS();
+  void UpdateSuspensionNext(float behind);
+  void TakeHit(Q3DW_ColliderParameters& ray, const RayHit& hit, const Vec3& fromHub);
   void SetContact(Q3DW_ColliderParameters& ray, ContactKind kind, const RayHit& hit, float penetration);
-  void TakeBuiltinContact();
+  void UpdateSuspensionBuiltin();
+  void ChooseHit();
 
   // ---- suspension (WheelSuspension.cpp) ----
   void RestorePosition();
-  void SuspensionForces();
+  void QVSSuspensionForces();
   void PushVertically(Q3DW_ColliderParameters& ray);
   void PushForward(Q3DW_ColliderParameters& ray);
   void PushAt(Q3DW_ColliderParameters& ray, ContactKind kind, float force);
   float StoppingForce(const Q3DW_ColliderParameters::Contact& contact) const;
+  float EndStopForce(const Q3DW_ColliderParameters::Contact& contact, float spring, float depth) const;
 
   // ---- tyre (WheelTyre.cpp) ----
   void Slips();
@@ -107,8 +110,9 @@ class Q3DW_WheelCollider : public Component {
   void ApplyForce(const Vec3& force, const Q3DW_ColliderParameters::Contact& contact, bool pushesBack = true);
 
   // ---- shells (WheelShells.cpp) ----
-  std::vector<Vec3> RimPoints() const;
-  std::vector<Vec3> TopTirePoints() const;
+  std::vector<Vec3> GenerateRimMesh() const;
+  std::vector<Vec3> GenerateTopTireMesh() const;
+  void UpdateOthersCollidersPosition();
   void MakeShell(Ref<MeshCollider>& shell, const char* name, std::vector<Vec3> points);
 
   Ref<Body> body_;
@@ -121,7 +125,7 @@ class Q3DW_WheelCollider : public Component {
   float width_ = 0, centerRadius_ = 1e-6f, borderRadius_ = 1e-6f, mass_ = 1, angularInertia_ = 0.01f,
         sprungMass_ = 0.001f;
 
-  Mount mount_;
+  Mount mount_{{}, Vec3::kRight, Vec3::kUp, Vec3::kForward};
   float step_ = 0.02f, dt_ = 1;  ///< s; the same as a StepFactor
   Vec3 wheelVelocity_, appPointDistance_;
   Vec3 pivot_;         ///< the visible hub, seen from the mount
@@ -130,6 +134,7 @@ class Q3DW_WheelCollider : public Component {
   int numGrounded_ = 0;
   float verticalShift_ = 0, forwardShift_ = 0;  ///< m, means over the contacts
   PerKind<bool> isGrounded_{};
+  GenericWheelHit hit_;  ///< of the last step; several ask for it
   PerKind<Vec3> force_{};
   PerKind<float> compression_{}, stiffnessMult_{};
   float angularVelocity_ = 0;  ///< degrees/s

@@ -1,6 +1,7 @@
 #include "vehicle_sim/wheel/QVC_Wheel.hpp"
 
 #include "vehicle_sim/common/QVS_TerrainManager.hpp"
+#include "vehicle_sim/common/QVS_Utility.hpp"
 #include "vehicle_sim/controller/QVC_Main.hpp"
 
 namespace vehicle_sim {
@@ -13,15 +14,14 @@ void QVC_Wheel::Link(QVC_Main& main, int place) {
     wheelCollider.builtinWheelCollider = &GetObject().GetOrAdd<BuiltinWheel>();
     wheelCollider.qvsWheelCollider->builtinWheelCollider = *wheelCollider.builtinWheelCollider;
   }
-  originalPosition_ = GetObject().LocalPosition();
+  originalPosition = QVS_Utility::PlaceIn(main.GetObject(), GetObject());
   SetLRFR();
   templateDistance_ = Axle().BuiltinSuspension_Distance;
 }
 
 void QVC_Wheel::SetLRFR() {
-  const Vec3 place = qvcMain->GetObject().ToLocal(GetObject().Position());
-  isFront = place.z > 0;
-  isRight = place.x > 0;
+  isFront = originalPosition.z > 0;
+  isRight = originalPosition.x > 0;
 }
 
 void QVC_Wheel::Start() {
@@ -32,12 +32,17 @@ AxleSettings QVC_Wheel::Axle() const {
   return qvcMain->qvcVS.Axle(isFront);
 }
 
+bool QVC_Wheel::Steers() const {
+  const QVC_WheelSettings* own = ElementAt(qvcMain->qvcVS.qvcWheelSettings, index);
+  return own && own->isSteer;
+}
+
 // ---- settings ----
 
 void QVC_Wheel::UpdateSuspensionSettings() {
   QVC_VehicleSettings& settings = qvcMain->qvcVS;
   const AxleSettings axle = Axle();
-  const bool onRays = settings.suspensionType == SuspensionType::QVSFrictionsQVSSuspensions;
+  const bool onRays = IsOnRays();
   // The player's height changes the builtin travel; on rays the car must rise and sink as much.
   const float raised = templateDistance_ > 0 ? axle.BuiltinSuspension_Distance / templateDistance_ : 1;
   const float distance = onRays ? axle.QVSSuspension_Distance * raised : axle.BuiltinSuspension_Distance;
@@ -65,8 +70,7 @@ void QVC_Wheel::UpdateSuspensionSettings() {
   }
   const Vec3& center = onRays ? axle.QVSSuspension_Center : axle.BuiltinSuspension_Center;
   wheelCollider.SetCenter({isRight ? center.x : -center.x, center.y, center.z});
-  wheelCollider.SetWheelDampingRate(onRays ? axle.QVSSuspension_WheelDampingRate
-                                           : axle.BuiltinSuspension_WheelDampingRate);
+  UpdateDampingRate();
 
   Q3DW_WheelCollider& collider = *wheelCollider.qvsWheelCollider;
   const float newRadius = axle.wheelRadiusScale * axle.Suspension_Radius;
@@ -95,12 +99,17 @@ void QVC_Wheel::UpdateSuspensionSettings() {
   collider.RebuildRays();
 }
 
+void QVC_Wheel::UpdateDampingRate() {
+  const AxleSettings axle = Axle();
+  const float own = IsOnRays() ? axle.QVSSuspension_WheelDampingRate : axle.BuiltinSuspension_WheelDampingRate;
+  wheelCollider.SetWheelDampingRate(own * (qvc_groundMaterial ? qvc_groundMaterial->wheelDampingRate : 1));
+}
+
 void QVC_Wheel::UpdateForceAppPointDistance() {
   const AxleSettings axle = Axle();
-  const bool onRays = qvcMain->qvcVS.suspensionType == SuspensionType::QVSFrictionsQVSSuspensions;
   wheelCollider.SetForceAppPointDistance(
       (axle.wheelRadiusScale - 1) * axle.Suspension_Radius +
-      (onRays ? axle.QVSSuspension_ForceAppPointDistance : axle.QVSBuiltinSuspension_ForceAppPointDistance));
+      (IsOnRays() ? axle.QVSSuspension_ForceAppPointDistance : axle.QVSBuiltinSuspension_ForceAppPointDistance));
 }
 
 /// Spring, damper and where they push follow from how the body is to swing.
@@ -113,8 +122,7 @@ void QVC_Wheel::UpdateWheelDistance() {
   const float target = wheelCollider.suspensionSpring().targetPosition;
   wheelCollider.SetSuspensionSpring(
       {{kStiff, spring, kStiff}, {kStiff, 2 * settings.dampingRatio * frequency * mass, kStiff}, target});
-  const float height = qvcMain->GetObject().ToLocal(GetObject().Position()).y;
-  wheelCollider.SetForceAppPointDistance(qvcMain->vehicleRigidbody->CentreOfMass().y - height +
+  wheelCollider.SetForceAppPointDistance(qvcMain->vehicleRigidbody->CentreOfMass().y - originalPosition.y +
                                          wheelCollider.Radius(0) - settings.forceShift);
   if (target > 0 && settings.setSuspensionDistance)
     wheelCollider.SetSuspensionDistance(mass * GetWorld().Get<engine::Physics>().gravity.Length() / (target * spring));
@@ -156,7 +164,7 @@ void QVC_Wheel::UpdateFrictions() {
 }
 
 /// Colliders tell their ground by the name of their material; painted terrain tells it by place.
-std::string QVC_Wheel::GroundName(Collider& collider) const {
+std::string_view QVC_Wheel::GroundName(Collider& collider) const {
   const std::vector<QVC_GroundMaterial>& grounds = qvcMain->kit->resources->qvc_groundMaterial;
   if (collider.GetObject().layer != qvcMain->kit->layers->layerTerrain || !collider.GetObject().Get<TerrainCollider>())
     return collider.material;
@@ -173,12 +181,15 @@ void QVC_Wheel::UpdateGroundMaterial() {
     qvc_groundMaterial = nullptr;
     return;
   }
-  const std::string name = GroundName(*collider);
+  constexpr std::string_view kCopy = " (Copy)";
+  std::string_view name = GroundName(*collider);
+  if (name.ends_with(kCopy)) name.remove_suffix(kCopy.size());
   if (qvc_groundMaterial && qvc_groundMaterial->physicMaterial == name) return;
   const auto found =
       std::find_if(grounds.begin(), grounds.end(), [&](const auto& ground) { return ground.physicMaterial == name; });
   groundMaterialIndex = found == grounds.end() ? 0 : static_cast<int>(found - grounds.begin());
   qvc_groundMaterial = &grounds[static_cast<size_t>(groundMaterialIndex)];
+  UpdateDampingRate();
 }
 
 /// Rough ground kicks the car now and then, the more the faster it goes.
@@ -201,22 +212,23 @@ void QVC_Wheel::ApplyBouncinessForces() {
 void QVC_Wheel::PoseMount() {
   const AxleSettings axle = Axle();
   Object& object = GetObject();
-  const QVC_VehicleSettings& settings = qvcMain->qvcVS;
-  const bool steers = static_cast<size_t>(index) < settings.qvcWheelSettings.size() &&
-                      settings.qvcWheelSettings[static_cast<size_t>(index)].isSteer;
-  if (steers && pivot) {
+  if (pivot && Steers()) {
     const Vec3& middle = pivot->LocalPosition();
     object.SetLocalPosition(middle +
-                            Quat::AxisAngle(Vec3::kUp, wheelCollider.steerAngle()) * (originalPosition_ - middle));
+                            Quat::AxisAngle(Vec3::kUp, wheelCollider.steerAngle()) * (originalPosition - middle));
   }
-  if (axle.Camber_StartAngle == 0 && axle.Camber_AngleVariation == 0 && axle.xAxisAngle == 0) return;
+  const bool leans = axle.Camber_StartAngle != 0 || axle.Camber_AngleVariation != 0 || axle.xAxisAngle != 0;
+  if (std::exchange(leans_, leans) || leans) object.SetLocalRotation(CalculateAxisShift());
+}
+
+Quat QVC_Wheel::CalculateAxisShift() const {
+  const AxleSettings axle = Axle();
   Vec3 hub;
   Quat turn;
   wheelCollider.GetWorldPose(hub, turn);
-  const float risen = Dot(object.Position() - hub, object.Up());
-  const float camber = axle.Camber_StartAngle - axle.Camber_AngleVariation * risen * 100;
-  object.SetLocalRotation(Quat::AxisAngle(Vec3::kForward, isRight ? camber : -camber) *
-                          Quat::Euler(axle.xAxisAngle, 0, 0));
+  const float risen = Dot(hub - GetObject().Position(), GetObject().Up()) * 100;  // cm
+  const float camber = axle.Camber_StartAngle + axle.Camber_AngleVariation * risen;
+  return Quat::AxisAngle(Vec3::kForward, isRight ? camber : -camber) * Quat::Euler(axle.xAxisAngle, 0, 0);
 }
 
 void QVC_Wheel::UpdateWheelTransform() {
@@ -227,7 +239,7 @@ void QVC_Wheel::UpdateWheelTransform() {
   const Quat& mount = GetObject().Rotation();
   const float steering = wheelCollider.steerAngle();
   if (wheelModel) wheelModel->SetPositionAndRotation(hub, mount * Quat::Euler(visualRotation_, steering, 0));
-  if (qvcMain->qvcVS.useHandleBar && steering != 0 && qvcMain->trSteeringWheel && qvcMain->trSteeringWheelGhost)
+  if (qvcMain->qvcVS.useHandleBar && Steers() && qvcMain->trSteeringWheel && qvcMain->trSteeringWheelGhost)
     qvcMain->trSteeringWheel->SetRotation(qvcMain->trSteeringWheelGhost->Rotation() * Quat::Euler(0, steering, 0));
   if (caliperPivot) caliperPivot->SetPositionAndRotation(hub, mount * Quat::Euler(0, steering, 0));
 }

@@ -13,12 +13,13 @@ class QVC_Wheel : public Component {
  public:
   FIELDS(QVC_Wheel)
   FIELD(Ref<Object>, wheelModel);
-  FIELD(Ref<Object>, pivot);  ///< a steered wheel swings around this child's place, instead of around itself
+  FIELD(Ref<Object>, pivot);  ///< beside it in the tree: a steered wheel swings around this, not around itself
 
   QVC_Main* qvcMain = nullptr;
   int index = 0;  ///< among the car's wheels
   Q3DW_GenericWheelCollider wheelCollider;
   GenericWheelHit wheelHit;  ///< of the last step
+  Vec3 originalPosition;     ///< of its mount on the car
   bool isFront = true, isRight = true;
   float width = 0, radius = 0;  ///< m
   float sizeFactor = 0;         ///< m/s for each rpm
@@ -55,12 +56,17 @@ class QVC_Wheel : public Component {
   void Frame() override;
 
  private:
+  bool IsOnRays() const { return wheelCollider.qvsWheelCollider->IsOnRays(); }
+  bool Steers() const;
+
   // ---- grip ----
+  void UpdateDampingRate();
   void UpdateFrictions();
   void UpdateGroundMaterial();
-  std::string GroundName(Collider& collider) const;
+  std::string_view GroundName(Collider& collider) const;
   void ApplyBouncinessForces();
   void PoseMount();
+  Quat CalculateAxisShift() const;
   void UpdateWheelTransform();
 
   // ---- effects (WheelEffects.cpp) ----
@@ -79,10 +85,11 @@ class QVC_Wheel : public Component {
   void UpdateParticles();
   void RenderParticles(ContactKind kind, float slipForward);
   void UpdateWheelAudio();
+  void UpdateWheelAudioSkid();
   void PlayAudioMove(float volume);
   void PlayAudioSkid(size_t voice, float difference, float volume);
 
-  Vec3 originalPosition_;
+  bool leans_ = false;
   float templateDistance_ = 0;  ///< m of travel that the car came with
   Vec3 stepPlace_, hitPlace_;   ///< where it was in the last physics step, and when it felt what wheelHit tells
   float visualRotation_ = 0;    ///< degrees

@@ -8,6 +8,7 @@ namespace vehicle_sim {
 
 /// The four sides on which a tyre can touch something. Most of a wheel's state exists once for each.
 enum ContactKind { kBottom, kTop, kFront, kRear, kContactKinds };
+constexpr ContactKind kAllKinds[] = {kBottom, kTop, kFront, kRear};
 template <class T>
 using PerKind = std::array<T, kContactKinds>;
 
@@ -23,11 +24,11 @@ struct WheelContactPoint {
 
 /// Where a wheel stands. Its own members are those of the bottom.
 struct GenericWheelHit : WheelContactPoint {
-  PerKind<WheelContactPoint> others;  ///< top, front and rear
+  std::array<WheelContactPoint, kContactKinds - 1> others;  ///< top, front and rear
   Vec3 forwardDir, sidewaysDir;
 
-  WheelContactPoint& At(ContactKind kind) { return kind == kBottom ? *this : others[kind]; }
-  const WheelContactPoint& At(ContactKind kind) const { return kind == kBottom ? *this : others[kind]; }
+  WheelContactPoint& At(ContactKind kind) { return kind == kBottom ? *this : others[kind - 1]; }
+  const WheelContactPoint& At(ContactKind kind) const { return kind == kBottom ? *this : others[kind - 1]; }
 };
 
 /// One ray of a wheel, and what it met.

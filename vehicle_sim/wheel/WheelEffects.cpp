@@ -6,7 +6,6 @@ namespace vehicle_sim {
 namespace {
 
 constexpr float kSilence = 5e-4f;  // a voice that is fainter ends: nobody hears it, but it costs like a loud one
-constexpr ContactKind kAllKinds[] = {kBottom, kTop, kFront, kRear};
 
 }  // namespace
 
@@ -23,11 +22,6 @@ void QVC_Wheel::ChangePhysicsMaterial() {
     particlesObject_ = made;
     particles_ = made.Get<VehicleParticles>();
   }
-  const AxleSettings axle = Axle();
-  const bool onRays = qvcMain->qvcVS.suspensionType == SuspensionType::QVSFrictionsQVSSuspensions;
-  wheelCollider.SetWheelDampingRate(
-      (onRays ? axle.QVSSuspension_WheelDampingRate : axle.BuiltinSuspension_WheelDampingRate) *
-      qvc_groundMaterial->wheelDampingRate);
   for (ContactKind kind : kAllKinds) EndSkidTrail(kind, qvc_groundMaterial->skidTrailtrailDestroySpeed);
 }
 
@@ -48,7 +42,7 @@ void QVC_Wheel::UpdateSkidTrail() {
     return;
   }
   UpdateSkidTrail(kBottom);
-  if (settings.suspensionType == SuspensionType::QVSFrictionsQVSSuspensions)
+  if (IsOnRays())
     for (ContactKind kind : {kTop, kFront, kRear}) UpdateSkidTrail(kind);
 }
 
@@ -148,10 +142,14 @@ void QVC_Wheel::UpdateWheelAudio() {
     move_ = nullptr;
   else
     PlayAudioMove(settings.wheelMoveSoundVolume * wheelCollider.qvsWheelCollider->WheelVelocity().Length() / 330);
-  if (!isHeard || !settings.wheelSkidSoundOn) {
+  if (!isHeard || !settings.wheelSkidSoundOn)
     skid_ = {};
-    return;
-  }
+  else
+    UpdateWheelAudioSkid();
+}
+
+void QVC_Wheel::UpdateWheelAudioSkid() {
+  const QVC_VehicleSettings& settings = qvcMain->qvcVS;
   const QVC_GroundMaterial& ground = *qvc_groundMaterial;
   Ease(audioSidewaysSlip_, SlipSideways(kBottom), GetWorld().Delta() * 10);
   Ease(audioForwardSlip_, SlipForward(kBottom), GetWorld().Delta() * 10);

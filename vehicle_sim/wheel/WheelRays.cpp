@@ -22,10 +22,8 @@ bool Q3DW_WheelCollider::IsInSector(ContactKind kind, float alpha) const {
   return turned > kQuarter + rearGap && turned < 3 * kQuarter - frontGap;
 }
 
-void Q3DW_WheelCollider::BuildRays() {
-  const int around = IsOnRays() ? tuning.longitudinalResolution : 1;
-  const int across = IsOnRays() ? tuning.LateralResolution : 1;
-  const auto count = static_cast<size_t>(around * across);
+void Q3DW_WheelCollider::UpdateQVSParamSize() {
+  const auto count = static_cast<size_t>(RaySize());
   if (!updateRay_ && rays_.size() == count) return;
   updateRay_ = false;
   rays_.assign(count, {});
@@ -35,6 +33,7 @@ void Q3DW_WheelCollider::BuildRays() {
     active_.push_back(0);
     return;
   }
+  const int around = tuning.longitudinalResolution, across = tuning.LateralResolution;
   const float span = across == 1 ? 0 : width_ * (across == 2 ? 0.75f : 0.9f);
   for (int i = 0; i < around; ++i)
     for (int j = 0; j < across; ++j) {
@@ -84,8 +83,8 @@ void Q3DW_WheelCollider::TakeHit(Q3DW_ColliderParameters& ray, const RayHit& hit
   }
 }
 
-void Q3DW_WheelCollider::CastRays() {
-  BuildRays();
+void Q3DW_WheelCollider::UpdateSuspensionQVS() {
+  UpdateQVSParamSize();
   const float behind = tuning.translateRayFomWheelCenter ? centerRadius_ * tuning.centerRadiusMult : 0;
   const Vec3 hub = mount_.position + displacement_ + mount_.ToWorld(center);
   for (size_t i = 0; i < active_.size(); ++i) {
@@ -95,7 +94,11 @@ void Q3DW_WheelCollider::CastRays() {
   }
   const RayFilter filter{.layers = tuning.layerMask, .triggers = false, .ignore = body_.Get()};
   GetWorld().Get<engine::Physics>().CastBundle(casts_, filter, hits_.data());
+  UpdateSuspensionNext(behind);
+}
 
+/// From the hits to contacts, and to where the wheel hangs. The rays began `behind` m beyond the hub.
+void Q3DW_WheelCollider::UpdateSuspensionNext(float behind) {
   numGrounded_ = 0;
   isGrounded_ = {};
   PerKind<float> deepest{};
@@ -132,8 +135,8 @@ void Q3DW_WheelCollider::CastRays() {
   pivot_ = Vec3{0, std::max(lowest, height), deepest[kRear] + deepest[kFront]} + center;
 }
 
-void Q3DW_WheelCollider::TakeBuiltinContact() {
-  BuildRays();
+void Q3DW_WheelCollider::UpdateSuspensionBuiltin() {
+  UpdateQVSParamSize();
   Q3DW_ColliderParameters::Contact& contact = rays_[0].contacts[kBottom];
   const BuiltinWheel* wheel = builtinWheelCollider.Get();
   if (wheel && wheel->IsGrounded()) {
@@ -150,6 +153,42 @@ void Q3DW_WheelCollider::TakeBuiltinContact() {
   contact.collider = {};
   contact.normal = {};
   numGrounded_ = 0;
+}
+
+/// The deepest contact of each side stands for all of it.
+void Q3DW_WheelCollider::ChooseHit() {
+  hit_.forwardDir = mount_.forward;
+  hit_.sidewaysDir = mount_.right;
+  if (!IsOnRays() && builtinWheelCollider && isGrounded_[kBottom]) {
+    hit_.forwardDir = builtinWheelCollider->Contact().forward;
+    hit_.sidewaysDir = builtinWheelCollider->Contact().sideways;
+  }
+  PerKind<const Q3DW_ColliderParameters*> chosen{};
+  for (uint16_t index : active_) {
+    const Q3DW_ColliderParameters& ray = rays_[index];
+    for (int kind = 0; kind < kContactKinds; ++kind) {
+      if (!ray.contacts[kind].isGrounded) continue;
+      const auto* best = chosen[kind];
+      if (!best || std::abs(ray.contacts[kind].penetration) >= std::abs(best->contacts[kind].penetration))
+        chosen[kind] = &ray;
+      break;  // a ray counts for the first side that it touches with
+    }
+  }
+  for (ContactKind kind : kAllKinds) {
+    WheelContactPoint& found = hit_.At(kind);
+    if (!isGrounded_[kind] || !chosen[kind]) {
+      if (found.collider.IsSet()) found = {};
+      continue;
+    }
+    const Q3DW_ColliderParameters::Contact& contact = chosen[kind]->contacts[kind];
+    found.collider = contact.collider;
+    found.point =
+        contact.point - mount_.right * Dot(contact.point - mount_.position - mount_.ToWorld(pivot_), mount_.right);
+    found.normal = contact.normal;
+    found.force = force_[kind];
+    found.forwardSlip = contact.forwardSlip;
+    found.sidewaysSlip = chosen[kind]->sidewaysSlip;
+  }
 }
 
 }  // namespace vehicle_sim

@@ -4,7 +4,7 @@
 namespace vehicle_sim {
 
 /// A closed band around the wheel.
-std::vector<Vec3> Q3DW_WheelCollider::RimPoints() const {
+std::vector<Vec3> Q3DW_WheelCollider::GenerateRimMesh() const {
   constexpr int kSegments = 20;
   const float half = tuning.colliderWidthFactor * width_ / 2;
   const float radius = Radius(half) * tuning.colliderRadiusFactor;
@@ -17,7 +17,7 @@ std::vector<Vec3> Q3DW_WheelCollider::RimPoints() const {
 }
 
 /// A cap over the upper half, pulled in behind.
-std::vector<Vec3> Q3DW_WheelCollider::TopTirePoints() const {
+std::vector<Vec3> Q3DW_WheelCollider::GenerateTopTireMesh() const {
   constexpr int kSegments = 16;
   const float turn = tuning.topColliderAngleOffset + tuning.angleOffset, half = width_ / 2, edge = Radius(half);
   const float start = tuning.activeCollision[kFront] ? kPi / 5 : 0.25f;
@@ -48,13 +48,25 @@ void Q3DW_WheelCollider::MakeShell(Ref<MeshCollider>& shell, const char* name, s
 }
 
 void Q3DW_WheelCollider::UpdateRimCollider() {
-  MakeShell(rim_, "Rim Mesh Collider", tuning.useRimCollider && width_ > 0 ? RimPoints() : std::vector<Vec3>());
+  MakeShell(rim_, "Rim Mesh Collider", tuning.useRimCollider && width_ > 0 ? GenerateRimMesh() : std::vector<Vec3>());
 }
 
 void Q3DW_WheelCollider::UpdateTopTireCollider() {
-  MakeShell(topTire_, "Top collider", tuning.useTopWheelCollider && width_ > 0 ? TopTirePoints() : std::vector<Vec3>());
-  // Where rays look upwards, they do its work.
+  MakeShell(topTire_, "Top collider",
+            tuning.useTopWheelCollider && width_ > 0 ? GenerateTopTireMesh() : std::vector<Vec3>());
+  SwitchTopTireCollider();
+}
+
+void Q3DW_WheelCollider::SwitchTopTireCollider() {
   if (topTire_) topTire_->GetObject().SetActive(!tuning.activeCollision[kTop] || RaySize() < 2);
+}
+
+void Q3DW_WheelCollider::UpdateOthersCollidersPosition() {
+  for (MeshCollider* shell : {rim_.Get(), topTire_.Get()}) {
+    if (!shell) continue;
+    shell->GetObject().SetLocalPosition(pivot_);
+    shell->GetObject().SetLocalRotation(Quat::AxisAngle(Vec3::kUp, steeringAngle));
+  }
 }
 
 }  // namespace vehicle_sim

@@ -25,13 +25,14 @@ void Q3DW_WheelCollider::Physics() {
 
   RestorePosition();
   const bool carries = IsOnRays() && tuning.applyWheelForces;
-  if (carries) CastRays();
-  if (!IsOnRays()) TakeBuiltinContact();
+  if (carries) UpdateSuspensionQVS();
+  if (!IsOnRays()) UpdateSuspensionBuiltin();
   Slips();
   UpdateWheel();
-  if (carries) SuspensionForces();
+  if (carries) QVSSuspensionForces();
   SlipForces();
   ApplyWheelWeightForce();
+  ChooseHit();
   if (!tuning.visualPositionLimiter) return;
   const Vec3 &least = tuning.vMaxNegativeShift, &most = tuning.vMaxPositiveShift;
   pivot_ = {std::clamp(pivot_.x, -least.x, most.x), std::clamp(pivot_.y, -least.y, most.y),
@@ -54,7 +55,7 @@ void Q3DW_WheelCollider::RestorePosition() {
   finalSuspensionDistance_ = suspensionDistance_ * suspensionSpring.targetPosition;
 }
 
-void Q3DW_WheelCollider::SuspensionForces() {
+void Q3DW_WheelCollider::QVSSuspensionForces() {
   force_ = {};
   const bool vertical = tuning.activeCollision[kBottom] || tuning.activeCollision[kTop];
   const bool lengthways = tuning.activeCollision[kFront] || tuning.activeCollision[kRear];
@@ -88,6 +89,12 @@ float Q3DW_WheelCollider::StoppingForce(const Q3DW_ColliderParameters::Contact& 
   return -Dot(contact.normal, wheelVelocity_) * std::min(sprungMass_, felt) / (step_ * shares);
 }
 
+/// What a stop of the suspension would push with: the more, the deeper and faster the wheel comes.
+float Q3DW_WheelCollider::EndStopForce(const Q3DW_ColliderParameters::Contact& contact, float spring,
+                                       float depth) const {
+  return sprungMass_ * spring / static_cast<float>(numGrounded_) * -Dot(contact.normal, wheelVelocity_) * depth;
+}
+
 void Q3DW_WheelCollider::PushVertically(Q3DW_ColliderParameters& ray) {
   const float shift = ray.shiftVertical;
   const float spring = (shift - finalSuspensionDistance_) * suspensionSpring.spring.y;
@@ -106,13 +113,12 @@ void Q3DW_WheelCollider::PushVertically(Q3DW_ColliderParameters& ray) {
   }
   Q3DW_ColliderParameters::Contact& contact = ray.contacts[kind];
   if (Dot(contact.normal, wheelVelocity_) >= 0) return;
-  const float limit = StoppingForce(contact);
-  const float target = limit * step_ * tuning.endOfStrokeVerticalSpring * std::min(depth, ray.radius / 10);
+  const float target = EndStopForce(contact, tuning.endOfStrokeVerticalSpring, std::min(depth, ray.radius / 10));
   if (ray.verticalEndOfStroke > target)  // rises at once, falls slowly
     Damp(ray.verticalEndOfStroke, target, tuning.endOfStrokeVerticalDamper, dt_);
   else
     ray.verticalEndOfStroke = target;
-  ray.verticalEndOfStroke = std::min(ray.verticalEndOfStroke, limit);
+  ray.verticalEndOfStroke = std::min(ray.verticalEndOfStroke, StoppingForce(contact));
   force_[kind] += contact.normal * ray.verticalEndOfStroke;
   ApplyForce(contact.normal * ray.verticalEndOfStroke, contact, false);
 }
@@ -133,10 +139,9 @@ void Q3DW_WheelCollider::PushForward(Q3DW_ColliderParameters& ray) {
     return;
   }
   if (Dot(contact.normal, wheelVelocity_) >= 0) return;
-  const float limit = StoppingForce(contact);
-  const float target = limit * step_ * tuning.endOfStrokeForwardSpring * std::min(shift * shift, ray.radius / 10);
+  const float target = EndStopForce(contact, tuning.endOfStrokeForwardSpring, std::min(shift * shift, ray.radius / 10));
   Damp(ray.forwardEndOfStroke, target, tuning.endOfStrokeForwardDamper, dt_);
-  ray.forwardEndOfStroke = std::min(ray.forwardEndOfStroke, limit);
+  ray.forwardEndOfStroke = std::min(ray.forwardEndOfStroke, StoppingForce(contact));
   force_[kind] += contact.normal * ray.forwardEndOfStroke;
   ApplyForce(contact.normal * ray.forwardEndOfStroke, contact, false);
 }
@@ -164,36 +169,7 @@ bool Q3DW_WheelCollider::IsGrounded() const {
 }
 
 bool Q3DW_WheelCollider::GetGroundHit(GenericWheelHit& hit) const {
-  hit = {};
-  hit.forwardDir = mount_.forward;
-  hit.sidewaysDir = mount_.right;
-  if (!IsOnRays() && builtinWheelCollider && isGrounded_[kBottom]) {
-    hit.forwardDir = builtinWheelCollider->Contact().forward;
-    hit.sidewaysDir = builtinWheelCollider->Contact().sideways;
-  }
-  PerKind<const Q3DW_ColliderParameters*> chosen{};
-  for (uint16_t index : active_) {
-    const Q3DW_ColliderParameters& ray = rays_[index];
-    for (int kind = 0; kind < kContactKinds; ++kind) {
-      if (!ray.contacts[kind].isGrounded) continue;
-      const auto* best = chosen[kind];
-      if (!best || std::abs(ray.contacts[kind].penetration) >= std::abs(best->contacts[kind].penetration))
-        chosen[kind] = &ray;
-      break;  // a ray counts for the first side that it touches with
-    }
-  }
-  for (ContactKind kind : {kBottom, kTop, kFront, kRear}) {
-    if (!isGrounded_[kind] || !chosen[kind]) continue;
-    const Q3DW_ColliderParameters::Contact& contact = chosen[kind]->contacts[kind];
-    WheelContactPoint& found = hit.At(kind);
-    found.collider = contact.collider;
-    found.point =
-        contact.point - mount_.right * Dot(contact.point - mount_.position - mount_.ToWorld(pivot_), mount_.right);
-    found.normal = contact.normal;
-    found.force = force_[kind];
-    found.forwardSlip = contact.forwardSlip;
-    found.sidewaysSlip = chosen[kind]->sidewaysSlip;
-  }
+  hit = hit_;
   return isGrounded_[kBottom];
 }
 
@@ -207,6 +183,7 @@ void Q3DW_WheelCollider::ResetWheel() {
   verticalShift_ = forwardShift_ = 0;
   wheelVelocity_ = displacement_ = {};
   force_ = {};
+  hit_ = {};
   for (Q3DW_ColliderParameters& ray : rays_) {
     for (Q3DW_ColliderParameters::Contact& contact : ray.contacts) {
       const Vec3 smoothed = contact.totalSlipForce;

@@ -3,10 +3,15 @@
 
 namespace vehicle_sim {
 
+/// A force never does more in a step than end the slip: `limit` N for each m/s of it.
+static float LimitSlip(float limit, float force, float slip) {
+  return force > 0 ? std::min(force, limit * slip) : force < 0 ? std::max(force, limit * slip) : 0;
+}
+
 void Q3DW_WheelCollider::Slips() {
   const float gravity = GetWorld().Get<engine::Physics>().gravity.Length();
   const float sprungForce = std::max(SprungMass() * gravity, 1e-3f);
-  for (ContactKind kind : {kBottom, kTop, kFront, kRear}) {
+  for (ContactKind kind : kAllKinds) {
     if (kind != kBottom && !IsOnRays()) break;
     // A loaded tyre grips better, but not without end.
     const float load = std::min(force_[kind].Length() / sprungForce, kind == kBottom ? 1.5f : 2.0f);
@@ -22,7 +27,7 @@ void Q3DW_WheelCollider::Slips() {
     Q3DW_ColliderParameters& ray = rays_[index];
     ray.sidewaysSlip = sideways;
     bool isTaken = false;  // a ray grips on one side only, the first that touches
-    for (ContactKind kind : {kBottom, kTop, kFront, kRear}) {
+    for (ContactKind kind : kAllKinds) {
       Q3DW_ColliderParameters::Contact& contact = ray.contacts[kind];
       contact.evaluatedForwardSlip = contact.evaluatedSidewaysSlip = 0;
       if (!contact.isGrounded) continue;
@@ -36,11 +41,9 @@ void Q3DW_WheelCollider::Slips() {
   }
 }
 
-/// Both curves are read at the combined slip, so that a tyre that spins has less left for the corner. A force never
-/// does more in a step than end the slip.
+/// Both curves are read at the combined slip, so that a tyre that spins has less left for the corner.
 void Q3DW_WheelCollider::EvaluateSlip(Q3DW_ColliderParameters& ray, ContactKind kind, float sidewaysLimit,
                                       float spinLimit) {
-  const auto limit = [](float force, float most) { return force > 0 ? std::min(force, most) : std::max(force, most); };
   Q3DW_ColliderParameters::Contact& contact = ray.contacts[kind];
   const float forward = contact.forwardSlip, sideways = ray.sidewaysSlip;
   const float total = std::sqrt(forward * forward + sideways * sideways);
@@ -49,8 +52,9 @@ void Q3DW_WheelCollider::EvaluateSlip(Q3DW_ColliderParameters& ray, ContactKind 
   if (isSlow && std::abs(forward) <= forwardFriction.StaticSlip() && brakeTorque >= 1) spinLimit *= 15;  // it holds
   if (isSlow && std::abs(sideways) <= sidewaysFriction.StaticSlip()) sidewaysLimit *= 1.8f;
   const float load = stiffnessMult_[kind] / total;
-  contact.evaluatedForwardSlip = limit(forward * forwardFriction.Evaluate(total) * load, spinLimit * forward);
-  contact.evaluatedSidewaysSlip = limit(sideways * sidewaysFriction.Evaluate(total) * load, sidewaysLimit * sideways);
+  contact.evaluatedForwardSlip = LimitSlip(spinLimit, forward * forwardFriction.Evaluate(total) * load, forward);
+  contact.evaluatedSidewaysSlip =
+      LimitSlip(sidewaysLimit, sideways * sidewaysFriction.Evaluate(total) * load, sideways);
 }
 
 void Q3DW_WheelCollider::UpdateWheel() {
@@ -58,7 +62,7 @@ void Q3DW_WheelCollider::UpdateWheel() {
   if (numGrounded_ > 0) {
     const float single = wheelConstant_ * Circumference() * static_cast<float>(numGrounded_);
     for (uint16_t index : active_)
-      for (ContactKind kind : {kBottom, kTop, kFront, kRear}) {
+      for (ContactKind kind : kAllKinds) {
         if (!tuning.activeCollision[kind] || !tuning.frictionForceActive[kind]) continue;
         const float slowed = rays_[index].contacts[kind].evaluatedForwardSlip / single;
         angularVelocity_ += kind == kTop || kind == kFront ? slowed : -slowed;
@@ -75,7 +79,7 @@ void Q3DW_WheelCollider::SlipForces() {
   for (uint16_t index : active_) {
     if (numGrounded_ == 0) break;
     Q3DW_ColliderParameters& ray = rays_[index];
-    for (ContactKind kind : {kBottom, kTop, kFront, kRear}) {
+    for (ContactKind kind : kAllKinds) {
       Q3DW_ColliderParameters::Contact& contact = ray.contacts[kind];
       if (!contact.isGrounded || !tuning.activeCollision[kind]) continue;
       const float share = 1 / static_cast<float>(numGrounded_);
@@ -104,12 +108,7 @@ void Q3DW_WheelCollider::SlipForces() {
       displacement_ += contact.shift;
     }
   }
-  const Quat steering = Quat::AxisAngle(Vec3::kUp, steeringAngle);
-  for (MeshCollider* shell : {rim_.Get(), topTire_.Get()}) {
-    if (!shell) continue;
-    shell->GetObject().SetLocalPosition(pivot_);
-    shell->GetObject().SetLocalRotation(steering);
-  }
+  UpdateOthersCollidersPosition();
 }
 
 /// A wheel that hangs in the air pulls the car down by all its weight, one that is pressed in by none.

@@ -35,7 +35,7 @@ TEST(FrictionCurve, GrowsToItsPeakAndFallsToAPlateau) {
 TEST(GenericWheel, KeepsItsLimitsInBothModes) {
   for (SuspensionType type :
        {SuspensionType::QVSFrictionsQVSSuspensions, SuspensionType::QVSFrictionsBuiltinSuspension}) {
-    ProvingGround ground(TestResources(), [&](World& world) -> QVC_Main& { return MakePlainCar(world, type); });
+    ProvingGround ground(TestResources(), PlainCar(type));
     const bool onRays = type == SuspensionType::QVSFrictionsQVSSuspensions;
     Q3DW_GenericWheelCollider& wheel = ground.Car().qvc_wheels[0]->wheelCollider;
     const Q3DW_WheelCollider& rays = *wheel.qvsWheelCollider;
@@ -68,8 +68,8 @@ TEST(GenericWheel, KeepsItsLimitsInBothModes) {
   }
 }
 
-TEST(RaycastWheel, FeelsKerbsOnceAndFollowsTheGround) {
-  ProvingGround ground(TestResources(), [](World& world) -> QVC_Main& { return MakePlainCar(world); });
+TEST(RaycastWheel, FeelsTheGroundAndHangsDownWithoutIt) {
+  ProvingGround ground(TestResources(), PlainCar());
   QVC_Wheel& wheel = *ground.Car().qvc_wheels[0];
   GenericWheelHit hit;
   ASSERT_TRUE(wheel.wheelCollider.GetGroundHit(hit));
@@ -86,6 +86,58 @@ TEST(RaycastWheel, FeelsKerbsOnceAndFollowsTheGround) {
   Quat rotation;
   wheel.wheelCollider.GetWorldPose(hub, rotation);
   EXPECT_NEAR(wheel.GetObject().Position().y - hub.y, 0.1f, 0.06f);  // it hangs down
+}
+
+TEST(RaycastWheel, GripsAsItsGroundLetsIt) {
+  ProvingGround ground(TestResources(), PlainCar());
+  QVC_Wheel& wheel = *ground.Car().qvc_wheels[0];
+  for (const auto& [material, index] :
+       {std::pair{"Grass", 1}, {"Dirt (Copy)", 4}, {"Marble", 0}, {"Sand", 2}, {"", 0}}) {
+    wheel.wheelHit.collider->material = material;
+    ground.Drive(0.04f);
+    ASSERT_EQ(wheel.groundMaterialIndex, index) << material;
+    EXPECT_EQ(wheel.wheelCollider.qvsWheelCollider->sidewaysFriction.Stiffness(),
+              wheel.qvc_groundMaterial->sidewaysFriction_Stiffness);
+  }
+}
+
+TEST(RaycastWheel, IsStoppedByAKerbInFrontWithoutALeap) {
+  ProvingGround ground(TestResources(), PlainCar(SuspensionType::QVSFrictionsQVSSuspensions, [](QVC_Main& car) {
+                         car.qvcVS.frontActiveCollisionAnterior = true;
+                         car.GetObject().Find("Hull")->Get<BoxCollider>()->size.z = 1;
+                       }));
+  Object& kerb = ground.GetWorld().Create("Kerb");
+  kerb.SetPosition({0, 0, 4});
+  kerb.Add<BoxCollider>().size = {10, 2, 1};
+  ground.Car().vehicleRigidbody->velocity = {0, 0, 4};
+  bool felt = false;
+  float back = 0, furthest = 0;
+  ground.onStep = [&] {
+    felt |= ground.Car().qvc_wheels[0]->wheelCollider.isGrounded(kFront);
+    back = std::max(back, -ground.SpeedAhead());
+    furthest = std::max(furthest, ground.Place().z);
+  };
+  ground.Drive(2);
+  EXPECT_TRUE(felt);
+  EXPECT_LT(furthest, 3.5f - 1.3f);
+  EXPECT_LT(back, 4);
+}
+
+/// Front and rear are those of the car, wherever it stands.
+TEST(RaycastWheel, WearsItsCapOnlyWhereNoRaysLookUp) {
+  ProvingGround ground(TestResources(), PlainCar(SuspensionType::QVSFrictionsQVSSuspensions, [](QVC_Main& car) {
+                         car.GetObject().SetPositionAndRotation({0, 0.6f, -50}, Quat::Euler(0, 180, 0));
+                         car.qvcVS.useAnteriorTopWheelCollider = car.qvcVS.useRimCollider = true;
+                       }));
+  QVC_Main& car = ground.Car();
+  const Object &front = car.qvc_wheels[0]->GetObject(), &rear = car.qvc_wheels[3]->GetObject();
+  ASSERT_TRUE(front.Find("Top collider") && rear.Find("Rim Mesh Collider"));
+  EXPECT_FALSE(rear.Find("Top collider"));
+  EXPECT_FALSE(front.Find("Top collider")->IsActiveSelf());
+  car.qvcVS.topActiveCollisionAnterior = false;
+  car.SetQVSColliderParameters();
+  EXPECT_TRUE(front.Find("Top collider")->IsActiveSelf());
+  EXPECT_EQ(front.Children().size(), 2u);
 }
 
 }  // namespace

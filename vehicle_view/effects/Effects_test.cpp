@@ -72,7 +72,7 @@ TEST_F(Effects, LampsShowWhatTheDriverDoes) {
   ground.Drive(4);
   ASSERT_LT(car.currentGear, 0);
   EXPECT_GT(Glow("lamp_reverse"), back);
-  EXPECT_NEAR(Glow("lamp_brake"), tail, 0.02f);  // the pedal that brakes is the one that drives now
+  EXPECT_GT(Glow("lamp_brake"), 1.5f * tail);  // it goes with the button, which drives now
   press(2);
   ground.pedals = 0;
   ground.Drive(3);

@@ -26,7 +26,6 @@ class CarSound : public Component, public VehicleEngineSound {
   void RunLayeredEngineSound() override;
   void RunQVCEngineSounds() override;
   void DestroyReverseEngineSound() override { kitSound.DestroyReverse(); }
-  void DestroyIdleEngineSound() override { kitSound.DestroyIdle(); }
   void DestroyMaximumEngineSound() override { kitSound.DestroyMaximum(); }
   void DestroyAllEngineSounds() override;
   void PlayBrakeSound(float level) override;

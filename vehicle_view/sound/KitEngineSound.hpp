@@ -15,7 +15,6 @@ class KitEngineSound {
 
   void Run(QVC_Main& car);
   void DestroyReverse() { voices_[kReverse] = nullptr; }
-  void DestroyIdle() { voices_[kIdle] = nullptr; }
   void DestroyMaximum() { voices_[kMaximum] = nullptr; }
   void DestroyAll() { voices_ = {}; }
 

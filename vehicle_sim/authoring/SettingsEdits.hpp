@@ -1,0 +1,36 @@
+#pragma once
+#include "vehicle_sim/common/QVC_Resources.hpp"
+
+/// What tuning views do to settings.
+namespace vehicle_sim::SettingsEdits {
+
+// ---- lists: engine sounds, ground materials, weathers, tyre compounds. A place that a list doesn't have is ignored
+// ----
+
+template <class T>
+void Remove(std::vector<T>& list, size_t index) {
+  if (index < list.size()) list.erase(list.begin() + static_cast<std::ptrdiff_t>(index));
+}
+template <class T>
+void MoveDown(std::vector<T>& list, size_t index) {
+  if (index + 1 < list.size()) std::swap(list[index], list[index + 1]);
+}
+template <class T>
+void MoveUp(std::vector<T>& list, size_t index) {
+  if (index > 0) MoveDown(list, index - 1);
+}
+
+void AddWeather(QVC_Resources& kit);
+void AddTireType(QVC_VehicleSettings& settings);
+/// Its looks and how it does in each weather; the destination keeps its temperatures and pressures.
+void CopyTireTypeElement(const QVC_TireType& source, QVC_TireType& destination);
+
+// ---- the kit's sounds for a car. A preset that the kit doesn't have changes nothing ----
+
+void Load_default_audioClips(QVC_VehicleSettings& settings, const QVC_Resources& kit);  ///< all but the boost's
+void Load_audioClip_gearShifting(QVC_VehicleSettings& settings, const QVC_Resources& kit, int preset);
+void Load_audioClip_wind(QVC_VehicleSettings& settings, const QVC_Resources& kit, int preset);
+void Load_audioClip_backFire(QVC_VehicleSettings& settings, const QVC_Resources& kit, int preset);
+void Load_audioClip_NOS(QVC_VehicleSettings& settings, const QVC_Resources& kit);
+
+}  // namespace vehicle_sim::SettingsEdits

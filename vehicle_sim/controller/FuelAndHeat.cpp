@@ -1,0 +1,58 @@
+// What the engine burns, and how warm it gets. Both go by the frame's time, so they are the same at any frame rate.
+#include "vehicle_sim/controller/QVC_Main.hpp"
+
+namespace vehicle_sim {
+
+void QVC_Main::CalculateFuelConsumption() {
+  fuelConsumption = 0;
+  EachWheel([&](const QVC_Wheel& wheel, const QVC_WheelSettings& settings) {
+    if (settings.isMotorTorque)
+      fuelConsumption +=
+          engineRPMNormalized * std::abs(wheel.wheelCollider.motorTorque() * motorTorqueLowFuelReductor + 100);
+  });
+  fuelConsumption *= qvcVS.fuelConsumptionRate * GetWorld().Delta() * 0.001f /
+                     static_cast<float>(std::max<size_t>(qvc_wheels.size(), 1));
+}
+
+void QVC_Main::UpdateFuelConsumption() {
+  if (SkipsEngine() || engineShuttingDown) return;
+  CalculateFuelConsumption();
+  float& fuel = qvcVS.currentFuelAmount;
+  fuel -= fuelConsumption;
+  vehicleRigidbody->mass =
+      std::max(vehicleRigidbodyMass * 0.5f, vehicleRigidbodyMass + fuel - qvcVS.fuelTankCapacity * 0.5f);
+  if (fuel <= 0) {
+    fuel = motorTorqueLowFuelReductor = 0;
+    engineShuttingDown = engineLowRevs = true;
+  } else if (fuel >= startLowFuel) {
+    motorTorqueLowFuelReductor = 1;
+  } else if (Now() > fuelConsumptionTime) {  // it sputters, the longer the less is left
+    const float lack = 1 - fuel / startLowFuel;
+    fuelConsumptionStopTorque = !fuelConsumptionStopTorque;
+    motorTorqueLowFuelReductor = fuelConsumptionStopTorque ? 0 : 1;
+    Random& random = GetWorld().raceRandom;
+    fuelConsumptionTime =
+        Now() + (fuelConsumptionStopTorque ? random.Range(lack * 0.2f, lack * 4.5f) : random.Range(0.0f, 0.2f));
+  }
+  fuel = std::clamp(fuel, 0.0f, qvcVS.fuelTankCapacity);
+  lowFuelWarning = fuel < qvcVS.fuelWarningUnder * qvcVS.fuelTankCapacity;
+}
+
+void QVC_Main::UpdateEngineTemperature() {
+  if (qvcVS.isTrailer) return;
+  const float seconds = GetWorld().Delta();
+  float& heat = qvcVS.engineTemperature;
+  heat += engineRPM * qvcVS.engineheatConvectionRate * seconds * 0.0001f;
+  const float above = heat - (qvcVS.weatherSystem ? qvcTireWeatherElement.temperature : 25);
+  const float difference = above * (0.8f + 0.2f * Clamp01(qvcTireWeatherElement.relativeHumidity)) / 50;
+  const float loss = difference * std::abs(difference);
+  heat -= seconds * loss * 0.1f;
+  coolingFanActived = qvcVS.useCoolingFan && heat > qvcVS.coolingFanStartTemperature;
+  if (coolingFanActived) heat -= loss * qvcVS.heatFanCoolRate * seconds * 0.1f;
+  coolingWaterActived = qvcVS.useCoolingWater && heat > qvcVS.coolingWaterStartTemperature && engineRunning;
+  if (coolingWaterActived) heat -= loss * qvcVS.heatWaterCoolRate * seconds;
+  if (qvcVS.useCoolingWind && genericSpeed_ms > qvcVS.coolingWindStartSpeed && maximumSpeed_ms > 0)
+    heat -= seconds * genericSpeed_ms * loss * qvcVS.heatWindCoolRate / maximumSpeed_ms;
+}
+
+}  // namespace vehicle_sim

@@ -1,0 +1,97 @@
+#include "vehicle_view/authoring/CarMeshes.hpp"
+
+#include <cctype>
+
+namespace vehicle_view::CarMeshes {
+
+using namespace engine;  // NOLINT: this part stands right on the engine
+
+static std::vector<MeshView*> ViewsBelow(const Object& root) {
+  std::vector<MeshView*> views = root.FindAll<MeshView>(Search::Children);
+  std::erase_if(views, [](const MeshView* view) { return !view->mesh; });
+  return views;
+}
+
+Mesh::Bounds GetBoundsNoWheels(const Object& root, std::span<const Ref<Object>> wheelMeshes) {
+  std::optional<Mesh::Bounds> all;
+  for (const MeshView* view : ViewsBelow(root)) {
+    if (std::ranges::find(wheelMeshes, &view->GetObject(), &Ref<Object>::Get) != wheelMeshes.end()) continue;
+    const auto& [low, high] = view->mesh->GetBounds();
+    for (int i = 0; i < 8; ++i) {
+      const Vec3 corner =
+          view->GetObject().ToWorld({i & 1 ? high.x : low.x, i & 2 ? high.y : low.y, i & 4 ? high.z : low.z});
+      if (!all) all = Mesh::Bounds{corner, corner};
+      all->Include(corner);
+    }
+  }
+  return all.value_or(Mesh::Bounds{});
+}
+
+Mesh::Bounds GetTotalBounds(Object& root) {
+  const Quat turn = root.LocalRotation();
+  root.SetRotation({});
+  const Mesh::Bounds bounds = GetBoundsNoWheels(root);
+  root.SetLocalRotation(turn);
+  return bounds;
+}
+
+bool IsNotLOD_Over0(std::string name) {
+  for (char& letter : name) letter = static_cast<char>(std::toupper(static_cast<unsigned char>(letter)));
+  return std::ranges::none_of(std::array{"LOD1", "LOD2", "LOD3"},
+                              [&](const char* level) { return name.find(level) != std::string::npos; });
+}
+
+Object* GetTireMesh(const Object& wheelMesh) {
+  Object* tyre = nullptr;
+  float furthest = 0;
+  for (const MeshView* view : ViewsBelow(wheelMesh)) {
+    if (!IsNotLOD_Over0(view->GetObject().name)) continue;
+    const std::vector<Mesh::Vertex>& vertices = view->mesh->vertices;
+    for (size_t i = 0; i < vertices.size(); i += vertices.size() / 100 + 1) {
+      if (vertices[i].position.Length() <= furthest) continue;
+      furthest = vertices[i].position.Length();
+      tyre = &view->GetObject();
+    }
+  }
+  return tyre;
+}
+
+void ResetTriggerCollider(vehicle_sim::QVC_Main& trailer) {
+  constexpr Vec3 kShares[] = {{1, 1, 1}, {0.7f, 1, 0.95f}, {0.95f, 1, 0.7f}};
+  Object& root = trailer.GetObject();
+  const Mesh::Bounds bounds = GetTotalBounds(root);
+  for (size_t i = 0; i < std::size(kShares); ++i) {
+    const std::string name = "Trigger Collider " + std::to_string(i + 1);
+    if (Object* before = root.Find(name)) trailer.GetWorld().Destroy(*before, true);
+    Object& object = root.AddChild(name);
+    object.layer = trailer.kit->layers->layerTrigger;
+    auto& box = object.Add<BoxCollider>();
+    box.trigger = true;
+    box.centre = bounds.Centre() - root.Position();
+    box.size = bounds.Size() * kShares[i];
+    box.Changed();
+  }
+}
+
+std::vector<CombineEntry> combineMesh(const Object& source) {
+  std::vector<CombineEntry> entries;
+  for (const MeshView* view : ViewsBelow(source)) {
+    entries.push_back({GetOppositeFaces(*view->mesh), view->GetObject().GetPose()});
+    view->GetObject().SetActive(false);
+  }
+  return entries;
+}
+
+Asset<Mesh> GetOppositeFaces(const Mesh& box) {
+  constexpr size_t kFace = 6;  // corners
+  auto ends = std::make_shared<Mesh>();
+  ends->vertices = box.vertices;
+  for (size_t first : {size_t{0}, 2 * kFace})
+    for (size_t i = first; i < first + kFace && i < box.corners.size(); ++i) ends->corners.push_back(box.corners[i]);
+  ends->parts = {{0, static_cast<uint32_t>(ends->corners.size())}};
+  ends->ComputeNormals();
+  ends->Changed();
+  return ends;
+}
+
+}  // namespace vehicle_view::CarMeshes
