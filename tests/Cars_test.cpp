@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "tests/Paddock.hpp"
+#include "vehicle_sim/authoring/SettingsEdits.hpp"
 #include "vehicle_sim/testing/ProvingGround.hpp"
 
 namespace {
@@ -33,6 +34,8 @@ TEST_P(Cars, StandOnTheirWheelsAsDrawn) {
     EXPECT_TRUE(wheel->wheelCollider.isGrounded());
     ASSERT_TRUE(wheel->wheelModel);
     EXPECT_NEAR(wheel->wheelModel->Position().y, wheel->radius, 0.02f);
+    const engine::Object& caliper = *car.calipersMeshes.at(static_cast<size_t>(wheel->index));
+    EXPECT_LT(Distance(caliper.Position(), wheel->wheelModel->Position()), 0.001f);
   }
 }
 
@@ -46,14 +49,59 @@ TEST_P(Cars, HaveTheirTablesValues) {
     EXPECT_EQ(car.qvcVS.qvcWheelSettings[i].isMotorTorque, row.drivemode() == 3 || (i < 2) == (row.drivemode() == 1));
 }
 
+TEST_P(Cars, TakeARacesValuesWithinFiveSteps) {
+  const vehicle_sim::RaceValues values{
+      .mass = 1500,
+      .maximumSpeed_kph = 240,
+      .motorTorque = 333,
+      .powerFactor = 0.9f,
+      .maxEngineTorqueAtRPM = 4400,
+      .minimumRPM = 900,
+      .maximumRPM = 7000,
+      .driveType = vehicle_sim::VehicleDriveType::FrontWheelDrive,
+      .front = vehicle_sim::AxleChoice{.camber = 2, .suspensionDistance = 0.13f, .wheelRadiusScale = 1.05f},
+      .rear = vehicle_sim::AxleChoice{.camber = 4, .suspensionDistance = 0.17f, .wheelRadiusScale = 1.1f}};
+  car.ApplyRaceValues(values);
+  ground.Drive(5 * 0.02f);
+  EXPECT_EQ(car.vehicleRigidbody->mass, 1500);
+  EXPECT_FLOAT_EQ(car.qvcVS.motorTorqueFunction.Evaluate(4400), 333 * 0.9f);
+  EXPECT_FLOAT_EQ(car.qvcVS.gearLimits.back().maxSpeed, 240);
+  float sprung = 0;
+  for (const auto& wheel : car.qvc_wheels) {
+    const vehicle_sim::AxleChoice& chosen = wheel->isFront ? *values.front : *values.rear;
+    const float camber = engine::DeltaAngle(0, wheel->GetObject().LocalRotation().EulerAngles().z);
+    EXPECT_NEAR(camber, wheel->isRight ? chosen.camber : -chosen.camber, 1e-3f);
+    EXPECT_FLOAT_EQ(wheel->wheelCollider.suspensionDistance(), chosen.suspensionDistance);
+    EXPECT_FLOAT_EQ(wheel->wheelCollider.radius(), wheel->Axle().Suspension_Radius * chosen.wheelRadiusScale);
+    EXPECT_EQ(car.qvcVS.qvcWheelSettings[static_cast<size_t>(wheel->index)].isMotorTorque, wheel->isFront);
+    sprung += wheel->wheelCollider.sprungMass();
+  }
+  EXPECT_NEAR(sprung, 1500, 0.1f);
+}
+
+TEST_P(Cars, HaveAllTheKitsSounds) {
+  vehicle_sim::QVC_VehicleSettings loaded = car.qvcVS;
+  vehicle_sim::SettingsEdits::Load_default_audioClips(loaded, *car.kit->resources);
+  vehicle_sim::SettingsEdits::Load_audioClip_NOS(loaded, *car.kit->resources);
+  EXPECT_TRUE(engine::FieldsOf<vehicle_sim::QVC_VehicleSettings>().Equal(&loaded, &car.qvcVS));
+}
+
 TEST_P(Cars, DriveAsTheGarageSays) {
   ground.pedals = 1;
   const float to60 = ground.DriveUntil([&] { return ground.Speed() >= 96.6f; });
-  EXPECT_NEAR(to60, Row().zeroto60(), Row().zeroto60() / 5);
+  EXPECT_NEAR(to60, Row().zeroto60(), Row().zeroto60() / 20);
   const float most = Row().maxspeed();
   EXPECT_GT(ground.DriveUntil([&] { return ground.Speed() > 0.97f * most; }, 120), 0) << ground.Speed();
   ground.Drive(10);
   EXPECT_LT(ground.Speed(), 1.03f * most);
+}
+
+TEST_P(Cars, SlowDownWithoutThrottle) {
+  ground.Cruise(100, 1);
+  ground.pedals = 0;
+  ground.Drive(5);
+  EXPECT_LT(ground.Speed(), 95);
+  EXPECT_GT(ground.Speed(), 80);
 }
 
 /// Held by buttons alone, a car may slide, but it comes back.

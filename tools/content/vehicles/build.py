@@ -2,7 +2,8 @@
 
 settings.yaml holds the car's character: `grip`, how many g its front and rear tyres hold in a bend; `traction`, how much
 more of that they have along the road; and fields of its QVC_VehicleSettings, as naturalFrequency: how fast it swings on
-its springs."""
+its springs. Its finalRatio is set so that it reaches 60 mph when the performance table says; `./lab drive` shows both."""
+import math
 import pathlib
 import sys
 
@@ -13,6 +14,9 @@ GRAVITY = 9.81
 GRIP = .9  # of a tyre's load, that gives a car a grip of 1 g
 ALONG, ASIDE = (.3, 1.2, 2.5), (.5, 3, 4.5)  # m/s of slip: where a tyre holds, grips best and only slides
 TRAVEL, RELAXED = .15, .35  # m a wheel hangs down from its middle place; share of twice that where its spring is loose
+ROLLING = .035  # g with which tyres and gears slow a car that rolls
+AIR = .12  # N of drag at 1 m/s for each m² of width times height
+KINGPIN = .05  # m inside of a steered wheel's middle
 SIDES = ('FL', 'FR', 'RL', 'RR')
 # Where a driver's sensors sit: shares of the half width, and of the way from the middle to the front or the rear.
 SENSORS = {
@@ -53,12 +57,26 @@ def axle(end, wheel, load, grip, traction):
         low + '_Suspension_Radius': wheel['radius'],
         low + '_Suspension_BorderRadius': wheel['radius'],
         low + '_Suspension_Width': wheel['width'],
+        low + '_wheelFriction': round(ROLLING * load * GRAVITY / (2 * math.pi * wheel['radius']), 1),
         low + '_QVSSuspension_Distance': TRAVEL,
         low + '_BuiltinSuspension_Distance': TRAVEL,
         low + '_QVSSuspension_Spring_TargetPosition': RELAXED,
         'qvs%sForwardWheelFrictionCurve' % high: tyre(load, grip * traction, ALONG),
         'qvs%sSidewaysWheelFrictionCurve' % high: tyre(load, grip, ASIDE),
     }
+
+
+def mounts(wheels, drop):
+    """Where the wheels hang, and what the front ones swing around."""
+    made = {}
+    for side in SIDES:
+        x, y, z = wheels[side]['at']
+        y = round(y + drop, 3)
+        made['/' + side] = Flow(position=Line([x, y, z]))
+        if side.startswith('F'):
+            made['/' + side]['QVC_Wheel'] = Flow(pivot='Wheel Colliders/%s pivot' % side)
+            made['/%s pivot' % side] = Flow(position=Line([round(x - math.copysign(KINGPIN, x), 3), y, z]))
+    return made
 
 
 def lamps(points):
@@ -101,11 +119,12 @@ def car(name, engine, points, settings):
     front, rear = wheels['FR']['at'][2], wheels['RR']['at'][2]
     on_front = mass / 2 * (centre[2] - rear) / (front - rear)
     centre[1] = strike_height(points['hulls'])
-    grips, traction = settings.pop('grip'), settings.pop('traction', 1.15)
+    grips, traction = settings.pop('grip'), settings.pop('traction', 1.4)
     # How far a wheel hangs below its mount while the car rests. The rays beside the lowest one carry, too.
     drop = 2 * TRAVEL * (1 - RELAXED) - GRAVITY / settings['naturalFrequency'] ** 2 - .036
     own = {**axle('front', wheels['FR'], on_front, grips[0], traction),
-           **axle('rear', wheels['RR'], mass / 2 - on_front, grips[1], traction), **settings}
+           **axle('rear', wheels['RR'], mass / 2 - on_front, grips[1], traction),
+           'vehicleFrictionForceAmount': round(AIR * points['size'][0] * points['size'][1], 3), **settings}
     template = {
         'use': Line(['Prefabs/GameSystem/Vehicle', 'Prefabs/GameSystem/CarSound', 'Prefabs/GameSystem/VehicleView']),
         'engine': engine,
@@ -127,10 +146,7 @@ def car(name, engine, points, settings):
                           for i, at in enumerate(points['exhausts'])},
             '/pivot': {'/Chassis COM': Flow(position=Line([centre[0], round(centre[1] + .5, 3), centre[2]]))},
         },
-        '/Wheel Colliders': {
-            '/' + side: Flow(position=Line([wheels[side]['at'][0], round(wheels[side]['at'][1] + drop, 3),
-                                            wheels[side]['at'][2]]))
-            for side in SIDES},
+        '/Wheel Colliders': mounts(wheels, drop),
     }
     for hull, corners in points['hulls'].items():
         template['/Hull ' + hull] = {'MeshCollider': {'points': [Line(corner) for corner in corners]}}
