@@ -37,7 +37,12 @@ bool WriteFile(const std::filesystem::path& path, std::string_view bytes, bool s
   good = good && fsync(file) == 0;
   if (file >= 0) good = close(file) == 0 && good;
   good = good && rename(beside.c_str(), path.c_str()) == 0;
-  if (good) return true;
+  if (good) {
+    // Only with its folder is the new name on the disk.
+    const int folder = open(path.has_parent_path() ? path.parent_path().c_str() : ".", O_RDONLY | O_CLOEXEC);
+    if (folder >= 0) fsync(folder), close(folder);
+    return true;
+  }
   LogError("can't write " + path.string() + ": " + std::strerror(errno));
   std::filesystem::remove(beside, ignored);
   return false;

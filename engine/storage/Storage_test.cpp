@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
+#include <sys/resource.h>
 
+#include <csignal>
 #include <fstream>
 
 #include "engine/core/Log.hpp"
@@ -27,7 +29,13 @@ class Storage : public testing::Test {
 TEST_F(Storage, ACutOffWriteLeavesTheOldContent) {
   const auto file = folder / "deep/save";
   ASSERT_TRUE(WriteFile(file, "old"));
-  std::ofstream(folder / "deep/save.new") << "ha";  // what a killed program leaves behind
+  const auto dieHalfWay = [&] {
+    const rlimit none{0, 0}, half{2, 2};
+    setrlimit(RLIMIT_CORE, &none);
+    setrlimit(RLIMIT_FSIZE, &half);  // the system ends the program at the third byte
+    WriteFile(file, "half");
+  };
+  EXPECT_EXIT(dieHalfWay(), testing::KilledBySignal(SIGXFSZ), "");
   EXPECT_EQ(ReadFile(file), "old");
   EXPECT_TRUE(WriteFile(file, "new"));
   EXPECT_EQ(ReadFile(file), "new");
