@@ -8,17 +8,24 @@
 
 namespace {
 
-/// The whole program, from its call to its end after the first frame.
-void StartUp(benchmark::State& state) {
-  const std::filesystem::path folder = std::filesystem::temp_directory_path() / "tessavin-start-up";
-  engine::WriteFile(folder / "script", "quit");
+/// The whole program on a new device, from its call to its end after one step of a script.
+void StartUp(benchmark::State& state, const char* step) {
+  std::string folder = std::filesystem::temp_directory_path() / "tessavin-start-XXXXXX";
+  if (!mkdtemp(folder.data())) return state.SkipWithError("there is no folder for its data");
+  engine::WriteFile(folder + "/script", step);
   const std::string program = engine::PackagedFolder().replace_filename("tessavin");
   const std::string command =
-      program + " --headless --data " + folder.string() + " --script " + (folder / "script").string();
-  for (auto _ : state)
-    if (std::system(command.c_str()) != 0) return state.SkipWithError("the game ended with an error");
+      "cd " + folder + " && '" + program + "' --headless --size 1280x720 --data data --script script";
+  for (auto _ : state) {
+    std::filesystem::remove_all(folder + "/data");
+    if (std::system(command.c_str()) == 0) continue;
+    state.SkipWithError("the game ended with an error");
+    break;
+  }
+  std::filesystem::remove_all(folder);
 }
-BENCHMARK(StartUp)->Name("start/first frame")->Unit(benchmark::kMillisecond)->UseRealTime();
+BENCHMARK_CAPTURE(StartUp, , "quit")->Name("start/first frame, not drawn")->UseRealTime();
+BENCHMARK_CAPTURE(StartUp, , "capture first.png")->Name("start/first picture, drawn in software")->UseRealTime();
 
 /// The designers' tables, checked and decoded.
 void LoadTables(benchmark::State& state) {
