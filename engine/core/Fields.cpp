@@ -12,8 +12,8 @@ void FieldList::Add(const char* name, uint32_t offset, const FieldType* type) {
 }
 
 void FieldList::Finish() {
-  for (uint16_t i = 0; i < fields_.size(); ++i) {
-    const Field& field = fields_[i];
+  for (const Field& field : fields_) {
+    const auto i = static_cast<uint16_t>(&field - begin());
     byName_.push_back(i);
     if (field.type->remap) remapped_.push_back(i);
     if (!field.type->plain)

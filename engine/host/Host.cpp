@@ -8,6 +8,7 @@
 #include "engine/audio/Sound.hpp"
 #include "engine/audio/Wav.hpp"
 #include "engine/core/Log.hpp"
+#include "engine/host/FailureScreen.hpp"
 #include "engine/physics/Physics.hpp"
 #include "engine/render/Renderer.hpp"
 #include "engine/tween/Tweens.hpp"
@@ -37,6 +38,7 @@ static std::unique_ptr<Display> OpenDisplay(const HostOptions& options) {
 
 Host::Host(const HostOptions& options, const ComponentTypes& types)
     : options_(options),
+      types_(types),
       display_(OpenDisplay(options)),
       resources_(PackagedFolder()),
       templates_(types, resources_),
@@ -130,7 +132,7 @@ int Host::Run() {
     const std::string wav = ToWav(world_->Get<Sound>().GetMixer().TakeRecording(), 2, Mixer::kRecordingRate);
     if (!WriteFile(options_.record, wav)) Fail("the recording " + options_.record.string() + " can't be written");
   }
-  if (!failure_.empty() && display_->Window() && options_.script.empty()) ShowFailure();
+  if (!failure_.empty() && options_.script.empty()) ShowFailure();
   return *exitCode_;
 }
 
@@ -164,7 +166,7 @@ void Host::Frame() {
 
 void Host::End() {
   if (std::exchange(isEnding_, true)) return;
-  constexpr int kOpeningFrames = 30;  // motions with which a screen opens end in this time
+  constexpr int kOpeningFrames = 60;  // outlasts the motions with which a screen opens, and the pause before a scene
   if (options_.capture.empty())
     Quit();
   else
@@ -180,13 +182,24 @@ void Host::FollowCapture() {
   if (isEnding_) Quit();
 }
 
-/// In a box of the system's, since the game's own screens may be what is broken.
-void Host::ShowFailure() const {
-  constexpr size_t kMostFaults = 8;
-  std::string text = failure_;
-  const std::vector<std::string> faults = resources_.Faults();
-  for (size_t i = 0; i < std::min(faults.size(), kMostFaults); ++i) text += "\n" + faults[i];
-  SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_ERROR, "Tessavin", text.c_str(), display_->Window());
+void Host::ShowFailure() {
+  if (!device_ && options_.capture.empty()) return;
+  FailureScreen failure(types_, *display_, screen_, templates_, failure_, resources_.Faults());
+  if (!options_.capture.empty()) {
+    if (failure.Draw()) WriteFile(options_.capture, display_->Capture()->ToPng());
+    return;
+  }
+  Input& input = world_->Get<Input>();
+  display_->frameRate = 20;
+  while (failure.Draw()) {
+    display_->Show();
+    const bool isClosed = device_->Poll().quit;
+    input.BeginFrame();
+    if (isClosed || input.WentDown(Key::Escape) || input.WentDown(Key::Return)) return;
+    FollowScreen();
+  }
+  // Not even a font can be read. The system's box comes last, since many desktops have none.
+  SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_ERROR, "Tessavin", failure.Words().c_str(), display_->Window());
 }
 
 }  // namespace engine

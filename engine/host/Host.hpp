@@ -47,7 +47,7 @@ class Host {
   void LoadScript();
   void Frame();
   void End();  ///< as the options say: at once, or with a picture
-  void ShowFailure() const;
+  void ShowFailure();
   void FollowScreen();
   bool IsUnattended() const;  ///< it has no window, and something to do by itself
   bool IsAwaiting() const;
@@ -55,6 +55,7 @@ class Host {
   void FollowCapture();
 
   const HostOptions options_;
+  const ComponentTypes& types_;
   std::unique_ptr<Display> display_;
   Screen screen_;
   Clock clock_;

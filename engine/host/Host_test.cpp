@@ -214,5 +214,18 @@ TEST(LastWordsDeathTest, ACrashSaysSo) {
   EXPECT_DEATH((LeaveLastWords(), std::raise(SIGILL)), "The game has crashed");
 }
 
+TEST_F(HostTest, AFailureStandsOnTheScreen) {
+  options.script.clear();
+  options.capture = options.data / "failure.png";
+  options.width = 640;
+  options.height = 360;
+  host.emplace(options, types).Fail("There is no garage");
+  EXPECT_EQ(host->Run(), 1);
+  Report report;
+  const Asset<Picture> picture = Picture::Decode(ReadFile(options.capture).value_or(""), report);
+  ASSERT_TRUE(picture);
+  EXPECT_GT(std::ranges::count_if(picture->Pixels(), [](Pixel pixel) { return pixel.g > 128; }), 50);  // letters
+}
+
 }  // namespace
 }  // namespace engine

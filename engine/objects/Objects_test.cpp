@@ -368,7 +368,7 @@ TEST_F(Core, NoFileBringsTheProgramDown) {
   File("Parts/Rings.yaml", "Hen: {/Egg: {use: Egg}}\nEgg: {use: Hen}\n");
   File("Mirror.yaml", "\n/Inside: {use: Mirror}\n");
   const std::pair<std::string, const char*> cases[] = {
-      {"use: Hen", "Rings.yaml:2: 'Hen' uses itself"},
+      {"use: Hen", "Parts/Rings.yaml:2: 'Hen' uses itself"},
       {"use: Mirror", "Mirror.yaml:2: 'Mirror' uses itself"},
       {"/A: {}\n/A: {}", "test.yaml:2: '/A' stands here twice"},
       {"/A: 5", "test.yaml:1: '/A' must be a map of fields"},

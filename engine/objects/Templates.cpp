@@ -2,10 +2,10 @@
 
 #include <algorithm>
 #include <cctype>
+#include <set>
 
 #include "engine/core/Log.hpp"
 #include "engine/objects/Expand.hpp"
-#include "engine/storage/Files.hpp"
 
 namespace engine {
 
@@ -21,27 +21,23 @@ Templates::Templates(const ComponentTypes& types, Resources& resources) : types_
 }
 
 void Templates::ReadLibrary() {
-  const auto read = [](const std::filesystem::path& path) {
-    Report report{path.filename().string(), {}};
-    Value value = ParseYaml(ReadFile(path).value_or(""), report);
-    for (const std::string& line : report.lines) LogError(line);
-    return value;
-  };
-  const std::filesystem::path theme = resources_.Folder() / "Theme.yaml";
-  if (std::filesystem::exists(theme)) theme_ = read(theme);
+  if (const Asset<Sheet> theme = resources_.Has<Sheet>("Theme") ? resources_.Load<Sheet>("Theme") : nullptr)
+    theme_ = theme->value;
   std::error_code ignored;
-  std::vector<std::filesystem::path> files;
+  std::set<std::string> paths;
   for (const auto& entry : std::filesystem::directory_iterator(resources_.Folder() / "Parts", ignored))
-    files.push_back(entry.path());
-  std::sort(files.begin(), files.end());
-  for (const std::filesystem::path& file : files)
-    for (Value& part : read(file).items) {
+    paths.insert("Parts/" + entry.path().stem().string());
+  for (const std::string& path : paths) {
+    const Asset<Sheet> file = resources_.Load<Sheet>(path);
+    if (!file) continue;
+    for (const Value& part : file->value.items) {
       auto sheet = std::make_shared<Sheet>();
-      sheet->file = file.filename().string();
-      const std::string name = std::exchange(part.key, {});
-      sheet->value = std::move(part);
+      sheet->file = file->file;
+      sheet->value = part;
+      const std::string name = std::exchange(sheet->value.key, {});
       if (!parts_.try_emplace(name, std::move(sheet)).second) LogError("there are two parts named '" + name + "'");
     }
+  }
 }
 
 const Value& Templates::Theme() {

@@ -1,12 +1,16 @@
 #include "engine/ui/text/TextStyle.hpp"
 
+#include <utility>
+
 namespace engine {
 
 bool Codec<TextStyle>::Read(const Value& from, TextStyle& to, Loader& loader) {
   const Value* map = from.kind == Value::kMap ? &from : loader.Constant(from);
   if (!map || map->kind != Value::kMap) return false;
   to = {};
+  const std::string file = std::exchange(loader.report.file, map == &from ? loader.report.file : "Theme.yaml");
   FieldsOf<TextStyle>().Read(&to, *map, loader);
+  loader.report.file = file;
   return true;
 }
 
