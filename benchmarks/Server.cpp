@@ -87,31 +87,8 @@ void FinishRaces(benchmark::State& state) {
 }
 BENCHMARK(FinishRaces)->Name("server/800 race finishes")->Unit(benchmark::kMillisecond)->UseManualTime()->Iterations(3);
 
-/// Each has a password that must be checked slowly, and then stays in the game.
-void NewPlayers(benchmark::State& state) {
-  constexpr int kThousand = 1000;
-  Crowd crowd(kThousand);
-  TestClient(crowd.program.Port(), "first").Play();  // what every server needs is there now
-  const int64_t before = crowd.program.Memory();
-  std::atomic<int> failed = 0;
-  double seconds = 0;
-  for (auto _ : state) {
-    seconds = crowd.All([&](TestClient& player) {
-      player.Connect(crowd.program.Port());
-      failed += !player.Play();
-    });
-    state.SetIterationTime(seconds);
-  }
-  if (failed) return state.SkipWithError("a login failed");
-  state.counters["logins_per_second"] = kThousand / seconds;
-  state.counters["kilobytes_per_player"] = static_cast<double>(crowd.program.Memory() - before) / 1024 / kThousand;
-}
-BENCHMARK(NewPlayers)->Name("server/1000 new players")->Unit(benchmark::kMillisecond)->UseManualTime()->Iterations(1);
-
-/// Players whose link was cut.
-void PlayersBack(benchmark::State& state) {
-  Crowd crowd(kPlayers * 5);
-  crowd.All([](TestClient& player) { player.Play(); });
+/// All connect anew and enter the game.
+void MeasureLogins(benchmark::State& state, Crowd& crowd) {
   std::atomic<int> failed = 0;
   double seconds = 0;
   for (auto _ : state) {
@@ -123,6 +100,24 @@ void PlayersBack(benchmark::State& state) {
   }
   if (failed) return state.SkipWithError("a login failed");
   state.counters["logins_per_second"] = static_cast<double>(crowd.players.size()) / seconds;
+}
+
+/// Each has a password that must be checked slowly, and then stays in the game.
+void NewPlayers(benchmark::State& state) {
+  constexpr int kThousand = 1000;
+  Crowd crowd(kThousand);
+  TestClient(crowd.program.Port(), "first").Play();  // what every server needs is there now
+  const int64_t before = crowd.program.Memory();
+  MeasureLogins(state, crowd);
+  state.counters["kilobytes_per_player"] = static_cast<double>(crowd.program.Memory() - before) / 1024 / kThousand;
+}
+BENCHMARK(NewPlayers)->Name("server/1000 new players")->Unit(benchmark::kMillisecond)->UseManualTime()->Iterations(1);
+
+/// Players whose link was cut.
+void PlayersBack(benchmark::State& state) {
+  Crowd crowd(kPlayers * 5);
+  crowd.All([](TestClient& player) { player.Play(); });
+  MeasureLogins(state, crowd);
 }
 BENCHMARK(PlayersBack)->Name("server/200 players back")->Unit(benchmark::kMillisecond)->UseManualTime()->Iterations(3);
 

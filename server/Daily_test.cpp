@@ -94,17 +94,7 @@ TEST_F(DailyTest, AchievementsPayStepByStep) {
   ClaimAchievementReward_Client2Server claim;
   claim.set_achievementtype(static_cast<int>(AchievementType::FinishRaceCount));
   Refused<ClaimAchievementReward_Server2Client>(claim);
-  for (int i = 0; i < 3; ++i) {
-    StartRace_Client2Server start;
-    start.set_raceeventid(12);
-    start.set_vehicleid(1001);
-    FinishRace_Client2Server finish;
-    finish.set_sequenceid(Do<StartRace_Server2Client>(start).sequenceid());
-    finish.set_raceresultrank(1);
-    finish.set_raceresulttime(50);
-    server.clock.Advance(60);
-    Do<FinishRace_Server2Client>(finish);
-  }
+  for (int i = 0; i < 3; ++i) WinARace();
   Do<ClaimAchievementReward_Server2Client>(claim);
   EXPECT_EQ(Cash(), 10011);
   Do<ClaimAchievementReward_Server2Client>(claim);  // the inactive step between is none

@@ -5,6 +5,7 @@
 #include "server/Password.hpp"
 #include "server/Players.hpp"
 #include "server/Texts.hpp"
+#include "tables/Values.hpp"
 
 namespace server {
 namespace {
@@ -20,7 +21,7 @@ constexpr size_t kMostNamesWithWrongPasswords = 10'000;
 bool MustUpdate(const Game& game, const records::PlatformData& platform) {
   const std::string& oldest =
       platform.platformname() == "iOS" ? game.settings.minIosVersion : game.settings.minAndroidVersion;
-  return !oldest.empty() && IsOlder(platform.bundleversion(), oldest);
+  return tables::ParseVersion(platform.bundleversion()) < tables::ParseVersion(oldest);  // none is the lowest
 }
 
 /// Each way of logging in has names of its own, so that none opens the door to another one's accounts.

@@ -1,7 +1,6 @@
 #include <fstream>
 
 #include "server/Store.hpp"
-#include "server/Texts.hpp"
 #include "server/testing/Play.hpp"
 
 namespace server {
@@ -85,14 +84,6 @@ TEST_F(LoginTest, SocialNetworkMustConfirmTheUser) {
 }
 
 TEST_F(LoginTest, OldAppsMustUpdate) {
-  for (const auto& [app, minimum, isOlder] :
-       std::vector<std::tuple<const char*, const char*, bool>>{{"1.4", "1.4.0", true},
-                                                               {"1.4.0", "1.4.0", false},
-                                                               {"1.10", "1.9", false},
-                                                               {"2", "1.9.9", false},
-                                                               {"", "1.0", true},
-                                                               {"new", "1.0", true}})
-    EXPECT_EQ(IsOlder(app, minimum), isOlder) << app << " " << minimum;
   server.settings.minAndroidVersion = "1.2";
   Restart();
   EXPECT_EQ(client.LoginAsGuest(), records::NeedUpdatePackage);
@@ -100,8 +91,11 @@ TEST_F(LoginTest, OldAppsMustUpdate) {
   answer.ParseFromString(client.frame.body);
   EXPECT_EQ(answer.serverinfo().minloginandroidversion(), "1.2");
   EXPECT_EQ(answer.userid(), 0u);
-  client.platform.set_bundleversion("1.2.1");
-  EXPECT_EQ(client.LoginAsGuest(), records::Success);
+  for (const auto& [version, isOld] :
+       {std::pair("1.2", false), {"1.10", false}, {"1.1.9", true}, {"", true}, {"new", true}}) {
+    client.platform.set_bundleversion(version);
+    EXPECT_EQ(client.LoginAsGuest(), isOld ? records::NeedUpdatePackage : records::Success) << version;
+  }
 }
 
 TEST_F(LoginTest, OneDeviceAtATime) {

@@ -191,15 +191,7 @@ TEST_F(PurchasesTest, MissionsPayAtExactlyTheirCount) {
 
 TEST_F(PurchasesTest, AVideoDoublesAnAchievement) {
   CantWatch(Kind::AchievementItemAd, 1);
-  StartRace_Client2Server start;
-  start.set_raceeventid(12);
-  start.set_vehicleid(1001);
-  FinishRace_Client2Server finish;
-  finish.set_sequenceid(Do<StartRace_Server2Client>(start).sequenceid());
-  finish.set_raceresultrank(1);
-  finish.set_raceresulttime(50);
-  server.clock.Advance(60);
-  Do<FinishRace_Server2Client>(finish);
+  WinARace();
   CantWatch(Kind::AchievementItemAd, 3);
   Watch(Kind::AchievementItemAd, 1);
   EXPECT_EQ(Cash(), 10022);

@@ -8,6 +8,7 @@
 #include "server/Dispatch.hpp"
 #include "server/Operator.hpp"
 #include "tables/Files.hpp"
+#include "tables/Values.hpp"
 
 namespace server {
 namespace {
@@ -26,11 +27,15 @@ Server::Tables ReadTables(const std::string& folder) {
   return std::make_shared<const tables::TableSet>(std::move(*tables));
 }
 
-/// Refuses what would go wrong quietly: another port than was meant, or new players who can't race.
+/// Refuses what would go wrong quietly: another port than was meant, a minimum that keeps no app out, new players who
+/// can't race.
 void CheckSettings(const Settings& settings, const tables::TableSet& tables) {
   if (settings.port < 0 || settings.port > UINT16_MAX) throw std::runtime_error("a port is a number from 0 to 65535");
   if (std::min({settings.startCash, settings.startCoin, settings.startSpin, settings.startVehicleTuningToken}) < 0)
     throw std::runtime_error("no balance can start below 0");
+  for (const std::string& version : {settings.minAndroidVersion, settings.minIosVersion})
+    if (!version.empty() && !tables::ParseVersion(version))
+      throw std::runtime_error(version + " is no version like 1.4");
   for (const int car : settings.startCars)
     if (!tables.Of<records::VehicleConfig>().GetConfigByID(car))
       throw std::runtime_error("the tables have no car " + std::to_string(car) + " to start with");

@@ -120,6 +120,7 @@ TEST_F(SystemTest, AServerThatCantRunSaysWhy) {
       {{"--data", server.settings.data}, "another program"},
       {{"--startCars", "[1001, 7]"}, "no car 7"},
       {{"--startCash", "-1"}, "below 0"},
+      {{"--minIosVersion", "new"}, "no version"},
       {{"--colour", "red"}, "no setting --colour"},
   };
   for (auto [words, reason] : kCases) {

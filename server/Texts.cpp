@@ -1,8 +1,6 @@
 #include "server/Texts.hpp"
 
 #include <algorithm>
-#include <charconv>
-#include <vector>
 
 namespace server {
 
@@ -27,22 +25,6 @@ std::string Cut(std::string_view text, size_t bytes, bool keepLines) {
 
 size_t CountLetters(std::string_view text) {
   return text.size() - std::count_if(text.begin(), text.end(), ContinuesLetter);
-}
-
-static std::vector<int> ReadVersion(const std::string& text) {
-  std::vector<int> numbers;
-  for (const char *at = text.data(), *end = at + text.size(); at < end; ++at) {
-    int number = 0;
-    const auto [stop, error] = std::from_chars(at, end, number);
-    if (error != std::errc() || (stop != end && *stop != '.')) return {};
-    numbers.push_back(number);
-    at = stop;
-  }
-  return numbers;
-}
-
-bool IsOlder(const std::string& version, const std::string& than) {
-  return ReadVersion(version) < ReadVersion(than);
 }
 
 }  // namespace server

@@ -18,7 +18,4 @@ bool ReadWhole(std::string_view text, Number& number) {
   return error == std::errc() && stop == end;
 }
 
-/// Versions like "1.4.2", number by number; what a version lacks is lower than 0. An unreadable one is the lowest.
-bool IsOlder(const std::string& version, const std::string& than);
-
 }  // namespace server

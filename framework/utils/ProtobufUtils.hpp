@@ -7,6 +7,7 @@
 #include "engine/crypto/Crypto.hpp"
 #include "engine/storage/Files.hpp"
 #include "framework/utils/LogUtils.hpp"
+#include "records/Parse.hpp"
 
 /// Records as bytes, as Base64 text and in files. What can't be read gives an empty record; a file that can't be read
 /// or written throws.
@@ -30,7 +31,7 @@ void SerializeToFile(const Record& record, const std::filesystem::path& file) {
 template <class Record>
 Record DeSerializeFromByteArray(const std::string& bytes) {
   Record record;
-  if (record.ParseFromString(bytes)) return record;
+  if (records::Parse(bytes, record)) return record;
   LogUtils::Info("反序列化失败: " + record.GetTypeName());
   return {};
 }

@@ -71,6 +71,19 @@ struct PlayTest : testing::Test {
     return answer;
   }
 
+  /// A race that pays nothing, but counts.
+  void WinARace() {
+    StartRace_Client2Server start;
+    start.set_raceeventid(12);
+    start.set_vehicleid(1001);
+    FinishRace_Client2Server finish;
+    finish.set_sequenceid(Do<StartRace_Server2Client>(start).sequenceid());
+    finish.set_raceresultrank(1);
+    finish.set_raceresulttime(50);
+    server.clock.Advance(60);
+    Do<FinishRace_Server2Client>(finish);
+  }
+
   int64_t Cash() const { return client.player.basicdata().cash(); }
   int64_t Coin() const { return client.player.basicdata().coin(); }
   int64_t Held(int item) const {
