@@ -96,6 +96,17 @@ TEST_P(Cars, DriveAsTheGarageSays) {
   EXPECT_LT(ground.Speed(), 1.03f * most);
 }
 
+TEST_P(Cars, RunStraightAgainAfterATapAtFullSpeed) {
+  ground.Cruise(170, 1);
+  const float heading = car.GetObject().Forward().x;
+  ground.pedals = ground.steer = 1;
+  ground.Drive(0.1f);
+  ground.steer = 0;
+  ground.Drive(1.5f);
+  EXPECT_NEAR(car.GetObject().Forward().x - heading, 0.04f, 0.025f) << "about two degrees";
+  EXPECT_NEAR(car.vehicleRigidbody->angularVelocity.y, 0, 0.005f);
+}
+
 TEST_P(Cars, SlowDownWithoutThrottle) {
   ground.Cruise(100, 1);
   ground.pedals = 0;

@@ -13,6 +13,8 @@ CARS = pathlib.Path('content/cars')
 GRAVITY = 9.81
 GRIP = .9  # of a tyre's load, that gives a car a grip of 1 g
 ALONG, ASIDE = (.3, 1.2, 2.5), (.5, 3, 4.5)  # m/s of slip: where a tyre holds, grips best and only slides
+# Driven rear tyres slip a little and so hold less; front tyres that hold fast would keep such a car in a gentle turn.
+FRONT_ASIDE = (.15,) + ASIDE[1:]
 TRAVEL, RELAXED = .15, .35  # m a wheel hangs down from its middle place; share of twice that where its spring is loose
 ROLLING = .035  # g with which tyres and gears slow a car that rolls
 AIR = .12  # N of drag at 1 m/s for each m² of width times height
@@ -62,7 +64,7 @@ def axle(end, wheel, load, grip, traction):
         low + '_BuiltinSuspension_Distance': TRAVEL,
         low + '_QVSSuspension_Spring_TargetPosition': RELAXED,
         'qvs%sForwardWheelFrictionCurve' % high: tyre(load, grip * traction, ALONG),
-        'qvs%sSidewaysWheelFrictionCurve' % high: tyre(load, grip, ASIDE),
+        'qvs%sSidewaysWheelFrictionCurve' % high: tyre(load, grip, FRONT_ASIDE if low == 'front' else ASIDE),
     }
 
 
