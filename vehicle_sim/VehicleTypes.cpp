@@ -1,5 +1,6 @@
 #include "vehicle_sim/VehicleTypes.hpp"
 
+#include "vehicle_sim/ai/Racecraft.hpp"
 #include "vehicle_sim/common/Markers.hpp"
 #include "vehicle_sim/common/QVC_Trailer.hpp"
 #include "vehicle_sim/common/QVS_TerrainManager.hpp"
@@ -13,8 +14,8 @@ namespace vehicle_sim {
 void AddVehicleTypes(ComponentTypes& types) {
   AddPathTypes(types);
   // In this order, a car's step goes from its driver's decision to the tyres' grip.
-  types.Add<QVC_CanvasSceneManager, QVAI_CanvasSceneManager, QVAI_CircuitCamera, QVAI_SceneManager, QVAI_Main,
-            QVAI_ControllerInterface, QVC_Main, QVC_Wheel, Q3DW_WheelCollider>();
+  types.Add<QVC_CanvasSceneManager, QVAI_CanvasSceneManager, QVAI_CircuitCamera, QVAI_SceneManager, Racecraft,
+            QVAI_Main, QVAI_ControllerInterface, QVC_Main, QVC_Wheel, Q3DW_WheelCollider>();
   types.Add<QVC_Trailer, QVS_TerrainManager, QVC_MagneticZone, QVC_Preset, QVC_Vehicle, QVAICore_ExposedElements>();
   types.Add<QVAI_TrackObject, QVAI_PitStopSignal, QVAI_PitStopWarning, QVAI_GarageElements, QVAI_GarageInsidePositions,
             QVAI_GaragePitstopPositions, QVAI_InfoStrip, QVAI_Preset, QVAI_PathPosition>();

@@ -13,8 +13,10 @@ std::span<const Command> Commands() {
        DrawLap},
       {"circuit", "[--out FILE.png] [--view 0..2]", "a race under the sun", DrawCircuit},
       {"drive", "[CAR...] [--plot FILE.png]", "what cars do on a list of manoeuvres", DriveCars},
-      {"race", "[TRACK] [--cars N] [--laps N] [--seed N] [--plot FILE.png]", "a race without a picture, and its result",
-       RunRace},
+      {"race",
+       "[TRACK] [--cars N] [--class 1..5 | --car NAME] [--laps N] [--seed N] [--seeds N] [--skill 0..1] "
+       "[--frames N] [--driver N] [--plot FILE.png]",
+       "a race without a picture, and its result", RunRace},
       {"effects", "[CAR] [--out FILE.png]", "lights, smoke, tracks and flames of a car, as its player sees them",
        DrawEffects},
       {"props", "FOLDER [FILE.png]", "models of a folder in content/surroundings", DrawProps},

@@ -11,6 +11,10 @@ namespace {
 
 using vehicle_sim::RaceRun;
 
+double d(float value) {  ///< for printf
+  return static_cast<double>(value);
+}
+
 /// What one driver is doing and why.
 void Tell(RaceRun& race, size_t slot) {
   const vehicle_sim::QVAI_Main& driver = race.Driver(slot);
@@ -23,7 +27,6 @@ void Tell(RaceRun& race, size_t slot) {
   };
   const auto& line =
       path.qvaiWaypointNavigator[point].valuesList[static_cast<size_t>(core.used_navigatorPresetIndexPath)];
-  const auto d = [](float value) { return static_cast<double>(value); };
   std::printf(
       "%6.1f s, point %3d, %5.1f m aside (line %5.1f), %3.0f of %3.0f km/h in gear %d, steers %5.2f (path %5.2f, "
       "sensors "
@@ -44,7 +47,6 @@ void PrintResults(const RaceRun& race) {
               "overtakes", "contacts", "touches", "resets", "stood", "off", "laps");
   for (const size_t slot : order) {
     const RaceRun::Result& r = race.Results()[slot];
-    const auto d = [](float value) { return static_cast<double>(value); };
     std::printf("%5d %4zu  %-17s %8.2f %7.2f %9d %8d %7d %6d %6.1f %5.1f ", r.place, slot + 1, r.name.c_str(),
                 d(r.time), d(r.bestLap), r.overtakes, r.contacts, r.touches, r.resets, d(r.slowest), d(r.offRoad));
     for (const float lap : r.laps) std::printf(" %.2f", d(lap));
@@ -52,77 +54,128 @@ void PrintResults(const RaceRun& race) {
   }
 }
 
-/// The ways of all cars on the map, and how the field spreads.
+constexpr const char* kEvents[] = {"overtake", "contact", "touch", "off road", "reset"};
+
+void PrintEvents(const RaceRun& race) {
+  for (const RaceRun::Event& event : race.Events()) {
+    std::printf("%6.1f s, car %zu: %s", d(event.seconds), event.slot + 1, kEvents[event.kind]);
+    std::printf(event.force > 0 ? " at %.0f km/h\n" : "\n", d(event.force));
+  }
+}
+
+/// What several races came to, in one line.
+class Season {
+ public:
+  void Add(const RaceRun& race) {
+    ++races_;
+    float first = 1e9f, last = 0;
+    for (const RaceRun::Result& car : race.Results()) {
+      ++cars_;
+      overtakes_ += car.overtakes, contacts_ += car.contacts, touches_ += car.touches, resets_ += car.resets;
+      stood_ = std::max(stood_, car.slowest);
+      offRoad_ += car.offRoad;
+      if (car.place == 0) continue;
+      bestLaps_.push_back(car.bestLap);
+      first = std::min(first, car.time), last = std::max(last, car.time);
+    }
+    spread_ += std::max(0.0f, last - first);
+    for (const RaceRun::Event& event : race.Events())
+      hard_ += event.kind == RaceRun::Event::contact && event.force > 15;
+  }
+  bool AllFinished() const { return bestLaps_.size() == cars_; }
+  void Print() {
+    std::ranges::sort(bestLaps_);
+    const auto each = [&](auto sum) { return static_cast<double>(sum) / races_; };
+    std::printf(
+        "%zu of %zu finished, middle best lap %.2f s, stood %.1f s at most; in a race: %.1f overtakes, %.1f contacts "
+        "(%.1f hard), %.1f touches, %.1f resets, %.1f s off the road, %.1f s from first to last\n",
+        bestLaps_.size(), cars_, bestLaps_.empty() ? 0 : d(bestLaps_[bestLaps_.size() / 2]), d(stood_),
+        each(overtakes_), each(contacts_) / 2, each(hard_) / 2, each(touches_), each(resets_), each(offRoad_),
+        each(spread_));
+  }
+
+ private:
+  int races_ = 0, overtakes_ = 0, contacts_ = 0, hard_ = 0, touches_ = 0, resets_ = 0;
+  size_t cars_ = 0;
+  float stood_ = 0, offRoad_ = 0, spread_ = 0;  ///< s
+  std::vector<float> bestLaps_;
+};
+
+/// The ways of all cars on the map, what happened where, and how the field spreads.
 bool Plot(RaceRun& race, float seconds, const std::string& file) {
-  const std::string road = file + ".road.csv", samples = file + ".csv";
-  const auto d = [](float value) { return static_cast<double>(value); };
-  std::FILE* out = std::fopen(road.c_str(), "w");
+  std::FILE* out = popen(("tools/plot_race.py '" + file + "'").c_str(), "w");
   if (!out) return false;
-  std::fputs("left_x,left_z,right_x,right_z\n", out);
   const vehicle_sim::QVAI_WaypointInstance& path = race.Driver(0).RaceTrack();
   for (size_t i = 0; i < path.qvaiWaypointSpeed.size(); ++i) {
     const vehicle_sim::PathPoint& point = path.qvaiWaypointSpeed[i].transform;
-    const engine::Vec3 half = point.Right() * (path.raceWidths[i] / 2), left = point.position - half,
-                       right = point.position + half;
-    std::fprintf(out, "%.2f,%.2f,%.2f,%.2f\n", d(left.x), d(left.z), d(right.x), d(right.z));
+    std::fprintf(out, "road,%.2f,%.2f,%.3f,%.3f,%.2f\n", d(point.position.x), d(point.position.z), d(point.Right().x),
+                 d(point.Right().z), d(path.raceWidths[i] / 2));
   }
-  std::fclose(out);
-  out = std::fopen(samples.c_str(), "w");
-  if (!out) return false;
-  std::fputs("time,car,x,z,metres,speed\n", out);
   float time = 0;
   for (const auto& moment : race.Traces()) {
     for (size_t slot = 0; slot < moment.size(); ++slot) {
       const RaceRun::Trace& car = moment[slot];
-      std::fprintf(out, "%.1f,%zu,%.2f,%.2f,%.1f,%.1f\n", d(time), slot + 1, d(car.place.x), d(car.place.z),
-                   d(car.metres), d(car.speed));
+      std::fprintf(out, "car,%.1f,%zu,%.2f,%.2f,%.1f,%.2f,%.1f\n", d(time), slot + 1, d(car.place.x), d(car.place.z),
+                   d(car.metres), d(car.aside), d(car.speed));
     }
     time += seconds;
   }
-  std::fclose(out);
-  const bool drawn = std::system(("tools/plot_race.py '" + road + "' '" + samples + "' '" + file + "'").c_str()) == 0;
-  std::remove(road.c_str());
-  std::remove(samples.c_str());
-  return drawn;
+  for (const RaceRun::Event& event : race.Events())
+    std::fprintf(out, "%s,%.2f,%.2f\n", kEvents[event.kind], d(event.place.x), d(event.place.z));
+  return pclose(out) == 0;
 }
 
 }  // namespace
 
 int RunRace(Words words) {
   std::string track = "LevelMap_GreenLands", car, plot;
-  int cars = 8, vehicleClass = 2, told = 0;
+  int cars = 8, vehicleClass = 2, told = 0, seeds = 1;
   RaceRun::Options options;
   for (size_t i = 0; i < words.size(); ++i) {
-    const bool isOption = words[i].starts_with("--");
-    if (!isOption) track = words[i];
-    if (!isOption || i + 1 == words.size()) continue;
-    const std::string &name = words[i], &value = words[++i];
-    if (name == "--cars") cars = std::atoi(value.c_str());
-    if (name == "--class") vehicleClass = std::atoi(value.c_str());
+    if (!words[i].starts_with("--")) {
+      track = words[i];
+      continue;
+    }
+    const std::string &name = words[i], value = ++i < words.size() ? words[i] : "";
+    const float number = std::strtof(value.c_str(), nullptr);
+    const auto whole = static_cast<int>(number);
+    // clang-format off
     if (name == "--car") car = value;
-    if (name == "--laps") options.laps = std::atoi(value.c_str());
-    if (name == "--seed") options.seed = static_cast<uint64_t>(std::atoll(value.c_str()));
-    if (name == "--frames") options.frame = 1 / std::strtof(value.c_str(), nullptr);
-    if (name == "--plot") plot = value;
-    if (name == "--driver") told = std::atoi(value.c_str());
+    else if (name == "--plot") plot = value;
+    else if (number <= 0) return std::fprintf(stderr, "%s needs a number above 0.\n", name.c_str()), 1;
+    else if (name == "--cars") cars = whole;
+    else if (name == "--class") vehicleClass = whole;
+    else if (name == "--laps") options.laps = whole;
+    else if (name == "--seed") options.seed = static_cast<uint64_t>(whole);
+    else if (name == "--seeds") seeds = whole;
+    else if (name == "--skill") options.skill = number;
+    else if (name == "--frames") options.frame = 1 / number;
+    else if (name == "--driver") told = whole;
+    else return std::fprintf(stderr, "There is no option %s.\n", name.c_str()), 1;
+    // clang-format on
   }
   if (!plot.empty()) options.trace = 0.2f;
   tests::Paddock paddock;
   const auto place = paddock.Track(track);
-  const std::vector<RaceRun::Entrant> field = paddock.Field(cars, vehicleClass, options.seed, car);
-  if (!place || field.empty()) return std::fputs("There is no such track or car.\n", stderr), 1;
-  RaceRun race(paddock.Resources(), paddock.Types(), place, field, options);
-  if (race.Count() == 0) return 1;
-  float next = 0;
-  while (race.Step()) {
-    if (told <= 0 || race.Seconds() < next) continue;
-    next += 0.5f;
-    Tell(race, static_cast<size_t>(told - 1));
+  Season season;
+  for (int i = 0; i < seeds; ++i, ++options.seed) {
+    const std::vector<RaceRun::Entrant> field = paddock.Field(cars, vehicleClass, options.seed, car);
+    if (!place || field.empty() || told > cars) return std::fputs("There is no such track or car.\n", stderr), 1;
+    RaceRun race(paddock.Resources(), paddock.Types(), place, field, options);
+    if (race.Count() == 0) return 1;
+    for (float next = 0; race.Step();) {
+      if (told == 0 || race.Seconds() < next) continue;
+      next += 0.25f;
+      Tell(race, static_cast<size_t>(told - 1));
+    }
+    season.Add(race);
+    if (told > 0) PrintEvents(race);
+    if (seeds == 1) PrintResults(race);
+    if (!plot.empty() && !Plot(race, options.trace, plot))
+      return std::fprintf(stderr, "%s can't be drawn\n", plot.c_str()), 1;
   }
-  PrintResults(race);
-  if (!plot.empty() && !Plot(race, options.trace, plot))
-    return std::fprintf(stderr, "%s can't be drawn\n", plot.c_str()), 1;
-  return race.AllFinished() ? 0 : 1;
+  season.Print();
+  return season.AllFinished() ? 0 : 1;
 }
 
 }  // namespace workshop

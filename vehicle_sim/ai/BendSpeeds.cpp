@@ -1,16 +1,15 @@
 #include "vehicle_sim/ai/BendSpeeds.hpp"
 
 #include "vehicle_sim/common/QVS_Utility.hpp"
-#include "vehicle_sim/paths/QVAI_WaypointInstance.hpp"
 
 namespace vehicle_sim {
 
-std::vector<float> BendSpeeds(const QVAI_WaypointInstance& path, size_t navigatorPreset, float grip, float braking) {
+std::vector<float> BendSpeeds(std::span<const Vec3> line, bool isLoop, float grip, float braking) {
   constexpr float kFastest = 150;  // m/s
-  const int count = static_cast<int>(path.qvaiWaypointNavigator.size());
+  const int count = static_cast<int>(line.size());
   const auto place = [&](int i) {
-    const int index = path.isLoop ? (i + count) % count : std::clamp(i, 0, count - 1);
-    Vec3 point = path.qvaiWaypointNavigator[static_cast<size_t>(index)].valuesList[navigatorPreset].originalPostion;
+    const int index = isLoop ? (i + count) % count : std::clamp(i, 0, count - 1);
+    Vec3 point = line[static_cast<size_t>(index)];
     point.y = 0;
     return point;
   };
@@ -24,7 +23,7 @@ std::vector<float> BendSpeeds(const QVAI_WaypointInstance& path, size_t navigato
     if (bend > 1e-5f) speeds[static_cast<size_t>(i)] = std::min(kFastest, std::sqrt(grip / bend));
   }
   // Backwards, and once more round, as braking for the first bends begins in the last.
-  for (int i = path.isLoop ? 2 * count - 1 : count - 2; i >= 0; --i) {
+  for (int i = isLoop ? 2 * count - 1 : count - 2; i >= 0; --i) {
     const float next = speeds[static_cast<size_t>((i + 1) % count)];
     float& speed = speeds[static_cast<size_t>(i % count)];
     // Tyres that already hold a car in a bend have less left to brake with.

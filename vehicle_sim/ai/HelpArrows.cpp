@@ -14,10 +14,11 @@ void HideArrow(QVAICore_WPNavigatorValue& point) {
 }  // namespace
 
 void QVAI_Main::ResetHelpArrows() {
+  firstArrow_ = -1;
   if (!qvaiWaypointManager) return;
-  auto& path = qvaiWaypointManager->qvaiWaypointInstances[static_cast<size_t>(qvaiCore.instanceIndex)];
-  for (QVAICore_WaypointNavigator& waypoint : path.qvaiWaypointNavigator)
-    for (QVAICore_WPNavigatorValue& point : waypoint.valuesList) HideArrow(point);
+  for (QVAI_WaypointInstance& path : qvaiWaypointManager->qvaiWaypointInstances)
+    for (QVAICore_WaypointNavigator& waypoint : path.qvaiWaypointNavigator)
+      for (QVAICore_WPNavigatorValue& point : waypoint.valuesList) HideArrow(point);
 }
 
 /// A line of arrows ahead of the car, that rise and tilt with bends: green to speed up, red to slow down.
@@ -32,6 +33,9 @@ void QVAI_Main::ShowArrows() {
         .valuesList[static_cast<size_t>(core.used_navigatorPresetIndexPath)];
   };
   int index = CheckNavigatorIndex(GetWaypointIndex() - 1);
+  // After a reset or a change of path the old arrows would stay where they are.
+  if (firstArrow_ != index && firstArrow_ != GetWaypointIndex()) ResetHelpArrows();
+  firstArrow_ = GetWaypointIndex();
   HideArrow(arrow(index));
   const Color wanted = core.navigatorParameter > 0 ? Color{0, 1, 0, 1} : Color{1, 0, 0, 1};
   const float much = Clamp01(std::abs(core.navigatorParameter) / 100);

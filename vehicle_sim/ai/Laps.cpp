@@ -28,6 +28,12 @@ int QVAI_Main::CheckSpeedIndex(int index) const {
   return InList(index, Path().qvaiWaypointSpeed.size(), Path().isLoop);
 }
 
+const QVAICore_WPNavigatorValue& QVAI_Main::LinePoint(int index) const {
+  return Path()
+      .qvaiWaypointNavigator[static_cast<size_t>(index)]
+      .valuesList[static_cast<size_t>(qvaiCore.used_navigatorPresetIndexPath)];
+}
+
 void QVAI_Main::GetRealNextWaypoint() {
   constexpr int kSpacing = static_cast<int>(QVAI_WaypointInstance::kSpacing);
   qvaiCore.closerwaypointIndex =
@@ -60,8 +66,10 @@ void QVAI_Main::SetActiveWaypoints() {
   core.used_navigatorPresetIndexPath =
       choose(Settings().navigatorPresetIndexArray[instance], path.qvaiWaypointNavigator[0].valuesList.size());
   grip_ = Car() ? Car()->Grip() : 10;
-  bendSpeeds_ = BendSpeeds(path, static_cast<size_t>(core.used_navigatorPresetIndexPath), grip_ * Settings().bendGrip,
-                           grip_ * Settings().bendBraking);
+  std::vector<Vec3> line;
+  for (size_t i = 0; i < path.qvaiWaypointNavigator.size(); ++i)
+    line.push_back(LinePoint(static_cast<int>(i)).originalPostion);
+  bendSpeeds_ = BendSpeeds(line, path.isLoop, grip_ * Settings().bendGrip, grip_ * Settings().bendBraking);
 }
 
 void QVAI_Main::BeginSmoothSpeed() {
@@ -96,6 +104,17 @@ void QVAI_Main::ResetWaypoint() {
   MoveRaceIndex(steps);
 }
 
+/// The driver was switched on or off.
+void QVAI_Main::ResetWaypontIndex() {
+  constexpr int kAhead = 2;  // points
+  ResetWaypoint();
+  if (qvaiCore.semaphoreActive) return;
+  if (qvaiCore.instanceIndex == 0)
+    MoveRaceIndex(kAhead);
+  else
+    qvaiCore.waypointPitstopIndex = CheckSpeedIndex(qvaiCore.waypointPitstopIndex + kAhead);
+}
+
 void QVAI_Main::IncrementWaypointPathSpeed() {
   const Vec3& place = GetObject().Position();
   constexpr float kPassed = 9;  // m from the point after the next one
@@ -126,6 +145,7 @@ void QVAI_Main::MoveRaceIndex(int steps) {
   }
   core.totalWPPassed += steps;
   core.waypointRaceIndex = to < 0 ? to + count : to % count;
+  core.lineCrossings += (to >= count) - (to < 0);
   // After a lap only: not when a car wobbles over the line, or was behind it once more.
   constexpr int kMissing = 10;
   if (to < count || core.totalWPPassed - core.old_totalWP_Passed <= count - kMissing) return;

@@ -9,6 +9,8 @@ namespace vehicle_sim {
 namespace {
 
 constexpr double kSkipPause = 12;  // s after a missed entrance in which there are none
+constexpr float kNearBox = 20, kBeforeBox = 2, kInBox = 1, kOutOfGarage = 10;  // m within which a place is reached
+constexpr float kInGarage_kph = 15;
 
 bool IsWithin(const QVAI_WaypointInstance& path, int preset, size_t index, const Vec3& place) {
   constexpr float kCar = 2.5f;  // m above the road and a little more
@@ -104,98 +106,156 @@ void QVAI_Main::SetBusy(int instance, bool busy) {
 
 // ---- the way there and back ----
 
+/// What a driver does in one WaypointStatus. What is left out, it doesn't do.
+struct QVAI_Main::StatusRule {
+  Vec3 (*aim)(QVAI_Main&) = nullptr;
+  float (*speed)(QVAI_Main&, float onPath) = nullptr;  ///< km/h
+  void (*leave)(QVAI_Main&) = nullptr;                 ///< goes on to another status when it is time
+};
+
+const QVAI_Main::StatusRule& QVAI_Main::Rule() const {
+  using Status = WaypointStatus;
+  constexpr auto kOnPath = [](QVAI_Main& ai) { return ai.NextWP(); };
+  static constexpr auto kLeft = [](const QVAI_Main& ai, const Vec3& to) {
+    return Distance(ai.GetObject().Position(), to);
+  };
+  static constexpr auto kIsLimited = [](const QVAI_Main& ai) {
+    return ai.Settings().isSpeedLimitInGarages &&
+           ai.qvaiCore.waypointPitstopIndex + 10 < static_cast<int>(ai.Path().qvaiWaypointNavigator.size());
+  };
+  static constexpr auto kInLane = [](QVAI_Main& ai, float onPath) {
+    return ai.Settings().isSpeedLimitInGarages ? ai.Settings().maximumSpeedLimitInGarages_kph : onPath;
+  };
+  static constexpr auto kInNeutral = [](QVAI_Main& ai, const Pedals& pedals) {
+    ai.qvaiCore.startThrottleInput = pedals.throttle;
+    ai.qvaiCore.startBrakeInput = pedals.brake;
+    ai.qvaiCore.currentGear = 0;
+  };
+
+  // clang-format off
+  static constexpr StatusRule kRules[] = {
+      // raceTrack
+      {kOnPath,
+       [](QVAI_Main& ai, float speed) {
+         const QVAICore_VehicleSettings& settings = ai.Settings();
+         if (ai.qvaiCore.raceEnded && settings.limitSpeedWhenRaceIsOver)
+           speed = std::min(settings.raceEndedMaximumSpeed_kph, speed);
+         return settings.isSpeedLimit ? std::min(settings.maximumSpeedLimit_kph, speed) : speed;
+       },
+       [](QVAI_Main& ai) { ai.LookForPitstop(); }},
+
+      // reduceSpeedBeforePitstop
+      {kOnPath,
+       [](QVAI_Main& ai, float speed) {
+         if (!ai.Settings().isSpeedLimitInGarages || !ai.IsControlledOnlyByAI(true)) return speed;
+         const float lane = ai.Settings().maximumSpeedLimitInGarages_kph;
+         const float left = ai.DistanceFromPitstopEntrance(ai.qvaiCore.enterPitstopInstanceIndex);
+         return Lerp(lane, (speed + 3 * lane) / 4, left / 2 / ai.Settings().distanceForSpeedReduction);
+       },
+       [](QVAI_Main& ai) {
+         QVAICore& core = ai.qvaiCore;
+         const float left = ai.DistanceFromPitstopEntrance(core.enterPitstopInstanceIndex);
+         if (left >= ai.Settings().distanceForChangeWayopointInstance) return;
+         core.pitstopEnterTime = ai.Now();
+         if (ai.IsControlledOnlyByAI(true)) ai.MarkPathChange();
+         core.waypointStatus = Status::goToFirstPitstopWaypoint;
+       }},
+
+      // goToFirstPitstopWaypoint
+      {[](QVAI_Main& ai) { return ai.IsControlledOnlyByAI(true) ? ai.PitEntrance(1) : ai.NextWP(); },
+       [](QVAI_Main& ai, float speed) {
+         return kIsLimited(ai) && ai.IsControlledOnlyByAI(true) ? std::min(kInLane(ai, speed), speed) : speed;
+       },
+       [](QVAI_Main& ai) {
+         QVAICore& core = ai.qvaiCore;
+         if (ai.IsInsidePitstop()) {
+           ai.ChangeWaypointInstance(core.enterPitstopInstanceIndex);
+           core.waypointStatus = Status::goToPointBeforePitstop;
+           return ai.AddPitStopSignal();
+         }
+         const int entrance = ai.Path(core.enterPitstopInstanceIndex).pitstopInstanceCloserIndexAtEntrance;
+         if (ai.Now() > core.pitstopEnterTime + ai.Settings().skipAfterTime || core.closerwaypointIndex > entrance + 2)
+           ai.ReturnToRaceTrack();
+       }},
+
+      // goToPointBeforePitstop
+      {[](QVAI_Main& ai) {
+         const Vec3& point = ai.qvaiCore.vectorPitstopPos1;
+         return kLeft(ai, point) < kNearBox ? point : ai.NextWP();
+       },
+       [](QVAI_Main& ai, float speed) {
+         if (!kIsLimited(ai)) return speed;
+         const bool isFar = kLeft(ai, ai.qvaiCore.vectorPitstopPos1) > ai.Settings().slowDownDistance;
+         return isFar ? std::min(kInLane(ai, speed), 2 * speed) : ai.Settings().speedBeforeStopPoint_kph;
+       },
+       [](QVAI_Main& ai) {
+         const float left = kLeft(ai, ai.qvaiCore.vectorPitstopPos1);
+         if (left < kBeforeBox) ai.qvaiCore.waypointStatus = Status::goToPitstop;
+         if (left >= kNearBox && !ai.IsInsidePitstop() && ai.IsInsideRaceTrack()) ai.ReturnToRaceTrack();
+       }},
+
+      // goToPitstop
+      {[](QVAI_Main& ai) { return ai.qvaiCore.vectorPitstopPos2; },
+       [](QVAI_Main& ai, float speed) { return std::min(ai.Settings().maximumSpeedLimitInGarages_kph, 2 * speed) / 4; },
+       [](QVAI_Main& ai) {
+         if (kLeft(ai, ai.qvaiCore.vectorPitstopPos2 + ai.GetObject().Up() / 2) < kInBox) ai.ArriveInPitstop();
+       }},
+
+      // isInPitStop
+      {nullptr,
+       [](QVAI_Main& ai, float) { return kInNeutral(ai, {.brake = 1}), 0.0f; },
+       [](QVAI_Main& ai) { ai.StandInPitstop(); }},
+
+      // startInsideGarage
+      {[](QVAI_Main& ai) { return ai.qvaiCore.outsideGarageDestination; },
+       [](QVAI_Main&, float) { return kInGarage_kph; },
+       [](QVAI_Main& ai) {
+         if (kLeft(ai, ai.qvaiCore.outsideGarageDestination) > kOutOfGarage) return;
+         ai.SetBusy(ai.qvaiCore.instanceIndex, false);
+         ai.qvaiCore.waypointStatus = Status::pitStopExit;
+       }},
+
+      // pitStopFinished: FinalizePitstopEnumerator ends it
+      {nullptr, [](QVAI_Main& ai, float speed) { return kInNeutral(ai, {.throttle = 0.2f}), kInLane(ai, speed); }},
+
+      // pitStopExit
+      {kOnPath,
+       kInLane,
+       [](QVAI_Main& ai) {
+         QVAICore& core = ai.qvaiCore;
+         if (!core.isRaceTrack) {
+           const int last = static_cast<int>(ai.Path().qvaiWaypointNavigator.size()) - 1;
+           if (core.waypointPitstopIndex + core.passRadiusWaypointTotalExtra < last) return;
+           ai.SetBusy(core.instanceIndex, false);
+           ai.ChangeWaypointInstance(0);
+           ai.MarkPathChange();
+         }
+         core.waypointStatus = Status::raceTrack;
+       }},
+  };
+  // clang-format on
+  static_assert(std::size(kRules) == NamesOf(Status{}).size());
+  return kRules[static_cast<size_t>(qvaiCore.waypointStatus)];
+}
+
 void QVAI_Main::NavigationInputSteer() {
   QVAICore& core = qvaiCore;
   if (Path().qvaiWaypointNavigator.empty()) {
     core.aiSteeringInput = core.navigatorSteeringInput = 0;
     return;
   }
-  const auto firstPoint = [&](size_t index) -> const Vec3& {
-    return Path(core.enterPitstopInstanceIndex)
-        .qvaiWaypointNavigator[index]
-        .valuesList[static_cast<size_t>(PitPreset())]
-        .originalPostion;
-  };
-  switch (core.waypointStatus) {
-    case WaypointStatus::raceTrack:
-      PointToNextWP();
-      if (core.semaphoreActive) core.navigatorSteeringInput = 0;
-      return LookForPitstop();
+  if (const auto leave = Rule().leave) leave(*this);
+  if (const auto aim = Rule().aim) SteerAt(aim(*this));
+  if (core.semaphoreActive) core.navigatorSteeringInput = 0;
+}
 
-    case WaypointStatus::reduceSpeedBeforePitstop:
-      if (DistanceFromPitstopEntrance(core.enterPitstopInstanceIndex) >= Settings().distanceForChangeWayopointInstance)
-        return PointToNextWP();
-      if (Now() < core.pitstopLastSkippedTime + kSkipPause) return;
-      core.pitstopEnterTime = Now();
-      if (IsControlledOnlyByAI(true)) {
-        MarkPathChange();
-        SteerAt(firstPoint(0));
-      } else {
-        PointToNextWP();
-      }
-      core.waypointStatus = WaypointStatus::goToFirstPitstopWaypoint;
-      return;
+float QVAI_Main::StatusTargetSpeed() {
+  return Rule().speed(*this, qvaiCore.targetSpeed);
+}
 
-    case WaypointStatus::goToFirstPitstopWaypoint: {
-      if (IsInsidePitstop()) {
-        ChangeWaypointInstance(core.enterPitstopInstanceIndex);
-        PointToNextWP();
-        AddPitStopSignal();
-        core.waypointStatus = WaypointStatus::goToPointBeforePitstop;
-        return;
-      }
-      if (IsControlledOnlyByAI(true))
-        SteerAt(firstPoint(1));
-      else
-        PointToNextWP();
-      const int entrance = Path(core.enterPitstopInstanceIndex).pitstopInstanceCloserIndexAtEntrance;
-      if (Now() > core.pitstopEnterTime + Settings().skipAfterTime || core.closerwaypointIndex > entrance + 2)
-        ReturnToRaceTrack();
-      return;
-    }
-
-    case WaypointStatus::goToPointBeforePitstop: {
-      constexpr float kNear = 20, kThere = 2;  // m
-      const float left = Distance(GetObject().Position(), core.vectorPitstopPos1);
-      if (left < kThere) {
-        core.waypointStatus = WaypointStatus::goToPitstop;
-        return SteerAt(core.vectorPitstopPos2);
-      }
-      if (left < kNear) return SteerAt(core.vectorPitstopPos1);
-      if (!IsInsidePitstop() && IsInsideRaceTrack()) ReturnToRaceTrack();
-      return PointToNextWP();
-    }
-
-    case WaypointStatus::goToPitstop: {
-      SteerAt(core.vectorPitstopPos2);
-      const Object& car = GetObject();
-      if (Distance(car.Position() - car.Up() * 0.5f, core.vectorPitstopPos2) < 1) ArriveInPitstop();
-      return;
-    }
-
-    case WaypointStatus::isInPitStop: return StandInPitstop();
-
-    case WaypointStatus::startInsideGarage: {
-      constexpr float kOutside = 10;  // m
-      if (Distance(GetObject().Position(), core.outsideGarageDestination) > kOutside)
-        return SteerAt(core.outsideGarageDestination);
-      SetBusy(core.instanceIndex, false);
-      core.waypointStatus = WaypointStatus::pitStopExit;
-      return PointToNextWP();
-    }
-
-    case WaypointStatus::pitStopFinished: return;
-
-    case WaypointStatus::pitStopExit:
-      if (CheckNavigatorIndex(core.waypointPitstopIndex + core.passRadiusWaypointTotalExtra) >=
-          static_cast<int>(Path().qvaiWaypointNavigator.size()) - 1) {
-        SetBusy(core.instanceIndex, false);
-        ChangeWaypointInstance(0);
-        MarkPathChange();
-        core.waypointStatus = WaypointStatus::raceTrack;
-      }
-      return PointToNextWP();
-  }
+Vec3 QVAI_Main::PitEntrance(size_t point) {
+  const auto& points = Path(qvaiCore.enterPitstopInstanceIndex).qvaiWaypointNavigator;
+  return points[std::min(point, points.size() - 1)].valuesList[static_cast<size_t>(PitPreset())].originalPostion;
 }
 
 void QVAI_Main::MarkPathChange() {

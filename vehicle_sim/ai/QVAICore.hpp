@@ -54,6 +54,7 @@ struct PathState {
 struct LapState {
   int totalWPPassed = 0;       ///< points of the race track, less those driven backwards
   int old_totalWP_Passed = 0;  ///< at the last counted crossing of the line
+  int lineCrossings = 0;       ///< forwards less backwards, after the finish too
   int lap = -1;                ///< complete ones; -1 until the line is first crossed
   double startLapTime = 0;
   float lapTime = 0, lastLapTime = 0;  ///< s

@@ -17,7 +17,9 @@ void QVAI_ControllerInterface::Link(QVAI_Main& driver) {
     car = own_.get();
     main->SetAI(&driver);
   }
-  if (!car) LogWarning("There is an AI driver but no car: " + GetObject().PathFrom(nullptr));
+  if (!car)
+    LogWarning(
+        "Support not activated. Please activate a vehicle support in 'Tools -> Quorvin Vehicle system -> Support'.");
 }
 
 // ---- the physics step ----

@@ -1,5 +1,6 @@
 #include "vehicle_sim/ai/QVAI_Main.hpp"
 
+#include "vehicle_sim/ai/Racecraft.hpp"
 #include "vehicle_sim/common/KitAssets.hpp"
 #include "vehicle_sim/paths/QVAICore_LayerManager.hpp"
 #include "vehicle_sim/race/RaceGame.hpp"
@@ -35,6 +36,7 @@ void QVAI_Main::LinkRayCastPivots() {
 
 void QVAI_Main::Start() {
   body_ = GetObject().Find<Body>(Search::Parents);
+  racecraft_ = GetObject().Get<Racecraft>();
   if (Car()) wheels_ = Car()->Wheels();
   if (qvaiWaypointManager && body_) Init();
 }
@@ -54,7 +56,7 @@ void QVAI_Main::Init() {
   activeAIControlBefore_ = Settings().activeAIControl;
   ChangeWaypointInstance(core.instanceIndex);
   core.instanceIndexChanged = false;
-  core.totalWPPassed = 0;
+  core.totalWPPassed = core.lineCrossings = 0;
   // So that the first crossing of the line counts.
   core.old_totalWP_Passed = -static_cast<int>(RaceTrack().qvaiWaypointSpeed.size());
 }
@@ -76,13 +78,14 @@ void QVAI_Main::Physics() {
   else if (heldLeft_ > 0)
     heldLeft_ -= GetWorld().Delta();
   const bool isOn = Settings().activeAIControl;
-  if (std::exchange(activeAIControlBefore_, isOn) != isOn) ResetWaypoint();
+  if (std::exchange(activeAIControlBefore_, isOn) != isOn) ResetWaypontIndex();
   core.enableDefaultController = !isOn;
   if (!isOn) core.semaphoreActive = false;
   Semaphore();
   if (!isOn) return;
 
   core.direction = core.currentGear < 0 ? -1 : 1;
+  if (racecraft_) racecraft_->Plan();
   TargetSpeedAndDirection();
   NavigationInputSteer();
   Inputs();

@@ -9,6 +9,7 @@ namespace vehicle_sim {
 
 class QVAICore_LayerManager;
 class RaceGame;
+class Racecraft;
 
 /// The AI driver. Every car in a race has one, the player's too: there it helps, and drives alone before the start,
 /// after the finish and on autopilot.
@@ -53,6 +54,8 @@ class QVAI_Main : public Component, public VehicleAI {
   Task FinalizePitstopEnumerator();
 
   void ResetHelpArrows();
+  /// Whether a wall or the like stands within so many m of a place, in one direction.
+  bool SeesObstacle(const Vec3& from, const Vec3& direction, float length) const;
 
   // ---- VehicleAI ----
   /// Off the track a car belongs to the player alone.
@@ -85,6 +88,8 @@ class QVAI_Main : public Component, public VehicleAI {
   // ---- Laps.cpp ----
   int PathCount() const { return static_cast<int>(qvaiWaypointManager->qvaiWaypointInstances.size()); }
   void SetActiveWaypoints();
+  const QVAICore_WPNavigatorValue& LinePoint(int index) const;  ///< of the line and path that it is on
+  void ResetWaypontIndex();
   void GetRealNextWaypoint();
   void IncrementWaypointPathSpeed();
   void MoveRaceIndex(int steps);
@@ -95,13 +100,12 @@ class QVAI_Main : public Component, public VehicleAI {
   void DotDirection();
   void TargetSpeedFactor();
   void CalculateTargetSpeed();
-  float StatusTargetSpeed();
   void RandomzeSpeedBehavoir();
   void DrawForm();
 
   // ---- Steering.cpp ----
   void TargetSpeedAndDirection();
-  void PointToNextWP();
+  Vec3 NextWP();  ///< the point of its path that it looks at
   void SteerAt(const Vec3& place);
   float SetDestination();
   void SteeringDamperNavigator(float steer);
@@ -123,7 +127,10 @@ class QVAI_Main : public Component, public VehicleAI {
   void HoldStill(bool still);
 
   // ---- PitStops.cpp ----
+  struct StatusRule;
+  const StatusRule& Rule() const;  ///< of its waypointStatus
   void NavigationInputSteer();
+  float StatusTargetSpeed();
   void LookForPitstop();
   void CheckPitstopNeed();
   float DistanceFromPitstopEntrance(int instance) const;
@@ -135,6 +142,7 @@ class QVAI_Main : public Component, public VehicleAI {
   void ArriveInPitstop();
   void StandInPitstop();
   void MarkPathChange();
+  Vec3 PitEntrance(size_t point);
   int PitPreset() const;  ///< of the pit path that it enters
   QVAI_VehicleWaypointStatus* StatusOn(int instance) const;
   bool HasBusyNeighbour(int instance) const;
@@ -152,11 +160,13 @@ class QVAI_Main : public Component, public VehicleAI {
 
   Ref<Body> body_;
   QVAI_ControllerInterface* interface_ = nullptr;
+  Racecraft* racecraft_ = nullptr;  ///< none: it has its sensors alone
   std::shared_ptr<const QVAICore_LayerManager> layers_;
   float grip_ = 10;                ///< m/s² that the tyres hold
   std::vector<float> bendSpeeds_;  ///< km/h that the tyres hold at each point of the active path
   std::vector<SeenWheel> wheels_;
   bool activeAIControlBefore_ = true;
+  int firstArrow_ = -1;       ///< point of the nearest help arrow; -1: none shows
   float heldLeft_ = 0;        ///< s that it stays where it was put
   float speedAfterHold_ = 0;  ///< m/s
   bool rearRaysMoved_ = false;

@@ -15,18 +15,13 @@ void QVAI_Main::ResetQVAI(bool applyPositionTargetSpeed) {
   Random& random = GetWorld().raceRandom;
   constexpr int kTries = 50;
   constexpr float kRoom = 8;  // m to the next car
-  const auto value = [&](int index) -> const QVAICore_WPNavigatorValue& {
-    return Path()
-        .qvaiWaypointNavigator[static_cast<size_t>(index)]
-        .valuesList[static_cast<size_t>(core.used_navigatorPresetIndexPath)];
-  };
   int index = CheckNavigatorIndex(core.closerwaypointIndex);
   for (int i = 0; i < kTries; ++i, index = CheckNavigatorIndex(index - 1)) {
-    const QVAICore_WPNavigatorValue& point = value(index);
+    const QVAICore_WPNavigatorValue& point = LinePoint(index);
     const PathPoint at{point.originalPostion, point.originalRotation};
     const Vec3 place = at.position + at.Up() * (core.resetShift + 1) + at.Right() * random.Range(-2.0f, 2.0f) +
                        at.Forward() * random.Range(-3.0f, 3.0f);
-    const Vec3 ahead = value(CheckNavigatorIndex(index + 1)).originalPostion - at.position;
+    const Vec3 ahead = LinePoint(CheckNavigatorIndex(index + 1)).originalPostion - at.position;
     GetObject().SetPositionAndRotation(place, Quat::Look(ahead, at.Up()));
     if (std::none_of(others.begin(), others.end(), [&](const Vec3& other) { return Distance(other, place) < kRoom; }))
       break;
@@ -64,11 +59,7 @@ void QVAI_Main::ResetToSelectedWaypoint(int instanceIndex, bool applyPositionTar
   if (Path().qvaiWaypointNavigator.empty()) return;
   const int point = core.closerwaypointIndex =
       CheckNavigatorIndex(core.waypointResetNumber[static_cast<size_t>(instanceIndex)]);
-  core.destinationPosition = core.destinationPositionSmoothed =
-      Path()
-          .qvaiWaypointNavigator[static_cast<size_t>(point)]
-          .valuesList[static_cast<size_t>(core.used_navigatorPresetIndexPath)]
-          .originalPostion;
+  core.destinationPosition = core.destinationPositionSmoothed = LinePoint(point).originalPostion;
   ResetQVAI(applyPositionTargetSpeed);
 }
 

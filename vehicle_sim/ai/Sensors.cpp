@@ -30,6 +30,7 @@ void QVAI_Main::Raycasts() {
 
   auto& physics = GetWorld().Get<engine::Physics>();
   const Pose root = (core.rayCastPivot ? *core.rayCastPivot : GetObject()).GetPose();
+  float nearest = std::numeric_limits<float>::infinity();
   for (size_t i = 0; i < settings.vehicleRay.size(); ++i) {
     QVAICore_VehicleRay& ray = settings.vehicleRay[i];
     const bool isLong = ray.rayIndex == RayIndex::FrontCenterVehicle || ray.rayIndex == RayIndex::FrontParallelLong;
@@ -42,10 +43,15 @@ void QVAI_Main::Raycasts() {
     ray.RunRay(core, Path().qvaiWaypointNavigator, hits, *layers_);
     for (const RayParameters& side : ray.sides) {
       if (side.seen.vehicleDistance == 0) continue;
-      core.hitVehicleDistance = side.seen.vehicleDistance;
-      core.hitVehicle |= side.seen.vehicleDistance < settings.minVehicleDistance;
+      core.hitVehicleDistance = nearest = std::min(nearest, side.seen.vehicleDistance);
     }
   }
+  core.hitVehicle = nearest < settings.minVehicleDistance;
+}
+
+bool QVAI_Main::SeesObstacle(const Vec3& from, const Vec3& direction, float length) const {
+  return static_cast<bool>(
+      GetWorld().Get<engine::Physics>().Cast({from, direction, length}, {.layers = 1u << layers_->layerObstacle}));
 }
 
 /// Alone or in traffic: changes over a moment, so that the driver doesn't.

@@ -1,5 +1,6 @@
 // Where a driver steers: along the path, and around what the sensors see.
 #include "vehicle_sim/ai/QVAI_Main.hpp"
+#include "vehicle_sim/ai/Racecraft.hpp"
 
 namespace vehicle_sim {
 
@@ -30,18 +31,17 @@ void QVAI_Main::TargetSpeedAndDirection() {
   QVAICore& core = qvaiCore;
   const QVAICore_VehicleSettings& settings = Settings();
   if (Path().qvaiWaypointSpeed.empty() || Path().qvaiWaypointNavigator.empty()) return;
-  const bool isStarting = core.isRaceTrack && core.totalWPPassed < settings.goStraightForWp;
-  core.startingParam =
-      isStarting ? Clamp01(static_cast<float>(core.totalWPPassed) / static_cast<float>(settings.goStraightForWp)) : 1;
+  // Once under way it never starts again, not even when it is turned back over the grid.
+  const int passed = std::abs(core.totalWPPassed);
+  const bool isStarting = core.isRaceTrack && core.startingParam < 1 && passed < settings.goStraightForWp;
+  core.startingParam = isStarting ? static_cast<float>(passed) / static_cast<float>(settings.goStraightForWp) : 1;
   core.lapTime = core.semaphoreActive ? 0
                  : core.raceEnded     ? core.lapTime
                                       : static_cast<float>(Now() - core.startLapTime);
   GetRealNextWaypoint();
 
   constexpr float kCalmSpeed = 75;  // km/h, up to which straights count less
-  const QVAICore_WPNavigatorValue& here = Path()
-                                              .qvaiWaypointNavigator[static_cast<size_t>(core.closerwaypointIndex)]
-                                              .valuesList[static_cast<size_t>(core.used_navigatorPresetIndexPath)];
+  const QVAICore_WPNavigatorValue& here = LinePoint(core.closerwaypointIndex);
   const float calm = isStarting ? 1 : Clamp01(core.rigidSpeed_kph / kCalmSpeed);
   const float forStraight = settings.passRadiusWaypointDotAmp * calm * here.curveStraightnessForNavigator * 10 *
                             std::min(Square(Square(core.dotDirection)), 1.0f);
@@ -58,12 +58,10 @@ void QVAI_Main::TargetSpeedAndDirection() {
   TargetSpeedFactor();
 }
 
-void QVAI_Main::PointToNextWP() {
+Vec3 QVAI_Main::NextWP() {
   const int index = CheckNavigatorIndex(GetWaypointIndex() + qvaiCore.passRadiusWaypointTotalExtra);
-  SteerAt(Path()
-              .qvaiWaypointNavigator[static_cast<size_t>(index)]
-              .valuesList[static_cast<size_t>(qvaiCore.used_navigatorPresetIndexPath)]
-              .originalPostion);
+  const Vec3& onLine = LinePoint(index).originalPostion;
+  return racecraft_ ? racecraft_->Aim(index, onLine) : onLine;
 }
 
 void QVAI_Main::SteerAt(const Vec3& place) {
@@ -159,7 +157,8 @@ void QVAI_Main::Inputs() {
   RandomizeSteering();
   const float along = ByTraffic(core, settings.navigatorInputSteerAmountFreeRoad,
                                 settings.navigatorInputSteerAmountWithVehicles, 1 - core.startingParam) *
-                      core.navigatorSteeringInput;
+                          core.navigatorSteeringInput +
+                      (racecraft_ ? racecraft_->Steering() / 2 * core.startingParam : 0);
   const float steer = along * core.rndNavigatorInputSteer +
                       (around + core.currentRaycastBrakeToSteering + core.currentSafetyDistanceBrakeToSteering) *
                           core.rndRaycastInputSteer;

@@ -1,18 +1,14 @@
 // How fast a driver wants to be.
 #include "vehicle_sim/ai/QVAI_Main.hpp"
+#include "vehicle_sim/ai/Racecraft.hpp"
 #include "vehicle_sim/common/QVS_Utility.hpp"
 
 namespace vehicle_sim {
 
 void QVAI_Main::DotDirection() {
-  const auto point = [&](int index) {
-    return Path()
-        .qvaiWaypointNavigator[static_cast<size_t>(index)]
-        .valuesList[static_cast<size_t>(qvaiCore.used_navigatorPresetIndexPath)]
-        .originalPostion;
-  };
   const int here = qvaiCore.closerwaypointIndex;
-  qvaiCore.dotDirection = Dot(GetObject().Forward(), (point(CheckNavigatorIndex(here + 1)) - point(here)).Normalized());
+  const Vec3 way = LinePoint(CheckNavigatorIndex(here + 1)).originalPostion - LinePoint(here).originalPostion;
+  qvaiCore.dotDirection = Dot(GetObject().Forward(), way.Normalized());
 }
 
 void QVAI_Main::TargetSpeedFactor() {
@@ -51,7 +47,10 @@ void QVAI_Main::TargetSpeedFactor() {
     core.heightStraightnessForSpeed =
         Lerp(1.0f, slope, slope > 1 ? settings.accelerateBeforeClimbAmount : settings.decelerateBeforeDescentAmount);
   CalculateTargetSpeed();
-  if (showArrows) ShowArrows();
+  if (showArrows)
+    ShowArrows();
+  else if (firstArrow_ >= 0)
+    ResetHelpArrows();
 
   const float target = StatusTargetSpeed();
   constexpr double kSmoothTime = 5;  // s
@@ -60,6 +59,7 @@ void QVAI_Main::TargetSpeedFactor() {
     Damp(core.finalTargetSpeed, target, settings.changeTargetSpeedSmooth, core.fixed_time_dt);
   else
     core.finalTargetSpeed = target;
+  if (racecraft_) core.finalTargetSpeed = std::min(core.finalTargetSpeed, racecraft_->SpeedLimit_kph());
 }
 
 void QVAI_Main::CalculateTargetSpeed() {
@@ -89,52 +89,6 @@ void QVAI_Main::CalculateTargetSpeed() {
   const float more = Cross(core.velocity.Normalized(), core.vehicleWpRelVector).Length() - kUsual * distance;
   if (more > 0)
     core.targetSpeed = std::min(core.targetSpeed, QVS_Utility::ms_to_kph * distance * std::sqrt(grip_ / (2 * more)));
-}
-
-/// What the place and the moment allow.
-float QVAI_Main::StatusTargetSpeed() {
-  QVAICore& core = qvaiCore;
-  const QVAICore_VehicleSettings& settings = Settings();
-  const float speed = core.targetSpeed, inLane = settings.maximumSpeedLimitInGarages_kph;
-  const bool isLimited = settings.isSpeedLimitInGarages;
-  const auto isFarFromEnd = [&] {
-    return core.waypointPitstopIndex + 10 < static_cast<int>(Path().qvaiWaypointNavigator.size());
-  };
-  switch (core.waypointStatus) {
-    case WaypointStatus::raceTrack: {
-      const bool isOver = core.raceEnded && settings.limitSpeedWhenRaceIsOver;
-      const float allowed = isOver ? std::min(settings.raceEndedMaximumSpeed_kph, speed) : speed;
-      return settings.isSpeedLimit ? std::min(settings.maximumSpeedLimit_kph, allowed) : allowed;
-    }
-    case WaypointStatus::reduceSpeedBeforePitstop: {
-      if (!isLimited || !IsControlledOnlyByAI(true)) return speed;
-      const float left = DistanceFromPitstopEntrance(core.enterPitstopInstanceIndex);
-      return Lerp(inLane, (speed + 3 * inLane) / 4, left * 0.5f / settings.distanceForSpeedReduction);
-    }
-    case WaypointStatus::goToFirstPitstopWaypoint:
-      return isLimited && IsControlledOnlyByAI(true) && isFarFromEnd() ? std::min(inLane, speed) : speed;
-    case WaypointStatus::goToPointBeforePitstop:
-      if (!isLimited || !isFarFromEnd()) return speed;
-      return Distance(GetObject().Position(), core.vectorPitstopPos1) > settings.slowDownDistance
-                 ? std::min(inLane, 2 * speed)
-                 : settings.speedBeforeStopPoint_kph;
-    case WaypointStatus::goToPitstop: return std::min(inLane, 2 * speed) / 4;
-    case WaypointStatus::isInPitStop:
-      core.startThrottleInput = 0;
-      core.startBrakeInput = 1;
-      core.currentGear = 0;
-      return 0;
-    case WaypointStatus::startInsideGarage: return 15;
-    case WaypointStatus::pitStopFinished:
-      core.startThrottleInput = 0.2f;
-      core.startBrakeInput = 0;
-      core.currentGear = 0;
-      return isLimited ? inLane : speed;
-    case WaypointStatus::pitStopExit:
-      if (core.isRaceTrack) core.waypointStatus = WaypointStatus::raceTrack;
-      return isLimited ? inLane : speed;
-  }
-  return speed;
 }
 
 /// Good and bad laps: equal drivers would follow each other for ever.

@@ -92,7 +92,9 @@ TEST_F(RaceControl, SaysWhatIsMissing) {
   };
   const Case cases[] = {
       {"no car", [&] { control->vehicleList[0].vehiclePrefab = {}; }, false},
-      {"no path", [&] { control->vehicleList[0].qvaiWaypointManager = {}; }, true},  // that entry is left out
+      {"no path", [&] { control->vehicleList[0].qvaiWaypointManager = {}; }, false},
+      {"a place at the origin", [&] { paths->qvaiWaypointInstances[0].qvaiStartGrid->trPositions[1]->SetPosition({}); },
+       false},
       {"no place", [&] { paths->qvaiWaypointInstances[0].qvaiStartGrid->trPositions[1] = {}; }, false},
       {"no record", [&] { paths->qvaiWaypointInstances[0].vehicleWaypointStatus.resize(1); }, false},
       {"no grid", [&] { paths->RemoveStartGrid(0); }, false},
@@ -136,6 +138,7 @@ TEST_F(RaceControl, RanksEachCarOnce) {
   const auto put = [&](size_t slot, int lap, int index, double finished = 0) {
     QVAICore& core = control->Driver(slot)->qvaiCore;
     core.lap = lap;
+    core.lineCrossings = lap + 1;
     core.waypointRaceIndex = index;
     core.raceEnded = finished > 0;
     core.timeFinished = finished;

@@ -21,7 +21,8 @@ float QVAI_SceneManager::GetTotalMeters(const QVAI_Main& driver) const {
   const int passed = core.waypointRaceIndex - 1;
   const PathPoint& point = points[static_cast<size_t>((passed + count) % count)].transform;
   const float since = Dot(driver.GetObject().Position() - point.position, point.Forward());
-  const float metres = since + QVAI_WaypointInstance::kSpacing * static_cast<float>(passed + core.lap * count);
+  const float metres =
+      since + QVAI_WaypointInstance::kSpacing * static_cast<float>(passed + (core.lineCrossings - 1) * count);
   return core.retired ? metres / 2 : metres;
 }
 
@@ -40,7 +41,8 @@ void QVAI_SceneManager::GetRanking() {
   // Who is through stays in front, however far the others get; with equal figures the lower slot comes first.
   std::stable_sort(listVehiclePosition.begin(), listVehiclePosition.end(), [&](int one, int other) {
     const auto a = static_cast<size_t>(one), b = static_cast<size_t>(other);
-    return finished[a] != finished[b] ? finished[a] < finished[b] : listTotalMeter[a] > listTotalMeter[b];
+    if (std::isfinite(finished[a]) || std::isfinite(finished[b])) return finished[a] < finished[b];
+    return listTotalMeter[a] > listTotalMeter[b];
   });
 }
 

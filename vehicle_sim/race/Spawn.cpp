@@ -16,6 +16,11 @@ Color BrightColor(Random& random) {
   return {part(0), part(4), part(2), 1};
 }
 
+void ApplyColor(Object& vehicle, const std::vector<std::string>& materials, const Color& color) {
+  for (VehicleMesh* mesh : vehicle.FindAll<VehicleMesh>(Search::Children, true))
+    for (const std::string& material : materials) mesh->SetColor(material, color);
+}
+
 }  // namespace
 
 void QVAI_SceneManager::Wake() {
@@ -88,7 +93,7 @@ bool QVAI_SceneManager::StartSpawn() {
   colorIndex_ = 0;
   if (RaceCamera* camera = Camera()) camera->SetCameraStatus();
   ListEntries();
-  if (entries_.empty()) return true;
+  if (entries_.empty()) return false;
 
   const QVAI_VehicleSettings& first = *entries_[0].settings;
   const auto active =
@@ -122,7 +127,7 @@ bool QVAI_SceneManager::StartSpawn() {
 
 // ---- one car ----
 
-/// The object at which it starts, or none for a point of the path.
+/// In a garage, on the grid or at a point of the path. False when there is no such place.
 bool QVAI_SceneManager::StartPlace(size_t slot, const QVAI_WaypointManager& paths, Pose& pose) const {
   const QVAI_WaypointInstance& path = paths.qvaiWaypointInstances.at(static_cast<size_t>(instanceIndex));
   const std::string missing = "No starting grid placeholder (" + std::to_string(slot + 1) + ") present.";
@@ -164,6 +169,7 @@ bool QVAI_SceneManager::SpawnVehicle(size_t slot, Entry& entry) {
   QVAI_WaypointManager& paths = *settings.qvaiWaypointManager;
   Pose place;
   if (!StartPlace(slot, paths, place)) return false;
+  if (place.position == Vec3{}) return LogError("No QVAI Waypoint manager selected."), false;
 
   const Object& original = settings.vehiclePrefab->GetObject();
   Object& car = world.Copy(original);
@@ -179,8 +185,9 @@ bool QVAI_SceneManager::SpawnVehicle(size_t slot, Entry& entry) {
     const Color drawn = BrightColor(world.random);
     const bool isGiven = !settings.randomColors && !settings.VehicleColors.empty();
     const Color& color = isGiven ? settings.VehicleColors[colorIndex_ % settings.VehicleColors.size()] : drawn;
-    for (VehicleMesh* mesh : car.FindAll<VehicleMesh>(Search::Children, true))
-      for (const std::string& material : settings.VehicleMaterials) mesh->SetColor(material, color);
+    ApplyColor(car, settings.VehicleMaterials, color);
+    if (main && main->trailer_qvc_VehicleController)
+      ApplyColor(main->trailer_qvc_VehicleController->GetObject(), settings.VehicleMaterials, color);
   }
   ++colorIndex_;
 
@@ -207,6 +214,8 @@ bool QVAI_SceneManager::SpawnVehicle(size_t slot, Entry& entry) {
       place.rotation = place.rotation * Quat::AxisAngle(Vec3::kForward, world.raceRandom.Range(-10.0f, 10.0f));
   }
   driver.qvaiCore.vectorStartPos = place.position + place.rotation * Vec3::kUp * spawnQuote;
+  driver.qvaiCore.outsideGarageDestination =
+      place.position + place.rotation * Vec3::kForward * (driver.Path().pitStopDistanceFromPath - 2);
   car.SetPositionAndRotation(driver.qvaiCore.vectorStartPos, place.rotation);
   SetUpRole(driver, static_cast<int>(slot) + 1 == cameraVehicleIndex);
   SetVehicleTagRecursive(car);

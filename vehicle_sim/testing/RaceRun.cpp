@@ -2,6 +2,7 @@
 
 #include "engine/physics/ContactListener.hpp"
 #include "engine/physics/Physics.hpp"
+#include "vehicle_sim/common/QVS_Utility.hpp"
 #include "vehicle_sim/controller/QVC_Main.hpp"
 
 namespace vehicle_sim {
@@ -10,15 +11,20 @@ namespace vehicle_sim {
 class RaceRun::Bumps : public Component, public ContactListener {
  public:
   FIELDS(Bumps)
-  Result* result = nullptr;
+  RaceRun* race = nullptr;
+  size_t slot = 0;
 
   void ContactBegin(const Contact& contact) override {
     constexpr double kPause = 0.5;  // s
     const Body* other = contact.other ? contact.other->GetBody() : nullptr;
     const bool isCar = other && other->GetObject().Get<QVAI_Main>();
     const double now = GetWorld().Time();
-    if (now > last_[isCar] + kPause) ++(isCar ? result->contacts : result->touches);
-    last_[isCar] = now;
+    const bool isNew = now > std::exchange(last_[isCar], now) + kPause;
+    Result& result = race->results_[slot];
+    if (!isNew || result.place != 0 || contact.points.empty()) return;
+    ++(isCar ? result.contacts : result.touches);
+    race->Note(isCar ? Event::contact : Event::touch, slot,
+               std::abs(Dot(contact.relativeVelocity, contact.points[0].normal)) * QVS_Utility::ms_to_kph);
   }
 
  private:
@@ -47,18 +53,19 @@ RaceRun::RaceRun(Resources& resources, const ComponentTypes& types, const std::f
   for (const Entrant& entrant : field) {
     QVAI_VehicleSettings& entry = control_->vehicleList.emplace_back();
     entry.DefaultSettingsValues(entrant.maximumSpeed_kph);
+    if (options.skill > 0) entry.opponent.aiLevel.value = options.skill;
     entry.player = entry.opponent;
     entry.vehiclePrefab = entrant.car->Get<QVAI_Main>();
     entry.qvaiWaypointManager = world_.Find<QVAI_WaypointManager>();
   }
   if (!control_->StartGame()) return;
   results_.resize(field.size());
-  places_.resize(field.size());
-  laps_.assign(field.size(), 0);
-  slow_.resize(field.size());
+  watched_.assign(field.size(), {.leads = std::vector<bool>(field.size())});
   for (size_t slot = 0; slot < field.size(); ++slot) {
     Object& car = *control_->spawnedVehicles[slot];
-    car.Add<Bumps>().result = &results_[slot];
+    Bumps& bumps = car.Add<Bumps>();
+    bumps.race = this;
+    bumps.slot = slot;
     results_[slot].name = field[slot].car->name;
     QVAICore& core = Driver(slot).qvaiCore;
     if (QVC_Main* main = car.Get<QVC_Main>(); main && field[slot].values) {
@@ -88,45 +95,54 @@ bool RaceRun::Step() {
   return true;
 }
 
+void RaceRun::Note(Event::Kind kind, size_t slot, float force) {
+  events_.push_back({kind, slot, seconds_, Driver(slot).GetObject().Position(), force});
+}
+
 void RaceRun::Watch() {
-  const float step = options_.frame;
-  seconds_ += step;
-  const bool traces = options_.trace > 0 && seconds_ >= nextTrace_;
-  if (traces) {
-    nextTrace_ += options_.trace;
-    traces_.emplace_back();
-  }
+  seconds_ += options_.frame;
   control_->GetRanking();
-  for (size_t place = 0; place < results_.size(); ++place) {
-    const auto slot = static_cast<size_t>(control_->listVehiclePosition[place]);
-    int& before = places_[slot];
-    if (seconds_ > 10 && !Driver(slot).qvaiCore.raceEnded)
-      results_[slot].overtakes += std::max(0, before - static_cast<int>(place));
-    before = static_cast<int>(place);
-  }
-  for (size_t slot = 0; slot < results_.size(); ++slot) {
-    const QVAI_Main& driver = Driver(slot);
-    const QVAICore& core = driver.qvaiCore;
-    Result& result = results_[slot];
-    result.resets = core.resets;
-    if (core.lap > laps_[slot]) {
-      laps_[slot] = core.lap;
-      result.laps.push_back(core.lastLapTime);
+  if (options_.trace > 0 && seconds_ >= static_cast<float>(traces_.size()) * options_.trace) traces_.emplace_back();
+  WatchDuels();
+  for (size_t slot = 0; slot < results_.size(); ++slot) WatchCar(slot);
+}
+
+/// Two that run side by side change places many times, but neither has overtaken yet.
+void RaceRun::WatchDuels() {
+  constexpr float kClear = 5, kStart = 10;  // m, s
+  const std::vector<float>& metres = control_->listTotalMeter;
+  for (size_t slot = 0; slot < results_.size(); ++slot)
+    for (size_t other = 0; other < results_.size(); ++other) {
+      if (watched_[slot].leads[other] || metres[slot] < metres[other] + kClear) continue;
+      watched_[slot].leads[other] = true;
+      watched_[other].leads[slot] = false;
+      if (seconds_ < kStart || results_[slot].place != 0 || results_[other].place != 0) continue;
+      ++results_[slot].overtakes;
+      Note(Event::overtake, slot);
     }
-    if (traces)
-      traces_.back().push_back({driver.GetObject().Position(), control_->listTotalMeter[slot], core.rigidSpeed_kph,
-                                core.finalTargetSpeed, core.steeringInput, core.throttleInput, core.brakeInput});
-    if (core.raceEnded) continue;
-    slow_[slot] = core.rigidSpeed_kph < 5 ? slow_[slot] + step : 0;
-    result.slowest = std::max(result.slowest, slow_[slot]);
-    const QVAI_WaypointInstance& path = driver.RaceTrack();
-    const auto next = static_cast<size_t>(core.waypointRaceIndex);
-    const PathPoint& point = path.qvaiWaypointSpeed[next].transform;
-    const float aside = std::abs(Dot(driver.GetObject().Position() - point.position, point.Right()));
-    const float share = aside / (path.raceWidths[next] / 2);
-    result.offPath = std::max(result.offPath, share);
-    if (share > 1) result.offRoad += step;
-  }
+}
+
+void RaceRun::WatchCar(size_t slot) {
+  const QVAI_Main& driver = Driver(slot);
+  const QVAICore& core = driver.qvaiCore;
+  Result& result = results_[slot];
+  Watched& watched = watched_[slot];
+  const auto next = static_cast<size_t>(core.waypointRaceIndex);
+  const PathPoint& point = driver.RaceTrack().qvaiWaypointSpeed[next].transform;
+  const Vec3& place = driver.GetObject().Position();
+  const float aside = Dot(place - point.position, point.Right());
+  if (!traces_.empty() && traces_.back().size() == slot)
+    traces_.back().push_back({place, control_->listTotalMeter[slot], aside, core.rigidSpeed_kph});
+  if (core.lap > static_cast<int>(result.laps.size())) result.laps.push_back(core.lastLapTime);
+  if (core.raceEnded) return;
+
+  if (std::exchange(result.resets, core.resets) != core.resets) Note(Event::reset, slot);
+  watched.slow = core.rigidSpeed_kph < 5 ? watched.slow + options_.frame : 0;
+  result.slowest = std::max(result.slowest, watched.slow);
+  const float share = std::abs(aside) / (driver.RaceTrack().raceWidths[next] / 2);
+  result.offPath = std::max(result.offPath, share);
+  if (share > 1) result.offRoad += options_.frame;
+  if (!std::exchange(watched.isOffRoad, share > 1) && share > 1) Note(Event::offRoad, slot);
 }
 
 }  // namespace vehicle_sim

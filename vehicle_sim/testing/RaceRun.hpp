@@ -22,6 +22,7 @@ class RaceRun : private RaceGame {
     float frame = 0.02f;   ///< s
     float longest = 1800;  ///< s
     float trace = 0;       ///< s between two traces; 0: none
+    float skill = 0;       ///< of all drivers, 1 as the autopilot; 0: as opponents have it
   };
   static void AddTypes(ComponentTypes& types);  ///< its own
   /// `types` must have those of physics and cars, too; `track` puts the level map into the world.
@@ -34,7 +35,7 @@ class RaceRun : private RaceGame {
     int place = 0;                ///< 0: it didn't finish
     float time = 0, bestLap = 0;  ///< s
     std::vector<float> laps;      ///< s, from the first crossing of the line on
-    int overtakes = 0;            ///< places won between the start and the finish
+    int overtakes = 0;            ///< cars that it got clear ahead of, once the start is over
     int contacts = 0;             ///< with other cars
     int touches = 0;              ///< of barriers
     int resets = 0;
@@ -42,10 +43,20 @@ class RaceRun : private RaceGame {
     float offRoad = 0;  ///< s beside the road
     float offPath = 0;  ///< of half the road's width, at most
   };
+  /// What is worth a closer look.
+  struct Event {
+    enum Kind { overtake, contact, touch, offRoad, reset } kind;
+    size_t slot;
+    float seconds;  ///< since the start
+    Vec3 place;
+    float force = 0;  ///< of a contact: km/h at which the two met
+  };
   /// Where a car was.
   struct Trace {
     Vec3 place;
-    float metres = 0, speed = 0, target = 0, steer = 0, throttle = 0, brake = 0;  ///< km/h
+    float metres = 0;  ///< since the line
+    float aside = 0;   ///< m to the right of the road's middle
+    float speed = 0;   ///< km/h
   };
 
   bool Step();  ///< one frame; false when all have finished, or the time is over
@@ -62,20 +73,29 @@ class RaceRun : private RaceGame {
   const std::vector<int>& Finished() const { return finished_; }   ///< slots in the order in which they came in
   const std::vector<Result>& Results() const { return results_; }  ///< by slot
   const std::vector<std::vector<Trace>>& Traces() const { return traces_; }  ///< for each moment, by slot
+  const std::vector<Event>& Events() const { return events_; }
 
  private:
   class Bumps;
 
   void OneQVAIFinishRace(QVAI_Main& driver) override;
   void Watch();
+  void WatchCar(size_t slot);
+  void WatchDuels();
+  void Note(Event::Kind kind, size_t slot, float force = 0);
 
   World world_;
   const Options options_;
   QVAI_SceneManager* control_ = nullptr;
   std::vector<Result> results_;
-  std::vector<int> finished_, places_;
-  std::vector<int> laps_;
-  std::vector<float> slow_;
+  std::vector<int> finished_;
+  struct Watched {
+    float slow = 0;  ///< s that it has been below 5 km/h
+    bool isOffRoad = false;
+    std::vector<bool> leads;  ///< by slot: it was the last of the two to be clear ahead
+  };
+  std::vector<Watched> watched_;
+  std::vector<Event> events_;
   std::vector<std::vector<Trace>> traces_;
   float seconds_ = 0, nextTrace_ = 0;
 };

@@ -1,0 +1,108 @@
+#pragma once
+#include "engine/physics/Body.hpp"
+#include "vehicle_sim/common/VehicleSim.hpp"
+
+namespace vehicle_sim {
+
+class QVAI_Main;
+struct QVAI_WaypointInstance;
+
+/// What a driver does about the other cars before the sensors have to: picks a side to pass on, leaves room for who is
+/// alongside, covers the inside before a bend, and follows where there is no way by. Beside a QVAI_Main, whose line it
+/// moves and whose speed it limits; without it a driver has the sensors alone.
+class Racecraft : public Component {
+ public:
+  FIELDS(Racecraft)
+  FIELD(float, sideRoom, 0.9f);      ///< m between two cars side by side
+  FIELD(float, edgeRoom, 0.4f);      ///< m between the car and the road's edge
+  FIELD(float, followRoom, 2);       ///< m to the car in front, and on top of it ...
+  FIELD(float, followTime, 0.08f);   ///< ... the way of so many s
+  FIELD(float, pullOutTime, 3);      ///< s before it would reach a slower car
+  FIELD(float, defendWithin, 15);    ///< m behind it, where another car is a threat; 0: it never defends
+  FIELD(float, defendChance, 0.5f);  ///< for each bend
+  FIELD(float, laneSpeed, 2.5f);     ///< m/s at which it changes lanes
+  FIELD(float, laneGrip, 0.8f);      ///< share of the tyres' grip that it uses in bends off the racing line
+  FIELD(float, firmness, 0.25f);     ///< steering for each m that the car is going to be off its way ...
+  FIELD(float, foresight, 0.6f);     ///< ... in so many s
+  FIELD(float, mostSteering, 0.5f);
+  FIELD(float, pullOutRoom, 3);   ///< m
+  FIELD(float, pullOutSpeed, 0);  ///< m/s
+
+  /// In each step of the driver, before it decides.
+  void Plan();
+  /// Where to steer instead of a point of the racing line.
+  Vec3 Aim(int waypoint, const Vec3& onLine) const;
+  /// To add to the steering, -1 to 1: who only steers at a far point cuts bends, and into the car beside.
+  float Steering() const { return steering_; }
+  float SpeedLimit_kph() const;
+  bool IsDefending() const { return covered_ != 0; }
+
+  void Start() override;
+  void Physics() override;  ///< all cars find their places before any of them plans
+
+ private:
+  /// A car as the road sees it: m and m/s along it, and across it to the right.
+  struct Place {
+    Vec3 position, right;
+    size_t waypoint = 0;  ///< the last one that it passed
+    float along = 0, aside = 0;
+    float speed = 0, drift = 0;
+    float push = 0;  ///< m/s², below 0 while it brakes
+    float halfLength = 0, halfWidth = 0;
+
+    float AsideSoon() const;
+    float SpeedSoon() const;
+  };
+  struct Rival {
+    Ref<Racecraft> car;
+    float side = 0;  ///< on which it is being passed: -1 left, 1 right, 0 it isn't
+  };
+  /// A rival that is near enough to matter.
+  struct Meeting {
+    Rival* rival;
+    const Place* other;
+    bool isAhead;
+    float gap;      ///< m between the bumpers; below 0 side by side
+    float closing;  ///< m/s
+    float touch;    ///< m across the road at which the two would touch
+  };
+  /// Where the middle of a car may be, in m to the right of the road's middle.
+  struct Lane {
+    float left, right;
+    float Nearest(float aside) const { return std::min(std::max(aside, left), right); }
+  };
+  struct Bend {
+    float inside = 0;    ///< -1 left, 1 right; 0: there is none in sight
+    float distance = 0;  ///< m
+  };
+
+  const QVAI_WaypointInstance& Road() const;
+  Lane WholeRoad(size_t waypoint) const;
+  Bend NextBend() const;
+  void FindMeetings();
+  bool KeepTo(float side, const Meeting& meeting);
+  void LeaveRoom(const Meeting& meeting);
+  void Attack(const Meeting& meeting);
+  float ChooseSide(const Meeting& meeting) const;
+  void Follow(const Meeting& meeting);
+  void Defend();
+  void HoldLane();
+  float LineAside(float along) const;
+
+  QVAI_Main* driver_ = nullptr;
+  Ref<Body> body_;
+  Vec2 halfSize_{0.9f, 2.15f};  ///< m: width, length
+  std::vector<Rival> rivals_;
+  std::vector<Meeting> meetings_;  ///< of this step, the nearest first
+  Place place_;
+  bool isRacing_ = false;          ///< the driver is on the race track, and no player steers
+  std::vector<float> laneSpeeds_;  ///< km/h at each point, for a car that keeps its distance from the road's edge
+  Lane lane_{};                    ///< that the others leave it in this step
+  Lane held_{};                    ///< follows that as fast as a car can
+  float limit_ = 0;                ///< m/s
+  float steering_ = 0;
+  float covered_ = 0;        ///< side that it defends
+  bool hasDecided_ = false;  ///< whether to defend the next bend
+};
+
+}  // namespace vehicle_sim
