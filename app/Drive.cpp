@@ -90,15 +90,12 @@ void StartRace(const DriveOptions& options, const records::LevelMapConfig& track
     const auto made = Load("Prefabs/GameSystem/QVAIVehicle/QVAI_" + car->prefabname());
     vehicle_sim::QVAI_VehicleSettings& entry = race.vehicleList.emplace_back();
     entry.DefaultSettingsValues(FiguresOf(*car).maxspeed());
+    entry.raceValues =
+        gameplay::VehicleValues(FiguresOf(*car), gameplay::StockParts(framework::ConfigTables(), car->id()));
     entry.qvaiWaypointManager = paths;
     entry.vehiclePrefab = *made->Root().Find<QVAI_Main>(Search::Children, true);
   }
   if (!race.StartGame()) throw std::runtime_error("The race can't start");
-  for (size_t slot = 0; slot < field.size(); ++slot) {
-    const auto parts = gameplay::StockParts(framework::ConfigTables(), field[slot]->id());
-    race.spawnedVehicles[slot]->Get<vehicle_sim::QVC_Main>()->ApplyRaceValues(
-        gameplay::VehicleValues(FiguresOf(*field[slot]), parts));
-  }
 
   RaceSceneModel& model = RaceSceneModel::Instance();
   model.CurrentDrivingVehicleConfig = field[0];

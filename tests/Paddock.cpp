@@ -6,6 +6,7 @@
 #include "engine/host/Host.hpp"
 #include "engine/physics/Physics.hpp"
 #include "engine/render/Renderer.hpp"
+#include "engine/ui/Ui.hpp"
 #include "gameplay/race/VehicleValues.hpp"
 #include "tables/CompileTables.hpp"
 #include "vehicle_sim/VehicleTypes.hpp"
@@ -22,6 +23,7 @@ Paddock::Paddock() : resources_(engine::PackagedFolder()), templates_(types_, re
   vehicle_view::AddViewTypes(types_);
   RaceRun::AddTypes(types_);
   engine::Renderer::Teach(resources_);
+  engine::Ui::Teach(resources_);
   engine::Physics::Teach(resources_);
   engine::Sound::Teach(resources_);
   vehicle_sim::TeachVehicleAssets(resources_);

@@ -18,7 +18,7 @@ void AddVehicleTypes(ComponentTypes& types) {
             QVAI_Main, QVAI_ControllerInterface, QVC_Main, QVC_Wheel, Q3DW_WheelCollider>();
   types.Add<QVC_Trailer, QVS_TerrainManager, QVC_MagneticZone, QVC_Preset, QVC_Vehicle, QVAICore_ExposedElements>();
   types.Add<QVAI_TrackObject, QVAI_PitStopSignal, QVAI_PitStopWarning, QVAI_GarageElements, QVAI_GarageInsidePositions,
-            QVAI_GaragePitstopPositions, QVAI_InfoStrip, QVAI_Preset, QVAI_PathPosition>();
+            QVAI_GaragePitstopPositions, QVAI_Preset, QVAI_PathPosition>();
 }
 
 void TeachVehicleAssets(Resources& resources) {

@@ -10,6 +10,9 @@
 #include "vehicle_view/effects/SkidParticles.hpp"
 #include "vehicle_view/effects/VehicleContacts.hpp"
 #include "vehicle_view/effects/VehiclePanels.hpp"
+#include "vehicle_view/race/HelpArrows.hpp"
+#include "vehicle_view/race/RaceCanvas.hpp"
+#include "vehicle_view/race/Signs.hpp"
 #include "vehicle_view/sound/CarSound.hpp"
 
 namespace vehicle_view {
@@ -17,6 +20,7 @@ namespace vehicle_view {
 void AddViewTypes(engine::ComponentTypes& types) {
   types.Add<OpponentModel, QVC_LightController, LampMesh, SignalLamp, LensFlare, SkidParticles, QVC_SkidTrail,
             QVC_Exhaust, VehicleContacts, VehiclePanels, CarSound, LayeredEngineSound>();
+  types.Add<HelpArrows, Lettering, ScreenLamp, QVAI_InfoStrip, RaceCanvas>();
 }
 
 }  // namespace vehicle_view

@@ -1,68 +1,9 @@
-#include <gmock/gmock.h>
+#include "vehicle_sim/testing/Drivers.hpp"
 
-#include "engine/physics/Collider.hpp"
-#include "vehicle_sim/testing/TestCourse.hpp"
-#include "vehicle_sim/testing/TestKit.hpp"
+#include "vehicle_sim/paths/QVAICore_LayerManager.hpp"
 
 namespace vehicle_sim {
 namespace {
-
-/// A course with toy cars on it, and the game around it.
-class Drivers : public testing::Test, protected RaceGame {
- protected:
-  Drivers() {
-    Resources& resources = TestKit::Get().resources;
-    world.Provide(resources);
-    world.Provide(static_cast<RaceGame&>(*this));
-    world.AddSystem<engine::Physics>(world, resources.Load<PhysicsRules>("Assets/Physics"));
-    paths = &TestCourse{}.Make(world);
-  }
-
-  /// On a point of the path, m to its right.
-  QVAI_Main& Add(int point, float aside = 0) {
-    Object& car = world.Create("Car");
-    car.SetActive(false);
-    Body& body = car.Add<Body>();
-    body.gravity = false;
-    auto& hull = car.AddChild("Hull").Add<BoxCollider>();
-    hull.centre = {0, 0.8f, 0};
-    hull.size = {1.8f, 1, 4.3f};
-    car.Add<ToyCar>();
-    const Asset<Template> driver = TestKit::Get().resources.Load<Template>("Prefabs/GameSystem/AIDriver");
-    QVAI_Main& made = car.Add<QVAI_Main>();
-    FieldsOf<QVAI_Main>().Copy(&made, driver->Root().Get<QVAI_Main>());
-    for (const auto& part : driver->Root().Children()) world.Copy(*part, &car);
-    made.qvaiCore.rayCastPivot = car.Find("RayCastPivot");
-    made.qvaiWaypointManager = *paths;
-    made.qvaiCore.thisVehicleIndex = cars++;
-    QVAICore_VehicleSettings& settings = made.qvaiCore.qvaiVS;
-    settings.lapNumber = 100;
-    settings.automaticSpeed[0] = {.maxTargetSpeed = 200, .targetSpeedMultiplier = 1};
-    settings.maximumPilotSteeringAI = settings.maximumPilotThrottleAI = true;
-    const PathPoint& at = paths->qvaiWaypointInstances[0].qvaiWaypointSpeed[static_cast<size_t>(point)].transform;
-    car.SetPositionAndRotation(at.position + at.Right() * aside, at.rotation);
-    car.SetActive(true);
-    world.Frame(0.02f);
-    made.Release();
-    return made;
-  }
-  static ToyCar& Toy(QVAI_Main& driver) { return *driver.GetObject().Get<ToyCar>(); }
-
-  void Drive(float seconds, float frame = 0.02f) {
-    for (float passed = 0; passed < seconds - frame / 2; passed += frame) world.Frame(frame);
-  }
-
-  Controls VehicleControls() const override { return controls; }
-  void OnPlayerIncrementalLap() override { ++playerLaps; }
-  void OneQVAIFinishRace(QVAI_Main& driver) override { finished.push_back(driver.qvaiCore.thisVehicleIndex); }
-
-  World world{TestKit::Get().types};
-  QVAI_WaypointManager* paths;
-  int cars = 0;
-  Controls controls;
-  int playerLaps = 0;
-  std::vector<int> finished;
-};
 
 // ---- hands on the wheel: the player's and the driver's ----
 
@@ -75,9 +16,9 @@ struct Blend {
   Pedals pressed;
 };
 
-class Blending : public Drivers, public testing::WithParamInterface<float> {};
+class AtAnyFrameRate : public Drivers, public testing::WithParamInterface<float> {};
 
-TEST_P(Blending, FollowsTheHelp) {
+TEST_P(AtAnyFrameRate, BlendFollowsTheHelp) {
   const Blend cases[] = {
       {"no help", 0, 0.7f, -1, {1, 0, 0}, {0, 1, 0}, 0.7f, {1, 0, 0}},
       {"alone", 1, 0.7f, -1, {1, 0, 0}, {0, 1, 0}, -1, {0, 1, 0}},
@@ -106,7 +47,25 @@ TEST_P(Blending, FollowsTheHelp) {
   }
 }
 
-INSTANTIATE_TEST_SUITE_P(FramesPerSecond, Blending, testing::Values(1 / 30.0f, 1 / 50.0f, 1 / 120.0f));
+TEST_P(AtAnyFrameRate, HelpSetsInAsQuickly) {
+  QVAICore& core = Add(20).qvaiCore;
+  core.isPlayer = true;
+  core.qvaiVS.maximumPilotSteeringAI = false;
+  controls.right = 1;
+  Drive(0.4f, GetParam());
+  EXPECT_NEAR(core.paramSteeringHelperLevel, 1 - std::pow(0.95f, 20.0f), 0.01f);
+}
+
+TEST_P(AtAnyFrameRate, AStuckCarWaitsAsLong) {
+  QVAI_Main& driver = Add(20);
+  Toy(driver).feel.driverLost = true;
+  Drive(1.4f, GetParam());
+  EXPECT_EQ(driver.qvaiCore.resets, 0);
+  Drive(0.2f, GetParam());
+  EXPECT_EQ(driver.qvaiCore.resets, 1);
+}
+
+INSTANTIATE_TEST_SUITE_P(FramesPerSecond, AtAnyFrameRate, testing::Values(1 / 30.0f, 1 / 50.0f, 1 / 120.0f));
 
 TEST_F(Drivers, GetPastAStalledEngineOnce) {
   QVAI_Main& driver = Add(20);
@@ -115,6 +74,76 @@ TEST_F(Drivers, GetPastAStalledEngineOnce) {
   EXPECT_EQ(Toy(driver).starts, 0);
   Drive(4);
   EXPECT_EQ(Toy(driver).starts, 1);
+}
+
+TEST_F(Drivers, LeaveTheStepToACarThatRunsItself) {
+  QVAI_Main& driver = Add(20);
+  Drive(1);
+  driver.qvaiCore.qvaiVS.activeAIControl = false;
+  const float speed = Toy(driver).feel.rigidSpeed_kph;
+  Drive(1);
+  EXPECT_GT(speed, 0);
+  EXPECT_EQ(Toy(driver).feel.rigidSpeed_kph, speed);
+}
+
+// ---- sensors ----
+
+TEST_F(Drivers, SensorsLookDownFromTheirOwnSideForwardsAndBackwards) {
+  QVAICore& core = Add(20).qvaiCore;
+  QVAICore_VehicleRay& pair = core.qvaiVS.vehicleRay[static_cast<size_t>(RayIndex::OffRoad)];
+  pair.dipendenceFromDirection = true;
+  for (const int direction : {1, -1}) {
+    core.direction = direction;
+    std::array<engine::Ray, 2> rays;
+    pair.RunArrayRay(core, {{1.2f, 0, 0}, {}}, rays);  // the left one starts at x = 0
+    EXPECT_EQ(rays[0].from.x, 0);
+    EXPECT_NEAR(rays[1].from.x, 2.4f, 1e-5f);
+    EXPECT_NEAR(rays[0].direction.y, -std::sin(35 * kDegrees), 1e-4f);
+    EXPECT_NEAR(rays[0].direction.z, std::cos(35 * kDegrees) * static_cast<float>(direction), 1e-4f);
+  }
+}
+
+TEST_F(Drivers, SensorsWeighWhatTheySee) {
+  struct Case {
+    const char *name, *object;
+    int layer;
+    float distance, aside;  // m
+    float steering;         // of the right sensor
+    bool keepsDistance;
+  };
+  constexpr int kObstacle = 12, kTrigger = 15;
+  const Case cases[] = {
+      {"a wall that it touches", "Wall", kObstacle, 0, 0, -4, true},
+      {"a wall half way", "Wall", kObstacle, 10, 0, -2, true},
+      {"a wall off the path", "Wall", kObstacle, 10, 8, 0, false},
+      {"a car", "Trigger Collider 1", kTrigger, 10, 0, -2, true},
+      {"what a car carries", "Trigger Collider 2", kTrigger, 10, 0, -3, true},
+      {"the road", "Road", 8, 10, 0, 0, false},
+  };
+  const auto layers = TestKit::Get().resources.Load<QVAICore_LayerManager>(QVAICore_LayerManager::kPath);
+  QVAI_Main& driver = Add(5);
+  QVAICore& core = driver.qvaiCore;
+  core.velocity = {30, 0, 0};
+  core.rigidSpeed_kph = 108;
+  core.waypointRaceIndex = 5;
+  core.raycastInputSteerObstacleAmount = core.raycastInputSteerVehicleAmount = 1;
+  core.qvaiVS.safetyDistanceLateralActive = true;
+  core.qvaiVS.safetyDistanceObstacleLateral = core.qvaiVS.safetyDistanceVehicleLateral = 20;
+  QVAICore_VehicleRay pair;
+  pair.affectsSteering = pair.activeOnlyOnPathObstacleSteering = true;
+  pair.steeringVariationOnObstacle = pair.steeringVariationOnVehicle = pair.distExpSteering = 1;
+  pair.finalLengthOnObstacle = pair.finalLengthOnVehicle = 20;
+  pair.distanceFromWaypointObstacleSteering = 4;
+  for (const Case& one : cases) {
+    Object& seen = world.Create(one.object);
+    seen.layer = one.layer;
+    const std::array<RayHit, 2> hits{
+        RayHit{}, {&seen.Add<BoxCollider>(), core.position + Vec3{one.distance, 0, -one.aside}, {}, one.distance}};
+    pair.RunRay(core, driver.Path().qvaiWaypointNavigator, hits, *layers);
+    const RayParameters::Seen& right = pair.sides[1].seen;
+    EXPECT_NEAR(right.inputSteeringObstacle + right.inputSteeringVehicle, one.steering, 1e-4f) << one.name;
+    EXPECT_EQ(right.safetyDistanceSteeringInput < 0, one.keepsDistance) << one.name;
+  }
 }
 
 // ---- laps ----
@@ -214,6 +243,49 @@ TEST_F(Laps, EndTheRaceOnce) {
   EXPECT_EQ(core.lap, 2);
   EXPECT_EQ(core.totalPassedLapTime, time);
   EXPECT_THAT(finished, testing::ElementsAre(0));
+}
+
+TEST_F(Laps, MetresDontJumpAtTheLine) {
+  const QVAI_SceneManager& control = world.Create("Race control").Add<QVAI_SceneManager>();
+  driver.qvaiCore.qvaiVS.lapNumber = 1;
+  for (const float place : {40.0f, -60.0f, 40.0f, length + 40, 2 * length + 40}) {  // backwards, and after the finish
+    Move(place);
+    EXPECT_NEAR(control.GetTotalMeters(driver), place, 3);
+  }
+}
+
+// ---- what the player is shown ----
+
+TEST_F(Laps, ArrowsLieAheadOfTheCarAndNowhereElse) {
+  const auto& points = paths->qvaiWaypointInstances[0].qvaiWaypointNavigator;
+  const auto shown = [&] {
+    return std::ranges::count_if(points, [](const auto& point) { return point.valuesList[0].isArrowVisible; });
+  };
+  Toy(driver).isSeenFromCar = true;
+  Move(100);
+  EXPECT_EQ(shown(), 26);
+  const auto first = static_cast<size_t>(driver.GetWaypointIndex());
+  EXPECT_FLOAT_EQ(points[first].valuesList[0].arrowColor.a, 0.33f);
+  EXPECT_FLOAT_EQ(points[first + 25].valuesList[0].arrowColor.a, 0);
+  Put(at = 500, false);
+  driver.ResetWaypoint();
+  Move(510);
+  EXPECT_EQ(shown(), 26);
+  driver.qvaiCore.qvaiVS.showHelpArrows = false;
+  Move(520);
+  EXPECT_EQ(shown(), 0);
+}
+
+TEST_F(Laps, TheWrongWayIsToldAfterASecond) {
+  Object& panel = world.Create("Wrong way");
+  driver.qvaiCore.wrongWayPanel = panel;
+  Move(120);
+  Move(75);  // 0.9 s
+  EXPECT_FALSE(panel.IsActive());
+  Move(60);
+  EXPECT_TRUE(panel.IsActive());
+  Move(62);
+  EXPECT_FALSE(panel.IsActive());
 }
 
 }  // namespace

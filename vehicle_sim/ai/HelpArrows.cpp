@@ -1,6 +1,7 @@
 // What the driver shows the player: arrows on the road, that the car drives the wrong way, and messages.
 #include "vehicle_sim/ai/QVAI_Main.hpp"
 #include "vehicle_sim/common/Presentation.hpp"
+#include "vehicle_sim/paths/PathColors.hpp"
 
 namespace vehicle_sim {
 
@@ -28,6 +29,7 @@ void QVAI_Main::ShowArrows() {
   constexpr int kArrows = 26;
   constexpr float kTilt = -65, kOpaque = 0.33f;  // degrees; of the nearest
   auto& path = qvaiWaypointManager->qvaiWaypointInstances[static_cast<size_t>(core.instanceIndex)];
+  if (path.qvaiWaypointNavigator.front().colors.empty()) ColorByStraightness(path);  // tracks don't store them
   const auto arrow = [&](int index) -> QVAICore_WPNavigatorValue& {
     return path.qvaiWaypointNavigator[static_cast<size_t>(index)]
         .valuesList[static_cast<size_t>(core.used_navigatorPresetIndexPath)];
@@ -47,9 +49,7 @@ void QVAI_Main::ShowArrows() {
     const Quat tilted = point.originalRotation * Quat::AxisAngle(Vec3::kRight, lift * kTilt);
     point.transform.rotation = Blend(point.transform.rotation, tilted, core.fixed_time_dt);
     const std::vector<Color>& colors = path.qvaiWaypointNavigator[static_cast<size_t>(index)].colors;
-    const auto preset = static_cast<size_t>(core.used_speedPresetIndexPath);
-    const Color own = preset < colors.size() ? colors[preset] : Color{0, 1, 0, 1};
-    point.arrowColor = Lerp(own, wanted, much);
+    point.arrowColor = Lerp(colors[static_cast<size_t>(core.used_speedPresetIndexPath)], wanted, much);
     point.arrowColor.a = (1 - away) * kOpaque;
     point.isArrowVisible = true;
   }

@@ -162,7 +162,7 @@ const QVAI_Main::StatusRule& QVAI_Main::Rule() const {
        }},
 
       // goToFirstPitstopWaypoint
-      {[](QVAI_Main& ai) { return ai.IsControlledOnlyByAI(true) ? ai.PitEntrance(1) : ai.NextWP(); },
+      {[](QVAI_Main& ai) { return ai.IsControlledOnlyByAI(true) ? ai.PitEntrance() : ai.NextWP(); },
        [](QVAI_Main& ai, float speed) {
          return kIsLimited(ai) && ai.IsControlledOnlyByAI(true) ? std::min(kInLane(ai, speed), speed) : speed;
        },
@@ -253,9 +253,9 @@ float QVAI_Main::StatusTargetSpeed() {
   return Rule().speed(*this, qvaiCore.targetSpeed);
 }
 
-Vec3 QVAI_Main::PitEntrance(size_t point) {
+Vec3 QVAI_Main::PitEntrance() const {
   const auto& points = Path(qvaiCore.enterPitstopInstanceIndex).qvaiWaypointNavigator;
-  return points[std::min(point, points.size() - 1)].valuesList[static_cast<size_t>(PitPreset())].originalPostion;
+  return points[std::min<size_t>(1, points.size() - 1)].valuesList[static_cast<size_t>(PitPreset())].originalPostion;
 }
 
 void QVAI_Main::MarkPathChange() {
@@ -307,14 +307,14 @@ void QVAI_Main::AddPitStopSignal() {
   core.vectorPitstopPos1 = box->Position() - box->Forward() * 8;
   core.vectorPitstopPos2 = box->Position();
   const auto resources = GetWorld().Get<Resources>().Load<QVAI_Resources>(QVAI_Resources::kPath);
-  if (!resources || !resources->QVAI_PitstopSignal) return;
-  Object& signal = GetWorld().Copy(resources->QVAI_PitstopSignal->Root(), box);
+  core.goPitstopSignal = resources ? PutUp(GetWorld(), resources->QVAI_PitstopSignal, box) : nullptr;
+  if (!core.goPitstopSignal) return;
+  Object& signal = *core.goPitstopSignal;
   signal.name = "Pitstop Signal " + std::to_string(core.thisVehicleIndex + 1);
   signal.layer = layers_->layerMarker;
   signal.SetLocalPosition({0, -1.5f, 3.5f});
   signal.SetLocalRotation({});
   signal.SetLocalScale(Vec3::kOne * 1.5f);
-  core.goPitstopSignal = signal;
   if (auto* lamps = signal.Get<QVAI_PitStopSignal>(); lamps && !IsControlledOnlyByAI()) lamps->StartPlaceholderBlink();
 }
 

@@ -229,8 +229,7 @@ void QVAICore_VehicleRay::See(QVAICore& core, const Sight& sight, RayParameters&
     if (sight.mind && settings.otherVehicleSteeringAmpActive && rayIndex >= RayIndex::SideFrontFwd)
       seen.inputSteeringVehicle +=
           settings.otherVehicleSteeringAmpAmount * 100 * sight.Closeness(distExpSteering) *
-          std::clamp(sign > 0 ? sight.mind->totalRaycastSteeringInputL : sight.mind->totalRaycastSteeringInputR, -1.0f,
-                     1.0f);  // or two that meet push each other ever harder
+          (sign > 0 ? sight.mind->totalRaycastSteeringInputL : sight.mind->totalRaycastSteeringInputR);
   } else {
     seen.inputSteeringObstacle = steer * core.raycastInputSteerObstacleAmount;
   }

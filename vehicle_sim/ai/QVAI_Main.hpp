@@ -142,7 +142,7 @@ class QVAI_Main : public Component, public VehicleAI {
   void ArriveInPitstop();
   void StandInPitstop();
   void MarkPathChange();
-  Vec3 PitEntrance(size_t point);
+  Vec3 PitEntrance() const;
   int PitPreset() const;  ///< of the pit path that it enters
   QVAI_VehicleWaypointStatus* StatusOn(int instance) const;
   bool HasBusyNeighbour(int instance) const;

@@ -79,6 +79,10 @@ void Racecraft::Physics() {
             .halfWidth = halfSize_.x * straight + halfSize_.y * across};
 }
 
+float Racecraft::Wish() const {
+  return driver_->qvaiCore.targetSpeed * QVS_Utility::kph_to_ms;
+}
+
 Racecraft::Lane Racecraft::WholeRoad(size_t waypoint) const {
   const float half = std::max(0.0f, Road().raceWidths[waypoint] / 2 - halfSize_.x - edgeRoom);
   return {-half, half};
@@ -106,7 +110,7 @@ void Racecraft::FindMeetings() {
     const float ahead = Repeat(other.along - place_.along + lap / 2, lap) - lap / 2;
     const float closing = ahead > 0 ? place_.speed - other.SpeedSoon() : other.speed - place_.speed;
     if (std::abs(ahead) > kNear + std::max(0.0f, closing) * (pullOutTime + 1)) {
-      rival.side = 0;
+      rival.side = rival.pressed = 0;
       continue;
     }
     // On the inside of a bend two cars are nearer than the middle of the road tells.
@@ -140,8 +144,12 @@ void Racecraft::Plan() {
       LeaveRoom(meeting);
     else if (meeting.isAhead)
       Attack(meeting);
+    else
+      meeting.rival->side = 0;
     if (meeting.isAhead) Follow(meeting);
   }
+  const bool attacks = std::ranges::any_of(meetings_, [](const Meeting& one) { return one.rival->side != 0; });
+  effort_ = MoveTowards(effort_, attacks, GetWorld().Delta());
   Defend();
   HoldLane();
 }
@@ -162,21 +170,29 @@ bool Racecraft::KeepTo(float side, const Meeting& meeting) {
 void Racecraft::LeaveRoom(const Meeting& meeting) {
   constexpr float kGiveWay = 2, kCrawl = 3;  // m/s
   const float side = place_.aside > meeting.other->aside ? 1.0f : -1.0f;
-  meeting.rival->side = meeting.isAhead ? side : 0;
+  Rival& rival = *meeting.rival;
+  if (rival.side != 0) rival.side = side;
+  if (!meeting.isAhead) rival.pressed = -2 * patience;
   if (!KeepTo(side, meeting) && meeting.isAhead)
     limit_ = std::min(limit_, std::max(kCrawl, meeting.other->SpeedSoon() - kGiveWay));
 }
 
 void Racecraft::Attack(const Meeting& meeting) {
-  float& side = meeting.rival->side;
-  const float wish = driver_->qvaiCore.targetSpeed * QVS_Utility::kph_to_ms;
+  constexpr float kCrawling = 0.7f, kMuchSlower = 4;  // of the speed that this driver wants; m/s
+  Rival& rival = *meeting.rival;
+  const Place& other = *meeting.other;
   const float behind = meeting.gap - followRoom - followTime * place_.speed;
   // Once it has pulled out it stays there a little longer, or it would weave.
-  const float patience = pullOutRoom * (side == 0 ? 1 : 2);  // m
-  const bool isHeldUp = behind < patience + std::max(0.0f, meeting.closing) * pullOutTime &&
-                        (side != 0 || wish > meeting.other->speed + pullOutSpeed);
-  side = isHeldUp ? ChooseSide(meeting) : 0;
-  if (side != 0) KeepTo(side, meeting);
+  const bool isOnTail = behind < pullOutRoom * (rival.side == 0 ? 1 : 2);
+  rival.pressed = isOnTail ? rival.pressed + GetWorld().Delta() : 0;
+  // Everybody closes up on a car that brakes; that is no chance yet.
+  const bool isSlow =
+      other.speed < kCrawling * std::min(Wish(), laneSpeeds_[other.waypoint] * QVS_Utility::kph_to_ms) ||
+      (meeting.closing > kMuchSlower && other.push > -2);
+  const bool isInReach = isOnTail || behind < meeting.closing * pullOutTime;
+  const bool attacks = isInReach && (rival.side != 0 || isSlow || rival.pressed > patience);
+  rival.side = attacks ? ChooseSide(meeting) : 0;
+  if (rival.side != 0) KeepTo(rival.side, meeting);
 }
 
 /// The side that it has begun with; else the nearer one, and rather the inside of the next bend. 0: neither has room.
@@ -231,7 +247,7 @@ void Racecraft::Defend() {
     return;
   }
   const bool isFree = lane_.left == -kAnywhere && lane_.right == kAnywhere;
-  if (!hasDecided_ && isFree && bend.distance > 3 * kTurnIn && threat->gap > kClear && threat->closing > 0) {
+  if (!hasDecided_ && isFree && bend.distance > 3 * kTurnIn && threat->gap > kClear && threat->closing > -1) {
     hasDecided_ = true;
     if (GetWorld().raceRandom.Unit() < defendChance) covered_ = bend.inside;
   }
@@ -265,16 +281,19 @@ void Racecraft::HoldLane() {
   held_.right = MoveTowards(std::min(held_.right, std::max(wanted.right, place_.AsideSoon())), wanted.right, step);
 
   const float line = road.Nearest(LineAside(place_.along + place_.speed * foresight));
-  const float off = held_.Nearest(line) - (place_.aside + place_.drift * foresight);
+  const float drift = Lerp(place_.drift, place_.speed * Dot(GetObject().Forward(), place_.right), noseShare);
+  const float off = held_.Nearest(line) - (place_.aside + drift * foresight);
+  const float calm = calmFrom / std::max(place_.speed, calmFrom);
+  constexpr float kMost = 0.5f;
   constexpr float kRolling = 8;  // m/s, below which turning round and steering at the path come first
-  steering_ = std::clamp(firmness * off, -mostSteering, mostSteering) * Clamp01(place_.speed / kRolling);
+  steering_ = std::clamp(firmness * calm * off, -kMost, kMost) * Clamp01(place_.speed / kRolling);
 
   // The less of the road it has, the less it can straighten a bend.
   const size_t ahead = (place_.waypoint + 2) % laneSpeeds_.size();
-  const float inLane = std::min(laneSpeeds_[place_.waypoint], laneSpeeds_[ahead]) * QVS_Utility::kph_to_ms;
-  const float wish = driver_->qvaiCore.targetSpeed * QVS_Utility::kph_to_ms;
+  const float inLane =
+      std::min(laneSpeeds_[place_.waypoint], laneSpeeds_[ahead]) * (1 + attackPace * effort_) * QVS_Utility::kph_to_ms;
   const float share = road.right > 0 ? (held_.right - held_.left) / (2 * road.right) : 1;
-  if (share < 1 && inLane < wish) limit_ = std::min(limit_, Lerp(inLane, wish, share));
+  if (share < 1 && inLane < Wish()) limit_ = std::min(limit_, Lerp(inLane, Wish(), share));
 }
 
 Vec3 Racecraft::Aim(int waypoint, const Vec3& onLine) const {
@@ -282,6 +301,11 @@ Vec3 Racecraft::Aim(int waypoint, const Vec3& onLine) const {
   const PathPoint& middle = Road().qvaiWaypointSpeed[static_cast<size_t>(waypoint)].transform;
   const float line = Dot(onLine - middle.position, middle.Right());
   return onLine + middle.Right() * (held_.Nearest(line) - line);
+}
+
+float Racecraft::Pace(float skill) const {
+  constexpr float kAtTheLimit = 0.95f;
+  return isRacing_ ? std::max(skill, std::min(skill * (1 + attackPace * effort_), kAtTheLimit)) : skill;
 }
 
 float Racecraft::SpeedLimit_kph() const {

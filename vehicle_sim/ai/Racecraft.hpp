@@ -13,20 +13,28 @@ struct QVAI_WaypointInstance;
 class Racecraft : public Component {
  public:
   FIELDS(Racecraft)
-  FIELD(float, sideRoom, 0.9f);      ///< m between two cars side by side
-  FIELD(float, edgeRoom, 0.4f);      ///< m between the car and the road's edge
-  FIELD(float, followRoom, 2);       ///< m to the car in front, and on top of it ...
-  FIELD(float, followTime, 0.08f);   ///< ... the way of so many s
-  FIELD(float, pullOutTime, 3);      ///< s before it would reach a slower car
-  FIELD(float, defendWithin, 15);    ///< m behind it, where another car is a threat; 0: it never defends
+
+  // ---- room ----
+  FIELD(float, sideRoom, 0.9f);     ///< m between two cars side by side
+  FIELD(float, edgeRoom, 0.4f);     ///< m between the car and the road's edge
+  FIELD(float, followRoom, 2);      ///< m to the car in front, and on top of it ...
+  FIELD(float, followTime, 0.08f);  ///< ... the way of so many s
+
+  // ---- duels ----
+  FIELD(float, pullOutTime, 3);      ///< s before it would reach a car that is much slower
+  FIELD(float, pullOutRoom, 4);      ///< m more than it must keep, within which it is on another's tail
+  FIELD(float, patience, 2);         ///< s on a tail before it attacks; three times as long after it was passed
+  FIELD(float, attackPace, 0.06f);   ///< share by which it is faster in an attack, as far as its skill leaves reserves
+  FIELD(float, defendWithin, 12);    ///< m behind it, where another car is a threat; 0: it never defends
   FIELD(float, defendChance, 0.5f);  ///< for each bend
-  FIELD(float, laneSpeed, 2.5f);     ///< m/s at which it changes lanes
-  FIELD(float, laneGrip, 0.8f);      ///< share of the tyres' grip that it uses in bends off the racing line
-  FIELD(float, firmness, 0.25f);     ///< steering for each m that the car is going to be off its way ...
-  FIELD(float, foresight, 0.6f);     ///< ... in so many s
-  FIELD(float, mostSteering, 0.5f);
-  FIELD(float, pullOutRoom, 3);   ///< m
-  FIELD(float, pullOutSpeed, 0);  ///< m/s
+
+  // ---- holding a lane ----
+  FIELD(float, laneSpeed, 2.5f);  ///< m/s at which it changes lanes
+  FIELD(float, laneGrip, 0.8f);   ///< share of the tyres' grip that it uses in bends off the racing line
+  FIELD(float, firmness, 0.25f);  ///< steering for each m that the car is going to be off its way ...
+  FIELD(float, foresight, 0.6f);  ///< ... in so many s
+  FIELD(float, noseShare, 0.4f);  ///< how far it goes by where the nose points rather than by where the car moves
+  FIELD(float, calmFrom, 30);     ///< m/s above which its hand gets lighter, or the car would weave
 
   /// In each step of the driver, before it decides.
   void Plan();
@@ -35,7 +43,7 @@ class Racecraft : public Component {
   /// To add to the steering, -1 to 1: who only steers at a far point cuts bends, and into the car beside.
   float Steering() const { return steering_; }
   float SpeedLimit_kph() const;
-  bool IsDefending() const { return covered_ != 0; }
+  float Pace(float skill) const;  ///< the share of the path's speeds that it drives at now
 
   void Start() override;
   void Physics() override;  ///< all cars find their places before any of them plans
@@ -55,7 +63,8 @@ class Racecraft : public Component {
   };
   struct Rival {
     Ref<Racecraft> car;
-    float side = 0;  ///< on which it is being passed: -1 left, 1 right, 0 it isn't
+    float side = 0;     ///< on which it is being attacked: -1 left, 1 right, 0 it isn't
+    float pressed = 0;  ///< s that this driver has been on its tail
   };
   /// A rival that is near enough to matter.
   struct Meeting {
@@ -77,6 +86,7 @@ class Racecraft : public Component {
   };
 
   const QVAI_WaypointInstance& Road() const;
+  float Wish() const;  ///< m/s that the driver would go at alone
   Lane WholeRoad(size_t waypoint) const;
   Bend NextBend() const;
   void FindMeetings();
@@ -101,6 +111,7 @@ class Racecraft : public Component {
   Lane held_{};                    ///< follows that as fast as a car can
   float limit_ = 0;                ///< m/s
   float steering_ = 0;
+  float effort_ = 0;         ///< 1 in an attack, else 0; smoothed
   float covered_ = 0;        ///< side that it defends
   bool hasDecided_ = false;  ///< whether to defend the next bend
 };

@@ -25,6 +25,7 @@ void QVAI_Main::TargetSpeedFactor() {
   core.navigatorSpeedReductor =
       core.randomCautionVariation * settings.circuitSpeed *
       (core.isPlayer ? settings.playerAILevel : settings.opponentAILevel * (1 + core.talent + core.form));
+  if (racecraft_) core.navigatorSpeedReductor = racecraft_->Pace(core.navigatorSpeedReductor);
   if (Car()) {
     const float grip = Clamp01(Car()->Wear().grip);
     core.navigatorSpeedReductor *= std::min(1.0f, 0.5f * std::sqrt(grip) + 0.55f);

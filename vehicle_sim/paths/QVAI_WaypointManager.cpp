@@ -3,6 +3,7 @@
 #include "engine/core/Log.hpp"
 #include "engine/math/Numbers.hpp"
 #include "engine/physics/Physics.hpp"
+#include "vehicle_sim/paths/PathColors.hpp"
 #include "vehicle_sim/paths/QVAICore_LayerManager.hpp"
 
 namespace vehicle_sim {
@@ -39,15 +40,7 @@ void QVAI_WaypointManager::ShowArrowsStatus(size_t instanceIndex) {
 
 void QVAI_WaypointManager::SetWaypontNavigatorColors(size_t instanceIndex) {
   LogCall(*this, "SetWaypontNavigatorColors", instanceIndex);
-  QVAI_WaypointInstance& path = qvaiWaypointInstances.at(instanceIndex);
-  for (size_t i = 0; i < path.qvaiWaypointNavigator.size(); ++i) {
-    std::vector<Color>& colors = path.qvaiWaypointNavigator[i].colors;
-    colors.clear();
-    for (const float straightness : path.qvaiWaypointSpeed.at(i).curveStraightnessForSpeedList) {
-      const float bend = Clamp01(1 - std::sqrt(straightness));
-      colors.push_back({bend, 1 - bend, 0, 1});
-    }
-  }
+  ColorByStraightness(qvaiWaypointInstances.at(instanceIndex));
 }
 
 void QVAI_WaypointManager::AddStartGrid(size_t instanceIndex, const Object* flag, const Object* mark) {

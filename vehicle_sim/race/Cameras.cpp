@@ -23,10 +23,7 @@ RaceCamera* QVAI_SceneManager::Camera() const {
 void QVAI_SceneManager::ReadKeys() {
   const auto* devices = GetWorld().FindService<VehicleDevices>();
   if (!enableChangeVehicleKeys || !devices) return;
-  if (qvai_canvasSceneManager && devices->WentDown(toggleTVCamera)) {
-    autoChangeTVCameraLastTime_ = Now();
-    qvai_canvasSceneManager->ToggleTVCamera();
-  }
+  if (qvai_canvasSceneManager && devices->WentDown(toggleTVCamera)) PressTVButton();
   const auto* canvas = qvc_CanvasSceneManager.Get();
   if (devices->WentDown(canvas ? canvas->settings->kb.ChangeVehicleDn : changeVehicleDn)) ChangeVehicle(false);
   if (devices->WentDown(canvas ? canvas->settings->kb.ChangeVehicleUp : changeVehicleUp)) ChangeVehicle(true);
@@ -42,7 +39,7 @@ void QVAI_SceneManager::ChangeByItself() {
   const auto left = [&](double last, float interval) {
     return std::max(0.0f, static_cast<float>(last + static_cast<double>(interval) - Now()));
   };
-  QVAI_CanvasSceneManager* canvas = qvai_canvasSceneManager.Get();
+  const QVAI_CanvasSceneManager* canvas = qvai_canvasSceneManager.Get();
   const float vehicleInterval = resources_->autoChangeVehicleCameraTimeInterval;
   if (tvCameraActive) {
     changeTVCameraTimeRemain = left(autoChangeTVCameraLastTime_, resources_->autoChangeTVCameraTimeInterval);
@@ -52,7 +49,7 @@ void QVAI_SceneManager::ChangeByItself() {
         ++currentTVCameraInstance_;
         camera->ChangeCamera(1);
       } else {
-        canvas->ToggleTVCamera();
+        PressTVButton();
         autoChangeVehicleCameraLastTime_ = 0;
       }
     }
@@ -63,8 +60,7 @@ void QVAI_SceneManager::ChangeByItself() {
       if (autoChangeTVCamera && canvas && Now() > autoChangeTVCameraLastTime_ + round) {
         currentTVCameraInstance_ = 0;
         camera->SetTVCameraContainer(0);
-        autoChangeTVCameraLastTime_ = Now();
-        canvas->ToggleTVCamera();
+        PressTVButton();
       } else {
         camera->ChangeCamera(1);
         autoChangeVehicleCameraLastTime_ = Now();
@@ -107,6 +103,12 @@ void QVAI_SceneManager::ToggleTVCamera() {
   const RaceCamera* camera = Camera();
   const bool isAllowed = camera && (resources_->autoChangeVehicleCamera ? autoChangeTVCamera : camera->UseTVCameras());
   tvCameraActive = resources_->tvCameraActive = isAllowed && !resources_->tvCameraActive;
+}
+
+void QVAI_SceneManager::PressTVButton() {
+  autoChangeTVCameraLastTime_ = Now();
+  ToggleTVCamera();
+  if (RaceCamera* camera = Camera()) camera->ChangeCamera(0);
 }
 
 void QVAI_SceneManager::ToggleHelpArrows() {

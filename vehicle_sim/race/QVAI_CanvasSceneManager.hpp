@@ -25,8 +25,8 @@ class QVAI_CanvasSceneManager : public Component {
   FIELD(Ref<Object>, warningMessagePanel);
   FIELD(Ref<Object>, warningMessageText);
 
+  virtual void OpenRanking(size_t /*cars*/) {}  ///< the panel has just come on
   virtual void ShowRanking(const std::vector<RankingLine>& /*lines*/) {}
-  virtual void ToggleTVCamera() {}  ///< as if its button was pressed
 };
 
 /// The small map of a race.

@@ -42,17 +42,28 @@ class QVAI_Resources : public AssetBase {
   FIELD(std::vector<std::string>, QVAI_WorldFlags);  ///< paths of pictures
   FIELD(std::vector<std::string>, QVAI_TeamLogos);   ///< ... whose names are those of the teams
 
-  // ---- what a race puts up ----
-  FIELD(std::vector<Asset<Template>>, QVAI_WaypointArrows);
+  // ---- what a race puts up: paths of templates and materials, which a race that nobody sees can do without ----
+  FIELD(std::vector<std::string>, QVAI_WaypointArrows);
   FIELD(std::vector<std::string>, QVAI_WaypointArrowMaterials);
   FIELD(int, selectedArrow, 1);  ///< counts from 1
-  FIELD(Asset<Template>, QVAI_StartingFlag);
-  FIELD(Asset<Template>, QVAI_CoreGrid);
-  FIELD(Asset<Template>, QVAI_PitstopSignal);
-  FIELD(Asset<Template>, QVAI_RankingLine);
-  FIELD(Asset<Template>, QVAI_DriverInfoStrip);
-  FIELD(std::string, SemaphoreLightOFF);  ///< materials of the lamps
+  FIELD(std::string, QVAI_StartingFlag);
+  FIELD(std::string, QVAI_CoreGrid);
+  FIELD(std::string, QVAI_PitstopSignal);
+  FIELD(std::string, QVAI_RankingLine);
+  FIELD(std::string, QVAI_DriverInfoStrip);
+  FIELD(std::string, SemaphoreLightOFF);
   FIELD(std::string, SemaphoreLightON);
 };
+
+/// One of those templates; none when there is no such file.
+inline Asset<Template> FindTemplate(World& world, const std::string& path) {
+  Resources& resources = world.Get<Resources>();
+  return !path.empty() && resources.Has<Template>(path) ? resources.Load<Template>(path) : nullptr;
+}
+/// A copy of it.
+inline Object* PutUp(World& world, const std::string& path, Object* parent) {
+  const Asset<Template> found = FindTemplate(world, path);
+  return found ? &world.Copy(found->Root(), parent) : nullptr;
+}
 
 }  // namespace vehicle_sim

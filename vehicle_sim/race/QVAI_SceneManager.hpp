@@ -76,6 +76,7 @@ class QVAI_SceneManager : public Component {
   // ---- switches (Cameras.cpp) ----
   void ChangeVehicle(bool up);
   void ToggleTVCamera();
+  void PressTVButton();  ///< toggles, shows the new view, and gives it its full time
   void ToggleHelpArrows();
   void ToggleInfoStrip();
   void ToggleRanking();
@@ -127,6 +128,7 @@ class QVAI_SceneManager : public Component {
   double autoChangeVehicleCameraLastTime_ = 0, autoChangeTVCameraLastTime_ = 0, autoChangeVehicleLastTime_ = 0;
   int currentTVCameraInstance_ = 0;
   size_t colorIndex_ = 0;
+  bool isRankingShown_ = false;
 };
 
 }  // namespace vehicle_sim

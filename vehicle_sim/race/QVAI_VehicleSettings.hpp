@@ -1,7 +1,10 @@
 #pragma once
+#include <optional>
+
 #include "engine/core/Random.hpp"
 #include "vehicle_sim/ai/RandomBehavior.hpp"
 #include "vehicle_sim/ai/SpeedPreset.hpp"
+#include "vehicle_sim/controller/RaceValues.hpp"
 #include "vehicle_sim/paths/QVAI_WaypointManager.hpp"
 
 namespace vehicle_sim {
@@ -73,6 +76,7 @@ struct QVAI_VehicleSettings : QVAI_VehicleDisplaySettings {
   FIELD(float, circuitSpeed, 1);
 
   // ---- strength ----
+  std::optional<RaceValues> raceValues;  ///< what the tables say about the car; none: as its template has it
   FIELD(RoleSettings, opponent);
   FIELD(RoleSettings, player);
   FIELD(bool, useMagneticForce, false);

@@ -155,6 +155,23 @@ TEST_F(RaceControl, RanksEachCarOnce) {
   EXPECT_THAT(control->listVehiclePosition, ElementsAre(3, 4, 0, 2, 1));
   EXPECT_EQ(control->GetVehiclePosition(2), 4);
   EXPECT_EQ(control->GetPlayerPosition(), 3);
+  put(4, 2, 30, 80);  // in the same step: as the game was told
+  control->GetRanking();
+  EXPECT_THAT(control->listVehiclePosition, ElementsAre(3, 4, 0, 2, 1));
+}
+
+TEST_F(RaceControl, DrawsNamesFromTheWholeList) {
+  const auto kit = TestKit::Get().resources.Load<QVAI_Resources>(QVAI_Resources::kPath);
+  for (const auto* names : {&kit->QVAI_CompetitorNames, &kit->QVAI_CompetitorSurnames})
+    EXPECT_EQ(std::set(names->begin(), names->end()).size(), 99u);
+  const auto flags = std::exchange(kit->QVAI_WorldFlags, {"first", "last"}),
+             logos = std::exchange(kit->QVAI_TeamLogos, {});
+  Add(20);
+  EXPECT_TRUE(Start());
+  EXPECT_THAT(control->worldFlags, testing::IsSupersetOf({"first", "last"}));
+  EXPECT_THAT(control->teamLogos, testing::Each(""));
+  kit->QVAI_WorldFlags = flags;
+  kit->QVAI_TeamLogos = logos;
 }
 
 TEST(RaceTimes, AreWrittenForPeople) {
@@ -177,6 +194,39 @@ TEST_F(RaceControl, FollowsAnotherCar) {
   EXPECT_NEAR(world.physicsStep, 0.004f, 1e-6f);
   control->EnableSlowMotion();
   EXPECT_NEAR(world.physicsStep, 0.02f, 1e-6f);
+}
+
+/// Three views of a car, and two groups of posts.
+struct CountingCamera : Component, RaceCamera {
+  FIELDS(CountingCamera)
+  int changes = 0;
+  void ChangeCamera(int step) override { changes += step; }
+  int GetTotalVehicleCameraNumber() override { return 3; }
+  int TVCameraContainers() const override { return 2; }
+  void SetTVCameraContainer(int) override {}
+  bool UseTVCameras() const override { return true; }
+};
+
+TEST_F(RaceControl, ChangesCamerasForWhoOnlyWatches) {
+  const auto kit = TestKit::Get().resources.Load<QVAI_Resources>(QVAI_Resources::kPath);
+  kit->autoChangeVehicleCamera = kit->autoChangeTVCamera = kit->tvCameraActive = true;
+  kit->autoChangeVehicleCameraTimeInterval = kit->autoChangeTVCameraTimeInterval = 1;
+  TestKit::Get().types.Add<CountingCamera>();
+  auto& camera = world.Create("QVS Camera").Add<CountingCamera>();
+  Add();
+  ASSERT_TRUE(Start());
+  const auto until = [&](double seconds) {
+    while (started < 0 || world.Time() < started + seconds) world.Frame(0.02f);
+  };
+  until(3.5);
+  EXPECT_EQ(camera.changes, 3) << "without a canvas from post to post, each for its time";
+  control->qvai_canvasSceneManager = world.Create("Canvas").Add<QVAI_CanvasSceneManager>();
+  until(4.5);
+  EXPECT_FALSE(control->tvCameraActive) << "after the last post";
+  until(7.5);
+  EXPECT_TRUE(control->tvCameraActive) << "after all views of the car";
+  EXPECT_EQ(camera.changes, 6);
+  kit->autoChangeVehicleCamera = kit->autoChangeTVCamera = false;
 }
 
 }  // namespace

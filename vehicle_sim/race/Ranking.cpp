@@ -65,9 +65,14 @@ std::string QVAI_SceneManager::CalcMSTime(float seconds) {
 void QVAI_SceneManager::SetRanking() {
   QVAI_CanvasSceneManager* canvas = qvai_canvasSceneManager.Get();
   if (!canvas) return;
-  if (canvas->ranking) canvas->ranking->SetActive(canvas->rankingActive && !semaphoreActive);
+  const bool isShown = canvas->rankingActive && !semaphoreActive;
+  if (canvas->ranking) canvas->ranking->SetActive(isShown);
+  if (!std::exchange(isRankingShown_, isShown) && isShown) {
+    colorTime_ = 0;
+    canvas->OpenRanking(spawnedVehicles.size());
+  }
   constexpr double kRefresh = 0.25;  // s
-  if (!canvas->rankingActive || semaphoreActive || Now() < lastRankingTime_ + kRefresh) return;
+  if (!isShown || Now() < lastRankingTime_ + kRefresh) return;
   lastRankingTime_ = Now();
   GetRanking();
   const bool blinks = raceFinished && Now() <= colorTime_;

@@ -103,8 +103,9 @@ bool QVAI_SceneManager::StartSpawn() {
     path.startingGridRelativeDistance = first.startingGridRelativeDistance;
     path.startingGridDistanceFromCenter = first.startingGridDistanceFromCenter;
     path.coreGridSize = first.coreGridSize;
-    const auto root = [](const Asset<Template>& part) { return part ? &part->Root() : nullptr; };
-    first.qvaiWaypointManager->AddStartGrid(0, root(resources_->QVAI_StartingFlag), root(resources_->QVAI_CoreGrid));
+    const Asset<Template> flag = FindTemplate(GetWorld(), resources_->QVAI_StartingFlag),
+                          mark = FindTemplate(GetWorld(), resources_->QVAI_CoreGrid);
+    first.qvaiWaypointManager->AddStartGrid(0, flag ? &flag->Root() : nullptr, mark ? &mark->Root() : nullptr);
   }
 
   const int count = static_cast<int>(entries_.size());
@@ -192,17 +193,19 @@ bool QVAI_SceneManager::SpawnVehicle(size_t slot, Entry& entry) {
   ++colorIndex_;
 
   QVAI_Main& driver = car.GetOrAdd<QVAI_Main>();
-  if (resources_->QVAI_DriverInfoStrip) {
-    Object& strip = world.Copy(resources_->QVAI_DriverInfoStrip->Root(), &car);
-    strip.SetLocalPosition(settings.infoStripLocalPosition);
+  if (Object* strip = PutUp(world, resources_->QVAI_DriverInfoStrip, &car)) {
+    strip->SetLocalPosition(settings.infoStripLocalPosition);
     driver.trDriverInfoStrip = strip;
-    driver.tmDriverInfo = strip.Find("Container/DriverName");
+    driver.tmDriverInfo = strip->Find("Container/DriverName");
+    if (auto* name = driver.tmDriverInfo ? driver.tmDriverInfo->Get<VehicleText>() : nullptr)
+      name->SetText(driverNames[slot] + " " + driverSurnames[slot]);
   }
   driver.qvaiWaypointManager = paths;
   SetUpDriver(driver, slot, settings);
 
   float spawnQuote = 0;
   if (main) {
+    if (settings.raceValues) main->ApplyRaceValues(*settings.raceValues);
     main->activeQVSCamera = qvsCamera;
     main->qvcCanvasSceneManager = qvc_CanvasSceneManager;
     main->qvcVS.currentWeather = currentWeather;

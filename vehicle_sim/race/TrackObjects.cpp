@@ -72,13 +72,4 @@ void QVAI_GarageElements::SetSequenceName() {
   for (const auto& garage : GetObject().Children()) garage->name = "GarageElements (" + std::to_string(++number) + ")";
 }
 
-void QVAI_InfoStrip::Frame() {
-  if (!camera_) camera_ = GetWorld().Find("QVS Camera");
-  if (!camera_) return;
-  constexpr float kFar = 120;  // m
-  const bool isNear = Distance(camera_->Position(), GetObject().Position()) < kFar;
-  if (isNear) GetObject().LookAt(camera_->Position());
-  Show(container, isNear);
-}
-
 }  // namespace vehicle_sim

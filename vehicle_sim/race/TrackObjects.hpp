@@ -81,17 +81,6 @@ class QVAI_GaragePitstopPositions : public Component {
   Object* Of(int car) const { return (car % 2 ? positionB : positionA).Get(); }
 };
 
-/// A driver's name above the car; turns to who looks, and goes when that is far away.
-class QVAI_InfoStrip : public Component {
- public:
-  FIELDS(QVAI_InfoStrip)
-  FIELD(Ref<Object>, container);
-  void Frame() override;
-
- private:
-  Ref<Object> camera_;
-};
-
 /// A set of driver's settings to take over.
 class QVAI_Preset : public Component {
  public:

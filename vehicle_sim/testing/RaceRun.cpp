@@ -1,9 +1,9 @@
 #include "vehicle_sim/testing/RaceRun.hpp"
 
+#include "engine/physics/Collider.hpp"
 #include "engine/physics/ContactListener.hpp"
 #include "engine/physics/Physics.hpp"
 #include "vehicle_sim/common/QVS_Utility.hpp"
-#include "vehicle_sim/controller/QVC_Main.hpp"
 
 namespace vehicle_sim {
 
@@ -55,6 +55,7 @@ RaceRun::RaceRun(Resources& resources, const ComponentTypes& types, const std::f
     entry.DefaultSettingsValues(entrant.maximumSpeed_kph);
     if (options.skill > 0) entry.opponent.aiLevel.value = options.skill;
     entry.player = entry.opponent;
+    entry.raceValues = entrant.values;
     entry.vehiclePrefab = entrant.car->Get<QVAI_Main>();
     entry.qvaiWaypointManager = world_.Find<QVAI_WaypointManager>();
   }
@@ -67,13 +68,7 @@ RaceRun::RaceRun(Resources& resources, const ComponentTypes& types, const std::f
     bumps.race = this;
     bumps.slot = slot;
     results_[slot].name = field[slot].car->name;
-    QVAICore& core = Driver(slot).qvaiCore;
-    if (QVC_Main* main = car.Get<QVC_Main>(); main && field[slot].values) {
-      RaceValues values = *field[slot].values;
-      values.powerFactor = (core.isPlayer ? core.player : core.opponent).enginePower;
-      main->ApplyRaceValues(values);
-    }
-    QVAICore_VehicleSettings& settings = core.qvaiVS;
+    QVAICore_VehicleSettings& settings = Driver(slot).qvaiCore.qvaiVS;
     settings.lapNumber = options.laps;
     settings.maximumPilotSteeringAI = settings.maximumPilotThrottleAI = true;
   }
@@ -127,10 +122,13 @@ void RaceRun::WatchCar(size_t slot) {
   const QVAICore& core = driver.qvaiCore;
   Result& result = results_[slot];
   Watched& watched = watched_[slot];
-  const auto next = static_cast<size_t>(core.waypointRaceIndex);
-  const PathPoint& point = driver.RaceTrack().qvaiWaypointSpeed[next].transform;
   const Vec3& place = driver.GetObject().Position();
-  const float aside = Dot(place - point.position, point.Right());
+  const auto& points = driver.RaceTrack().qvaiWaypointSpeed;
+  auto nearest = static_cast<size_t>(core.waypointRaceIndex);
+  const auto before = [&] { return (nearest + points.size() - 1) % points.size(); };
+  while (Distance(points[before()].transform.position, place) < Distance(points[nearest].transform.position, place))
+    nearest = before();
+  const float aside = Dot(place - points[nearest].transform.position, points[nearest].transform.Right());
   if (!traces_.empty() && traces_.back().size() == slot)
     traces_.back().push_back({place, control_->listTotalMeter[slot], aside, core.rigidSpeed_kph});
   if (core.lap > static_cast<int>(result.laps.size())) result.laps.push_back(core.lastLapTime);
@@ -139,7 +137,7 @@ void RaceRun::WatchCar(size_t slot) {
   if (std::exchange(result.resets, core.resets) != core.resets) Note(Event::reset, slot);
   watched.slow = core.rigidSpeed_kph < 5 ? watched.slow + options_.frame : 0;
   result.slowest = std::max(result.slowest, watched.slow);
-  const float share = std::abs(aside) / (driver.RaceTrack().raceWidths[next] / 2);
+  const float share = std::abs(aside) / (driver.RaceTrack().raceWidths[nearest] / 2);
   result.offPath = std::max(result.offPath, share);
   if (share > 1) result.offRoad += options_.frame;
   if (!std::exchange(watched.isOffRoad, share > 1) && share > 1) Note(Event::offRoad, slot);

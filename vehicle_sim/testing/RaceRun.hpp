@@ -59,6 +59,8 @@ class RaceRun : private RaceGame {
     float speed = 0;   ///< km/h
   };
 
+  Controls controls;  ///< of the first car's player, once its driver is told to leave the car to one
+
   bool Step();  ///< one frame; false when all have finished, or the time is over
   void Run() {
     while (Step()) {
@@ -78,6 +80,7 @@ class RaceRun : private RaceGame {
  private:
   class Bumps;
 
+  Controls VehicleControls() const override { return controls; }
   void OneQVAIFinishRace(QVAI_Main& driver) override;
   void Watch();
   void WatchCar(size_t slot);

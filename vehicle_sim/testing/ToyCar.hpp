@@ -12,8 +12,7 @@ class ToyCar : public Component, public DrivenCar {
   CarWear wear;
   float steer = 0;  ///< as applied last
   Pedals pedals;
-  float playerSteer = 0;  ///< what its player does
-  Pedals playerPedals;
+  bool isSeenFromCar = false;
   float top = 200;  ///< km/h
   int starts = 0, refuelSteps = 0;
 
@@ -23,8 +22,7 @@ class ToyCar : public Component, public DrivenCar {
   void ApplySteeringInputToVehicle(float input) override { steer = std::clamp(input, -1.0f, 1.0f); }
   void ApplyThrottleAndBrakeInputToVehicle(const Pedals& input) override { pedals = input; }
   void StartEngine() override { ++starts; }
-  float CaptureUserSteerInput() override { return playerSteer; }
-  Pedals CaptureUserThrottleAndBrakeInputs() override { return playerPedals; }
+  bool IsSeenFromCar() const override { return isSeenFromCar; }
   CarWear Wear() const override { return wear; }
   bool Refuel(float) override { return ++refuelSteps > 50; }
 };

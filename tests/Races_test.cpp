@@ -1,0 +1,226 @@
+// The game's own cars and drivers, on its tracks and in the situations that a race brings.
+#include <gmock/gmock.h>
+
+#include <numeric>
+
+#include "engine/physics/Collider.hpp"
+#include "tests/Paddock.hpp"
+#include "vehicle_sim/ai/Racecraft.hpp"
+#include "vehicle_sim/testing/TestCourse.hpp"
+
+namespace tests {
+namespace {
+
+using namespace vehicle_sim;  // NOLINT
+
+Paddock& ThePaddock() {
+  static Paddock& paddock = *new Paddock;
+  return paddock;
+}
+
+// ---- on the tracks; `./lab race TRACK --seeds 10` does the same at length ----
+
+struct Meeting {
+  const char* track;
+  int vehicleClass;
+};
+
+class OnTrack : public testing::TestWithParam<Meeting> {
+ protected:
+  static RaceRun Race(int cars, const RaceRun::Options& options) {
+    Paddock& paddock = ThePaddock();
+    return {paddock.Resources(), paddock.Types(), paddock.Track(std::string("LevelMap_") + GetParam().track),
+            paddock.Field(cars, GetParam().vehicleClass, options.seed), options};
+  }
+};
+
+TEST_P(OnTrack, OneCarLapsEvenlyAtAnyFrameRate) {
+  std::vector<float> laps;
+  for (const float frames : {30.0f, 120.0f}) {
+    RaceRun race = Race(1, {.laps = 3, .frame = 1 / frames});
+    race.Run();
+    const RaceRun::Result& car = race.Results().at(0);
+    ASSERT_EQ(car.laps.size(), 3u);
+    EXPECT_NEAR(car.time, race.Seconds(), 0.1f);
+    EXPECT_LT(car.offPath, 1);
+    EXPECT_EQ(car.resets + car.touches, 0);
+    laps.insert(laps.end(), car.laps.begin() + 1, car.laps.end());  // the first begins from the grid
+  }
+  EXPECT_LT(std::ranges::max(laps) / std::ranges::min(laps), 1.02f);
+}
+
+TEST_P(OnTrack, EightCarsRaceCleanly) {
+  RaceRun race = Race(8, {.laps = 2});
+  while (race.Step()) {
+    const std::vector<int>& places = race.Control().listVehiclePosition;
+    constexpr int kSlots[] = {0, 1, 2, 3, 4, 5, 6, 7};
+    ASSERT_TRUE(places.empty() || std::ranges::is_permutation(places, kSlots));
+    ASSERT_TRUE(std::equal(race.Finished().begin(), race.Finished().end(), places.begin()));
+  }
+  ASSERT_TRUE(race.AllFinished());
+  const std::vector<RaceRun::Result>& cars = race.Results();
+  const auto sum = [&](int RaceRun::Result::*count) {
+    return std::accumulate(cars.begin(), cars.end(), 0, [&](int all, const auto& car) { return all + car.*count; });
+  };
+  EXPECT_GE(sum(&RaceRun::Result::overtakes), 3);
+  EXPECT_LE(sum(&RaceRun::Result::contacts), 12);  // each counts for both cars
+  EXPECT_LE(sum(&RaceRun::Result::resets), 1);
+  EXPECT_LT(std::ranges::max(cars, {}, &RaceRun::Result::slowest).slowest, 8);
+  const auto [first, last] = std::ranges::minmax(cars, {}, &RaceRun::Result::time);
+  EXPECT_GT(last.time - first.time, 4) << "a train";
+}
+
+INSTANTIATE_TEST_SUITE_P(Races, OnTrack,
+                         testing::Values(Meeting{"GreenLands", 1}, Meeting{"Iceland", 5},
+                                         Meeting{"OceanCityInnerStreet", 4}, Meeting{"OceanCityExpressWay", 2}),
+                         [](const auto& one) { return one.param.track; });
+
+// ---- situations, on a long straight that runs east from the origin: its right is south ----
+
+class Situations : public testing::TestWithParam<const char*> {
+ protected:
+  /// Up to the moment when the lights go out.
+  void Begin(int cars, float frame = 0.02f) {
+    const TestCourse course{{{{-1200, 0}, 60}, {{1200, 0}, 60}, {{1200, 200}, 60}, {{-1200, 200}, 60}}};
+    Paddock& paddock = ThePaddock();
+    race.emplace(
+        paddock.Resources(), paddock.Types(), [&](World& world) { course.Make(world); },
+        paddock.Field(cars, 0, 1, GetParam()), RaceRun::Options{.frame = frame});
+    while (race->Control().semaphoreActive) race->Step();
+  }
+  void Drive(float seconds) {
+    for (const float end = race->Seconds() + seconds; race->Seconds() < end;) race->Step();
+  }
+  Object& Car(size_t slot) { return race->Driver(slot).GetObject(); }
+  QVAICore& Core(size_t slot) { return race->Driver(slot).qvaiCore; }
+  void Put(size_t slot, float along, float aside, float turn = 0) {
+    Car(slot).SetPositionAndRotation({along, Car(slot).Position().y, -aside}, Quat::Euler(0, 90 + turn, 0));
+    race->Driver(slot).ResetWaypoint();
+  }
+  void LeaveToPlayer(size_t slot, float help) {
+    QVAICore_VehicleSettings& settings = Core(slot).qvaiVS;
+    settings.maximumPilotSteeringAI = settings.maximumPilotThrottleAI = false;
+    settings.steeringDrivingLevelHelp = settings.throttleBrakeDrivingLevelHelp = help;
+  }
+  void AddWall(float from, float to, float aside) {
+    Object& wall = race->GetWorld().Create("Wall");
+    wall.layer = 12;
+    wall.SetPosition({(from + to) / 2, 1, -aside});
+    auto& box = wall.Add<BoxCollider>();
+    box.size = {to - from, 2, 0.5f};
+    box.Changed();
+  }
+
+  std::optional<RaceRun> race;
+};
+
+TEST_P(Situations, GetsPastOnTheFreeSide) {
+  struct Case {
+    const char* name;
+    float aside, turn, kph;  // of the other car
+    float wall;              // m aside; 0: none
+    float side;              // on which it must pass; 0: either
+  };
+  const Case cases[] = {
+      {"parked in the lane", 0, 0, 0, 0, 0},
+      {"parked a little to the right", 1, 0, 0, 0, -1},
+      {"parked across the road", -1, 80, 0, 0, 1},
+      {"parked, a wall on the left", 0.5f, 0, 0, -2.6f, 1},
+      {"parked, a wall on the right", -0.5f, 0, 0, 2.6f, -1},
+      {"slower", 0, 0, 70, 0, 0},
+  };
+  for (const Case& one : cases) {
+    SCOPED_TRACE(one.name);
+    Begin(2);
+    Put(1, one.kph > 0 ? 100 : 400, one.aside, one.turn);
+    if (one.kph == 0) LeaveToPlayer(1, 0);
+    Car(1).Get<Body>()->kinematic = one.kph == 0;
+    Core(1).qvaiVS.isSpeedLimit = true;
+    Core(1).qvaiVS.maximumSpeedLimit_kph = one.kph;
+    if (one.wall != 0) AddWall(300, 450, one.wall);
+    while (Car(0).Position().x < Car(1).Position().x) ASSERT_TRUE(race->Step() && race->Seconds() < 25);
+    EXPECT_GE((Car(1).Position().z - Car(0).Position().z) * one.side, 0);
+    EXPECT_GT(Core(0).rigidSpeed_kph, 90) << "the road is free, so it needn't crawl";
+    Drive(3);
+    EXPECT_EQ(race->Results()[0].contacts + race->Results()[0].touches + race->Results()[0].resets, 0);
+    EXPECT_LT(race->Results()[0].offPath, 1);
+  }
+}
+
+TEST_P(Situations, FollowsWhereThereIsNoWayBy) {
+  Begin(2);
+  for (const float side : {-2.6f, 2.6f}) AddWall(150, 1100, side);
+  Put(1, 200, 0);
+  Core(1).qvaiVS.isSpeedLimit = true;
+  Core(1).qvaiVS.maximumSpeedLimit_kph = 70;
+  Drive(30);
+  EXPECT_THAT(Car(1).Position().x - Car(0).Position().x, testing::AllOf(testing::Gt(5), testing::Lt(20)));
+  EXPECT_NEAR(Core(0).rigidSpeed_kph, 70, 8);
+  EXPECT_EQ(race->Results()[0].contacts + race->Results()[0].touches, 0);
+}
+
+TEST_P(Situations, CoversTheInsideOnlyWhenChased) {
+  for (const bool isChased : {true, false}) {
+    Begin(2);
+    Put(0, 800, 0);
+    Put(1, isChased ? 786 : 500, 0);
+    for (const size_t slot : {0, 1}) {
+      Car(slot).Get<Racecraft>()->defendChance = 1;
+      Car(slot).Get<Racecraft>()->patience = 100;
+      Core(slot).qvaiVS.automaticSpeed[0].maxTargetSpeed = slot == 0 ? 110 : 122;
+    }
+    while (Car(0).Position().x < 1120) ASSERT_TRUE(race->Step());
+    EXPECT_EQ(Car(0).Position().z > 2, isChased) << Car(0).Position().z << " m left before a left-hand bend";
+  }
+}
+
+TEST_P(Situations, RecoversFromASpin) {
+  struct Case {
+    const char* name;
+    float aside, turn, wall;
+  };
+  const Case cases[] = {
+      {"across the road", 0, 90, 0}, {"the wrong way round", 2, 180, 0}, {"nose to a wall", 3, 90, 6.5f}};
+  for (const Case& one : cases) {
+    SCOPED_TRACE(one.name);
+    Begin(1);
+    if (one.wall != 0) AddWall(100, 300, one.wall);
+    Put(0, 200, one.aside, one.turn);
+    while (Core(0).dotDirection < 0.95f || Core(0).rigidSpeed_kph < 60)
+      ASSERT_TRUE(race->Step() && race->Seconds() < 12);
+    EXPECT_EQ(race->Results()[0].resets, 0);
+  }
+}
+
+TEST_P(Situations, HelpTakesItsShareOfFullLockAtAnyFrameRate) {
+  const auto turned = [&](float help, float frames) {  // degrees to the right, in a second and a half from 100 km/h
+    Begin(1, 1 / frames);
+    Core(0).qvaiVS.isSpeedLimit = true;
+    Core(0).qvaiVS.maximumSpeedLimit_kph = 100;
+    Drive(12);
+    LeaveToPlayer(0, help);
+    race->controls = {.throttle = 0.3f, .right = 1};
+    Drive(1.5f);
+    return SignedAngle(Vec3::kRight, Car(0).Forward(), Vec3::kUp);
+  };
+  // At its most the driver steers fully against the player.
+  for (const auto& [help, steering] : {std::pair{0.0f, 1.0f}, {0.3f, 0.82f}, {1.0f, 0.0f}}) {
+    SCOPED_TRACE(help);
+    const float smooth = turned(help, 120);
+    EXPECT_NEAR(Car(0).Get<QVC_Main>()->steerInput, steering, 0.03f);
+    EXPECT_EQ(smooth > 20, help < 1);
+    EXPECT_NEAR(turned(help, 30), smooth, 1 + smooth * 0.04f);
+  }
+}
+
+TEST_P(Situations, CarsStartWithTheTorqueOfTheirTablesAndRole) {
+  Begin(2);
+  const float table = ThePaddock().Field(1, 0, 1, GetParam()).at(0).values->motorTorque;
+  EXPECT_FLOAT_EQ(Car(1).Get<QVC_Main>()->motorTorque, table * 0.97f);
+}
+
+INSTANTIATE_TEST_SUITE_P(Races, Situations, testing::Values("Lowen_Finch", "Calvessa_Vela"),
+                         [](const auto& one) { return one.param; });
+
+}  // namespace
+}  // namespace tests

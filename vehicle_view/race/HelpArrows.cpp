@@ -1,0 +1,46 @@
+#include "vehicle_view/race/HelpArrows.hpp"
+
+#include "vehicle_sim/race/QVAI_Resources.hpp"
+
+namespace vehicle_view {
+
+using namespace engine;  // NOLINT: this part stands right on the engine
+
+void HelpArrows::Start() {
+  Resources& resources = GetWorld().Get<Resources>();
+  const auto kit = resources.Load<vehicle_sim::QVAI_Resources>(vehicle_sim::QVAI_Resources::kPath);
+  if (!kit) return;
+  const auto selected = static_cast<size_t>(kit->selectedArrow - 1);
+  if (selected >= std::min(kit->QVAI_WaypointArrows.size(), kit->QVAI_WaypointArrowMaterials.size())) return;
+  const Asset<Template> shape = resources.Load<Template>(kit->QVAI_WaypointArrows[selected]);
+  const SceneSprite* sprite = shape ? shape->Root().Get<SceneSprite>() : nullptr;
+  material_ = resources.Load<Material>(kit->QVAI_WaypointArrowMaterials[selected]);
+  if (!sprite || !sprite->picture || !material_) return;
+  picture_ = sprite->picture;
+  half_ =
+      Vec2{static_cast<float>(picture_->Width()), static_cast<float>(picture_->Height())} / (2 * sprite->pixelsPerUnit);
+  paths_ = GetWorld().Find<vehicle_sim::QVAI_WaypointManager>();
+}
+
+void HelpArrows::Draw(DrawList& list) {
+  if (!paths_ || list.IsForShadow()) return;
+  constexpr float kAboveRoad = 0.12f;  // m: a line's points cut crests and cambers a little
+  constexpr float kAtASlant = 2;       // seen from a car they are thin lines, which need more strength
+  const Color& tint = material_->color;
+  const uint8_t adds = ToPixel(material_->emissionColor).r;
+  corners_.clear();
+  for (const vehicle_sim::QVAI_WaypointInstance& path : paths_->qvaiWaypointInstances)
+    for (const vehicle_sim::QVAICore_WaypointNavigator& waypoint : path.qvaiWaypointNavigator)
+      for (const vehicle_sim::QVAICore_WPNavigatorValue& arrow : waypoint.valuesList) {
+        if (!arrow.isArrowVisible) continue;
+        const Color& own = arrow.arrowColor;
+        const Pixel color = ToPixel({own.r * tint.r, own.g * tint.g, own.b * tint.b, own.a * tint.a * kAtASlant});
+        for (const Vec2 uv : {Vec2{0, 0}, Vec2{1, 0}, Vec2{0, 1}, Vec2{1, 1}}) {
+          const Vec3 corner{(2 * uv.x - 1) * half_.x, kAboveRoad, (2 * uv.y - 1) * half_.y};
+          corners_.push_back({arrow.transform.position + arrow.transform.rotation * corner, uv, color, 0, adds});
+        }
+      }
+  if (!corners_.empty()) list.AddQuads(*this, corners_, picture_.get(), corners_[corners_.size() / 2].position);
+}
+
+}  // namespace vehicle_view

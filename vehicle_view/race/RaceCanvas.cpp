@@ -1,0 +1,60 @@
+#include "vehicle_view/race/RaceCanvas.hpp"
+
+#include "engine/ui/Image.hpp"
+#include "engine/ui/Text.hpp"
+#include "vehicle_sim/race/QVAI_Resources.hpp"
+
+namespace vehicle_view {
+
+using namespace engine;  // NOLINT: this part stands right on the engine
+
+void RaceCanvas::OpenRanking(size_t cars) {
+  const auto kit = GetWorld().Get<Resources>().Load<vehicle_sim::QVAI_Resources>(vehicle_sim::QVAI_Resources::kPath);
+  rankingHeader_ = ranking ? ranking->Find("RankingHeader") : nullptr;
+  if (!kit || !rankingHeader_) return;
+  while (rankingLines_.size() < cars) {
+    Object* line = vehicle_sim::PutUp(GetWorld(), kit->QVAI_RankingLine, rankingHeader_->Parent());
+    if (!line) return;
+    rankingLines_.emplace_back(line);
+  }
+  Run(ShowRankingEnumerator());
+}
+
+/// The lines come out from under the header, while all shrinks to its size.
+Task RaceCanvas::ShowRankingEnumerator() {
+  constexpr int kFrames = 10;
+  for (int frame = 0; frame <= kFrames && rankingHeader_; ++frame) {
+    const float share = static_cast<float>(frame) / kFrames;
+    const Vec3 scale = Vec3::kOne * (2 - share);
+    const Element& header = *rankingHeader_->Get<Element>();
+    rankingHeader_->SetLocalScale(scale);
+    for (size_t i = 0; i < rankingLines_.size(); ++i) {
+      const float down = header.Size().y * (1 + static_cast<float>(i) * share);
+      rankingLines_[i]->Get<Element>()->SetAnchoredPosition(header.AnchoredPosition() - Vec2{0, down});
+      rankingLines_[i]->SetLocalScale(scale);
+    }
+    co_await NextFrame();
+  }
+}
+
+void RaceCanvas::ShowRanking(const std::vector<vehicle_sim::RankingLine>& lines) {
+  Resources& resources = GetWorld().Get<Resources>();
+  for (size_t i = 0; i < std::min(lines.size(), rankingLines_.size()); ++i) {
+    const vehicle_sim::RankingLine& line = lines[i];
+    Object& shown = *rankingLines_[i];
+    shown.Get<Image>()->color = line.color;
+    const std::pair<const char*, std::string> texts[] = {{"PosNumber", std::to_string(line.posNumber)},
+                                                         {"CarNumber", line.carNumber},
+                                                         {"LapNumber", std::to_string(line.lapNumber)},
+                                                         {"Gap", line.gap},
+                                                         {"BestLap", line.bestLap},
+                                                         {"PilotName", line.pilotName},
+                                                         {"TeamName", line.teamName},
+                                                         {"Pt", std::to_string(line.pt)}};
+    for (const auto& [name, text] : texts) shown.Find(name)->Get<Text>()->text = text;
+    for (const auto& [name, path] : {std::pair{"PilotFlag", line.pilotFlag}, {"TeamLogo", line.teamLogo}})
+      shown.Find(name)->Get<Image>()->picture = path.empty() ? nullptr : resources.Load<Sprite>(path);
+  }
+}
+
+}  // namespace vehicle_view

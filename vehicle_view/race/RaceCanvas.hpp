@@ -1,0 +1,21 @@
+#pragma once
+#include "vehicle_sim/race/QVAI_CanvasSceneManager.hpp"
+
+namespace vehicle_view {
+
+/// Race control's own screen. It lays the list of places out below the child "RankingHeader" of its `ranking`.
+class RaceCanvas : public vehicle_sim::QVAI_CanvasSceneManager {
+ public:
+  FIELDS_FROM(RaceCanvas, vehicle_sim::QVAI_CanvasSceneManager)
+
+  void OpenRanking(size_t cars) override;
+  void ShowRanking(const std::vector<vehicle_sim::RankingLine>& lines) override;
+
+ private:
+  engine::Task ShowRankingEnumerator();
+
+  engine::Ref<engine::Object> rankingHeader_;
+  std::vector<engine::Ref<engine::Object>> rankingLines_;
+};
+
+}  // namespace vehicle_view

@@ -1,0 +1,35 @@
+#include "vehicle_view/race/Signs.hpp"
+
+#include "engine/render/Renderer.hpp"
+#include "engine/ui/Image.hpp"
+#include "engine/ui/text/SceneText.hpp"
+#include "vehicle_sim/race/QVAI_Resources.hpp"
+
+namespace vehicle_view {
+
+using namespace engine;  // NOLINT: this part stands right on the engine
+
+void Lettering::SetText(const std::string& text) {
+  if (auto* onScreen = GetObject().Get<Text>()) onScreen->text = text;
+  if (auto* inScene = GetObject().Get<SceneText>()) inScene->text = text;
+}
+
+void ScreenLamp::SetEmission(int /*material*/, bool on) {
+  Resources& resources = GetWorld().Get<Resources>();
+  const auto kit = resources.Load<vehicle_sim::QVAI_Resources>(vehicle_sim::QVAI_Resources::kPath);
+  const auto look = kit ? resources.Load<Material>(on ? kit->SemaphoreLightON : kit->SemaphoreLightOFF) : nullptr;
+  if (auto* plate = GetObject().Get<Image>(); plate && look) plate->color = look->color;
+}
+
+void QVAI_InfoStrip::Frame() {
+  const auto* renderer = GetWorld().FindService<Renderer>();
+  const Camera* camera = renderer ? renderer->MainCamera() : nullptr;
+  if (!camera) return;
+  constexpr float kFar = 120;  // m
+  const Vec3& eye = camera->GetObject().Position();
+  const bool isNear = Distance(eye, GetObject().Position()) < kFar;
+  if (isNear) GetObject().LookAt(eye);
+  if (container) container->SetActive(isNear);
+}
+
+}  // namespace vehicle_view
