@@ -167,6 +167,7 @@ TEST_P(Situations, CoversTheInsideOnlyWhenChased) {
     for (const size_t slot : {0, 1}) {
       Car(slot).Get<Racecraft>()->defendChance = 1;
       Car(slot).Get<Racecraft>()->patience = 100;
+      Core(slot).talent = Core(slot).form = 0;
       Core(slot).qvaiVS.automaticSpeed[0].maxTargetSpeed = slot == 0 ? 110 : 122;
     }
     while (Car(0).Position().x < 1120) ASSERT_TRUE(race->Step());

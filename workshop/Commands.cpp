@@ -15,7 +15,7 @@ std::span<const Command> Commands() {
       {"drive", "[CAR...] [--plot FILE.png]", "what cars do on a list of manoeuvres", DriveCars},
       {"race",
        "[TRACK] [--cars N] [--class 1..5 | --car NAME] [--laps N] [--seed N] [--seeds N] [--skill 0..1] "
-       "[--frames N] [--driver N] [--plot FILE.png]",
+       "[--frames N] [--spin SECONDS] [--driver N] [--plot FILE.png]",
        "a race without a picture, and its result", RunRace},
       {"effects", "[CAR] [--out FILE.png]", "lights, smoke, tracks and flames of a car, as its player sees them",
        DrawEffects},

@@ -38,6 +38,12 @@ void Tell(RaceRun& race, size_t slot) {
       core.hitVehicle ? d(core.hitVehicleDistance) : 0);
 }
 
+/// Turns a car across the road, as if it had been hit.
+void Spin(RaceRun& race, size_t slot) {
+  engine::Object& car = race.Driver(slot).GetObject();
+  car.SetRotation(car.Rotation() * engine::Quat::Euler(0, slot % 2 ? 100 : -140, 0));
+}
+
 void PrintResults(const RaceRun& race) {
   std::vector<size_t> order;
   for (const int slot : race.Finished()) order.push_back(static_cast<size_t>(slot));
@@ -129,7 +135,7 @@ bool Plot(RaceRun& race, float seconds, const std::string& file) {
 
 int RunRace(Words words) {
   std::string track = "LevelMap_GreenLands", car, plot;
-  int cars = 8, vehicleClass = 2, told = 0, seeds = 1;
+  int cars = 8, vehicleClass = 2, told = 0, seeds = 1, spinEach = 0;
   RaceRun::Options options;
   for (size_t i = 0; i < words.size(); ++i) {
     if (!words[i].starts_with("--")) {
@@ -150,6 +156,7 @@ int RunRace(Words words) {
     else if (name == "--seeds") seeds = whole;
     else if (name == "--skill") options.skill = number;
     else if (name == "--frames") options.frame = 1 / number;
+    else if (name == "--spin") spinEach = whole;
     else if (name == "--driver") told = whole;
     else return std::fprintf(stderr, "There is no option %s.\n", name.c_str()), 1;
     // clang-format on
@@ -163,7 +170,10 @@ int RunRace(Words words) {
     if (!place || field.empty() || told > cars) return std::fputs("There is no such track or car.\n", stderr), 1;
     RaceRun race(paddock.Resources(), paddock.Types(), place, field, options);
     if (race.Count() == 0) return 1;
+    int spins = 0;
     for (float next = 0; race.Step();) {
+      if (spinEach > 0 && race.Seconds() > static_cast<float>(spinEach * (spins + 1)))
+        Spin(race, static_cast<size_t>(spins++ % cars));
       if (told == 0 || race.Seconds() < next) continue;
       next += 0.25f;
       Tell(race, static_cast<size_t>(told - 1));

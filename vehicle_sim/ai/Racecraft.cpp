@@ -21,7 +21,7 @@ float Racecraft::Place::AsideSoon() const {
 }
 
 float Racecraft::Place::SpeedSoon() const {
-  return std::max(0.0f, speed + std::min(push, 0.0f) * kReaction);
+  return std::max(std::min(speed, 0.0f), speed + std::min(push, 0.0f) * kReaction);
 }
 
 void Racecraft::Start() {
@@ -190,6 +190,10 @@ void Racecraft::Attack(const Meeting& meeting) {
       other.speed < kCrawling * std::min(Wish(), laneSpeeds_[other.waypoint] * QVS_Utility::kph_to_ms) ||
       (meeting.closing > kMuchSlower && other.push > -2);
   const bool isInReach = isOnTail || behind < meeting.closing * pullOutTime;
+  if (rival.pressed > patience + stamina && !isSlow) {
+    rival.side = 0;
+    rival.pressed = -2 * patience;
+  }
   const bool attacks = isInReach && (rival.side != 0 || isSlow || rival.pressed > patience);
   rival.side = attacks ? ChooseSide(meeting) : 0;
   if (rival.side != 0) KeepTo(rival.side, meeting);
@@ -309,7 +313,8 @@ float Racecraft::Pace(float skill) const {
 }
 
 float Racecraft::SpeedLimit_kph() const {
-  return limit_ * QVS_Utility::ms_to_kph;
+  const bool isBackingOut = isRacing_ && driver_->qvaiCore.direction < 0;
+  return (isBackingOut ? kAnywhere : limit_) * QVS_Utility::ms_to_kph;
 }
 
 }  // namespace vehicle_sim

@@ -23,7 +23,8 @@ class Racecraft : public Component {
   // ---- duels ----
   FIELD(float, pullOutTime, 3);      ///< s before it would reach a car that is much slower
   FIELD(float, pullOutRoom, 4);      ///< m more than it must keep, within which it is on another's tail
-  FIELD(float, patience, 2);         ///< s on a tail before it attacks; three times as long after it was passed
+  FIELD(float, patience, 2);         ///< s on a tail before it attacks; three times as long after a lost duel
+  FIELD(float, stamina, 6);          ///< s after which it gives up an attack that hasn't brought it alongside
   FIELD(float, attackPace, 0.06f);   ///< share by which it is faster in an attack, as far as its skill leaves reserves
   FIELD(float, defendWithin, 12);    ///< m behind it, where another car is a threat; 0: it never defends
   FIELD(float, defendChance, 0.5f);  ///< for each bend
