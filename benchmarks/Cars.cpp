@@ -3,6 +3,7 @@
 #include <ctime>
 
 #include "benchmarks/TestTrack.hpp"
+#include "benchmarks/WheelRays.hpp"
 #include "tests/Paddock.hpp"
 
 namespace {
@@ -88,25 +89,11 @@ class Field {
     simulation += simulated_ - componentsDone_;
   }
 
-  /// What the wheels' rays cost: as many again, from the same places.
+  /// What the wheels' rays cost.
   double CastAgain() {
-    constexpr int kDirections[] = {0, 1, -1};  // elevenths of a turn; 0 points down
-    Ray casts[2 * std::size(kDirections)];
-    RayHit hits[std::size(casts)];
     const std::vector<QVC_Main*> cars = world_.FindAll<QVC_Main>();
     const double start = Now();
-    for (const QVC_Main* car : cars)
-      for (const auto& wheel : car->qvc_wheels) {
-        Vec3 hub;
-        Quat turn;
-        wheel->wheelCollider.GetWorldPose(hub, turn);
-        for (size_t i = 0; i < std::size(casts); ++i) {
-          const float angle = static_cast<float>(kDirections[i / 2]) * 2 * kPi / 11;
-          casts[i] = {hub + turn * Vec3{i % 2 ? 0.1f : -0.1f, 0, 0}, turn * Vec3{0, -std::cos(angle), -std::sin(angle)},
-                      3 * wheel->radius};
-        }
-        physics_->CastBundle(casts, {.triggers = false, .ignore = car->vehicleRigidbody}, hits);
-      }
+    for (const QVC_Main* car : cars) CastWheelRays(*physics_, *car);
     return Now() - start;
   }
 

@@ -171,7 +171,7 @@ TEST_P(Situations, CoversTheInsideOnlyWhenChased) {
       Core(slot).qvaiVS.automaticSpeed[0].maxTargetSpeed = slot == 0 ? 110 : 122;
     }
     while (Car(0).Position().x < 1120) ASSERT_TRUE(race->Step());
-    EXPECT_EQ(Car(0).Position().z > 2, isChased) << Car(0).Position().z << " m left before a left-hand bend";
+    EXPECT_EQ(Car(0).Position().z > 1, isChased) << Car(0).Position().z << " m left before a left-hand bend";
   }
 }
 
