@@ -31,7 +31,7 @@ class LapScene {
                  ->qvaiWaypointInstances.at(0);
     const std::vector<std::string> names = CarNames(stage.resources);
     for (size_t i = 0; i < static_cast<size_t>(cars) && !names.empty(); ++i)
-      cars_.push_back(stage.AddCar(names[(i * 3 + 4) % names.size()], i > 0, kTrackPaints[i % 8]));
+      cars_.push_back(stage.AddCar(names[(i * 3 + 4) % names.size()], i > 0 && cars > 3, kTrackPaints[i % 8]));
   }
 
   bool IsThere() const { return path_; }
@@ -65,6 +65,8 @@ class LapScene {
       stage_.LookFrom(At(along, 0, 0).position + Vec3{0, 160, -120}, At(along, 0, 0).position);
     else if (view == "seat")
       stage_.LookFrom(At(along, -0.3f, 1.15f).position, At(along + 20, -0.2f, 0.9f).position);
+    else if (view == "poster")
+      LookUpAtTheLeaders(along);
     else if (view == "front")
       stage_.LookFrom(At(along + 8.5f, -2.6f, 1.1f).position, At(along - 14, 1.5f, 2).position);
     else
@@ -72,6 +74,17 @@ class LapScene {
   }
 
  private:
+  /// The picture behind the start screen: low, long and close, with room for the name at the upper left.
+  void LookUpAtTheLeaders(float along) {
+    for (size_t i = 1; i < cars_.size(); ++i) {
+      const auto place = static_cast<float>(i);
+      const Pose pose = At(along - 5.5f * place, i % 2 ? -0.2f : 2.2f, 0);
+      cars_[i]->SetPositionAndRotation(pose.position, pose.rotation);
+    }
+    stage_.camera.fieldOfView = 30;
+    stage_.LookFrom(At(along + 8.6f, 4.2f, 0.8f).position, At(along - 2.4f, 1.1f, 1.15f).position);
+  }
+
   /// The whole lap from above.
   void LookDown() {
     Mesh::Bounds bounds{path_->qvaiWaypointSpeed[0].transform.position, path_->qvaiWaypointSpeed[0].transform.position};
