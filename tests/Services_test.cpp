@@ -3,6 +3,7 @@
 #include "engine/render/Animator.hpp"
 #include "engine/ui/controls/Button.hpp"
 #include "framework/ResourcesManager.hpp"
+#include "framework/Settings.hpp"
 #include "framework/cameras/CameraManager.hpp"
 #include "framework/cameras/CameraTouch.hpp"
 #include "framework/cameras/ScreenManager.hpp"
@@ -11,9 +12,11 @@
 #include "framework/effects/Decorations.hpp"
 #include "framework/effects/UITransitionManager.hpp"
 #include "framework/events/EventUtil.hpp"
+#include "framework/scenes/LanguageManager.hpp"
 #include "framework/screens/CommonConsumeManager.hpp"
 #include "framework/screens/UICanvasManager.hpp"
 #include "framework/sound/AudioManager.hpp"
+#include "framework/tables/ConfigTables.hpp"
 #include "framework/utils/GUIUtils.hpp"
 #include "framework/utils/ScreenUtils.hpp"
 #include "framework/utils/SortingLayerUtil.hpp"
@@ -137,6 +140,48 @@ TEST_F(Services, ADragOverTheWholeScreenTurnsTheViewOnceAtMostAndATapNever) {
   const float turned = turnOfDrag(30);
   EXPECT_GT(turned, 180);
   EXPECT_LT(turned, 360);
+}
+
+TEST_F(Services, APinchOnlyZoomsAndATiltKeepsItsLimits) {
+  Begin();
+  Object& rig = host->GetWorld().Create("rig");
+  rig.Add<CameraHorizontalPivot>();
+  rig.Add<CameraPinchZoom>();
+  const engine::Camera& camera = rig.Add<engine::Camera>();
+  engine::Input& input = host->GetWorld().Get<engine::Input>();
+  for (int i = 0; i <= 31; ++i) {
+    const auto kind = i == 0 ? InputEvent::PointerDown : i == 31 ? InputEvent::PointerUp : InputEvent::PointerMove;
+    input.FeedPointer(kind, {900 - 20 * static_cast<float>(i), 500}, 1);
+    input.FeedPointer(kind, {1000 + 20 * static_cast<float>(i), 500}, 2);
+    Frames(1);
+  }
+  Frames(5);
+  EXPECT_EQ(camera.fieldOfView, 15);
+  EXPECT_EQ(rig.Forward().x, 0);
+
+  Object& joint = host->GetWorld().Create("joint");
+  joint.Add<CameraVerticalSphere>().maximumTilt = 30;
+  for (const auto& [way, down] : {std::pair(-20.0f, 0.5f), {20.0f, 0.0f}}) {
+    for (int i = 0; i <= 50; ++i)
+      Point(i == 0    ? InputEvent::PointerDown
+            : i == 50 ? InputEvent::PointerUp
+                      : InputEvent::PointerMove,
+            {900, 540 + way * static_cast<float>(i - 25)});
+    EXPECT_NEAR(-joint.Forward().y, down, 0.001f);
+  }
+}
+
+TEST_F(Services, TextsComeInThePlayersLanguage) {
+  struct Abroad : SettingsSource {
+    LanguageType Language() const override { return LanguageType::Indonesian; }
+  } settings;
+  Begin();
+  const records::LanguageCommonConfig& row = *LanguageCommonConfigModel::Instance().List().begin();
+  EXPECT_EQ(LanguageManager::Instance().GetString(row.key()), row.english());
+  SetSettingsSource(&settings);
+  EXPECT_EQ(LanguageManager::Instance().GetString(row.key()), row.indonesian());
+  SetSettingsSource(nullptr);
+  EXPECT_EQ(LanguageManager::Instance().GetString("no such key"), "");
 }
 
 class Shapes : public Services, public testing::WithParamInterface<int> {};

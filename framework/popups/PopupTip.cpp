@@ -24,7 +24,7 @@ void PopupTipPanel::Show(const std::string& content) {
 void PopupTipPanel::MoveTo(const engine::Element& marker) {
   place->anchorMin = marker.anchorMin;
   place->anchorMax = marker.anchorMax;
-  place->pivot = marker.pivot;
+  place->pivot = marker.anchorMin;  // more lines grow away from the edge
   place->SetAnchoredPosition(marker.AnchoredPosition());
 }
 
