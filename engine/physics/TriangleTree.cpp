@@ -209,11 +209,6 @@ TriangleTree::TriangleTree(const std::vector<Vec3>& corners) {
   Builder(*this, corners);
 }
 
-void TriangleTree::Box::Add(const Vec3& point) {
-  low = {std::min(low.x, point.x), std::min(low.y, point.y), std::min(low.z, point.z)};
-  high = {std::max(high.x, point.x), std::max(high.y, point.y), std::max(high.z, point.z)};
-}
-
 TriangleTree::Triangle TriangleTree::Leaf::Get(int k) const {
   const auto get = [k](const Four* from) { return Vec3{from[0][k], from[1][k], from[2][k]}; };
   return {get(corner), get(toSecond), get(toThird), index[k]};

@@ -1,4 +1,5 @@
 #pragma once
+#include <algorithm>
 #include <cstdint>
 #include <vector>
 
@@ -21,7 +22,10 @@ class TriangleTree {
   };
   struct Box {
     Vec3 low{1e30f, 1e30f, 1e30f}, high{-1e30f, -1e30f, -1e30f};
-    void Add(const Vec3& point);
+    void Add(const Vec3& point) {
+      low = {std::min(low.x, point.x), std::min(low.y, point.y), std::min(low.z, point.z)};
+      high = {std::max(high.x, point.x), std::max(high.y, point.y), std::max(high.z, point.z)};
+    }
     void Add(const Ray& ray) {
       Add(ray.from);
       Add(ray.from + ray.direction * ray.length);

@@ -5,6 +5,7 @@ namespace vehicle_sim {
 namespace {
 
 constexpr float kBlink = 0.66f;  // s
+constexpr float kDark = 0.01f;   // intensity
 
 void UpdateEmission(const QVC_VehicleLight& light, const QVC_EmissionLight& lamp, VehicleLamp& mesh) {
   const float bright = lamp.intensity * light.smoothedMainIntensity;
@@ -24,7 +25,7 @@ void QVC_Main::InitLights() {
       auto* mesh = lamp.emissioneMesh ? lamp.emissioneMesh->Get<VehicleLamp>() : nullptr;
       if (!mesh) continue;
       lamp.originalColor = mesh->OwnColor(lamp.materialIndex);
-      mesh->SetEmission(lamp.materialIndex, light.smoothedMainIntensity > 0.01f && light.EmissionOn);
+      mesh->SetEmission(lamp.materialIndex, light.smoothedMainIntensity > kDark && light.EmissionOn);
       UpdateEmission(light, lamp, *mesh);
     }
   }
@@ -40,7 +41,9 @@ void QVC_Main::UpdateLights() {
     all[reverse].mainLightOn = currentGear < 0;
     CopyLightsToTrailer({brake, reverse});
   }
-  for (const QVC_VehicleLight& light : all) {
+  for (QVC_VehicleLight& light : all) {
+    const bool isDark = light.smoothedMainIntensity <= kDark;
+    if (std::exchange(light.isShownDark, isDark) && isDark) continue;
     const bool isLit = light.smoothedMainIntensity > 0.5f && light.EmissionOn;
     for (const QVC_EmissionLight& lamp : light.emissionLight) {
       if (!lamp.emissioneMesh) continue;
@@ -53,8 +56,8 @@ void QVC_Main::UpdateLights() {
     }
     for (const Ref<Object>& spot : light.lightSpotAndLensFlares)
       if (auto* shown = spot ? spot->Get<VehicleLightSpot>() : nullptr) {
-        shown->SetLightSpotStatus(light.smoothedMainIntensity > 0.01f);
-        shown->SetLensFlareStatus(light.smoothedMainIntensity > 0.01f);
+        shown->SetLightSpotStatus(!isDark);
+        shown->SetLensFlareStatus(!isDark);
       }
   }
 }

@@ -57,6 +57,7 @@ struct QVC_VehicleLight {
   FIELD(float, lensFlareBrightness, 0.25f);
   FIELD(float, lensFlareFadeSpeed, 20);
   bool mainLightOn = false;
+  bool isShownDark = false;  ///< its lamps know it, and needn't be told again
   float currentMainIntensity = 1;
   float smoothedMainIntensity = 0;  ///< as shown; 0 to 1. The lamps fade it: without any, a light stays dark
 };

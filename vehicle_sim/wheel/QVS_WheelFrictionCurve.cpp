@@ -34,6 +34,7 @@ void QVS_WheelFrictionCurve::UpdateArrays() {
     falling_[i] = {h00 * top + (h10 + h11) * fallingBend + h01 * shape_.asymptoteSlip,
                    h00 * shape_.extremumValue + h01 * shape_.asymptoteValue};
   }
+  atStaticSlip_ = LookUp(rising_, shape_.staticSlip);
   evaluated_.clear();
   if (!precalculated_) return;
   for (size_t i = 0; i < precalculatedSize_; ++i)
@@ -55,7 +56,7 @@ float QVS_WheelFrictionCurve::LookUp(const std::vector<Sample>& samples, float s
 float QVS_WheelFrictionCurve::EvaluateC(float slip) const {
   slip = std::abs(slip);
   if (rising_.empty()) return 0;
-  if (slip < shape_.staticSlip) return LookUp(rising_, shape_.staticSlip);
+  if (slip < shape_.staticSlip) return atStaticSlip_;
   if (slip < shape_.extremumSlip) return LookUp(rising_, slip);
   if (slip < shape_.asymptoteSlip) return LookUp(falling_, slip);
   return shape_.asymptoteValue;

@@ -41,6 +41,7 @@ class QVS_WheelFrictionCurve {
   Q3DW_GenericWheelFrictionCurve shape_;
   size_t arraySize_ = 50;
   std::vector<Sample> rising_, falling_;
+  float atStaticSlip_ = 0;  ///< where a tyre is most of the time
   std::vector<float> evaluated_;
   bool precalculated_ = false;
   size_t precalculatedSize_ = 1000;
