@@ -143,6 +143,37 @@ TEST(Driving, HoldsOnToTheRoadAtFullThrottleAfterHardBraking) {
   EXPECT_GT(ground.Speed(), before + 5);
 }
 
+ProvingGround::Make RearDriven() {
+  return PlainCar(SuspensionType::QVSFrictionsQVSSuspensions, [](QVC_Main& car) {
+    car.qvcVS.motorTorque = 450;
+    car.qvcVS.tcsDamper = 0.92f;
+    for (QVC_WheelSettings& wheel : car.qvcVS.qvcWheelSettings) wheel.isMotorTorque = !wheel.isSteer;
+  });
+}
+
+/// Spinning wheels run into the limiter. Were they locked by it, the car would stay in first gear for ever.
+TEST(Gearbox, ChangesUpThoughTheWheelsSpin) {
+  ProvingGround ground(TestResources(), RearDriven());
+  ground.Car().qvc_wheels[0]->wheelHit.collider->material = "Sand";
+  ground.pedals = 1;
+  EXPECT_GT(ground.DriveUntil([&] { return ground.Speed() > 100; }, 10), 0);
+}
+
+/// Locked wheels pull the revs down, but that is no reason for first gear at 130 km/h.
+TEST(Gearbox, KeepsAGearThatFitsUnderTheHandbrake) {
+  ProvingGround ground(TestResources(), RearDriven());
+  ground.Cruise(150);
+  ground.pedals = 0;
+  ground.handbrake = 1;
+  ground.Drive(1);
+  EXPECT_GE(ground.Car().currentGear, 4);
+  const float before = ground.Speed();
+  ground.handbrake = 0;
+  ground.pedals = 1;
+  ground.Drive(2);
+  EXPECT_GT(ground.Speed(), before);
+}
+
 /// A run with all the changes of a race: gears, slides, bumps, a boost.
 std::vector<float> WildDrive() {
   ProvingGround ground(TestResources(), PlainCar());
@@ -234,6 +265,27 @@ TEST(Trailer, HitchesOnTouchFollowsAndLetsGo) {
   car.DetachTrailer();
   ground.Drive(3);
   EXPECT_GT(gap(), 5);
+}
+
+TEST(Driver, IsThrownOutAtALimitedSpeedAndSeatedByAReset) {
+  ProvingGround ground(TestResources(), PlainCar());
+  QVC_Main& car = ground.Car();
+  car.qvc_driver = car.GetObject().AddChild("Driver");
+  Object& figure = car.qvc_driver->AddChild("Figure");
+  figure.SetLocalPosition({-0.4f, 0.3f, 0});
+  car.qvc_DriverJoint = figure;
+  for (const auto& [crash, thrown] : {std::pair{40.0f, 15.0f}, {10, 10}}) {
+    const Body& limb = figure.Add<Body>();
+    car.vehicleRigidbody->velocity = {0, 0, crash};
+    car.DetachDriver();
+    EXPECT_FALSE(figure.Parent());
+    EXPECT_EQ(limb.velocity, (Vec3{0, 0, thrown}));
+    ground.Drive(0.2f);
+    car.ResetQVC();
+    EXPECT_EQ(figure.Parent(), car.qvc_driver.Get());
+    EXPECT_EQ(figure.LocalPosition(), (Vec3{-0.4f, 0.3f, 0}));
+    EXPECT_FALSE(figure.Get<Body>());
+  }
 }
 
 /// It sways a little, and nothing else changes.

@@ -61,7 +61,7 @@ QVC_Main& Assemble(World& world, SuspensionType type) {
   settings.engineOverRevsTorqueExtraRPM = 30;
   settings.neutroEnterThreshold = 1470;
   settings.neutroExitThreshold = 813;
-  settings.steerBooster = false;
+  settings.steerBooster = false;  // its push would hide what the tyres hold
   return main;
 }
 
