@@ -292,6 +292,12 @@ void Racecraft::HoldLane() {
   constexpr float kRolling = 8;  // m/s, below which turning round and steering at the path come first
   steering_ = std::clamp(firmness * calm * off, -kMost, kMost) * Clamp01(place_.speed / kRolling);
 
+  // A car that runs out of its lane with most of its lock on needs less speed, not more steering.
+  constexpr float kMuchLock = 0.75f, kLift = 1.5f;  // of the steering; m/s for each m
+  const float back = held_.Nearest(place_.AsideSoon()) - place_.AsideSoon(), lock = driver_->qvaiCore.steeringInput;
+  if (std::abs(lock) > kMuchLock && back * lock > 0)
+    limit_ = std::min(limit_, std::max(2 * kRolling, place_.speed - kLift * std::abs(back)));
+
   // The less of the road it has, the less it can straighten a bend.
   const size_t ahead = (place_.waypoint + 2) % laneSpeeds_.size();
   const float inLane =
