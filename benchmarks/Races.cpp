@@ -68,15 +68,18 @@ class Timekeeper : public System {
   double last_ = 0;
 };
 
-/// The rays of a driver's last step, once more.
-void CastSensorRays(Physics& physics, const vehicle_sim::QVAI_Main& driver) {
-  for (const vehicle_sim::QVAICore_VehicleRay& pair : driver.Settings().vehicleRay) {
-    const float length = std::max(pair.finalLengthOnVehicle, pair.finalLengthOnObstacle);
-    const auto& [left, right] = pair.sides;
-    const Ray rays[] = {{left.pivotPos, left.direction, length}, {right.pivotPos, right.direction, length}};
-    RayHit hits[2];
-    physics.CastBundle(rays, {.layers = pair.obstacle_Layers, .ignore = driver.GetObject().Get<Body>()}, hits);
-  }
+/// The rays of a driver's last step, once more; how many s they took.
+double CastSensorRays(Physics& physics, const vehicle_sim::QVAI_Main& driver) {
+  std::map<uint32_t, std::vector<Ray>> byLayers;
+  for (const vehicle_sim::QVAICore_VehicleRay& pair : driver.Settings().vehicleRay)
+    for (const vehicle_sim::RayParameters& side : pair.sides)
+      byLayers[pair.obstacle_Layers].push_back(
+          {side.pivotPos, side.direction, std::max(pair.finalLengthOnVehicle, pair.finalLengthOnObstacle)});
+  RayHit hits[2 * vehicle_sim::kRays];
+  const double start = Now();
+  for (const auto& [layers, rays] : byLayers)
+    physics.CastBundle(rays, {.layers = layers, .ignore = driver.GetObject().Get<Body>()}, hits);
+  return Now() - start;
 }
 
 /// A lap from the grid with all that the game has but picture and sound; then half a minute more for the shares.
@@ -94,18 +97,19 @@ void Race(benchmark::State& state) {
 
   std::map<std::string, double>& spent = world.AddSystem<Timekeeper>(world, paddock.Types()).spent;
   const auto asRays = [&](const char* part, const auto& cast) {
-    const double before = Now();
-    for (size_t slot = 0; slot < race.Count(); ++slot) cast(race.Driver(slot));
-    const double took = Now() - before;
+    double took = 0;
+    for (size_t slot = 0; slot < race.Count(); ++slot) took += cast(race.Driver(slot));
     spent[std::string("rays of ") + part] += took;
     spent[part] -= took;
   };
   Physics& physics = world.Get<Physics>();
   for (int i = 0; i < 30 * kSteps; ++i) {
     world.Frame(1.0f / kSteps);
-    asRays("AI", [&](const auto& driver) { CastSensorRays(physics, driver); });
+    asRays("AI", [&](const auto& driver) { return CastSensorRays(physics, driver); });
     asRays("wheels", [&](const vehicle_sim::QVAI_Main& driver) {
+      const double before = Now();
       CastWheelRays(physics, *driver.GetObject().Get<vehicle_sim::QVC_Main>());
+      return Now() - before;
     });
   }
   double all = 0;

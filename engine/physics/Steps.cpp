@@ -1,4 +1,6 @@
 // One step: what the program changed goes to the library, what the library moved comes back.
+#include <BulletCollision/BroadphaseCollision/btCollisionAlgorithm.h>
+
 #include <algorithm>
 #include <cstring>
 
@@ -19,10 +21,40 @@ bool Same(const T& a, const T& b) {
 /// A body that goes slower needs no sweep.
 constexpr float kSweptStep = 0.15f;  // m
 
+/// Whether one is a surface that has no triangle near the other.
+bool IsAloof(const btBroadphaseProxy& one, const btBroadphaseProxy& other) {
+  const auto& object = *static_cast<const btCollisionObject*>(one.m_clientObject);
+  if (!object.getCollisionShape()->isConcave()) return false;
+  struct Finder : btTriangleCallback {
+    bool found = false;
+    void processTriangle(btVector3*, int, int) override { found = true; }
+  } finder;
+  constexpr float kMargin = 0.1f;  // m
+  btVector3 low, high;
+  btTransformAabb(other.m_aabbMin, other.m_aabbMax, kMargin, object.getWorldTransform().inverse(), low, high);
+  static_cast<const btConcaveShape*>(object.getCollisionShape())->processAllTriangles(&finder, low, high);
+  return !finder.found;
+}
+
+/// The box around a track's barriers or kerbs holds every car all the time. One look for the whole car is much quicker
+/// than the library's for each of its hulls.
+void CollidePair(btBroadphasePair& pair, btCollisionDispatcher& dispatcher, const btDispatcherInfo& info) {
+  if (!dispatcher.needsCollision(static_cast<const btCollisionObject*>(pair.m_pProxy0->m_clientObject),
+                                 static_cast<const btCollisionObject*>(pair.m_pProxy1->m_clientObject)))
+    return;
+  if (!IsAloof(*pair.m_pProxy0, *pair.m_pProxy1) && !IsAloof(*pair.m_pProxy1, *pair.m_pProxy0))
+    return btCollisionDispatcher::defaultNearCallback(pair, dispatcher, info);
+  if (btCollisionAlgorithm* old = std::exchange(pair.m_algorithm, nullptr)) {  // with the contacts that it keeps
+    old->~btCollisionAlgorithm();
+    dispatcher.freeCollisionAlgorithm(old);
+  }
+}
+
 }  // namespace
 
 Library::Library(Physics::Impl& owner) : world(owner, &dispatcher, &broadphase, &solver, &configuration) {
   world.getPairCache()->setOverlapFilterCallback(&filter);
+  dispatcher.setNearCallback(CollidePair);
   world.setForceUpdateAllAabbs(false);
   world.getDispatchInfo().m_useContinuous = false;
   world.getSolverInfo().m_numIterations = 10;

@@ -49,6 +49,7 @@ void Particles::Add() {
 }
 
 void Particles::AfterFrame() {
+  if (!IsPlaying() && !reports_ && inherit == 0) return;  // most wait for their moment, and needn't know their speed
   const float step = GetWorld().Delta();
   const Vec3& place = GetObject().Position();
   if (placeKnown_ && step > 0) speed_ = (place - lastPlace_) / step;

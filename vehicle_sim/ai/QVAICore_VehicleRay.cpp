@@ -42,6 +42,11 @@ int LayerOf(const RayHit& hit, const QVAICore_LayerManager& layers) {
   return object.layer;
 }
 
+/// One direction, turned by so many degrees towards another that stands square to it.
+Vec3 Turned(const Vec3& from, const Vec3& towards, float degrees) {
+  return degrees == 0 ? from : from * std::cos(degrees * kDegrees) + towards * std::sin(degrees * kDegrees);
+}
+
 /// How much longer a ray gets with speed.
 float Grow(float length, bool active, float fraction, float exponent, float speed, float least) {
   if (active && fraction != 0) length *= std::pow(Clamp01(speed / fraction), exponent);
@@ -116,8 +121,8 @@ void QVAICore_VehicleRay::RunArrayRay(const QVAICore& core, const Pose& root, st
     own.pivotPos = root.position + right * place.x + up * place.y + forward * place.z;
     // Towards the inside of a bend it turns fully.
     const float yaw = (steer * outwards > 0 ? turn : turn / 5) + outwards * rayAngle;
-    own.direction = Quat::AxisAngle(up, yaw) * forward;
-    if (verticalAngle != 0) own.direction = (own.direction + Quat::AxisAngle(right, pitch) * forward).Normalized();
+    own.direction = Turned(forward, right, yaw);
+    if (verticalAngle != 0) own.direction = (own.direction + Turned(forward, -up, pitch)).Normalized();
     if (looksBack) own.direction = up * (2 * Dot(up, own.direction)) - own.direction;
     rays[static_cast<size_t>(side)] = {own.pivotPos, own.direction,
                                        std::max(finalLengthOnVehicle, finalLengthOnObstacle)};

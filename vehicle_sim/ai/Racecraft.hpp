@@ -31,7 +31,7 @@ class Racecraft : public Component {
 
   // ---- holding a lane ----
   FIELD(float, laneSpeed, 2.5f);  ///< m/s at which it changes lanes
-  FIELD(float, laneGrip, 0.8f);   ///< share of the tyres' grip that it uses in bends off the racing line
+  FIELD(float, laneGrip, 0.75f);  ///< share of the tyres' grip that it uses in bends off the racing line
   FIELD(float, firmness, 0.25f);  ///< steering for each m that the car is going to be off its way ...
   FIELD(float, foresight, 0.6f);  ///< ... in so many s
   FIELD(float, noseShare, 0.4f);  ///< how far it goes by where the nose points rather than by where the car moves

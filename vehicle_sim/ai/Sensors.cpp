@@ -30,21 +30,30 @@ void QVAI_Main::Raycasts() {
 
   auto& physics = GetWorld().Get<engine::Physics>();
   const Pose root = (core.rayCastPivot ? *core.rayCastPivot : GetObject()).GetPose();
+  std::vector<QVAICore_VehicleRay>& pairs = settings.vehicleRay;
+  std::array<engine::Ray, 2 * kRays> rays;
+  std::array<RayHit, 2 * kRays> hits;
+  for (size_t i = 0; i < kRays; ++i) {
+    const bool isOnTrailer = rearRaysMoved_ && pairs[i].rayIndex == RayIndex::SideRear;
+    pairs[i].RunArrayRay(core, isOnTrailer ? Car()->Trailer().controller->GetPose() : root,
+                         std::span(rays).subspan(2 * i).first<2>());
+  }
+  // Those that see the same layers search together.
+  for (size_t first = 0, end = 1; first < kRays; first = end++) {
+    while (end < kRays && pairs[end].obstacle_Layers == pairs[first].obstacle_Layers) ++end;
+    physics.CastBundle(std::span(rays).subspan(2 * first, 2 * (end - first)),
+                       {.layers = pairs[first].obstacle_Layers, .ignore = GetBody()}, &hits[2 * first]);
+  }
+
   float nearest = std::numeric_limits<float>::infinity();
-  for (size_t i = 0; i < settings.vehicleRay.size(); ++i) {
-    QVAICore_VehicleRay& ray = settings.vehicleRay[i];
-    const bool isLong = ray.rayIndex == RayIndex::FrontCenterVehicle || ray.rayIndex == RayIndex::FrontParallelLong;
+  for (size_t i = 0; i < kRays; ++i) {
+    QVAICore_VehicleRay& pair = pairs[i];
+    const bool isLong = pair.rayIndex == RayIndex::FrontCenterVehicle || pair.rayIndex == RayIndex::FrontParallelLong;
     if (isLong && static_cast<float>(core.totalWPPassed) < settings.activeRaycastAfterWP) continue;
-    const bool isOnTrailer = rearRaysMoved_ && ray.rayIndex == RayIndex::SideRear;
-    std::array<engine::Ray, 2> rays;
-    ray.RunArrayRay(core, isOnTrailer ? Car()->Trailer().controller->GetPose() : root, rays);
-    std::array<RayHit, 2> hits;
-    physics.CastBundle(rays, {.layers = ray.obstacle_Layers, .ignore = GetBody()}, hits.data());
-    ray.RunRay(core, Path().qvaiWaypointNavigator, hits, *layers_);
-    for (const RayParameters& side : ray.sides) {
-      if (side.seen.vehicleDistance == 0) continue;
-      core.hitVehicleDistance = nearest = std::min(nearest, side.seen.vehicleDistance);
-    }
+    pair.RunRay(core, Path().qvaiWaypointNavigator, std::span(hits).subspan(2 * i).first<2>(), *layers_);
+    for (const RayParameters& side : pair.sides)
+      if (side.seen.vehicleDistance > 0)
+        core.hitVehicleDistance = nearest = std::min(nearest, side.seen.vehicleDistance);
   }
   core.hitVehicle = nearest < settings.minVehicleDistance;
 }
