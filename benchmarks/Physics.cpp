@@ -13,12 +13,12 @@ namespace {
 
 using namespace engine;  // NOLINT: a measurement's own file
 
-constexpr int kWheelRays = 10, kDriverRays = 20;
+constexpr int kMostWheelRays = 22, kDriverRays = 20;
 
 /// Bodies on springs that follow the track, with the rays of a race: those of four wheels and of a driver each.
 class Race {
  public:
-  explicit Race(int cars) : track_(world_) {
+  Race(int cars, size_t wheelRays) : track_(world_), wheelRays_(wheelRays) {
     for (int i = 0; i < cars; ++i) {
       const int segment = 20 + i / 2 * 12;
       const float lane = i % 2 ? 3.0f : -3.0f;
@@ -92,12 +92,13 @@ class Race {
       const float turn = w < 2 ? car.steer : 0;
       const Vec3 ahead = forward * std::cos(turn) + right * std::sin(turn);
       const Vec3 side = right * std::cos(turn) - forward * std::sin(turn);
-      Ray rays[kWheelRays];
-      RayHit hits[kWheelRays];
-      for (int i = 0; i < kWheelRays; ++i)
-        rays[i] = {mount + ahead * (0.06f * (static_cast<float>(i / 2) - 2)) + side * (i % 2 ? 0.1f : -0.1f), -up,
-                   0.63f};
-      physics_.CastBundle(rays, {.triggers = false, .ignore = car.body}, hits);
+      Ray rays[kMostWheelRays];
+      RayHit hits[kMostWheelRays];
+      for (size_t i = 0; i < wheelRays_; ++i) {
+        const float share = static_cast<float>(i / 2) / static_cast<float>(wheelRays_ / 2 - 1);
+        rays[i] = {mount + ahead * Lerp(-0.12f, 0.12f, share) + side * (i % 2 ? 0.1f : -0.1f), -up, 0.63f};
+      }
+      physics_.CastBundle({rays, wheelRays_}, {.triggers = false, .ignore = car.body}, hits);
       Vec3 point, normal;
       float sum = 0, count = 0;
       for (const RayHit& hit : hits) {
@@ -128,13 +129,14 @@ class Race {
   World world_{Types()};
   Physics& physics_ = world_.AddSystem<Physics>(world_, std::make_shared<PhysicsRules>());
   TestTrack track_;
+  const size_t wheelRays_;
   std::vector<Car> cars_;
   double rayTime_ = 0;
 };
 
 /// One second of a race.
 void Second(benchmark::State& state) {
-  Race race(static_cast<int>(state.range(0)));
+  Race race(static_cast<int>(state.range(0)), static_cast<size_t>(state.range(1)));
   state.SetLabel(race.Digest());  // here, since the number of turns below depends on the machine
   double seconds = 0;
   const auto start = std::chrono::steady_clock::now();
@@ -146,8 +148,9 @@ void Second(benchmark::State& state) {
   state.counters["times real time"] = seconds / spent;
   state.counters["share of rays"] = race.RayTime() / spent;
 }
-BENCHMARK(Second)->Name("physics/a second with 1 body")->Arg(1)->Unit(benchmark::kMillisecond);
-BENCHMARK(Second)->Name("physics/a second with 8 bodies")->Arg(8)->Unit(benchmark::kMillisecond);
-BENCHMARK(Second)->Name("physics/a second with 24 bodies")->Arg(24)->Unit(benchmark::kMillisecond);
+BENCHMARK(Second)->Name("physics/a second with 1 body")->Args({1, 10});
+BENCHMARK(Second)->Name("physics/a second with 8 bodies")->Args({8, 10});
+BENCHMARK(Second)->Name("physics/a second with 8 bodies of 22 rays a wheel")->Args({8, kMostWheelRays});
+BENCHMARK(Second)->Name("physics/a second with 24 bodies")->Args({24, 10});
 
 }  // namespace
