@@ -5,7 +5,7 @@ cd "$(dirname "$0")/.."
 preset=$1
 shift
 
-wanted=$(grep -v '^#' tools/packages.txt)
+wanted=$(grep -v '^#' tools/packages.txt; echo "${ALSO_INSTALL:-}")
 # shellcheck disable=SC2086  # one word a package
 known=$(dpkg-query -W -f '${Package} ${db:Status-Status}\n' $wanted 2>/dev/null || true)  # fails when one isn't known
 missing=$(awk '$2 == "installed" {print $1}' <<<"$known" | sort -u | comm -13 - <(sort -u <<<"$wanted"))

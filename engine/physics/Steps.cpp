@@ -15,7 +15,7 @@ namespace {
 /// Bit by bit: whether something was changed, not whether it looks the same.
 template <class T>
 bool Same(const T& a, const T& b) {
-  return std::memcmp(&a, &b, sizeof(T)) == 0;
+  return std::memcmp(&a, &b, sizeof(T)) == 0;  // NOLINT(bugprone-suspicious-memory-comparison)
 }
 
 /// A body that goes slower needs no sweep.

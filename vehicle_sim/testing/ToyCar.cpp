@@ -18,8 +18,8 @@ void ToyCar::Engine() {
     feel.currentGear = feel.currentGear > 0 ? -1 : 0;
   else if (feel.currentGear == 0 && pedals.throttle > 0.1f)
     feel.currentGear = 1;
-  const float most_yaw = kGrip / std::max(std::abs(speed), 1.0f);
-  const float yaw = std::clamp(speed * std::tan(steer * kLock) / kWheelbase, -most_yaw, most_yaw);
+  const float mostYaw = kGrip / std::max(std::abs(speed), 1.0f);
+  const float yaw = std::clamp(speed * std::tan(steer * kLock) / kWheelbase, -mostYaw, mostYaw);
   body.velocity = car.Forward() * speed + Vec3::kUp * body.velocity.y;
   body.angularVelocity = {0, yaw, 0};
   feel.rigidSpeed_kph = std::abs(speed) * 3.6f;
