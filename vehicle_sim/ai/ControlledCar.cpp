@@ -49,7 +49,8 @@ float ControlledCar::Grip() const {
       const Q3DW_GenericWheelFrictionCurve& curve = wheel->Axle().sidewaysFriction;
       force += curve.extremumValue * curve.stiffness;
     }
-  return force * kUsable / std::max(main_.vehicleRigidbody->mass, 1.0f);
+  constexpr float kByLock = 15;  // m/s²: at speed the front wheels don't turn far enough for more
+  return std::min(force * kUsable / std::max(main_.vehicleRigidbody->mass, 1.0f), kByLock);
 }
 
 float ControlledCar::SlipThrottleReductor(float& reductor, float damper, float amount) {

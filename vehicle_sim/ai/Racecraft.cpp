@@ -138,9 +138,11 @@ void Racecraft::Plan() {
   if (!isRacing_) return;
   FindMeetings();
   for (const Meeting& meeting : meetings_) {
-    constexpr float kNose = 1, kClosing = 0.7f;  // m, s: who will be alongside in a moment counts as being there
+    // Who will be alongside in a moment counts as being there; a much faster car from behind is let by in good time.
+    constexpr float kNose = 1;                           // m
+    const float moment = meeting.isAhead ? 0.7f : 1.6f;  // s
     const bool isInOwnLane = std::abs(meeting.other->aside - place_.aside) > meeting.touch * 0.8f;
-    if (meeting.gap < 0 || (isInOwnLane && meeting.gap < kNose + std::max(0.0f, meeting.closing) * kClosing))
+    if (meeting.gap < 0 || (isInOwnLane && meeting.gap < kNose + std::max(0.0f, meeting.closing) * moment))
       LeaveRoom(meeting);
     else if (meeting.isAhead)
       Attack(meeting);
