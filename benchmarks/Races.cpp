@@ -5,6 +5,7 @@
 #include <map>
 
 #include "benchmarks/WheelRays.hpp"
+#include "engine/crypto/Crypto.hpp"
 #include "tests/Paddock.hpp"
 
 namespace {
@@ -94,6 +95,10 @@ void Race(benchmark::State& state) {
   for (auto _ : state)
     for (int i = 0; i < kSteps; ++i) world.Frame(1.0f / kSteps);
   state.counters["times real time"] = static_cast<double>(state.iterations()) / (Worked() - start);
+  std::string poses;
+  for (size_t slot = 0; slot < race.Count(); ++slot)
+    poses.append(reinterpret_cast<const char*>(&race.Driver(slot).GetObject().GetPose()), sizeof(Pose));
+  state.SetLabel(Md5(poses).substr(0, 8));
 
   std::map<std::string, double>& spent = world.AddSystem<Timekeeper>(world, paddock.Types()).spent;
   const auto asRays = [&](const char* part, const auto& cast) {

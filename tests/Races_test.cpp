@@ -4,6 +4,9 @@
 #include <numeric>
 
 #include "engine/physics/Collider.hpp"
+#include "engine/render/Material.hpp"
+#include "engine/ui/Sprite.hpp"
+#include "engine/ui/Text.hpp"
 #include "tests/Paddock.hpp"
 #include "vehicle_sim/ai/Racecraft.hpp"
 #include "vehicle_sim/testing/TestCourse.hpp"
@@ -70,10 +73,61 @@ TEST_P(OnTrack, EightCarsRaceCleanly) {
   EXPECT_GT(last.time - first.time, 4) << "a train";
 }
 
+TEST_P(OnTrack, AllGetRoundAPlayerWhoStandsInTheTightestBend) {
+  RaceRun race = Race(5, {.laps = 1});
+  while (race.Control().semaphoreActive) race.Step();
+  QVAI_Main& player = race.Driver(0);
+  const auto& apex = std::ranges::min(player.RaceTrack().qvaiWaypointNavigator, {},
+                                      [](const auto& point) { return point.valuesList[0].dotNavigator; });
+  player.GetObject().SetPositionAndRotation(apex.valuesList[0].originalPostion, apex.valuesList[0].originalRotation);
+  player.GetObject().Get<Body>()->kinematic = true;
+  player.qvaiCore.qvaiVS.autoResetVehicle = false;
+  player.ResetWaypoint();
+  while (race.Finished().size() < 4) ASSERT_TRUE(race.Step() && race.Seconds() < 150);
+  EXPECT_EQ(race.Results()[0].contacts, 0);
+  for (const RaceRun::Result& car : race.Results()) EXPECT_EQ(car.resets, 0);
+}
+
 INSTANTIATE_TEST_SUITE_P(Races, OnTrack,
                          testing::Values(Meeting{"GreenLands", 1}, Meeting{"Iceland", 5},
                                          Meeting{"OceanCityInnerStreet", 4}, Meeting{"OceanCityExpressWay", 2}),
                          [](const auto& one) { return one.param.track; });
+
+// ---- what a race shows ----
+
+TEST(Races, HaveAllThatTheirSettingsName) {
+  Resources& resources = ThePaddock().Resources();
+  const QVAI_Resources& kit = *resources.Load<QVAI_Resources>(QVAI_Resources::kPath);
+  for (const std::string& path :
+       {kit.QVAI_WaypointArrows.at(0), kit.QVAI_WaypointArrows.at(1), kit.QVAI_StartingFlag, kit.QVAI_CoreGrid,
+        kit.QVAI_PitstopSignal, kit.QVAI_RankingLine, kit.QVAI_DriverInfoStrip})
+    EXPECT_TRUE(resources.Load<Template>(path)) << path;
+  for (const std::string& path : {kit.QVAI_WaypointArrowMaterials.at(0), kit.QVAI_WaypointArrowMaterials.at(1),
+                                  kit.SemaphoreLightOFF, kit.SemaphoreLightON})
+    EXPECT_TRUE(resources.Load<engine::Material>(path)) << path;
+  for (const auto* pictures : {&kit.QVAI_WorldFlags, &kit.QVAI_TeamLogos})
+    for (const std::string& path : *pictures) EXPECT_TRUE(resources.Load<engine::Sprite>(path)) << path;
+}
+
+TEST(Races, ListTheirPlacesWhenAsked) {
+  Paddock& paddock = ThePaddock();
+  RaceRun race(paddock.Resources(), paddock.Types(), paddock.Track("LevelMap_Iceland"), paddock.Field(3, 1, 1), {});
+  QVAI_SceneManager& control = race.Control();
+  control.qvai_canvasSceneManager->rankingActive = true;
+  const Object& panel = *control.qvai_canvasSceneManager->ranking;
+  race.Step();
+  EXPECT_TRUE(control.Semaphore2D->IsActive() && !panel.IsActive());
+  while (race.Seconds() < 10) race.Step();
+  EXPECT_TRUE(!control.Semaphore2D->IsActive() && panel.IsActive());
+  ASSERT_EQ(panel.Children().size(), 4u);  // with the header
+  const auto text = [&](size_t place, const char* name) {
+    return panel.Children()[place]->Find(name)->Get<engine::Text>()->text;
+  };
+  const auto last = static_cast<size_t>(control.listVehiclePosition[2]);
+  EXPECT_EQ(text(3, "PilotName"), control.driverNames[last] + " " + control.driverSurnames[last]);
+  EXPECT_EQ(text(1, "Gap"), "LAP 1");
+  EXPECT_THAT(text(3, "Gap"), testing::StartsWith("+00:0"));
+}
 
 // ---- situations, on a long straight that runs east from the origin: its right is south ----
 

@@ -231,12 +231,19 @@ void Racecraft::Follow(const Meeting& meeting) {
   const float overlap = meeting.touch + kMargin - apart;
   if (overlap <= 0 || meeting.gap < -1) return;
 
-  const float room = meeting.gap - followRoom - followTime * place_.speed;
+  // Behind a car that stands it keeps the room to steer out, and backs away when that is gone.
+  constexpr float kSteerOut = 3, kNoseToTail = 0.8f;  // m
+  const bool stands = other.speed < kCrawl;
+  if (std::abs(other.speed) < 0.5f && meeting.gap < kNoseToTail && apart < meeting.touch) {
+    limit_ = -kCrawl;
+    return;
+  }
+  const float room = meeting.gap - followRoom - (stands ? kSteerOut : 0) - followTime * place_.speed;
   float faster = room <= 0 ? room * kCatchUp : std::min(room * kCatchUp, std::sqrt(2 * kBraking * room));
   if (const float side = meeting.rival->side; side != 0) {
     const float way = meeting.touch + kMargin - side * now;
     faster = std::max(faster, (meeting.gap - followRoom) / (kReaction + std::max(way, 0.0f) / kSwerve));
-    if (other.speed < kCrawl && meeting.gap > 1) faster = std::max(faster, kCrawl);
+    if (stands) faster = std::max(faster, kCrawl);
   }
   limit_ = std::min(limit_, std::max(0.0f, other.SpeedSoon() + faster));
 }
@@ -286,17 +293,21 @@ void Racecraft::HoldLane() {
   held_.left = MoveTowards(std::max(held_.left, std::min(wanted.left, place_.AsideSoon())), wanted.left, step);
   held_.right = MoveTowards(std::min(held_.right, std::max(wanted.right, place_.AsideSoon())), wanted.right, step);
 
-  const float line = road.Nearest(LineAside(place_.along + place_.speed * foresight));
-  const float drift = Lerp(place_.drift, place_.speed * Dot(GetObject().Forward(), place_.right), noseShare);
+  // At a crawl only the nose tells where the car is going, and it may take all the lock to get round another.
+  constexpr float kRolling = 8;  // m/s
+  const float crawls = 1 - Clamp01(place_.speed / kRolling - 0.5f), speed = std::max(place_.speed, kRolling);
+  const float drift = Lerp(place_.drift, speed * Dot(GetObject().Forward(), place_.right), std::max(noseShare, crawls));
+  const float line = road.Nearest(LineAside(place_.along + speed * foresight));
   const float off = held_.Nearest(line) - (place_.aside + drift * foresight);
-  const float calm = calmFrom / std::max(place_.speed, calmFrom);
-  constexpr float kMost = 0.5f;
-  constexpr float kRolling = 8;  // m/s, below which turning round and steering at the path come first
-  steering_ = std::clamp(firmness * calm * off, -kMost, kMost) * Clamp01(place_.speed / kRolling);
+  const float calm = calmFrom / std::max(speed, calmFrom), most = Lerp(0.5f, 1.0f, crawls);
+  // Turning round and backing out come first.
+  const QVAICore& core = driver_->qvaiCore;
+  const float underWay = core.direction > 0 ? InverseLerp(0.5f, 0.8f, core.dotDirection) : 0;
+  steering_ = std::clamp(firmness * (1 + crawls) * calm * off, -most, most) * underWay;
 
   // A car that runs out of its lane with most of its lock on needs less speed, not more steering.
   constexpr float kMuchLock = 0.75f, kLift = 1.5f;  // of the steering; m/s for each m
-  const float back = held_.Nearest(place_.AsideSoon()) - place_.AsideSoon(), lock = driver_->qvaiCore.steeringInput;
+  const float back = held_.Nearest(place_.AsideSoon()) - place_.AsideSoon(), lock = core.steeringInput;
   if (std::abs(lock) > kMuchLock && back * lock > 0)
     limit_ = std::min(limit_, std::max(2 * kRolling, place_.speed - kLift * std::abs(back)));
 

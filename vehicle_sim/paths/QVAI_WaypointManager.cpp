@@ -5,6 +5,7 @@
 #include "engine/physics/Physics.hpp"
 #include "vehicle_sim/paths/PathColors.hpp"
 #include "vehicle_sim/paths/QVAICore_LayerManager.hpp"
+#include "vehicle_sim/race/RaceGame.hpp"
 
 namespace vehicle_sim {
 
@@ -13,7 +14,12 @@ using namespace engine;  // NOLINT: this part stands right on the engine
 namespace {
 
 void LogCall(const QVAI_WaypointManager& manager, const char* call, size_t instanceIndex) {
-  if (manager.showLogs) LogInfo(std::string(call) + "(" + std::to_string(instanceIndex) + ")");
+  if (!manager.showLogs) return;
+  const std::string line = std::string(call) + "(" + std::to_string(instanceIndex) + ")";
+  if (auto* game = manager.GetWorld().FindService<RaceGame>())
+    game->LogInfo(line);  // players don't see that log
+  else
+    LogInfo(line);
 }
 
 /// The race track's speed point nearest to a place; the earlier of two at the same distance.
