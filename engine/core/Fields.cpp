@@ -42,16 +42,8 @@ const Field* FieldList::ReadOne(void* object, const Value& entry, Loader& loader
 }
 
 void FieldList::Read(void* object, const Value& from, Loader& loader) const {
-  std::vector<bool> seen(fields_.size());
-  for (const Value& entry : from.items) {
-    const Field* field = ReadOne(object, entry, loader);
-    if (!field)
-      loader.report.Add(entry.line, "there is no field '" + entry.key + "'");
-    else if (seen[field - begin()])
-      loader.report.Add(entry.line, "'" + entry.key + "' stands here twice");
-    else
-      seen[field - begin()] = true;
-  }
+  for (const Value& entry : from.items)
+    if (!ReadOne(object, entry, loader)) loader.report.Add(entry.line, "there is no field '" + entry.key + "'");
 }
 
 void FieldList::Write(const void* object, const void* defaults, Value& to) const {

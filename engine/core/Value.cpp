@@ -2,6 +2,8 @@
 
 #include <yaml.h>
 
+#include <unordered_set>
+
 namespace engine {
 
 const Value* Value::Find(std::string_view name) const {
@@ -37,7 +39,13 @@ class Builder {
     }
   }
   void Begin(int line, Value::Kind kind) { open_.push_back(&Put(line, kind)); }
-  void End() { open_.pop_back(); }
+  void End(Report& report) {
+    std::unordered_set<std::string_view> keys;  // the library takes one twice without a word
+    if (InMap())
+      for (const Value& item : open_.back()->items)
+        if (!keys.insert(item.key).second) report.Add(item.line, "'" + item.key + "' stands here twice");
+    open_.pop_back();
+  }
   size_t Depth() const { return open_.size(); }
 
  private:
@@ -111,7 +119,7 @@ Value ParseYaml(std::string_view text, Report& report) {
     else if (type == YAML_MAPPING_START_EVENT)
       builder.Begin(line, Value::kMap);
     else if (type == YAML_SEQUENCE_END_EVENT || type == YAML_MAPPING_END_EVENT)
-      builder.End();
+      builder.End(report);
     else if (type == YAML_ALIAS_EVENT) {
       report.Add(line, "anchors and aliases are not used here; see 'use'");
       builder.Scalar(line, {});

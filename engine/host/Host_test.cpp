@@ -227,5 +227,15 @@ TEST_F(HostTest, AFailureStandsOnTheScreen) {
   EXPECT_GT(std::ranges::count_if(picture->Pixels(), [](Pixel pixel) { return pixel.g > 128; }), 50);  // letters
 }
 
+TEST_F(HostTest, ReadsAllSamplesOfTheInterface) {
+  Resources& resources = Prepare("").GetWorld().Get<Resources>();
+  int count = 0;
+  for (const auto& file : std::filesystem::directory_iterator(resources.Folder() / "UI/Samples"))
+    if (file.path().extension() == ".yaml")
+      count += resources.Load<Template>("UI/Samples/" + file.path().stem().string()) != nullptr;
+  EXPECT_GT(count, 0);
+  EXPECT_THAT(log, ElementsAre());
+}
+
 }  // namespace
 }  // namespace engine

@@ -111,8 +111,6 @@ static bool HoldsFields(const Value& value, Report& report) {
 
 void Templates::Fill(Object& object, const Value& from, Loader& loader) {
   if (!HoldsFields(from, loader.report)) return;
-  for (const Value& entry : from.items)
-    if (from.Find(entry.key) != &entry) loader.report.Add(entry.line, "'" + entry.key + "' stands here twice");
   std::vector<std::string> done = {"use", "takes"};
   if (const Value* use = from.Find("use")) {
     if (use->kind == Value::kList)
