@@ -54,8 +54,8 @@ TEST(Fields, FaultsAreNamedWithTheirLine) {
                          loader);
   EXPECT_EQ(report.lines,
             (std::vector<std::string>{
-                "test.yaml:1: 'second' must be a number, not 'fast'", "test.yaml:2: there is no field 'sceond'",
-                "test.yaml:3: 'x' must be a whole number, not '1.5'", "test.yaml:5: 'first' stands here twice"}));
+                "test.yaml:5: 'first' stands here twice", "test.yaml:1: 'second' must be a number, not 'fast'",
+                "test.yaml:2: there is no field 'sceond'", "test.yaml:3: 'x' must be a whole number, not '1.5'"}));
 }
 
 TEST(Random, RepeatsAndKeepsItsBounds) {

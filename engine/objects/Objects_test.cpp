@@ -319,6 +319,17 @@ TEST_F(Core, TheEndOfAWorldRunsTheHooksThatAreDue) {
   EXPECT_EQ(story, "p.wake p.enable p.disable p.destroy ");
 }
 
+TEST_F(Core, EachWorldKeepsItsOwnOrderOfTypes) {
+  ComponentTypes few;
+  few.Add<Probe>();
+  World other(few);
+  ComponentTypes many;
+  many.Add<Board, Spinner, Text, Probe>();
+  other.Create("a").Add<Probe>();
+  other.Frame(0.02f);
+  EXPECT_EQ(story, "p.wake p.enable p.start p.physics p.frame p.after ");
+}
+
 TEST_F(Core, ALongFrameSlowsTheGameDown) {
   world.Create("a").Add<Probe>();
   world.Frame(3);

@@ -21,6 +21,16 @@ void TellEach(const std::vector<std::unique_ptr<T>>& members, const F& tell) {
   }
 }
 
+/// A type knows its place in the last list that it was added to, which may be that of another world.
+size_t PlaceIn(const ComponentTypes& types, const ComponentType& type) {
+  const auto& all = types.All();
+  const auto last = static_cast<size_t>(type.order);
+  if (last < all.size() && all[last] == &type) return last;
+  const auto found = std::find(all.begin(), all.end(), &type);
+  ENGINE_ASSERT(found != all.end());  // a type that this world's list doesn't name
+  return found == all.end() ? 0 : static_cast<size_t>(found - all.begin());
+}
+
 }  // namespace
 
 World::World(const ComponentTypes& types) : types_(types), steppers_(types.All().size()) {}
@@ -206,7 +216,7 @@ void World::EnterScene(const Object& scene) {
 
 void World::LeaveSteps(Component& component) {
   if (!component.place_) return;
-  steppers_[static_cast<size_t>(component.type_->order)][component.place_ - 1] = nullptr;
+  steppers_[PlaceIn(types_, *component.type_)][component.place_ - 1] = nullptr;
   component.place_ = 0;
   holes_ = true;
 }
@@ -218,7 +228,7 @@ void World::JoinSteps() {
     if (!std::exchange(component->started_, true)) Call(*component, "Start", [&] { component->Start(); });
     const ComponentType& type = *component->type_;
     if (!component->on_ || !component->slot_ || !(type.physics || type.frame || type.afterFrame)) continue;
-    auto& list = steppers_[static_cast<size_t>(type.order)];
+    auto& list = steppers_[PlaceIn(types_, type)];
     list.push_back(component);
     component->place_ = static_cast<uint32_t>(list.size());
   }
@@ -252,9 +262,9 @@ void World::Error(const std::string& place) {
 template <void (Component::*Hook)(), bool ComponentType::*Has>
 void World::Pass(const char* name) {
   JoinSteps();
-  for (const ComponentType* type : types_.All()) {
-    if (!(type->*Has)) continue;
-    for (Component*& component : steppers_[static_cast<size_t>(type->order)])  // never grows during a pass
+  for (size_t i = 0; i < steppers_.size(); ++i) {
+    if (!(types_.All()[i]->*Has)) continue;
+    for (Component*& component : steppers_[i])  // never grows during a pass
       if (component) Call(*component, name, [&] { (component->*Hook)(); });
   }
 }
