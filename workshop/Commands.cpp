@@ -9,9 +9,8 @@ std::span<const Command> Commands() {
       {"screens", "[NAME...] --out DIR", "templates as pictures, on three shapes of screens", DrawScreens},
       {"scene", "[NAME] --capture FILE.png", "a scene as the game shows it; takes the game's options", DrawScene},
       {"track", "NAME...", "builds tracks from their drawings in content/tracks", BuildTracks},
-      {"lap", "NAME [--view chase|seat|above|plan|poster] [--at METRES,...] [--out FILE.png]",
+      {"lap", "NAME [--view chase|seat|front|poster|above|plan] [--at METRES,...] [--out FILE.png]",
        "a track, seen along the lap", DrawLap},
-      {"circuit", "[--out FILE.png] [--view 0..2]", "a race under the sun", DrawCircuit},
       {"drive", "[CAR...] [--plot FILE.png]", "what cars do on a list of manoeuvres", DriveCars},
       {"race",
        "[TRACK] [--cars N] [--class 1..5 | --car NAME] [--laps N] [--seed N] [--seeds N] [--skill 0..1] "
@@ -22,8 +21,8 @@ std::span<const Command> Commands() {
       {"props", "FOLDER [FILE.png]", "models of a folder in content/surroundings", DrawProps},
       {"laps", "", "lap times of every car on every track, by which tools/set_medals.py goes", DriveLaps},
       {"road", "[SKILL [MINUTES A DAY]]", "a simulated player's way through the whole game", ShowRoad},
-      {"cars", "[NAME...] [--close] [--out FILE.png]", "cars from all sides; with --menu, their pictures for the menus",
-       DrawCars},
+      {"cars", "[NAME...] [--close] [--out FILE.png]",
+       "cars from all sides, environments from the seat; --menu: pictures for the menus", DrawCarsAndEnvironments},
       {"bench", "[GROUP]", "measures: one line of JSON a figure", Bench},
       {"help", "", "this list", [](Words) { return 0; }},
   };

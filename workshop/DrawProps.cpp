@@ -15,7 +15,7 @@ using namespace engine;  // NOLINT: a tool's own file
 /// Draws every model of a folder of the surroundings by itself.
 int DrawProps(Words words) {
   const std::string folder = words.empty() ? "Common" : words[0], out = words.size() > 1 ? words[1] : "props.png";
-  SceneStage stage(320, 240, {1024, 4});
+  SceneStage stage(320, 240, {});
   if (const auto scene = stage.resources.Load<Template>("Scenes/GreenLandsScene")) stage.world.Copy(scene->Root());
   std::vector<std::string> names;
   for (const auto& entry : std::filesystem::directory_iterator(PackagedFolder() / "Surroundings" / folder))

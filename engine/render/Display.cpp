@@ -6,6 +6,7 @@
 #include <SDL.h>
 
 #include <chrono>
+#include <cstring>
 #include <stdexcept>
 #include <thread>
 
@@ -153,6 +154,11 @@ Display::~Display() {
 
 void Display::Begin() {
   GpuContext::Current() = context_ = std::make_shared<GpuContext>();
+  const auto has = [](uint32_t fact, const char* word) {
+    return std::strstr(reinterpret_cast<const char*>(glGetString(fact)), word) != nullptr;
+  };
+  context_->isSoftware = has(GL_RENDERER, "llvmpipe") || has(GL_RENDERER, "softpipe");
+  context_->filtersSlanted = !context_->isSoftware && has(GL_EXTENSIONS, "GL_EXT_texture_filter_anisotropic");
 }
 
 void Display::Show() {
@@ -163,6 +169,10 @@ void Display::Show() {
   }
   Present();
   context_->Sweep();
+}
+
+void Display::Finish() const {
+  glFinish();
 }
 
 Asset<Picture> Display::Capture() const {

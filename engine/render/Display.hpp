@@ -28,6 +28,7 @@ class Display {
   /// Shows what was drawn, and waits as the frame rate asks. Follows a change of the window's size.
   void Show();
   Asset<Picture> Capture() const;  ///< what was drawn since the last Show
+  void Finish() const;             ///< waits until all is drawn, for those who measure
 
   virtual void SetVerticalSync(bool /*on*/) {}
   /// Seconds without input after which the device may darken the screen; 0 leaves it to the device.

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <tuple>
 
 #include "engine/objects/Object.hpp"
 #include "engine/render/Light.hpp"
@@ -51,12 +52,15 @@ uint32_t DrawList::LampsAt(const Vec3& centre, float radius, int layer) const {
 void DrawList::Add(const Drawable& who, Mesh& mesh, const std::vector<Asset<Material>>& materials, const Pose& pose) {
   const Mesh::Bounds& bounds = mesh.GetBounds();
   const Vec3 centre = pose.ToWorld(bounds.Centre()), size = bounds.Size() * pose.scale;
-  const float radius = size.Length() / 2, distance = std::max(0.0f, Distance(centre, eye_) - radius);
-  if (!Sees(centre, radius)) return;
-  // It matters less and less what stands before what, so that ever more equal things are drawn at once.
-  const uint64_t nearness = forShadow_ ? 0 : static_cast<uint64_t>(std::log2(1 + std::min(distance, 100.0f)));
+  const float radius = size.Length() / 2;
+  if (radius < smallest || !Sees(centre, radius)) return;
+  const float away = Distance(centre, eye_), distance = std::max(0.0f, away - radius);
+  if (distance > farthest) return;
+  // By their far ends, so that the ground comes after what stands on it and hides it. It matters less and less what
+  // stands before what, so that ever more equal things are drawn at once.
+  const uint64_t nearness = forShadow_ ? 0 : static_cast<uint64_t>(std::log2(1 + std::min(away + radius, 300.0f)));
   const uint64_t order = nearness << 40 | NumberOf(meshes_, &mesh);
-  MeshItem item{&mesh, {}, nullptr, static_cast<uint32_t>(placements.size()), order, 0, false};
+  MeshItem item{&mesh, {}, nullptr, static_cast<uint32_t>(placements.size()), order, 0, Shadows::None};
   placements.emplace_back(pose);
   if (forShadow_) {
     item.part = mesh.Rough();
@@ -64,11 +68,14 @@ void DrawList::Add(const Drawable& who, Mesh& mesh, const std::vector<Asset<Mate
     return;
   }
   item.lamps = lamps.empty() ? 0 : LampsAt(centre, radius, who.GetObject().layer);
-  item.shadowed = distance < shadowReach;
+  const Shadows shadows = distance < sharpShadows  ? Shadows::Both
+                          : distance < wideShadows ? Shadows::Wide
+                                                   : Shadows::None;
   for (size_t i = 0; i < mesh.parts.size() && i < materials.size(); ++i) {
     if (!materials[i]) continue;
     item.part = mesh.parts[i];
     item.material = materials[i].get();
+    item.shadows = item.material->takesShadows ? shadows : Shadows::None;
     item.order = order | NumberOf(materials_, item.material) << 20;
     if (item.material->seeThrough)
       clear.push_back({who.sortingLayer, who.order, distance, item, 0, 0, nullptr});
@@ -87,7 +94,7 @@ void DrawList::AddQuads(const Drawable& who, std::span<const SoftCorner> quads, 
 
 void DrawList::Sort() {
   std::stable_sort(solid.begin(), solid.end(), [](const MeshItem& a, const MeshItem& b) {
-    return a.order != b.order ? a.order < b.order : a.part.first < b.part.first;
+    return std::tie(a.order, a.part.first, a.shadows) < std::tie(b.order, b.part.first, b.shadows);
   });
   std::stable_sort(clear.begin(), clear.end(), [](const ClearItem& a, const ClearItem& b) {
     if (a.sortingLayer != b.sortingLayer) return a.sortingLayer < b.sortingLayer;

@@ -29,6 +29,7 @@ struct SoftCorner {
 /// What one camera is going to draw, or what throws shadows for it.
 class DrawList {
  public:
+  enum class Shadows : uint8_t { None, Wide, Both };  ///< the layers of the shadow map that may fall on a thing
   /// What of a mesh is drawn how.
   struct MeshItem {
     Mesh* mesh;
@@ -37,7 +38,7 @@ class DrawList {
     uint32_t placement;  ///< in `placements`
     uint64_t order;      ///< near ones first, and what looks alike beside each other
     uint32_t lamps;      ///< one bit for each lamp that reaches it
-    bool shadowed;
+    Shadows shadows;
   };
   /// Things seen through each other are drawn one after another, the farthest first.
   struct ClearItem {
@@ -67,8 +68,10 @@ class DrawList {
   void AddQuads(const Drawable& who, std::span<const SoftCorner> corners, Picture* picture, const Vec3& centre);
   void Sort();
 
-  std::vector<const Light*> lamps;  ///< 32 at most; set before anything is added
-  float shadowReach = 0;            ///< m from the eye
+  std::vector<const Light*> lamps;          ///< 32 at most; set before anything is added
+  float sharpShadows = 0, wideShadows = 0;  ///< m from the eye
+  bool softShadows = false;
+  float smallest = 0, farthest = 1e9f;  ///< m: meshes of a smaller radius, or farther from the eye, are left out
   std::vector<MeshItem> solid;
   std::vector<ClearItem> clear;
   std::vector<Placement> placements;

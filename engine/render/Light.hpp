@@ -18,7 +18,7 @@ class Light : public Component {
   FIELD(float, angle, 60);              ///< degrees across the cone of a spot
   FIELD(uint32_t, layers, 0xffffffff);  ///< one bit for each layer of objects that it lights
   FIELD(float, shadow, 0.9f);           ///< of the sun: how dark shadows are, 0 to 1
-  FIELD(float, shadowReach, 60);        ///< m before the camera; the smaller, the sharper
+  FIELD(float, shadowReach, 60);        ///< m before the camera in which all throws them; the smaller, the sharper
 
   void Enable() override;
   void Disable() override;

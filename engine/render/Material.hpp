@@ -25,9 +25,11 @@ class Material : public AssetBase {
   FIELD(bool, emission, true);              ///< whether that light is on
   FIELD(Color, offset, 1, 1, 0, 0);         ///< how often the picture repeats along both sides, and where it begins
   FIELD(bool, seeThrough, false);
-  FIELD(float, cutout, 0);    ///< above 0: holes where the picture's alpha is lower
-  FIELD(float, range, 0);     ///< of pictures on screens: how grey
-  FIELD(bool, tiled, false);  ///< its pictures continue beyond their edges; decided before they are first drawn
+  FIELD(float, cutout, 0);          ///< above 0: holes where the picture's alpha is lower
+  FIELD(float, range, 0);           ///< of pictures on screens: how grey
+  FIELD(bool, tiled, false);        ///< its pictures continue beyond their edges; decided before they are first drawn
+  FIELD(bool, takesShadows, true);  ///< off for crowns of trees, whose rough shadows would blot them
+  FIELD(float, ripples, 0);  ///< above 0, on level mirrors: the picture is no colour but drifting slopes, so steep
 
   static void Teach(Resources& resources);  ///< files with these fields
 

@@ -18,7 +18,13 @@ void Mesh::Changed() {
   bounds_ = {};
   if (!vertices.empty()) bounds_ = {vertices[0].position, vertices[0].position};
   for (const Vertex& vertex : vertices) bounds_.Include(vertex.position);
-  MakeRough();
+  rough_.reset();
+  roughCorners_.clear();
+}
+
+const Mesh::Part& Mesh::Rough() {
+  if (!rough_) MakeRough();
+  return *rough_;
 }
 
 void Mesh::ComputeNormals() {
@@ -36,34 +42,34 @@ void Mesh::ComputeNormals() {
 void Mesh::MakeRough() {
   constexpr size_t kWorthIt = 60;     // triangles
   constexpr float kCells = 40;        // along the longest side
-  constexpr float kSmallest = 0.07f;  // m; shadow maps show nothing finer
-  roughCorners_.clear();
+  constexpr float kSmallest = 0.11f;  // m; shadow maps show nothing finer
+  constexpr float kLargest = 0.15f;   // m; or walls along a road would lose their height
   if (corners.size() / 3 < kWorthIt) {
-    rough_ = {0, static_cast<uint32_t>(corners.size())};
+    rough_ = Part{0, static_cast<uint32_t>(corners.size())};
     return;
   }
   // Vertices that share a cell of a grid become one; triangles that lose a side by that are left out.
   const Vec3 size = bounds_.Size();
-  const float cell = std::max(kSmallest, std::max({size.x, size.y, size.z}) / kCells);
-  std::unordered_map<uint32_t, uint32_t> cells;
+  const float cell = std::clamp(std::max({size.x, size.y, size.z}) / kCells, kSmallest, kLargest);
+  std::unordered_map<uint64_t, uint32_t> cells;
   std::vector<uint32_t> kept(vertices.size());
   for (uint32_t i = 0; i < vertices.size(); ++i) {
     const Vec3 place = (vertices[i].position - bounds_.low) / cell;
-    const uint32_t key = static_cast<uint32_t>(place.x + 0.5f) | static_cast<uint32_t>(place.y + 0.5f) << 8 |
-                         static_cast<uint32_t>(place.z + 0.5f) << 16;
+    const uint64_t key = static_cast<uint64_t>(place.x + 0.5f) | static_cast<uint64_t>(place.y + 0.5f) << 21 |
+                         static_cast<uint64_t>(place.z + 0.5f) << 42;
     kept[i] = cells.emplace(key, i).first->second;
   }
   std::vector<std::array<uint32_t, 3>> triangles;
   for (size_t i = 0; i + 2 < corners.size(); i += 3) {
     std::array<uint32_t, 3> triangle{kept[corners[i]], kept[corners[i + 1]], kept[corners[i + 2]]};
-    std::rotate(triangle.begin(), std::min_element(triangle.begin(), triangle.end()), triangle.end());
-    if (triangle[0] != triangle[1] && triangle[1] != triangle[2] && triangle[0] != triangle[2])
-      triangles.push_back(triangle);
+    std::sort(triangle.begin(), triangle.end());  // both sides throw shadows
+    if (triangle[0] != triangle[1] && triangle[1] != triangle[2]) triangles.push_back(triangle);
   }
   std::sort(triangles.begin(), triangles.end());
   triangles.erase(std::unique(triangles.begin(), triangles.end()), triangles.end());
   for (const auto& triangle : triangles) roughCorners_.insert(roughCorners_.end(), triangle.begin(), triangle.end());
-  rough_ = {static_cast<uint32_t>(corners.size()), static_cast<uint32_t>(roughCorners_.size())};
+  rough_ = Part{static_cast<uint32_t>(corners.size()), static_cast<uint32_t>(roughCorners_.size())};
+  changed_ = true;
 }
 
 const Geometry& Mesh::GetGeometry() {

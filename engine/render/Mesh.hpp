@@ -1,5 +1,6 @@
 #pragma once
 #include <cstdint>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -40,14 +41,14 @@ class Mesh : public AssetBase {
   const Bounds& GetBounds() const { return bounds_; }
 
   /// All triangles in a rough form for shadows, which hide that.
-  const Part& Rough() const { return rough_; }
+  const Part& Rough();
   const Geometry& GetGeometry();  ///< only on the thread of the display
 
  private:
   void MakeRough();
   Bounds bounds_;
   std::vector<uint32_t> roughCorners_;
-  Part rough_;
+  std::optional<Part> rough_;  ///< made when first asked for: the land never is
   Geometry geometry_;
   bool changed_ = true;
 };

@@ -17,14 +17,17 @@ namespace engine {
 namespace {
 
 /// Names of the variants in shaders/Surface.hpp, by bit.
-constexpr const char* kVariants[] = {"GLOSS", "COAT", "PICTURE", "FINISH", "CUTOUT", "CLEAR", "SHADOWED", "LAMPS"};
+constexpr const char* kVariants[] = {"GLOSS",    "COAT",  "PICTURE", "FINISH", "CUTOUT", "CLEAR",
+                                     "SHADOWED", "SHARP", "SOFT",    "LAMPS",  "RIPPLES"};
 
-uint32_t VariantOf(const DrawList::MeshItem& item) {
+uint32_t VariantOf(const DrawList& list, const DrawList::MeshItem& item) {
   const Material& m = *item.material;
   const bool gloss = m.coat > 0 || m.metallic > 0 || m.smoothness >= 0.5f || m.finishPicture;
+  const bool sharp = item.shadows == DrawList::Shadows::Both;
   uint32_t variant = 0, bit = 1;
-  for (const bool on : {gloss, m.coat > 0, m.picture != nullptr, m.finishPicture != nullptr, m.cutout > 0, m.seeThrough,
-                        item.shadowed, item.lamps != 0}) {
+  for (const bool on :
+       {gloss, m.coat > 0, m.picture != nullptr, m.finishPicture != nullptr, m.cutout > 0, m.seeThrough,
+        item.shadows != DrawList::Shadows::None, sharp, sharp && list.softShadows, item.lamps != 0, m.ripples > 0}) {
     if (on) variant |= bit;
     bit *= 2;
   }
@@ -32,7 +35,7 @@ uint32_t VariantOf(const DrawList::MeshItem& item) {
 }
 
 bool AreCopies(const DrawList::MeshItem& a, const DrawList::MeshItem& b) {
-  return a.mesh == b.mesh && a.part.first == b.part.first && a.material == b.material && a.shadowed == b.shadowed &&
+  return a.mesh == b.mesh && a.part.first == b.part.first && a.material == b.material && a.shadows == b.shadows &&
          !a.lamps && !b.lamps;
 }
 
@@ -55,6 +58,7 @@ const Painter::Surface& Painter::SurfaceFor(uint32_t variant) {
     made.finish = at("finish");
     made.glow = at("glow");
     made.cutout = at("cutout");
+    made.ripples = at("ripples");
     made.lampPlace = at("lampPlace");
     made.lampLight = at("lampLight");
     made.lampAim = at("lampAim");
@@ -85,7 +89,7 @@ void Painter::SetLamps(const DrawList& list, const Surface& surface, uint32_t la
 
 void Painter::Use(const DrawList& list, const DrawList::MeshItem& item) {
   const Material& m = *item.material;
-  const Surface& surface = SurfaceFor(VariantOf(item));
+  const Surface& surface = SurfaceFor(VariantOf(list, item));
   if (used_ == &surface && shown_ == &m && !item.lamps) return;
   if (used_ != &surface) surface.program.Use();
   used_ = &surface;
@@ -96,6 +100,7 @@ void Painter::Use(const DrawList& list, const DrawList::MeshItem& item) {
   Program::Set(surface.finish, Vec3{m.metallic, m.smoothness, m.coat});
   Program::Set(surface.glow, m.emission ? Vec3{m.emissionColor.r, m.emissionColor.g, m.emissionColor.b} : Vec3{});
   Program::Set(surface.cutout, m.cutout);
+  Program::Set(surface.ripples, m.ripples);
   if (item.lamps) SetLamps(list, surface, item.lamps);
   if (m.picture) {
     m.picture->cutout = m.cutout;

@@ -21,7 +21,7 @@ class Painter {
   /// One variant of the surface shader, with the places of its values.
   struct Surface {
     Program program;
-    int color, offset, finish, glow, cutout, lampPlace, lampLight, lampAim;
+    int color, offset, finish, glow, cutout, ripples, lampPlace, lampLight, lampAim;
   };
 
   const Surface& SurfaceFor(uint32_t variant);

@@ -185,8 +185,8 @@ TEST(Renderer, DrawsIntoPicturesThatTheSceneShows) {
 }
 
 TEST(Renderer, StretchesASmallerSceneOverTheWholeScreen) {
-  Stage stage(200, 100);
   for (const int samples : {0, 4}) {
+    Stage stage(200, 100);
     stage.renderer.SetQuality({512, samples});
     stage.renderer.SetSceneSize(50, 25);
     stage.AddSquare({2, 0, 0}, kRed);
@@ -216,6 +216,37 @@ TEST(Renderer, ThrowsShadows) {
   roof.castsShadow = false;
   stage.Draw();
   EXPECT_NEAR(brightness(0.5f), inSun, 12);
+}
+
+TEST(Renderer, LargeThingsThrowShadowsFarAwayAndFromBothSides) {
+  for (const DrawQuality& quality : {kSoftwareQuality, DrawQuality()}) {
+    Stage stage;
+    stage.renderer.SetQuality(quality);
+    Light& sun = stage.world.Create("Sun").Add<Light>();
+    sun.GetObject().SetRotation(Quat::Look({0, -1, 0.001f}));
+    sun.kind = Light::Kind::Sun;
+    sun.shadowReach = 20;
+    const auto lay = [&](const Vec3& place, float half, float tilt) {
+      MeshView& sheet = stage.AddSquare(place, {0, 0, 0, 1});
+      sheet.GetObject().SetRotation(Quat::Euler(tilt, 0, 0));
+      sheet.GetObject().SetLocalScale(Vec3::kOne * half);
+      sheet.materials[0]->color = {0.5f, 0.5f, 0.5f, 1};
+    };
+    const auto brightness = [&](const Vec3& place) {
+      const Vec3 pixel = stage.eye.ToScreen(place);
+      return stage.display->Capture()->Get(static_cast<int>(pixel.x), static_cast<int>(pixel.y)).g;
+    };
+    lay({0, 0, 500}, 25, 90);
+    lay({0, 30, 500}, 6, -90);  // a ceiling: the sun sees its back
+    stage.Draw();
+    // The camera comes from elsewhere, then closer, and into the reach of the sharp shadows.
+    for (const float distance : {60.0f, 45.0f, 10.0f}) {
+      stage.eye.GetObject().SetPosition({0, 25, 500 - distance});
+      stage.eye.GetObject().LookAt({0, 0, 500});
+      stage.Draw();
+      EXPECT_LT(brightness({0, 0, 500}) * 1.3f, brightness({12, 0, 500})) << distance;
+    }
+  }
 }
 
 TEST(Renderer, RepeatsItsPicturesExactly) {
@@ -346,6 +377,25 @@ TEST(Scatter, ShowsEachCopyInTheFormForItsDistance) {
   copies.places = {{{0, 0, 15}, 0, 1}};
   copies.Changed();
   EXPECT_EQ(stage.Draw(), "g");
+  copies.GetObject().SetLocalScale({4, 4, 4});
+  copies.places = {{{0, 0, 4}, 0, 1}};
+  copies.Changed();
+  EXPECT_EQ(stage.Draw(), "r") << "copies are as large as their object";
+}
+
+TEST(Scatter, TurnsCardsToTheCamera) {
+  Stage stage;
+  const MeshView& square = stage.AddSquare({0, 0, -50}, kRed);
+  Scatter& copies = stage.world.Create("Copies").Add<Scatter>();
+  copies.model = std::make_shared<ModelFile>();
+  copies.model->nodes.push_back(
+      {"40 card", -1, {{}, Quat::Euler(0, 180, 0), Vec3::kOne}, square.mesh, square.materials});
+  copies.places = {{}};
+  for (const Vec3& eye : {Vec3{0, 0, -5}, Vec3{5, 0, 0}, Vec3{0, 0, 5}}) {
+    stage.eye.GetObject().SetPosition(eye);
+    stage.eye.GetObject().LookAt({});
+    EXPECT_EQ(stage.Draw(), "r");
+  }
 }
 
 TEST(Particles, TellWhenTheLastHasGone) {

@@ -13,6 +13,7 @@
 #include "engine/render/Scatter.hpp"
 #include "engine/render/SceneSprite.hpp"
 #include "engine/render/Trail.hpp"
+#include "engine/render/gpu/GpuContext.hpp"
 #include "engine/render/shaders/Common.hpp"
 #include "engine/render/shaders/Sky.hpp"
 
@@ -23,7 +24,7 @@ namespace {
 /// The block "Frame" of the shaders.
 struct FrameBlock {
   Matrix viewProjection, toShadowMap;
-  Color eye, toSun, sunLight, haze, hazeToSun;
+  Color eye, toSun, sunLight, haze, hazeToSun, wideScale, wideShift;
   std::array<Color, 9> skyLight;
 };
 
@@ -89,7 +90,9 @@ void Renderer::Teach(Resources& resources) {
 
 // ---- settings ----
 
-Renderer::Renderer(Display& display) : display_(display) {}
+Renderer::Renderer(Display& display) : display_(display) {
+  if (GpuContext::Current()->isSoftware) quality_ = kSoftwareQuality;
+}
 
 void Renderer::SetSceneSize(int width, int height) {
   sceneWidth_ = width;
@@ -99,7 +102,6 @@ void Renderer::SetSceneSize(int width, int height) {
 void Renderer::SetQuality(const DrawQuality& quality) {
   quality_ = quality;
   canvases_.clear();
-  shadows_ = {};
 }
 
 Camera* Renderer::MainCamera() const {
@@ -185,9 +187,11 @@ void Renderer::DrawScene(const Camera& camera, float aspect) {
 
   const Matrix viewProjection = camera.ViewProjection(aspect);
   const Vec3 eye = camera.GetObject().Position();
-  WriteFrame(viewProjection, eye);
+  WriteFrame(viewProjection, eye, camera.GetWorld().Time());
   DrawList list(viewProjection, camera.GetObject(), camera.layers, false);
-  list.shadowReach = shadowStrength_ > 0 ? shadowReach_ : 0;
+  list.sharpShadows = shadows_ && shadowStrength_ > 0 ? shadowReach_ : 0;
+  list.softShadows = quality_.softShadows;
+  list.wideShadows = list.sharpShadows * ShadowMap::kWide;
   for (const Light* light : lights_)
     if (light->GetSlot() && light->kind != Light::Kind::Sun && light->intensity > 0 && list.lamps.size() < 32 &&
         list.Sees(light->GetObject().Position(), light->range))
@@ -199,12 +203,12 @@ void Renderer::DrawScene(const Camera& camera, float aspect) {
   Collect(list);
 
   skyMap_.Bind(1);
-  if (shadows_) shadows_.Picture().Bind(2);
+  if (shadows_) shadows_.Bind(2);
   painter_.DrawSolid(list);
   if (camera.clear == Camera::Clear::Sky) {
     if (!skyShow_)
-      skyShow_ =
-          Program(std::string(shaders::kFullScreen), std::string(shaders::kCommon) + shaders::kSkyShow, {{"sky", 1}});
+      skyShow_ = Program(std::string(shaders::kCommon) + shaders::kSkyShowVertex,
+                         std::string(shaders::kCommon) + shaders::kSkyShowFragment, {{"sky", 1}});
     skyShow_.Use();
     skyShow_.Set("toWorld", viewProjection.Inverse());
     glDepthMask(GL_FALSE);
@@ -249,18 +253,20 @@ void Renderer::PrepareLight() {
   paintedSky_ = std::make_unique<Sky>();
   FieldsOf<Sky>().Copy(paintedSky_.get(), sky);
   paintedSun_ = sunNow;
-  WriteFrame({}, {});
+  WriteFrame({}, {}, 0);
   skyMap_.Paint(*sky);
 }
 
-void Renderer::WriteFrame(const Matrix& viewProjection, const Vec3& eye) {
+void Renderer::WriteFrame(const Matrix& viewProjection, const Vec3& eye, double seconds) {
   const Sky& sky = *paintedSky_;
   FrameBlock frame;
   frame.viewProjection = viewProjection;
-  frame.toShadowMap = toShadowMap_;
-  frame.eye = Join(eye, 0);
+  frame.toShadowMap = shadows_.ToSharp();
+  frame.wideScale = Join(shadows_.WideScale(), 1 / (shadowReach_ * ShadowMap::kWide));
+  frame.wideShift = Join(shadows_.WideShift(), 0);
+  frame.eye = Join(eye, static_cast<float>(std::fmod(seconds, 1000)));
   frame.toSun = Join(toSun_, shadowStrength_);
-  frame.sunLight = Join(sunLight_, 0.7f / static_cast<float>(std::max(1, quality_.shadowSize)));
+  frame.sunLight = Join(sunLight_, 1 / static_cast<float>(std::max(1, quality_.shadowSize)));
   frame.haze = Join(ToLight(sky.horizon) * sky.brightness, 1 / std::max(1.0f, sky.hazeDistance));
   frame.hazeToSun = Join(ToLight(sky.towardsSun) * sky.brightness, 1 / std::max(1.0f, sky.hazeHeight));
   for (size_t i = 0; i < 9; ++i) frame.skyLight[i] = Join(skyMap_.Light()[i], 0);
@@ -269,34 +275,10 @@ void Renderer::WriteFrame(const Matrix& viewProjection, const Vec3& eye) {
 
 void Renderer::DrawShadows(const Object& eye) {
   if (shadowStrength_ <= 0) return;
-  const int size = quality_.shadowSize;
-  if (!shadows_) {
-    Target::Options options;
-    options.onlyDepth = true;
-    shadows_ = Target(size, size, options);
-  }
-  // The map lies mostly before the camera. It moves by whole pixels, or edges of shadows would shimmer.
-  const Vec3 ahead = ProjectOnPlane(eye.Forward(), Vec3::kUp).Normalized();
-  const float half = shadowReach_ * 0.6f;  // of the map's width
-  const Vec3 centre = eye.Position() + ahead * (shadowReach_ - half);
-  const Quat towards = Quat::Look(-toSun_);
-  const float pixel = 2 * half / static_cast<float>(size);
-  Vec3 place = towards.Inverse() * centre;
-  place = {std::floor(place.x / pixel) * pixel, std::floor(place.y / pixel) * pixel, place.z};
-  const float depth = half + 60;
-  const Matrix toMap = Matrix::Orthographic(half, half, -depth, depth) * Matrix::ToLocal(towards * place, towards);
-  toShadowMap_ = Matrix{{0.5f, 0, 0, 0, 0, 0.5f, 0, 0, 0, 0, 0.5f, 0, 0.5f, 0.5f, 0.5f, 1}} * toMap;
-
-  DrawList list(toMap, eye, 0xffffffff, true);
-  Collect(list);
-  shadows_.Bind();
-  glEnable(GL_DEPTH_TEST);
-  glDepthMask(GL_TRUE);
-  glClear(GL_DEPTH_BUFFER_BIT);
-  glEnable(GL_POLYGON_OFFSET_FILL);
-  glPolygonOffset(1.5f, 4);
-  painter_.DrawDepths(list, toMap);
-  glDisable(GL_POLYGON_OFFSET_FILL);
+  shadows_.Update(eye, toSun_, quality_.shadowSize, shadowReach_, [this](DrawList& list, const Matrix& toMap) {
+    Collect(list);
+    painter_.DrawDepths(list, toMap);
+  });
 }
 
 }  // namespace engine

@@ -5,15 +5,19 @@
 #include "engine/render/Drawable.hpp"
 #include "engine/render/Light.hpp"
 #include "engine/render/Painter.hpp"
+#include "engine/render/ShadowMap.hpp"
 #include "engine/render/SkyMap.hpp"
 
 namespace engine {
 
-/// How much the pictures may cost.
+/// How much the pictures may cost; as it stands, little for a graphics card.
 struct DrawQuality {
-  int shadowSize = 1024;  ///< pixels along the shadow map; 0: no shadows
-  int samples = 0;        ///< 4 smooths edges: nearly free on phones, dear in software
+  int shadowSize = 2048;    ///< pixels along the shadow map; 0: no shadows
+  int samples = 4;          ///< for each pixel, to smooth edges; 0: one
+  bool softShadows = true;  ///< four lookups for each pixel instead of one
 };
+/// What a renderer begins with where the processor has to draw.
+constexpr DrawQuality kSoftwareQuality{1024, 0, false};
 
 /// Shows a world's scene on a display, once a frame. What draws on top of it (the interface) is a later system.
 class Renderer : public System {
@@ -49,14 +53,14 @@ class Renderer : public System {
   void Collect(DrawList& list);
   void PrepareLight();
   void DrawShadows(const Object& eye);
-  void WriteFrame(const Matrix& viewProjection, const Vec3& eye);
+  void WriteFrame(const Matrix& viewProjection, const Vec3& eye, double seconds);
   const Target& CanvasOf(int width, int height);
 
   Display& display_;
   DrawQuality quality_;
   int sceneWidth_ = 0, sceneHeight_ = 0;            ///< 0: as the screen
   std::map<std::pair<int, int>, Target> canvases_;  ///< with depths, by size; scenes are drawn there first
-  Target shadows_;
+  ShadowMap shadows_;
   Painter painter_;
   SkyMap skyMap_;
   Program skyShow_;
@@ -70,7 +74,6 @@ class Renderer : public System {
   std::unique_ptr<Sky> paintedSky_;
   Vec3 toSun_, sunLight_, paintedSun_;
   float shadowStrength_ = 0, shadowReach_ = 0;
-  Matrix toShadowMap_;
   Figures figures_;
 };
 

@@ -26,6 +26,7 @@ void Scatter::Enable() {
 void Scatter::Sort() {
   forms_.clear();
   shadow_ = nullptr;
+  largest_ = 0;
   float reach = 0;
   for (const ModelFile::Node& node : model->nodes) {
     if (!node.mesh) continue;
@@ -34,27 +35,23 @@ void Scatter::Sort() {
     if (node.name == "shadow")
       shadow_ = &node;
     else
-      forms_.push_back({&node, until > 0 ? static_cast<float>(until) : 1e9f});
+      forms_.push_back({&node, until > 0 ? static_cast<float>(until) : 1e9f, node.name.ends_with("card")});
     reach = std::max(reach, node.mesh->GetBounds().Centre().Length() + node.mesh->GetBounds().Size().Length() / 2);
   }
   constexpr float kCell = 40;  // m
   std::map<std::pair<int, int>, Cell> cells;
-  const Object& at = GetObject();
+  const Pose at = GetObject().GetPose();
   for (const ScatterPlace& one : places) {
-    const Vec3 place = at.ToWorld(one.place);
+    const Pose copy = at * Pose{one.place, Quat::Euler(0, one.turn, 0), Vec3::kOne * one.size};
+    largest_ = std::max(largest_, copy.scale.x);
     const auto cell = [](float value) { return static_cast<int>(std::floor(value / kCell)); };
-    cells[{cell(place.x), cell(place.z)}].copies.push_back(
-        {place, at.Rotation() * Quat::Euler(0, one.turn, 0), Vec3::kOne * one.size});
+    cells[{cell(copy.position.x), cell(copy.position.z)}].copies.push_back(copy);
   }
   for (auto& [key, cell] : cells) {
     Mesh::Bounds bounds{cell.copies[0].position, cell.copies[0].position};
-    float largest = 0;
-    for (const Pose& copy : cell.copies) {
-      bounds.Include(copy.position);
-      largest = std::max(largest, copy.scale.x);
-    }
+    for (const Pose& copy : cell.copies) bounds.Include(copy.position);
     cell.centre = bounds.Centre();
-    cell.radius = bounds.Size().Length() / 2 + reach * largest;
+    cell.radius = bounds.Size().Length() / 2 + reach * largest_;
     cells_.push_back(std::move(cell));
   }
 }
@@ -62,21 +59,25 @@ void Scatter::Sort() {
 void Scatter::Draw(DrawList& list) {
   if (!model || places.empty()) return;
   if (cells_.empty()) Sort();
-  if (list.IsForShadow() && !shadow_) return;
+  if (forms_.empty() || (list.IsForShadow() && !shadow_)) return;
   for (const Cell& cell : cells_) {
     if (!list.Sees(cell.centre, cell.radius)) continue;
-    if (!forms_.empty() && Distance(cell.centre, list.Eye()) - cell.radius > forms_.back().until) continue;
-    for (const Pose& copy : cell.copies) {
-      const ModelFile::Node* shown = shadow_;
-      if (!list.IsForShadow()) {
-        const float away = Distance(copy.position, list.Eye()) / copy.scale.x;
-        const auto form = std::find_if(forms_.begin(), forms_.end(), [&](const Form& one) { return away < one.until; });
-        if (form == forms_.end()) continue;
-        shown = form->node;
-      }
-      list.Add(*this, *shown->mesh, shown->materials, copy * shown->pose);
-    }
+    if (Distance(cell.centre, list.Eye()) - cell.radius > forms_.back().until * largest_) continue;
+    for (const Pose& copy : cell.copies) DrawCopy(list, copy);
   }
+}
+
+void Scatter::DrawCopy(DrawList& list, Pose copy) const {
+  if (list.IsForShadow()) return list.Add(*this, *shadow_->mesh, shadow_->materials, copy * shadow_->pose);
+  const Vec3 toEye = list.Eye() - copy.position;
+  const float away = toEye.Length() / copy.scale.x;
+  const auto form = std::find_if(forms_.begin(), forms_.end(), [&](const Form& one) { return away < one.until; });
+  if (form == forms_.end()) return;
+  if (form->isCard) copy.rotation = Quat::Look({toEye.x, 0, toEye.z});
+  // It grows out of the ground where it is first seen, or it would catch the eye.
+  constexpr float kGrowing = 0.15f;  // share of the distance
+  copy.scale = copy.scale * std::min(1.0f, (1 - away / forms_.back().until) / kGrowing);
+  list.Add(*this, *form->node->mesh, form->node->materials, copy * form->node->pose);
 }
 
 }  // namespace engine

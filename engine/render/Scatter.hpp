@@ -21,7 +21,8 @@ struct Codec<ScatterPlace> {
 };
 
 /// Many copies of one model, such as trees or lamp posts. The model has several forms, the finest first, each named by
-/// the distance in m up to which it is shown; one named "shadow" throws the shadows.
+/// the distance in m up to which it is shown; one named "shadow" throws the shadows. A form with "card" after its
+/// distance is a flat picture that turns its front to the camera.
 class Scatter : public Drawable {
  public:
   FIELDS_FROM(Scatter, Drawable)
@@ -42,10 +43,13 @@ class Scatter : public Drawable {
   struct Form {
     const ModelFile::Node* node;
     float until;  ///< m
+    bool isCard;
   };
   void Sort();
+  void DrawCopy(DrawList& list, Pose copy) const;
   std::vector<Cell> cells_;
   std::vector<Form> forms_;
+  float largest_ = 0;  ///< size of a copy
   const ModelFile::Node* shadow_ = nullptr;
 };
 

@@ -11,7 +11,7 @@ namespace {
 uint32_t Compile(uint32_t stage, std::string_view code) {
   const char* start =
       "#version 300 es\nprecision highp float;\nprecision highp int;\n"
-      "precision highp sampler2DShadow;\nprecision highp sampler2DArray;\n";
+      "precision highp sampler2DArrayShadow;\nprecision highp sampler2DArray;\n";
   const char* texts[] = {start, code.data()};
   const int lengths[] = {-1, static_cast<int>(code.size())};
   const uint32_t shader = glCreateShader(stage);

@@ -20,15 +20,13 @@ GpuName Attach(uint32_t place, uint32_t format, int width, int height, int sampl
 
 Target::Target(int width, int height, const Options& options)
     : name_(GpuKind::Framebuffer), width_(width), height_(height) {
+  if (options.samples) plain_ = std::make_unique<Target>(width, height);
   glBindFramebuffer(GL_FRAMEBUFFER, name_.Id());
   if (options.samples) {
     color_ = Attach(GL_COLOR_ATTACHMENT0, GL_RGBA8, width, height, options.samples);
   } else {
-    Texture::Options kind;
-    if (options.onlyDepth) kind.format = Texture::Format::Depth;
-    picture_ = Texture(width, height, kind);
-    glFramebufferTexture2D(GL_FRAMEBUFFER, options.onlyDepth ? GL_DEPTH_ATTACHMENT : GL_COLOR_ATTACHMENT0,
-                           GL_TEXTURE_2D, picture_.Id(), 0);
+    picture_ = Texture(width, height);
+    glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, picture_.Id(), 0);
   }
   if (options.depth) depth_ = Attach(GL_DEPTH_ATTACHMENT, GL_DEPTH_COMPONENT24, width, height, options.samples);
   ENGINE_ASSERT(glCheckFramebufferStatus(GL_FRAMEBUFFER) == GL_FRAMEBUFFER_COMPLETE);
@@ -54,9 +52,14 @@ void Target::Read(void* rgba) const {
 }
 
 void Target::CopyTo(const Target& other) const {
+  const bool same = width_ == other.width_ && height_ == other.height_;
+  // Samples can only be joined into a target of the same size and format, and a window's format is its own.
+  if (plain_ && (!same || other.isWindow_)) {
+    CopyTo(*plain_);
+    return plain_->CopyTo(other);
+  }
   glBindFramebuffer(GL_READ_FRAMEBUFFER, name_.Id());
   glBindFramebuffer(GL_DRAW_FRAMEBUFFER, other.name_.Id());
-  const bool same = width_ == other.width_ && height_ == other.height_;
   glBlitFramebuffer(0, 0, width_, height_, 0, 0, other.width_, other.height_, GL_COLOR_BUFFER_BIT,
                     same ? GL_NEAREST : GL_LINEAR);
 }

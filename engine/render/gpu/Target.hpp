@@ -1,4 +1,6 @@
 #pragma once
+#include <memory>
+
 #include "engine/render/gpu/Texture.hpp"
 
 namespace engine {
@@ -8,8 +10,7 @@ class Target {
  public:
   struct Options {
     bool depth = false;
-    int samples = 0;         ///< above 0: smooth edges, and no texture; copy it to a plain target to use the picture
-    bool onlyDepth = false;  ///< a shadow map: its texture holds depths to compare with
+    int samples = 0;  ///< above 0: smooth edges, and no texture; copy it to a plain target to use the picture
   };
 
   Target() = default;
@@ -28,6 +29,7 @@ class Target {
  private:
   GpuName name_, color_, depth_;
   Texture picture_;
+  std::unique_ptr<Target> plain_;  ///< with samples: where they are joined before the picture is stretched
   int width_ = 0, height_ = 0;
   bool isWindow_ = false;
 };

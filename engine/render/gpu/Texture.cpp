@@ -1,9 +1,13 @@
 #include "engine/render/gpu/Texture.hpp"
 
 #include <GLES3/gl3.h>
+// after the core header, whose types it needs
+#include <GLES2/gl2ext.h>
 
 #include <algorithm>
 #include <bit>
+
+#include "engine/render/gpu/GpuContext.hpp"
 
 namespace engine {
 
@@ -42,6 +46,8 @@ Texture::Texture(int width, int height, const Options& options)
                   !options.levels ? smooth
                   : options.quick ? GL_LINEAR_MIPMAP_NEAREST
                                   : GL_LINEAR_MIPMAP_LINEAR);
+  if (options.levels && !options.quick && GpuContext::Current()->filtersSlanted)
+    glTexParameterf(shape, GL_TEXTURE_MAX_ANISOTROPY_EXT, 8);
   if (options.format == Format::Depth) {
     glTexParameteri(shape, GL_TEXTURE_COMPARE_MODE, GL_COMPARE_REF_TO_TEXTURE);
     glTexParameteri(shape, GL_TEXTURE_COMPARE_FUNC, GL_LEQUAL);

@@ -8,11 +8,13 @@ inline constexpr const char* kCommon = R"(
 layout(std140) uniform Frame {
   mat4 viewProjection;
   mat4 toShadowMap;
-  vec4 eye;          // position; 1 / reach of shadows
+  vec4 eye;          // position; seconds
   vec4 toSun;        // direction; how dark shadows are
   vec4 sunLight;     // colour; size of a texel of the shadow map
   vec4 haze;         // colour far away; 1 / distance where half is hidden
   vec4 hazeToSun;    // what is added towards the sun; height over which the haze thins out
+  vec4 wideScale;    // from the sharp layer of the shadow map to the wide one; 1 / reach of that
+  vec4 wideShift;
   vec4 skyLight[9];  // light from all around, by direction
 };
 
@@ -45,21 +47,40 @@ float hazeBefore(vec3 fromEye) {
 
 /// How much of the sun reaches a point; `inShadow` comes from `shadowPlace`.
 inline constexpr const char* kShadow = R"(
-uniform sampler2DShadow shadowMap;
+uniform sampler2DArrayShadow shadowMap;
+// Blends four texels: of the sharp layer up to `edge` from its middle, of the wide one beyond.
+float lookUp(vec3 p, vec2 aside, float edge) {
+  vec3 wide = p * wideScale.xyz + wideShift.xyz;
+  bool isNear = max(abs(p.x - 0.5), abs(p.y - 0.5)) < edge;
+  return texture(shadowMap, isNear ? vec4(p.xy + aside, 0, p.z) : vec4(wide.xy + aside * 0.5, 1, wide.z));
+}
 float sunlit(vec4 inShadow) {
   vec3 p = inShadow.xyz;
-  float d = sunLight.w;  // each lookup already blends four texels
-  float lit = texture(shadowMap, p + vec3(-d, d, 0)) + texture(shadowMap, p + vec3(d, -d, 0));
-  return 1.0 - inShadow.w * (1.0 - 0.5 * lit);
+#if defined(SOFT)
+  // One after the other they go over to the wide layer, which hides the seam.
+  vec2 d = sunLight.w * vec2(1.2, 0.5);
+  float lit = 0.25 * (lookUp(p, d, 0.495) + lookUp(p, -d, 0.47)
+                    + lookUp(p, vec2(-d.y, d.x), 0.445) + lookUp(p, vec2(d.y, -d.x), 0.42));
+#elif defined(SHARP)
+  float lit = lookUp(p, vec2(0), 0.495);
+#else
+  float lit = texture(shadowMap, vec4(p.xy, 1, p.z));
+#endif
+  return 1.0 - inShadow.w * (1.0 - lit);
 }
 )";
 
-/// Place in the shadow map, and how dark its shadow may be: they fade out where the map ends.
+/// Place in the shadow map, and how dark its shadow may be: they fade out far away, and where the map ends.
 inline constexpr const char* kShadowPlace = R"(
 vec4 shadowPlace(vec3 world, vec3 n) {
-  vec3 p = (toShadowMap * vec4(world + n * 0.04, 1)).xyz;
-  vec2 out2 = abs(p.xy - 0.5) * 2.0;
-  return vec4(p, toSun.w * clamp((1.0 - max(out2.x, out2.y)) * 8.0, 0.0, 1.0));
+  vec3 p = (toShadowMap * vec4(world + n * 0.04, 1)).xyz, wide = p * wideScale.xyz + wideShift.xyz;
+  float edge = 1.0 - 2.0 * max(abs(wide.x - 0.5), abs(wide.y - 0.5)), far = 1.0 - distance(world, eye.xyz) * wideScale.w;
+  float dark = toSun.w * clamp(min(edge * 8.0, far * 3.0), 0.0, 1.0);
+#ifdef SHARP
+  return vec4(p, dark);
+#else
+  return vec4(wide, dark);
+#endif
 }
 )";
 

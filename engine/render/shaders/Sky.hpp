@@ -54,7 +54,7 @@ void main() {
   float cover = billows(at);
   float thick = smoothstep(0.62 - clouds.x * 0.40, 0.80 - clouds.x * 0.30, cover) * smoothstep(0.015, 0.16, up);
   float shade = billows(at + toSun.xz * 0.02) - cover;
-  vec3 white = sunLight.rgb * (0.30 - shade * 1.1 + t8 * 0.25) + zenith.rgb * 0.55 + far * 0.25;
+  vec3 white = sunLight.rgb * (0.50 - shade * 2.4 - 0.14 * smoothstep(0.6, 0.8, cover) + t8 * 0.3) + zenith.rgb * 0.55 + far * 0.25;
   light = mix(light, mix(white, far, 0.45 * exp2(-up * 9.0)), thick * clouds.y);
 
   // Hills: the farther range paler. The nearest is a forest.
@@ -102,15 +102,22 @@ void main() {
 )";
 
 /// What a camera sees behind everything.
-inline constexpr const char* kSkyShow = R"(
-uniform samplerCube sky;
+inline constexpr const char* kSkyShowVertex = R"(
 uniform mat4 toWorld;
-in vec2 across;
+out vec3 ray;
+void main() {
+  gl_Position = vec4(gl_VertexID == 1 ? 3.0 : -1.0, gl_VertexID == 2 ? 3.0 : -1.0, 1, 1);
+  vec4 far = toWorld * gl_Position;
+  ray = far.xyz / far.w - eye.xyz;
+}
+)";
+inline constexpr const char* kSkyShowFragment = R"(
+uniform samplerCube sky;
+in vec3 ray;
 out vec4 result;
 void main() {
-  vec4 far = toWorld * vec4(across, 1, 1);
-  vec3 ray = normalize(far.xyz / far.w - eye.xyz), c = textureLod(sky, ray, 0.0).rgb;
-  float disc = smoothstep(0.99985, 0.99994, dot(ray, toSun.xyz));
+  vec3 c = textureLod(sky, ray, 0.0).rgb;
+  float disc = smoothstep(0.99985, 0.99994, dot(normalize(ray), toSun.xyz));
   result = vec4(encode(c * c * 4.0 + sunLight.rgb * (disc * 8.0)), 1);
 }
 )";

@@ -8,7 +8,10 @@
 ///   CUTOUT    has holes
 ///   CLEAR     lets shine through what lies behind
 ///   SHADOWED  near enough for shadows
+///   SHARP     and for the sharp ones; with SHADOWED only
+///   SOFT      whose edges are blurred; with SHARP only
 ///   LAMPS     reached by lamps
+///   RIPPLES   water: the picture tilts it; with GLOSS and PICTURE only
 namespace engine::shaders {
 
 inline constexpr const char* kSurfaceVertex = R"(
@@ -113,7 +116,7 @@ centroid in vec3 n, fromEye;
 in float opaque;
 #endif
 uniform vec3 glow;
-uniform float cutout;
+uniform float cutout, ripples;
 #ifdef GLOSS
 uniform samplerCube sky;
 uniform vec3 finish;
@@ -148,7 +151,7 @@ vec3 fromLamps(vec3 normal) {
 #endif
 
 void main() {
-#ifdef PICTURE
+#if defined(PICTURE) && !defined(RIPPLES)
   vec4 seen = texture(picture, at);
   seen.rgb = decode(seen.rgb);
 #else
@@ -161,6 +164,10 @@ void main() {
 #endif
 #ifdef GLOSS
   vec3 normal = normalize(n), ray = normalize(fromEye);
+#ifdef RIPPLES
+  vec2 slope = texture(picture, at + eye.w * vec2(0.017, 0.006)).rg + texture(picture, at * 0.21 - eye.w * 0.003).gr - 1.0;
+  normal = normalize(normal + (vec3(slope.x, 0, slope.y) - ray * 0.3) * ripples);  // of far waves one sees the near sides only
+#endif
   normal = normalize(normal - ray * max(dot(normal, ray), 0.0));  // at the rim of a coarse mesh it would look away
   vec3 mirrored = reflect(ray, normal);
   vec3 surface = base * seen.rgb;
