@@ -40,12 +40,15 @@ bool IsSliver(const std::vector<Vec2>& points, const std::array<int, 3>& corners
 Land::Land(const TrackDrawing& drawing, const Surroundings& surroundings, const Lap& lap, const Sides& sides,
            const Corridor& corridor, Report& report)
     : drawing_(drawing), surroundings_(surroundings) {
+  const Verge* before = &sides.At(0, corridor.Rows().back());
   for (const size_t station : corridor.Rows()) {
     const Verge& verge = sides.At(0, station);
-    if (verge.IsOpen())
+    const bool isEntrance = verge.IsBuried() && before->IsOpen();  // the land stays open up to a tunnel's front
+    if (verge.IsOpen() || isEntrance)
       for (const int side : {0, 1}) edges_.push_back({corridor.Border(side, station), station});
     else
       decks_.push_back({lap.At(station).place, lap.At(station).half + verge.outer, verge.IsBuried()});
+    before = &verge;
   }
   for (const Area& area : drawing.areas) {
     if (area.around.size() < 3) {
@@ -249,7 +252,8 @@ void Land::ChooseGrounds() {
     const auto at = [&](size_t k) { return places_[static_cast<size_t>(triangle.corners[k])]; };
     const Vec3 centre = (at(0) + at(1) + at(2)) / 3;
     const auto isSteep = [&](int corner) { return normals_[static_cast<size_t>(corner)].y < steepest; };
-    triangle.ground = steep && std::all_of(triangle.corners.begin(), triangle.corners.end(), isSteep) ? steep : level;
+    const bool isCliff = Cross(at(1) - at(0), at(2) - at(0)).Normalized().y < 0.5f;  // whatever lies around it
+    triangle.ground = steep && (isCliff || std::ranges::all_of(triangle.corners, isSteep)) ? steep : level;
     for (size_t i = 0; i < outlines_.size(); ++i)
       if (!drawing_.areas[i].ground.empty() &&
           outlines_[i].Away(Flat(centre)) < (drawing_.areas[i].bank < 2 ? drawing_.areas[i].bank : 0))

@@ -67,6 +67,10 @@ bool Planter::IsOnRoad(Vec2 place) const {
   return std::abs(aside) < at.half + sides_.At(aside > 0, nearest).barrier + 0.6f && best < 400;
 }
 
+bool Planter::IsCleared(Vec2 place) const {
+  return std::ranges::any_of(clearings_, [&](const Clearing& one) { return Distance(one.centre, place) < one.radius; });
+}
+
 bool Planter::IsFree(const Plot& plot) const {
   const Vec2 forward{-plot.right.y, plot.right.x};
   for (const float x : {-1.0f, 0.0f, 1.0f})
@@ -88,6 +92,19 @@ bool Planter::IsFree(const Plot& plot) const {
         overlap(other, plot))
       return false;
   return true;
+}
+
+bool Planter::Settle(const std::string& model, const Plot& plot, ScatterPlace& place) const {
+  const engine::Mesh::Bounds box = size_(model);
+  constexpr float kFoundation = -2;  // m; what reaches less deep stands on a stem
+  if (box.low.y > kFoundation) return true;
+  const float level = place.place.y;
+  for (const float x : {-plot.half.x, plot.half.x})
+    for (const float y : {-plot.half.y, plot.half.y}) {
+      const Land::Spot corner = land_.At(plot.centre + plot.right * x + Vec2{-plot.right.y, plot.right.x} * y);
+      if (corner.ground) place.place.y = std::min(place.place.y, corner.place.y - box.low.y * place.size);
+    }
+  return level - place.place.y < box.high.y * place.size * 0.2f;
 }
 
 void Planter::Add(const std::string& model, const ScatterPlace& place) {
@@ -142,6 +159,7 @@ void Planter::AddLandmark(const Landmark& landmark) {
   const Land::Spot ground = land_.At(Flat(place.place));
   if (ground.ground) place.place.y = ground.place.y;
   if (IsGiven(landmark.height)) place.place.y = landmark.height;
+  if (landmark.clearing > 0) clearings_.push_back({Flat(place.place), landmark.clearing});
   if (!landmark.use.empty()) {
     used_[landmark.use].push_back(place);
     constexpr float kRoom = 6;  // m to each side that trees leave free
@@ -174,9 +192,12 @@ void Planter::AddBoards() {
     }
     const std::string& board = bend > 0 ? surroundings_.turnRight : surroundings_.turnLeft;
     if (!board.empty()) Add(board, {place(best, 1.2f), Heading(-ahead), 1});
-    if (std::abs(lap_.At(i + count - 110).bend) > 1 / 400.0f) continue;  // no straight before it
+    size_t straight = 1;  // m before it
+    while (straight <= 150 && std::abs(lap_.At(i + count - straight).bend) < kHard) ++straight;
+    if (straight <= 100) continue;
     for (size_t k = 0; k < surroundings_.brakeBoards.size() && k < 3; ++k) {
-      const size_t station = i + count - 150 + 50 * k;
+      const size_t before = 150 - 50 * k, station = i + count - before;
+      if (before >= straight) continue;
       Add(surroundings_.brakeBoards[k], {place(station, 0.5f), Heading(-lap_.At(station).ahead), 1});
     }
   }
@@ -208,7 +229,7 @@ void Planter::AddRow(const Planting& planting, int side) {
     if (planting.every == 0) {
       place.place.y = edge.y;  // doors open onto the pavement
       const Plot plot = PlotOf(model, place);
-      if (IsFree(plot)) {
+      if (IsFree(plot) && !IsCleared(plot.centre)) {
         plots_.push_back(plot);
         Add(model, place);
         along += wide;
@@ -227,7 +248,8 @@ void Planter::Spread(const Planting& planting, int number) {
   const Ground* wanted = planting.ground.empty() ? usual_ : surroundings_.FindGround(planting.ground);
   const float from = lap_.Along(planting.from), length = Repeat(lap_.Along(planting.to) - from, lap_.Length());
   const bool isWhole = planting.from == planting.to;
-  const bool isLarge = size_(planting.models[0]).Size().x > 8;
+  const Vec3 box = size_(planting.models[0]).Size();
+  const bool isLarge = box.x > 8, isTall = box.y > 4;
   for (float x = land.low.x; x < land.high.x; x += planting.every)
     for (float z = land.low.z; z < land.high.z; z += planting.every) {
       const Vec2 place = Vec2{x, z} + Vec2{random_.Unit(), random_.Unit()} * planting.every;
@@ -242,9 +264,10 @@ void Planter::Spread(const Planting& planting, int number) {
       }
       const Land::Spot spot = land_.At(place);
       if (spot.ground != wanted || spot.wet || spot.away < planting.nearest || spot.away > planting.farthest) continue;
-      // What stands further back is hidden by the first rows, but on slopes.
+      // What stands further back is hidden by the first rows, unless it is planted to be seen from afar.
       constexpr float kFront = 40;
-      if (!isLarge && random_.Unit() * spot.away > kFront) continue;
+      if (!isLarge && random_.Unit() * spot.away > kFront && planting.nearest < kFront) continue;
+      if (isTall && IsCleared(place)) continue;
       if (spot.normal.y < std::cos(planting.steepest * kDegrees)) continue;
       if (spot.place.y < planting.heights.x || spot.place.y > planting.heights.y) continue;
       size_t nearest = 0;
@@ -263,7 +286,7 @@ void Planter::Spread(const Planting& planting, int number) {
       if (isLarge) {  // houses stand in line with the road, and not in each other
         made.turn = Heading(lap_.At(nearest).right) + 90 * std::floor(turn / 90);
         const Plot plot = PlotOf(model, made);
-        if (!IsFree(plot)) continue;
+        if (!IsFree(plot) || !Settle(model, plot, made)) continue;
         plots_.push_back(plot);
       } else if (std::any_of(plots_.begin(), plots_.end(), [&](const Plot& plot) { return plot.Has(place, 1.5f); })) {
         continue;

@@ -32,6 +32,11 @@ class Planter {
     bool Has(Vec2 place, float around) const;
   };
 
+  struct Clearing {
+    Vec2 centre;
+    float radius;
+  };
+
   void AddPosts(const Posts& posts, int side, const std::function<bool(const Verge&)>& isHere);
   void AddLandmark(const Landmark& landmark);
   void AddBoards();
@@ -39,7 +44,10 @@ class Planter {
   void Spread(const Planting& planting, int number);
   Plot PlotOf(const std::string& model, const ScatterPlace& place) const;
   bool IsOnRoad(Vec2 place) const;
+  bool IsCleared(Vec2 place) const;
   bool IsFree(const Plot& plot) const;
+  /// Lowers a building until no corner of its foundation hangs in the air; false when the slope would bury it.
+  bool Settle(const std::string& model, const Plot& plot, ScatterPlace& place) const;
   void Add(const std::string& model, const ScatterPlace& place);
 
   const Lap& lap_;
@@ -50,6 +58,7 @@ class Planter {
   const Ground* usual_;
   const Surroundings& surroundings_;
   std::vector<Plot> plots_;
+  std::vector<Clearing> clearings_;
   Random random_;
   Copies copies_, used_;
   std::map<std::pair<int, int>, float> shade_;  ///< by square of the land

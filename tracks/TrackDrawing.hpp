@@ -83,6 +83,7 @@ struct Landmark {
   FIELD(float, turn, 0);   ///< degrees; beside the road 0 looks along it
   FIELD(float, size, 1);
   FIELD(float, height, kAsItComes);  ///< m; else it stands on the ground
+  FIELD(float, clearing, 0);         ///< m around it that are kept free of trees and houses, so that it is seen
 };
 
 /// Things in a row along the road, or spread over the land beside it.

@@ -5,7 +5,7 @@ DESIGNS = pathlib.Path(__file__).parents[1] / 'cars/designs'
 ALONE = ['flock', 'CMakeLists.txt']  # one at a time, as all build the workshop in one folder
 CHAPTERS = 'content/Sprites/ChapterMap'
 TRACKS = {  # where the first car stands, m along the lap
-    'LevelMap_GreenLands': 2105,
+    'LevelMap_GreenLands': 2075,
     'LevelMap_Iceland': 2000,
     'LevelMap_OceanCityExpressWay': 920,
     'LevelMap_OceanCityInnerStreet': 1950,

@@ -298,21 +298,20 @@ class City:
     def wheel(self):
         """A wheel with cabins, 46 m high."""
         near, hub, radius = Shape(), np.array((0, 24., 0)), 21.
-        uv = [self.plain('white')[0]] * 4
+
+        def beam(a, b, thick):
+            near.tube(PAINT, (a, b), thick, 3, (.85,) * 3, caps=False)
         for z in (-1.3, 1.3):
-            for r, thick in ((radius, .28), (radius * .82, .16)):
-                for k in range(28):
-                    a, b = 2 * math.pi * k / 28, 2 * math.pi * (k + 1) / 28
-                    p = [hub + (q * math.sin(t), q * math.cos(t), z) for q, t in ((r - thick, a), (r + thick, a), (r + thick, b), (r - thick, b))]
-                    near.face(WALLS, p, uv, both=True)
-            for k in range(14):
-                a = 2 * math.pi * k / 14
-                out, side = np.array((math.sin(a), math.cos(a), 0)), np.array((math.cos(a), -math.sin(a), 0)) * .07
-                near.face(WALLS, (hub + (0, 0, z) - side, hub + out * radius + (0, 0, z) - side, hub + out * radius + (0, 0, z) + side,
-                                  hub + (0, 0, z) + side), uv, (.85,) * 3, both=True)
-            for x in (-10, 10):
-                near.face(WALLS, (hub + (-.5, 0, z * 2.2), (x - .6, -2, z * 4), (x + .6, -2, z * 4), hub + (.5, 0, z * 2.2)),
-                          uv, (.9,) * 3, both=True)
+            axle = hub + (0, 0, z)
+            outs = [np.array((math.sin(a), math.cos(a), 0)) for a in np.linspace(0, 2 * math.pi, 29)]
+            for a, b in zip(outs, outs[1:]):
+                beam(axle + a * radius, axle + b * radius, .34)
+                beam(axle + a * radius * .82, axle + b * radius * .82, .2)
+            for out in outs[:-1:2]:
+                beam(axle, axle + out * radius, .12)
+            for x in (-8, 8):
+                beam(axle + (0, 0, z), (x, 0, z * 4), .6)
+        beam(hub - (0, 0, 3), hub + (0, 0, 3), 1.2)
         for k in range(14):
             a = 2 * math.pi * k / 14
             x, y = radius * math.sin(a), 24 + radius * math.cos(a)
@@ -336,7 +335,9 @@ class City:
             a, b = np.array((0, 50., 0)), np.array((x, 35., 0))
             near = np.array((0, 0, .18))
             shape.face(WALLS, (a - near, b - near, b + near, a + near), [self.plain('blue')[0]] * 4, both=True)
-        self.block(shape, 'red', (22, 24, -1.2), (24.4, 26.4, 4.8))
+        self.block(shape, 'red', (22, 24, -3), (24.4, 26.4, 3))
+        for z in (-1.2, 1.2):
+            self.block(shape, 'dark', (23.1, 26.4, z - .1), (23.3, 33, z + .1))
         return {'1500': shape, 'shadow': shape}
 
     def containers(self, seed):
@@ -415,7 +416,7 @@ class City:
                     shape.face(WALLS, p[::order], uv, (.8,) * 3)
             for k in range(9):
                 for way in (-1, 1):
-                    top, foot = np.array((side * 2.6, 60 - k * 2.6, way * .6)), np.array((side * 9.6, .8, way * (88 - k * 9)))
+                    top, foot = np.array((side * 2.6, 60 - k * 2.6, way * .6)), np.array((side * 9.6, -1.5, way * (88 - k * 9)))
                     thick = np.array((.09, 0, 0))
                     shape.face(WALLS, (foot - thick, top - thick, top + thick, foot + thick), uv, (.9,) * 3, both=True)
         self.block(shape, 'white', (-11, -2.6, -1.2), (11, -1.3, 1.2))
@@ -430,6 +431,20 @@ def lamp():
     shape.tube(PAINT, ((0, -.5, 0), (0, 8.2, 0), (0, 8.9, .7), (0, 9.0, 2.2)), (.11, .07, .06, .05), 5, grey, caps=False)
     shape.box(PAINT, (-.16, 8.92, 1.7), (.16, 9.06, 2.7), (.6, .6, .58))
     return {'220': shape, 'shadow': shape}
+
+
+def bunting(half=8.3):
+    """Strings of pennants that zigzag over a street, from pole to pole; the street runs along z."""
+    shape = Shape()
+    colours = (.62, .03, .02), (.8, .78, .7), (.02, .12, .5), (.85, .5, .02)
+    poles = [np.array((half * (-1) ** i, 7.4, (i - 2) * 7.)) for i in range(5)]
+    for top in poles:
+        shape.tube(PAINT, (top - (0, 8.6, 0), top + (0, .2, 0)), .06, 4, (.6,) * 3, caps=False)
+    for a, b in zip(poles, poles[1:]):
+        string = [a + (b - a) * t - (0, 4.4 * t * (1 - t), 0) for t in np.linspace(0, 1, 25)]
+        for k, (p, q) in enumerate(zip(string, string[1:])):
+            shape.face(PAINT, (p, q, (p + q) / 2 - (0, .75, 0)), ((0, 0),) * 3, colours[k % 4], (0, 1, 0), both=True)
+    return {'260': shape, 'shadow': shape}
 
 
 def palm(height, seed, fronds=13):
@@ -460,10 +475,11 @@ def palm(height, seed, fronds=13):
                            (shade[0], shade[1], shade[1], shade[0]), unit(out * .5 + (0, .9, 0)), both=True)
     leaves(near, fronds, 3, 3.4)
     leaves(far, 8, 2, 3.6)
-    for k in range(7):
-        a, b = 2 * math.pi * k / 7, 2 * math.pi * (k + 1) / 7
-        rim = [top + (2.2 * math.cos(t), -.5, 2.2 * math.sin(t)) for t in (a, b)]
-        shadow.face(FOLDER + 'Palm', (rim[1], top + (0, .8, 0), rim[0]), ((0, 0),) * 3, both=True)
+    for k in range(10):
+        a = 2 * math.pi * k / 10 + random.uniform(-.15, .15)
+        leaf = [top + (r * math.cos(a + off), y, r * math.sin(a + off))
+                for r, y, off in ((0, 0, 0), (1.6, .4, -.2), (3.1, -.6 - .6 * (k % 2), 0), (1.6, .4, .2))]
+        shadow.face(FOLDER + 'Palm', leaf)
     return {'45': near, '600': far, 'shadow': shadow}
 
 
@@ -505,7 +521,7 @@ def main():
                  'Lighthouse': city.lighthouse(), 'Yacht1': city.yacht(), 'Yacht2': city.yacht(27), 'Sailboat': city.sailboat(),
                  'Wheel': city.wheel(), 'Crane': city.crane(), 'Containers1': city.containers(1), 'Containers2': city.containers(5),
                  'Cafe': city.cafe(), 'Church': city.dome(), 'Pylon': city.pylon(), 'RoadSigns': city.signs(), 'Lamp': lamp(),
-                 'Palm1': palm(8.5, 1), 'Palm2': palm(6.5, 2), 'Palm3': palm(10.5, 3)})
+                 'Bunting': bunting(), 'Palm1': palm(8.5, 1), 'Palm2': palm(6.5, 2), 'Palm3': palm(10.5, 3)})
     for name, forms in all_.items():
         write(folder / (name + '.glb'), forms)
 

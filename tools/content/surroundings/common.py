@@ -5,7 +5,7 @@ import sys
 
 import numpy as np
 
-from picture import Noise, grey, mix, save, smooth
+from picture import Noise, grey, mix, save, smooth, to_light
 
 
 def road(line_light=.62):
@@ -38,7 +38,7 @@ def lanes(wide, tile, line_light=.62, dash=None, edges=True, tint=1., patches=0)
     x = (np.arange(columns) + .5)[None, :] / columns * wide - wide / 2
     y = (np.arange(rows) + .5)[:, None] / rows * tile
     stones = noise.band(2.2, .3)
-    light = tint * (.10 + .020 * stones) * (1 + .08 * noise.layers(200, 4) + .06 * noise.band(60, 1, (.15, 1)))
+    light = tint * (.10 + .013 * stones) * (1 + .08 * noise.layers(200, 4) + .06 * noise.band(60, 1, (.15, 1)))
     random = np.random.RandomState(int(wide * 7))
     for _ in range(patches):  # where somebody has dug
         cx, cy, w, h = random.uniform(-wide / 2, wide / 2), random.uniform(1, tile - 1), random.uniform(.5, 1.6), random.uniform(.8, 3)
@@ -190,9 +190,25 @@ def chequers():
 
 
 def concrete():
+    """Two slabs along the road: their joints and the rain's streaks fly past."""
     noise = Noise(512, 41)
-    light = .34 * np.exp(.05 * noise.band(2, .5) + .07 * noise.layers(120, 4) + .05 * noise.band(50, 1, (.1, 1)))
-    return grey(light, (1, .985, .95))
+    light = .34 * np.exp(.05 * noise.band(2, .5) + .07 * noise.layers(120, 4) + .045 * noise.band(16, 1, (1, .1)))
+    slabs = (np.arange(512) + .5)[:, None] / 256
+    light = light * np.where(slabs < 1, 1.06, .92) * (1 - .7 * smooth(.030, .012, abs((slabs + .5) % 1 - .5)))
+    return grey(light, (1, .975, .92))
+
+
+def ripples():
+    """No colours but the slopes of water, to the east and the north; a half is level."""
+    height = Noise(256, 81).layers(11, 3, .45, (1, .6))
+    east, north = (np.roll(height, 1, axis) - np.roll(height, -1, axis) for axis in (1, 0))
+    return to_light(np.clip(.5 + np.dstack([east, north, east * 0]) * .2 / north.std(), 0, 1))
+
+
+def tunnel_lamps(path):
+    """One lamp and the gap to the next."""
+    lit = (np.arange(32) < 11)[:, None] * np.ones((1, 4))
+    save(path, grey(np.ones(lit.shape)), lit)
 
 
 def tyres():
@@ -229,10 +245,13 @@ MATERIALS = {
     'Chequers': (chequers, dict(smoothness=.3)),
     'Tyres': (tyres, dict(smoothness=.2)),
 }
+WATER = dict(picture='Surroundings/Common/Ripples', tiled='true', smoothness=.92)
 PLAIN = {
     'StartLamp': dict(color='5A0A08', emissionColor='FF2010', emission='false', smoothness=.4),
-    'Lamps': dict(emissionColor='FFF2D8', color='FFFFFF'),
-    'Sea': dict(color='1C4C66', smoothness=.9),
+    'Lamps': dict(picture='Surroundings/Common/Lamps', tiled='true', cutout=.4, emissionColor='FFF2D8'),
+    'Sea': dict(WATER, color='0C4058', ripples=.36),
+    'Lake': dict(WATER, color='16343C', ripples=.22),
+    'Fjord': dict(WATER, color='0E2C3C', ripples=.35),
     'Steel': dict(color='A4A9AE', smoothness=.45),
     'Paint': dict(smoothness=.3),
 }
@@ -246,6 +265,8 @@ def main():
         lines = ['picture: Surroundings/%s/%s' % (folder.name, name), 'tiled: true']
         lines += ['%s: %s' % item for item in values.items()]
         (folder / (name + '.yaml')).write_text('\n'.join(lines) + '\n')
+    save(folder / 'Ripples.jpg', ripples())
+    tunnel_lamps(folder / 'Lamps.png')
     fence(folder / 'Fence.png')
     (folder / 'Fence.yaml').write_text('picture: Surroundings/Common/Fence\ntiled: true\ncutout: 0.3\n')
     for name, values in PLAIN.items():

@@ -1,9 +1,9 @@
-"""Pictures of whole plants, for when they stand far away: two crossed cards instead of hundreds of triangles."""
+"""Pictures of whole plants, for when they stand far away: one card that faces the camera instead of hundreds of triangles."""
 import numpy as np
 from PIL import Image, ImageDraw
 
 from picture import to_light, to_srgb
-from shape import Shape
+from shape import Shape, unit
 
 FINE = 2
 
@@ -62,30 +62,38 @@ def draw(shape, textures, wide, tall, cell):
     return np.where(alpha > .05, light, average), alpha[:, :, 0]
 
 
-class Atlas:
-    """Collects such pictures side by side, and makes the crossed cards that show them."""
+def outline(alpha):
+    """Half widths, 0 to 1, at the foot and the top of the smallest trapezium around a picture: holes cost as leaves do."""
+    rows, columns = alpha.shape
+    reach = ((alpha > .2) * abs(np.linspace(-1, 1, columns))).max(1)
+    up = np.linspace(1, 0, rows)
+    widths = np.linspace(.02, .99, 33)
+    fitting = [(foot, top) for foot in widths for top in widths if (foot + (top - foot) * up >= reach - .04).all()]
+    return min(fitting, key=sum)
 
-    def __init__(self, material, cell=(128, 192), columns=8):
+
+class Atlas:
+    """Collects such pictures side by side, and makes the cards that show them."""
+
+    def __init__(self, material, cell=(160, 224), columns=6):
         self.material, self.cell, self.columns, self.cells = material, cell, columns, []
 
-    def add(self, shape, textures, normal_up=.7):
+    def add(self, shape, textures):
         places = np.array([c[0] for corners in shape.parts.values() for c in corners])
         places = places[places[:, 1] > 0]
-        half, tall = np.abs(places[:, [0, 2]]).max(), places[:, 1].max()
+        half, tall = np.abs(places[:, 0]).max(), places[:, 1].max() * 1.02
         self.cells.append(draw(shape, textures, 2 * half, tall, self.cell))
         number = len(self.cells) - 1
 
+        foot, top = outline(self.cells[-1][1])
+
         def finish(rows):
-            """The cards, when the size of the atlas is known."""
-            u0, v1 = number % self.columns / self.columns, 1 - number // self.columns / rows
-            u1, v0 = u0 + 1 / self.columns, v1 - 1 / rows
-            cards = Shape()
-            for right in ((1, 0), (0, 1)):
-                side = np.array((right[0] * half, 0, right[1] * half))
-                up, facing = np.array((0, tall, 0)), np.array((-right[1], 0, -right[0]))
-                cards.face(self.material, (-side, -side + up, side + up, side), ((u0, v0), (u0, v1), (u1, v1), (u1, v0)),
-                           (1, 1, 1), (facing[0] * .3, normal_up, facing[2] * .3), both=True)
-            return cards
+            """The card, when the size of the atlas is known. It is lit as the round thing that it shows."""
+            corners = (foot, 0), (top, 1), (-top, 1), (-foot, 0)
+            uvs = [((number % self.columns + (1 - x) / 2) / self.columns, 1 - (number // self.columns + 1 - y) / rows)
+                   for x, y in corners]
+            return Shape().face(self.material, [(x * half, y * tall, 0) for x, y in corners], uvs, (1, 1, 1),
+                                [unit((np.sign(x) * .7, .45 + .55 * y, .45)) for x, y in corners])
         return finish
 
     def save(self, path):

@@ -24,7 +24,7 @@ class Shape:
         self.parts = {}
 
     def face(self, material, places, uvs=None, colours=WHITE, normals=None, both=False):
-        """A flat face of three or four corners."""
+        """A flat face of three or four corners. With normals, its front is the side to which they point."""
         places = [np.asarray(p, float) for p in places]
         count = len(places)
         if uvs is None:
@@ -37,6 +37,9 @@ class Shape:
             colours = [colours] * count
         corners = self.parts.setdefault(material, [])
         for order in ((0, 1, 2), (0, 2, 3))[:count - 2]:
+            a, b, c = (places[i] for i in order)
+            if np.dot(np.cross(b - a, c - a), sum(np.asarray(normals[i], float) for i in order)) < 0:
+                order = order[::-1]
             for turned in ((order, order[::-1]) if both else (order,)):
                 corners += [(places[i], normals[i], uvs[i], colours[i]) for i in turned]
         return self

@@ -123,12 +123,15 @@ def crowd(path):
     image.resize((wide, tall), Image.LANCZOS).save(path, optimize=True)
 
 
-def flat(shape, colour, low, high, **more):
+GLASS = dict(colour=(.16, .30, .42), foot=.25)  # on white: the sky in a row of windows
+
+
+def flat(shape, name, low, high, **more):
     """A box in one of the sheet's plain colours."""
     part = Shape().box(SIGNS, low, high, **more)
     for corners in part.parts.values():
         for i, (place, normal, _, shade) in enumerate(corners):
-            corners[i] = (place, normal, COLOURS[colour][0], shade)
+            corners[i] = (place, normal, COLOURS[name][0], shade)
     shape.place(part)
 
 
@@ -296,14 +299,14 @@ def pits(bays=8):
     half = bays * wide / 2
     for shape in (near, far):
         flat(shape, 'white', (-half, -1.5, -9), (half, 8.2, -.6), without='b')
-        flat(shape, 'black', (-half, 4.6, -.6), (half, 7.0, -.45), without='bk')
+        flat(shape, 'white', (-half, 4.6, -.6), (half, 7.0, -.45), without='bk', **GLASS)
         flat(shape, 'white', (-half - .4, 8.2, -9.4), (half + .4, 8.6, 1.2))
         flat(shape, 'red', (-half - .4, 8.25, 1.2), (half + .4, 8.55, 1.26))
         flat(shape, 'white', (-half - .2, 4.0, -.6), (half + .2, 4.5, .8))
         for i in range(bays):
             x = -half + (i + .5) * wide
             shape.face(SIGNS, ((x + 2.5, 0, -.57), (x + 2.5, 3.5, -.57), (x - 2.5, 3.5, -.57), (x - 2.5, 0, -.57)),
-                       [COLOURS['black'][0]] * 4, (.6,) * 3)
+                       [COLOURS[('red', 'grey', 'blue', 'grey', 'yellow')[i % 5]][0]] * 4, ((.8,) * 3, (.35,) * 3, (.35,) * 3, (.8,) * 3))
             shape.face(SIGNS, ((x + 2.6, 3.58, -.5), (x + 2.6, 3.98, -.5), (x - 2.6, 3.98, -.5), (x - 2.6, 3.58, -.5)), banner(i * 5 % 12))
     for i in range(bays + 1):
         x = -half + i * wide
@@ -322,7 +325,7 @@ def marshals():
             flat(shape, 'grey', (x - .05, 1.1, z - .05), (x + .05, 2.5, z + .05))
     flat(shape, 'grey', (1.25, -.5, -.05), (1.31, 4.4, .01))
     shape.face(SIGNS, ((1.3, 3.5, 0), (1.3, 4.35, 0), (2.55, 4.2, .15), (2.55, 3.4, .12)), [COLOURS['green'][0]] * 4, both=True)
-    return {'160': shape, 'shadow': shape}
+    return {'350': shape, 'shadow': shape}
 
 
 def flags():
@@ -357,7 +360,7 @@ def tower():
     """From here one sees the whole start."""
     shape = Shape()
     flat(shape, 'white', (-3, -1.5, -3), (3, 13, 3), without='b')
-    flat(shape, 'black', (-3.6, 13, -3.6), (3.6, 16, 3.6))
+    flat(shape, 'white', (-3.6, 13, -3.6), (3.6, 16, 3.6), **GLASS)
     flat(shape, 'white', (-4, 16, -4), (4, 16.5, 4))
     flat(shape, 'red', (-3.05, 10.9, -3.05), (3.05, 11.5, 3.05))
     for side in (0, 90, 180, 270):
@@ -386,7 +389,7 @@ def lamp_box():
 
 def rail_post():
     shape = Shape().box(STEEL, (-.05, -.6, -.09), (.05, .95, .02), (.55,) * 3, without='b')
-    return {'70': shape}
+    return {'90': shape}
 
 
 def main():

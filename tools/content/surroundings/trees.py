@@ -11,13 +11,7 @@ from impostor import Atlas
 from shape import Shape, unit, write
 
 FOLDER = 'Surroundings/GreenLands/'
-
-
-def card(shape, material, centre, up, right, normal, colours, uv=((0, 0), (0, 1), (1, 1), (1, 0))):
-    """A picture seen from both sides, lit as if it were part of something round."""
-    centre, up, right = (np.asarray(v, float) for v in (centre, up, right))
-    places = [centre - right - up, centre - right + up, centre + right + up, centre + right - up]
-    shape.face(material, places, uv, colours, normal, both=True)
+NEAR, FAR = '58', '900 card'  # forms of trees; see engine/render/Scatter.hpp
 
 
 def crown(shape, material, middle, radii, cards, size, seed, light=1.):
@@ -48,7 +42,7 @@ def crown(shape, material, middle, radii, cards, size, seed, light=1.):
         shape.face(material, corners, None, shades, normals, both=True)
 
 
-def ball(shape, material, middle, radii, colour, around=7, rows=4):
+def ball(shape, material, middle, radii, colour, around=6, rows=4):
     """A plain egg, for shadows."""
     middle, radii = np.asarray(middle, float), np.asarray(radii, float)
     for row in range(rows):
@@ -61,66 +55,69 @@ def ball(shape, material, middle, radii, colour, around=7, rows=4):
 
 
 def broad(height, wide, seed, leaves='Leaves', stem=.30, cards=28, light=1.):
-    """A tree with a round crown; its forms by distance."""
+    """A tree with a round crown."""
     leaves, bark = FOLDER + leaves, FOLDER + 'Bark'
     middle, radii = (0, height * (stem + 1) / 2 + .02 * height, 0), (wide / 2, height * (1 - stem) / 2, wide / 2)
     random = np.random.RandomState(seed)
 
-    def trunk(shape, sides, branches):
-        lean = random.normal(0, .02, 2) * height
-        fork = np.array((lean[0], height * stem * 1.15, lean[1]))
-        shape.tube(bark, ((0, -.6, 0), (0, height * .06, 0), fork, fork + (0, height * .25, 0)),
-                   (height * .036, height * .024, height * .017, height * .006), sides, (.75,) * 3, 1.5, caps=False)
-        for i in range(branches):
-            a = i * 2.4 + seed
-            end = fork + np.array((math.cos(a) * wide * .27, height * .20, math.sin(a) * wide * .27))
-            shape.tube(bark, (fork - (0, height * .03, 0), end), (height * .011, height * .004), 4, (.6,) * 3, 1.5, caps=False)
-
-    near, far, shadow = Shape(), Shape(), Shape()
-    trunk(near, 7, 4)
+    near, shadow = Shape(), Shape()
+    lean = random.normal(0, .02, 2) * height
+    fork = np.array((lean[0], height * stem * 1.15, lean[1]))
+    near.tube(bark, ((0, -.6, 0), (0, height * .06, 0), fork, fork + (0, height * .25, 0)),
+              (height * .036, height * .024, height * .017, height * .006), 7, (.75,) * 3, 1.5, caps=False)
+    for i in range(4):
+        a = i * 2.4 + seed
+        end = fork + np.array((math.cos(a) * wide * .27, height * .20, math.sin(a) * wide * .27))
+        near.tube(bark, (fork - (0, height * .03, 0), end), (height * .011, height * .004), 4, (.6,) * 3, 1.5, caps=False)
     crown(near, leaves, middle, radii, cards, wide * .52, seed, light)
     crown(near, leaves, np.add(middle, (0, height * .02, 0)), np.multiply(radii, .55), cards // 4, wide * .45, seed + 1, .6 * light)
-    trunk(far, 4, 0)
-    crown(far, leaves, middle, radii, cards * 2 // 5, wide * .72, seed, light)
     ball(shadow, leaves, middle, np.multiply(radii, .88), (1,) * 3)
     shadow.tube(bark, ((0, 0, 0), (0, height * .5, 0)), height * .022, 4, caps=False)
-    return {'32': near, '70': far, 'shadow': shadow}
+    return {NEAR: near, 'shadow': shadow}
 
 
-def fir(height, wide, seed, light=1., over=1.75):
-    """Skirts of hanging branches, one over the other; each covers so many."""
+def fir(height, wide, seed):
+    """Skirts of hanging branches, one over the other."""
     needles, bark = FOLDER + 'Fir', FOLDER + 'Bark'
 
-    def skirts(shape, count, around, both):
-        random = np.random.RandomState(seed)
-        for i in range(count):
-            t = i / count
-            low, high = height * (.09 + .84 * t ** .95), height * min(1.0, .09 + .84 * ((i + over) / count) ** .95 + .015)
-            wider, narrow = wide / 2 * (1 - t) ** .85 + .10, wide * .04 * (1 - t)
-            rim = wider * random.uniform(.86, 1.10, around + 1)
-            drop = height * .02 * random.uniform(-1, 1, around + 1)
-            rim[-1], drop[-1], turn = rim[0], drop[0], random.uniform(0, 6)
-            repeats = max(1, round(3 * (1 - t)))
-            for k in range(around):
-                places, normals, uvs = [], [], []
-                for j, top in ((k + 1, 0), (k + 1, 1), (k, 1), (k, 0)):
-                    a = 2 * math.pi * j / around + turn
-                    out = np.array((math.cos(a), 0, math.sin(a)))
-                    places.append(out * (narrow if top else rim[j]) + (0, high if top else low + drop[j], 0))
-                    normals.append(unit(out + (0, .55, 0)))
-                    uvs.append((j * repeats / around, .98 if top else .02))
-                foot, top = (light * (.72 + .28 * t),) * 3, (light * .34,) * 3
-                shape.face(needles, places, uvs, (foot, top, top, foot), normals, both=both)
-
-    near, far, shadow = Shape(), Shape(), Shape()
-    for shape, sides in ((near, 6), (far, 3)):
-        shape.tube(bark, ((0, -.6, 0), (0, height * .3, 0)), (height * .020, height * .014), sides, (.6,) * 3, 1.5, caps=False)
-    skirts(near, 9, 9, False)
-    skirts(far, 6, 6, False)
+    near, shadow, count, around = Shape(), Shape(), 9, 9
+    near.tube(bark, ((0, -.6, 0), (0, height * .3, 0)), (height * .020, height * .014), 6, (.6,) * 3, 1.5, caps=False)
+    random = np.random.RandomState(seed)
+    for i in range(count):
+        t = i / count
+        low, high = height * (.09 + .84 * t ** .95), height * min(1.0, .09 + .84 * ((i + 1.75) / count) ** .95 + .015)
+        wider, narrow = wide / 2 * (1 - t) ** .85 + .10, wide * .04 * (1 - t)
+        rim = wider * random.uniform(.86, 1.10, around + 1)
+        drop = height * .02 * random.uniform(-1, 1, around + 1)
+        rim[-1], drop[-1], turn = rim[0], drop[0], random.uniform(0, 6)
+        repeats = max(1, round(3 * (1 - t)))
+        for k in range(around):
+            places, normals, uvs = [], [], []
+            for j, top in ((k + 1, 0), (k + 1, 1), (k, 1), (k, 0)):
+                a = 2 * math.pi * j / around + turn
+                out = np.array((math.cos(a), 0, math.sin(a)))
+                places.append(out * (narrow if top else rim[j]) + (0, high if top else low + drop[j], 0))
+                normals.append(unit(out + (0, .55, 0)))
+                uvs.append((j * repeats / around, .98 if top else .02))
+            foot, top = (.72 + .28 * t,) * 3, (.34,) * 3
+            near.face(needles, places, uvs, (foot, top, top, foot), normals)
     for i in range(3):
-        y = height * (.10 + .28 * i)
-        shadow.tube(needles, ((0, y, 0), (0, y + height * .38, 0)), (wide * .45 * (1 - .27 * i), .02), 7, caps=False)
-    return {'32': near, '70': far, 'shadow': shadow}
+        y, radius = height * (.10 + .26 * i), wide * .48 * (1 - .27 * i)
+        rim = [(radius * math.cos(a), y, radius * math.sin(a)) for a in np.linspace(0, 2 * math.pi, 6) + i]
+        for a, b in zip(rim, rim[1:]):
+            shadow.face(needles, (a, (0, y + height * (.54 - .04 * i), 0), b))
+    return {NEAR: near, 'shadow': shadow}
+
+
+def cypress(height, wide, seed):
+    """A dark flame of small crowns."""
+    near, shadow = Shape(), Shape()
+    near.tube(FOLDER + 'Bark', ((0, -.6, 0), (0, height * .3, 0)), height * .016, 5, (.6,) * 3, 1.5, caps=False)
+    for i, (up, share) in enumerate(((.2, .9), (.37, 1), (.54, .88), (.7, .68), (.83, .46), (.93, .26))):
+        radii = np.array((wide * share / 2, height * (.05 + .1 * share), wide * share / 2))
+        crown(near, FOLDER + 'Leaves', (0, height * up, 0), radii * .8, 9, wide * (.16 + .62 * share), seed + i, .5)
+    ball(shadow, FOLDER + 'Leaves', (0, height * .5, 0), (wide * .45, height * .48, wide * .45), (1,) * 3, 6)
+    return {NEAR: near, 'shadow': shadow}
 
 
 def bush(height, wide, seed, leaves='Leaves'):
@@ -128,7 +125,7 @@ def bush(height, wide, seed, leaves='Leaves'):
     middle, radii = (0, height * .42, 0), (wide / 2, height * .62, wide / 2)
     crown(near, FOLDER + leaves, middle, radii, 12, wide * .75, seed)
     crown(far, FOLDER + leaves, middle, radii, 5, wide * .95, seed)
-    return {'40': near, '140': far}
+    return {'40': near, '170': far}
 
 
 def tuft(wide, height, seed, picture='Tufts'):
@@ -142,7 +139,7 @@ def tuft(wide, height, seed, picture='Tufts'):
         foot, top = (.62,) * 3, (1.,) * 3
         shape.face(FOLDER + picture, (off - right - (0, .05, 0), off - right + up, off + right + up, off + right - (0, .05, 0)),
                    None, (foot, top, top, foot), (0, 1, 0), both=True)
-    return {'38': shape}
+    return {'44': shape}
 
 
 def stone(wide, height, seed, colour=(.85, .83, .78)):
@@ -166,6 +163,14 @@ def stone(wide, height, seed, colour=(.85, .83, .78)):
     return {'250': near, 'shadow': near}
 
 
+def wood(cards, seed):
+    """Cards of trees in a huddle, for hills that nobody comes near; they stand deep, as the ground may slope."""
+    shape, random = Shape(), np.random.RandomState(seed)
+    for i in range(5):
+        shape.place(cards[i % len(cards)], ((i - 2) * 5.5, -2.5, random.uniform(-9, 9)), size=random.uniform(1, 1.4))
+    return {'1300 card': shape}
+
+
 def main():
     folder = pathlib.Path(sys.argv[1])
     made = {
@@ -173,7 +178,7 @@ def main():
         'Birch1': broad(12, 6.2, 5, 'LightLeaves', .26, 22), 'Birch2': broad(9.5, 5.2, 6, 'LightLeaves', .24, 20),
         'Fir1': fir(17, 6.8, 1), 'Fir2': fir(13, 5.6, 2), 'Fir3': fir(21, 7.6, 3),
         'Pine1': broad(11.5, 10.5, 7, stem=.62, cards=24, light=.72), 'Pine2': broad(14.5, 11.5, 8, stem=.68, cards=24, light=.66),
-        'Cypress1': fir(11.5, 2.9, 4, .75, 3.4), 'Cypress2': fir(8.5, 2.5, 5, .8, 3.4),
+        'Cypress1': cypress(11.5, 2.7, 4), 'Cypress2': cypress(8.5, 2.3, 5),
         'Bush1': bush(1.8, 2.6, 1), 'Bush2': bush(1.2, 2.0, 2, 'LightLeaves'),
         'Tuft1': tuft(1.3, .55, 1), 'Tuft2': tuft(1.0, .40, 2),
         'Lupins1': tuft(1.7, .95, 3, 'Lupins'), 'Lupins2': tuft(1.4, .8, 4, 'Lupins'),
@@ -184,12 +189,14 @@ def main():
     # From afar they are pictures of themselves.
     textures = {FOLDER + path.stem: Image.open(path).convert('RGBA') for path in folder.glob('*.???') if path.suffix != '.glb'}
     atlas = Atlas(FOLDER + 'FarTrees')
-    cards = {name: atlas.add(forms['32'], textures) for name, forms in made.items() if 'shadow' in forms and '32' in forms}
+    cards = {name: atlas.add(forms[NEAR], textures) for name, forms in made.items() if NEAR in forms}
     rows = atlas.save(folder / 'FarTrees.png')
-    (folder / 'FarTrees.yaml').write_text('picture: %sFarTrees\nsmoothness: 0.05\ncutout: 0.4\n' % FOLDER)
+    (folder / 'FarTrees.yaml').write_text('picture: %sFarTrees\nsmoothness: 0\ncutout: 0.4\ntakesShadows: false\n' % FOLDER)
+    for name, card in cards.items():
+        made[name][FAR] = card(rows)
+    for kind in ('Fir', 'Beech', 'Pine'):
+        made[kind + 'Wood'] = wood([made[name][FAR] for name in cards if name.startswith(kind)], len(kind))
     for name, forms in made.items():
-        if name in cards:
-            forms['700'] = cards[name](rows)
         write(folder / (name + '.glb'), forms)
 
 

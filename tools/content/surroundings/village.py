@@ -206,7 +206,7 @@ def windmill(made):
             shape.face(WALLS, p, cell, (.75 if y0 < 1 else 1.,) * 3, out)
     for k in range(sides):
         a, b = 2 * math.pi * k / sides, 2 * math.pi * (k + 1) / sides
-        p = [(r * math.cos(t), y, r * math.sin(t)) for r, y, t in ((3.1, 13.8, b), (1.9, 16.4, b), (1.9, 16.4, a), (3.1, 13.8, a))]
+        p = [(r * math.cos(t), y, r * math.sin(t)) for r, y, t in ((3.1, 13.8, a), (1.9, 16.4, a), (1.9, 16.4, b), (3.1, 13.8, b))]
         shape.face(ROOF, p, ((0, 0), (0, 1.4), (1, 1.4), (1, 0)), TILES[1])
         shape.face(ROOF, (p[1], (0, 17.6, 0), p[2]), ((0, 0), (.5, 1), (1, 0)), TILES[1])
     door = made.cell('tower', .3, .7, 0, .2)
@@ -245,7 +245,7 @@ def arches(count=5, span=27., rise=22.):
             a = math.pi * i / 10
             here = (middle + opening * math.cos(a), spring + opening * math.sin(a))
             if previous:
-                wall((here, (here[0], rise + 1.6), (previous[0], rise + 1.6), previous))
+                wall((previous, (previous[0], rise + 1.6), (here[0], rise + 1.6), here))
                 shape.face(stones, ((*here, -2.6), (*previous, -2.6), (*previous, 2.6), (*here, 2.6)),
                            ((0, 0), (0, 1), (1.7, 1), (1.7, 0)), (.55,) * 3)
             previous = here
@@ -312,12 +312,12 @@ def ruin(made):
     for k in range(sides):
         a, b = 2 * math.pi * k / sides, 2 * math.pi * (k + 1) / sides
         ha, hb = heights[k], heights[(k + 1) % sides]
-        for r, order in ((4.6, 1), (3.7, -1)):
+        for r, order in ((4.6, -1), (3.7, 1)):
             p = [(r * math.cos(b), -3, r * math.sin(b)), (r * math.cos(b), hb, r * math.sin(b)), (r * math.cos(a), ha, r * math.sin(a)),
                  (r * math.cos(a), -3, r * math.sin(a))]
             shape.face(WALLS, p[::order], cell[::order], ((.55,) * 3, (1,) * 3, (1,) * 3, (.55,) * 3)[::order])
         top = [(r * math.cos(t), h, r * math.sin(t)) for r, t, h in ((4.6, b, hb), (3.7, b, hb), (3.7, a, ha), (4.6, a, ha))]
-        shape.face(WALLS, top, cell, (.9,) * 3)
+        shape.face(WALLS, top, cell, (.9,) * 3, (0, 1, 0))
     for x0, x1, tall in ((4, 12, 6), (12, 19, 4), (19, 25, 2.2), (-13, -4, 5), (-20, -13, 2.6)):
         part = Shape().box(WALLS, (x0, -3, -.6), (x1, tall * random.uniform(.85, 1.1), .6), (1,) * 3, foot=.6)
         for corners in part.parts.values():
