@@ -100,7 +100,7 @@ class RaceRun : private RaceGame {
   std::vector<Watched> watched_;
   std::vector<Event> events_;
   std::vector<std::vector<Trace>> traces_;
-  float seconds_ = 0, nextTrace_ = 0;
+  float seconds_ = 0;
 };
 
 }  // namespace vehicle_sim
