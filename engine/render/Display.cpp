@@ -155,9 +155,10 @@ Display::~Display() {
 void Display::Begin() {
   GpuContext::Current() = context_ = std::make_shared<GpuContext>();
   const auto has = [](uint32_t fact, const char* word) {
-    return std::strstr(reinterpret_cast<const char*>(glGetString(fact)), word) != nullptr;
+    return strcasestr(reinterpret_cast<const char*>(glGetString(fact)), word) != nullptr;
   };
   context_->isSoftware = has(GL_RENDERER, "llvmpipe") || has(GL_RENDERER, "softpipe");
+  // Mesa's software renderer offers it too, but can take minutes for a frame with it.
   context_->filtersSlanted = !context_->isSoftware && has(GL_EXTENSIONS, "GL_EXT_texture_filter_anisotropic");
 }
 

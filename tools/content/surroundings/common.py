@@ -268,7 +268,7 @@ def main():
     save(folder / 'Ripples.jpg', ripples())
     tunnel_lamps(folder / 'Lamps.png')
     fence(folder / 'Fence.png')
-    (folder / 'Fence.yaml').write_text('picture: Surroundings/Common/Fence\ntiled: true\ncutout: 0.3\n')
+    (folder / 'Fence.yaml').write_text('picture: Surroundings/Common/Fence\ntiled: true\nseeThrough: true\n')
     for name, values in PLAIN.items():
         (folder / (name + '.yaml')).write_text('\n'.join('%s: %s' % item for item in values.items()) + '\n')
 
