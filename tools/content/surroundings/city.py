@@ -366,16 +366,22 @@ class City:
     def dome(self):
         """The church of the old town: front, dome and two small towers."""
         shape = Shape()
-        self.walls(shape, (self.made.cell('side'),) * 4, (-9, 0, -24), (9, 14, 0))
+        self.walls(shape, (self.made.cell('side'),) * 4, (-9, 0, -24), (9, 14, 0), shades=((.72, .5, .3),) * 4)
         self.block(shape, 'white', (-9.6, 14, -24.4), (9.6, 15, .5))
         shape.face(WALLS, ((9.4, 15, .4), (0, 19.5, .4), (-9.4, 15, .4)), [self.plain('white')[0]] * 3)
         for x in (-7.4, 7.4):
-            self.block(shape, 'white', (x - 2, 0, -2), (x + 2, 23, 2))
+            self.block(shape, 'sand', (x - 2, -3, -2), (x + 2, 23, 2), (.8, .68, .55))
+            for y in (7, 14, 22.2):
+                self.block(shape, 'white', (x - 2.2, y, -2.2), (x + 2.2, y + .6, 2.2))
+            self.block(shape, 'dark', (x - .35, 9.5, 2), (x + .35, 12, 2.05), without='k')
             self.block(shape, 'dark', (x - .7, 17, 2), (x + .7, 20.5, 2.05), without='k')
             self.block(shape, 'red', (x - 2.2, 23, -2.2), (x + 2.2, 26.5, 2.2), taper=2.1)
         self.block(shape, 'dark', (-1.6, 0, .02), (1.6, 5, .1), without='k')
-        for k in range(3):
-            self.block(shape, 'white', ((k - 1) * 5 - .4, 0, .1), ((k - 1) * 5 + .4, 13.5, .5), without='k') if k != 1 else None
+        for x in (-4, -2.2, 2.2, 4):
+            self.block(shape, 'white', (x - .3, 0, .1), (x + .3, 14, .6), without='k')
+        self.block(shape, 'white', (-4.3, 5.6, .1), (4.3, 6.3, .8), without='k')
+        for radius, z, colour in ((1.9, .15, (.8,) * 3), (1.55, .25, (.02, .05, .14))):  # a round window
+            shape.tube(PAINT, ((0, 10, 0), (0, 10, z)), radius, 12, colour)
         middle = np.array((0, 15., -14.))
         rings = [(6.4, 0), (6.4, 4)] + [(6.6 * math.cos(a), 4 + 6.6 * math.sin(a)) for a in np.linspace(.05, 1.5, 6)]
         for i, ((r0, y0), (r1, y1)) in enumerate(zip(rings, rings[1:])):
