@@ -81,6 +81,7 @@ void StartRace(const DriveOptions& options, const records::LevelMapConfig& track
   auto& rules = const_cast<vehicle_sim::QVAI_Resources&>(
       *world.Get<engine::Resources>().Load<vehicle_sim::QVAI_Resources>(vehicle_sim::QVAI_Resources::kPath));
   rules.lapNumber = options.laps;
+  rules.showInfoStripOnVehicles = false;
   rules.maximumPilotSteeringAI = rules.maximumPilotThrottleAI = false;
   rules.steeringDrivingLevelHelp = rules.throttleBrakeDrivingLevelHelp = kPlayersHelp;
 
