@@ -51,6 +51,6 @@ function(part path)
     target_link_libraries(${name}_tests PRIVATE ${name} engine_testing ${PART_LIBS})
     set_target_properties(${name}_tests PROPERTIES UNITY_BUILD OFF)  # tests like to use the same small names
     add_test(NAME ${path} COMMAND ${name}_tests WORKING_DIRECTORY ${CMAKE_SOURCE_DIR})
-    set_tests_properties(${path} PROPERTIES TIMEOUT 300)
+    set_tests_properties(${path} PROPERTIES TIMEOUT 900)  # whole races take minutes under the thread sanitizer
   endif()
 endfunction()
