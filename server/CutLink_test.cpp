@@ -29,6 +29,9 @@ class Stubborn {
     client_.framesUntilCut = framesUntilCut;
     EXPECT_TRUE(friend_.Play());
     Answered([&] { client_.Register(name_, "secret"); });
+    // When the request that was cut off is the one that sends the code, the code may come later than the answer.
+    for (int i = 0; i < 1000 && server_.CheckCodeOf(name_).empty(); ++i)
+      std::this_thread::sleep_for(std::chrono::milliseconds(10));
     Answered([&] { client_.Confirm(name_, "secret", server_.CheckCodeOf(name_)); });
     Answered([&] { LogIn(); });
   }
@@ -143,7 +146,8 @@ class Stubborn {
 
   void Race() {
     StartRace_Server2Client run;
-    for (run.set_commandresult(records::Error); run.commandresult() != records::Success;) {
+    run.set_commandresult(records::Error);
+    for (int i = 0; i < 3 && run.commandresult() != records::Success; ++i) {
       ComeBack();
       run = client_.Ask<StartRace_Server2Client>(
           With<StartRace_Client2Server>({{"RaceEventID", 11}, {"VehicleID", 1001}}));
