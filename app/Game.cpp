@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "app/Features.hpp"
 #include "framework/AppReleaseMode.hpp"
 #include "framework/Types.hpp"
 #include "framework/bus/MessageCenter.hpp"
@@ -16,6 +15,7 @@
 #include "framework/tables/ConfigTables.hpp"
 #include "framework/utils/HashUtils.hpp"
 #include "framework/utils/TimeUtils.hpp"
+#include "gameplay/FeatureList.hpp"
 #include "gameplay/Types.hpp"
 #include "vehicle_sim/VehicleTypes.hpp"
 #include "vehicle_view/Types.hpp"
@@ -94,7 +94,7 @@ Game::Game(engine::Host& host, const GameOptions& options) : host_(host), device
   if (!options.drive.track.empty()) GameManager::launchInstead = [drive = options.drive] { Drive(drive); };
   if (options.drive.track.empty()) server_.emplace(host);
   ProvideScreens();
-  ProvideFeatures();
+  gameplay::FeatureList::All().SetUp(host);
   AddSteps();
   world.Create("GameManager").Add<GameManager>();
 }

@@ -1,56 +1,130 @@
 add_custom_target(headers)
 
+# Tests spend far more time in the compiler than running, and what they call is optimised anyway.
+set(TEST_COMPILE_OPTIONS -O0)
+
 # part(engine/physics USES engine/core engine/math LIBS bullet)
 #
-# Declares one part of the program: a static library made of all sources in its folder, and a test program made of all
-# its *_test.cpp. USES names the only parts that it may include; tools/check_borders.py reads the same lines. LIBS are
-# libraries that stay hidden in the part's own sources. The target `headers` compiles each of its headers alone.
+# Declares one part of the program: a static library made of the sources in its folder, a library NAME_testing made of
+# the helpers in its testing/ folder, and a test program NAME_tests made of its *_test.cpp files.
+#   USES        the only parts that it may include; tools/check_borders.py reads the same lines
+#   TESTS_USE   further parts that its tests may include
+#   LIBS        third-party libraries that stay hidden in the part's own sources
+#   PRECOMPILE  headers that most of its sources include
+#   FEATURES    each subfolder is a feature with its own unity group and test program; see Features.cmake
+# The target `headers` compiles each header alone.
 function(part path)
-  cmake_parse_arguments(PART "" "" "USES;LIBS" ${ARGN})
+  cmake_parse_arguments(PART "FEATURES" "" "USES;TESTS_USE;LIBS;PRECOMPILE" ${ARGN})
   string(REPLACE "/" "_" name ${path})
-  file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${path}/*.cpp)
-  file(GLOB_RECURSE schemas CONFIGURE_DEPENDS ${path}/*.proto)
+  string(REPLACE "/" "_" used "${PART_USES}")
+  string(REPLACE "/" "_" used_by_tests "${PART_TESTS_USE}")
+  list(TRANSFORM PART_PRECOMPILE REPLACE ".+" "<\\0>")  # by include path, so that all checkouts share one cache
+
+  file(GLOB_RECURSE sources CONFIGURE_DEPENDS RELATIVE ${CMAKE_SOURCE_DIR} ${path}/*.cpp)
   set(tests ${sources})
   list(FILTER tests INCLUDE REGEX "_test\\.cpp$")
   list(FILTER sources EXCLUDE REGEX "_test\\.cpp$|/Main\\.cpp$")
-  if(sources OR schemas)
-    add_library(${name} STATIC ${sources})
-  else()
-    add_library(${name} STATIC ${CMAKE_SOURCE_DIR}/engine/testing/Empty.cpp)  # a part of tests only
-  endif()
+  set(helpers ${sources})
+  list(FILTER helpers INCLUDE REGEX "^${path}/testing/")
+  list(FILTER sources EXCLUDE REGEX "^${path}/testing/")
+
+  add_library(${name} STATIC)
+  add_sources(${name} "${sources}" ${PART_FEATURES})
   target_include_directories(${name} PUBLIC ${CMAKE_SOURCE_DIR})
+  target_link_libraries(${name} PUBLIC ${used} PRIVATE ${PART_LIBS})
+  target_precompile_headers(${name} PRIVATE ${PART_PRECOMPILE})
+  add_schemas(${name} ${path})
+  add_header_check(${name} ${path} "${PART_LIBS}")
+
+  # Test helpers are never linked into what players get. Those of the used parts come along.
+  set(used_helpers ${used} ${used_by_tests})
+  list(TRANSFORM used_helpers APPEND _testing)
+  if(helpers)
+    add_library(${name}_testing STATIC)
+    add_sources(${name}_testing "${helpers}" FALSE)
+    target_link_libraries(${name}_testing PUBLIC ${name} ${used_helpers} PRIVATE ${PART_LIBS})
+  else()
+    add_library(${name}_testing INTERFACE)
+    target_link_libraries(${name}_testing INTERFACE ${name} ${used_helpers})
+  endif()
+
+  if(PART_FEATURES)
+    add_features(${name} ${path} "${sources}" "${tests}" "${PART_PRECOMPILE}")
+  elseif(tests)
+    add_test_program(${path} "${tests}" ${name}_testing ${PART_LIBS})
+    target_precompile_headers(${name}_tests PRIVATE <gmock/gmock.h> ${PART_PRECOMPILE})
+  endif()
+endfunction()
+
+# Adds sources to a target. A unity build compiles those of one folder together, in batches unless `whole_folders`. CMake's
+# own unity files hold absolute paths, which defeats the compiler cache, and regroup everything when a file is added.
+function(add_sources target sources whole_folders)
+  if(NOT TESSAVIN_UNITY_BUILD)
+    target_sources(${target} PRIVATE ${sources})
+    return()
+  endif()
+  set(batch_size 10)
+  set(folders ${sources})
+  list(TRANSFORM folders REPLACE "/[^/]+$" "")
+  list(REMOVE_DUPLICATES folders)
+  foreach(folder ${folders})
+    set(includes ${sources})
+    list(FILTER includes INCLUDE REGEX "^${folder}/[^/]+$")
+    list(TRANSFORM includes REPLACE ".+" "#include \"\\0\"\n")
+    list(LENGTH includes count)
+    if(whole_folders)
+      set(batch_size ${count})
+    endif()
+    math(EXPR last "${count} - 1")
+    foreach(first RANGE 0 ${last} ${batch_size})
+      list(SUBLIST includes ${first} ${batch_size} batch)
+      list(JOIN batch "" text)
+      file(CONFIGURE OUTPUT Unity/${folder}/${first}.cpp CONTENT "${text}")
+      target_sources(${target} PRIVATE ${CMAKE_BINARY_DIR}/Unity/${folder}/${first}.cpp)
+    endforeach()
+  endforeach()
+endfunction()
+
+# The test program of a folder: engine/ui gives the target engine_ui_tests and the test engine/ui.
+function(add_test_program folder tests)
+  string(REPLACE "/" "_" name ${folder}_tests)
+  add_executable(${name} ${tests})
+  target_link_libraries(${name} PRIVATE ${ARGN} engine_testing)
+  target_compile_options(${name} PRIVATE ${TEST_COMPILE_OPTIONS})
+  add_test(NAME ${folder} COMMAND ${name} WORKING_DIRECTORY ${CMAKE_SOURCE_DIR})
+  set_tests_properties(${folder} PROPERTIES TIMEOUT 900)  # whole races take minutes under the thread sanitizer
+endfunction()
+
+# Compiles the protobuf schemas of a part into its library.
+function(add_schemas name path)
+  file(GLOB_RECURSE schemas CONFIGURE_DEPENDS RELATIVE ${CMAKE_SOURCE_DIR} ${path}/*.proto)
   foreach(schema ${schemas})
-    file(RELATIVE_PATH schema ${CMAKE_SOURCE_DIR} ${schema})
     string(REGEX REPLACE "\\.proto$" ".pb" output ${GENERATED}/${schema})
     add_custom_command(OUTPUT ${output}.cc ${output}.h
       COMMAND protobuf::protoc --cpp_out=${GENERATED} -I ${CMAKE_SOURCE_DIR} ${CMAKE_SOURCE_DIR}/${schema}
       DEPENDS ${CMAKE_SOURCE_DIR}/${schema})
-    set_source_files_properties(${output}.cc PROPERTIES COMPILE_OPTIONS -w SKIP_UNITY_BUILD_INCLUSION ON)
+    set_source_files_properties(${output}.cc PROPERTIES
+      COMPILE_OPTIONS -w SKIP_PRECOMPILE_HEADERS ON)
     target_sources(${name} PRIVATE ${output}.cc ${output}.h)
   endforeach()
   if(schemas)
     target_include_directories(${name} SYSTEM PUBLIC ${GENERATED})
     target_link_libraries(${name} PUBLIC protobuf::libprotobuf)
   endif()
+endfunction()
 
-  string(REPLACE "/" "_" used "${PART_USES}")
-  target_link_libraries(${name} PUBLIC ${used} PRIVATE ${PART_LIBS})
-
+# Adds one source file per header of a part to the target `headers`.
+function(add_header_check name path libraries)
   file(GLOB_RECURSE headers CONFIGURE_DEPENDS RELATIVE ${CMAKE_SOURCE_DIR} ${path}/*.hpp)
   add_library(${name}_headers OBJECT EXCLUDE_FROM_ALL engine/testing/Empty.cpp)
   foreach(header ${headers})
-    file(CONFIGURE OUTPUT alone/${header}.cpp CONTENT "#include \"${header}\"\n")
-    target_sources(${name}_headers PRIVATE ${CMAKE_BINARY_DIR}/alone/${header}.cpp)
+    set(source ${CMAKE_BINARY_DIR}/alone/${header}.cpp)
+    if(NOT EXISTS ${source})
+      file(WRITE ${source} "#include \"${header}\"\n")
+    endif()
+    target_sources(${name}_headers PRIVATE ${source})
   endforeach()
-  target_link_libraries(${name}_headers PRIVATE ${name} ${PART_LIBS})
-  set_target_properties(${name}_headers PROPERTIES UNITY_BUILD OFF EXPORT_COMPILE_COMMANDS OFF)
+  target_link_libraries(${name}_headers PRIVATE ${name} ${libraries})
+  set_target_properties(${name}_headers PROPERTIES EXPORT_COMPILE_COMMANDS OFF)
   add_dependencies(headers ${name}_headers)
-
-  if(tests)
-    add_executable(${name}_tests ${tests})
-    target_link_libraries(${name}_tests PRIVATE ${name} engine_testing ${PART_LIBS})
-    set_target_properties(${name}_tests PROPERTIES UNITY_BUILD OFF)  # tests like to use the same small names
-    add_test(NAME ${path} COMMAND ${name}_tests WORKING_DIRECTORY ${CMAKE_SOURCE_DIR})
-    set_tests_properties(${path} PROPERTIES TIMEOUT 900)  # whole races take minutes under the thread sanitizer
-  endif()
 endfunction()

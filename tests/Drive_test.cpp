@@ -4,8 +4,8 @@
 #include "framework/screens/UICanvasManager.hpp"
 #include "gameplay/race/HUDSpeedometerModel.hpp"
 #include "gameplay/race/RaceSceneModel.hpp"
+#include "gameplay/race/VehicleControlsModel.hpp"
 #include "gameplay/race_camera/QVS_Camera.hpp"
-#include "gameplay/vehicle_controls/VehicleControlsModel.hpp"
 #include "tests/GameRun.hpp"
 
 namespace tests {

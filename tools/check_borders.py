@@ -1,7 +1,8 @@
 #!/usr/bin/env python3
 """Finds includes that cross a border: each part may use only the parts named for it in CMakeLists.txt, and only the
 engine may include a library's header, directly or through one of its own (protobuf, JSON, and in the server Asio and
-SQLite, are free)."""
+SQLite, are free). Test helpers stay out of shipped code, features reach each other only through their public headers,
+and message IDs are constants."""
 import pathlib
 import re
 import sys
@@ -16,15 +17,26 @@ LIBRARIES = {
 }
 OWN_LIBRARIES = {'server': {'SQLite', 'Asio'}}
 USES_ALL = ['workshop']
+TEST_CODE = re.compile(r'_test\.cpp$|/testing/|^tests/|^workshop/')
+FEATURE = re.compile(r'gameplay/(\w+)/')
+SHARED_FEATURES = {'widgets', 'testing'}
+PUBLIC_ROLE = re.compile(r'(Model|Manager|Proxy|System|MessageID)\.hpp$')
+SCREEN = re.compile(r'public (framework::)?(PanelBase|PanelModule|UIModuleBase)\b')
+LITERAL_MESSAGE = re.compile(r'\b(?:Send|(?:Listen|Unlisten)<[^;()]*>)\(\s*"')
 
 
-def allowed_parts(root):
-    """Part -> all parts that it may include: those it names, and itself."""
+def allowed_parts(root, keywords=('USES',)):
+    """Part -> all parts that it may include: those it names after these keywords, and itself."""
     text = re.sub(r'#[^\n]*', '', (root / 'CMakeLists.txt').read_text())
     parts = {}
     for name, rest in PART.findall(text):
-        uses = re.search(r'USES\s+([^)]*?)(?:\bLIBS\b|$)', rest, re.S)
-        parts[name] = {name, *(uses.group(1).split() if uses else [])}
+        parts[name] = {name}
+        keyword = None
+        for word in rest.split():
+            if word.isupper():
+                keyword = word
+            elif keyword in keywords:
+                parts[name].add(word)
     return parts | {name: {name, *parts} for name in USES_ALL}
 
 
@@ -47,20 +59,55 @@ def libraries_behind(path, includes, seen=()):
     return {library for _, inner in includes[path] for library in libraries_behind(inner, includes, (*seen, path))}
 
 
+def public_feature_headers(root):
+    """The headers of models, managers, proxies, systems and message IDs, and of the types that these hand out."""
+    texts = {file.relative_to(root).as_posix(): re.sub(r'//.*', '', file.read_text(encoding='utf-8'))
+             for file in root.glob('gameplay/*/**/*.hpp')}
+    private = {name: text for name, text in texts.items() if not SCREEN.search(text)}
+    public = set()
+    found = {name for name in private if PUBLIC_ROLE.search(name)}
+    while found:
+        public |= found
+        mentioned = {word for name in found for word in re.findall(r'\w+', private.pop(name))}
+        found = {name for name in private if pathlib.PurePath(name).stem in mentioned}
+    return public
+
+
+def feature_faults(root, includes):
+    public = public_feature_headers(root)
+    for name, included in includes.items():
+        if TEST_CODE.search(name):
+            continue
+        feature = FEATURE.match(name)
+        for line, path in included:
+            target = FEATURE.match(path)
+            if '/testing/' in path:
+                yield f'{name}:{line}: only tests may use {path}'
+            elif feature and target and target[1] not in {feature[1], *SHARED_FEATURES} and path not in public:
+                yield f'{name}:{line}: {path} is private to its feature; see gameplay/README.md'
+        text = (root / name).read_text(encoding='utf-8')
+        for found in LITERAL_MESSAGE.finditer(text):
+            line = text.count('\n', 0, found.start()) + 1
+            yield f'{name}:{line}: a message ID must be a constant'
+
+
 def faults_in(root):
     parts = allowed_parts(root)
+    parts_for_tests = allowed_parts(root, ('USES', 'TESTS_USE'))
     includes = {file.relative_to(root).as_posix(): includes_of(file)
                 for part in parts for file in sorted((root / part).rglob('*.[ch]pp'))}
     for name, included in includes.items():
         part = part_of(name, parts)
+        allowed = parts_for_tests[part] if TEST_CODE.search(name) else parts[part]
         for line, path in included:
             target = part_of(path, parts)
-            if target and target not in parts[part]:
+            if target and target not in allowed:
                 yield f'{name}:{line}: {part} may not use {target}; see its line in CMakeLists.txt'
             if part.startswith('engine/') or name.endswith('_test.cpp'):
                 continue
             for library in sorted(libraries_behind(path, includes) - OWN_LIBRARIES.get(part, set())):
                 yield f'{name}:{line}: {library} belongs behind an interface of the engine'
+    yield from feature_faults(root, includes)
     for folder in sorted({part.split('/')[0] for part in parts}):
         if (root / folder).is_dir() and not (root / folder / 'README.md').exists():
             yield f'{folder}: needs a README.md: its purpose, the first file to read, what it may use'

@@ -7,6 +7,15 @@ import check_borders
 import check_co_await
 
 
+def border_faults(files):
+    with tempfile.TemporaryDirectory() as folder:
+        for name, text in files.items():
+            file = pathlib.Path(folder, name)
+            file.parent.mkdir(parents=True, exist_ok=True)
+            file.write_text(text)
+        return list(check_borders.faults_in(pathlib.Path(folder)))
+
+
 class Borders(unittest.TestCase):
     def test_names_file_line_and_rule(self):
         files = {
@@ -22,16 +31,34 @@ class Borders(unittest.TestCase):
             'server/Main.cpp': '#include <asio.hpp>\n',
             'screens/Dashboard.hpp': '#include "cars/Horn.hpp"\n',
         }
-        with tempfile.TemporaryDirectory() as folder:
-            for name, text in files.items():
-                file = pathlib.Path(folder, name)
-                file.parent.mkdir(parents=True, exist_ok=True)
-                file.write_text(text)
-            self.assertEqual(list(check_borders.faults_in(pathlib.Path(folder))), [
-                'cars/Horn.cpp:3: OpenAL belongs behind an interface of the engine',
-                'cars/Horn.cpp:4: cars may not use screens; see its line in CMakeLists.txt',
-                'cars/Horn.cpp:5: Asio belongs behind an interface of the engine',
-                'screens: needs a README.md: its purpose, the first file to read, what it may use'])
+        self.assertEqual(border_faults(files), [
+            'cars/Horn.cpp:3: OpenAL belongs behind an interface of the engine',
+            'cars/Horn.cpp:4: cars may not use screens; see its line in CMakeLists.txt',
+            'cars/Horn.cpp:5: Asio belongs behind an interface of the engine',
+            'screens: needs a README.md: its purpose, the first file to read, what it may use'])
+
+    def test_features_see_only_what_others_publish(self):
+        def including(*paths):
+            return ''.join(f'#include "{path}.hpp"\n' for path in paths)
+
+        files = {
+            'CMakeLists.txt': 'part(app)\npart(gameplay FEATURES TESTS_USE app)\n',
+            'gameplay/README.md': '',
+            'gameplay/race/RaceModel.hpp': 'class Camera; class Pause;  // no Secret',
+            'gameplay/race/Camera.hpp': '',
+            'gameplay/race/Secret.hpp': '',
+            'gameplay/race/Pause.hpp': 'class Pause : public framework::PanelBase {};',
+            'gameplay/shop/Shop.cpp': including('gameplay/race/RaceModel', 'gameplay/race/Camera',
+                                                'gameplay/widgets/Price', 'gameplay/race/Secret', 'gameplay/race/Pause',
+                                                'gameplay/testing/Player', 'app/Game') + 'Send("Bought");',
+            'gameplay/shop/Shop_test.cpp': including('gameplay/testing/Player', 'app/Game') + 'Send("Bought");',
+        }
+        self.assertEqual(border_faults(files), [
+            'gameplay/shop/Shop.cpp:7: gameplay may not use app; see its line in CMakeLists.txt',
+            'gameplay/shop/Shop.cpp:4: gameplay/race/Secret.hpp is private to its feature; see gameplay/README.md',
+            'gameplay/shop/Shop.cpp:5: gameplay/race/Pause.hpp is private to its feature; see gameplay/README.md',
+            'gameplay/shop/Shop.cpp:6: only tests may use gameplay/testing/Player.hpp',
+            'gameplay/shop/Shop.cpp:8: a message ID must be a constant'])
 
 
 class Waits(unittest.TestCase):

@@ -65,6 +65,24 @@ struct GamePlayMessageID {
   ID(OpenChatDetail);
 };
 
+struct ModuleMessageID {
+  ID(GarageCameraFocusDefault);
+  ID(ShowLoadingImmediately);
+  ID(ShowLoadingWithDelay);
+  ID(ShowLoadingImmediatelyAndLock);
+  ID(CloseLoadingImmediately);
+  ID(CloseLoadingWithDelay);
+  ID(UnlockAndCloseLoadingImmediately);
+  ID(RefreshChatList);
+  ID(RefreshRedDot);
+  ID(RefreshFriendRequestList);
+  ID(RefreshFriendList);
+  ID(RefreshFriendGameState);
+  ID(AutoGearStateChanged);
+  ID(PlayerVehicleSetFinish);
+  ID(PlayerQVCCameraSetFinish);
+};
+
 #undef ID
 
 }  // namespace framework

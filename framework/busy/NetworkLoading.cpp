@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "framework/bus/MessageCenter.hpp"
+#include "framework/bus/MessageIds.hpp"
 #include "framework/launch/GameManager.hpp"
 #include "framework/utils/LogUtils.hpp"
 
@@ -52,12 +53,13 @@ void NetworkLoadingPanel::ShowWaiting(float share) {
 }
 
 void NetworkLoadingModule::AddListener() {
-  Listen<&NetworkLoadingModule::ShowLoadingImmediately>("ShowLoadingImmediately", this);
-  Listen<&NetworkLoadingModule::ShowLoadingWithDelay>("ShowLoadingWithDelay", this);
-  Listen<&NetworkLoadingModule::ShowLoadingImmediatelyAndLock>("ShowLoadingImmediatelyAndLock", this);
-  Listen<&NetworkLoadingModule::CloseLoadingImmediately>("CloseLoadingImmediately", this);
-  Listen<&NetworkLoadingModule::CloseLoadingWithDelay>("CloseLoadingWithDelay", this);
-  Listen<&NetworkLoadingModule::UnlockAndCloseLoadingImmediately>("UnlockAndCloseLoadingImmediately", this);
+  Listen<&NetworkLoadingModule::ShowLoadingImmediately>(ModuleMessageID::ShowLoadingImmediately, this);
+  Listen<&NetworkLoadingModule::ShowLoadingWithDelay>(ModuleMessageID::ShowLoadingWithDelay, this);
+  Listen<&NetworkLoadingModule::ShowLoadingImmediatelyAndLock>(ModuleMessageID::ShowLoadingImmediatelyAndLock, this);
+  Listen<&NetworkLoadingModule::CloseLoadingImmediately>(ModuleMessageID::CloseLoadingImmediately, this);
+  Listen<&NetworkLoadingModule::CloseLoadingWithDelay>(ModuleMessageID::CloseLoadingWithDelay, this);
+  Listen<&NetworkLoadingModule::UnlockAndCloseLoadingImmediately>(ModuleMessageID::UnlockAndCloseLoadingImmediately,
+                                                                  this);
 }
 
 void NetworkLoadingModule::OpenPanel(const MessageParams& parameters) {
@@ -156,22 +158,22 @@ void NetworkLoadingModule::Hide() {
 }
 
 void NetworkLoadingManager::ShowLoadingImmediately(CommandID command) {
-  Send("ShowLoadingImmediately", command);
+  Send(ModuleMessageID::ShowLoadingImmediately, command);
 }
 void NetworkLoadingManager::ShowLoadingWithDelay(CommandID command, int seconds) {
-  Send("ShowLoadingWithDelay", command, seconds);
+  Send(ModuleMessageID::ShowLoadingWithDelay, command, seconds);
 }
 void NetworkLoadingManager::CloseLoadingImmediately(CommandID command) {
-  Send("CloseLoadingImmediately", command);
+  Send(ModuleMessageID::CloseLoadingImmediately, command);
 }
 void NetworkLoadingManager::CloseLoadingWithDelay(CommandID command, int seconds) {
-  Send("CloseLoadingWithDelay", command, seconds);
+  Send(ModuleMessageID::CloseLoadingWithDelay, command, seconds);
 }
 void NetworkLoadingManager::ShowLoadingImmediatelyAndLock() {
-  Send("ShowLoadingImmediatelyAndLock");
+  Send(ModuleMessageID::ShowLoadingImmediatelyAndLock);
 }
 void NetworkLoadingManager::UnlockAndCloseLoadingImmediately() {
-  Send("UnlockAndCloseLoadingImmediately");
+  Send(ModuleMessageID::UnlockAndCloseLoadingImmediately);
 }
 
 }  // namespace framework

@@ -1,7 +1,7 @@
 #pragma once
 
 // The members of the game, each list in the order in which its members start and take their steps. A new member is one
-// line here and one in the program's list of classes; accessors, message ids and registrations follow from it.
+// line here and one in its feature's Register.cpp; accessors, message ids and registrations follow from it.
 // Columns: where the class lives, its name, the name of its accessor.
 
 // clang-format off

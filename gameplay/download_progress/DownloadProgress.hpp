@@ -15,7 +15,7 @@ class DownloadProgressPanel : public framework::PanelBase {
   void RefreshPanel(const framework::MessageParams& parameters) override;
 
  private:
-  float lastProgressValue_ = 0;  ///< the highest that the bar has set out for
+  float lastProgressValue_ = 0;  ///< the highest target of the bar so far
   framework::Bound<engine::Text> hintText{this, "BottomWindow/BottomLayout/Hint_Text"};
   framework::Bound<engine::Image> progressFillImage{
       this, "BottomWindow/BottomLayout/ProgressRoot_Transform/ProgressFill_Image"};

@@ -5,7 +5,7 @@
 
 namespace gameplay {
 
-/// The player's car in numbers and words, as the race's screens show it. All 0 without a car.
+/// Speed, gear, RPM and boost of the player's car, as the HUD shows them. All 0 without a car.
 class HUDSpeedometerModel : public framework::ModelSingleton<HUDSpeedometerModel> {
  public:
   static constexpr float kph2mphFactor = 0.6213712f;
@@ -36,7 +36,7 @@ class EngineSoundModel : public framework::ModelSingleton<EngineSoundModel> {
   Clip LoadAudioClip(const std::string& engineSoundName, const std::string& clipName);
 };
 
-/// Of the dashboard in a race, which works without one.
+/// The model of the in-race dashboard; it has no state.
 class DashboardModel : public framework::ModelSingleton<DashboardModel> {};
 
 }  // namespace gameplay

@@ -1,8 +1,9 @@
 #include "gameplay/race/PlayersRace.hpp"
 
 #include "framework/bus/MessageCenter.hpp"
+#include "framework/registry/PanelMessageID.hpp"
 #include "gameplay/race/RaceSceneModel.hpp"
-#include "gameplay/vehicle_controls/VehicleControlsModel.hpp"
+#include "gameplay/race/VehicleControlsModel.hpp"
 
 namespace gameplay {
 
@@ -13,7 +14,7 @@ vehicle_sim::RaceGame::Controls PlayersRace::VehicleControls() const {
 }
 
 void PlayersRace::RaceReadyPanel_Refresh(vehicle_sim::SemaphoreStatus status) {
-  framework::Send("RaceReadyPanel_Refresh", status);
+  framework::Send(framework::PanelMessageID::RaceReadyPanel_Refresh, status);
 }
 
 void PlayersRace::RaceStart() {

@@ -3,7 +3,7 @@
 
 namespace gameplay {
 
-/// What race control asks the game, and tells it.
+/// The game's side of race control: supplies the player's inputs and receives the race's events.
 class PlayersRace : public vehicle_sim::RaceGame {
  public:
   Controls VehicleControls() const override;

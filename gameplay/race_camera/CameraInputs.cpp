@@ -1,4 +1,4 @@
-// The player's hands on the camera: keys, pad, wheel and drags.
+// Camera input: keyboard, gamepad, mouse wheel and drags.
 #include "engine/input/Input.hpp"
 #include "gameplay/race_camera/QVS_Camera.hpp"
 
@@ -62,7 +62,7 @@ void QVS_Camera::KeyboardInputs(const vehicle_sim::KeyboardKeys& keys) {
 }
 
 float QVS_Camera::LookAngle() {
-  const float right = thirdPersonRotationView_ == 0 ? 1 : -1;  // from before the car, the sides change places
+  const float right = thirdPersonRotationView_ == 0 ? 1 : -1;  // seen from the front, left and right are swapped
   float angle = 0;
   if (qvcCanvasSceneManager) {
     const auto& devices = GetWorld().Get<VehicleDevices>();
@@ -77,23 +77,30 @@ float QVS_Camera::LookAngle() {
   return angle + right * 45 * static_cast<float>(adQuadrant_);
 }
 
-float QVS_Camera::Wheel() const {
+float QVS_Camera::ScrollWheel() const {
   return GetWorld().Get<engine::Input>().Axis("Mouse ScrollWheel");
 }
 
 void QVS_Camera::OnDrag(engine::Vec2 delta) {
-  dragX_ += delta.x * dragXMultiplier / 100;
-  dragY_ -= delta.y * dragYMultiplier / 100;
+  constexpr float kPixelsPerDegree = 100;
+  dragX_ += delta.x * dragXMultiplier / kPixelsPerDegree;
+  dragY_ -= delta.y * dragYMultiplier / kPixelsPerDegree;
 }
 
 /// A dragged view swings back as soon as the car drives.
 void QVS_Camera::UpdateDrag() {
   dragX_ = std::clamp(dragX_, minimunDragX, maximumDragX);
   dragY_ = std::clamp(dragY_, minimunDragY, maximumDragY);
-  if (speedKph_ <= 10 || pointerPressed) return;
-  const auto spring = [](float& angle, float kept) { angle = std::abs(angle * kept) < 0.1f ? 0 : angle * kept; };
-  spring(dragX_, 0.85f);
-  spring(dragY_, 0.9f);
+  constexpr float kRecenterSpeedKph = 10;
+  constexpr float kYawDecay = 0.85f;  // per frame
+  constexpr float kPitchDecay = 0.9f;
+  constexpr float kSnapAngle = 0.1f;  // degrees
+  if (speedKph_ <= kRecenterSpeedKph || pointerPressed) return;
+  const auto decay = [](float angle, float factor) {
+    return std::abs(angle * factor) < kSnapAngle ? 0 : angle * factor;
+  };
+  dragX_ = decay(dragX_, kYawDecay);
+  dragY_ = decay(dragY_, kPitchDecay);
 }
 
 }  // namespace gameplay

@@ -1,4 +1,4 @@
-// The view from behind.
+// The chase camera (third-person view).
 #include "gameplay/race_camera/QVS_Camera.hpp"
 
 namespace gameplay {
@@ -11,13 +11,14 @@ using vehicle_sim::QVC_Main;
 
 namespace {
 
-/// m, from the middle of the car.
+/// Metres from the car's centre.
 struct Offset {
-  float behind, above;
+  float behind;
+  float above;
 };
 
 /// Longer cars and trailers are seen from further away.
-Offset Measure(QVS_ThirdPersonCamera& view, const QVC_Main* car) {
+Offset ChaseOffset(QVS_ThirdPersonCamera& view, const QVC_Main* car) {
   if (!car) return {std::max(view.finalDistance + view.addDistance, 5.0f), 1 + view.addHieght};
   const float half = car->vehicleExtents.z;
   float above = view.height + car->qvcVS.thirdPersonCameraHeightVariation + view.addHieght;
@@ -30,11 +31,12 @@ Offset Measure(QVS_ThirdPersonCamera& view, const QVC_Main* car) {
   return {std::max(view.finalDistance + view.addDistance, half + 1), above};
 }
 
-/// What the wheel has rolled leads further back and higher, from the next frame on.
-void Zoom(QVS_ThirdPersonCamera& view, float rolled, float share) {
-  view.targetAddDistance = std::clamp(view.targetAddDistance - rolled * view.distanceIncrement * 250,
+/// The mouse wheel moves the camera back and up, from the next frame on.
+void Zoom(QVS_ThirdPersonCamera& view, float scroll, float blendFactor) {
+  constexpr float kZoomSpeed = 250;
+  view.targetAddDistance = std::clamp(view.targetAddDistance - scroll * view.distanceIncrement * kZoomSpeed,
                                       view.minTargetDistance, view.maxTargetDistance);
-  Ease(view.addDistance, view.targetAddDistance, share);
+  Ease(view.addDistance, view.targetAddDistance, blendFactor);
   if (view.distance != 0) view.addHieght = std::max(view.addDistance * view.height / view.distance, -view.height);
 }
 
@@ -43,7 +45,7 @@ void Zoom(QVS_ThirdPersonCamera& view, float rolled, float share) {
 void QVS_Camera::EnterThirdPerson(QVS_ThirdPersonCamera& view) {
   view.tiltAngle = 0;
   view.obstacleTranslation = {};
-  SetLens(view.cameraClippingPlanesNear, view.cameraClippingPlanesFar);
+  SetClipPlanes(view.cameraClippingPlanesNear, view.cameraClippingPlanesFar);
   Detach();
   UpdateThirdPerson(view);
 }
@@ -51,16 +53,17 @@ void QVS_Camera::EnterThirdPerson(QVS_ThirdPersonCamera& view) {
 void QVS_Camera::UpdateThirdPerson(QVS_ThirdPersonCamera& view) {
   const QVC_Main* car = qvcMainPlayer.Get();
   const float seconds = GetWorld().Delta();
-  TurnThirdPerson(view);
+  RotateThirdPerson(view);
 
   const Vec3 before = std::exchange(vehiclePosition_, BoundCenter());
-  const bool hasJumped = Distance(before, vehiclePosition_) > 10;
-  const Offset offset = Measure(view, car);
-  Vec3 place = vehiclePosition_ + goVehicleTarget->Up() * offset.above -
-               thirdPersonRotationCamera_ * Vec3::kForward * offset.behind;
-  Zoom(view, Wheel() * seconds, DampValue(view.addDistanceSmooth));
+  constexpr float kTeleportDistance = 10;  // m in one frame
+  const bool hasJumped = Distance(before, vehiclePosition_) > kTeleportDistance;
+  const Offset offset = ChaseOffset(view, car);
+  Vec3 position = vehiclePosition_ + goVehicleTarget->Up() * offset.above -
+                  thirdPersonRotationCamera_ * Vec3::kForward * offset.behind;
+  Zoom(view, ScrollWheel() * seconds, DampValue(view.addDistanceSmooth));
   if (car && car->qvcVS.thirdPersonCameraCheckObstacles && view.checkObstacles && !hasJumped)
-    place = CheckObstacles(place, view.obstacleTranslation);
+    position = CheckObstacles(position, view.obstacleTranslation);
 
   const float slide = velocityPlayer_.x;
   view.tiltAngle =
@@ -70,16 +73,18 @@ void QVS_Camera::UpdateThirdPerson(QVS_ThirdPersonCamera& view) {
   const float pitch = (view.pitchAngle + 10) * engine::Clamp01(offset.behind / view.finalDistance) - 10 +
                       std::min(rigidbodyPlayerGeneric_->velocity.Length() / 400, 1.0f);
   const float roll = view.yawAngle - std::clamp(view.tiltAngle, -view.tiltMaximum, view.tiltMaximum) - 80 * gyro;
-  GetObject().SetPositionAndRotation(place, thirdPersonRotationCamera_ * Quat::Euler(pitch, 0, roll));
+  GetObject().SetPositionAndRotation(position, thirdPersonRotationCamera_ * Quat::Euler(pitch, 0, roll));
   Object& eye = activeCamera->GetObject();
   eye.SetLocalPosition(Lerp(eye.LocalPosition(), {view.tiltAngle / 10, 0, 0}, 3 * seconds));
 
-  constexpr float kWider = 5, kWidestAt = 150;  // degrees; km/h
-  targetFieldOfViewSpeed_ = engine::Lerp(view.minimumFOV, view.maximumFOV, std::abs(speedKph_) / kWidestAt) + kWider;
+  constexpr float kExtraFov = 5;  // degrees
+  constexpr float kMaxFovSpeedKph = 150;
+  targetFieldOfViewSpeed_ =
+      engine::Lerp(view.minimumFOV, view.maximumFOV, std::abs(speedKph_) / kMaxFovSpeedKph) + kExtraFov;
 }
 
-/// It turns after the car, a little late.
-void QVS_Camera::TurnThirdPerson(const QVS_ThirdPersonCamera& view) {
+/// Follows the car's rotation with a lag.
+void QVS_Camera::RotateThirdPerson(const QVS_ThirdPersonCamera& view) {
   const QVC_Main* car = qvcMainPlayer.Get();
   const double now = GetWorld().Time();
   if (now - startGoForwardTime_ <= 1)
@@ -100,16 +105,17 @@ void QVS_Camera::TurnThirdPerson(const QVS_ThirdPersonCamera& view) {
   thirdPersonRotationCamera_ = Blend(thirdPersonRotationCamera_, target, now > 0.5 ? DampValue(damper) : 1);
 }
 
-/// It looks where the car goes: from before the car when that has driven backwards for a while.
+/// Looks in the direction of travel: from the front once the car has been reversing for a while.
 void QVS_Camera::FollowDirection() {
-  constexpr double kBackwards = 1.5, kForwards = 1;  // s
+  constexpr double kReverseDelay = 1.5;  // s
+  constexpr double kForwardDelay = 1;
   if (std::exchange(lastDirection_, targetDirection_) != targetDirection_) dragX_ = dragY_ = 0;
   const auto hasLasted = [now = GetWorld().Time()](bool goes, double& begin, double seconds) {
     if (!goes || begin == 0) begin = goes ? now : 0;
     return goes && now - begin > seconds;
   };
-  if (hasLasted(targetDirection_ < 0, startGoBackTime_, kBackwards)) thirdPersonRotationView_ = -180;
-  if (hasLasted(targetDirection_ > 0, startGoForwardTime_, kForwards)) thirdPersonRotationView_ = 0;
+  if (hasLasted(targetDirection_ < 0, startGoBackTime_, kReverseDelay)) thirdPersonRotationView_ = -180;
+  if (hasLasted(targetDirection_ > 0, startGoForwardTime_, kForwardDelay)) thirdPersonRotationView_ = 0;
 }
 
 /// In the air the view stops turning with the car; it follows again a second after the landing, or when the player

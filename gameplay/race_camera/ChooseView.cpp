@@ -1,4 +1,4 @@
-// Which views there are, and stepping through them.
+// The list of camera views, and cycling through it.
 #include "gameplay/race_camera/QVS_Camera.hpp"
 
 namespace gameplay {
@@ -15,7 +15,7 @@ struct Kind {
   bool Shared::*offered;                  ///< to the player
   bool Control::*offeredToDirector;       ///< while race control changes the views by itself
   int CameraSelection::*index = nullptr;  ///< none: the kind has one view
-  int Shared::*keptIndex = nullptr;
+  int Shared::*savedIndex = nullptr;
 };
 
 /// In the order in which the player steps through them.
@@ -40,10 +40,11 @@ const Kind* KindOf(Camera_Type type) {
   return found == std::end(kKinds) ? nullptr : found;
 }
 
-/// One place on, in a ring of so many.
-int StepAround(int place, int direction, int count) {
-  place += (direction > 0) - (direction < 0);
-  return place < 0 ? count - 1 : place >= count ? 0 : place;
+/// The next or previous index, wrapping around.
+int Cycle(int index, int direction, int count) {
+  index += (direction > 0) - (direction < 0);
+  if (index < 0) return count - 1;
+  return index < count ? index : 0;
 }
 
 }  // namespace
@@ -88,7 +89,10 @@ void QVS_Camera::SetCurrentVehicleCameraIndex(Camera_Type type) {
 }
 
 void QVS_Camera::ChangeCamera(int direction) {
-  GetTVCameraActive() ? ChangeTVCamera(direction) : ChangeVehicleCamera(direction);
+  if (GetTVCameraActive())
+    ChangeTVCamera(direction);
+  else
+    ChangeVehicleCamera(direction);
   SetVehicleAsPlayer();
 }
 
@@ -98,7 +102,7 @@ void QVS_Camera::SkipCamera(int direction) {
 }
 
 void QVS_Camera::ChangeVehicleCamera(int direction) {
-  currentVehicleCameraIndex = StepAround(currentVehicleCameraIndex, direction, GetTotalVehicleCameraNumber());
+  currentVehicleCameraIndex = Cycle(currentVehicleCameraIndex, direction, GetTotalVehicleCameraNumber());
   for (const Kind& kind : kKinds) {
     const int inside = currentVehicleCameraIndex - FirstOf(kind.type);
     if (inside >= 0 && inside < CountOf(kind.type)) return SelectCameraType(kind.type, inside);
@@ -113,22 +117,22 @@ void QVS_Camera::SelectCameraType(Camera_Type type, int internalIndex) {
     if (auto* view = RecordAt(qvc_externalFloatingCameras, externalFloatingCameraIndex))
       view->targetDistance = view->distance;
 
-  vehicle_sim::QVS_Resources& kept = *kit_->cameras;
-  kept.currentCameraType = currentCameraType;
-  kept.currentVehicleCameraIndex = currentVehicleCameraIndex;
-  kept.currentTVCameraInstanceIndex = currentTVCameraInstanceIndex;
+  vehicle_sim::QVS_Resources& saved = *kit_->cameras;
+  saved.currentCameraType = currentCameraType;
+  saved.currentVehicleCameraIndex = currentVehicleCameraIndex;
+  saved.currentTVCameraInstanceIndex = currentTVCameraInstanceIndex;
   for (const Kind& kind : kKinds)
-    if (kind.index) kept.*kind.keptIndex = this->*kind.index;
+    if (kind.index) saved.*kind.savedIndex = this->*kind.index;
   SetInternalExternalStatus();
 }
 
 void QVS_Camera::SetCameraStatus() {
-  const vehicle_sim::QVS_Resources& kept = *kit_->cameras;
-  currentCameraType = kept.currentCameraType;
-  currentVehicleCameraIndex = kept.currentVehicleCameraIndex;
-  currentTVCameraInstanceIndex = kept.currentTVCameraInstanceIndex;
+  const vehicle_sim::QVS_Resources& saved = *kit_->cameras;
+  currentCameraType = saved.currentCameraType;
+  currentVehicleCameraIndex = saved.currentVehicleCameraIndex;
+  currentTVCameraInstanceIndex = saved.currentTVCameraInstanceIndex;
   for (const Kind& kind : kKinds)
-    if (kind.index) this->*kind.index = kept.*kind.keptIndex;
+    if (kind.index) this->*kind.index = saved.*kind.savedIndex;
 }
 
 void QVS_Camera::SetInternalExternalStatus() {
@@ -169,7 +173,7 @@ std::string QVS_Camera::GetCurrentCameraName(Camera_Type type) const {
   return "";
 }
 
-// ---- the posts beside the track ----
+// ---- the trackside (TV) cameras ----
 
 bool QVS_Camera::SetTVCameraActive(bool value) {
   if (!qvai_sceneManager_) return false;
@@ -203,7 +207,7 @@ int QVS_Camera::GettotalTVCameraInstanceNumber() const {
 }
 
 void QVS_Camera::ChangeTVCamera(int direction) {
-  currentTVCameraInstanceIndex = StepAround(currentTVCameraInstanceIndex, direction, GettotalTVCameraInstanceNumber());
+  currentTVCameraInstanceIndex = Cycle(currentTVCameraInstanceIndex, direction, GettotalTVCameraInstanceNumber());
   const QVAI_TVCameraContainer* group = MountAt(qvcTVCameraContainers_, currentTVCameraInstanceIndex);
   if (!group || group->tvCameras.empty() || !HasTarget()) return qvai_sceneManager_->ToggleTVCamera();
   tvCameraIndex = currentTVCameraInstanceIndex;

@@ -1,4 +1,4 @@
-// Where the camera stands at the beginning of each view.
+// The camera's initial pose and clip planes for each view.
 #include "gameplay/race_camera/QVS_Camera.hpp"
 
 namespace gameplay {
@@ -8,7 +8,9 @@ using engine::Object;
 
 namespace {
 
-constexpr float kFarViewNear = 0.5f, kFarViewFar = 10000;  // m, clipping planes of views that don't move with the car
+// Clip planes of the views that don't move with the car, in m.
+constexpr float kDetachedNear = 0.5f;
+constexpr float kDetachedFar = 10000;
 
 }  // namespace
 
@@ -22,7 +24,7 @@ void QVS_Camera::ResetCamera() {
   dragX_ = dragY_ = 0;
   activeCamera->orthographic = false;
 
-  // Noted first: the view that takes the place of an unusable one is then still to be entered, in the next frame.
+  // Recorded first, so that a view that replaces an unusable one is entered in the next frame.
   last_ = *this;
   lastTVCameraActive_ = GetTVCameraActive();
   if (lastTVCameraActive_) {
@@ -46,7 +48,7 @@ bool QVS_Camera::EnterVehicleView() {
       const QVS_FirstPersonCamera* mount = MountAt(qvs_firstPersonCameras_, firstPersonCameraIndex);
       if (!mount || !mount->active) return false;
       root.SetParent(&mount->GetObject(), Keep::None);
-      SetLens(mount->cameraClippingPlanesNear, mount->cameraClippingPlanesFar, mount->showHelmet);
+      SetClipPlanes(mount->cameraClippingPlanesNear, mount->cameraClippingPlanesFar, mount->showHelmet);
       targetFieldOfViewSpeed_ = mount->fov;
       return true;
     }
@@ -55,7 +57,7 @@ bool QVS_Camera::EnterVehicleView() {
       if (!mount || !mount->active) return false;
       root.SetParent(&mount->GetObject(), Keep::None);
       if (mount->addConfigurableJoint) root.SetLocalPosition({0, 0.1f, 0});  // what the joint sags
-      SetLens(mount->cameraClippingPlanesNear, mount->cameraClippingPlanesFar);
+      SetClipPlanes(mount->cameraClippingPlanesNear, mount->cameraClippingPlanesFar);
       targetFieldOfViewSpeed_ = mount->fov;
       return true;
     }
@@ -64,7 +66,7 @@ bool QVS_Camera::EnterVehicleView() {
       if (!view || !view->active) return false;
       Detach();
       root.SetPositionAndRotation(BoundCenter(), {});
-      SetLens(view->cameraClippingPlanesNear, view->cameraClippingPlanesFar);
+      SetClipPlanes(view->cameraClippingPlanesNear, view->cameraClippingPlanesFar);
       targetFieldOfViewSpeed_ = view->minimumFOV;
       return true;
     }
@@ -72,7 +74,7 @@ bool QVS_Camera::EnterVehicleView() {
     case Camera_Type::DETACHED_FIXED_ORIENTED:
       Detach();
       root.LookAt(BoundCenter());
-      SetLens(kFarViewNear, kFarViewFar);
+      SetClipPlanes(kDetachedNear, kDetachedFar);
       return true;
   }
   return false;
@@ -86,11 +88,11 @@ bool QVS_Camera::EnterTVView() {
   if (!post) return false;
   GetObject().SetParent(post, Keep::None);
   GetObject().LookAt(BoundCenter());
-  SetLens(kFarViewNear, kFarViewFar);
+  SetClipPlanes(kDetachedNear, kDetachedFar);
   return true;
 }
 
-void QVS_Camera::SetLens(float near, float far, bool showHelmet) {
+void QVS_Camera::SetClipPlanes(float near, float far, bool showHelmet) {
   activeCamera->near = near;
   activeCamera->far = far;
   const uint32_t helmet = 1u << kit_->layers->layerHelmet;

@@ -1,9 +1,7 @@
-// The camera's car, and the order of its frame.
+// Binding the camera to a car, and its per-frame update.
 #include "gameplay/race_camera/QVS_Camera.hpp"
 
 #include "engine/core/Log.hpp"
-#include "gameplay/race/HUDSpeedometerModel.hpp"
-#include "gameplay/vehicle_controls/VehicleControlsModel.hpp"
 
 namespace gameplay {
 
@@ -91,7 +89,10 @@ void QVS_Camera::Frame() {
   velocityPlayer_ = goVehicleTarget->Rotation().Inverse() * velocity;
 
   const auto sign = [](auto value) { return (value > 0) - (value < 0); };
-  targetDirection_ = qvcMainPlayer ? sign(qvcMainPlayer->currentGear) : speed < 1 ? 1 : sign(velocityPlayer_.z);
+  if (qvcMainPlayer)
+    targetDirection_ = sign(qvcMainPlayer->currentGear);
+  else
+    targetDirection_ = speed < 1 ? 1 : sign(velocityPlayer_.z);
 
   if (!GetTVCameraActive()) {
     SetFiledOfView();
@@ -105,12 +106,11 @@ void QVS_Camera::Frame() {
 
 void QVS_Camera::SetFiledOfView() {
   constexpr float kBoostWidens = 15;  // degrees
-  const bool boosted =
-      VehicleControlsModel::Instance().BoostInput() > 0 && HUDSpeedometerModel::Instance().NOSRemainPercent() > 0;
+  const bool boosted = isBoosting && isBoosting();
   const float wanted = targetFieldOfViewSpeed_ + (boosted ? kBoostWidens : 0);
   const float seconds = GetWorld().Delta();
   if (currentCameraType < Camera_Type::DETACHED_FIXED) return Ease(activeCamera->fieldOfView, wanted, 5 * seconds);
-  // Left standing, it zooms in on the car that drives away.
+  // A detached camera zooms in on the car that drives away.
   const float distance = Distance(goVehicleTarget->Position(), GetObject().Position());
   Ease(activeCamera->fieldOfView, 0.75f * wanted + 100 / (distance + 1), 0.75f * seconds);
 }

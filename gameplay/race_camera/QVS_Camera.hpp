@@ -13,10 +13,14 @@ using vehicle_sim::Camera_Type;
 /// Which view is chosen. A change is seen after the frame's steps, and the new view is entered then.
 struct CameraSelection {
   Camera_Type currentCameraType = Camera_Type::THIRD_PERSON;
-  int currentVehicleCameraIndex = 0;     ///< place among all views of the car
-  int currentTVCameraInstanceIndex = 0;  ///< place among the groups beside the track
-  int thirdPersonCameraIndex = 0, firstPersonCameraIndex = 0, externalFixedCameraIndex = 0,
-      externalFloatingCameraIndex = 0, tvCameraIndex = 0;  ///< the record within each kind
+  int currentVehicleCameraIndex = 0;     ///< index among all views of the car
+  int currentTVCameraInstanceIndex = 0;  ///< index among the groups beside the track
+  // The index within each kind.
+  int thirdPersonCameraIndex = 0;
+  int firstPersonCameraIndex = 0;
+  int externalFixedCameraIndex = 0;
+  int externalFloatingCameraIndex = 0;
+  int tvCameraIndex = 0;
 
   bool operator==(const CameraSelection&) const = default;
 };
@@ -25,7 +29,7 @@ struct CameraSelection {
 /// Below its object lies "Pivot", and there the camera itself.
 ///
 /// The views of the car are numbered in one list, kind by kind, for stepping through them. Race control may switch to
-/// the posts beside the track instead. What a race offers and what it showed last lies in the cars' shared settings, so
+/// trackside (TV) cameras instead. What a race offers and what it showed last lies in the cars' shared settings, so
 /// that a new camera goes on where the old one was.
 class QVS_Camera : public engine::Component,
                    public CameraSelection,
@@ -48,7 +52,8 @@ class QVS_Camera : public engine::Component,
 
   engine::Ref<vehicle_sim::QVC_Main> qvcMainPlayer;  ///< absent when the target is any other body
   engine::Ref<engine::Camera> activeCamera;
-  bool pointerPressed = false;  ///< a drag goes on
+  bool pointerPressed = false;       ///< a drag is in progress
+  std::function<bool()> isBoosting;  ///< set by the race; boost widens the field of view
 
   void Wake() override;
   void Start() override;
@@ -80,7 +85,7 @@ class QVS_Camera : public engine::Component,
   void SetTVCameraContainer(int index) override { currentTVCameraInstanceIndex = index; }
   bool UseTVCameras() const override { return kit_->cameras->useTVCameras; }
 
-  // ---- the player's hands (CameraInputs.cpp) ----
+  // ---- input (CameraInputs.cpp) ----
   void OnDrag(engine::Vec2 delta);  ///< pixels
 
  private:
@@ -94,18 +99,18 @@ class QVS_Camera : public engine::Component,
   void ResetCamera();
   bool EnterVehicleView();  ///< false: it can't be shown
   bool EnterTVView();
-  void SetLens(float near, float far, bool showHelmet = true);
+  void SetClipPlanes(float near, float far, bool showHelmet = true);
   void Detach() { GetObject().SetParent(nullptr, engine::Keep::World); }
 
   // ---- ChaseView.cpp ----
   void EnterThirdPerson(QVS_ThirdPersonCamera& view);
   void UpdateThirdPerson(QVS_ThirdPersonCamera& view);
-  void TurnThirdPerson(const QVS_ThirdPersonCamera& view);
+  void RotateThirdPerson(const QVS_ThirdPersonCamera& view);
   void FollowDirection();
   void CheckCrash(bool isGrounded);
 
   // ---- Obstacles.cpp ----
-  /// Gives a place from which the car can be seen: quickly before what stands in the way, and slowly back.
+  /// A position from which the car is visible: pulls in quickly in front of an obstacle, and eases back out.
   engine::Vec3 CheckObstacles(const engine::Vec3& camPos, engine::Vec3& obstacleTranslation) const;
 
   // ---- ChooseView.cpp ----
@@ -114,7 +119,7 @@ class QVS_Camera : public engine::Component,
   bool IsOffered(const vehicle_sim::QVAI_TVCameraContainer& group) const;
   bool AreTVCamerasOffered() const;
   int RecordsOf(Camera_Type type) const;
-  int FirstOf(Camera_Type type) const;  ///< its place in the list of all
+  int FirstOf(Camera_Type type) const;  ///< its first index in the list of all views
   void ChangeVehicleCamera(int direction);
   void ChangeTVCamera(int direction);
   void GetTVCamerasCameras();
@@ -124,7 +129,7 @@ class QVS_Camera : public engine::Component,
   void ReadInputs();
   void KeyboardInputs(const vehicle_sim::KeyboardKeys& keys);
   float LookAngle();  ///< degrees that keys and pad turn the view about the car
-  float Wheel() const;
+  float ScrollWheel() const;
   void UpdateDrag();
 
   std::optional<vehicle_sim::KitAssets> kit_;
@@ -138,20 +143,24 @@ class QVS_Camera : public engine::Component,
   bool lastTVCameraActive_ = false;
 
   // ---- the car, as last seen ----
-  float speedKph_ = 0;                           ///< smoothed
-  engine::Vec3 velocityPlayer_;                  ///< m/s, in its own axes
-  int targetDirection_ = 1, lastDirection_ = 1;  ///< 1 forwards, -1 backwards, 0 neutral
-  engine::Vec3 vehiclePosition_;                 ///< its middle
+  float speedKph_ = 0;           ///< smoothed
+  engine::Vec3 velocityPlayer_;  ///< m/s, in its own axes
+  int targetDirection_ = 1;      ///< 1 forwards, -1 backwards, 0 neutral
+  int lastDirection_ = 1;
+  engine::Vec3 vehiclePosition_;  ///< its centre
 
   // ---- the view ----
   float targetFieldOfViewSpeed_ = 60;  ///< degrees
   engine::Quat thirdPersonRotationCamera_;
-  float thirdPersonRotationView_ = 0;                    ///< degrees: 0 from behind, -180 from before
-  double startGoBackTime_ = 0, startGoForwardTime_ = 0;  ///< s; 0 while it doesn't drive that way
+  float thirdPersonRotationView_ = 0;  ///< degrees: 0 from behind, -180 from the front
+  double startGoBackTime_ = 0;         ///< s; 0 while it doesn't drive that way
+  double startGoForwardTime_ = 0;
   bool isCrashing_ = false;
-  double startCrashTime_ = 0, endCrashTime_ = 0;
-  float dragX_ = 0, dragY_ = 0;  ///< degrees
-  int adQuadrant_ = 0;           ///< eighths of a turn about the car
+  double startCrashTime_ = 0;
+  double endCrashTime_ = 0;
+  float dragX_ = 0;  ///< degrees
+  float dragY_ = 0;
+  int adQuadrant_ = 0;  ///< eighths of a turn about the car
 };
 
 /// The record or mount at an index; none outside the list, or when it is gone.

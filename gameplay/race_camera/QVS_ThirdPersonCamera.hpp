@@ -3,13 +3,13 @@
 
 namespace gameplay {
 
-/// One way of looking at the car from behind. Below the settings it keeps the state of its own view.
+/// The settings of one chase view, followed by its runtime state.
 struct QVS_ThirdPersonCamera {
   FIELDS(QVS_ThirdPersonCamera)
   FIELD(bool, active, true);
   FIELD(float, distance, 5.7f);           ///< m behind the car's body
   FIELD(float, addDistanceSmooth, 0.5f);  ///< damper of the zoom
-  FIELD(float, minTargetDistance, 0);     ///< m that the wheel adds at least
+  FIELD(float, minTargetDistance, 0);     ///< m that the mouse wheel adds at least
   FIELD(float, maxTargetDistance, 10);    ///< ... and at most
   FIELD(float, distanceIncrement, 1);
   FIELD(float, height, 1.4f);    ///< m above the car's middle
@@ -24,10 +24,12 @@ struct QVS_ThirdPersonCamera {
   FIELD(float, maximumFOV, 70);  ///< from 150 km/h on
   FIELD(bool, checkObstacles, true);
 
-  float targetAddDistance = 0, addDistance = 0, addHieght = 0;  ///< m, of the zoom
-  float finalDistance = 1;                                      ///< m, without the zoom
+  float targetAddDistance = 0;  ///< m, of the zoom, as the next two
+  float addDistance = 0;
+  float addHieght = 0;
+  float finalDistance = 1;  ///< m, without the zoom
   float tiltAngle = 0;
-  engine::Vec3 obstacleTranslation;  ///< moves the camera before what stands between it and the car
+  engine::Vec3 obstacleTranslation;  ///< moves the camera in front of obstacles
 };
 
 }  // namespace gameplay

@@ -1,10 +1,10 @@
 #pragma once
 #include "vehicle_sim/common/Presentation.hpp"
 
-/// The views of the race camera beside the one from behind. Fields of view are in degrees, clipping planes in m.
+/// The views of the race camera other than the chase view. Fields of view are in degrees, clipping planes in m.
 namespace gameplay {
 
-/// A place in the car from which the driver looks; on an object of the car.
+/// The cockpit camera mount; on an object of the car.
 class QVS_FirstPersonCamera : public engine::Component, public vehicle_sim::VehicleCameraMount {
  public:
   FIELDS(QVS_FirstPersonCamera)
@@ -20,7 +20,7 @@ class QVS_FirstPersonCamera : public engine::Component, public vehicle_sim::Vehi
   float JointMass() const override { return addConfigurableJoint ? configurableJointMass : 0; }
 };
 
-/// A place on the car's body; on an object of the car.
+/// A camera mount on the car's body (bonnet, bumper); on an object of the car.
 class QVS_ExternalFixedCamera : public engine::Component, public vehicle_sim::VehicleCameraMount {
  public:
   FIELDS(QVS_ExternalFixedCamera)
@@ -35,7 +35,7 @@ class QVS_ExternalFixedCamera : public engine::Component, public vehicle_sim::Ve
   float JointMass() const override { return addConfigurableJoint ? configurableJointMass : 0; }
 };
 
-/// A view from a distance, that goes round the car.
+/// The orbit camera.
 struct QVS_ExternalFloatingCamera {
   FIELDS(QVS_ExternalFloatingCamera)
   FIELD(bool, active, true);

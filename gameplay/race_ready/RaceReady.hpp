@@ -6,7 +6,7 @@ namespace gameplay {
 
 class RaceReadyModule;
 
-/// The countdown before a race, one number for each lamp of the start lights. It goes by itself.
+/// The countdown before a race, one number for each lamp of the start lights. It closes itself.
 class RaceReadyPanel : public framework::PanelBase {
  public:
   explicit RaceReadyPanel(RaceReadyModule& module);

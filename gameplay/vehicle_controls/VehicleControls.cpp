@@ -2,6 +2,7 @@
 
 #include "engine/input/Input.hpp"
 #include "framework/bus/MessageCenter.hpp"
+#include "framework/bus/MessageIds.hpp"
 #include "gameplay/race/RaceSceneModel.hpp"
 
 namespace gameplay {
@@ -75,7 +76,7 @@ void VehicleControlsModule::ShiftGear(void (QVC_Main::*shift)()) {
   const RaceSceneModel& race = RaceSceneModel::Instance();
   if (race.CurrentState != RaceSceneState::Racing || !race.PlayerQVCMain) return;
   if (race.PlayerQVCMain->automaticGear) race.PlayerQVCMain->ToggleAutomaticGear();
-  framework::Send("AutoGearStateChanged");
+  framework::Send(framework::ModuleMessageID::AutoGearStateChanged);
   (*race.PlayerQVCMain.*shift)();
 }
 

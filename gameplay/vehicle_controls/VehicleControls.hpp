@@ -1,15 +1,15 @@
 #pragma once
 #include "engine/ui/Text.hpp"
 #include "framework/screens/PanelModule.hpp"
-#include "gameplay/vehicle_controls/VehicleControlsModel.hpp"
+#include "gameplay/race/VehicleControlsModel.hpp"
 #include "vehicle_sim/controller/QVC_Main.hpp"
 
 namespace gameplay {
 
 class VehicleControlsModule;
 
-/// Steering, pedals and gears under the player's thumbs. With a gamepad they make room for one button that brings them
-/// back.
+/// The touch controls: steering, pedals and gears. While a gamepad drives, they are replaced by one button that brings
+/// them back.
 class VehicleControlsPanel : public framework::PanelBase {
  public:
   explicit VehicleControlsPanel(VehicleControlsModule& module);

@@ -1,4 +1,4 @@
-#include "gameplay/vehicle_controls/VehicleControlsModel.hpp"
+#include "gameplay/race/VehicleControlsModel.hpp"
 
 #include "engine/input/Input.hpp"
 #include "gameplay/race/RaceSceneModel.hpp"
@@ -20,13 +20,13 @@ void VehicleControlsButton::Press(bool pressing) {
   if (engine::Image* plate = GetObject().Get<engine::Image>()) plate->color = pressing ? pressingPlate : normalPlate;
 }
 
-void VehicleControlsButton::LetGo() {
+void VehicleControlsButton::Release() {
   Press(false);
   InputValue = 0;
 }
 
 void VehicleControlsButton::Frame() {
-  if (button_ && !button_->IsInteractable()) return LetGo();
+  if (button_ && !button_->IsInteractable()) return Release();
   const vehicle_sim::QVC_Main* car = RaceSceneModel::Instance().PlayerQVCMain.Get();
   static const vehicle_sim::QVC_Resources kDefaults;
   const vehicle_sim::QVC_Resources& kit = car && car->kit ? *car->kit->resources : kDefaults;

@@ -1,10 +1,11 @@
+#include "gameplay/race/VehicleControlsModel.hpp"
+
 #include <gmock/gmock.h>
 
 #include "engine/ui/UiStage.hpp"
 #include "framework/GameWorld.hpp"
 #include "gameplay/Types.hpp"
 #include "gameplay/race/RaceSceneModel.hpp"
-#include "gameplay/vehicle_controls/VehicleControlsModel.hpp"
 
 namespace gameplay {
 namespace {

@@ -11,7 +11,7 @@ class VehicleControlsButton : public engine::Component, public engine::UiEventHa
   FIELDS(VehicleControlsButton)
   FIELD(engine::Color, pressingColor, 1, 1, 1, 1);
   FIELD(engine::Color, normalColor, 1, 1, 1, 0.3f);
-  FIELD(engine::Color, pressingPlate, 0.96f, 0.95f, 0.93f, 0.34f);  ///< what its signs stand on
+  FIELD(engine::Color, pressingPlate, 0.96f, 0.95f, 0.93f, 0.34f);  ///< the background behind the icon
   FIELD(engine::Color, normalPlate, 0.04f, 0.05f, 0.06f, 0.34f);
 
   float InputValue = 0;  ///< 0 to 1
@@ -19,18 +19,18 @@ class VehicleControlsButton : public engine::Component, public engine::UiEventHa
 
   void Wake() override;
   void Frame() override;
-  void Disable() override { LetGo(); }
+  void Disable() override { Release(); }
   engine::UiEventKinds Handled() const override { return {engine::UiEventKind::Down, engine::UiEventKind::Up}; }
   void Handle(engine::UiEventKind kind, engine::UiEvent&) override { Press(kind == engine::UiEventKind::Down); }
 
  private:
   void Press(bool pressing);
-  void LetGo();  ///< at once: a hidden button has no frames in which its ramp could come down
+  void Release();  ///< without a ramp: a hidden button gets no frame updates
   engine::Ref<engine::Button> button_;
 };
 
-/// What the player does with the car: buttons on the screen, keys and gamepad together, each value from 0 to 1. All are
-/// 0 while the race keeps the player's hands off.
+/// The player's driving inputs, merged from touch buttons, keyboard and gamepad, each from 0 to 1. All are 0 while the
+/// race has vehicle control disabled.
 class VehicleControlsModel : public framework::ModelSingleton<VehicleControlsModel> {
  public:
   float ThrottleInput() const;
@@ -41,8 +41,14 @@ class VehicleControlsModel : public framework::ModelSingleton<VehicleControlsMod
   float BoostInput() const;
 
   /// Those of the open controls panel; absent without one.
-  engine::Ref<VehicleControlsButton> leftButton, rightButton, lightThrottleButton, heavyThrottleButton,
-      lightBrakeButton, heavyBrakeButton, handBrakeButton, boostButton;
+  engine::Ref<VehicleControlsButton> leftButton;
+  engine::Ref<VehicleControlsButton> rightButton;
+  engine::Ref<VehicleControlsButton> lightThrottleButton;
+  engine::Ref<VehicleControlsButton> heavyThrottleButton;
+  engine::Ref<VehicleControlsButton> lightBrakeButton;
+  engine::Ref<VehicleControlsButton> heavyBrakeButton;
+  engine::Ref<VehicleControlsButton> handBrakeButton;
+  engine::Ref<VehicleControlsButton> boostButton;
 };
 
 }  // namespace gameplay

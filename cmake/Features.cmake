@@ -1,0 +1,59 @@
+# Collects the feature folders of a part, so that a new feature touches no file outside its own folder.
+#
+# Each folder is one unity group: a new file recompiles only its feature, and the private names of two features can't
+# clash. Each folder with tests has a test program (gameplay_race_camera_tests). Each folder with a Register.cpp defines
+# a function named after it (race_camera: RegisterRaceCamera), and the generated RegisterFeatures calls them all.
+# Self-registering statics wouldn't do: the linker drops them from a static library.
+function(add_features name path sources tests precompiled)
+  # All test programs share one precompiled header.
+  add_library(${name}_test_headers OBJECT engine/testing/Empty.cpp)
+  target_link_libraries(${name}_test_headers PRIVATE ${name}_testing engine_testing)
+  target_compile_options(${name}_test_headers PRIVATE ${TEST_COMPILE_OPTIONS})
+  target_precompile_headers(${name}_test_headers PRIVATE <gmock/gmock.h> ${precompiled})
+
+  set(root ${CMAKE_SOURCE_DIR}/${path})
+  set(features ${sources} ${tests})
+  list(FILTER features INCLUDE REGEX "^${path}/[^/]+/[^/]+$")
+  list(TRANSFORM features REPLACE "^.*/([^/]+)/[^/]+$" "\\1")
+  list(REMOVE_DUPLICATES features)
+  list(SORT features)
+  foreach(feature ${features})
+    set(own_tests ${tests})
+    list(FILTER own_tests INCLUDE REGEX "^${path}/${feature}/")
+    if(own_tests)
+      add_test_program(${path}/${feature} "${own_tests}" ${name}_testing)
+      target_precompile_headers(${name}_${feature}_tests REUSE_FROM ${name}_test_headers)
+      add_dependencies(${name}_${feature}_tests packaged)
+    endif()
+
+    if(EXISTS ${root}/${feature}/Register.cpp)
+      to_pascal_case(${feature} title)
+      string(APPEND declarations "void Register${title}(FeatureList& features);\n")
+      string(APPEND calls "  Register${title}(features);\n")
+    endif()
+  endforeach()
+
+  set(list_source ${GENERATED}/${path}/RegisterFeatures.cpp)
+  file(CONFIGURE OUTPUT ${list_source} CONTENT [[
+namespace ${name} {
+class FeatureList;
+${declarations}
+void RegisterFeatures(FeatureList& features) {
+${calls}}
+}
+]])
+  set_source_files_properties(${list_source} PROPERTIES SKIP_PRECOMPILE_HEADERS ON)
+  target_sources(${name} PRIVATE ${list_source})
+endfunction()
+
+# race_camera -> RaceCamera
+function(to_pascal_case text result)
+  string(REPLACE "_" ";" words ${text})
+  foreach(word ${words})
+    string(SUBSTRING ${word} 0 1 initial)
+    string(SUBSTRING ${word} 1 -1 rest)
+    string(TOUPPER ${initial} initial)
+    string(APPEND joined ${initial}${rest})
+  endforeach()
+  set(${result} ${joined} PARENT_SCOPE)
+endfunction()

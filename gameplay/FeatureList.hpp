@@ -1,0 +1,52 @@
+#pragma once
+#include <functional>
+#include <string_view>
+#include <vector>
+
+#include "engine/objects/Component.hpp"
+#include "framework/launch/Starters.hpp"
+#include "framework/registry/Provide.hpp"
+
+namespace engine {
+class Host;
+}
+
+namespace gameplay {
+
+/// What the features add to the game. Each feature folder fills in its share in a Register.cpp, in a function that is
+/// named after the folder; the build finds it (cmake/Features.cmake):
+///
+///     void RegisterMail(FeatureList& features) {
+///       features.Provide<MailModel, MailProxy, MailModule>();
+///     }
+class FeatureList {
+ public:
+  /// The list of all feature folders.
+  static const FeatureList& All();
+
+  /// Models, proxies, systems and modules. They start in the order of framework/registry/Members.hpp.
+  template <class... Member>
+  void Provide() {
+    OnGameStart([](engine::Host&) { framework::Provide<Member...>(); });
+  }
+  /// A manager or an action that the core starts by name, at its place in the start-up order.
+  void ProvideStarter(std::string_view name, void (*start)()) {
+    OnGameStart([name, start](engine::Host&) { framework::Starters::Provide(name, start); });
+  }
+  /// Component types whose steps may run in any order; the others are listed in Types.cpp.
+  template <class... Component>
+  void AddComponents() {
+    componentAdders_.push_back([](engine::ComponentTypes& types) { types.Add<Component...>(); });
+  }
+  /// Any other set-up, such as a service or a script step. Runs for each game, before its managers start.
+  void OnGameStart(std::function<void(engine::Host&)> setUp) { setUps_.push_back(std::move(setUp)); }
+
+  void AddComponentsTo(engine::ComponentTypes& types) const;
+  void SetUp(engine::Host& host) const;
+
+ private:
+  std::vector<void (*)(engine::ComponentTypes&)> componentAdders_;
+  std::vector<std::function<void(engine::Host&)>> setUps_;
+};
+
+}  // namespace gameplay

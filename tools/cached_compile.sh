@@ -1,0 +1,18 @@
+#!/bin/bash
+# The compiler launcher: tools/cached_compile.sh COMPILER ARGUMENTS... runs ccache so that all checkouts share one cache.
+export CCACHE_BASEDIR=${0%/tools/*} CCACHE_NOHASHDIR=1
+export CCACHE_PCH_EXTSUM=1 CCACHE_SLOPPINESS=pch_defines,time_macros,include_file_mtime,include_file_ctime
+
+options=()
+for argument in "$@"; do
+  [ "$argument" = -o ] && break
+  options+=("$argument")
+done
+output=${*:${#options[@]}+2:1}
+[[ $output == *.gch ]] || exec ccache "$@"
+
+# A precompiled header has hundreds of megabytes, and other bytes at each build. So it isn't cached, and the sources
+# that use it are cached by the checksum of its preprocessed text.
+set -e -o pipefail
+"${options[@]}" -E -P -dD "${@: -1}" | sed "s|$CCACHE_BASEDIR||g" | sha1sum >"$output.sum"
+exec "$@"
