@@ -10,6 +10,7 @@
 #include "framework/launch/Starters.hpp"
 #include "framework/popups/PopupMessageManager.hpp"
 #include "framework/scenes/AppSceneManager.hpp"
+#include "framework/screens/PanelAnimation.hpp"
 #include "framework/screens/UICanvasManager.hpp"
 #include "framework/tables/ConfigDataConst.hpp"
 #include "framework/tables/ConfigTables.hpp"
@@ -31,6 +32,21 @@ static records::SceneID SceneNamed(const std::string& name) {
     if (records::NameOf(id) == name) return id;
   }
   throw std::runtime_error("the tables know no scene " + name);
+}
+
+static bool IsPanelOpen(engine::Script::Moment& moment) {
+  const UICanvasManager& canvas = UICanvasManager::Instance();
+  moment.instead = "open panels:";
+  bool found = false;
+  for (size_t layer = 0; canvas.Canvas() && layer < NamesOf(PanelLayer{}).size(); ++layer)
+    for (const auto& object : canvas.GetPanelLayer(static_cast<PanelLayer>(layer)).Children()) {
+      const PanelRoot* root = object->Get<PanelRoot>();
+      if (!root || !root->panel || !root->panel->IsOnCanvas() || !object->IsActive()) continue;
+      if (!root->panel->panelAnimation || !root->panel->panelAnimation->IsOpen()) continue;
+      moment.instead += " " + object->name;
+      found = found || object->name == moment.words[0];
+    }
+  return found;
 }
 
 static bool ShowPopup(engine::Script::Moment& moment) {
@@ -120,17 +136,9 @@ void Game::Trace(std::string_view what, std::string_view name) {
 
 void Game::AddSteps() {
   using engine::Script;
-  host_.GetScript().Add(
-      {"wait panel", "NAME", "until that screen stands on the canvas", 1, [](Script::Moment& moment) {
-         moment.instead = "there are:";
-         bool found = false;
-         for (size_t i = 0; UICanvasManager::Instance().Canvas() && i < NamesOf(PanelLayer{}).size(); ++i)
-           for (const auto& panel : UICanvasManager::Instance().GetPanelLayer(static_cast<PanelLayer>(i)).Children()) {
-             moment.instead += " " + panel->name;
-             found = found || panel->name == moment.words[0];
-           }
-         return found;
-       }});
+  host_.GetScript().Add({"wait panel", "NAME", "until that panel is open: neither hidden nor closing", 1, IsPanelOpen});
+  host_.GetScript().Add({"wait gone", "NAME", "until that panel is hidden or closed", 1,
+                         [](Script::Moment& moment) { return !IsPanelOpen(moment); }});
   host_.GetScript().Add({"wait message", "ID", "until it was sent on the bus", 1, [this](Script::Moment& moment) {
                            const auto found = std::find(sent_.begin(), sent_.end(), moment.words[0]);
                            moment.instead = sent_.empty() ? "nothing was sent" : "the last one was " + sent_.back();

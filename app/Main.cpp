@@ -1,7 +1,24 @@
+#include <charconv>
 #include <cstdio>
+#include <random>
+#include <sstream>
 
 #include "app/Game.hpp"
+#include "engine/host/ErrorCheck.hpp"
 #include "engine/host/LastWords.hpp"
+
+/// The words of a script's `options` lines.
+static std::vector<std::string> ScriptOptions(const std::filesystem::path& script) {
+  std::vector<std::string> options;
+  std::istringstream lines(engine::ReadFile(script).value_or(""));
+  for (std::string line; std::getline(lines, line);) {
+    std::istringstream words(line);
+    std::string word;
+    if (!(words >> word) || word != "options") continue;
+    while (words >> word && word[0] != '#') options.push_back(word);
+  }
+  return options;
+}
 
 int main(int count, char** arguments) {
   engine::LeaveLastWords();
@@ -11,8 +28,18 @@ int main(int count, char** arguments) {
   engine::CommandLine line;
   options.AddTo(line);
   gameOptions.AddTo(line);
+  std::optional<uint32_t> seed;
+  line.Add({"--seed", "N", "seeds the random number generator; scripts default to a fixed seed",
+            [&](const std::string& value) {
+              const char* last = value.data() + value.size();
+              const auto [end, error] = std::from_chars(value.data(), last, seed.emplace());
+              return error == std::errc() && end == last;
+            }});
   line.Add({"--help", "", "this list", [&](const std::string&) { return help = true; }});
-  const std::string fault = line.Read(std::vector<std::string>(arguments + 1, arguments + count));
+  const std::vector<std::string> words(arguments + 1, arguments + count);
+  std::string fault = line.Read(words);
+  if (fault.empty() && !options.script.empty()) fault = line.Read(ScriptOptions(options.script));
+  if (fault.empty()) fault = line.Read(words);  // the command line overrides the script
   if (help) {
     std::printf("Usage: ./play [OPTIONS]\n%s", line.Help().c_str());
     return 0;
@@ -26,8 +53,21 @@ int main(int count, char** arguments) {
     engine::ComponentTypes types;
     app::Game::AddTypes(types);
     engine::Host host(options, types);
-    app::Game game(host, gameOptions);
-    return host.Run();
+    const bool isScripted = !options.script.empty();
+    if (!seed && !isScripted) seed = std::random_device()();
+    if (seed) host.GetWorld().random = engine::Random(*seed);
+    std::optional<engine::ErrorCheck> errors;
+    if (isScripted) errors.emplace(host.GetScript());
+    host.GetScript().Add({"options", "OPTION...", "command-line options for the whole run", 1,
+                          [](engine::Script::Moment&) { return true; }});
+    int exitCode = 0;
+    {
+      // Errors logged during shutdown count too.
+      app::Game game(host, gameOptions);
+      exitCode = host.Run();
+    }
+    if (exitCode == 0 && errors && !errors->Verify()) return 1;
+    return exitCode;
   } catch (const std::exception& error) {
     std::fprintf(stderr, "The game can't start: %s\n", error.what());
     return 1;

@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <cstdio>
 #include <limits>
+#include <memory>
 
 #include "engine/host/Host.hpp"
 #include "engine/math/Numbers.hpp"
@@ -125,10 +126,83 @@ bool Print(const World& world, Moment& moment) {
   return text != nullptr;
 }
 
+/// The text of the element that the first word names.
+const Text* FindText(const World& world, Moment& moment) {
+  Moment path;
+  path.words = {moment.words[0]};
+  const Object* object = Find(world, path);
+  const Text* text = object ? object->Get<Text>() : nullptr;
+  moment.instead = object ? "the object, but without a text" : path.instead;
+  if (text) moment.instead = "'" + text->text + "'";
+  return text;
+}
+
+enum class Match { Equals, Contains };
+
+bool TextMatches(const World& world, Moment& moment, Match match) {
+  const Text* text = FindText(world, moment);
+  if (!text) return false;
+  const std::string expected = moment.Text().substr(moment.words[0].size() + 1);
+  return match == Match::Equals ? text->text == expected : text->text.find(expected) != std::string::npos;
+}
+
+/// The screen position that two words give as fractions of the screen, from its lower left corner.
+Vec2 ScreenPoint(const World& world, const Moment& moment, size_t firstWord) {
+  const Vec2 size = world.Get<Screen>().size;
+  return {size.x * Script::Number(moment.words[firstWord]), size.y * Script::Number(moment.words[firstWord + 1])};
+}
+
+/// Moves one finger for each four words, all at once, in a straight line.
+bool Drag(const World& world, Moment& moment) {
+  constexpr size_t kWordsPerFinger = 4;
+  if (moment.stage > 0) return true;
+  if (moment.words.size() % kWordsPerFinger != 1) throw std::runtime_error("each finger needs four numbers");
+  const float duration = Script::Number(moment.words.back());
+  const bool isOver = HavePassed(moment.words.back(), moment) && moment.frame > 1;
+  const float fraction = duration > 0 ? Clamp01(static_cast<float>(moment.seconds) / duration) : 1;
+  Input& input = world.Get<Input>();
+  for (size_t word = 0; word + 1 < moment.words.size(); word += kWordsPerFinger) {
+    const int finger = 1 + static_cast<int>(word / kWordsPerFinger);
+    const Vec2 from = ScreenPoint(world, moment, word);
+    const Vec2 to = ScreenPoint(world, moment, word + 2);
+    const Vec2 position = moment.frame == 0 ? from : from + (to - from) * fraction;
+    input.FeedPointer(moment.frame == 0 ? InputEvent::PointerDown : InputEvent::PointerMove, position, finger);
+    if (isOver) input.FeedPointer(InputEvent::PointerUp, position, finger);
+  }
+  moment.stage = isOver;
+  return false;
+}
+
+bool Scroll(const World& world, Moment& moment) {
+  if (moment.frame > 0) return true;
+  const std::string& direction = moment.words[2];
+  if (direction != "up" && direction != "down") throw std::runtime_error("the direction is up or down");
+  const float notches = Script::Number(moment.words[3]);
+  Input& input = world.Get<Input>();
+  input.FeedPointer(InputEvent::PointerMove, ScreenPoint(world, moment, 0));
+  input.FeedPointer(InputEvent::Wheel, {0, direction == "up" ? notches : -notches});
+  return false;
+}
+
+/// Keeps the text of an element, or its first run of digits.
+bool Read(const World& world, Moment& moment, std::string& result) {
+  const Text* text = FindText(world, moment);
+  if (!text) return false;
+  result = text->text;
+  if (moment.words.size() == 1) return true;
+  if (moment.words[1] != "digits") throw std::runtime_error("only 'digits' may follow the path");
+  constexpr const char* kDigits = "0123456789";
+  const size_t first = result.find_first_of(kDigits);
+  if (first == std::string::npos) return false;
+  result = result.substr(first, result.find_first_not_of(kDigits, first) - first);
+  return true;
+}
+
 }  // namespace
 
 void Host::AddSteps() {
   const World& world = *world_;
+  const auto clipboard = std::make_shared<std::string>();
   const Script::Step steps[] = {
       {"wait", "SECONDS", "", 1, [](Moment& moment) { return HavePassed(moment.words[0], moment); }},
       {"wait object", "PATH", "until it is there and active", 1,
@@ -138,6 +212,29 @@ void Host::AddSteps() {
       {"type", "TEXT", "into the selected field", 1, [&](Moment& moment) { return Type(world, moment); }},
       {"hold", "KEY... SECONDS", "keys, buttons or sticks, all at once; part of the way: LeftStickLeft=0.4", 2,
        [&](Moment& moment) { return Hold(world, moment); }},
+      {"text equals", "PATH TEXT", "until the element shows exactly TEXT", 2,
+       [&](Moment& moment) { return TextMatches(world, moment, Match::Equals); }},
+      {"text contains", "PATH TEXT", "until the element's text contains TEXT", 2,
+       [&](Moment& moment) { return TextMatches(world, moment, Match::Contains); }},
+      {"copy", "PATH [digits]", "remembers an element's text, or the first number in it", 1,
+       [&world, clipboard](Moment& moment) { return Read(world, moment, *clipboard); }},
+      {"paste", "", "types the copied text into the selected field", 0,
+       [&world, clipboard](Moment& moment) {
+         moment.words = {*clipboard};
+         return Type(world, moment);
+       }},
+      {"drag", "(X Y X Y)... SECONDS",
+       "one finger per start and end point, in fractions of the screen from its lower left", 5,
+       [&](Moment& moment) { return Drag(world, moment); }},
+      {"scroll", "X Y up|down NOTCHES", "the mouse wheel at that point of the screen", 4,
+       [&](Moment& moment) { return Scroll(world, moment); }},
+      {"skip days", "DAYS", "advances the clock of the game and its own server; headless only", 1,
+       [this](Moment& moment) {
+         constexpr double kSecondsPerDay = 86400;
+         if (!clock_.IsByHand()) throw std::runtime_error("this needs --headless");
+         clock_.Advance(kSecondsPerDay * static_cast<double>(Script::Number(moment.words[0])));
+         return true;
+       }},
       {"print", "PATH", "the text of an element", 1, [&](Moment& moment) { return Print(world, moment); }},
       {"capture", "FILE.png", "writes what is on the screen, once nothing loads", 1,
        [this](Moment& moment) {

@@ -6,6 +6,8 @@
 #include <sstream>
 #include <stdexcept>
 
+#include "engine/storage/Files.hpp"
+
 namespace engine {
 
 std::string Script::Moment::Text() const {
@@ -24,7 +26,7 @@ float Script::Number(const std::string& word) {
 }
 
 void Script::Load(const std::string& text, Report& report) {
-  file_ = report.file;
+  if (file_.empty()) file_ = report.file;
   std::istringstream all(text);
   std::string content;
   for (int number = 1; std::getline(all, content); ++number) {
@@ -34,6 +36,26 @@ void Script::Load(const std::string& text, Report& report) {
     for (std::string word; rest >> word && word[0] != '#';) words.push_back(word);
     if (words.empty()) continue;
 
+    if (words[0] == "include" && words.size() == 2) {
+      constexpr int kMaxIncludeDepth = 8;
+      static thread_local int depth = 0;
+      Report included{(std::filesystem::path(report.file).parent_path() / words[1]).string(), {}};
+      const auto fragment = ReadFile(included.file);
+      if (!fragment || depth == kMaxIncludeDepth) {
+        report.Add(number, fragment ? "includes are nested too deeply" : "there is no file " + included.file);
+        continue;
+      }
+      const size_t first = lines_.size();
+      ++depth;
+      Load(*fragment, included);
+      --depth;
+      for (const std::string& fault : included.lines) report.Add(number, fault);
+      for (size_t i = first; i < lines_.size(); ++i) {
+        lines_[i].text = words[1] + ':' + std::to_string(lines_[i].number) + ": " + lines_[i].text;
+        lines_[i].number = number;
+      }
+      continue;
+    }
     if (words.size() > 2 && words[words.size() - 2] == "within") {
       try {
         line.moment.limit = Number(words.back());

@@ -152,6 +152,7 @@ bool PanelAnimation::LacksWindow(const char* operation) const {
 }
 
 void PanelAnimation::PlayOpen() {
+  isOpen_ = true;
   panel_.gameObject->SetActive(true);
   if (LacksWindow("PlayOpen")) return;
   Tween all = WindowMotion(true);
@@ -165,6 +166,7 @@ void PanelAnimation::PlayOpen() {
 }
 
 void PanelAnimation::PlayClose(bool destroy) {
+  isOpen_ = false;
   if (!panel_.gameObject) return;
   if (LacksWindow("PlayClose"))
     return destroy ? GameWorld().Destroy(*panel_.gameObject) : panel_.gameObject->SetActive(false);

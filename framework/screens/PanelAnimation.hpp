@@ -30,7 +30,8 @@ class PanelAnimation {
  public:
   PanelAnimation(PanelBase& panel, const PanelMotion& motion);
   void PlayOpen();
-  void PlayClose(bool destroy);  ///< with the panel's object at the end, or it stays for the next opening
+  void PlayClose(bool destroy);            ///< with the panel's object at the end, or it stays for the next opening
+  bool IsOpen() const { return isOpen_; }  ///< from the start of its opening to the start of its hiding or closing
 
  private:
   struct SideWindow {
@@ -59,6 +60,7 @@ class PanelAnimation {
   std::vector<SideWindow> sides_;
   std::vector<Mask> masks_;
   engine::Playing running_;
+  bool isOpen_ = false;
 };
 
 }  // namespace framework

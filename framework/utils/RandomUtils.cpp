@@ -4,7 +4,11 @@
 
 namespace framework {
 
+void RandomUtils::SetSeed(int seed) {
+  GameWorld().random = engine::Random(static_cast<uint64_t>(seed));
+}
 int RandomUtils::RandomInt(int min, int max) {
+  if (max <= min) return min;
   return GameWorld().random.Range(min, max);
 }
 int RandomUtils::RandomInt0or1() {

@@ -4,7 +4,8 @@ namespace framework {
 
 /// For what only looks or sounds; races have a source of their own.
 namespace RandomUtils {
-int RandomInt(int min, int max);  ///< without the upper bound
+void SetSeed(int seed);           ///< the same seed repeats the same sequence
+int RandomInt(int min, int max);  ///< max is exclusive; min when max <= min
 int RandomInt0or1();
 bool RandomBool();
 float RandomFloat0To1();
