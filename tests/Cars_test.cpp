@@ -29,7 +29,7 @@ class Cars : public testing::TestWithParam<std::string> {
 };
 
 TEST_P(Cars, StandOnTheirWheelsAsDrawn) {
-  EXPECT_NEAR(ground.Place().y, 0, 0.015f);
+  EXPECT_NEAR(ground.Position().y, 0, 0.015f);
   for (const auto& wheel : car.qvc_wheels) {
     EXPECT_TRUE(wheel->wheelCollider.isGrounded());
     ASSERT_TRUE(wheel->wheelModel);
@@ -137,13 +137,13 @@ TEST_P(Cars, ForgiveRoughHands) {
 TEST_P(Cars, StopUprightAtAWallAndBackOff) {
   ground.Cruise(180);
   engine::Object& wall = ground.GetWorld().Create("Wall");
-  wall.SetPosition(ground.Place() + engine::Vec3{0, 0.55f, 30});
+  wall.SetPosition(ground.Position() + engine::Vec3{0, 0.55f, 30});
   auto& barrier = wall.Add<engine::BoxCollider>();
   barrier.size = {60, 1.1f, 1};
   barrier.material = "Barrier";
   float highest = 0, steepest = 1;
   ground.onStep = [&] {
-    highest = std::max(highest, ground.Place().y);
+    highest = std::max(highest, ground.Position().y);
     steepest = std::min(steepest, car.GetObject().Up().y);
   };
   ground.pedals = 0.3f;
@@ -151,7 +151,7 @@ TEST_P(Cars, StopUprightAtAWallAndBackOff) {
   EXPECT_LT(highest, 0.7f);
   EXPECT_GT(steepest, 0.85f);
   ground.pedals = -1;
-  EXPECT_GT(ground.DriveUntil([&] { return ground.SpeedAhead() < -1; }, 8), 0);
+  EXPECT_GT(ground.DriveUntil([&] { return ground.ForwardSpeed() < -1; }, 8), 0);
 }
 
 INSTANTIATE_TEST_SUITE_P(All, Cars,

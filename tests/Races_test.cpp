@@ -40,13 +40,13 @@ class OnTrack : public testing::TestWithParam<Meeting> {
 TEST_P(OnTrack, OneCarLapsEvenlyAtAnyFrameRate) {
   std::vector<float> laps;
   for (const float frames : {30.0f, 120.0f}) {
-    RaceRun race = Race(1, {.laps = 3, .frame = 1 / frames});
+    RaceRun race = Race(1, {.laps = 3, .frameTime = 1 / frames});
     race.Run();
     const RaceRun::Result& car = race.Results().at(0);
     ASSERT_EQ(car.laps.size(), 3u);
     EXPECT_NEAR(car.time, race.Seconds(), 0.1f);
-    EXPECT_LT(car.offPath, 1);
-    EXPECT_EQ(car.resets + car.touches, 0);
+    EXPECT_LT(car.maxLateralFraction, 1);
+    EXPECT_EQ(car.resets + car.wallHits, 0);
     laps.insert(laps.end(), car.laps.begin() + 1, car.laps.end());  // the first begins from the grid
   }
   EXPECT_LT(std::ranges::max(laps) / std::ranges::min(laps), 1.02f);
@@ -68,7 +68,7 @@ TEST_P(OnTrack, EightCarsRaceCleanly) {
   EXPECT_GE(sum(&RaceRun::Result::overtakes), 3);
   EXPECT_LE(sum(&RaceRun::Result::contacts), 12);  // each counts for both cars
   EXPECT_LE(sum(&RaceRun::Result::resets), 1);
-  EXPECT_LT(std::ranges::max(cars, {}, &RaceRun::Result::slowest).slowest, 8);
+  EXPECT_LT(std::ranges::max(cars, {}, &RaceRun::Result::longestStop).longestStop, 8);
   const auto [first, last] = std::ranges::minmax(cars, {}, &RaceRun::Result::time);
   EXPECT_GT(last.time - first.time, 4) << "a train";
 }
@@ -139,7 +139,7 @@ class Situations : public testing::TestWithParam<const char*> {
     Paddock& paddock = ThePaddock();
     race.emplace(
         paddock.Resources(), paddock.Types(), [&](World& world) { course.Make(world); },
-        paddock.Field(cars, 0, 1, GetParam()), RaceRun::Options{.frame = frame});
+        paddock.Field(cars, 0, 1, GetParam()), RaceRun::Options{.frameTime = frame});
     while (race->Control().semaphoreActive) race->Step();
   }
   void Drive(float seconds) {
@@ -196,8 +196,8 @@ TEST_P(Situations, GetsPastOnTheFreeSide) {
     EXPECT_GE((Car(1).Position().z - Car(0).Position().z) * one.side, 0);
     EXPECT_GT(Core(0).rigidSpeed_kph, 90) << "the road is free, so it needn't crawl";
     Drive(3);
-    EXPECT_EQ(race->Results()[0].contacts + race->Results()[0].touches + race->Results()[0].resets, 0);
-    EXPECT_LT(race->Results()[0].offPath, 1);
+    EXPECT_EQ(race->Results()[0].contacts + race->Results()[0].wallHits + race->Results()[0].resets, 0);
+    EXPECT_LT(race->Results()[0].maxLateralFraction, 1);
   }
 }
 
@@ -210,7 +210,7 @@ TEST_P(Situations, FollowsWhereThereIsNoWayBy) {
   Drive(30);
   EXPECT_THAT(Car(1).Position().x - Car(0).Position().x, testing::AllOf(testing::Gt(5), testing::Lt(20)));
   EXPECT_NEAR(Core(0).rigidSpeed_kph, 70, 8);
-  EXPECT_EQ(race->Results()[0].contacts + race->Results()[0].touches, 0);
+  EXPECT_EQ(race->Results()[0].contacts + race->Results()[0].wallHits, 0);
 }
 
 TEST_P(Situations, CoversTheInsideOnlyWhenChased) {

@@ -5,7 +5,7 @@
 #include "engine/audio/Wav.hpp"
 #include "engine/storage/Files.hpp"
 #include "tests/Paddock.hpp"
-#include "vehicle_sim/testing/DriveFigures.hpp"
+#include "vehicle_sim/testing/DriveMetrics.hpp"
 #include "vehicle_sim/testing/PlainCar.hpp"
 #include "vehicle_view/sound/VehicleSounds.hpp"
 #include "workshop/Commands.hpp"
@@ -14,7 +14,7 @@ namespace workshop {
 
 namespace {
 
-using vehicle_sim::DriveFigures;
+using vehicle_sim::DriveMetrics;
 using vehicle_sim::ProvingGround;
 using vehicle_sim::QVC_Main;
 
@@ -42,8 +42,8 @@ bool Plot(ProvingGround& ground, const std::string& file) {
   ground.onStep = [&] {
     const QVC_Main& car = ground.Car();
     const vehicle_sim::GenericWheelHit& hit = car.qvc_wheels.back()->wheelHit;
-    std::fprintf(out, "%.2f,%.2f,%.0f,%d,%.3f,%.3f,%.4f\n", time += 0.02f, ground.SpeedAhead() * 3.6f, car.engineRPM,
-                 car.currentGear, hit.forwardSlip, hit.sidewaysSlip, ground.Place().y);
+    std::fprintf(out, "%.2f,%.2f,%.0f,%d,%.3f,%.3f,%.4f\n", time += 0.02f, ground.ForwardSpeed() * 3.6f, car.engineRPM,
+                 car.currentGear, hit.forwardSlip, hit.sidewaysSlip, ground.Position().y);
   };
   ground.pedals = 1;
   ground.Drive(10);
@@ -51,7 +51,7 @@ bool Plot(ProvingGround& ground, const std::string& file) {
   ground.Drive(2);
   ground.steer = 0;
   ground.pedals = -1;
-  ground.DriveUntil([&] { return ground.SpeedAhead() < 0.1f; });
+  ground.DriveUntil([&] { return ground.ForwardSpeed() < 0.1f; });
   ground.pedals = 0;
   engine::Object& car = ground.Car().GetObject();
   car.SetPosition(car.Position() + engine::Vec3{0, 0.6f, 0});
@@ -66,22 +66,27 @@ bool Plot(ProvingGround& ground, const std::string& file) {
 
 struct Column {
   const char *head, *unit;
-  float DriveFigures::*figure;
+  float DriveMetrics::*figure;
   int decimals;
   float factor = 1;
 };
-constexpr Column kColumns[] = {
-    {"0-60", "mph, s", &DriveFigures::to60, 2},   {"0-100", "s", &DriveFigures::to100, 2},
-    {"0-200", "s", &DriveFigures::to200, 2},      {"top", "km/h", &DriveFigures::topSpeed, 0},
-    {"100-0", "m", &DriveFigures::brake100, 1},   {"coast", "km/h", &DriveFigures::coast, 1},
-    {"80", "g", &DriveFigures::grip80, 2},        {"140", "g", &DriveFigures::grip140, 2},
-    {"drop", "", &DriveFigures::rebound, 2},      {"rest", "mm", &DriveFigures::restError, 1, 1000},
-    {"slalom", "km/h", &DriveFigures::slalom, 0}, {"sway", "mm", &DriveFigures::sway, 1, 1000},
-    {"lean", "deg", &DriveFigures::lean, 2}};
+constexpr Column kColumns[] = {{"0-60", "mph, s", &DriveMetrics::timeTo60Mph, 2},
+                               {"0-100", "s", &DriveMetrics::timeTo100Kph, 2},
+                               {"0-200", "s", &DriveMetrics::timeTo200Kph, 2},
+                               {"top", "km/h", &DriveMetrics::topSpeed, 0},
+                               {"100-0", "m", &DriveMetrics::brakingDistance, 1},
+                               {"coast", "km/h", &DriveMetrics::coast, 1},
+                               {"80", "g", &DriveMetrics::grip80, 2},
+                               {"140", "g", &DriveMetrics::grip140, 2},
+                               {"drop", "", &DriveMetrics::rebound, 2},
+                               {"rest", "mm", &DriveMetrics::restError, 1, 1000},
+                               {"slalom", "km/h", &DriveMetrics::slalom, 0},
+                               {"sway", "mm", &DriveMetrics::sway, 1, 1000},
+                               {"lean", "deg", &DriveMetrics::lean, 2}};
 
 struct Candidate {
   std::string name;
-  ProvingGround::Make make;
+  ProvingGround::CarFactory make;
   const records::VehiclePerformanceConfig* row = nullptr;
 };
 
@@ -105,7 +110,7 @@ void PrintHead() {
   }
 }
 
-void PrintRow(const Candidate& car, const DriveFigures& figures) {
+void PrintRow(const Candidate& car, const DriveMetrics& figures) {
   std::printf("%-17s", car.name.c_str());
   for (const Column& column : kColumns) std::printf(" %6.*f", column.decimals, figures.*column.figure * column.factor);
   if (car.row) std::printf("  %6.1f %6.0f", car.row->zeroto60(), static_cast<double>(car.row->maxspeed()));
@@ -130,7 +135,7 @@ int DriveCars(Words words) {
   if (cars.empty()) return std::fputs("There is no such car.\n", stderr), 1;
   PrintHead();
   for (const Candidate& car : cars)
-    PrintRow(car, DriveFigures::Measure(paddock.Resources(), car.make, paddock.Types()));
+    PrintRow(car, DriveMetrics::Measure(paddock.Resources(), car.make, paddock.Types()));
   if (plot.empty()) return 0;
   ProvingGround ground(
       paddock.Resources(), [&](engine::World& world) -> QVC_Main& { return Hear(world, cars.front().make); },

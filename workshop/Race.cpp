@@ -54,7 +54,8 @@ void PrintResults(const RaceRun& race) {
   for (const size_t slot : order) {
     const RaceRun::Result& r = race.Results()[slot];
     std::printf("%5d %4zu  %-17s %8.2f %7.2f %9d %8d %7d %6d %6.1f %5.1f ", r.place, slot + 1, r.name.c_str(),
-                d(r.time), d(r.bestLap), r.overtakes, r.contacts, r.touches, r.resets, d(r.slowest), d(r.offRoad));
+                d(r.time), d(r.bestLap), r.overtakes, r.contacts, r.wallHits, r.resets, d(r.longestStop),
+                d(r.offRoadTime));
     for (const float lap : r.laps) std::printf(" %.2f", d(lap));
     std::puts("");
   }
@@ -65,7 +66,7 @@ constexpr const char* kEvents[] = {"overtake", "contact", "touch", "off road", "
 void PrintEvents(const RaceRun& race) {
   for (const RaceRun::Event& event : race.Events()) {
     std::printf("%6.1f s, car %zu: %s", d(event.seconds), event.slot + 1, kEvents[event.kind]);
-    std::printf(event.force > 0 ? " at %.0f km/h\n" : "\n", d(event.force));
+    std::printf(event.impactSpeed > 0 ? " at %.0f km/h\n" : "\n", d(event.impactSpeed));
   }
 }
 
@@ -77,16 +78,16 @@ class Season {
     float first = 1e9f, last = 0;
     for (const RaceRun::Result& car : race.Results()) {
       ++cars_;
-      overtakes_ += car.overtakes, contacts_ += car.contacts, touches_ += car.touches, resets_ += car.resets;
-      stood_ = std::max(stood_, car.slowest);
-      offRoad_ += car.offRoad;
+      overtakes_ += car.overtakes, contacts_ += car.contacts, touches_ += car.wallHits, resets_ += car.resets;
+      stood_ = std::max(stood_, car.longestStop);
+      offRoad_ += car.offRoadTime;
       if (car.place == 0) continue;
       bestLaps_.push_back(car.bestLap);
       first = std::min(first, car.time), last = std::max(last, car.time);
     }
     spread_ += std::max(0.0f, last - first);
     for (const RaceRun::Event& event : race.Events())
-      hard_ += event.kind == RaceRun::Event::contact && event.force > 15;
+      hard_ += event.kind == RaceRun::Event::contact && event.impactSpeed > 15;
   }
   bool AllFinished() const { return bestLaps_.size() == cars_; }
   void Print() {
@@ -121,13 +122,13 @@ bool Plot(RaceRun& race, float seconds, const std::string& file) {
   for (const auto& moment : race.Traces()) {
     for (size_t slot = 0; slot < moment.size(); ++slot) {
       const RaceRun::Trace& car = moment[slot];
-      std::fprintf(out, "car,%.1f,%zu,%.2f,%.2f,%.1f,%.2f,%.1f\n", d(time), slot + 1, d(car.place.x), d(car.place.z),
-                   d(car.metres), d(car.aside), d(car.speed));
+      std::fprintf(out, "car,%.1f,%zu,%.2f,%.2f,%.1f,%.2f,%.1f\n", d(time), slot + 1, d(car.position.x),
+                   d(car.position.z), d(car.distance), d(car.lateralOffset), d(car.speed));
     }
     time += seconds;
   }
   for (const RaceRun::Event& event : race.Events())
-    std::fprintf(out, "%s,%.2f,%.2f\n", kEvents[event.kind], d(event.place.x), d(event.place.z));
+    std::fprintf(out, "%s,%.2f,%.2f\n", kEvents[event.kind], d(event.position.x), d(event.position.z));
   return pclose(out) == 0;
 }
 
@@ -155,13 +156,13 @@ int RunRace(Words words) {
     else if (name == "--seed") options.seed = static_cast<uint64_t>(whole);
     else if (name == "--seeds") seeds = whole;
     else if (name == "--skill") options.skill = number;
-    else if (name == "--frames") options.frame = 1 / number;
+    else if (name == "--frames") options.frameTime = 1 / number;
     else if (name == "--spin") spinEach = whole;
     else if (name == "--driver") told = whole;
     else return std::fprintf(stderr, "There is no option %s.\n", name.c_str()), 1;
     // clang-format on
   }
-  if (!plot.empty()) options.trace = 0.2f;
+  if (!plot.empty()) options.traceInterval = 0.2f;
   tests::Paddock paddock;
   const auto place = paddock.Track(track);
   Season season;
@@ -181,7 +182,7 @@ int RunRace(Words words) {
     season.Add(race);
     if (told > 0) PrintEvents(race);
     if (seeds == 1) PrintResults(race);
-    if (!plot.empty() && !Plot(race, options.trace, plot))
+    if (!plot.empty() && !Plot(race, options.traceInterval, plot))
       return std::fprintf(stderr, "%s can't be drawn\n", plot.c_str()), 1;
   }
   season.Print();

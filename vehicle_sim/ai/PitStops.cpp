@@ -307,7 +307,7 @@ void QVAI_Main::AddPitStopSignal() {
   core.vectorPitstopPos1 = box->Position() - box->Forward() * 8;
   core.vectorPitstopPos2 = box->Position();
   const auto resources = GetWorld().Get<Resources>().Load<QVAI_Resources>(QVAI_Resources::kPath);
-  core.goPitstopSignal = resources ? PutUp(GetWorld(), resources->QVAI_PitstopSignal, box) : nullptr;
+  core.goPitstopSignal = resources ? InstantiateTemplate(GetWorld(), resources->QVAI_PitstopSignal, box) : nullptr;
   if (!core.goPitstopSignal) return;
   Object& signal = *core.goPitstopSignal;
   signal.name = "Pitstop Signal " + std::to_string(core.thisVehicleIndex + 1);

@@ -1,7 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "vehicle_sim/common/QVC_Trailer.hpp"
-#include "vehicle_sim/testing/DriveFigures.hpp"
+#include "vehicle_sim/testing/DriveMetrics.hpp"
 #include "vehicle_sim/testing/TestWorld.hpp"
 
 namespace vehicle_sim {
@@ -11,21 +11,21 @@ namespace {
 TEST(Driving, KeepsItsFigures) {
   struct Range {
     const char* name;
-    float DriveFigures::*figure;
+    float DriveMetrics::*figure;
     std::pair<float, float> onRays, builtin;
   };
-  using F = DriveFigures;
-  const Range kRanges[] = {{"0 to 100", &F::to100, {3.7f, 4.5f}, {3.9f, 4.9f}},
-                           {"0 to 200", &F::to200, {10.2f, 12.4f}, {10.5f, 12.9f}},
+  using F = DriveMetrics;
+  const Range kRanges[] = {{"0 to 100", &F::timeTo100Kph, {3.7f, 4.5f}, {3.9f, 4.9f}},
+                           {"0 to 200", &F::timeTo200Kph, {10.2f, 12.4f}, {10.5f, 12.9f}},
                            {"top speed", &F::topSpeed, {190, 210}, {190, 210}},
-                           {"braking", &F::brake100, {24, 29}, {25, 32}},
+                           {"braking", &F::brakingDistance, {24, 29}, {25, 32}},
                            {"grip at 80", &F::grip80, {0.95f, 1.17f}, {0.85f, 1.1f}},
                            {"grip at 140", &F::grip140, {0.95f, 1.3f}, {0.9f, 1.3f}},
                            {"rebound", &F::rebound, {0, 0.99f}, {0, 0.99f}},
                            {"rest", &F::restError, {0, 0.01f}, {0, 0.01f}},
                            {"slalom", &F::slalom, {95, 125}, {70, 110}}};
   for (bool onRays : {true, false}) {
-    const DriveFigures figures = DriveFigures::Measure(
+    const DriveMetrics figures = DriveMetrics::Measure(
         TestResources(),
         PlainCar(onRays ? SuspensionType::QVSFrictionsQVSSuspensions : SuspensionType::QVSFrictionsBuiltinSuspension));
     for (const Range& range : kRanges) {
@@ -67,7 +67,7 @@ TEST(Gearbox, NeverSulks) {
          ground.pedals = -1;
          ground.Drive(3);
          ground.pedals = 1;
-         ground.DriveUntil([&] { return ground.SpeedAhead() > -0.5f; });
+         ground.DriveUntil([&] { return ground.ForwardSpeed() > -0.5f; });
        },
        1},
       {"lifted throttle",
@@ -112,7 +112,7 @@ TEST(Gearbox, NeverSulks) {
                               ground.pedals = 1;
                               ground.DriveUntil([&] { return ground.Car().currentGear == gear; });
                               Object& wall = ground.GetWorld().Create("Wall");
-                              wall.SetPosition(ground.Place() + Vec3{0, 0, 10});
+                              wall.SetPosition(ground.Position() + Vec3{0, 0, 10});
                               wall.Add<BoxCollider>().size = {20, 10, 1};
                               ground.Drive(3);
                               ground.GetWorld().Destroy(wall);
@@ -124,7 +124,7 @@ TEST(Gearbox, NeverSulks) {
       ProvingGround ground(TestResources(), PlainCar(type));
       situation.before(ground);
       ground.pedals = situation.pedals;
-      const float seconds = ground.DriveUntil([&] { return ground.SpeedAhead() * situation.pedals > 1; }, 2);
+      const float seconds = ground.DriveUntil([&] { return ground.ForwardSpeed() * situation.pedals > 1; }, 2);
       EXPECT_GT(seconds, 0) << situation.name << ", type " << static_cast<int>(type) << ", gear "
                             << ground.Car().currentGear;
     }
@@ -143,7 +143,7 @@ TEST(Driving, HoldsOnToTheRoadAtFullThrottleAfterHardBraking) {
   EXPECT_GT(ground.Speed(), before + 5);
 }
 
-ProvingGround::Make RearDriven() {
+ProvingGround::CarFactory RearDriven() {
   return PlainCar(SuspensionType::QVSFrictionsQVSSuspensions, [](QVC_Main& car) {
     car.qvcVS.motorTorque = 450;
     car.qvcVS.tcsDamper = 0.92f;
@@ -250,7 +250,7 @@ TEST(Trailer, HitchesOnTouchFollowsAndLetsGo) {
   auto& reach = trailer.GetObject().AddChild("Trigger Collider 1").Add<BoxCollider>();
   reach.trigger = true;
   reach.size = {1.5f, 1, 6};
-  trailer.GetObject().SetPosition(ground.Place() - Vec3{0, 0, 5.2f});
+  trailer.GetObject().SetPosition(ground.Position() - Vec3{0, 0, 5.2f});
   const auto gap = [&] {
     return Distance(car.tractorAttachmentPoint->Position(), trailer.trailerAttachmentPoint->Position());
   };
@@ -290,7 +290,7 @@ TEST(Driver, IsThrownOutAtALimitedSpeedAndSeatedByAReset) {
 
 /// It sways a little, and nothing else changes.
 TEST(Chassis, OnlyLooksSoft) {
-  using F = DriveFigures;
+  using F = DriveMetrics;
   const F stiff = F::Measure(TestResources(), PlainCar());
   const F soft = F::Measure(TestResources(), PlainCar(SuspensionType::QVSFrictionsQVSSuspensions, [](QVC_Main& car) {
                               car.qvcVS.qvc_chassisInertiaType = QVC_ChassisInertiaType::ChassisInertiaJoint;
@@ -299,15 +299,16 @@ TEST(Chassis, OnlyLooksSoft) {
   EXPECT_GT(soft.sway + soft.lean, 0.001f);
   EXPECT_LE(soft.sway, 0.1f);
   EXPECT_LE(soft.lean, 0.5f);
-  for (float F::*figure : {&F::to100, &F::to200, &F::topSpeed, &F::brake100, &F::grip80, &F::grip140, &F::slalom})
+  for (float F::*figure :
+       {&F::timeTo100Kph, &F::timeTo200Kph, &F::topSpeed, &F::brakingDistance, &F::grip80, &F::grip140, &F::slalom})
     EXPECT_NEAR(soft.*figure, stiff.*figure, stiff.*figure / 100);
 }
 
 /// Uncapped, stops as hard as those of a new record throw the car up at 50 m/s.
 TEST(Driving, LandsWithoutALeapOnHardStops) {
   const auto hard = [](QVC_Main& car) { car.qvcVS.endOfStrokeVerticalSpring = 10000; };
-  const DriveFigures figures =
-      DriveFigures::Measure(TestResources(), PlainCar(SuspensionType::QVSFrictionsQVSSuspensions, hard));
+  const DriveMetrics figures =
+      DriveMetrics::Measure(TestResources(), PlainCar(SuspensionType::QVSFrictionsQVSSuspensions, hard));
   EXPECT_LT(figures.rebound, 0.5f);
   EXPECT_LT(figures.restError, 0.01f);
 }
@@ -335,7 +336,8 @@ TEST(Driving, StaysANumberWithSettingsThatMakeNoSense) {
     ground.pedals = 1;
     ground.Drive(2);
     const QVC_Main& car = ground.Car();
-    for (float value : {ground.Place().Length(), car.engineRPM, car.currentNosConsumption, car.qvcVS.engineTemperature})
+    for (float value :
+         {ground.Position().Length(), car.engineRPM, car.currentNosConsumption, car.qvcVS.engineTemperature})
       EXPECT_TRUE(std::isfinite(value)) << "fault " << &fault - kFaults;
   }
 }
@@ -371,7 +373,7 @@ TEST(Driving, GoesOnAfterItWasSwitchedOffInAReset) {
   car.GetObject().SetActive(true);
   car.StartEngine();
   ground.pedals = 1;
-  EXPECT_GT(ground.DriveUntil([&] { return ground.SpeedAhead() > 1; }, 2), 0);
+  EXPECT_GT(ground.DriveUntil([&] { return ground.ForwardSpeed() > 1; }, 2), 0);
 }
 
 }  // namespace

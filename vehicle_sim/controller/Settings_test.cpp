@@ -93,12 +93,12 @@ TEST_F(Settings, CoolAStandingEngine) {
 }
 
 TEST_F(Settings, RaiseTheCarOnRaysToo) {
-  const float before = ground.Place().y;
+  const float before = ground.Position().y;
   settings.front_BuiltinSuspension_Distance *= 1.4f;
   settings.rear_BuiltinSuspension_Distance *= 1.4f;
   car.UpdateSuspensionSettings();
   ground.Drive(2);
-  EXPECT_NEAR(ground.Place().y - before, 0.06f, 0.01f);
+  EXPECT_NEAR(ground.Position().y - before, 0.06f, 0.01f);
 }
 
 /// What the tables and parts say must reach engine, gears, drive and weight, whatever the template said.

@@ -61,7 +61,7 @@ inline Asset<Template> FindTemplate(World& world, const std::string& path) {
   return !path.empty() && resources.Has<Template>(path) ? resources.Load<Template>(path) : nullptr;
 }
 /// A copy of it.
-inline Object* PutUp(World& world, const std::string& path, Object* parent) {
+inline Object* InstantiateTemplate(World& world, const std::string& path, Object* parent) {
   const Asset<Template> found = FindTemplate(world, path);
   return found ? &world.Copy(found->Root(), parent) : nullptr;
 }

@@ -193,7 +193,7 @@ bool QVAI_SceneManager::SpawnVehicle(size_t slot, Entry& entry) {
   ++colorIndex_;
 
   QVAI_Main& driver = car.GetOrAdd<QVAI_Main>();
-  if (Object* strip = PutUp(world, resources_->QVAI_DriverInfoStrip, &car)) {
+  if (Object* strip = InstantiateTemplate(world, resources_->QVAI_DriverInfoStrip, &car)) {
     strip->SetLocalPosition(settings.infoStripLocalPosition);
     driver.trDriverInfoStrip = strip;
     driver.tmDriverInfo = strip->Find("Container/DriverName");

@@ -71,7 +71,7 @@ QVC_Main& MakePlainCar(World& world, SuspensionType type) {
   return PlainCar(type)(world);
 }
 
-ProvingGround::Make PlainCar(SuspensionType type, const std::function<void(QVC_Main&)>& change) {
+ProvingGround::CarFactory PlainCar(SuspensionType type, const std::function<void(QVC_Main&)>& change) {
   return [type, change](World& world) -> QVC_Main& {
     QVC_Main& main = Assemble(world, type);
     if (change) change(main);

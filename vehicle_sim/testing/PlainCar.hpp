@@ -7,7 +7,7 @@ namespace vehicle_sim {
 QVC_Main& MakePlainCar(World& world, SuspensionType type = SuspensionType::QVSFrictionsQVSSuspensions);
 
 /// The same for the proving ground; `change` comes before the car wakes.
-ProvingGround::Make PlainCar(SuspensionType type = SuspensionType::QVSFrictionsQVSSuspensions,
-                             const std::function<void(QVC_Main&)>& change = {});
+ProvingGround::CarFactory PlainCar(SuspensionType type = SuspensionType::QVSFrictionsQVSSuspensions,
+                                   const std::function<void(QVC_Main&)>& change = {});
 
 }  // namespace vehicle_sim

@@ -14,7 +14,8 @@ const ComponentTypes& ProvingGround::Types() {
   return types;
 }
 
-ProvingGround::ProvingGround(Resources& resources, const Make& make, const ComponentTypes& types) : world_(types) {
+ProvingGround::ProvingGround(Resources& resources, const CarFactory& make, const ComponentTypes& types)
+    : world_(types) {
   constexpr float kHalf = 5000;  // m
   world_.Provide(resources);
   world_.Provide(static_cast<VehicleDevices&>(*this));
@@ -29,7 +30,7 @@ ProvingGround::ProvingGround(Resources& resources, const Make& make, const Compo
   Drive(2);
 }
 
-float ProvingGround::SpeedAhead() const {
+float ProvingGround::ForwardSpeed() const {
   return Dot(car_->vehicleRigidbody->velocity, car_->GetObject().Forward());
 }
 

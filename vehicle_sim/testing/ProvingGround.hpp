@@ -12,16 +12,16 @@ namespace vehicle_sim {
 class ProvingGround : private VehicleDevices {
  public:
   /// Builds the car in the world, or copies a template.
-  using Make = std::function<QVC_Main&(World&)>;
+  using CarFactory = std::function<QVC_Main&(World&)>;
   /// `types` must have those of physics and cars.
-  ProvingGround(Resources& resources, const Make& make, const ComponentTypes& types = Types());
+  ProvingGround(Resources& resources, const CarFactory& make, const ComponentTypes& types = Types());
   static const ComponentTypes& Types();
 
   World& GetWorld() { return world_; }
   QVC_Main& Car() { return *car_; }
-  Vec3 Place() const { return car_->GetObject().Position(); }
+  Vec3 Position() const { return car_->GetObject().Position(); }
   float Speed() const { return car_->rigidSpeed_kph; }  ///< km/h
-  float SpeedAhead() const;                             ///< m/s; below 0 backwards
+  float ForwardSpeed() const;                           ///< m/s; below 0 backwards
 
   float pedals = 0;              ///< 1 drives forwards, -1 brakes and then drives backwards
   float steer = 0;               ///< -1 to 1

@@ -22,8 +22,8 @@ class RaceRun::Bumps : public Component, public ContactListener {
     const bool isNew = now > std::exchange(last_[isCar], now) + kPause;
     Result& result = race->results_[slot];
     if (!isNew || result.place != 0 || contact.points.empty()) return;
-    ++(isCar ? result.contacts : result.touches);
-    race->Note(isCar ? Event::contact : Event::touch, slot,
+    ++(isCar ? result.contacts : result.wallHits);
+    race->Note(isCar ? Event::contact : Event::wallHit, slot,
                std::abs(Dot(contact.relativeVelocity, contact.points[0].normal)) * QVS_Utility::ms_to_kph);
   }
 
@@ -84,8 +84,8 @@ void RaceRun::OneQVAIFinishRace(QVAI_Main& driver) {
 }
 
 bool RaceRun::Step() {
-  if (results_.empty() || AllFinished() || seconds_ > options_.longest) return false;
-  world_.Frame(options_.frame);
+  if (results_.empty() || AllFinished() || seconds_ > options_.timeLimit) return false;
+  world_.Frame(options_.frameTime);
   if (!control_->semaphoreActive) Watch();
   return true;
 }
@@ -95,9 +95,10 @@ void RaceRun::Note(Event::Kind kind, size_t slot, float force) {
 }
 
 void RaceRun::Watch() {
-  seconds_ += options_.frame;
+  seconds_ += options_.frameTime;
   control_->GetRanking();
-  if (options_.trace > 0 && seconds_ >= static_cast<float>(traces_.size()) * options_.trace) traces_.emplace_back();
+  if (options_.traceInterval > 0 && seconds_ >= static_cast<float>(traces_.size()) * options_.traceInterval)
+    traces_.emplace_back();
   WatchDuels();
   for (size_t slot = 0; slot < results_.size(); ++slot) WatchCar(slot);
 }
@@ -135,11 +136,11 @@ void RaceRun::WatchCar(size_t slot) {
   if (core.raceEnded) return;
 
   if (std::exchange(result.resets, core.resets) != core.resets) Note(Event::reset, slot);
-  watched.slow = core.rigidSpeed_kph < 5 ? watched.slow + options_.frame : 0;
-  result.slowest = std::max(result.slowest, watched.slow);
+  watched.slow = core.rigidSpeed_kph < 5 ? watched.slow + options_.frameTime : 0;
+  result.longestStop = std::max(result.longestStop, watched.slow);
   const float share = std::abs(aside) / (driver.RaceTrack().raceWidths[nearest] / 2);
-  result.offPath = std::max(result.offPath, share);
-  if (share > 1) result.offRoad += options_.frame;
+  result.maxLateralFraction = std::max(result.maxLateralFraction, share);
+  if (share > 1) result.offRoadTime += options_.frameTime;
   if (!std::exchange(watched.isOffRoad, share > 1) && share > 1) Note(Event::offRoad, slot);
 }
 

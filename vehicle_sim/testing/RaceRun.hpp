@@ -19,10 +19,10 @@ class RaceRun : private RaceGame {
   struct Options {
     int laps = 3;
     uint64_t seed = 1;
-    float frame = 0.02f;   ///< s
-    float longest = 1800;  ///< s
-    float trace = 0;       ///< s between two traces; 0: none
-    float skill = 0;       ///< of all drivers, 1 as the autopilot; 0: as opponents have it
+    float frameTime = 0.02f;  ///< s
+    float timeLimit = 1800;   ///< s
+    float traceInterval = 0;  ///< s between two traces; 0: none
+    float skill = 0;          ///< of all drivers, 1 as the autopilot; 0: as opponents have it
   };
   static void AddTypes(ComponentTypes& types);  ///< its own
   /// `types` must have those of physics and cars, too; `track` puts the level map into the world.
@@ -37,26 +37,26 @@ class RaceRun : private RaceGame {
     std::vector<float> laps;      ///< s, from the first crossing of the line on
     int overtakes = 0;            ///< cars that it got clear ahead of, once the start is over
     int contacts = 0;             ///< with other cars
-    int touches = 0;              ///< of barriers
+    int wallHits = 0;             ///< of barriers
     int resets = 0;
-    float slowest = 0;  ///< s that it stayed below 5 km/h at most
-    float offRoad = 0;  ///< s beside the road
-    float offPath = 0;  ///< of half the road's width, at most
+    float longestStop = 0;         ///< s that it stayed below 5 km/h at most
+    float offRoadTime = 0;         ///< s beside the road
+    float maxLateralFraction = 0;  ///< of half the road's width, at most
   };
   /// What is worth a closer look.
   struct Event {
-    enum Kind { overtake, contact, touch, offRoad, reset } kind;
+    enum Kind { overtake, contact, wallHit, offRoad, reset } kind;
     size_t slot;
     float seconds;  ///< since the start
-    Vec3 place;
-    float force = 0;  ///< of a contact: km/h at which the two met
+    Vec3 position;
+    float impactSpeed = 0;  ///< of a contact: km/h at which the two met
   };
   /// Where a car was.
   struct Trace {
-    Vec3 place;
-    float metres = 0;  ///< since the line
-    float aside = 0;   ///< m to the right of the road's middle
-    float speed = 0;   ///< km/h
+    Vec3 position;
+    float distance = 0;       ///< since the line
+    float lateralOffset = 0;  ///< m to the right of the road's middle
+    float speed = 0;          ///< km/h
   };
 
   Controls controls;  ///< of the first car's player, once its driver is told to leave the car to one

@@ -114,8 +114,8 @@ TEST(RaycastWheel, IsStoppedByAKerbInFrontWithoutALeap) {
   float back = 0, furthest = 0;
   ground.onStep = [&] {
     felt |= ground.Car().qvc_wheels[0]->wheelCollider.isGrounded(kFront);
-    back = std::max(back, -ground.SpeedAhead());
-    furthest = std::max(furthest, ground.Place().z);
+    back = std::max(back, -ground.ForwardSpeed());
+    furthest = std::max(furthest, ground.Position().z);
   };
   ground.Drive(2);
   EXPECT_TRUE(felt);

@@ -13,7 +13,7 @@ void RaceCanvas::OpenRanking(size_t cars) {
   rankingHeader_ = ranking ? ranking->Find("RankingHeader") : nullptr;
   if (!kit || !rankingHeader_) return;
   while (rankingLines_.size() < cars) {
-    Object* line = vehicle_sim::PutUp(GetWorld(), kit->QVAI_RankingLine, rankingHeader_->Parent());
+    Object* line = vehicle_sim::InstantiateTemplate(GetWorld(), kit->QVAI_RankingLine, rankingHeader_->Parent());
     if (!line) return;
     rankingLines_.emplace_back(line);
   }

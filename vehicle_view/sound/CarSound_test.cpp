@@ -163,7 +163,7 @@ TEST_F(CarSoundTest, EightCarsAtOnceDoNotClip) {
   for (int i = 1; i < 8; ++i) {
     QVC_Main& other = content.Make(ground.GetWorld(), i % 2 ? "Torvane_GT" : "Apex_One");
     other.activeQVSCamera = camera;
-    other.GetObject().SetPosition(ground.Place() + Vec3{i % 2 ? 2.5f : -2.5f, 0, static_cast<float>(i / 2 * 6 - 6)});
+    other.GetObject().SetPosition(ground.Position() + Vec3{i % 2 ? 2.5f : -2.5f, 0, static_cast<float>(i / 2 * 6 - 6)});
     other.isPlayer = false;
   }
   ground.pedals = 1;

@@ -1,11 +1,12 @@
-#include "vehicle_sim/testing/DriveFigures.hpp"
+#include "vehicle_sim/testing/DriveMetrics.hpp"
 
 namespace vehicle_sim {
 
 namespace {
 
-void SprintAndStop(ProvingGround& ground, DriveFigures& figures) {
-  const std::pair<float, float*> marks[] = {{96.56f, &figures.to60}, {100, &figures.to100}, {200, &figures.to200}};
+void SprintAndStop(ProvingGround& ground, DriveMetrics& figures) {
+  const std::pair<float, float*> marks[] = {
+      {96.56f, &figures.timeTo60Mph}, {100, &figures.timeTo100Kph}, {200, &figures.timeTo200Kph}};
   float time = 0;
   ground.onStep = [&] {
     time += ground.frameTime;
@@ -18,9 +19,9 @@ void SprintAndStop(ProvingGround& ground, DriveFigures& figures) {
   figures.topSpeed = ground.Speed();
   ground.pedals = -1;
   ground.DriveUntil([&] { return ground.Speed() < 100; });
-  const Vec3 start = ground.Place();
-  ground.DriveUntil([&] { return ground.SpeedAhead() < 0.1f; });
-  figures.brake100 = Distance(start, ground.Place());
+  const Vec3 start = ground.Position();
+  ground.DriveUntil([&] { return ground.ForwardSpeed() < 0.1f; });
+  figures.brakingDistance = Distance(start, ground.Position());
 }
 
 float Coast(ProvingGround& ground) {
@@ -48,7 +49,7 @@ float Grip(ProvingGround& ground, float kph) {
   return sum / steps;
 }
 
-void Drop(ProvingGround& ground, float height, DriveFigures& figures) {
+void Drop(ProvingGround& ground, float height, DriveMetrics& figures) {
   Object& car = ground.Car().GetObject();
   const float rest = car.Position().y;
   car.SetPosition(car.Position() + Vec3::kUp * height);
@@ -64,7 +65,7 @@ void Drop(ProvingGround& ground, float height, DriveFigures& figures) {
   figures.restError = std::max(figures.restError, std::abs(car.Position().y - rest));
 }
 
-void NoteSway(const Object& chassis, DriveFigures& figures) {
+void NoteSway(const Object& chassis, DriveMetrics& figures) {
   const Vec3 turned = chassis.LocalRotation().EulerAngles();
   figures.sway = std::max(figures.sway, chassis.LocalPosition().Length());
   for (float degrees : {turned.x, turned.y, turned.z})
@@ -72,7 +73,7 @@ void NoteSway(const Object& chassis, DriveFigures& figures) {
 }
 
 /// Whether the car passes ten cones on alternate sides at this speed, with a driver who looks a little ahead.
-bool PassesSlalom(ProvingGround& ground, float kph, DriveFigures& figures) {
+bool PassesSlalom(ProvingGround& ground, float kph, DriveMetrics& figures) {
   constexpr float kGap = 25, kAside = 1.6f, kMiss = 1, kWheelbase = 2.6f;  // m
   constexpr float kLook = 0.65f;                                           // s
   ground.Cruise(kph, 1);
@@ -81,9 +82,9 @@ bool PassesSlalom(ProvingGround& ground, float kph, DriveFigures& figures) {
   const auto line = [&](float z) { return kAside * std::sin(z / kGap * kPi) * Clamp01(z / kGap); };
   bool missed = false;
   ground.onStep = [&] {
-    const Vec3 place = start.ToLocal(ground.Place());
+    const Vec3 place = start.ToLocal(ground.Position());
     missed |= std::abs(place.x - line(place.z)) > kMiss;
-    const float ahead = place.z + kLook * ground.SpeedAhead();
+    const float ahead = place.z + kLook * ground.ForwardSpeed();
     const Vec3 aim = car.ToLocal(start.ToWorld({line(ahead), 0, ahead}));
     const float angle = std::atan2(2 * kWheelbase * aim.x, aim.SquaredLength()) / kDegrees;
     ground.steer = std::clamp(2 * angle / ground.Car().currentMaximumSteeringAngle, -1.0f, 1.0f);
@@ -96,12 +97,13 @@ bool PassesSlalom(ProvingGround& ground, float kph, DriveFigures& figures) {
 
 }  // namespace
 
-DriveFigures DriveFigures::Measure(Resources& resources, const ProvingGround::Make& make, const ComponentTypes& types) {
+DriveMetrics DriveMetrics::Measure(Resources& resources, const ProvingGround::CarFactory& make,
+                                   const ComponentTypes& types) {
   const auto onNewGround = [&](const auto& manoeuvre) {
     ProvingGround ground(resources, make, types);
     return manoeuvre(ground);
   };
-  DriveFigures figures;
+  DriveMetrics figures;
   onNewGround([&](ProvingGround& ground) { SprintAndStop(ground, figures); });
   onNewGround([&](ProvingGround& ground) {
     figures.grip80 = Grip(ground, 80);
