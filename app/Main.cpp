@@ -4,8 +4,8 @@
 #include <sstream>
 
 #include "app/Game.hpp"
+#include "engine/host/CrashHandler.hpp"
 #include "engine/host/ErrorCheck.hpp"
-#include "engine/host/LastWords.hpp"
 
 /// The words of a script's `options` lines.
 static std::vector<std::string> ScriptOptions(const std::filesystem::path& script) {
@@ -20,8 +20,45 @@ static std::vector<std::string> ScriptOptions(const std::filesystem::path& scrip
   return options;
 }
 
+/// What a script's `restart` step carries into the next launch.
+struct Restart {
+  size_t scriptPosition;
+  int64_t utcMilliseconds;
+};
+
+/// One launch. It resumes from `restart`, and sets it again if the script asks for another launch.
+static int RunGame(const engine::HostOptions& options, const app::GameOptions& gameOptions,
+                   const engine::ComponentTypes& types, std::optional<uint32_t> seed, std::optional<Restart>& restart) {
+  engine::Host host(options, types);
+  engine::Script& script = host.GetScript();
+  engine::Clock& clock = host.GetWorld().Get<engine::Clock>();
+  if (seed) host.GetWorld().random = engine::Random(*seed);
+  if (restart) {
+    script.SetPosition(restart->scriptPosition);
+    if (clock.IsByHand()) clock.SetByHand(restart->utcMilliseconds);
+    restart.reset();
+  }
+  script.Add({"options", "OPTION...", "command-line options for the whole run", 1,
+              [](engine::Script::Moment&) { return true; }});
+  script.Add({"restart", "", "quits and launches again on the same data folder", 0, [&](engine::Script::Moment&) {
+                restart = Restart{script.Position() + 1, clock.UtcMilliseconds()};
+                host.Quit();
+                return false;
+              }});
+  std::optional<engine::ErrorCheck> errors;
+  if (!options.script.empty()) errors.emplace(script);
+  int exitCode = 0;
+  {
+    // Errors logged during shutdown count too.
+    app::Game game(host, gameOptions);
+    exitCode = host.Run();
+  }
+  if (exitCode == 0 && errors && !errors->Verify()) return 1;
+  return exitCode;
+}
+
 int main(int count, char** arguments) {
-  engine::LeaveLastWords();
+  engine::InstallCrashHandler();
   engine::HostOptions options;
   app::GameOptions gameOptions;
   bool help = false;
@@ -52,21 +89,12 @@ int main(int count, char** arguments) {
   try {
     engine::ComponentTypes types;
     app::Game::AddTypes(types);
-    engine::Host host(options, types);
-    const bool isScripted = !options.script.empty();
-    if (!seed && !isScripted) seed = std::random_device()();
-    if (seed) host.GetWorld().random = engine::Random(*seed);
-    std::optional<engine::ErrorCheck> errors;
-    if (isScripted) errors.emplace(host.GetScript());
-    host.GetScript().Add({"options", "OPTION...", "command-line options for the whole run", 1,
-                          [](engine::Script::Moment&) { return true; }});
+    if (!seed && options.script.empty()) seed = std::random_device()();
+    std::optional<Restart> restart;
     int exitCode = 0;
-    {
-      // Errors logged during shutdown count too.
-      app::Game game(host, gameOptions);
-      exitCode = host.Run();
-    }
-    if (exitCode == 0 && errors && !errors->Verify()) return 1;
+    do {
+      exitCode = RunGame(options, gameOptions, types, seed, restart);
+    } while (exitCode == 0 && restart);
     return exitCode;
   } catch (const std::exception& error) {
     std::fprintf(stderr, "The game can't start: %s\n", error.what());

@@ -2,7 +2,7 @@
 #include <exception>
 #include <vector>
 
-#include "engine/host/LastWords.hpp"
+#include "engine/host/CrashHandler.hpp"
 #include "workshop/Commands.hpp"
 
 static int Run(const workshop::Command& command, workshop::Words words) try {
@@ -13,7 +13,7 @@ static int Run(const workshop::Command& command, workshop::Words words) try {
 }
 
 int main(int count, char** arguments) {
-  engine::LeaveLastWords();
+  engine::InstallCrashHandler();
   const std::vector<std::string> words(arguments + 1, arguments + count);
   if (!words.empty())
     for (const workshop::Command& command : workshop::Commands())

@@ -1,21 +1,35 @@
 #include "engine/host/CommandLine.hpp"
 
+#include <CLI/CLI.hpp>
 #include <algorithm>
 
 namespace engine {
 
 std::string CommandLine::Read(std::span<const std::string> words) const {
-  for (size_t i = 0; i < words.size(); ++i) {
-    const auto option = std::ranges::find(options_, words[i], &Option::name);
-    if (option == options_.end()) return "there is no option '" + words[i] + "'; --help lists them";
-    std::string value;
-    if (!option->value.empty()) {
-      if (++i == words.size()) return option->name + " needs " + option->value;
-      value = words[i];
-    }
-    if (!option->take(value)) return option->name + " needs " + option->value + ", not '" + value + "'";
+  CLI::App parser;
+  parser.set_help_flag();
+  parser.allow_extras();
+  std::string fault;
+  for (const Option& option : options_) {
+    const auto take = [&fault, &option](const std::string& value) {
+      if (fault.empty() && !option.take(value))
+        fault = option.name + " needs " + option.value + ", not '" + value + "'";
+    };
+    if (option.value.empty())
+      parser.add_flag_callback(option.name, [take] { take(""); })->trigger_on_parse();
+    else
+      parser.add_option_function<std::string>(option.name, take)->trigger_on_parse();
   }
-  return {};
+  try {
+    parser.parse(std::vector<std::string>(words.rbegin(), words.rend()));  // CLI11 takes them in reverse
+  } catch (const CLI::ParseError& error) {
+    const auto last = std::ranges::find(options_, words.back(), &Option::name);
+    if (last != options_.end() && !last->value.empty()) return last->name + " needs " + last->value;
+    return error.what();
+  }
+  const std::vector<std::string> unknown = parser.remaining();
+  if (!unknown.empty()) return "there is no option '" + unknown.front() + "'; --help lists them";
+  return fault;
 }
 
 std::string CommandLine::Help() const {

@@ -6,7 +6,7 @@
 
 namespace engine {
 
-/// The words behind a program's name: "--headless --size 1280x720".
+/// A command-line parser; a thin wrapper that keeps CLI11 in one source file: "--headless --size 1280x720".
 class CommandLine {
  public:
   struct Option {

@@ -7,7 +7,7 @@
 #include <cstring>
 
 #include "engine/audio/Sound.hpp"
-#include "engine/host/LastWords.hpp"
+#include "engine/host/CrashHandler.hpp"
 #include "engine/input/Input.hpp"
 #include "engine/ui/controls/Button.hpp"
 #include "engine/ui/controls/InputField.hpp"
@@ -209,9 +209,9 @@ TEST_F(HostTest, AScriptWithoutStepsEnds) {
   EXPECT_EQ(Prepare("# nothing yet").Run(), 0);
 }
 
-TEST(LastWordsDeathTest, ACrashSaysSo) {
+TEST(CrashHandlerDeathTest, ACrashSaysSo) {
   GTEST_FLAG_SET(death_test_style, "threadsafe");
-  EXPECT_DEATH((LeaveLastWords(), std::raise(SIGILL)), "The game has crashed");
+  EXPECT_DEATH((InstallCrashHandler(), std::raise(SIGILL)), "The game has crashed");
 }
 
 TEST_F(HostTest, AFailureStandsOnTheScreen) {

@@ -45,6 +45,9 @@ class Script {
   /// Goes on until a step needs the next frame; throws with the line that failed.
   void Advance(float seconds);
   bool IsOver() const { return next_ == lines_.size(); }
+  /// The index of the running step. A restarted game resumes its script with these two.
+  size_t Position() const { return next_; }
+  void SetPosition(size_t position) { next_ = position; }
   std::string Help() const;
 
  private:

@@ -1,4 +1,4 @@
-#include "engine/host/LastWords.hpp"
+#include "engine/host/CrashHandler.hpp"
 
 #include <execinfo.h>
 #include <unistd.h>
@@ -12,36 +12,36 @@ namespace {
 
 constexpr struct {
   int signal;
-  std::string_view words;
+  std::string_view message;
 } kCrashes[] = {{SIGSEGV, "The game has crashed: it reached for memory that isn't its own.\n"},
                 {SIGBUS, "The game has crashed: its memory or one of its files can't be read.\n"},
                 {SIGFPE, "The game has crashed: it divided by zero.\n"},
                 {SIGILL, "The game has crashed: the processor doesn't know one of its instructions.\n"},
                 {SIGABRT, "The game has crashed: it found itself in a state that can't be.\n"}};
 
-/// Only what is safe in a signal handler: no log, no new memory.
-void TellCrash(int signal) {
-  for (const auto& [known, words] : kCrashes)
-    if (known == signal && write(STDERR_FILENO, words.data(), words.size()) < 0) break;
-  std::array<void*, 32> calls;
-  backtrace_symbols_fd(calls.data(), backtrace(calls.data(), calls.size()), STDERR_FILENO);
+/// Async-signal-safe calls only: no logging, no allocation.
+void OnFatalSignal(int signal) {
+  for (const auto& [known, message] : kCrashes)
+    if (known == signal && write(STDERR_FILENO, message.data(), message.size()) < 0) break;
+  std::array<void*, 32> frames;
+  backtrace_symbols_fd(frames.data(), backtrace(frames.data(), frames.size()), STDERR_FILENO);
   raise(signal);
 }
 
 }  // namespace
 
-void LeaveLastWords() {
+void InstallCrashHandler() {
   void* call = nullptr;
   backtrace(&call, 1);  // the first call loads a library
 
-  static std::array<char, 1 << 16> room;  // the stack itself may be what has run out
-  const stack_t stack{.ss_sp = room.data(), .ss_flags = 0, .ss_size = room.size()};
+  static std::array<char, 1 << 16> alternateStack;  // the crash may be a stack overflow
+  const stack_t stack{.ss_sp = alternateStack.data(), .ss_flags = 0, .ss_size = alternateStack.size()};
   for (const auto& crash : kCrashes) {
     struct sigaction action = {};
     sigaction(crash.signal, nullptr, &action);
-    if (action.sa_handler != SIG_DFL) continue;  // a sanitizer tells more
+    if (action.sa_handler != SIG_DFL) continue;  // keep a sanitizer's handler
     if (crash.signal == SIGSEGV) sigaltstack(&stack, nullptr);
-    action.sa_handler = TellCrash;
+    action.sa_handler = OnFatalSignal;
     action.sa_flags = SA_ONSTACK | SA_RESETHAND;
     sigaction(crash.signal, &action, nullptr);
   }
