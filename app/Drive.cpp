@@ -1,5 +1,6 @@
 #include "app/Drive.hpp"
 
+#include <charconv>
 #include <algorithm>
 
 #include "engine/objects/Templates.hpp"
@@ -130,8 +131,9 @@ void DriveOptions::AddTo(engine::CommandLine& line) {
   const auto text = [](std::string& to) { return [&to](const std::string& value) { return !(to = value).empty(); }; };
   const auto number = [](int& to, int least, int most) {
     return [&to, least, most](const std::string& value) {
-      to = std::atoi(value.c_str());
-      return to >= least && to <= most;
+      const char* last = value.data() + value.size();
+      const auto [end, error] = std::from_chars(value.data(), last, to);
+      return error == std::errc() && end == last && to >= least && to <= most;
     };
   };
   line.Add({"--drive", "TRACK", "straight to the grid of that track, without launch and login", text(track)});

@@ -159,7 +159,10 @@ void Game::AddSteps() {
   host_.GetScript().Add({"drive", "SECONDS", "along the road, with the arrow keys", 1, [this](Script::Moment& moment) {
                            const double seconds = std::atof(moment.words[0].c_str());
                            moment.limit = 1e9f;
-                           if (moment.seconds < seconds) return keys_.Look(), false;
+                           if (moment.seconds < seconds) {
+keys_.Look();
+return false;
+}
                            keys_.LetGo();
                            return true;
                          }});

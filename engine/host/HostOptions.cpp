@@ -9,7 +9,7 @@ constexpr int kLongestSide = 8192;  // pixels; what graphics drivers can be reli
 
 void HostOptions::AddTo(CommandLine& line) {
   const auto path = [](std::filesystem::path& to) {
-    return [&to](const std::string& value) { return to = value, !value.empty(); };
+    return [&to](const std::string& value) { to = value; return !value.empty(); };
   };
   line.Add(
       {"--headless", "", "runs without window and sound card", [this](const std::string&) { return headless = true; }});

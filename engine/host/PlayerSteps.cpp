@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <cmath>
 #include <cstdio>
 #include <limits>
 #include <memory>
@@ -10,7 +11,7 @@
 #include "engine/ui/Ui.hpp"
 #include "engine/ui/events/EventDispatcher.hpp"
 
-/// What a script can do by itself; the parts above add what they know of.
+/// The engine's built-in script steps: simulated input and UI assertions. Higher layers register their own.
 namespace engine {
 namespace {
 
@@ -35,7 +36,10 @@ const Object* Find(const World& world, Moment& moment) {
   std::string path = moment.Text();
   const Object* found = FindFrom(world.Roots(), path);
   if (found && found->IsActive()) return found;
-  if (found) return moment.instead = "the object, but switched off", nullptr;
+  if (found) {
+moment.instead = "the object, but switched off";
+return nullptr;
+}
   while (!found && path.find('/') != std::string::npos) {
     path.resize(path.rfind('/'));
     found = FindFrom(world.Roots(), path);
@@ -68,7 +72,10 @@ bool Press(const World& world, Moment& moment) {
   const Object* object = Find(world, moment);
   if (!object) return false;
   const Element* element = object->Get<Element>();
-  if (!element) return moment.instead = "the object, but it is no element of the screen", false;
+  if (!element) {
+moment.instead = "the object, but it is no element of the screen";
+return false;
+}
   world.Get<Ui>().Layout();  // of what came since the last frame
   const Rect rect = element->LocalRect();
   const Vec3 middle = object->ToWorld({rect.x + rect.width / 2, rect.y + rect.height / 2, 0});
@@ -83,7 +90,10 @@ bool Press(const World& world, Moment& moment) {
 bool Type(const World& world, Moment& moment) {
   if (moment.stage > 0) return true;
   Input& input = world.Get<Input>();
-  if (!input.textField) return moment.instead = "no field that takes text", false;
+  if (!input.textField) {
+moment.instead = "no field that takes text";
+return false;
+}
   input.FeedText(moment.Text());
   moment.stage = 1;
   moment.limit = kNoLimit;
@@ -122,8 +132,10 @@ bool Print(const World& world, Moment& moment) {
   const Object* object = Find(world, moment);
   const Text* text = object ? object->Get<Text>() : nullptr;
   if (object) moment.instead = "the object, but without a text";
-  if (text) std::puts(text->text.c_str()), std::fflush(stdout);
-  return text != nullptr;
+  if (!text) return false;
+std::puts(text->text.c_str());
+std::fflush(stdout);
+return true;
 }
 
 /// The text of the element that the first word names.
@@ -184,6 +196,15 @@ bool Scroll(const World& world, Moment& moment) {
   return false;
 }
 
+bool Tilt(const World& world, Moment& moment) {
+  const std::string& side = moment.words[0];
+  if (side != "left" && side != "right") throw std::runtime_error("the side is left or right");
+  const float radians = Script::Number(moment.words[1]) * kPi / 180;
+  const float sign = side == "left" ? -1.0f : 1.0f;
+  world.Get<Input>().acceleration = {sign * std::sin(radians), -std::cos(radians), 0};
+  return true;
+}
+
 /// Keeps the text of an element, or its first run of digits.
 bool Read(const World& world, Moment& moment, std::string& result) {
   const Text* text = FindText(world, moment);
@@ -228,6 +249,7 @@ void Host::AddSteps() {
        [&](Moment& moment) { return Drag(world, moment); }},
       {"scroll", "X Y up|down NOTCHES", "the mouse wheel at that point of the screen", 4,
        [&](Moment& moment) { return Scroll(world, moment); }},
+      {"tilt", "left|right DEGREES", "rolls the device; it stays so until the next tilt", 2, [&](Moment& moment) { return Tilt(world, moment); }},
       {"skip days", "DAYS", "advances the clock of the game and its own server; headless only", 1,
        [this](Moment& moment) {
          constexpr double kSecondsPerDay = 86400;
@@ -242,9 +264,9 @@ void Host::AddSteps() {
          moment.instead = "something that still loads";
          return capture_.empty();
        }},
-      {"help", "", "this list", 0, [this](Moment&) { return std::fputs(script_.Help().c_str(), stdout), true; }},
+      {"help", "", "this list", 0, [this](Moment&) { std::fputs(script_.Help().c_str(), stdout); return true; }},
       {"quit", "", "", 0,
-       [this](Moment& moment) { return moment.limit = kNoLimit, End(), false; }},  // what follows is left out
+       [this](Moment& moment) { moment.limit = kNoLimit; End(); return false; }},  // what follows is left out
   };
   for (const Script::Step& step : steps) script_.Add(step);
 }
