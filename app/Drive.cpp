@@ -1,7 +1,7 @@
 #include "app/Drive.hpp"
 
-#include <charconv>
 #include <algorithm>
+#include <charconv>
 
 #include "engine/objects/Templates.hpp"
 #include "framework/GameWorld.hpp"

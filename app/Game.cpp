@@ -66,9 +66,9 @@ static bool ShowPopup(engine::Script::Moment& moment) {
 void GameOptions::AddTo(engine::CommandLine& line) {
   line.Add({"--debug", "", "developer tools and the game's own log",
             [](const std::string&) { return AppReleaseMode::isDebugMode = true; }});
-  line.Add({"--editor", "", "as a developer runs it: the log without times, no notes for testers",
+  line.Add({"--editor", "", "editor mode: no log timestamps, no tester notices",
             [](const std::string&) { return AppReleaseMode::isEditor = true; }});
-  line.Add({"--trace", "FILE", "writes every message and started manager", [this](const std::string& value) {
+  line.Add({"--trace", "FILE", "logs every bus message and manager start to FILE", [this](const std::string& value) {
               trace = value;
               return true;
             }});
@@ -160,9 +160,9 @@ void Game::AddSteps() {
                            const double seconds = std::atof(moment.words[0].c_str());
                            moment.limit = 1e9f;
                            if (moment.seconds < seconds) {
-keys_.Look();
-return false;
-}
+                             keys_.Look();
+                             return false;
+                           }
                            keys_.LetGo();
                            return true;
                          }});

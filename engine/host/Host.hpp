@@ -20,8 +20,8 @@ namespace engine {
 ///   host.GetWorld().EnterScene(...);
 ///   return host.Run();
 ///
-/// Without a window the clock is moved by hand: the game runs as fast as the machine allows, but no faster than real
-/// time while something outside of it is awaited.
+/// Headless runs use a fixed time step and a manual clock: they run as fast as the machine allows, but in real time
+/// while waiting for I/O.
 class Host {
  public:
   static void AddTypes(ComponentTypes& types);
@@ -36,7 +36,7 @@ class Host {
   int Run();                           ///< until the end; gives the program's exit code
   void Quit(int code = 0);             ///< after this frame
   void Fail(const std::string& text);  ///< the game can't go on: tells the player why, and ends with code 1
-  /// Writes what is on the screen, once nothing has been loading for some frames.
+  /// Saves a screenshot once nothing has been loading for `quietFrames` frames.
   void Capture(const std::filesystem::path& file, int quietFrames = 2);
 
   /// Says true while an answer of a server or of another program is awaited; files and web servers are known already.

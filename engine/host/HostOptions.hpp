@@ -8,11 +8,11 @@
 
 namespace engine {
 
-/// How the game runs; the player's words on the command line.
+/// The engine's command-line options.
 struct HostOptions {
   bool headless = false;          ///< no window and no sound card
-  std::filesystem::path capture;  ///< a picture to write once nothing loads any more; then the game ends
-  std::filesystem::path record;   ///< takes the sound instead of a sound card
+  std::filesystem::path capture;  ///< screenshot to save once loading has finished; the game then exits
+  std::filesystem::path record;   ///< WAV file that replaces the audio device
   int width = 1920, height = 1080;
   std::optional<Rect> safeArea;  ///< pixels from the lower left corner; else the whole screen
   std::filesystem::path data = UserDataFolder();

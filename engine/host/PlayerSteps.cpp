@@ -37,9 +37,9 @@ const Object* Find(const World& world, Moment& moment) {
   const Object* found = FindFrom(world.Roots(), path);
   if (found && found->IsActive()) return found;
   if (found) {
-moment.instead = "the object, but switched off";
-return nullptr;
-}
+    moment.instead = "the object, but switched off";
+    return nullptr;
+  }
   while (!found && path.find('/') != std::string::npos) {
     path.resize(path.rfind('/'));
     found = FindFrom(world.Roots(), path);
@@ -73,9 +73,9 @@ bool Press(const World& world, Moment& moment) {
   if (!object) return false;
   const Element* element = object->Get<Element>();
   if (!element) {
-moment.instead = "the object, but it is no element of the screen";
-return false;
-}
+    moment.instead = "the object, but it is no element of the screen";
+    return false;
+  }
   world.Get<Ui>().Layout();  // of what came since the last frame
   const Rect rect = element->LocalRect();
   const Vec3 middle = object->ToWorld({rect.x + rect.width / 2, rect.y + rect.height / 2, 0});
@@ -91,9 +91,9 @@ bool Type(const World& world, Moment& moment) {
   if (moment.stage > 0) return true;
   Input& input = world.Get<Input>();
   if (!input.textField) {
-moment.instead = "no field that takes text";
-return false;
-}
+    moment.instead = "no field that takes text";
+    return false;
+  }
   input.FeedText(moment.Text());
   moment.stage = 1;
   moment.limit = kNoLimit;
@@ -133,9 +133,9 @@ bool Print(const World& world, Moment& moment) {
   const Text* text = object ? object->Get<Text>() : nullptr;
   if (object) moment.instead = "the object, but without a text";
   if (!text) return false;
-std::puts(text->text.c_str());
-std::fflush(stdout);
-return true;
+  std::puts(text->text.c_str());
+  std::fflush(stdout);
+  return true;
 }
 
 /// The text of the element that the first word names.
@@ -249,7 +249,8 @@ void Host::AddSteps() {
        [&](Moment& moment) { return Drag(world, moment); }},
       {"scroll", "X Y up|down NOTCHES", "the mouse wheel at that point of the screen", 4,
        [&](Moment& moment) { return Scroll(world, moment); }},
-      {"tilt", "left|right DEGREES", "rolls the device; it stays so until the next tilt", 2, [&](Moment& moment) { return Tilt(world, moment); }},
+      {"tilt", "left|right DEGREES", "rolls the device; it stays so until the next tilt", 2,
+       [&](Moment& moment) { return Tilt(world, moment); }},
       {"skip days", "DAYS", "advances the clock of the game and its own server; headless only", 1,
        [this](Moment& moment) {
          constexpr double kSecondsPerDay = 86400;
@@ -264,9 +265,17 @@ void Host::AddSteps() {
          moment.instead = "something that still loads";
          return capture_.empty();
        }},
-      {"help", "", "this list", 0, [this](Moment&) { std::fputs(script_.Help().c_str(), stdout); return true; }},
+      {"help", "", "this list", 0,
+       [this](Moment&) {
+         std::fputs(script_.Help().c_str(), stdout);
+         return true;
+       }},
       {"quit", "", "", 0,
-       [this](Moment& moment) { moment.limit = kNoLimit; End(); return false; }},  // what follows is left out
+       [this](Moment& moment) {
+         moment.limit = kNoLimit;
+         End();
+         return false;
+       }},  // what follows is left out
   };
   for (const Script::Step& step : steps) script_.Add(step);
 }

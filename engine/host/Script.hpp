@@ -14,25 +14,25 @@ namespace engine {
 ///   wait object Canvas/SpinPanel within 5
 ///   press Canvas/SpinPanel/Start_Button
 ///   hold UpArrow LeftArrow 2.5
-/// hold PadRightTrigger LeftStickLeft=0.4 2
+///   hold PadRightTrigger LeftStickLeft=0.4 2
 ///   capture spin.png                      # a comment
 class Script {
  public:
-  /// A running step, looked at before each frame.
+  /// The state of a running step, which is polled before each frame.
   struct Moment {
-    std::vector<std::string> words;  ///< behind the step's name
+    std::vector<std::string> words;  ///< the step's arguments
     std::string Text() const;        ///< all words as one text
     double seconds = 0;              ///< of the game's real time since it began
     int frame = 0;                   ///< since it began
-    int stage = 0;                   ///< for the step to count with, where it does one thing after another
-    float limit = 10;                ///< s
-    std::string instead = {};        ///< what is there instead of what it waits for; it keeps this up to date
+    int stage = 0;                   ///< state of a step that spans several frames
+    float limit = 10;                ///< timeout in seconds
+    std::string instead = {};        ///< the actual state, for the timeout message
   };
   struct Step {
     std::string name;                      ///< one or two words: "wait object"
     std::string usage;                     ///< what follows the name: "PATH"
     std::string what;                      ///< one line
-    size_t words;                          ///< that must follow, at least
+    size_t words;                          ///< minimum number of arguments
     std::function<bool(Moment&)> advance;  ///< true when done; throws when it can never be
   };
   /// A word as a number from 0 up; throws when it is none.
