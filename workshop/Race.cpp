@@ -144,7 +144,11 @@ int RunRace(Words words) {
       continue;
     }
     const std::string &name = words[i], value = ++i < words.size() ? words[i] : "";
-    const float number = std::strtof(value.c_str(), nullptr);
+    char* end = nullptr;
+    const float number = std::strtof(value.c_str(), &end);
+    const bool takesText = name == "--car" || name == "--plot";
+    if (!takesText && (value.empty() || *end != '\0'))
+      throw std::runtime_error(name + " needs a number, not '" + value + "'");
     const auto whole = static_cast<int>(number);
     // clang-format off
     if (name == "--car") car = value;
