@@ -79,8 +79,7 @@ void StartRace(const DriveOptions& options, const records::LevelMapConfig& track
   race.enableChangeVehicleKeys = false;
   auto& paths = *map.Find<vehicle_sim::QVAI_WaypointManager>(Search::Children, true);
 
-  auto& rules = const_cast<vehicle_sim::QVAI_Resources&>(
-      *world.Get<engine::Resources>().Load<vehicle_sim::QVAI_Resources>(vehicle_sim::QVAI_Resources::kPath));
+  vehicle_sim::QVAI_Resources& rules = race.Rules();
   rules.lapNumber = options.laps;
   rules.showInfoStripOnVehicles = false;
   rules.maximumPilotSteeringAI = rules.maximumPilotThrottleAI = false;

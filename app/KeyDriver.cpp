@@ -28,17 +28,20 @@ void KeyDriver::LetGo() {
   for (const Key key : {Key::UpArrow, Key::DownArrow, Key::LeftArrow, Key::RightArrow}) Press(key, false);
 }
 
-/// 1 / m, of the circle through three points of the road.
+/// Curvature in 1/m of the circle through three points of the racing line.
 float KeyDriver::Bend(const QVAI_WaypointInstance& road, size_t at) const {
-  const Vec3 a = Place(road, at), b = Place(road, at + 3), c = Place(road, at + 6);
+  const Vec3 a = Place(road, at);
+  const Vec3 b = Place(road, at + 3);
+  const Vec3 c = Place(road, at + 6);
   const float area = Cross(b - a, c - a).Length();
   return 2 * area / std::max(Distance(a, b) * Distance(b, c) * Distance(a, c), 1.0f);
 }
 
-/// m/s at which everything ahead can still be taken.
+/// The highest speed (m/s) from which every corner ahead can still be taken.
 float KeyDriver::SpeedNow(const QVAI_WaypointInstance& road) const {
-  constexpr float kGrip = 8, kBrakes = 6;  // m/s²
-  constexpr size_t kSight = 40;            // points
+  constexpr float kGrip = 8;     // m/s²
+  constexpr float kBrakes = 6;   // m/s²
+  constexpr size_t kSight = 40;  // waypoints
   float speed = 100;
   for (size_t i = 0; i < kSight; ++i) {
     const float there = kGrip / std::max(Bend(road, next_ + i), 1e-4f);  // squared
@@ -47,14 +50,16 @@ float KeyDriver::SpeedNow(const QVAI_WaypointInstance& road) const {
   return speed;
 }
 
-/// The share of the lock for an arc to a place ahead; more of it while the car is felt to turn too little.
+/// Pure pursuit steering as a fraction of full lock, with yaw rate feedback against understeer.
 float KeyDriver::Steering(const QVAI_WaypointInstance& road, const QVC_Main& car, float speed) const {
-  constexpr float kLook = 7, kLookSeconds = 0.5f;  // m, and what a second's way adds to it
-  constexpr float kLockPulls = 18, kTightest = 6;  // m/s² sideways at full lock; m of radius
+  constexpr float kLook = 7;            // look-ahead in m, and in s of travel
+  constexpr float kLookSeconds = 0.5f;  // look-ahead in m, and in s of travel
+  constexpr float kLockPulls = 18;      // lateral m/s² at full lock
+  constexpr float kTightest = 6;        // turning radius, m
   const float ahead = (kLook + kLookSeconds * speed) / QVAI_WaypointInstance::kSpacing;
   const size_t point = next_ + static_cast<size_t>(ahead);
   const Vec3 aim = car.GetObject().ToLocal(Lerp(Place(road, point), Place(road, point + 1), ahead - std::floor(ahead)));
-  const float arc = 2 * aim.x / aim.SquaredLength();  // 1 / m, as the next two
+  const float arc = 2 * aim.x / aim.SquaredLength();  // curvature in 1/m, like the next two
   const float felt = car.vehicleRigidbody->angularVelocity.y / std::max(speed, 5.0f);
   const float lock = std::min(kLockPulls / std::max(speed * speed, 1.0f), 1 / kTightest);
   return (arc + (arc - felt) / 4) / lock;
@@ -68,14 +73,15 @@ void KeyDriver::Look() {
   const QVAI_WaypointInstance& road = driver->RaceTrack();
   const engine::Object& object = car->GetObject();
 
-  // The nearest point; at first anywhere, then only ahead, where the road may pass over or beside itself.
+  // Nearest waypoint: a full search at first, then only ahead, since the road may pass near itself.
   const size_t count = road.qvaiWaypointNavigator.size();
-  const size_t first = next_, reach = next_ ? 20 : count;
+  const size_t first = next_;
+  const size_t reach = next_ ? 20 : count;
   for (size_t i = 1; i < reach; ++i)
     if (Distance(Place(road, first + i), object.Position()) < Distance(Place(road, next_), object.Position()))
       next_ = first + i;
 
-  // Fingers don't go up and down in every frame.
+  // A player can't change keys every frame.
   constexpr double kTap = 0.09;  // s
   const double now = framework::GameWorld().Time();
   if (now < lastTap_ + kTap) return;
@@ -83,7 +89,7 @@ void KeyDriver::Look() {
 
   const float speed = car->vehicleRigidbody->velocity.Length();
   const float wanted = Steering(road, *car, speed);
-  constexpr float kTapTurns = 0.4f;  // of the way to the lock, or back to the middle
+  constexpr float kTapTurns = 0.4f;  // fraction of the way to full lock, or back to centre, per tap
   const float coasting = car->steerInput * (1 - kTapTurns);
   Press(Key::LeftArrow, wanted < coasting - kTapTurns / 2);
   Press(Key::RightArrow, wanted > coasting + kTapTurns / 2);

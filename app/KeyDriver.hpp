@@ -5,12 +5,11 @@
 
 namespace app {
 
-/// Drives the player's car as a person with a keyboard does: looks at the road ahead, and presses and releases the four
-/// arrow keys. For tests and pictures.
+/// A bot that drives the player's car by pressing the four arrow keys, for tests and screenshots.
 class KeyDriver {
  public:
-  void Look();   ///< before each frame
-  void LetGo();  ///< of all keys
+  void Look();   ///< call before each frame
+  void LetGo();  ///< releases all keys
 
  private:
   float Bend(const vehicle_sim::QVAI_WaypointInstance& road, size_t at) const;
@@ -18,7 +17,7 @@ class KeyDriver {
   float Steering(const vehicle_sim::QVAI_WaypointInstance& road, const vehicle_sim::QVC_Main& car, float speed) const;
   void Press(engine::Key key, bool down);
 
-  size_t next_ = 0;     ///< point of the road that the car has reached
+  size_t next_ = 0;     ///< the waypoint reached
   double lastTap_ = 0;  ///< s
 };
 

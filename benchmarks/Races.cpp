@@ -76,7 +76,7 @@ double CastSensorRays(Physics& physics, const vehicle_sim::QVAI_Main& driver) {
     for (const vehicle_sim::RayParameters& side : pair.sides)
       byLayers[pair.obstacle_Layers].push_back(
           {side.pivotPos, side.direction, std::max(pair.finalLengthOnVehicle, pair.finalLengthOnObstacle)});
-  RayHit hits[2 * vehicle_sim::kRays];
+  RayHit hits[2 * vehicle_sim::kRayPairCount];
   const double start = Now();
   for (const auto& [layers, rays] : byLayers)
     physics.CastBundle(rays, {.layers = layers, .ignore = driver.GetObject().Get<Body>()}, hits);

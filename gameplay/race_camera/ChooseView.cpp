@@ -3,7 +3,6 @@
 
 namespace gameplay {
 
-using vehicle_sim::QVAI_Resources;
 using vehicle_sim::QVAI_TVCameraContainer;
 
 namespace {
@@ -177,8 +176,7 @@ std::string QVS_Camera::GetCurrentCameraName(Camera_Type type) const {
 
 bool QVS_Camera::SetTVCameraActive(bool value) {
   if (!qvai_sceneManager_) return false;
-  if (const auto rules = GetWorld().Get<engine::Resources>().Load<QVAI_Resources>(QVAI_Resources::kPath))
-    rules->tvCameraActive = value;
+  qvai_sceneManager_->Rules().tvCameraActive = value;
   return qvai_sceneManager_->tvCameraActive = value;
 }
 

@@ -8,7 +8,6 @@ namespace gameplay {
 using engine::Search;
 using vehicle_sim::Ease;
 using vehicle_sim::QVAI_Main;
-using vehicle_sim::QVAI_Resources;
 using vehicle_sim::QVC_Main;
 
 void QVS_Camera::Wake() {
@@ -44,8 +43,7 @@ void QVS_Camera::Init(bool firstActivation) {
 
   if (firstActivation) {
     currentCameraType = kit_->cameras->startCameraType;
-    const auto rules = world.Get<engine::Resources>().Load<QVAI_Resources>(QVAI_Resources::kPath);
-    SetTVCameraActive(rules && rules->tvCameraStartActive);
+    SetTVCameraActive(qvai_sceneManager_ && qvai_sceneManager_->Rules().tvCameraStartActive);
   }
   thirdPersonCameraIndex = firstPersonCameraIndex = externalFixedCameraIndex = externalFloatingCameraIndex = 0;
   tvCameraIndex = 0;

@@ -5,7 +5,7 @@
 
 namespace vehicle_sim {
 
-CarFeel ControlledCar::Feel() const {
+CarState ControlledCar::State() const {
   return {.rigidSpeed_kph = main_.rigidSpeed_kph,
           .normalizedSpeed = main_.normalizedSpeed,
           .steeringAngle = main_.steeringAngle,
@@ -42,14 +42,14 @@ void ControlledCar::Reset() {
 }
 
 float ControlledCar::Grip() const {
-  constexpr float kUsable = 1 / 0.9f;  // bends load the outer tyres, which then hold a little more
+  constexpr float kUsable = 1 / 0.9f;  // load transfer gives the outer tyres a little more grip
   float force = 0;
   for (const Ref<QVC_Wheel>& wheel : main_.qvc_wheels)
     if (wheel) {
       const Q3DW_GenericWheelFrictionCurve& curve = wheel->Axle().sidewaysFriction;
       force += curve.extremumValue * curve.stiffness;
     }
-  constexpr float kByLock = 15;  // m/s²: at speed the front wheels don't turn far enough for more
+  constexpr float kByLock = 15;  // m/s²; at speed the steering angle is too small for more
   return std::min(force * kUsable / std::max(main_.vehicleRigidbody->mass, 1.0f), kByLock);
 }
 
@@ -63,7 +63,7 @@ float ControlledCar::SlipThrottleReductor(float& reductor, float damper, float a
   return kept;
 }
 
-// ---- the player's own hands ----
+// ---- player input ----
 
 float ControlledCar::CaptureUserSteerInput() {
   float steer = 0;
@@ -100,26 +100,26 @@ bool ControlledCar::IsAutoThrottle(bool before) const {
           canvas->qvc_mobileController == QVC_MobileController::GyroAutoThrottleBrake);
 }
 
-bool ControlledCar::IsSeenFromCar() const {
+bool ControlledCar::IsFollowedByCamera() const {
   return main_.activeQVSCamera && main_.kit->cameras->currentCameraType <= Camera_Type::FIRST_PERSON;
 }
 
-// ---- for the sensors ----
+// ---- wheels and trailer ----
 
-std::vector<SeenWheel> ControlledCar::Wheels() const {
-  std::vector<SeenWheel> wheels;
+std::vector<WheelModel> ControlledCar::Wheels() const {
+  std::vector<WheelModel> wheels;
   for (size_t i = 0; i < main_.qvc_wheels.size(); ++i)
     if (main_.qvc_wheels[i] && i < main_.wheelMeshes.size())
       wheels.push_back({main_.wheelMeshes[i], main_.qvc_wheels[i]->radius});
   return wheels;
 }
 
-SeenTrailer ControlledCar::Trailer() const {
+TrailerInfo ControlledCar::Trailer() const {
   QVC_Main* trailer = main_.trailer_qvc_VehicleController.Get();
   if (!main_.qvcVS.connectTrailer || !trailer) return {};
-  SeenTrailer seen;
+  TrailerInfo seen;
   seen.trailer = seen.controller = &trailer->GetObject();
-  seen.isComingLoose = !trailer->jointAttached;
+  seen.isDetaching = !trailer->jointAttached;
   for (const BoxCollider* box : trailer->GetObject().FindAll<BoxCollider>(Search::Children)) {
     if (!box->trigger) continue;
     seen.centre = box->centre;
@@ -129,7 +129,7 @@ SeenTrailer ControlledCar::Trailer() const {
   return seen;
 }
 
-// ---- in the pit lane ----
+// ---- pit stops ----
 
 CarWear ControlledCar::Wear() const {
   const QVC_VehicleSettings& settings = main_.qvcVS;

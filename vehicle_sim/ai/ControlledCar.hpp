@@ -5,12 +5,12 @@ namespace vehicle_sim {
 
 class QVC_Main;
 
-/// The real car, as a driver knows it.
+/// Adapts QVC_Main to the DrivenCar interface.
 class ControlledCar : public DrivenCar {
  public:
   explicit ControlledCar(QVC_Main& main) : main_(main) {}
 
-  CarFeel Feel() const override;
+  CarState State() const override;
   void HoldNeutral() override;
   void Engine() override;
   void ApplySteeringInputToVehicle(float steer) override;
@@ -25,10 +25,10 @@ class ControlledCar : public DrivenCar {
   Pedals CaptureUserThrottleAndBrakeInputs() override;
   void SetBoost(float input) override;
   bool IsAutoThrottle(bool before) const override;
-  bool IsSeenFromCar() const override;
+  bool IsFollowedByCamera() const override;
 
-  std::vector<SeenWheel> Wheels() const override;
-  SeenTrailer Trailer() const override;
+  std::vector<WheelModel> Wheels() const override;
+  TrailerInfo Trailer() const override;
 
   CarWear Wear() const override;
   bool Refuel(float litres) override;

@@ -4,81 +4,89 @@
 namespace vehicle_sim {
 
 struct Pedals {
-  float throttle = 0, brake = 0, handbrake = 0;  ///< 0 to 1
+  float throttle = 0;   ///< 0 to 1
+  float brake = 0;      ///< 0 to 1
+  float handbrake = 0;  ///< 0 to 1
 };
 
-/// What a driver feels of the car.
-struct CarFeel {
+/// The state of the car that the AI driver reads in each step.
+struct CarState {
   float rigidSpeed_kph = 0;
-  float normalizedSpeed = 0;  ///< of its top speed
+  float normalizedSpeed = 0;  ///< fraction of the top speed
   float steeringAngle = 0;    ///< degrees
   float averageWheelRPM = 0;
-  int currentGear = 1;  ///< below 0: reverse
-  int numWheelGrounded = 4, minNumWheels = 4;
-  float spawnQuote = 0;  ///< m from the ground to its origin
+  int currentGear = 1;  ///< negative in reverse
+  int numWheelGrounded = 4;
+  int minNumWheels = 4;
+  float spawnQuote = 0;  ///< ride height: m from the ground to the car's origin
   bool engineRunning = true;
   bool driverLost = false;
 };
 
-/// How worn and loaded a car is: what decides about a stop in the pit lane.
+/// Tyre wear and fuel state, which decide whether a pit stop is needed.
 struct CarWear {
-  float grip = 1;           ///< of new tyres, all wheels multiplied
-  float tireIntegrity = 1;  ///< the same, for their wear alone
-  bool wrongTyres = false;  ///< for this weather
+  float grip = 1;           ///< fraction of the grip of new tyres; the product over all wheels
+  float tireIntegrity = 1;  ///< the same, counting wear only
+  bool wrongTyres = false;  ///< for the current weather
   bool lowFuel = false;
   bool canChooseTyres = false;
 };
 
-/// One wheel as it is seen.
-struct SeenWheel {
+/// A wheel's visible model.
+struct WheelModel {
   Ref<Object> model;
   float radius = 0;  ///< m
 };
 
-/// What a car tows.
-struct SeenTrailer {
+/// The towed trailer, if any.
+struct TrailerInfo {
   Object* trailer = nullptr;
   Object* controller = nullptr;
-  Vec3 centre, size;  ///< of the box that others see
-  bool isComingLoose = false;
+  Vec3 centre;  ///< of its trigger box, which other drivers' sensors detect
+  Vec3 size;    ///< of its trigger box, which other drivers' sensors detect
+  bool isDetaching = false;
 };
 
-/// A car as an AI driver knows it. QVC_Main is the real one; a test may bring a toy, on the driver's object.
+/// The interface through which an AI driver controls a car. ControlledCar implements it for QVC_Main; tests put a
+/// ToyCar on the driver's object.
 class DrivenCar {
  public:
   virtual ~DrivenCar() = default;
 
-  virtual CarFeel Feel() const = 0;
+  virtual CarState State() const = 0;
   virtual void HoldNeutral() {}
-  virtual void Engine() = 0;  ///< the car's own physics step
+  virtual void Engine() = 0;  ///< runs the car's physics step
   virtual void ApplySteeringInputToVehicle(float steer) = 0;
   virtual void ApplyThrottleAndBrakeInputToVehicle(const Pedals& pedals) = 0;
   virtual void StartEngine() {}
-  virtual void Reset() {}  ///< it was put somewhere else
+  virtual void Reset() {}  ///< after a teleport
 
-  /// m/s² that its tyres hold in a bend on a good road.
+  /// Peak lateral acceleration on dry asphalt, m/s².
   virtual float Grip() const { return 10; }
-  /// Share of the throttle that its driven wheels can take; `reductor` is kept from step to step.
+  /// Traction control: the fraction of throttle that the driven wheels can take. `reductor` is state kept between
+  /// steps.
   virtual float SlipThrottleReductor(float& /*reductor*/, float /*damper*/, float /*amount*/) { return 1; }
 
-  // ---- the player's own hands ----
+  // ---- player input ----
   virtual float CaptureUserSteerInput() { return 0; }
-  virtual float DampSteering(float steer) { return steer; }  ///< as a hand turns the wheel
+  virtual float DampSteering(float steer) { return steer; }  ///< low-pass filters digital steering
   virtual Pedals CaptureUserThrottleAndBrakeInputs() { return {}; }
   virtual void SetBoost(float /*input*/) {}
   virtual bool IsAutoThrottle(bool before) const { return before; }
 
-  virtual bool IsSeenFromCar() const { return false; }  ///< the race camera follows it, from its seat or behind it
+  virtual bool IsFollowedByCamera() const {
+    return false;
+  }  ///< the race camera follows this car in a chase or cockpit view
 
   // ---- wheels and trailer, for the sensors ----
-  virtual std::vector<SeenWheel> Wheels() const { return {}; }
-  virtual SeenTrailer Trailer() const { return {}; }
+  virtual std::vector<WheelModel> Wheels() const { return {}; }
+  virtual TrailerInfo Trailer() const { return {}; }
 
-  // ---- in the pit lane ----
+  // ---- pit stops ----
   virtual CarWear Wear() const { return {}; }
-  virtual bool Refuel(float /*litres*/) { return true; }  ///< whether the tank is full
+  virtual bool Refuel(float /*litres*/) { return true; }  ///< true when the tank is full
   virtual void FitTyresForWeather() {}
-  virtual void ToggleTireSelector(bool /*open*/) {}  ///< the player's choice of tyres
+  virtual void ToggleTireSelector(bool /*open*/) {}  ///< shows or hides the player's tyre menu
 };
 
 }  // namespace vehicle_sim

@@ -5,49 +5,56 @@
 namespace vehicle_sim {
 namespace {
 
-// ---- hands on the wheel: the player's and the driver's ----
+// ---- blending player and AI input ----
 
 struct Blend {
   const char* name;
   float help;
-  float steer, own;          // the player's, the driver's
-  Pedals pedals, ownPedals;  // the same
-  float steered;             // what reaches the car, after a while
-  Pedals pressed;
+  float playerSteer;
+  float aiSteer;
+  Pedals playerPedals;
+  Pedals aiPedals;
+  float expectedSteer;  // once the blend has settled
+  Pedals expectedPedals;
 };
 
 class AtAnyFrameRate : public Drivers, public testing::WithParamInterface<float> {};
 
-TEST_P(AtAnyFrameRate, BlendFollowsTheHelp) {
+TEST_P(AtAnyFrameRate, BlendFollowsTheAssistLevel) {
   const Blend cases[] = {
-      {"no help", 0, 0.7f, -1, {1, 0, 0}, {0, 1, 0}, 0.7f, {1, 0, 0}},
-      {"alone", 1, 0.7f, -1, {1, 0, 0}, {0, 1, 0}, -1, {0, 1, 0}},
-      {"hands off", 0.3f, 0, 1, {}, {}, 0, {}},
-      {"against the driver", 0.3f, 1, -1, {}, {}, 0.82f, {}},
-      {"throttle where the driver brakes", 0.3f, 0, 0, {1, 0, 0}, {0, 1, 0}, 0, {0.82f, 0.00405f, 0}},
+      {"no assist", 0, 0.7f, -1, {1, 0, 0}, {0, 1, 0}, 0.7f, {1, 0, 0}},
+      {"autopilot", 1, 0.7f, -1, {1, 0, 0}, {0, 1, 0}, -1, {0, 1, 0}},
+      {"no player input", 0.3f, 0, 1, {}, {}, 0, {}},
+      {"steering against the AI", 0.3f, 1, -1, {}, {}, 0.82f, {}},
+      {"throttle while the AI brakes", 0.3f, 0, 0, {1, 0, 0}, {0, 1, 0}, 0, {0.82f, 0.00405f, 0}},
   };
   QVAI_Main& driver = Add(20);
   ToyCar& car = Toy(driver);
-  driver.SetEnabled(false);  // its own inputs stay as they are set
+  driver.SetEnabled(false);  // so that it doesn't overwrite the inputs set below
   QVAICore& core = driver.qvaiCore;
   core.isPlayer = true;
   core.qvaiVS.maximumPilotSteeringAI = core.qvaiVS.maximumPilotThrottleAI = false;
   for (const Blend& one : cases) {
     core.qvaiVS.steeringDrivingLevelHelp = core.qvaiVS.throttleBrakeDrivingLevelHelp = one.help;
-    controls = {one.pedals.throttle, one.pedals.brake, std::max(-one.steer, 0.0f), std::max(one.steer, 0.0f), 0, 0};
+    controls = {one.playerPedals.throttle,
+                one.playerPedals.brake,
+                std::max(-one.playerSteer, 0.0f),
+                std::max(one.playerSteer, 0.0f),
+                0,
+                0};
     for (float passed = 0; passed < 5; passed += GetParam()) {
-      core.steeringInput = one.own;
-      core.throttleInput = one.ownPedals.throttle;
-      core.brakeInput = one.ownPedals.brake;
+      core.steeringInput = one.aiSteer;
+      core.throttleInput = one.aiPedals.throttle;
+      core.brakeInput = one.aiPedals.brake;
       world.Frame(GetParam());
     }
-    EXPECT_NEAR(car.steer, one.steered, 1e-3f) << one.name;
-    EXPECT_NEAR(car.pedals.throttle, one.pressed.throttle, 1e-3f) << one.name;
-    EXPECT_NEAR(car.pedals.brake, one.pressed.brake, 1e-4f) << one.name;
+    EXPECT_NEAR(car.steer, one.expectedSteer, 1e-3f) << one.name;
+    EXPECT_NEAR(car.pedals.throttle, one.expectedPedals.throttle, 1e-3f) << one.name;
+    EXPECT_NEAR(car.pedals.brake, one.expectedPedals.brake, 1e-4f) << one.name;
   }
 }
 
-TEST_P(AtAnyFrameRate, HelpSetsInAsQuickly) {
+TEST_P(AtAnyFrameRate, AssistFadesInAtTheSameRate) {
   QVAICore& core = Add(20).qvaiCore;
   core.isPlayer = true;
   core.qvaiVS.maximumPilotSteeringAI = false;
@@ -56,9 +63,9 @@ TEST_P(AtAnyFrameRate, HelpSetsInAsQuickly) {
   EXPECT_NEAR(core.paramSteeringHelperLevel, 1 - std::pow(0.95f, 20.0f), 0.01f);
 }
 
-TEST_P(AtAnyFrameRate, AStuckCarWaitsAsLong) {
+TEST_P(AtAnyFrameRate, AStuckCarResetsAfterTheSameDelay) {
   QVAI_Main& driver = Add(20);
-  Toy(driver).feel.driverLost = true;
+  Toy(driver).state.driverLost = true;
   Drive(1.4f, GetParam());
   EXPECT_EQ(driver.qvaiCore.resets, 0);
   Drive(0.2f, GetParam());
@@ -67,28 +74,28 @@ TEST_P(AtAnyFrameRate, AStuckCarWaitsAsLong) {
 
 INSTANTIATE_TEST_SUITE_P(FramesPerSecond, AtAnyFrameRate, testing::Values(1 / 30.0f, 1 / 50.0f, 1 / 120.0f));
 
-TEST_F(Drivers, GetPastAStalledEngineOnce) {
+TEST_F(Drivers, RestartAStalledEngineOnce) {
   QVAI_Main& driver = Add(20);
-  Toy(driver).feel.engineRunning = false;
+  Toy(driver).state.engineRunning = false;
   Drive(2.9f);
   EXPECT_EQ(Toy(driver).starts, 0);
   Drive(4);
   EXPECT_EQ(Toy(driver).starts, 1);
 }
 
-TEST_F(Drivers, LeaveTheStepToACarThatRunsItself) {
+TEST_F(Drivers, DontStepTheCarWhenAIControlIsOff) {
   QVAI_Main& driver = Add(20);
   Drive(1);
   driver.qvaiCore.qvaiVS.activeAIControl = false;
-  const float speed = Toy(driver).feel.rigidSpeed_kph;
+  const float speed = Toy(driver).state.rigidSpeed_kph;
   Drive(1);
   EXPECT_GT(speed, 0);
-  EXPECT_EQ(Toy(driver).feel.rigidSpeed_kph, speed);
+  EXPECT_EQ(Toy(driver).state.rigidSpeed_kph, speed);
 }
 
 // ---- sensors ----
 
-TEST_F(Drivers, SensorsLookDownFromTheirOwnSideForwardsAndBackwards) {
+TEST_F(Drivers, OffRoadSensorsPointDownInBothDrivingDirections) {
   QVAICore& core = Add(20).qvaiCore;
   QVAICore_VehicleRay& pair = core.qvaiVS.vehicleRay[static_cast<size_t>(RayIndex::OffRoad)];
   pair.dipendenceFromDirection = true;
@@ -103,21 +110,24 @@ TEST_F(Drivers, SensorsLookDownFromTheirOwnSideForwardsAndBackwards) {
   }
 }
 
-TEST_F(Drivers, SensorsWeighWhatTheySee) {
+TEST_F(Drivers, SensorsWeightHitsByKindAndDistance) {
   struct Case {
-    const char *name, *object;
+    const char* name;
+    const char* object;
     int layer;
-    float distance, aside;  // m
-    float steering;         // of the right sensor
+    float distance;       // m
+    float lateralOffset;  // m
+    float steering;       // of the right sensor
     bool keepsDistance;
   };
-  constexpr int kObstacle = 12, kTrigger = 15;
+  constexpr int kObstacle = 12;
+  constexpr int kTrigger = 15;
   const Case cases[] = {
-      {"a wall that it touches", "Wall", kObstacle, 0, 0, -4, true},
-      {"a wall half way", "Wall", kObstacle, 10, 0, -2, true},
-      {"a wall off the path", "Wall", kObstacle, 10, 8, 0, false},
-      {"a car", "Trigger Collider 1", kTrigger, 10, 0, -2, true},
-      {"what a car carries", "Trigger Collider 2", kTrigger, 10, 0, -3, true},
+      {"wall in contact", "Wall", kObstacle, 0, 0, -4, true},
+      {"wall at half range", "Wall", kObstacle, 10, 0, -2, true},
+      {"wall off the path", "Wall", kObstacle, 10, 8, 0, false},
+      {"car", "Trigger Collider 1", kTrigger, 10, 0, -2, true},
+      {"car's secondary trigger", "Trigger Collider 2", kTrigger, 10, 0, -3, true},
       {"the road", "Road", 8, 10, 0, 0, false},
   };
   const auto layers = TestKit::Get().resources.Load<QVAICore_LayerManager>(QVAICore_LayerManager::kPath);
@@ -138,9 +148,10 @@ TEST_F(Drivers, SensorsWeighWhatTheySee) {
     Object& seen = world.Create(one.object);
     seen.layer = one.layer;
     const std::array<RayHit, 2> hits{
-        RayHit{}, {&seen.Add<BoxCollider>(), core.position + Vec3{one.distance, 0, -one.aside}, {}, one.distance}};
+        RayHit{},
+        {&seen.Add<BoxCollider>(), core.position + Vec3{one.distance, 0, -one.lateralOffset}, {}, one.distance}};
     pair.RunRay(core, driver.Path().qvaiWaypointNavigator, hits, *layers);
-    const RayParameters::Seen& right = pair.sides[1].seen;
+    const RayParameters::Reading& right = pair.sides[1].reading;
     EXPECT_NEAR(right.inputSteeringObstacle + right.inputSteeringVehicle, one.steering, 1e-4f) << one.name;
     EXPECT_EQ(right.safetyDistanceSteeringInput < 0, one.keepsDistance) << one.name;
   }
@@ -148,7 +159,7 @@ TEST_F(Drivers, SensorsWeighWhatTheySee) {
 
 // ---- laps ----
 
-/// Cars that the test moves by hand along the path; m from its first point.
+/// A car that the test teleports along the path. Distances are in m from the first waypoint.
 class Laps : public Drivers {
  protected:
   Laps() {
@@ -156,21 +167,25 @@ class Laps : public Drivers {
     driver.GetObject().Get<Body>()->kinematic = true;
     length = 5 * static_cast<float>(paths->qvaiWaypointInstances[0].qvaiWaypointSpeed.size());
   }
-  void Put(float metres, bool backwards) {
+  void Put(float meters, bool backwards) {
     const auto& points = paths->qvaiWaypointInstances[0].qvaiWaypointSpeed;
-    const float along = Repeat(metres, length);
+    const float along = Repeat(meters, length);
     const PathPoint& point = points[static_cast<size_t>(along / 5)].transform;
     driver.GetObject().SetPositionAndRotation(point.position + point.Forward() * std::fmod(along, 5.0f),
                                               backwards ? point.rotation * Quat::Euler(0, 180, 0) : point.rotation);
-    Toy(driver).feel.rigidSpeed_kph = 100;
+    Toy(driver).state.rigidSpeed_kph = 100;
     world.Frame(0.02f);
   }
   void Move(float to) {
     const float step = to > at ? 1.0f : -1.0f;
-    while (std::abs(to - at) > 0.5f) Put(at += step, step < 0);
+    while (std::abs(to - at) > 0.5f) {
+      at += step;
+      Put(at, step < 0);
+    }
   }
 
-  float at = -15, length = 0;
+  float at = -15;
+  float length = 0;
   QVAI_Main& driver = Add(static_cast<int>(paths->qvaiWaypointInstances[0].qvaiWaypointSpeed.size()) - 3);
 };
 
@@ -189,20 +204,20 @@ TEST_F(Laps, CountOnceWhateverHappensAtTheLine) {
        [&](float line) {
          for (float way : {4, -4, 6, -6, 12, -12}) Move(line + way);
        }},
-      {"far back over it",
+      {"reverses far back over the line",
        [&](float line) {
          Move(line + 20);
          Move(line - 150);
          Move(line + 20);
          Move(line - 150);
        }},
-      {"reset before it",
+      {"reset before the line",
        [&](float line) {
          Move(line - 10);
          driver.ResetQVAI(false);
          Drive(0.5f);
        }},
-      {"put across it",
+      {"teleported across the line",
        [&](float line) {
          Move(line - 12);
          at = line + 8;
@@ -216,7 +231,7 @@ TEST_F(Laps, CountOnceWhateverHappensAtTheLine) {
          Drive(10);
          world.timeScale = 1;
        }},
-  };
+  };  // namespace vehicle_sim
   int laps = 0;
   for (const Case& one : cases) {
     const double start = core.startLapTime;
@@ -245,29 +260,31 @@ TEST_F(Laps, EndTheRaceOnce) {
   EXPECT_THAT(finished, testing::ElementsAre(0));
 }
 
-TEST_F(Laps, MetresDontJumpAtTheLine) {
+TEST_F(Laps, DistanceIsContinuousAtTheLine) {
   const QVAI_SceneManager& control = world.Create("Race control").Add<QVAI_SceneManager>();
   driver.qvaiCore.qvaiVS.lapNumber = 1;
-  for (const float place : {40.0f, -60.0f, 40.0f, length + 40, 2 * length + 40}) {  // backwards, and after the finish
-    Move(place);
-    EXPECT_NEAR(control.GetTotalMeters(driver), place, 3);
+  for (const float position :
+       {40.0f, -60.0f, 40.0f, length + 40, 2 * length + 40}) {  // backwards, and after the finish
+    Move(position);
+    EXPECT_NEAR(control.GetTotalMeters(driver), position, 3);
   }
 }
 
-// ---- what the player is shown ----
+// ---- HUD ----
 
-TEST_F(Laps, ArrowsLieAheadOfTheCarAndNowhereElse) {
+TEST_F(Laps, ArrowsShowOnlyAheadOfTheCar) {
   const auto& points = paths->qvaiWaypointInstances[0].qvaiWaypointNavigator;
   const auto shown = [&] {
     return std::ranges::count_if(points, [](const auto& point) { return point.valuesList[0].isArrowVisible; });
   };
-  Toy(driver).isSeenFromCar = true;
+  Toy(driver).isFollowedByCamera = true;
   Move(100);
   EXPECT_EQ(shown(), 26);
   const auto first = static_cast<size_t>(driver.GetWaypointIndex());
   EXPECT_FLOAT_EQ(points[first].valuesList[0].arrowColor.a, 0.33f);
   EXPECT_FLOAT_EQ(points[first + 25].valuesList[0].arrowColor.a, 0);
-  Put(at = 500, false);
+  at = 500;
+  Put(at, false);
   driver.ResetWaypoint();
   Move(510);
   EXPECT_EQ(shown(), 26);
@@ -276,7 +293,7 @@ TEST_F(Laps, ArrowsLieAheadOfTheCarAndNowhereElse) {
   EXPECT_EQ(shown(), 0);
 }
 
-TEST_F(Laps, TheWrongWayIsToldAfterASecond) {
+TEST_F(Laps, WrongWayWarningAppearsAfterASecond) {
   Object& panel = world.Create("Wrong way");
   driver.qvaiCore.wrongWayPanel = panel;
   Move(120);

@@ -1,4 +1,4 @@
-// What the driver shows the player: arrows on the road, that the car drives the wrong way, and messages.
+// Player feedback from the AI driver: racing line arrows, the wrong-way warning and pit stop messages.
 #include "vehicle_sim/ai/QVAI_Main.hpp"
 #include "vehicle_sim/common/Presentation.hpp"
 #include "vehicle_sim/paths/PathColors.hpp"
@@ -22,35 +22,38 @@ void QVAI_Main::ResetHelpArrows() {
       for (QVAICore_WPNavigatorValue& point : waypoint.valuesList) HideArrow(point);
 }
 
-/// A line of arrows ahead of the car, that rise and tilt with bends: green to speed up, red to slow down.
+/// A row of arrows ahead of the car that rise and tilt with the curvature: green to speed up, red to slow down.
 void QVAI_Main::ShowArrows() {
   QVAICore& core = qvaiCore;
   if (core.raceFInished) return;
   constexpr int kArrows = 26;
-  constexpr float kTilt = -65, kOpaque = 0.33f;  // degrees; of the nearest
+  constexpr float kTilt = -65;  // degrees
+  constexpr float kNearestAlpha = 0.33f;
+  constexpr float kFullColorSpeedError = 100;  // km/h
   auto& path = qvaiWaypointManager->qvaiWaypointInstances[static_cast<size_t>(core.instanceIndex)];
-  if (path.qvaiWaypointNavigator.front().colors.empty()) ColorByStraightness(path);  // tracks don't store them
+  if (path.qvaiWaypointNavigator.front().colors.empty()) ColorByStraightness(path);  // not stored in track files
   const auto arrow = [&](int index) -> QVAICore_WPNavigatorValue& {
     return path.qvaiWaypointNavigator[static_cast<size_t>(index)]
         .valuesList[static_cast<size_t>(core.used_navigatorPresetIndexPath)];
   };
   int index = CheckNavigatorIndex(GetWaypointIndex() - 1);
-  // After a reset or a change of path the old arrows would stay where they are.
+  // After a reset or a path change the previous arrows would stay visible.
   if (firstArrow_ != index && firstArrow_ != GetWaypointIndex()) ResetHelpArrows();
   firstArrow_ = GetWaypointIndex();
   HideArrow(arrow(index));
-  const Color wanted = core.navigatorParameter > 0 ? Color{0, 1, 0, 1} : Color{1, 0, 0, 1};
-  const float much = Clamp01(std::abs(core.navigatorParameter) / 100);
+  const Color advice = core.navigatorParameter > 0 ? Color{0, 1, 0, 1} : Color{1, 0, 0, 1};
+  const float adviceWeight = Clamp01(std::abs(core.navigatorParameter) / kFullColorSpeedError);
   for (int i = 0; i < kArrows; ++i) {
     index = CheckNavigatorIndex(index + 1);
     QVAICore_WPNavigatorValue& point = arrow(index);
-    const float away = static_cast<float>(i) / (kArrows - 1), lift = away * point.dotNavigator;
+    const float fraction = static_cast<float>(i) / (kArrows - 1);
+    const float lift = fraction * point.dotNavigator;
     Ease(point.transform.position, point.originalPostion + point.transform.Up() * lift, core.fixed_time_dt / 10);
     const Quat tilted = point.originalRotation * Quat::AxisAngle(Vec3::kRight, lift * kTilt);
     point.transform.rotation = Blend(point.transform.rotation, tilted, core.fixed_time_dt);
     const std::vector<Color>& colors = path.qvaiWaypointNavigator[static_cast<size_t>(index)].colors;
-    point.arrowColor = Lerp(colors[static_cast<size_t>(core.used_speedPresetIndexPath)], wanted, much);
-    point.arrowColor.a = (1 - away) * kOpaque;
+    point.arrowColor = Lerp(colors[static_cast<size_t>(core.used_speedPresetIndexPath)], advice, adviceWeight);
+    point.arrowColor.a = (1 - fraction) * kNearestAlpha;
     point.isArrowVisible = true;
   }
 }
@@ -58,7 +61,9 @@ void QVAI_Main::ShowArrows() {
 void QVAI_Main::ShowWrongwayPanel() {
   QVAICore& core = qvaiCore;
   if (!core.isPlayer) return;
-  const bool isWrong = core.dotDirection < -0.2f && core.rigidSpeed_kph > 20 && core.numWheelGrounded >= 2;
+  constexpr float kMaxDot = -0.2f;
+  constexpr float kMinSpeed = 20;  // km/h
+  const bool isWrong = core.dotDirection < kMaxDot && core.rigidSpeed_kph > kMinSpeed && core.numWheelGrounded >= 2;
   if (!isWrong)
     core.wrongWayStartTime = -1;
   else if (core.wrongWayStartTime < 0)
@@ -76,7 +81,8 @@ Task QVAI_Main::ShowMessageEnumerator(std::string message) {
   co_await NextFrame();
   if (qvaiCore.warningMessageText)
     if (auto* text = qvaiCore.warningMessageText->Get<VehicleText>()) text->SetText(message);
-  for (int i = 0; i < 12; ++i) {
+  constexpr int kBlinkSeconds = 12;
+  for (int i = 0; i < kBlinkSeconds; ++i) {
     if (qvaiCore.warningMessagePanel) qvaiCore.warningMessagePanel->SetActive(i % 2 == 0);
     co_await Seconds(1);
   }

@@ -1,5 +1,5 @@
-// Where a car is on its path, and the laps that come of it.
-#include "vehicle_sim/ai/BendSpeeds.hpp"
+// Progress along the waypoint path, and lap counting.
+#include "vehicle_sim/ai/CornerSpeeds.hpp"
 #include "vehicle_sim/ai/QVAI_Main.hpp"
 #include "vehicle_sim/race/RaceGame.hpp"
 
@@ -7,11 +7,12 @@ namespace vehicle_sim {
 
 namespace {
 
-/// A number past either end of a list comes in again at the other, or stays at the end when the path is open.
-int InList(int index, size_t length, bool isLoop) {
+/// Wraps an index that is past either end on a loop; clamps it on an open path.
+int WrapOrClamp(int index, size_t length, bool isLoop) {
   const int count = static_cast<int>(length);
   if (index < 0) return isLoop ? index + count : 0;
-  return index < count ? index : isLoop ? index - count : count - 1;
+  if (index < count) return index;
+  return isLoop ? index - count : count - 1;
 }
 
 }  // namespace
@@ -21,11 +22,11 @@ int QVAI_Main::GetWaypointIndex() const {
 }
 
 int QVAI_Main::CheckNavigatorIndex(int index) const {
-  return InList(index, Path().qvaiWaypointNavigator.size(), Path().isLoop);
+  return WrapOrClamp(index, Path().qvaiWaypointNavigator.size(), Path().isLoop);
 }
 
 int QVAI_Main::CheckSpeedIndex(int index) const {
-  return InList(index, Path().qvaiWaypointSpeed.size(), Path().isLoop);
+  return WrapOrClamp(index, Path().qvaiWaypointSpeed.size(), Path().isLoop);
 }
 
 const QVAICore_WPNavigatorValue& QVAI_Main::LinePoint(int index) const {
@@ -40,7 +41,7 @@ void QVAI_Main::GetRealNextWaypoint() {
       CheckNavigatorIndex(GetWaypointIndex() - Settings().passRadiusWaypointMinimum / kSpacing);
 }
 
-// ---- changing the path ----
+// ---- changing paths ----
 
 void QVAI_Main::ChangeWaypointInstance(int newInstanceIndex) {
   qvaiCore.instanceIndex = newInstanceIndex;
@@ -65,11 +66,12 @@ void QVAI_Main::SetActiveWaypoints() {
   if (path.qvaiWaypointNavigator.empty()) return;
   core.used_navigatorPresetIndexPath =
       choose(Settings().navigatorPresetIndexArray[instance], path.qvaiWaypointNavigator[0].valuesList.size());
-  grip_ = Car() ? Car()->Grip() : 10;
+  if (Car()) grip_ = Car()->Grip();
   std::vector<Vec3> line;
   for (size_t i = 0; i < path.qvaiWaypointNavigator.size(); ++i)
     line.push_back(LinePoint(static_cast<int>(i)).originalPostion);
-  bendSpeeds_ = BendSpeeds(line, path.isLoop, grip_ * Settings().bendGrip, grip_ * Settings().bendBraking);
+  cornerSpeeds_ =
+      CornerSpeeds(line, path.isLoop, grip_ * Settings().cornerGripFraction, grip_ * Settings().brakingGripFraction);
 }
 
 void QVAI_Main::BeginSmoothSpeed() {
@@ -77,24 +79,26 @@ void QVAI_Main::BeginSmoothSpeed() {
   qvaiCore.changeLimitSpeedTime = Now();
 }
 
-// ---- along the path ----
+// ---- advancing along the path ----
 
 void QVAI_Main::ResetWaypoint() {
   const std::vector<QVAI_WaypointSpeed>& points = Path().qvaiWaypointSpeed;
   if (points.empty()) return;
-  const Vec3& place = GetObject().Position();
+  const Vec3& position = GetObject().Position();
   int nearest = 0;
   float best = 1e30f;
   for (size_t i = 0; i < points.size(); ++i) {
-    const float distance = (points[i].transform.position - place).SquaredLength();
-    if (distance < best) best = distance, nearest = static_cast<int>(i);
+    const float distance = (points[i].transform.position - position).SquaredLength();
+    if (distance >= best) continue;
+    best = distance;
+    nearest = static_cast<int>(i);
   }
   const int next = CheckSpeedIndex(nearest + 1);
   if (qvaiCore.instanceIndex != 0) {
     qvaiCore.waypointPitstopIndex = next;
     return;
   }
-  // The short way round tells whether it went on or back, so that a lap counts once, whatever happened at the line.
+  // The shorter way round the loop tells forward from backward, so a lap counts once whatever happened at the line.
   const int count = static_cast<int>(points.size());
   int steps = next - qvaiCore.waypointRaceIndex;
   if (RaceTrack().isLoop) {
@@ -104,9 +108,9 @@ void QVAI_Main::ResetWaypoint() {
   MoveRaceIndex(steps);
 }
 
-/// The driver was switched on or off.
+/// Called when AI control is switched on or off.
 void QVAI_Main::ResetWaypontIndex() {
-  constexpr int kAhead = 2;  // points
+  constexpr int kAhead = 2;  // waypoints
   ResetWaypoint();
   if (qvaiCore.semaphoreActive) return;
   if (qvaiCore.instanceIndex == 0)
@@ -116,20 +120,22 @@ void QVAI_Main::ResetWaypontIndex() {
 }
 
 void QVAI_Main::IncrementWaypointPathSpeed() {
-  const Vec3& place = GetObject().Position();
-  constexpr float kPassed = 9;  // m from the point after the next one
+  const Vec3& position = GetObject().Position();
+  constexpr float kPassed = 9;  // m from the waypoint after the current one
   const auto hasPassed = [&](const QVAI_WaypointInstance& path, int index, int next) {
     const auto distance = [&](int point) {
-      return Distance(path.qvaiWaypointSpeed[static_cast<size_t>(point)].transform.position, place);
+      return Distance(path.qvaiWaypointSpeed[static_cast<size_t>(point)].transform.position, position);
     };
     const float toNext = distance(next);
     return toNext < kPassed || toNext <= distance(index);
   };
   const QVAI_WaypointInstance& track = RaceTrack();
-  const int index = qvaiCore.waypointRaceIndex, count = static_cast<int>(track.qvaiWaypointSpeed.size());
+  const int index = qvaiCore.waypointRaceIndex;
+  const int count = static_cast<int>(track.qvaiWaypointSpeed.size());
   if (count > 1 && hasPassed(track, index, (index + 1) % count)) MoveRaceIndex(1);
   if (qvaiCore.instanceIndex == 0) return;
-  const int onPitPath = qvaiCore.waypointPitstopIndex, following = CheckSpeedIndex(onPitPath + 1);
+  const int onPitPath = qvaiCore.waypointPitstopIndex;
+  const int following = CheckSpeedIndex(onPitPath + 1);
   if (hasPassed(Path(), onPitPath, following)) qvaiCore.waypointPitstopIndex = following;
 }
 
@@ -146,8 +152,8 @@ void QVAI_Main::MoveRaceIndex(int steps) {
   core.totalWPPassed += steps;
   core.waypointRaceIndex = to < 0 ? to + count : to % count;
   core.lineCrossings += (to >= count) - (to < 0);
-  // After a lap only: not when a car wobbles over the line, or was behind it once more.
-  constexpr int kMissing = 10;
+  // Only a full lap counts, not a car that crosses the line back and forth.
+  constexpr int kMissing = 10;  // waypoints that a full lap may lack
   if (to < count || core.totalWPPassed - core.old_totalWP_Passed <= count - kMissing) return;
   core.old_totalWP_Passed = core.totalWPPassed;
   IncrementLap();

@@ -1,4 +1,4 @@
-// Throttle and brake.
+// Throttle and brake: a proportional controller on the speed error, limited by the sensors.
 #include "vehicle_sim/ai/QVAI_Main.hpp"
 
 namespace vehicle_sim {
@@ -6,7 +6,10 @@ namespace vehicle_sim {
 void QVAI_Main::ThrottleBrakeInputs() {
   QVAICore& core = qvaiCore;
   const QVAICore_VehicleSettings& settings = Settings();
-  float throttle = core.startThrottleInput, brake = core.startBrakeInput;
+  constexpr float kPitThrottleRamp = 0.005f;  // per step
+  constexpr float kBrakePerKph = 0.05f;
+  float throttle = core.startThrottleInput;
+  float brake = core.startBrakeInput;
   if (!core.semaphoreActive && !IsInPitStop()) {
     Damp(core.navigatorParameter, core.finalTargetSpeed - core.rigidSpeed_kph, settings.navigatorParameterDamper,
          core.fixed_time_dt);
@@ -15,17 +18,19 @@ void QVAI_Main::ThrottleBrakeInputs() {
     const float wanted =
         Clamp01((core.navigatorParameter - settings.throttleNavigatorDelay) * settings.throttleNavigatorSensibility);
     if (!core.isRaceTrack && wanted > core.navigatorThrottleInput)
-      Ease(core.navigatorThrottleInput, wanted, 0.005f * core.fixed_time_dt);  // gently through the pit lane
+      Ease(core.navigatorThrottleInput, wanted, kPitThrottleRamp * core.fixed_time_dt);
     else
       core.navigatorThrottleInput = wanted;
     core.navigatorBrakeInput = Square(Clamp01((-core.navigatorParameter - settings.brakeNavigatorDelay) *
-                                              settings.brakeNavigatorSensibility * 0.05f));
+                                              settings.brakeNavigatorSensibility * kBrakePerKph));
     core.raycastThrottleInput = Clamp01(core.rayCastParameter);
     core.raycastBrakeInput = Clamp01(-core.rayCastParameter);
-    // It stands across the road, or the wrong way round.
-    constexpr float kAcross = 0.4f, kGently = 0.15f;
-    if (core.dotDirection <= kAcross && core.waypointStatus != WaypointStatus::startInsideGarage && core.direction > 0)
-      core.navigatorThrottleInput = std::min(core.navigatorThrottleInput, kGently);
+    // Little throttle while the car points across the road or the wrong way.
+    constexpr float kAcrossDot = 0.4f;
+    constexpr float kTurnRoundThrottle = 0.15f;
+    if (core.dotDirection <= kAcrossDot && core.waypointStatus != WaypointStatus::startInsideGarage &&
+        core.direction > 0)
+      core.navigatorThrottleInput = std::min(core.navigatorThrottleInput, kTurnRoundThrottle);
     AI_TractionControl();
     throttle = core.navigatorThrottleInput * core.raycastThrottleInput;
     brake = Clamp01(settings.brakeSensitvity * 2 * (core.navigatorBrakeInput + core.raycastBrakeInput));
@@ -38,13 +43,13 @@ void QVAI_Main::ThrottleBrakeInputs() {
     core.aiBrakeInput = brake;
 }
 
-/// Spinning wheels don't get a car off the line.
+/// Cuts the throttle on wheelspin at low speed.
 void QVAI_Main::AI_TractionControl() {
   QVAICore& core = qvaiCore;
   const QVAICore_VehicleSettings& settings = Settings();
   core.slipThrottleReductor = 1;
   if (!Car() || !settings.reduceThrottleWhenSlip) return;
-  constexpr float kSlow = 0.2f;  // of the top speed
+  constexpr float kSlow = 0.2f;  // fraction of the top speed
   if (core.normalizedSpeed >= kSlow) {
     core.wheelMotorTorqueTCSReductor = 1;
     return;
@@ -55,13 +60,14 @@ void QVAI_Main::AI_TractionControl() {
       Lerp(core.navigatorThrottleInput / 100, core.navigatorThrottleInput, core.slipThrottleReductor);
 }
 
-/// In the air all is let go.
+/// Releases all inputs while the car is airborne.
 void QVAI_Main::ZeroGrounded() {
   QVAICore& core = qvaiCore;
   if (core.numWheelGrounded > 0) return;
   for (float* input : {&core.aiSteeringInput, &core.aiThrottleInput, &core.aiBrakeInput, &core.aiHandbrakeInput}) {
     Ease(*input, 0.0f, core.fixed_time_dt / 5);
-    if (std::abs(*input) < 0.005f) *input = 0;
+    constexpr float kDeadZone = 0.005f;
+    if (std::abs(*input) < kDeadZone) *input = 0;
   }
 }
 

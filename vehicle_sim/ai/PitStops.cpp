@@ -1,4 +1,5 @@
-// The way into the pit lane, the stop there, and the way out again.
+// Pit stops: deciding on one, entering the pit lane, and the service. PitStopStateMachine sequences them.
+#include "vehicle_sim/ai/PitStopStateMachine.hpp"
 #include "vehicle_sim/ai/QVAI_Main.hpp"
 #include "vehicle_sim/paths/QVAICore_LayerManager.hpp"
 #include "vehicle_sim/race/QVAI_Resources.hpp"
@@ -8,14 +9,12 @@ namespace vehicle_sim {
 
 namespace {
 
-constexpr double kSkipPause = 12;  // s after a missed entrance in which there are none
-constexpr float kNearBox = 20, kBeforeBox = 2, kInBox = 1, kOutOfGarage = 10;  // m within which a place is reached
-constexpr float kInGarage_kph = 15;
+constexpr double kSkipPause = 12;  // s after a missed pit entry before the next attempt
 
-bool IsWithin(const QVAI_WaypointInstance& path, int preset, size_t index, const Vec3& place) {
-  constexpr float kCar = 2.5f;  // m above the road and a little more
+bool IsWithin(const QVAI_WaypointInstance& path, int preset, size_t index, const Vec3& position) {
+  constexpr float kCar = 2.5f;  // m; allows for the car's height above the road
   const Vec3& point = path.qvaiWaypointNavigator[index].valuesList[static_cast<size_t>(preset)].originalPostion;
-  return (point - place).SquaredLength() < Square(path.raceWidths[index] / 2) + Square(kCar);
+  return (point - position).SquaredLength() < Square(path.raceWidths[index] / 2) + Square(kCar);
 }
 
 }  // namespace
@@ -26,12 +25,14 @@ QVAI_VehicleWaypointStatus* QVAI_Main::StatusOn(int instance) const {
   return index < entries.size() ? &entries[index] : nullptr;
 }
 
-// ---- whether to stop ----
+// ---- deciding on a stop ----
 
 void QVAI_Main::CheckPitstopNeed() {
   if (!Car() || !Settings().activePitstopSystem || !Path().isRaceTrack) return;
   const CarWear wear = Car()->Wear();
-  const bool isWorn = wear.tireIntegrity < 0.5f, isNeeded = isWorn || wear.wrongTyres || wear.lowFuel;
+  constexpr float kWornIntegrity = 0.5f;
+  const bool isWorn = wear.tireIntegrity < kWornIntegrity;
+  const bool isNeeded = isWorn || wear.wrongTyres || wear.lowFuel;
   bool isReserved = false;
   for (int i = 1; i < PathCount(); ++i) {
     QVAI_VehicleWaypointStatus* status = StatusOn(i);
@@ -80,11 +81,11 @@ bool QVAI_Main::CheckDistanceFromCloserPitstopIndex(int instance) {
 void QVAI_Main::LookForPitstop() {
   QVAICore& core = qvaiCore;
   if (!Settings().activePitstopSystem) return;
-  const bool isAlone = IsControlledOnlyByAI();
+  const bool isAutopilot = IsControlledOnlyByAI();
   for (int i = 1; i < PathCount(); ++i) {
     const QVAI_VehicleWaypointStatus* status = StatusOn(i);
     const bool isReserved = status && status->reservePitstopInstance;
-    if (isAlone && (!isReserved || (Settings().skipPitstopIfAdjacentBusy && HasBusyNeighbour(i)))) continue;
+    if (isAutopilot && (!isReserved || (Settings().skipPitstopIfAdjacentBusy && HasBusyNeighbour(i)))) continue;
     if (!CheckDistanceFromCloserPitstopIndex(i)) continue;
     core.reservedPitstopInstanceIndex = isReserved ? i : -1;
     return;
@@ -104,139 +105,7 @@ void QVAI_Main::SetBusy(int instance, bool busy) {
   if (QVAI_VehicleWaypointStatus* status = StatusOn(instance)) status->isPitstopBusy = busy;
 }
 
-// ---- the way there and back ----
-
-/// What a driver does in one WaypointStatus. What is left out, it doesn't do.
-struct QVAI_Main::StatusRule {
-  Vec3 (*aim)(QVAI_Main&) = nullptr;
-  float (*speed)(QVAI_Main&, float onPath) = nullptr;  ///< km/h
-  void (*leave)(QVAI_Main&) = nullptr;                 ///< goes on to another status when it is time
-};
-
-const QVAI_Main::StatusRule& QVAI_Main::Rule() const {
-  using Status = WaypointStatus;
-  constexpr auto kOnPath = [](QVAI_Main& ai) { return ai.NextWP(); };
-  static constexpr auto kLeft = [](const QVAI_Main& ai, const Vec3& to) {
-    return Distance(ai.GetObject().Position(), to);
-  };
-  static constexpr auto kIsLimited = [](const QVAI_Main& ai) {
-    return ai.Settings().isSpeedLimitInGarages &&
-           ai.qvaiCore.waypointPitstopIndex + 10 < static_cast<int>(ai.Path().qvaiWaypointNavigator.size());
-  };
-  static constexpr auto kInLane = [](QVAI_Main& ai, float onPath) {
-    return ai.Settings().isSpeedLimitInGarages ? ai.Settings().maximumSpeedLimitInGarages_kph : onPath;
-  };
-  static constexpr auto kInNeutral = [](QVAI_Main& ai, const Pedals& pedals) {
-    ai.qvaiCore.startThrottleInput = pedals.throttle;
-    ai.qvaiCore.startBrakeInput = pedals.brake;
-    ai.qvaiCore.currentGear = 0;
-  };
-
-  // clang-format off
-  static constexpr StatusRule kRules[] = {
-      // raceTrack
-      {kOnPath,
-       [](QVAI_Main& ai, float speed) {
-         const QVAICore_VehicleSettings& settings = ai.Settings();
-         if (ai.qvaiCore.raceEnded && settings.limitSpeedWhenRaceIsOver)
-           speed = std::min(settings.raceEndedMaximumSpeed_kph, speed);
-         return settings.isSpeedLimit ? std::min(settings.maximumSpeedLimit_kph, speed) : speed;
-       },
-       [](QVAI_Main& ai) { ai.LookForPitstop(); }},
-
-      // reduceSpeedBeforePitstop
-      {kOnPath,
-       [](QVAI_Main& ai, float speed) {
-         if (!ai.Settings().isSpeedLimitInGarages || !ai.IsControlledOnlyByAI(true)) return speed;
-         const float lane = ai.Settings().maximumSpeedLimitInGarages_kph;
-         const float left = ai.DistanceFromPitstopEntrance(ai.qvaiCore.enterPitstopInstanceIndex);
-         return Lerp(lane, (speed + 3 * lane) / 4, left / 2 / ai.Settings().distanceForSpeedReduction);
-       },
-       [](QVAI_Main& ai) {
-         QVAICore& core = ai.qvaiCore;
-         const float left = ai.DistanceFromPitstopEntrance(core.enterPitstopInstanceIndex);
-         if (left >= ai.Settings().distanceForChangeWayopointInstance) return;
-         core.pitstopEnterTime = ai.Now();
-         if (ai.IsControlledOnlyByAI(true)) ai.MarkPathChange();
-         core.waypointStatus = Status::goToFirstPitstopWaypoint;
-       }},
-
-      // goToFirstPitstopWaypoint
-      {[](QVAI_Main& ai) { return ai.IsControlledOnlyByAI(true) ? ai.PitEntrance() : ai.NextWP(); },
-       [](QVAI_Main& ai, float speed) {
-         return kIsLimited(ai) && ai.IsControlledOnlyByAI(true) ? std::min(kInLane(ai, speed), speed) : speed;
-       },
-       [](QVAI_Main& ai) {
-         QVAICore& core = ai.qvaiCore;
-         if (ai.IsInsidePitstop()) {
-           ai.ChangeWaypointInstance(core.enterPitstopInstanceIndex);
-           core.waypointStatus = Status::goToPointBeforePitstop;
-           return ai.AddPitStopSignal();
-         }
-         const int entrance = ai.Path(core.enterPitstopInstanceIndex).pitstopInstanceCloserIndexAtEntrance;
-         if (ai.Now() > core.pitstopEnterTime + ai.Settings().skipAfterTime || core.closerwaypointIndex > entrance + 2)
-           ai.ReturnToRaceTrack();
-       }},
-
-      // goToPointBeforePitstop
-      {[](QVAI_Main& ai) {
-         const Vec3& point = ai.qvaiCore.vectorPitstopPos1;
-         return kLeft(ai, point) < kNearBox ? point : ai.NextWP();
-       },
-       [](QVAI_Main& ai, float speed) {
-         if (!kIsLimited(ai)) return speed;
-         const bool isFar = kLeft(ai, ai.qvaiCore.vectorPitstopPos1) > ai.Settings().slowDownDistance;
-         return isFar ? std::min(kInLane(ai, speed), 2 * speed) : ai.Settings().speedBeforeStopPoint_kph;
-       },
-       [](QVAI_Main& ai) {
-         const float left = kLeft(ai, ai.qvaiCore.vectorPitstopPos1);
-         if (left < kBeforeBox) ai.qvaiCore.waypointStatus = Status::goToPitstop;
-         if (left >= kNearBox && !ai.IsInsidePitstop() && ai.IsInsideRaceTrack()) ai.ReturnToRaceTrack();
-       }},
-
-      // goToPitstop
-      {[](QVAI_Main& ai) { return ai.qvaiCore.vectorPitstopPos2; },
-       [](QVAI_Main& ai, float speed) { return std::min(ai.Settings().maximumSpeedLimitInGarages_kph, 2 * speed) / 4; },
-       [](QVAI_Main& ai) {
-         if (kLeft(ai, ai.qvaiCore.vectorPitstopPos2 + ai.GetObject().Up() / 2) < kInBox) ai.ArriveInPitstop();
-       }},
-
-      // isInPitStop
-      {nullptr,
-       [](QVAI_Main& ai, float) { return kInNeutral(ai, {.brake = 1}), 0.0f; },
-       [](QVAI_Main& ai) { ai.StandInPitstop(); }},
-
-      // startInsideGarage
-      {[](QVAI_Main& ai) { return ai.qvaiCore.outsideGarageDestination; },
-       [](QVAI_Main&, float) { return kInGarage_kph; },
-       [](QVAI_Main& ai) {
-         if (kLeft(ai, ai.qvaiCore.outsideGarageDestination) > kOutOfGarage) return;
-         ai.SetBusy(ai.qvaiCore.instanceIndex, false);
-         ai.qvaiCore.waypointStatus = Status::pitStopExit;
-       }},
-
-      // pitStopFinished: FinalizePitstopEnumerator ends it
-      {nullptr, [](QVAI_Main& ai, float speed) { return kInNeutral(ai, {.throttle = 0.2f}), kInLane(ai, speed); }},
-
-      // pitStopExit
-      {kOnPath,
-       kInLane,
-       [](QVAI_Main& ai) {
-         QVAICore& core = ai.qvaiCore;
-         if (!core.isRaceTrack) {
-           const int last = static_cast<int>(ai.Path().qvaiWaypointNavigator.size()) - 1;
-           if (core.waypointPitstopIndex + core.passRadiusWaypointTotalExtra < last) return;
-           ai.SetBusy(core.instanceIndex, false);
-           ai.ChangeWaypointInstance(0);
-           ai.MarkPathChange();
-         }
-         core.waypointStatus = Status::raceTrack;
-       }},
-  };
-  // clang-format on
-  static_assert(std::size(kRules) == NamesOf(Status{}).size());
-  return kRules[static_cast<size_t>(qvaiCore.waypointStatus)];
-}
+// ---- entering and leaving ----
 
 void QVAI_Main::NavigationInputSteer() {
   QVAICore& core = qvaiCore;
@@ -244,13 +113,10 @@ void QVAI_Main::NavigationInputSteer() {
     core.aiSteeringInput = core.navigatorSteeringInput = 0;
     return;
   }
-  if (const auto leave = Rule().leave) leave(*this);
-  if (const auto aim = Rule().aim) SteerAt(aim(*this));
+  PitStopStateMachine pitStop(*this);
+  pitStop.Advance();
+  if (const std::optional<Vec3> target = pitStop.SteeringTarget()) SteerAt(*target);
   if (core.semaphoreActive) core.navigatorSteeringInput = 0;
-}
-
-float QVAI_Main::StatusTargetSpeed() {
-  return Rule().speed(*this, qvaiCore.targetSpeed);
 }
 
 Vec3 QVAI_Main::PitEntrance() const {
@@ -294,17 +160,18 @@ void QVAI_Main::ReturnToRaceTrack() {
   core.pitstopLastSkippedTime = Now();
 }
 
-// ---- the stop ----
+// ---- the service ----
 
 void QVAI_Main::AddPitStopSignal() {
   QVAICore& core = qvaiCore;
   const auto& garages = Path(core.enterPitstopInstanceIndex).goGargesPitstopPositions;
   const auto garage = static_cast<size_t>(core.thisVehicleIndex) / 2;
-  const auto* places =
+  const auto* slots =
       garage < garages.size() && garages[garage] ? garages[garage]->Get<QVAI_GaragePitstopPositions>() : nullptr;
-  Object* box = places ? places->Of(core.thisVehicleIndex) : nullptr;
-  if (!box) return ReturnToRaceTrack();  // a pit lane that has no place for it
-  core.vectorPitstopPos1 = box->Position() - box->Forward() * 8;
+  Object* box = slots ? slots->Of(core.thisVehicleIndex) : nullptr;
+  if (!box) return ReturnToRaceTrack();   // this pit lane has no box for the car
+  constexpr float kApproachDistance = 8;  // m
+  core.vectorPitstopPos1 = box->Position() - box->Forward() * kApproachDistance;
   core.vectorPitstopPos2 = box->Position();
   const auto resources = GetWorld().Get<Resources>().Load<QVAI_Resources>(QVAI_Resources::kPath);
   core.goPitstopSignal = resources ? InstantiateTemplate(GetWorld(), resources->QVAI_PitstopSignal, box) : nullptr;
@@ -334,22 +201,23 @@ void QVAI_Main::ArriveInPitstop() {
   ShowPistopWarningPanel(false);
 }
 
-/// Fuel, tyres and a while. Who drives alone chooses tyres for the weather; a player is asked, and that ends the stop.
-void QVAI_Main::StandInPitstop() {
+/// Refuels, changes tyres and waits. The AI picks tyres for the weather; a player's choice from the menu ends the stop.
+void QVAI_Main::ServiceInPitstop() {
   QVAICore& core = qvaiCore;
   SteeringDamperNavigator(0);
   if (!Car()) return;
   core.fuelOK |= Car()->Refuel(core.fixed_time_dt * Settings().fuelFillingSpeed);
-  const bool choosesTyres = Car()->Wear().canChooseTyres, isAlone = IsControlledOnlyByAI();
+  const bool choosesTyres = Car()->Wear().canChooseTyres;
+  const bool isAutopilot = IsControlledOnlyByAI();
   if (choosesTyres && !core.tireSelectionActive && !core.tireSelected) {
     core.tireSelectionActive = true;
     if (core.isPlayer) Car()->ToggleTireSelector(true);
   }
-  if (isAlone && (!core.fuelOK || Now() <= core.pitstopEndTime)) {
+  if (isAutopilot && (!core.fuelOK || Now() <= core.pitstopEndTime)) {
     core.startThrottleInput = 0.1f;
     return;
   }
-  if (!isAlone && (choosesTyres || !core.fuelOK)) return;
+  if (!isAutopilot && (choosesTyres || !core.fuelOK)) return;
   if (core.tireSelectionActive) {
     Car()->FitTyresForWeather();
     core.tireSelectionActive = false;

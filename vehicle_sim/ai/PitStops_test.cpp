@@ -6,7 +6,7 @@ namespace {
 
 using enum WaypointStatus;
 
-/// A pit lane beside the far straight, which runs west; one garage in its middle.
+/// A pit lane beside the far straight, which runs west, with one garage halfway along.
 class PitStops : public Drivers {
  protected:
   PitStops() : Drivers({{{{-400, 0}, 60}, {{400, 0}, 60}, {{400, 150}, 60}, {{-400, 150}, 60}}}) {
@@ -15,16 +15,16 @@ class PitStops : public Drivers {
     lane.numberOfNavigatorPreset = lane.numberOfSpeedPreset = 1;
     const Quat west = Quat::Euler(0, -90, 0);
     for (int x = 150; x >= -150; x -= 5) {
-      const Vec3 place{static_cast<float>(x), 0, 154 + std::min(12.0f, static_cast<float>(150 - std::abs(x)) / 5)};
-      lane.qvaiWaypointSpeed.push_back({{place, west}, {1}, 1});
+      const Vec3 position{static_cast<float>(x), 0, 154 + std::min(12.0f, static_cast<float>(150 - std::abs(x)) / 5)};
+      lane.qvaiWaypointSpeed.push_back({{position, west}, {1}, 1});
       QVAICore_WPNavigatorValue& point = lane.qvaiWaypointNavigator.emplace_back().valuesList.emplace_back();
-      point.originalPostion = place;
+      point.originalPostion = position;
       point.originalRotation = west;
       lane.raceWidths.push_back(8);
     }
     box.SetPositionAndRotation({0, 0, 168}, west);
-    auto& places = box.Add<QVAI_GaragePitstopPositions>();
-    places.positionA = places.positionB = box;
+    auto& slots = box.Add<QVAI_GaragePitstopPositions>();
+    slots.positionA = slots.positionB = box;
     lane.goGargesPitstopPositions = {box};
     box.Add<QVAI_GarageInsidePositions>().positionA = inside;
     inside.SetPositionAndRotation({0, 0, 186}, Quat::Euler(0, 180, 0));
@@ -32,14 +32,14 @@ class PitStops : public Drivers {
     paths->AddPitstopConnectionElements();
   }
 
-  QVAI_Main& AddThirsty(int point) {
+  QVAI_Main& AddLowOnFuel(int point) {
     QVAI_Main& driver = Add(point);
     Toy(driver).wear.lowFuel = true;
     driver.qvaiCore.qvaiVS.isSpeedLimitInGarages = true;
     driver.qvaiCore.qvaiVS.automaticSpeed[1] = driver.qvaiCore.qvaiVS.automaticSpeed[0];
     return driver;
   }
-  /// What the driver goes through until it is in that status.
+  /// The states that the driver passes through until it reaches `status`.
   std::vector<WaypointStatus> DriveUntil(const QVAI_Main& driver, WaypointStatus status) {
     std::vector<WaypointStatus> all{driver.qvaiCore.waypointStatus};
     for (const double end = world.Time() + 60; all.back() != status && world.Time() < end; world.Frame(0.02f))
@@ -49,11 +49,12 @@ class PitStops : public Drivers {
   }
   QVAI_VehicleWaypointStatus& Record(size_t car) { return paths->qvaiWaypointInstances[1].vehicleWaypointStatus[car]; }
 
-  Object &box = world.Create("Box"), &inside = world.Create("Garage");
+  Object& box = world.Create("Box");
+  Object& inside = world.Create("Garage");
 };
 
 TEST_F(PitStops, ACarThatNeedsFuelStopsAndRacesOn) {
-  QVAI_Main& driver = AddThirsty(80);
+  QVAI_Main& driver = AddLowOnFuel(80);
   EXPECT_THAT(DriveUntil(driver, isInPitStop),
               testing::ElementsAre(raceTrack, reduceSpeedBeforePitstop, goToFirstPitstopWaypoint,
                                    goToPointBeforePitstop, goToPitstop, isInPitStop));
@@ -70,9 +71,9 @@ TEST_F(PitStops, ACarThatNeedsFuelStopsAndRacesOn) {
   EXPECT_EQ(driver.qvaiCore.resets, 0);
 }
 
-TEST_F(PitStops, AMissedEntranceFreesThePlaceForNeighbours) {
-  QVAI_Main& first = AddThirsty(100);
-  QVAI_Main& second = AddThirsty(30);
+TEST_F(PitStops, AMissedEntryFreesTheBoxForNeighbours) {
+  QVAI_Main& first = AddLowOnFuel(100);
+  QVAI_Main& second = AddLowOnFuel(30);
   first.qvaiCore.qvaiVS.skipAfterTime = 0.1f;
   DriveUntil(first, goToFirstPitstopWaypoint);
   EXPECT_TRUE(Record(0).isPitstopBusy);
@@ -82,9 +83,9 @@ TEST_F(PitStops, AMissedEntranceFreesThePlaceForNeighbours) {
   EXPECT_EQ(second.qvaiCore.lap, -1);
 }
 
-TEST_F(PitStops, ACarDrivesOnWhileItsNeighbourStopsOrThereIsNoBoxForIt) {
+TEST_F(PitStops, ACarSkipsTheStopWhenItsNeighbourIsInOrItHasNoBox) {
   for (const bool hasBox : {true, false}) {
-    QVAI_Main& driver = AddThirsty(100);
+    QVAI_Main& driver = AddLowOnFuel(100);
     Record(1).isPitstopBusy = hasBox;
     if (!hasBox) paths->qvaiWaypointInstances[1].goGargesPitstopPositions.clear();
     Drive(70);
@@ -95,7 +96,7 @@ TEST_F(PitStops, ACarDrivesOnWhileItsNeighbourStopsOrThereIsNoBoxForIt) {
 }
 
 TEST_F(PitStops, ACarLeavesTheGarageThatItStartsIn) {
-  QVAI_Main& original = AddThirsty(0);
+  QVAI_Main& original = AddLowOnFuel(0);
   original.GetObject().SetActive(false);
   auto& control = world.Create("Race control").Add<QVAI_SceneManager>();
   QVAI_VehicleSettings& entry = control.vehicleList.emplace_back();

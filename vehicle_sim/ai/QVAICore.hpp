@@ -1,10 +1,11 @@
 #pragma once
 #include "vehicle_sim/ai/QVAICore_VehicleSettings.hpp"
 
-/// What an AI driver knows and does, by topic. QVAICore has all of it. Game times are seconds of the world's clock.
+/// The runtime state of an AI driver, split by topic; QVAICore combines all of it. Timestamps are world time in
+/// seconds.
 namespace vehicle_sim {
 
-/// Where a car is on its way in and out of the pit lane.
+/// States of the pit stop state machine.
 enum class WaypointStatus {
   raceTrack,
   reduceSpeedBeforePitstop,
@@ -22,143 +23,188 @@ constexpr auto NamesOf(WaypointStatus) {
                                      "pitStopFinished", "pitStopExit"});
 }
 
-/// The car as it was felt in the last physics step.
-struct FeltState {
-  Vec3 position, velocity;  ///< m, m/s
+/// The car's state, sampled in the last physics step.
+struct SampledState {
+  Vec3 position;  ///< m
+  Vec3 velocity;  ///< m/s
   float rigidSpeed_kph = 0;
-  float normalizedSpeed = 0;  ///< of its top speed
+  float normalizedSpeed = 0;  ///< fraction of the top speed
   float steeringAngle = 0;    ///< degrees
-  int currentGear = 0;        ///< below 0: reverse
+  int currentGear = 0;        ///< negative in reverse
   int numWheelGrounded = 0;
   int direction = 1;  ///< -1 in reverse gear
   float spawnQuote = 0;
   float fixed_time_dt = 1;  ///< StepFactor of the physics step
 };
 
-/// Which point of which path comes next.
+/// Progress along the waypoint paths.
 struct PathState {
-  int instanceIndex = 0;  ///< 0: the race track; others lead through the pit lane
+  int instanceIndex = 0;  ///< current path; 0 is the race track, all others are pit lanes
   bool isRaceTrack = false;
-  int waypointRaceIndex = 0;     ///< next point of the race track, from the pit lane too
-  int waypointPitstopIndex = 0;  ///< next point of the pit path
-  int closerwaypointIndex = 0;   ///< just behind the car
-  int used_speedPresetIndexPath = 0, used_navigatorPresetIndexPath = 0;
-  std::vector<int> waypointResetNumber;  ///< for each path, where to go back to when asked
-  bool wpEnded = false;                  ///< an open path is at its end
-  float dotDirection = 0;                ///< 1: along the path, -1: against it
+  int waypointRaceIndex = 0;     ///< next waypoint of the race track; also tracked in the pit lane
+  int waypointPitstopIndex = 0;  ///< next waypoint of the pit path
+  int closerwaypointIndex = 0;   ///< the waypoint just behind the car
+  int used_speedPresetIndexPath = 0;
+  int used_navigatorPresetIndexPath = 0;
+  std::vector<int> waypointResetNumber;  ///< per path: the waypoint that ResetToSelectedWaypoint uses
+  bool wpEnded = false;                  ///< the end of an open path has been reached
+  float dotDirection = 0;                ///< cosine of the heading error: 1 along the path, -1 against it
   float currentForwardRoadWidth = 0;     ///< m
   bool instanceIndexChanged = false;
   double instanceIndexChangedTime = 0;
 };
 
 struct LapState {
-  int totalWPPassed = 0;       ///< points of the race track, less those driven backwards
-  int old_totalWP_Passed = 0;  ///< at the last counted crossing of the line
-  int lineCrossings = 0;       ///< forwards less backwards, after the finish too
-  int lap = -1;                ///< complete ones; -1 until the line is first crossed
+  int totalWPPassed = 0;       ///< waypoints passed, minus those passed backwards
+  int old_totalWP_Passed = 0;  ///< totalWPPassed at the last counted line crossing
+  int lineCrossings = 0;       ///< forward minus backward crossings; keeps counting after the finish
+  int lap = -1;                ///< completed laps; -1 until the start line is first crossed
   double startLapTime = 0;
-  float lapTime = 0, lastLapTime = 0;  ///< s
+  float lapTime = 0;      ///< s
+  float lastLapTime = 0;  ///< s
   float lapBestTime = 9999;
-  float totalPassedLapTime = 0;  ///< s from the start to the last crossing
+  float totalPassedLapTime = 0;  ///< s from the start to the latest line crossing
   bool raceEnded = false;        ///< the last lap is complete
   double timeFinished = 0;
-  bool raceFInished = false, retired = false;  ///< for displays
+  bool raceFInished = false;  ///< for the HUD
+  bool retired = false;       ///< for the HUD
 };
 
 struct SpeedTarget {
-  float targetSpeed = 0;       ///< km/h, of the path
-  float finalTargetSpeed = 0;  ///< km/h, with all limits
+  float targetSpeed = 0;       ///< km/h, from the path alone
+  float finalTargetSpeed = 0;  ///< km/h, with all limits applied
   int firstWaypointSpeedIndex = 0;
-  float curveStraightnessForSpeed = 0, curveStraightnessForSpeedMod = 0, heightStraightnessForSpeed = 1;
+  float curveStraightnessForSpeed = 0;
+  float curveStraightnessForSpeedMod = 0;
+  float heightStraightnessForSpeed = 1;
   float navigatorSpeedReductor = 1;
-  float talent = 0, form = 0;  ///< shares by which this opponent is faster in general, and in this lap
-  float randomCautionVariation = 1, raycastInputGasRandom = 1;
+  float talent = 0;  ///< this opponent's pace offset, as a fraction
+  float form = 0;    ///< a further offset, drawn for each lap
+  float randomCautionVariation = 1;
+  float raycastInputGasRandom = 1;
   double randomizeSpeedBehaviorNextTime = 0;
-  bool smoothTargetSpeed = false;  ///< for 5 s after a change of path or the finish
+  bool smoothTargetSpeed = false;  ///< set for 5 s after a path change or the finish
   double changeLimitSpeedTime = 0;
 };
 
 struct SteeringState {
-  float passRadiusDistanceTotalExtra = 0;  ///< m that it looks ahead
-  int passRadiusWaypointTotalExtra = 0;    ///< the same in points
-  Vec3 destinationPosition, destinationPositionSmoothed, vehicleWpRelVector;
-  float startingParam = 0;  ///< 0 to 1 over the first points
-  float navigatorSteeringInput = 0, raycastSteeringInput = 0;
-  float currentRaycastBrakeToSteering = 0, currentSafetyDistanceBrakeToSteering = 0;
+  float passRadiusDistanceTotalExtra = 0;  ///< look-ahead distance, m
+  int passRadiusWaypointTotalExtra = 0;    ///< look-ahead distance in waypoints
+  Vec3 destinationPosition;
+  Vec3 destinationPositionSmoothed;
+  Vec3 vehicleWpRelVector;
+  float startingParam = 0;  ///< ramps the steering in from 0 to 1 over the first waypoints
+  float navigatorSteeringInput = 0;
+  float raycastSteeringInput = 0;
+  float currentRaycastBrakeToSteering = 0;
+  float currentSafetyDistanceBrakeToSteering = 0;
   double randomizationStartTime = 0;
-  float rndNavigatorInputSteer = 1, rndRaycastInputSteer = 1;
+  float rndNavigatorInputSteer = 1;
+  float rndRaycastInputSteer = 1;
 };
 
 struct PedalState {
-  float navigatorParameter = 0;  ///< km/h that are missing, smoothed
-  float rayCastParameter = 0;    ///< what the sensors allow: 1 full throttle, -1 full brake
+  float navigatorParameter = 0;  ///< smoothed speed error (target minus actual), km/h
+  float rayCastParameter = 0;    ///< throttle that the sensors allow: 1 full throttle, -1 full brake
   float rayCastReductor = 1;
-  float navigatorThrottleInput = 0, navigatorBrakeInput = 0, raycastThrottleInput = 0, raycastBrakeInput = 0;
-  float slipThrottleReductor = 1, wheelMotorTorqueTCSReductor = 1;
+  float navigatorThrottleInput = 0;
+  float navigatorBrakeInput = 0;
+  float raycastThrottleInput = 0;
+  float raycastBrakeInput = 0;
+  float slipThrottleReductor = 1;
+  float wheelMotorTorqueTCSReductor = 1;
 };
 
 struct SensorState {
-  bool hitsWithVehicle = false;  ///< it sees another car in front
-  bool hitVehicle = false;       ///< one is near
+  bool hitsWithVehicle = false;  ///< a front sensor hits another car
+  bool hitVehicle = false;       ///< another car is within minVehicleDistance
   float hitVehicleDistance = 0;  ///< m
-  float hitVehicleParam = 0;     ///< 0: alone, 1: in traffic; smoothed
-  float raycastInputSteerObstacleAmount = 0, raycastInputSteerVehicleAmount = 0;
-  float totalRaycastSteeringInputL = 0, totalRaycastSteeringInputR = 0;
-  float totalSafetyDistanceSteeringInputSmoothedL = 0, totalSafetyDistanceSteeringInputSmoothedR = 0;
+  float hitVehicleParam = 0;     ///< smoothed hitVehicle: 0 on a free road, 1 in traffic
+  float raycastInputSteerObstacleAmount = 0;
+  float raycastInputSteerVehicleAmount = 0;
+  float totalRaycastSteeringInputL = 0;
+  float totalRaycastSteeringInputR = 0;
+  float totalSafetyDistanceSteeringInputSmoothedL = 0;
+  float totalSafetyDistanceSteeringInputSmoothedR = 0;
 };
 
-/// How it waits for the lights.
+/// Revving the engine while the start lights count down.
 struct StartState {
   bool semaphoreActive = true;
   double startTimer = 0;
-  float semaphoreDiffTime = 0;  ///< s since the start; below 0 before it
-  float maxGas_AtTime = 0;      ///< s after which it holds full throttle for the launch
+  float semaphoreDiffTime = 0;  ///< s since the start; negative before it
+  float maxGas_AtTime = 0;      ///< s after which the throttle stays fully open for the launch
   double gasTime = 0;
   float rndTime = 0;
-  float startThrottleInput = 0, startBrakeInput = 0;
+  float startThrottleInput = 0;
+  float startBrakeInput = 0;
 };
 
-/// How it gets out backwards, and when it gives up.
-struct TroubleState {
-  bool returnToForward = false, goToBackwards = false, applyRandomSteer = false;
-  float newRandomReverseSteer = 0, randomReverseSteer = 0, randomReverseAmount = 0;
-  double lastForwardDirectionTime = 0, lastTimeGearZero = 0;
-  float resetCrashTime = 0;  ///< s that it has been stuck
-  float resetShift = 0;      ///< m above the path at the next reset
+/// Reversing out of trouble, and the timers that trigger a reset.
+struct RecoveryState {
+  bool returnToForward = false;
+  bool goToBackwards = false;
+  bool applyRandomSteer = false;
+  float newRandomReverseSteer = 0;
+  float randomReverseSteer = 0;
+  float randomReverseAmount = 0;
+  double lastForwardDirectionTime = 0;
+  double lastTimeGearZero = 0;
+  float resetCrashTime = 0;  ///< s that the car has been stuck
+  float resetShift = 0;      ///< height above the path at the next reset, m
   int resets = 0;
-  int furthestWPPassed = 0;  ///< as far as it has got
+  int furthestWPPassed = 0;  ///< the highest totalWPPassed so far
   double lastProgressTime = 0;
   Vec3 lastVehiclePosition;
-  double wrongWayStartTime = -1;  ///< -1: it drives the right way
+  double wrongWayStartTime = -1;  ///< -1 while driving the right way
 };
 
 struct PitState {
   WaypointStatus waypointStatus = WaypointStatus::raceTrack;
-  int enterPitstopInstanceIndex = 0, reservedPitstopInstanceIndex = 0;
-  double pitstopEndTime = 0, pitstopStartTime = 0, pitstopEnterTime = 0, pitstopLastSkippedTime = 0;
-  Vec3 vectorPitstopPos1, vectorPitstopPos2;  ///< 8 m before its box, and in it
+  int enterPitstopInstanceIndex = 0;
+  int reservedPitstopInstanceIndex = 0;
+  double pitstopEndTime = 0;
+  double pitstopStartTime = 0;
+  double pitstopEnterTime = 0;
+  double pitstopLastSkippedTime = 0;
+  Vec3 vectorPitstopPos1;  ///< approach point, 8 m before the pit box
+  Vec3 vectorPitstopPos2;  ///< the pit box
   Vec3 outsideGarageDestination;
   Ref<Object> goPitstopSignal;
-  bool fuelOK = false, tireSelectionActive = false, tireSelected = false;
+  bool fuelOK = false;
+  bool tireSelectionActive = false;
+  bool tireSelected = false;
 };
 
-/// The driver's hands and feet. Steering -1 (left) to 1, pedals 0 to 1.
+/// Control outputs. Steering is -1 (left) to 1, pedals are 0 to 1.
 struct InputState {
-  float aiSteeringInput = 0, aiThrottleInput = 0, aiBrakeInput = 0, aiHandbrakeInput = 0;  ///< while it decides
-  float steeringInput = 0, throttleInput = 0, brakeInput = 0, handbrakeInput = 0;          ///< what came of it
+  // Working values.
+  float aiSteeringInput = 0;
+  float aiThrottleInput = 0;
+  float aiBrakeInput = 0;
+  float aiHandbrakeInput = 0;
+  // Final, clamped values.
+  float steeringInput = 0;
+  float throttleInput = 0;
+  float brakeInput = 0;
+  float handbrakeInput = 0;
   bool isAutoThrottle = false;
-  /// How firmly the player holds each control, 0 to 1.
-  float paramSteeringHelperLevel = 0, paramThrottleHelperLevel = 0, paramBrakeHelperLevel = 0,
-        paramHandbrakeHelperLevel = 0;
+  // Smoothed 0 to 1: whether the player is using each control. The driving assist fades in with it.
+  float paramSteeringHelperLevel = 0;
+  float paramThrottleHelperLevel = 0;
+  float paramBrakeHelperLevel = 0;
+  float paramHandbrakeHelperLevel = 0;
 };
 
-/// How strong a car is in one role; 1 as its settings say.
+/// Multipliers on a car's settings in one role (player or opponent).
 struct RoleLevels {
-  float enginePower = 1, steeringHelper = 1, grip = 1;
+  float enginePower = 1;
+  float steeringHelper = 1;
+  float grip = 1;
 };
 
-/// All that the rest of a race may want to know about one car and its driver.
-struct QVAICore : FeltState,
+/// The settings and the whole runtime state of one AI driver.
+struct QVAICore : SampledState,
                   PathState,
                   LapState,
                   SpeedTarget,
@@ -166,21 +212,26 @@ struct QVAICore : FeltState,
                   PedalState,
                   SensorState,
                   StartState,
-                  TroubleState,
+                  RecoveryState,
                   PitState,
                   InputState {
   FIELDS(QVAICore)
   FIELD(QVAICore_VehicleSettings, qvaiVS);
-  FIELD(Ref<Object>, rayCastPivot);            ///< parent of the sensors' places; turned along the ground
-  FIELD(bool, isPlayer, false);                ///< the car is the player's
-  FIELD(bool, enableDefaultController, true);  ///< the car reads the player's controls by itself
-  int thisVehicleIndex = 0;                    ///< its grid slot
+  FIELD(Ref<Object>, rayCastPivot);            ///< parent of the sensor origins; kept parallel to the ground
+  FIELD(bool, isPlayer, false);                ///< this is the player's car
+  FIELD(bool, enableDefaultController, true);  ///< the car reads input itself, bypassing the AI driver
+  int thisVehicleIndex = 0;                    ///< grid slot
   Vec3 vectorStartPos;
-  RoleLevels opponent{.enginePower = 0.97f}, player;
-  RandomBehavior opponentBehavior, playerBehavior;
+  RoleLevels opponent{.enginePower = 0.97f};
+  RoleLevels player;
+  RandomBehavior opponentBehavior;
+  RandomBehavior playerBehavior;
 
-  // ---- on the player's screen ----
-  Ref<Object> wrongWayPanel, pitstopWarningPanel, warningMessagePanel, warningMessageText;
+  // ---- HUD panels ----
+  Ref<Object> wrongWayPanel;
+  Ref<Object> pitstopWarningPanel;
+  Ref<Object> warningMessagePanel;
+  Ref<Object> warningMessageText;
 };
 
 }  // namespace vehicle_sim

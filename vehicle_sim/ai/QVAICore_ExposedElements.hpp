@@ -3,12 +3,13 @@
 
 namespace vehicle_sim {
 
-/// What other drivers can see of a driver's mind: that it brakes, and to which side it must make room.
+/// The part of a driver's state that other drivers' sensors can read: its braking and its avoidance steering.
 class QVAICore_ExposedElements : public engine::Component {
  public:
   FIELDS(QVAICore_ExposedElements)
   float brakeInput = 0;
-  float totalRaycastSteeringInputL = 0, totalRaycastSteeringInputR = 0;
+  float totalRaycastSteeringInputL = 0;
+  float totalRaycastSteeringInputR = 0;
 };
 
 }  // namespace vehicle_sim

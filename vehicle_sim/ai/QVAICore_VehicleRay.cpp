@@ -10,30 +10,30 @@
 
 namespace vehicle_sim {
 
-/// What one ray met.
-struct QVAICore_VehicleRay::Sight {
+/// One ray hit, with what is needed to weight it.
+struct QVAICore_VehicleRay::Detection {
   const RayHit& hit;
   bool isVehicle;
-  float length;       ///< m that the ray has for such a thing
-  float distance;     ///< 0 to 1 of that
-  float closing = 0;  ///< km/h by which it comes nearer
-  bool isCalm;        ///< neither of them is fast: speeds and safety distances don't matter
-  const QVAICore_ExposedElements* mind;
+  float length;       ///< the ray's range for this kind of object, m
+  float distance;     ///< fraction of that range
+  float closing = 0;  ///< closing speed, km/h
+  bool isLowSpeed;    ///< both are slow, so closing speed and safety distances are ignored
+  const QVAICore_ExposedElements* otherDriver;
   const std::vector<QVAICore_WaypointNavigator>& path;
 
   float Closeness(float exponent) const { return exponent == 0 ? 1 : 1 - std::pow(distance, exponent); }
-  /// How much it counts, 0 to 1; below 0 when it doesn't matter at all.
-  float Weigh(const QVAICore& core, const Answer& answer, float brakes) const;
-  /// A distance to keep: 1 when the two touch, 0 from there on.
-  float Nearer(float than, float exponent) const {
-    const float radius = std::min(than, length);
-    return isCalm || hit.distance >= radius ? 0 : std::pow(1 - hit.distance / radius, exponent);
+  /// The hit's weight, 0 to 1; negative when it is to be ignored.
+  float Weight(const QVAICore& core, const Response& response, float otherBrakeInput) const;
+  /// How far a safety distance is violated: 1 in contact, 0 at `limit` and beyond.
+  float Intrusion(float limit, float exponent) const {
+    const float radius = std::min(limit, length);
+    return isLowSpeed || hit.distance >= radius ? 0 : std::pow(1 - hit.distance / radius, exponent);
   }
 };
 
 namespace {
 
-/// On painted land it depends on the place.
+/// On terrain the layer depends on the splat map at the hit point.
 int LayerOf(const RayHit& hit, const QVAICore_LayerManager& layers) {
   const Object& object = hit.collider->GetObject();
   if (object.layer == layers.layerTerrain)
@@ -42,31 +42,31 @@ int LayerOf(const RayHit& hit, const QVAICore_LayerManager& layers) {
   return object.layer;
 }
 
-/// One direction, turned by so many degrees towards another that stands square to it.
-Vec3 Turned(const Vec3& from, const Vec3& towards, float degrees) {
+/// Rotates a unit vector towards a perpendicular one.
+Vec3 RotatedTowards(const Vec3& from, const Vec3& towards, float degrees) {
   return degrees == 0 ? from : from * std::cos(degrees * kDegrees) + towards * std::sin(degrees * kDegrees);
 }
 
-/// How much longer a ray gets with speed.
-float Grow(float length, bool active, float fraction, float exponent, float speed, float least) {
+/// A ray's length, which grows with the normalised speed.
+float SpeedScaledLength(float length, bool active, float fraction, float exponent, float speed, float minLength) {
   if (active && fraction != 0) length *= std::pow(Clamp01(speed / fraction), exponent);
-  return std::max(length, least);
+  return std::max(length, minLength);
 }
 
-/// Whether the path leads there, so that it matters.
+/// Whether a hit lies within `maxDistance` of the path ahead, or between the car and the path.
 bool IsOnPath(const QVAICore& core, const std::vector<QVAICore_WaypointNavigator>& path, const RayHit& hit,
-              float away) {
+              float maxDistance) {
   const int count = static_cast<int>(path.size());
   if (core.rigidSpeed_kph <= core.qvaiVS.maximumSpeedLimit_kph / 15 || core.direction != 1 || count == 0) return true;
   int index =
       (core.instanceIndex == 0 ? core.waypointRaceIndex : core.waypointPitstopIndex) + CutToInt(hit.distance / 5);
   if (index >= count) index -= count;
   for (int point : {index, index > 0 ? index - 1 : count - 1}) {
-    const Vec3& place = path[static_cast<size_t>(std::clamp(point, 0, count - 1))]
-                            .valuesList[static_cast<size_t>(core.used_navigatorPresetIndexPath)]
-                            .originalPostion;
-    const float distance = Distance(hit.point, place);
-    if (distance < away || Distance(hit.point, core.position) < distance) return true;
+    const Vec3& position = path[static_cast<size_t>(std::clamp(point, 0, count - 1))]
+                               .valuesList[static_cast<size_t>(core.used_navigatorPresetIndexPath)]
+                               .originalPostion;
+    const float distance = Distance(hit.point, position);
+    if (distance < maxDistance || Distance(hit.point, core.position) < distance) return true;
   }
   return false;
 }
@@ -93,56 +93,60 @@ void QVAICore_VehicleRay::Link(RayIndex index, const Object& car, const QVAICore
 void QVAICore_VehicleRay::RunArrayRay(const QVAICore& core, const Pose& root, std::span<engine::Ray, 2> rays) {
   for (engine::Ray& ray : rays) ray.length = 0;
   if (!on || !pivots[0] || !pivots[1]) return;
-  const float speed = core.normalizedSpeed, steer = core.steeringAngle;
+  const float speed = core.normalizedSpeed;
+  const float steer = core.steeringAngle;
   finalLengthOnVehicle =
-      Grow(lengthOnVehicle, lengthOnVehicleDependsOnSpeedActive, lengthOnVehicleDependsOnSpeedFraction,
-           lengthOnVehicleDependsExp, speed, minLengthInLowSpeedVehicle);
+      SpeedScaledLength(lengthOnVehicle, lengthOnVehicleDependsOnSpeedActive, lengthOnVehicleDependsOnSpeedFraction,
+                        lengthOnVehicleDependsExp, speed, minLengthInLowSpeedVehicle);
   finalLengthOnObstacle =
-      Grow(lengthOnObstacle, lengthOnObstacleDependsOnSpeedActive, lengthOnObstacleDependsOnSpeedFraction,
-           lengthOnObstacleDependsExp, speed, minLengthInLowSpeedObstacle);
+      SpeedScaledLength(lengthOnObstacle, lengthOnObstacleDependsOnSpeedActive, lengthOnObstacleDependsOnSpeedFraction,
+                        lengthOnObstacleDependsExp, speed, minLengthInLowSpeedObstacle);
   if (lengthDepOnSteeringAngleActive) {
     const float shorter = lengthDepOnSteeringAngle * speed * std::abs(steer) * 0.1f;
     finalLengthOnVehicle = Lerp(finalLengthOnVehicle, minLengthInLowSpeedVehicle, shorter);
     finalLengthOnObstacle = Lerp(finalLengthOnObstacle, minLengthInLowSpeedObstacle, shorter);
   }
   const bool looksBack = dipendenceFromDirection && core.direction < 0;
-  const Vec3 right = root.rotation * Vec3::kRight, up = root.rotation * Vec3::kUp,
-             forward = root.rotation * Vec3::kForward;
-  const float turn =
-      steeringDirectionDep ? steer * steeringDirectionDepValue * (1 + 4 * Clamp01(speed)) * (looksBack ? -1 : 1) : 0;
+  const Vec3 right = root.rotation * Vec3::kRight;
+  const Vec3 up = root.rotation * Vec3::kUp;
+  const Vec3 forward = root.rotation * Vec3::kForward;
+  float steeringYaw = 0;
+  if (steeringDirectionDep)
+    steeringYaw = steer * steeringDirectionDepValue * (1 + 4 * Clamp01(speed)) * (looksBack ? -1 : 1);
   const float pitch = verticalAngle * (1 - Clamp01(verticalAngleDependenceFromSpeed * speed));
 
   for (int side : {0, 1}) {
     const float outwards = side ? 1.0f : -1.0f;
-    RayParameters& own = sides[side];
-    Vec3 place = pivots[side]->LocalPosition();
-    if (looksBack) place.z = -place.z;
-    if (rayIndex == RayIndex::OffRoad) place.x -= outwards * own.addOffRoadDistance;
-    own.pivotPos = root.position + right * place.x + up * place.y + forward * place.z;
-    // Towards the inside of a bend it turns fully.
-    const float yaw = (steer * outwards > 0 ? turn : turn / 5) + outwards * rayAngle;
-    own.direction = Turned(forward, right, yaw);
-    if (verticalAngle != 0) own.direction = (own.direction + Turned(forward, -up, pitch)).Normalized();
-    if (looksBack) own.direction = up * (2 * Dot(up, own.direction)) - own.direction;
-    rays[static_cast<size_t>(side)] = {own.pivotPos, own.direction,
+    RayParameters& sensor = sides[side];
+    Vec3 position = pivots[side]->LocalPosition();
+    if (looksBack) position.z = -position.z;
+    if (rayIndex == RayIndex::OffRoad) position.x -= outwards * sensor.addOffRoadDistance;
+    sensor.pivotPos = root.position + right * position.x + up * position.y + forward * position.z;
+    // The sensor on the inside of the corner turns fully, the outer one a fifth as far.
+    const float yaw = (steer * outwards > 0 ? steeringYaw : steeringYaw / 5) + outwards * rayAngle;
+    sensor.direction = RotatedTowards(forward, right, yaw);
+    if (verticalAngle != 0) sensor.direction = (sensor.direction + RotatedTowards(forward, -up, pitch)).Normalized();
+    if (looksBack) sensor.direction = up * (2 * Dot(up, sensor.direction)) - sensor.direction;
+    rays[static_cast<size_t>(side)] = {sensor.pivotPos, sensor.direction,
                                        std::max(finalLengthOnVehicle, finalLengthOnObstacle)};
   }
 }
 
-// ---- what they see ----
+// ---- evaluating hits ----
 
-float QVAICore_VehicleRay::Sight::Weigh(const QVAICore& core, const Answer& answer, float brakes) const {
-  if (hit.distance > length || (answer.onlyOnPath && !IsOnPath(core, path, hit, answer.fromPath))) return -1;
-  float weight = Closeness(answer.distExp);
-  if (answer.bySpeed && answer.speedRange != 0 && hit.collider->GetBody() && !isCalm)
-    weight *= closing <= 0
-                  ? 0
-                  : std::pow(std::min(Square(closing / answer.speedRange), 1.0f) * (1 + 0.1f * Clamp01(brakes)),
-                             answer.speedExp);
-  return weight;
+float QVAICore_VehicleRay::Detection::Weight(const QVAICore& core, const Response& response,
+                                             float otherBrakeInput) const {
+  if (hit.distance > length || (response.onlyOnPath && !IsOnPath(core, path, hit, response.maxPathDistance))) return -1;
+  const float weight = Closeness(response.distExp);
+  if (!response.bySpeed || response.speedRange == 0 || !hit.collider->GetBody() || isLowSpeed) return weight;
+  if (closing <= 0) return 0;
+  constexpr float kOtherBrakingBoost = 0.1f;
+  const float urgency =
+      std::min(Square(closing / response.speedRange), 1.0f) * (1 + kOtherBrakingBoost * Clamp01(otherBrakeInput));
+  return weight * std::pow(urgency, response.speedExp);
 }
 
-QVAICore_VehicleRay::Answer QVAICore_VehicleRay::Braking(bool onVehicle) const {
+QVAICore_VehicleRay::Response QVAICore_VehicleRay::BrakingResponse(bool onVehicle) const {
   return {onVehicle ? brakeVariationOnVehicle : brakeVariationOnObstacle,
           otherSpeedDependenceBrake,
           speedRangeBrake,
@@ -152,7 +156,7 @@ QVAICore_VehicleRay::Answer QVAICore_VehicleRay::Braking(bool onVehicle) const {
           onVehicle ? distanceFromWaypointVehicleBrake : distanceFromWaypointObstacleBrake};
 }
 
-QVAICore_VehicleRay::Answer QVAICore_VehicleRay::Steering(bool onVehicle) const {
+QVAICore_VehicleRay::Response QVAICore_VehicleRay::SteeringResponse(bool onVehicle) const {
   return {onVehicle ? steeringVariationOnVehicle : steeringVariationOnObstacle,
           otherSpeedDependenceSteering,
           speedRangeSteering,
@@ -168,13 +172,14 @@ void QVAICore_VehicleRay::RunRay(QVAICore& core, const std::vector<QVAICore_Wayp
     RayParameters& side = sides[i];
     const RayHit& hit = hits[static_cast<size_t>(i)];
     const float sign = i ? -1.0f : 1.0f;
-    side.seen = {};
+    side.reading = {};
     const int layer = on && hit ? LayerOf(hit, layers) : layers.layerRoad;
     if (rayIndex == RayIndex::OffRoad) {
+      constexpr float kOffRoadGain = 30;
       if (layer != layers.layerRoad)
-        side.seen.inputSteeringObstacle =
+        side.reading.inputSteeringObstacle =
             (layer == layers.layerCurb ? steeringVariationOnVehicle : steeringVariationOnObstacle) *
-            static_cast<float>(core.direction) * 30;
+            static_cast<float>(core.direction) * kOffRoadGain;
       ApplyOffRoad(core, side, sign);
       continue;
     }
@@ -182,71 +187,82 @@ void QVAICore_VehicleRay::RunRay(QVAICore& core, const std::vector<QVAICore_Wayp
     core.hitsWithVehicle |= isVehicle && rayIndex <= RayIndex::FrontParallelLong;
     if (isVehicle || layer == layers.layerObstacle || layer == layers.layerOffroad) {
       const Body* other = hit.collider->GetBody();
-      const Vec3 theirs = other ? other->velocity : Vec3{};
+      const Vec3 otherVelocity = other ? other->velocity : Vec3{};
       const float length = isVehicle ? finalLengthOnVehicle : finalLengthOnObstacle;
-      // Others notice the car itself with its first trigger; what else it carries makes it seem nearer.
-      const bool isWhole = !isVehicle || hit.collider->GetObject().name == "Trigger Collider 1";
-      constexpr float kSlow = 20, kStill = 5;  // m/s
-      See(core,
-          {.hit = hit,
-           .isVehicle = isVehicle,
-           .length = length,
-           .distance = length > 0 ? Clamp01(hit.distance * (isWhole ? 1 : 0.5f) / length) : 0,
-           .closing = Dot(theirs - core.velocity, (side.pivotPos - hit.point).Normalized()) * QVS_Utility::ms_to_kph,
-           .isCalm = core.velocity.SquaredLength() <= Square(kSlow) && theirs.SquaredLength() <= Square(kStill),
-           .mind = other ? other->GetObject().Get<QVAICore_ExposedElements>() : nullptr,
-           .path = path},
-          side, sign);
+      // The first trigger is the car's body; hits on its other triggers count as half as far away.
+      const bool isBody = !isVehicle || hit.collider->GetObject().name == "Trigger Collider 1";
+      constexpr float kSlow = 20;       // m/s
+      constexpr float kStationary = 5;  // m/s
+      ProcessDetection(core,
+                       {.hit = hit,
+                        .isVehicle = isVehicle,
+                        .length = length,
+                        .distance = length > 0 ? Clamp01(hit.distance * (isBody ? 1 : 0.5f) / length) : 0,
+                        .closing = Dot(otherVelocity - core.velocity, (side.pivotPos - hit.point).Normalized()) *
+                                   QVS_Utility::ms_to_kph,
+                        .isLowSpeed = core.velocity.SquaredLength() <= Square(kSlow) &&
+                                      otherVelocity.SquaredLength() <= Square(kStationary),
+                        .otherDriver = other ? other->GetObject().Get<QVAICore_ExposedElements>() : nullptr,
+                        .path = path},
+                       side, sign);
     }
     ApplyInputs(core, side);
   }
 }
 
-void QVAICore_VehicleRay::See(QVAICore& core, const Sight& sight, RayParameters& side, float sign) const {
+void QVAICore_VehicleRay::ProcessDetection(QVAICore& core, const Detection& detection, RayParameters& side,
+                                           float sign) const {
   const QVAICore_VehicleSettings& settings = core.qvaiVS;
-  RayParameters::Seen& seen = side.seen;
-  const bool isVehicle = sight.isVehicle;
+  RayParameters::Reading& reading = side.reading;
+  constexpr float kBrakeGain = 300;
+  constexpr float kSafetyBrakeGain = 10;
+  constexpr float kSteeringGain = 4;
+  constexpr float kGiveWayGain = 100;
+  const bool isVehicle = detection.isVehicle;
   if (affectsBrake) {
-    side.approachingBrake = sight.closing > 0 && !sight.isCalm;
-    const Answer answer = Braking(isVehicle);
-    const float weight = sight.Weigh(core, answer, sight.mind ? sight.mind->brakeInput : 0);
+    side.approachingBrake = detection.closing > 0 && !detection.isLowSpeed;
+    const Response response = BrakingResponse(isVehicle);
+    const float weight =
+        detection.Weight(core, response, detection.otherDriver ? detection.otherDriver->brakeInput : 0);
     if (weight >= 0) {
-      (isVehicle ? seen.inputBrakeVehicle : seen.inputBrakeObstacle) =
-          weight * answer.gain * 300 * settings.raycastInputThrottleBrakeGlobalSensitivity;
-      if (isVehicle) seen.vehicleDistance = sight.hit.distance;
+      float& brake = isVehicle ? reading.inputBrakeVehicle : reading.inputBrakeObstacle;
+      brake = weight * response.gain * kBrakeGain * settings.raycastInputThrottleBrakeGlobalSensitivity;
+      if (isVehicle) reading.vehicleDistance = detection.hit.distance;
       if (settings.safetyDistanceFrontActive)
-        seen.safetyDistanceBrakeInput =
-            10 * settings.safetyDistanceFrontCorrection *
-            sight.Nearer(Lerp(settings.safetyDistanceFrontMin, settings.safetyDistanceFrontMax, core.normalizedSpeed),
-                         settings.safetyDistanceFrontExp);
+        reading.safetyDistanceBrakeInput =
+            kSafetyBrakeGain * settings.safetyDistanceFrontCorrection *
+            detection.Intrusion(
+                Lerp(settings.safetyDistanceFrontMin, settings.safetyDistanceFrontMax, core.normalizedSpeed),
+                settings.safetyDistanceFrontExp);
     }
   }
   if (!affectsSteering) return;
-  side.approachingSteering = sight.closing > 0 && !sight.isCalm;
-  const Answer answer = Steering(isVehicle);
-  const float weight = sight.Weigh(core, answer, 0);
+  side.approachingSteering = detection.closing > 0 && !detection.isLowSpeed;
+  const Response response = SteeringResponse(isVehicle);
+  const float weight = detection.Weight(core, response, 0);
   if (weight < 0) return;
   const float away = sign * static_cast<float>(core.direction);
-  const float steer = away * weight * answer.gain * 4;
+  const float steer = away * weight * response.gain * kSteeringGain;
   if (isVehicle) {
-    seen.inputSteeringVehicle = steer * core.raycastInputSteerVehicleAmount;
-    seen.vehicleDistance = sight.hit.distance;
-    if (sight.mind && settings.otherVehicleSteeringAmpActive && rayIndex >= RayIndex::SideFrontFwd)
-      seen.inputSteeringVehicle +=
-          settings.otherVehicleSteeringAmpAmount * 100 * sight.Closeness(distExpSteering) *
-          (sign > 0 ? sight.mind->totalRaycastSteeringInputL : sight.mind->totalRaycastSteeringInputR);
+    reading.inputSteeringVehicle = steer * core.raycastInputSteerVehicleAmount;
+    reading.vehicleDistance = detection.hit.distance;
+    if (detection.otherDriver && settings.otherVehicleSteeringAmpActive && rayIndex >= RayIndex::SideFrontFwd)
+      reading.inputSteeringVehicle += settings.otherVehicleSteeringAmpAmount * kGiveWayGain *
+                                      detection.Closeness(distExpSteering) *
+                                      (sign > 0 ? detection.otherDriver->totalRaycastSteeringInputL
+                                                : detection.otherDriver->totalRaycastSteeringInputR);
   } else {
-    seen.inputSteeringObstacle = steer * core.raycastInputSteerObstacleAmount;
+    reading.inputSteeringObstacle = steer * core.raycastInputSteerObstacleAmount;
   }
   if (!settings.safetyDistanceLateralActive) return;
-  seen.safetyDistanceSteeringInput =
+  reading.safetyDistanceSteeringInput =
       away *
       (isVehicle ? settings.safetyDistanceVehicleLateralCorrection : settings.safetyDistanceObstacleLateralCorrection) *
-      sight.Nearer(isVehicle ? settings.safetyDistanceVehicleLateral : settings.safetyDistanceObstacleLateral,
-                   settings.safetyDistanceLateralExp);
+      detection.Intrusion(isVehicle ? settings.safetyDistanceVehicleLateral : settings.safetyDistanceObstacleLateral,
+                          settings.safetyDistanceLateralExp);
 }
 
-// ---- what comes of it ----
+// ---- smoothing the outputs ----
 
 namespace {
 
@@ -261,21 +277,22 @@ void Smooth(float& value, float towards, bool active, float damper, const QVAICo
 
 void QVAICore_VehicleRay::ApplyInputs(const QVAICore& core, RayParameters& side) const {
   const QVAICore_VehicleSettings& settings = core.qvaiVS;
-  const RayParameters::Seen& seen = side.seen;
+  const RayParameters::Reading& reading = side.reading;
   if (on && affectsSteering) {
-    const bool isNearing = side.approachingSteering;
-    Smooth(side.inputSteeringVehicleSmoothed, seen.inputSteeringVehicle, settings.raycastSteeringVehicleDamperActive,
-           isNearing ? settings.raycastSteeringVehicleApproachingDamperValue
-                     : settings.raycastSteeringVehicleMovingAwayDamperValue,
+    const bool isApproaching = side.approachingSteering;
+    Smooth(side.inputSteeringVehicleSmoothed, reading.inputSteeringVehicle, settings.raycastSteeringVehicleDamperActive,
+           isApproaching ? settings.raycastSteeringVehicleApproachingDamperValue
+                         : settings.raycastSteeringVehicleMovingAwayDamperValue,
            core);
-    Smooth(side.inputSteeringObstacleSmoothed, seen.inputSteeringObstacle, settings.raycastSteeringObstacleDamperActive,
-           isNearing ? settings.raycastSteeringObstacleApproachingDamperValue
-                     : settings.raycastSteeringObstacleMovingAwayDamperValue,
+    Smooth(side.inputSteeringObstacleSmoothed, reading.inputSteeringObstacle,
+           settings.raycastSteeringObstacleDamperActive,
+           isApproaching ? settings.raycastSteeringObstacleApproachingDamperValue
+                         : settings.raycastSteeringObstacleMovingAwayDamperValue,
            core);
-    Smooth(side.safetyDistanceSteeringInputSmoothed, seen.safetyDistanceSteeringInput,
+    Smooth(side.safetyDistanceSteeringInputSmoothed, reading.safetyDistanceSteeringInput,
            settings.safetyDistanceSteeringInputDamperActive,
-           isNearing ? settings.safetyDistanceSteeringInputApproachingDamperValue
-                     : settings.safetyDistanceSteeringInputMoveAwayDamperValue,
+           isApproaching ? settings.safetyDistanceSteeringInputApproachingDamperValue
+                         : settings.safetyDistanceSteeringInputMoveAwayDamperValue,
            core);
     Smooth(side.rayInputSteering, side.inputSteeringVehicleSmoothed + side.inputSteeringObstacleSmoothed,
            steeringDamperActive, steeringDamperValue, core);
@@ -283,27 +300,27 @@ void QVAICore_VehicleRay::ApplyInputs(const QVAICore& core, RayParameters& side)
     side.rayInputSteering = side.safetyDistanceSteeringInputSmoothed = 0;
   }
   if (on && affectsBrake) {
-    Smooth(side.safetyDistanceBrakeInputSmoothed, seen.safetyDistanceBrakeInput,
+    Smooth(side.safetyDistanceBrakeInputSmoothed, reading.safetyDistanceBrakeInput,
            settings.safetyDistanceBrakeInputDamperActive,
            side.approachingBrake ? settings.safetyDistanceBrakeInputApproachingDamperValue
                                  : settings.safetyDistanceBrakeInputMoveAwayDamperValue,
            core);
-    side.rayInputBrake = core.raycastInputGasRandom * std::abs(seen.inputBrakeVehicle + seen.inputBrakeObstacle);
+    side.rayInputBrake = core.raycastInputGasRandom * std::abs(reading.inputBrakeVehicle + reading.inputBrakeObstacle);
   } else {
     side.rayInputBrake = side.safetyDistanceBrakeInputSmoothed = 0;
   }
 }
 
-/// The look at the road's edge moves inwards until it finds the road: that far the car is off it.
+/// The probe moves inwards until it hits the road again; the distance moved tells how far the car is off the road.
 void QVAICore_VehicleRay::ApplyOffRoad(const QVAICore& core, RayParameters& side, float sign) const {
   const QVAICore_VehicleSettings& settings = core.qvaiVS;
   float& moved = side.addOffRoadDistance;
-  if (side.seen.inputSteeringObstacle == 0)
+  if (side.reading.inputSteeringObstacle == 0)
     moved = 0;
   else
     moved += addOffRoadDistanceIncrement * 0.1f * core.fixed_time_dt;
   const float steer = moved > 0 && moved < addOffRoadDistanceLimit
-                          ? sign * side.seen.inputSteeringObstacle * moved * core.raycastInputSteerObstacleAmount
+                          ? sign * side.reading.inputSteeringObstacle * moved * core.raycastInputSteerObstacleAmount
                           : 0;
   Smooth(side.inputSteeringObstacleSmoothed, steer, settings.raycastSteeringObstacleDamperActive,
          settings.raycastSteeringObstacleApproachingDamperValue, core);

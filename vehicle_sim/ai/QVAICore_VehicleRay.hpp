@@ -10,7 +10,7 @@ class QVAICore_LayerManager;
 struct QVAICore;
 struct QVAICore_WaypointNavigator;
 
-/// The ten pairs of sensors. Their places on the car are named like them, with "L" and "R".
+/// The ten left/right pairs of ray sensors. Their origins are child objects of the same name, ending in "L" and "R".
 enum class RayIndex {
   FrontCenterObstacle,
   FrontCenterVehicle,
@@ -23,70 +23,79 @@ enum class RayIndex {
   SideRear,
   OffRoad
 };
-constexpr size_t kRays = 10;
+constexpr size_t kRayPairCount = 10;
 constexpr auto NamesOf(RayIndex) {
   return std::to_array<const char*>({"FrontCenterObstacle", "FrontCenterVehicle", "FrontOblique", "FrontParallelShort",
                                      "FrontParallelLong", "SideFrontFwd", "SideFront", "SideCenter", "SideRear",
                                      "OffRoad"});
 }
 
-/// What one side of a pair found. Steering is positive to the right.
+/// The state of one sensor of a pair. Steering is positive to the right.
 struct RayParameters {
-  float rayInputSteering = 0;  ///< smoothed, as the driver uses it
+  float rayInputSteering = 0;  ///< smoothed output
   float rayInputBrake = 0;
-  float safetyDistanceSteeringInputSmoothed = 0, safetyDistanceBrakeInputSmoothed = 0;
-  float inputSteeringVehicleSmoothed = 0, inputSteeringObstacleSmoothed = 0;
-  bool approachingBrake = false, approachingSteering = false;  ///< what it saw comes nearer
-  float addOffRoadDistance = 0;                                ///< m by which the look at the road's edge moved inwards
+  float safetyDistanceSteeringInputSmoothed = 0;
+  float safetyDistanceBrakeInputSmoothed = 0;
+  float inputSteeringVehicleSmoothed = 0;
+  float inputSteeringObstacleSmoothed = 0;
+  bool approachingBrake = false;     ///< the detected object is closing in
+  bool approachingSteering = false;  ///< the detected object is closing in
+  float addOffRoadDistance = 0;      ///< m by which the off-road probe has moved towards the car's centre
 
-  /// Of this step only.
-  struct Seen {
-    float inputBrakeVehicle = 0, inputBrakeObstacle = 0, inputSteeringVehicle = 0, inputSteeringObstacle = 0;
-    float safetyDistanceSteeringInput = 0, safetyDistanceBrakeInput = 0;
-    float vehicleDistance = 0;  ///< m; 0: it sees none
-  } seen;
-  Vec3 pivotPos, direction;
+  /// Raw readings of the current step.
+  struct Reading {
+    float inputBrakeVehicle = 0;
+    float inputBrakeObstacle = 0;
+    float inputSteeringVehicle = 0;
+    float inputSteeringObstacle = 0;
+    float safetyDistanceSteeringInput = 0;
+    float safetyDistanceBrakeInput = 0;
+    float vehicleDistance = 0;  ///< m; 0 when no car was hit
+  } reading;
+  Vec3 pivotPos;
+  Vec3 direction;
 };
 
-/// Two sensors, one on each side of the car, and how their driver answers to what they see.
+/// A left/right pair of ray sensors, with the settings that turn their hits into avoidance steering and braking.
 struct QVAICore_VehicleRay {
   FIELDS(QVAICore_VehicleRay)
   FIELD(bool, on, true);
   FIELD(float, lengthOnVehicle, 0);   ///< m
   FIELD(float, lengthOnObstacle, 0);  ///< m
   FIELD(bool, lengthOnVehicleDependsOnSpeedActive, false);
-  FIELD(float, lengthOnVehicleDependsOnSpeedFraction, 0);  ///< of the top speed, where it is as long as that
+  FIELD(float, lengthOnVehicleDependsOnSpeedFraction,
+        0);  ///< fraction of the top speed at which the ray has its full length
   FIELD(float, lengthOnVehicleDependsExp, 1.5f);
   FIELD(float, minLengthInLowSpeedVehicle, 0);  ///< m
   FIELD(bool, lengthOnObstacleDependsOnSpeedActive, false);
   FIELD(float, lengthOnObstacleDependsOnSpeedFraction, 0);
   FIELD(float, lengthOnObstacleDependsExp, 1.5f);
   FIELD(float, minLengthInLowSpeedObstacle, 0);
-  FIELD(bool, lengthDepOnSteeringAngleActive, false);  ///< shorter in bends
+  FIELD(bool, lengthDepOnSteeringAngleActive, false);  ///< shortens the ray while steering
   FIELD(float, lengthDepOnSteeringAngle, 0);
 
   FIELD(float, rayAngle, 0);       ///< degrees outwards
   FIELD(float, verticalAngle, 0);  ///< degrees down, at standstill
   FIELD(float, verticalAngleDependenceFromSpeed, 0);
-  FIELD(bool, steeringDirectionDep, false);  ///< looks into bends
+  FIELD(bool, steeringDirectionDep, false);  ///< turns the ray with the steering
   FIELD(float, steeringDirectionDepValue, 0);
-  FIELD(bool, dipendenceFromDirection, false);  ///< looks back when the car reverses
+  FIELD(bool, dipendenceFromDirection, false);  ///< points backwards while the car reverses
 
   FIELD(bool, affectsBrake, false);
   FIELD(float, brakeVariationOnVehicle, 0);
   FIELD(float, brakeVariationOnObstacle, 0);
-  FIELD(bool, otherSpeedDependenceBrake, false);  ///< counts the more, the faster a car comes nearer
-  FIELD(float, speedRangeBrake, 0);               ///< km/h, where it counts in full
+  FIELD(bool, otherSpeedDependenceBrake, false);  ///< weights a hit by the closing speed
+  FIELD(float, speedRangeBrake, 0);               ///< closing speed for full weight, km/h
   FIELD(float, speedDepParamBrakeExp, 1);
-  FIELD(float, distExpBrake, 2);  ///< 0: the same at any distance
+  FIELD(float, distExpBrake, 2);  ///< distance falloff exponent; 0 for no falloff
   FIELD(bool, activeOnlyOnPathVehicleBrake, false);
   FIELD(float, distanceFromWaypointVehicleBrake, 0);  ///< m from the path
   FIELD(bool, activeOnlyOnPathObstacleBrake, false);
   FIELD(float, distanceFromWaypointObstacleBrake, 0);
 
   FIELD(bool, affectsSteering, false);
-  FIELD(float, steeringVariationOnVehicle, 0);   ///< of OffRoad: on kerbs
-  FIELD(float, steeringVariationOnObstacle, 0);  ///< of OffRoad: beside the road
+  FIELD(float, steeringVariationOnVehicle, 0);   ///< for OffRoad: the gain on kerbs
+  FIELD(float, steeringVariationOnObstacle, 0);  ///< for OffRoad: the gain beside the road
   FIELD(bool, otherSpeedDependenceSteering, false);
   FIELD(float, speedRangeSteering, 0);
   FIELD(float, speedDepParamSteeringExp, 1);
@@ -98,37 +107,40 @@ struct QVAICore_VehicleRay {
   FIELD(bool, steeringDamperActive, false);
   FIELD(float, steeringDamperValue, 0);
 
-  FIELD(float, addOffRoadDistanceIncrement, 0.25f);  ///< m × 10 a step
+  FIELD(float, addOffRoadDistanceIncrement, 0.25f);  ///< decimetres per step
   FIELD(float, addOffRoadDistanceLimit, 6);          ///< m
 
   RayIndex rayIndex = RayIndex::FrontCenterObstacle;
-  RayParameters sides[2];                                     ///< left, right
-  Ref<Object> pivots[2];                                      ///< where they start
-  uint32_t obstacle_Layers = 0;                               ///< a bit for each layer that they see
-  float finalLengthOnVehicle = 0, finalLengthOnObstacle = 0;  ///< m, in this step
+  RayParameters sides[2];           ///< left, right
+  Ref<Object> pivots[2];            ///< ray origins
+  uint32_t obstacle_Layers = 0;     ///< layer mask of the raycast
+  float finalLengthOnVehicle = 0;   ///< m, in the current step
+  float finalLengthOnObstacle = 0;  ///< m, in the current step
 
-  /// Finds its place on the car, and what it may see.
+  /// Finds the ray origins on the car and sets the layer mask.
   void Link(RayIndex index, const Object& car, const QVAICore_LayerManager& layers);
-  /// The left and the right ray of this step, seen from `root`. They have no length when there is nothing to cast.
+  /// Builds this step's left and right ray relative to `root`. A disabled pair yields rays of length 0.
   void RunArrayRay(const QVAICore& core, const Pose& root, std::span<engine::Ray, 2> rays);
-  /// Turns what they hit into steering and braking.
+  /// Turns the hits into steering and braking.
   void RunRay(QVAICore& core, const std::vector<QVAICore_WaypointNavigator>& path, std::span<const RayHit, 2> hits,
               const QVAICore_LayerManager& layers);
-  void ResetRay();  ///< the car was put somewhere else
+  void ResetRay();  ///< after a teleport
 
  private:
-  /// What it does about a car or an obstacle with its brake, or with its steering.
-  struct Answer {
+  /// The braking or steering settings for one kind of hit (car or obstacle).
+  struct Response {
     float gain;
     bool bySpeed;
-    float speedRange, speedExp, distExp;
+    float speedRange;
+    float speedExp;
+    float distExp;
     bool onlyOnPath;
-    float fromPath;
+    float maxPathDistance;
   };
-  Answer Braking(bool onVehicle) const;
-  Answer Steering(bool onVehicle) const;
-  struct Sight;
-  void See(QVAICore& core, const Sight& sight, RayParameters& side, float sign) const;
+  Response BrakingResponse(bool onVehicle) const;
+  Response SteeringResponse(bool onVehicle) const;
+  struct Detection;
+  void ProcessDetection(QVAICore& core, const Detection& detection, RayParameters& side, float sign) const;
   void ApplyInputs(const QVAICore& core, RayParameters& side) const;
   void ApplyOffRoad(const QVAICore& core, RayParameters& side, float sign) const;
 };

@@ -5,35 +5,35 @@
 
 namespace vehicle_sim {
 
-/// All that makes one driver different from another, stored with the car's template. A race writes skill, presets,
-/// randomness and who drives over it when the car is spawned. Dampers: 0 follows at once, 1 never.
+/// The tuning of an AI driver, stored in the car's template. Race control overwrites skill, presets, randomisation and
+/// autopilot flags at spawn. Dampers and "smooth" values are exponential smoothing factors: 0 follows at once, 1 never.
 struct QVAICore_VehicleSettings : RandomBehavior {
   FIELDS_FROM(QVAICore_VehicleSettings, RandomBehavior)
   FIELD(std::string, name, "new preset");
 
-  // ---- who drives ----
+  // ---- autopilot and driving assist ----
   FIELD(bool, activeAIControl, true);
-  FIELD(bool, maximumPilotSteeringAI, false);  ///< steers alone, whatever the player does
+  FIELD(bool, maximumPilotSteeringAI, false);  ///< the AI steers; player input is ignored
   FIELD(float, steeringDrivingLevelHelp, 0.25f);
   FIELD(bool, maximumPilotThrottleAI, false);
   FIELD(float, throttleBrakeDrivingLevelHelp, 0.25f);
   FIELD(float, steeringSensitvity, 0.5f);
   FIELD(bool, showHelpArrows, true);
   FIELD(bool, autoResetVehicle, true);
-  FIELD(float, resetTime, 1.5f);  ///< s stuck before the car is put back on its path
+  FIELD(float, resetTime, 1.5f);  ///< s stuck before an automatic reset
   FIELD(bool, restartEngineAutomatically, true);
 
   // ---- speed ----
-  FIELD(float, opponentAILevel, 0.85f);  ///< times the target speed
-  FIELD(float, playerAILevel, 1);        ///< the same in the player's car
-  FIELD(float, opponentSpread, 0);       ///< share by which opponents differ at most, and half as much their own laps
+  FIELD(float, opponentAILevel, 0.85f);  ///< skill: multiplies the target speed
+  FIELD(float, playerAILevel, 1);        ///< the same for the player's car
+  FIELD(float, opponentSpread, 0);       ///< largest pace offset between opponents; half of it between laps
   FIELD(float, circuitSpeed, 1);
-  FIELD(PathNumbers, speedPresetIndexPathArray, {});  ///< 0: the automatic one
+  FIELD(PerPathIndices, speedPresetIndexPathArray, {});  ///< per path; 0 is the automatic preset
   FIELD(SpeedPresets, automaticSpeed);
-  FIELD(SpeedPresets, manualSpeed);        ///< for all presets but the first
-  FIELD(float, bendGrip, 1);               ///< share of the tyres' grip that is used in bends at full skill
-  FIELD(float, bendBraking, 0.7f);         ///< share of it that is used to slow down for them
-  FIELD(float, firstIndexDistance, 0.8f);  ///< points ahead where the target speed is read, at top speed
+  FIELD(SpeedPresets, manualSpeed);         ///< for all presets but the first
+  FIELD(float, cornerGripFraction, 1);      ///< fraction of the tyres' grip used for cornering at full skill
+  FIELD(float, brakingGripFraction, 0.7f);  ///< fraction of the tyres' grip used for braking
+  FIELD(float, firstIndexDistance, 0.8f);   ///< look-ahead for the target speed at top speed, in waypoints
   FIELD(bool, reduceSpeedWhenRoadNarrowActive, true);
   FIELD(float, reduceSpeedWhenRoad_is_NarrowWidth, 10);  ///< m
   FIELD(bool, useAccelerateBeforeClimb, false);
@@ -41,7 +41,7 @@ struct QVAICore_VehicleSettings : RandomBehavior {
   FIELD(bool, useDecelerateBeforeDescent, false);
   FIELD(float, decelerateBeforeDescentAmount, 0);
   FIELD(bool, isSpeedLimit, false);
-  FIELD(float, maximumSpeedLimit_kph, 100);  ///< above a fifteenth of it, sensors ignore what is off the path
+  FIELD(float, maximumSpeedLimit_kph, 100);  ///< above 1/15 of this, sensors ignore hits off the path
   FIELD(bool, limitSpeedWhenRaceIsOver, false);
   FIELD(float, raceEndedMaximumSpeed_kph, 100);
   FIELD(float, changeTargetSpeedSmooth, 0.98f);
@@ -50,34 +50,34 @@ struct QVAICore_VehicleSettings : RandomBehavior {
   FIELD(float, brakeSensitvity, 0.5f);
   FIELD(bool, brakeSmoothActive, false);
   FIELD(float, brakeSmooth, 0.5f);
-  FIELD(float, throttleNavigatorSensibility, 1);  ///< throttle for each km/h that is missing
-  FIELD(float, throttleNavigatorDelay, 0.8f);     ///< km/h that may be missing
-  FIELD(float, brakeNavigatorSensibility, 1);     ///< square root of the brake for each 20 km/h too much
-  FIELD(float, brakeNavigatorDelay, 0.8f);        ///< km/h
+  FIELD(float, throttleNavigatorSensibility, 1);  ///< throttle per km/h below the target
+  FIELD(float, throttleNavigatorDelay, 0.8f);     ///< dead zone, km/h
+  FIELD(float, brakeNavigatorSensibility, 1);     ///< square root of the brake input per 20 km/h above the target
+  FIELD(float, brakeNavigatorDelay, 0.8f);        ///< dead zone, km/h
   FIELD(float, navigatorParameterDamper, 0.5f);
   FIELD(float, rayCastParameterDamper, 0.5f);
   FIELD(bool, reduceThrottleWhenSlip, true);
   FIELD(float, reduceThrottleWhenSlipAmount, 0.5f);
   FIELD(float, reduceThrottleWhenSlipDamper, 0.9f);
 
-  // ---- where to steer ----
-  FIELD(PathNumbers, navigatorPresetIndexArray, {});
-  FIELD(float, passRadiusWaypointStartDistance, 2);           ///< m ahead, at standstill
-  FIELD(int, passRadiusWaypointMinimum, 2);                   ///< m
-  FIELD(int, passRadiusWaypointMaximum, 100);                 ///< m
-  FIELD(float, passRadiusWaypointDotAmp, 7);                  ///< 10 m more on straights, from 75 km/h
-  FIELD(float, passRadiusWaypointSpeedExtraFreeRoad, 3);      ///< times the speed in km/h, squared: m more
-  FIELD(float, passRadiusWaypointSpeedExtraWithVehicles, 3);  ///< the same with cars near
-  FIELD(bool, changeBehaviorWhenRoadIsFree, false);           ///< the values for a free road count
-  FIELD(float, minVehicleDistance, 10);                       ///< m within which a car counts as near
+  // ---- look-ahead point ----
+  FIELD(PerPathIndices, navigatorPresetIndexArray, {});
+  FIELD(float, passRadiusWaypointStartDistance, 2);  ///< look-ahead at standstill, m
+  FIELD(int, passRadiusWaypointMinimum, 2);          ///< m
+  FIELD(int, passRadiusWaypointMaximum, 100);        ///< m
+  FIELD(float, passRadiusWaypointDotAmp, 7);  ///< extra look-ahead on straights in units of 10 m, in full from 75 km/h
+  FIELD(float, passRadiusWaypointSpeedExtraFreeRoad, 3);      ///< extra look-ahead in m: (this × km/h)²
+  FIELD(float, passRadiusWaypointSpeedExtraWithVehicles, 3);  ///< the same in traffic
+  FIELD(bool, changeBehaviorWhenRoadIsFree, false);           ///< enables the "FreeRoad" values
+  FIELD(float, minVehicleDistance, 10);                       ///< m within which another car counts as traffic
   FIELD(float, wpPositionSmoothFreeRoad, 0.8f);
   FIELD(float, wpPositionSmoothWithVehicles, 0.8f);
-  FIELD(int, goStraightForWp, 5);  ///< points after the start over which the steering begins
+  FIELD(int, goStraightForWp, 5);  ///< waypoints after the start over which steering ramps in
   FIELD(bool, changeWpPositionSmoothWhenInstanceChanges, true);
   FIELD(float, changeInstanceDuration, 2);  ///< s
   FIELD(float, wpPositionSmoothWhenInstanceChange, 0.995f);
 
-  // ---- how to steer ----
+  // ---- steering gain and smoothing ----
   FIELD(float, navigatorInputSteerAmountFreeRoad, 0.5f);
   FIELD(float, navigatorInputSteerAmountWithVehicles, 0.5f);
   FIELD(bool, navigatorInputSteeringDampDepFromSpeed, true);
@@ -91,9 +91,9 @@ struct QVAICore_VehicleSettings : RandomBehavior {
   FIELD(float, minGlobalSteeringAtSpeed, 0);  ///< km/h
   FIELD(float, maxGlobalSteeringAtSpeed, 0);
 
-  // ---- what the sensors do to steering and pedals ----
-  FIELD(std::vector<QVAICore_VehicleRay>, vehicleRay);  ///< by RayIndex
-  FIELD(float, activeRaycastAfterWP, 5);                ///< the two long rays wait for so many points after the start
+  // ---- obstacle avoidance ----
+  FIELD(std::vector<QVAICore_VehicleRay>, vehicleRay);  ///< indexed by RayIndex
+  FIELD(float, activeRaycastAfterWP, 5);  ///< waypoints after the start before the two long rays switch on
   FIELD(float, raycastInputSteerObstacleAmount, 0.19f);
   FIELD(float, reduceRaycastInputSteerObstacleIfRoadWidthLessThanValue, 15);  ///< m
   FIELD(float, raycastInputSteerVehicleAmount, 0.11f);
@@ -105,21 +105,21 @@ struct QVAICore_VehicleSettings : RandomBehavior {
   FIELD(bool, raycastSteeringVehicleDamperActive, true);
   FIELD(float, raycastSteeringVehicleApproachingDamperValue, 0.9f);
   FIELD(float, raycastSteeringVehicleMovingAwayDamperValue, 0.9f);
-  FIELD(bool, rayReductionByDistanceActive, true);  ///< they steer less, the farther ahead the driver looks
+  FIELD(bool, rayReductionByDistanceActive, true);  ///< avoidance weakens as the look-ahead grows
   FIELD(float, wpDistanceDependenceAmount, 0.25f);
-  FIELD(bool, steeringToBrakeActive, true);  ///< pushed from both sides, it slows down
+  FIELD(bool, steeringToBrakeActive, true);  ///< slows down when squeezed from both sides
   FIELD(float, steeringToBrakeAmount, 0.5f);
-  FIELD(bool, brakeToSteeringVariationActive, true);  ///< what makes it brake makes it steer past, too
+  FIELD(bool, brakeToSteeringVariationActive, true);  ///< braking for an obstacle also steers around it
   FIELD(float, raycastBrakeToSteeringAmount, 0.3f);
   FIELD(float, raycastBrakeToSteeringThreshold, 0.001f);
   FIELD(float, raycastBrakeToSteeringIncreaseSmooth, 0.9f);
   FIELD(float, raycastBrakeToSteeringDecreaseSmooth, 0.9f);
   FIELD(float, raycastBrakeToSteeringObstacleIncrement, 1.2f);
   FIELD(float, raycastBrakeToSteeringVehicleIncrement, 1.2f);
-  FIELD(bool, otherVehicleSteeringAmpActive, true);  ///< makes room for a car that must itself make room
+  FIELD(bool, otherVehicleSteeringAmpActive, true);  ///< gives way to a car that is itself avoiding something
   FIELD(float, otherVehicleSteeringAmpAmount, 0.2f);
 
-  // ---- distances to keep ----
+  // ---- safety distances ----
   FIELD(bool, safetyDistanceFrontActive, false);
   FIELD(float, safetyDistanceFrontMin, 0.5f);  ///< m, at standstill
   FIELD(float, safetyDistanceFrontMax, 5);     ///< m, at top speed
@@ -145,8 +145,8 @@ struct QVAICore_VehicleSettings : RandomBehavior {
   FIELD(float, safetyDistanceBrakeToSteeringObstacleIncrement, 1.2f);
   FIELD(float, safetyDistanceBrakeToSteeringVehicleIncrement, 1.2f);
 
-  // ---- the start ----
-  FIELD(float, waitTime, 6);  ///< s in which the engine is revved
+  // ---- race start ----
+  FIELD(float, waitTime, 6);  ///< s of revving before the start
   FIELD(int, lapNumber, 6);
   FIELD(float, smoothReleaseGas, 0.85f);
   FIELD(float, targetMaxGas, 1);
@@ -154,16 +154,16 @@ struct QVAICore_VehicleSettings : RandomBehavior {
   FIELD(float, minRndGasTime, 0.3f);  ///< s
   FIELD(float, maxRndGasTime, 0.8f);
 
-  // ---- the pit lane ----
+  // ---- pit stops ----
   FIELD(bool, activePitstopSystem, true);
   FIELD(bool, isSpeedLimitInGarages, false);
   FIELD(float, maximumSpeedLimitInGarages_kph, 60);
-  FIELD(float, slowDownDistance, 40);                     ///< m before its box
+  FIELD(float, slowDownDistance, 40);                     ///< m before the pit box
   FIELD(float, distanceForSpeedReduction, 150);           ///< m before the entrance
   FIELD(float, distanceForChangeWayopointInstance, 100);  ///< m before the entrance
   FIELD(float, speedBeforeStopPoint_kph, 40);
-  FIELD(float, skipAfterTime, 6);        ///< s after which a missed entrance is given up
-  FIELD(float, fuelFillingSpeed, 0.2f);  ///< litres a step
+  FIELD(float, skipAfterTime, 6);        ///< s after which a missed pit entry is abandoned
+  FIELD(float, fuelFillingSpeed, 0.2f);  ///< litres per step
   FIELD(bool, skipPitstopIfAdjacentBusy, true);
   FIELD(float, aiPitstopMinTime, 5);  ///< s
   FIELD(float, aiPitstopMaxTime, 8);

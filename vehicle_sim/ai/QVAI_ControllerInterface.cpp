@@ -13,8 +13,8 @@ void QVAI_ControllerInterface::Link(QVAI_Main& driver) {
   exposed_ = &GetObject().GetOrAdd<QVAICore_ExposedElements>();
   car = GetObject().Get<DrivenCar>();
   if (auto* main = GetObject().Get<QVC_Main>(); main && !car) {
-    own_ = std::make_unique<ControlledCar>(*main);
-    car = own_.get();
+    adapter_ = std::make_unique<ControlledCar>(*main);
+    car = adapter_.get();
     main->SetAI(&driver);
   }
   if (!car)
@@ -22,7 +22,7 @@ void QVAI_ControllerInterface::Link(QVAI_Main& driver) {
         "Support not activated. Please activate a vehicle support in 'Tools -> Quorvin Vehicle system -> Support'.");
 }
 
-// ---- the physics step ----
+// ---- physics step ----
 
 void QVAI_ControllerInterface::Physics() {
   if (!qvaiMain) return;
@@ -34,19 +34,19 @@ void QVAI_ControllerInterface::Physics() {
   pedals_ = {core.throttleInput, core.brakeInput, core.handbrakeInput};
   if (!car) return;
   core.isAutoThrottle = car->IsAutoThrottle(core.isAutoThrottle);
-  qvaiMain->showArrows = core.isPlayer && core.qvaiVS.showHelpArrows && car->IsSeenFromCar();
+  qvaiMain->showArrows = core.isPlayer && core.qvaiVS.showHelpArrows && car->IsFollowedByCamera();
   const bool isDriving = !qvaiMain->EnableDefaultController();
   if (qvaiMain->IsHeldAtStart() || qvaiMain->IsInPitStop()) car->HoldNeutral();
-  if (isDriving) car->Engine();  // else the car runs it by itself
+  if (isDriving) car->Engine();  // otherwise the car steps itself
 
-  const CarFeel feel = car->Feel();
-  core.rigidSpeed_kph = feel.rigidSpeed_kph;
-  core.normalizedSpeed = feel.normalizedSpeed;
-  core.steeringAngle = feel.steeringAngle;
-  core.currentGear = feel.currentGear;
-  core.numWheelGrounded = feel.numWheelGrounded;
-  core.spawnQuote = feel.spawnQuote;
-  if (feel.engineRunning)
+  const CarState state = car->State();
+  core.rigidSpeed_kph = state.rigidSpeed_kph;
+  core.normalizedSpeed = state.normalizedSpeed;
+  core.steeringAngle = state.steeringAngle;
+  core.currentGear = state.currentGear;
+  core.numWheelGrounded = state.numWheelGrounded;
+  core.spawnQuote = state.spawnQuote;
+  if (state.engineRunning)
     engineStarting_ = false;
   else if (isDriving && core.qvaiVS.restartEngineAutomatically && !engineStarting_)
     Run(StartEngineEnumerator());
@@ -58,16 +58,17 @@ Task QVAI_ControllerInterface::StartEngineEnumerator() {
   if (car) car->StartEngine();
 }
 
-// ---- each frame ----
+// ---- frame step: blending AI and player input ----
 
 void QVAI_ControllerInterface::Controller() {
   if (!qvaiMain || !car) return;
   QVAICore& core = qvaiMain->qvaiCore;
   if (qvaiMain->EnableDefaultController()) return;
-  const float share = Clamp01(StepFactor(GetWorld().Delta()) * 0.05f);
-  const float steer = BlendSteering(share);
+  constexpr float kAssistFadeRate = 0.05f;  // per 0.02 s
+  const float fade = Clamp01(StepFactor(GetWorld().Delta()) * kAssistFadeRate);
+  const float steer = BlendSteering(fade);
   car->ApplySteeringInputToVehicle(2 * steer * core.qvaiVS.steeringSensitvity);
-  car->ApplyThrottleAndBrakeInputToVehicle(BlendPedals(share));
+  car->ApplyThrottleAndBrakeInputToVehicle(BlendPedals(fade));
 }
 
 namespace {
@@ -76,15 +77,15 @@ bool IsInBox(const QVAICore& core) {
   return core.waypointStatus == WaypointStatus::goToPitstop || core.waypointStatus == WaypointStatus::isInPitStop;
 }
 
-/// The less the player does, the less the driver's own value counts, too.
-float Soften(float own, float players, float help) {
-  return Lerp(help * own, own, players * players);
+/// Scales the AI's input down while the player's own input is small.
+float ScaleAssist(float ai, float player, float help) {
+  return Lerp(help * ai, ai, player * player);
 }
 
 }  // namespace
 
-/// `share`: by how much helper levels follow in this frame.
-float QVAI_ControllerInterface::BlendSteering(float share) {
+/// `fade` is this frame's interpolation factor for the helper levels.
+float QVAI_ControllerInterface::BlendSteering(float fade) {
   QVAICore& core = qvaiMain->qvaiCore;
   const QVAICore_VehicleSettings& settings = core.qvaiVS;
   if (settings.maximumPilotSteeringAI || settings.steeringDrivingLevelHelp == 1 || IsInBox(core)) return steering_;
@@ -97,12 +98,12 @@ float QVAI_ControllerInterface::BlendSteering(float share) {
   player = car->DampSteering(player);
   const float help = Square(settings.steeringDrivingLevelHelp);
   if (help == 0) return player;
-  Ease(core.paramSteeringHelperLevel, player == 0 ? 0.0f : 1.0f, share);
-  core.steeringInput = Soften(steering_, player, help);
+  Ease(core.paramSteeringHelperLevel, player == 0 ? 0.0f : 1.0f, fade);
+  core.steeringInput = ScaleAssist(steering_, player, help);
   return Lerp(player, core.steeringInput, help * core.paramSteeringHelperLevel);
 }
 
-Pedals QVAI_ControllerInterface::BlendPedals(float share) {
+Pedals QVAI_ControllerInterface::BlendPedals(float fade) {
   QVAICore& core = qvaiMain->qvaiCore;
   const QVAICore_VehicleSettings& settings = core.qvaiVS;
   if (settings.maximumPilotThrottleAI || core.isAutoThrottle || settings.throttleBrakeDrivingLevelHelp == 1 ||
@@ -121,13 +122,13 @@ Pedals QVAI_ControllerInterface::BlendPedals(float share) {
   const float help = Square(settings.throttleBrakeDrivingLevelHelp);
   if (help == 0) return player;
 
-  const auto follow = [&](float& level, float pedal, float idle) { Ease(level, pedal == 0 ? idle : 1, share); };
+  const auto follow = [&](float& level, float pedal, float idle) { Ease(level, pedal == 0 ? idle : 1, fade); };
   follow(core.paramThrottleHelperLevel, player.throttle, 0.5f);
   follow(core.paramBrakeHelperLevel, player.brake, 0.5f);
   follow(core.paramHandbrakeHelperLevel, player.handbrake, 0);
-  const float throttle = core.throttleInput = Soften(pedals_.throttle, player.throttle, help);
-  const float brake = core.brakeInput = Soften(pedals_.brake, player.brake, help);
-  const float handbrake = core.handbrakeInput = Soften(pedals_.handbrake, player.handbrake, help);
+  const float throttle = core.throttleInput = ScaleAssist(pedals_.throttle, player.throttle, help);
+  const float brake = core.brakeInput = ScaleAssist(pedals_.brake, player.brake, help);
+  const float handbrake = core.handbrakeInput = ScaleAssist(pedals_.handbrake, player.handbrake, help);
   return {Lerp(player.throttle, throttle, brake + help * core.paramThrottleHelperLevel),
           Lerp(player.brake, brake, help * core.paramBrakeHelperLevel + throttle / 10),
           Lerp(player.handbrake, handbrake, help * core.paramHandbrakeHelperLevel)};

@@ -6,16 +6,16 @@ namespace vehicle_sim {
 
 class QVAI_Main;
 
-/// Joins driver and car: runs the car's physics step after the driver's, and blends the driver's hands with the
-/// player's. Each driver brings its own.
+/// Connects an AI driver to its car: runs the car's physics step after the driver's, and blends the driver's inputs
+/// with the player's (the driving assist). All player input in a race reaches the car through this blend.
 class QVAI_ControllerInterface : public Component {
  public:
   FIELDS(QVAI_ControllerInterface)
 
   QVAI_Main* qvaiMain = nullptr;
-  DrivenCar* car = nullptr;  ///< none: there is nothing to drive
+  DrivenCar* car = nullptr;  ///< null when the object has no car
 
-  /// By the driver, when it wakes.
+  /// Called from QVAI_Main::Wake.
   void Link(QVAI_Main& driver);
 
   void Physics() override;
@@ -23,13 +23,13 @@ class QVAI_ControllerInterface : public Component {
 
  private:
   void Controller();
-  float BlendSteering(float share);
-  Pedals BlendPedals(float share);
+  float BlendSteering(float fade);
+  Pedals BlendPedals(float fade);
   Task StartEngineEnumerator();
 
-  std::unique_ptr<DrivenCar> own_;  ///< around a QVC_Main
+  std::unique_ptr<DrivenCar> adapter_;  ///< adapter for a QVC_Main
   QVAICore_ExposedElements* exposed_ = nullptr;
-  float steering_ = 0;  ///< of the driver's last step
+  float steering_ = 0;  ///< the AI's output from its last step
   Pedals pedals_;
   bool engineStarting_ = false;
 };

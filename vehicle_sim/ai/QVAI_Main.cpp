@@ -7,18 +7,18 @@
 
 namespace vehicle_sim {
 
-// ---- coming to life ----
+// ---- initialisation ----
 
 void QVAI_Main::Wake() {
-  layers_ = KitLayers();
+  layers_ = LoadLayers();
   interface_ = &GetObject().GetOrAdd<QVAI_ControllerInterface>();
   interface_->Link(*this);
   LinkRayCastPivots();
   qvaiCore.enableDefaultController = !Settings().activeAIControl;
 }
 
-/// The kit's numbers, under the sensors' own names.
-std::shared_ptr<const QVAICore_LayerManager> QVAI_Main::KitLayers() const {
+/// Copies the layer numbers of QVS_LayerManager into the AI's own layer asset.
+std::shared_ptr<const QVAICore_LayerManager> QVAI_Main::LoadLayers() const {
   auto& resources = GetWorld().Get<Resources>();
   auto layers = resources.Load<QVAICore_LayerManager>(QVAICore_LayerManager::kPath);
   if (!layers) layers = std::make_shared<QVAICore_LayerManager>();
@@ -30,8 +30,8 @@ std::shared_ptr<const QVAICore_LayerManager> QVAI_Main::KitLayers() const {
 
 void QVAI_Main::LinkRayCastPivots() {
   std::vector<QVAICore_VehicleRay>& rays = qvaiCore.qvaiVS.vehicleRay;
-  rays.resize(kRays);
-  for (size_t i = 0; i < kRays; ++i) rays[i].Link(static_cast<RayIndex>(i), GetObject(), *layers_);
+  rays.resize(kRayPairCount);
+  for (size_t i = 0; i < kRayPairCount; ++i) rays[i].Link(static_cast<RayIndex>(i), GetObject(), *layers_);
 }
 
 void QVAI_Main::Start() {
@@ -57,7 +57,7 @@ void QVAI_Main::Init() {
   ChangeWaypointInstance(core.instanceIndex);
   core.instanceIndexChanged = false;
   core.totalWPPassed = core.lineCrossings = 0;
-  // So that the first crossing of the line counts.
+  // Makes the first crossing of the start line count.
   core.old_totalWP_Passed = -static_cast<int>(RaceTrack().qvaiWaypointSpeed.size());
 }
 
@@ -65,7 +65,7 @@ RaceGame* QVAI_Main::Game() const {
   return GetWorld().FindService<RaceGame>();
 }
 
-// ---- the physics step ----
+// ---- physics step ----
 
 void QVAI_Main::Physics() {
   if (!qvaiWaypointManager || !body_) return;
@@ -73,10 +73,10 @@ void QVAI_Main::Physics() {
   core.fixed_time_dt = StepFactor(GetWorld().Delta());
   core.position = GetObject().Position();
   core.velocity = body_->velocity;
-  if (heldLeft_ > 0 && heldLeft_ <= GetWorld().Delta())
-    HoldStill(false);
-  else if (heldLeft_ > 0)
-    heldLeft_ -= GetWorld().Delta();
+  if (frozenTimeLeft_ > 0 && frozenTimeLeft_ <= GetWorld().Delta())
+    SetFrozen(false);
+  else if (frozenTimeLeft_ > 0)
+    frozenTimeLeft_ -= GetWorld().Delta();
   const bool isOn = Settings().activeAIControl;
   if (std::exchange(activeAIControlBefore_, isOn) != isOn) ResetWaypontIndex();
   core.enableDefaultController = !isOn;
@@ -96,7 +96,7 @@ void QVAI_Main::Physics() {
   HitVehicleParam();
 }
 
-/// Revs the engine until the race lets it go.
+/// Holds the car and revs the engine until Release.
 void QVAI_Main::Semaphore() {
   QVAICore& core = qvaiCore;
   const QVAICore_VehicleSettings& settings = Settings();
@@ -129,31 +129,31 @@ void QVAI_Main::Release() {
   qvaiCore.startBrakeInput = 0;
 }
 
-// ---- each frame ----
+// ---- frame step ----
 
 void QVAI_Main::Frame() {
   if (!qvaiWaypointManager || !body_) return;
   MoveRearRays();
   RandomzeSpeedBehavoir();
   if (qvaiCore.rayCastPivot) {
-    const bool hasTwoWheels = Car() && Car()->Feel().minNumWheels == 2;
+    const bool hasTwoWheels = Car() && Car()->State().minNumWheels == 2;
     qvaiCore.rayCastPivot->SetRotation(Quat::Look(GetGroundDirection(), hasTwoWheels ? Vec3::kUp : GetObject().Up()));
   }
   VehicleDirection();
   if (Settings().activeAIControl) VehicleStatus();
 }
 
-/// Along the ground, however the car dips and rises on its springs.
+/// The forward direction from the rear to the front tyre contact patches, which ignores the body's pitch.
 Vec3 QVAI_Main::GetGroundDirection() const {
   const Object& car = GetObject();
   const Vec3 up = car.Up();
   Vec3 sums[2];
   float counts[2] = {};
-  for (const SeenWheel& wheel : wheels_) {
+  for (const WheelModel& wheel : wheels_) {
     if (!wheel.model) continue;
-    const Vec3& place = wheel.model->Position();
-    const int end = car.ToLocal(place).z > 0;
-    sums[end] += place - up * wheel.radius;
+    const Vec3& position = wheel.model->Position();
+    const int end = car.ToLocal(position).z > 0;
+    sums[end] += position - up * wheel.radius;
     ++counts[end];
   }
   if (counts[0] == 0 || counts[1] == 0) return car.Forward();
@@ -161,34 +161,36 @@ Vec3 QVAI_Main::GetGroundDirection() const {
   return direction.SquaredLength() < kSameVector ? car.Forward() : direction;
 }
 
-/// The rearmost sensors ride on a trailer while there is one.
+/// Reparents the rear sensors to the trailer while one is attached.
 void QVAI_Main::MoveRearRays() {
   auto& pivots = qvaiCore.qvaiVS.vehicleRay[static_cast<size_t>(RayIndex::SideRear)].pivots;
   if (!Car() || !pivots[0] || !pivots[1]) return;
-  const SeenTrailer trailer = Car()->Trailer();
-  if (trailer.trailer && !trailer.isComingLoose && !rearRaysMoved_) {
+  const TrailerInfo trailer = Car()->Trailer();
+  if (trailer.trailer && !trailer.isDetaching && !rearRaysMoved_) {
     rearRayParent_ = pivots[0]->Parent();
     for (int side : {0, 1}) {
       Object& pivot = *pivots[side];
-      const Vec3 place = rearRayPlaces_[side] = pivot.LocalPosition();
+      const Vec3 position = rearRayPositions_[side] = pivot.LocalPosition();
       pivot.SetParent(trailer.trailer, Keep::Local);
       pivot.SetLocalPosition(trailer.centre + Vec3{side ? trailer.size.x / 2 : -trailer.size.x / 2,
-                                                   place.y - trailer.size.y / 2, -trailer.size.z / 2});
+                                                   position.y - trailer.size.y / 2, -trailer.size.z / 2});
     }
     rearRaysMoved_ = true;
-  } else if (rearRaysMoved_ && (!trailer.trailer || trailer.isComingLoose)) {
+  } else if (rearRaysMoved_ && (!trailer.trailer || trailer.isDetaching)) {
     for (int side : {0, 1}) {
       pivots[side]->SetParent(rearRayParent_.Get(), Keep::Local);
-      pivots[side]->SetLocalPosition(rearRayPlaces_[side]);
+      pivots[side]->SetLocalPosition(rearRayPositions_[side]);
     }
     rearRaysMoved_ = false;
   }
 }
 
-/// Backwards until there is room, then on; each time with more of a random turn, until it gets into third gear.
+/// Reverses until there is room, then drives on. Each attempt steers more randomly, until third gear is reached again.
 void QVAI_Main::VehicleDirection() {
   QVAICore& core = qvaiCore;
   const QVAICore_VehicleSettings& settings = Settings();
+  constexpr float kMaxReverseSpeed = 20;  // km/h
+  constexpr double kReverseTime = 3;      // s
   if (core.semaphoreActive) return;
   if (!settings.maximumPilotThrottleAI && !core.isAutoThrottle && settings.throttleBrakeDrivingLevelHelp == 0) return;
   if (core.returnToForward) {
@@ -196,35 +198,41 @@ void QVAI_Main::VehicleDirection() {
   } else if (core.direction > 0) {
     core.goToBackwards = false;
     core.lastForwardDirectionTime = Now();
-    if (core.currentGear >= 3) core.applyRandomSteer = false, core.randomReverseAmount = 0;
+    if (core.currentGear >= 3) {
+      core.applyRandomSteer = false;
+      core.randomReverseAmount = 0;
+    }
   } else if (!core.goToBackwards) {
     core.goToBackwards = core.applyRandomSteer = true;
     core.newRandomReverseSteer = GetWorld().raceRandom.Range(-0.5f, 0.5f) * core.randomReverseAmount;
     core.randomReverseSteer = 0;
     core.randomReverseAmount += 0.1f;
     if (core.randomReverseAmount > 1) core.randomReverseAmount = 0;
-  } else if (core.rigidSpeed_kph > 20 || Now() > core.lastForwardDirectionTime + core.randomReverseAmount * 0.5f + 3) {
+  } else if (core.rigidSpeed_kph > kMaxReverseSpeed ||
+             Now() > core.lastForwardDirectionTime + core.randomReverseAmount * 0.5f + kReverseTime) {
     core.returnToForward = true;
     core.goToBackwards = false;
   }
 }
 
-/// Finds out whether the car is stuck, and after a while puts it back.
+/// Stuck detection: resets the car when it has been stuck for resetTime.
 void QVAI_Main::VehicleStatus() {
   QVAICore& core = qvaiCore;
   if (IsInPitStop()) return;
-  const CarFeel feel = Car() ? Car()->Feel() : CarFeel{.numWheelGrounded = core.numWheelGrounded};
-  const bool isOffItsWheels = feel.numWheelGrounded < (feel.minNumWheels == 2 ? 1 : feel.minNumWheels);
+  const CarState state = Car() ? Car()->State() : CarState{.numWheelGrounded = core.numWheelGrounded};
+  const bool isOffItsWheels = state.numWheelGrounded < (state.minNumWheels == 2 ? 1 : state.minNumWheels);
   if (!isOffItsWheels) core.resetShift = core.spawnQuote;
   if (!Settings().autoResetVehicle) return;
-  const bool isSlow = core.rigidSpeed_kph < 15;
-  const bool spins = std::abs(feel.averageWheelRPM) >= 500;
-  const bool isStuck = (isOffItsWheels && (isSlow || !spins)) || (isSlow && spins) || feel.driverLost;
+  constexpr float kStuckSpeed = 15;  // km/h
+  constexpr float kSpinningRpm = 500;
+  const bool isSlow = core.rigidSpeed_kph < kStuckSpeed;
+  const bool spins = std::abs(state.averageWheelRPM) >= kSpinningRpm;
+  const bool isStuck = (isOffItsWheels && (isSlow || !spins)) || (isSlow && spins) || state.driverLost;
   core.resetCrashTime = isStuck ? core.resetCrashTime + GetWorld().Delta() : 0;
   if (core.resetCrashTime > Settings().resetTime || IsLost()) ResetQVAI(false);
 }
 
-/// A driver that makes no way on the track went astray, or the wrong way. A player may want to.
+/// Whether an AI-controlled car has made no progress for too long. A player may stop or turn round on purpose.
 bool QVAI_Main::IsLost() {
   QVAICore& core = qvaiCore;
   constexpr double kPatience = 6;  // s

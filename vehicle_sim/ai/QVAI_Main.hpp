@@ -11,19 +11,21 @@ class QVAICore_LayerManager;
 class RaceGame;
 class Racecraft;
 
-/// The AI driver. Every car in a race has one, the player's too: there it helps, and drives alone before the start,
-/// after the finish and on autopilot.
+/// The AI driver: waypoint following towards a look-ahead point, with ray sensors for obstacle avoidance. Every car in
+/// a race has one. In the player's car it provides the driving assist, and takes over before the start, after the
+/// finish and on autopilot.
 ///
-/// In a physics step it looks where the path goes, how fast one can be there and what its sensors see, and decides on
-/// steering and pedals. Then its QVAI_ControllerInterface hands them to the car.
+/// Each physics step computes a target speed and direction, then steering and pedals; QVAI_ControllerInterface passes
+/// them to the car. The implementation is split over the source files named below.
 class QVAI_Main : public Component, public VehicleAI {
  public:
   FIELDS(QVAI_Main)
   FIELD(QVAICore, qvaiCore);
 
-  Ref<QVAI_WaypointManager> qvaiWaypointManager;  ///< without it the driver does nothing
-  bool showArrows = false;                        ///< help arrows ahead of the car
-  Ref<Object> trDriverInfoStrip, tmDriverInfo;
+  Ref<QVAI_WaypointManager> qvaiWaypointManager;  ///< the driver is idle without it
+  bool showArrows = false;                        ///< racing line arrows ahead of the car
+  Ref<Object> trDriverInfoStrip;
+  Ref<Object> tmDriverInfo;
   bool showDriverInfoStrip = false;
 
   const QVAI_WaypointInstance& Path() const { return Path(qvaiCore.instanceIndex); }
@@ -34,16 +36,15 @@ class QVAI_Main : public Component, public VehicleAI {
   const QVAICore_VehicleSettings& Settings() const { return qvaiCore.qvaiVS; }
   DrivenCar* Car() const { return interface_ ? interface_->car : nullptr; }
 
-  // ---- the race's ----
-  /// The lights went out: all cars in the same step.
+  /// Ends the countdown. Race control calls it for all cars in the same step.
   void Release();
 
-  // ---- place on the path (Laps.cpp) ----
+  // ---- progress along the path (Laps.cpp) ----
   int GetWaypointIndex() const;
   int CheckNavigatorIndex(int index) const;
   int CheckSpeedIndex(int index) const;
   void ChangeWaypointInstance(int newInstanceIndex);
-  void ResetWaypoint();  ///< finds the nearest point again
+  void ResetWaypoint();  ///< searches the nearest waypoint again
 
   // ---- resets (Resets.cpp) ----
   void ResetQVAI(bool applyPositionTargetSpeed) override;
@@ -54,11 +55,11 @@ class QVAI_Main : public Component, public VehicleAI {
   Task FinalizePitstopEnumerator();
 
   void ResetHelpArrows();
-  /// Whether a wall or the like stands within so many m of a place, in one direction.
-  bool SeesObstacle(const Vec3& from, const Vec3& direction, float length) const;
+  /// Raycasts against the obstacle layer; `length` is in m.
+  bool HitsObstacle(const Vec3& from, const Vec3& direction, float length) const;
 
   // ---- VehicleAI ----
-  /// Off the track a car belongs to the player alone.
+  /// Without a track the car is controlled by the player alone.
   bool EnableDefaultController() const override { return !qvaiWaypointManager || qvaiCore.enableDefaultController; }
   bool IsPlayer() const override { return qvaiCore.isPlayer; }
   bool IsHeldAtStart() const override { return qvaiWaypointManager && qvaiCore.semaphoreActive; }
@@ -71,12 +72,14 @@ class QVAI_Main : public Component, public VehicleAI {
   void Start() override;
   void Physics() override;
   void Frame() override;
-  void Disable() override { HoldStill(false); }
+  void Disable() override { SetFrozen(false); }
 
  private:
+  friend class PitStopStateMachine;
+
   // ---- QVAI_Main.cpp ----
   void Init();
-  std::shared_ptr<const QVAICore_LayerManager> KitLayers() const;
+  std::shared_ptr<const QVAICore_LayerManager> LoadLayers() const;
   void LinkRayCastPivots();
   void Semaphore();
   Vec3 GetGroundDirection() const;
@@ -88,7 +91,7 @@ class QVAI_Main : public Component, public VehicleAI {
   // ---- Laps.cpp ----
   int PathCount() const { return static_cast<int>(qvaiWaypointManager->qvaiWaypointInstances.size()); }
   void SetActiveWaypoints();
-  const QVAICore_WPNavigatorValue& LinePoint(int index) const;  ///< of the line and path that it is on
+  const QVAICore_WPNavigatorValue& LinePoint(int index) const;  ///< on the current path and racing line
   void ResetWaypontIndex();
   void GetRealNextWaypoint();
   void IncrementWaypointPathSpeed();
@@ -105,8 +108,8 @@ class QVAI_Main : public Component, public VehicleAI {
 
   // ---- Steering.cpp ----
   void TargetSpeedAndDirection();
-  Vec3 NextWP();  ///< the point of its path that it looks at
-  void SteerAt(const Vec3& place);
+  Vec3 NextWP();  ///< the look-ahead point on the path
+  void SteerAt(const Vec3& position);
   float SetDestination();
   void SteeringDamperNavigator(float steer);
   void Inputs();
@@ -124,13 +127,10 @@ class QVAI_Main : public Component, public VehicleAI {
   void HitVehicleParam();
 
   // ---- Resets.cpp ----
-  void HoldStill(bool still);
+  void SetFrozen(bool still);
 
   // ---- PitStops.cpp ----
-  struct StatusRule;
-  const StatusRule& Rule() const;  ///< of its waypointStatus
   void NavigationInputSteer();
-  float StatusTargetSpeed();
   void LookForPitstop();
   void CheckPitstopNeed();
   float DistanceFromPitstopEntrance(int instance) const;
@@ -140,10 +140,10 @@ class QVAI_Main : public Component, public VehicleAI {
   void ReturnToRaceTrack();
   void AddPitStopSignal();
   void ArriveInPitstop();
-  void StandInPitstop();
+  void ServiceInPitstop();
   void MarkPathChange();
   Vec3 PitEntrance() const;
-  int PitPreset() const;  ///< of the pit path that it enters
+  int PitPreset() const;  ///< racing line preset on the pit path being entered
   QVAI_VehicleWaypointStatus* StatusOn(int instance) const;
   bool HasBusyNeighbour(int instance) const;
   void SetBusy(int instance, bool busy);
@@ -160,17 +160,17 @@ class QVAI_Main : public Component, public VehicleAI {
 
   Ref<Body> body_;
   QVAI_ControllerInterface* interface_ = nullptr;
-  Racecraft* racecraft_ = nullptr;  ///< none: it has its sensors alone
+  Racecraft* racecraft_ = nullptr;  ///< optional; without it only the sensors avoid other cars
   std::shared_ptr<const QVAICore_LayerManager> layers_;
-  float grip_ = 10;                ///< m/s² that the tyres hold
-  std::vector<float> bendSpeeds_;  ///< km/h that the tyres hold at each point of the active path
-  std::vector<SeenWheel> wheels_;
+  float grip_ = 10;                  ///< peak lateral acceleration, m/s²
+  std::vector<float> cornerSpeeds_;  ///< km/h, for each waypoint of the current path
+  std::vector<WheelModel> wheels_;
   bool activeAIControlBefore_ = true;
-  int firstArrow_ = -1;       ///< point of the nearest help arrow; -1: none shows
-  float heldLeft_ = 0;        ///< s that it stays where it was put
-  float speedAfterHold_ = 0;  ///< m/s
+  int firstArrow_ = -1;         ///< waypoint of the nearest help arrow; -1 when none is shown
+  float frozenTimeLeft_ = 0;    ///< s that the car stays frozen after a reset
+  float speedAfterFreeze_ = 0;  ///< m/s
   bool rearRaysMoved_ = false;
-  Vec3 rearRayPlaces_[2];
+  Vec3 rearRayPositions_[2];
   Ref<Object> rearRayParent_;
 };
 

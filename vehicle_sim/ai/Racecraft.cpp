@@ -1,7 +1,7 @@
 #include "vehicle_sim/ai/Racecraft.hpp"
 
 #include "engine/physics/Collider.hpp"
-#include "vehicle_sim/ai/BendSpeeds.hpp"
+#include "vehicle_sim/ai/CornerSpeeds.hpp"
 #include "vehicle_sim/ai/QVAI_Main.hpp"
 #include "vehicle_sim/common/QVS_Utility.hpp"
 
@@ -9,37 +9,38 @@ namespace vehicle_sim {
 
 namespace {
 
-constexpr float kReaction = 0.4f;  // s until a driver's decision shows in the car's way
-constexpr float kAnywhere = 1000;  // m aside, or m/s: no limit
+constexpr float kReactionTime = 0.4f;  // s until a decision affects the car's motion
+constexpr float kUnlimited = 1000;     // m or m/s
 
 }  // namespace
 
-// ---- where everybody is ----
+// ---- track coordinates ----
 
-float Racecraft::Place::AsideSoon() const {
-  return aside + drift * kReaction;
+float Racecraft::TrackState::PredictedOffset() const {
+  return lateralOffset + lateralSpeed * kReactionTime;
 }
 
-float Racecraft::Place::SpeedSoon() const {
-  return std::max(std::min(speed, 0.0f), speed + std::min(push, 0.0f) * kReaction);
+float Racecraft::TrackState::PredictedSpeed() const {
+  return std::max(std::min(speed, 0.0f), speed + std::min(acceleration, 0.0f) * kReactionTime);
 }
 
 void Racecraft::Start() {
   driver_ = GetObject().Get<QVAI_Main>();
   body_ = GetObject().Find<Body>(Search::Parents);
-  if (const Object* seen = GetObject().Find("Trigger Collider 1"))
-    if (const auto* box = seen->Get<BoxCollider>()) halfSize_ = Vec2{box->size.x, box->size.z} / 2;
+  if (const Object* trigger = GetObject().Find("Trigger Collider 1"))
+    if (const auto* box = trigger->Get<BoxCollider>()) halfSize_ = Vec2{box->size.x, box->size.z} / 2;
   if (!driver_ || !driver_->Car() || !driver_->qvaiWaypointManager || !body_ || Road().qvaiWaypointSpeed.empty()) {
     driver_ = nullptr;
     return;
   }
-  std::vector<Vec3> middle;
-  for (const QVAI_WaypointSpeed& point : Road().qvaiWaypointSpeed) middle.push_back(point.transform.position);
+  std::vector<Vec3> centre;
+  for (const QVAI_WaypointSpeed& point : Road().qvaiWaypointSpeed) centre.push_back(point.transform.position);
   const float grip = driver_->Car()->Grip();
-  laneSpeeds_ = BendSpeeds(middle, Road().isLoop, grip * laneGrip, grip * laneGrip * driver_->Settings().bendBraking);
-  held_ = {-kAnywhere, kAnywhere};
+  centreLineSpeeds_ = CornerSpeeds(centre, Road().isLoop, grip * offLineGripFraction,
+                                   grip * offLineGripFraction * driver_->Settings().brakingGripFraction);
+  smoothedCorridor_ = {-kUnlimited, kUnlimited};
   for (Racecraft* other : GetWorld().FindAll<Racecraft>()) {
-    if (other == this || !other->driver_) continue;  // who starts later introduces itself
+    if (other == this || !other->driver_) continue;  // a car that starts later registers itself
     rivals_.push_back({other});
     other->rivals_.push_back({this});
   }
@@ -57,283 +58,312 @@ void Racecraft::Physics() {
     return Dot(car.Position() - points[i].transform.position, points[i].transform.Forward());
   };
   auto at = static_cast<size_t>(driver_->qvaiCore.waypointRaceIndex);
-  constexpr int kFarthest = 10;  // points that a car may be behind the one it heads for
-  for (int i = 0; i < kFarthest && past(at) < 0; ++i) at = (at + points.size() - 1) % points.size();
+  constexpr int kMaxStepsBack = 10;  // waypoints that a car may be behind its next one
+  for (int i = 0; i < kMaxStepsBack && past(at) < 0; ++i) at = (at + points.size() - 1) % points.size();
 
-  const PathPoint &from = points[at].transform, &to = points[(at + 1) % points.size()].transform;
-  const float since = past(at), share = since / QVAI_WaypointInstance::kSpacing;
-  const Vec3 forward = Lerp(from.Forward(), to.Forward(), share).Normalized(),
-             right = Lerp(from.Right(), to.Right(), share).Normalized();
-  const float speed = Dot(body_->velocity, forward), across = std::abs(Dot(car.Forward(), right)),
-              straight = std::abs(Dot(car.Forward(), forward));
-  constexpr float kCalm = 0.2f;  // share of a new measurement: gear changes and bumps are no braking
-  place_ = {.position = car.Position(),
+  const PathPoint& from = points[at].transform;
+  const PathPoint& to = points[(at + 1) % points.size()].transform;
+  const float distancePast = past(at);
+  const float fraction = distancePast / QVAI_WaypointInstance::kSpacing;
+  const Vec3 forward = Lerp(from.Forward(), to.Forward(), fraction).Normalized();
+  const Vec3 right = Lerp(from.Right(), to.Right(), fraction).Normalized();
+  const float speed = Dot(body_->velocity, forward);
+  const float across = std::abs(Dot(car.Forward(), right));
+  const float straight = std::abs(Dot(car.Forward(), forward));
+  constexpr float kSmoothing = 0.2f;  // low-pass weight, so that gear changes and bumps don't read as braking
+  state_ = {.position = car.Position(),
             .right = right,
             .waypoint = at,
-            .along = static_cast<float>(at) * QVAI_WaypointInstance::kSpacing + since,
-            .aside = Dot(car.Position() - Lerp(from.position, to.position, share), right),
+            .distanceAlong = static_cast<float>(at) * QVAI_WaypointInstance::kSpacing + distancePast,
+            .lateralOffset = Dot(car.Position() - Lerp(from.position, to.position, fraction), right),
             .speed = speed,
-            .drift = Dot(body_->velocity, right),
-            .push = Lerp(place_.push, (speed - place_.speed) / GetWorld().Delta(), kCalm),
+            .lateralSpeed = Dot(body_->velocity, right),
+            .acceleration = Lerp(state_.acceleration, (speed - state_.speed) / GetWorld().Delta(), kSmoothing),
             .halfLength = halfSize_.y * straight + halfSize_.x * across,
             .halfWidth = halfSize_.x * straight + halfSize_.y * across};
 }
 
-float Racecraft::Wish() const {
+float Racecraft::DesiredSpeed() const {
   return driver_->qvaiCore.targetSpeed * QVS_Utility::kph_to_ms;
 }
 
-Racecraft::Lane Racecraft::WholeRoad(size_t waypoint) const {
-  const float half = std::max(0.0f, Road().raceWidths[waypoint] / 2 - halfSize_.x - edgeRoom);
+Racecraft::Corridor Racecraft::RoadCorridor(size_t waypoint) const {
+  const float half = std::max(0.0f, Road().raceWidths[waypoint] / 2 - halfSize_.x - edgeClearance);
   return {-half, half};
 }
 
-Racecraft::Bend Racecraft::NextBend() const {
-  constexpr size_t kSight = 30;  // points
-  constexpr float kTurn = 0.4f;  // sine of the angle from which the road's turn is a bend
+Racecraft::Corner Racecraft::NextCorner() const {
+  constexpr size_t kRange = 30;  // waypoints
+  constexpr float kTurn = 0.4f;  // sine of the heading change that counts as a corner
   const std::vector<QVAI_WaypointSpeed>& points = Road().qvaiWaypointSpeed;
-  for (size_t i = 2; i <= kSight; i += 2) {
-    const float turn = Dot(points[(place_.waypoint + i) % points.size()].transform.Forward(), place_.right);
+  for (size_t i = 2; i <= kRange; i += 2) {
+    const float turn = Dot(points[(state_.waypoint + i) % points.size()].transform.Forward(), state_.right);
     if (std::abs(turn) > kTurn)
       return {std::copysign(1.0f, turn), static_cast<float>(i) * QVAI_WaypointInstance::kSpacing};
   }
   return {};
 }
 
-void Racecraft::FindMeetings() {
+void Racecraft::FindEncounters() {
   constexpr float kNear = 25;  // m
   const float lap = static_cast<float>(Road().qvaiWaypointSpeed.size()) * QVAI_WaypointInstance::kSpacing;
-  meetings_.clear();
+  encounters_.clear();
   for (Rival& rival : rivals_) {
     if (!rival.car) continue;
-    const Place& other = rival.car->place_;
-    const float ahead = Repeat(other.along - place_.along + lap / 2, lap) - lap / 2;
-    const float closing = ahead > 0 ? place_.speed - other.SpeedSoon() : other.speed - place_.speed;
+    const TrackState& other = rival.car->state_;
+    const float ahead = Repeat(other.distanceAlong - state_.distanceAlong + lap / 2, lap) - lap / 2;
+    const float closing = ahead > 0 ? state_.speed - other.PredictedSpeed() : other.speed - state_.speed;
     if (std::abs(ahead) > kNear + std::max(0.0f, closing) * (pullOutTime + 1)) {
-      rival.side = rival.pressed = 0;
+      rival.side = rival.tailTime = 0;
       continue;
     }
-    // On the inside of a bend two cars are nearer than the middle of the road tells.
-    const float direct = std::sqrt(
-        std::max(0.0f, (other.position - place_.position).SquaredLength() - Square(other.aside - place_.aside)));
-    meetings_.push_back(
+    // On the inside of a corner two cars are closer than the centre line distance says.
+    const float direct = std::sqrt(std::max(
+        0.0f, (other.position - state_.position).SquaredLength() - Square(other.lateralOffset - state_.lateralOffset)));
+    encounters_.push_back(
         {.rival = &rival,
          .other = &other,
          .isAhead = ahead > 0,
-         .gap = (std::abs(ahead) < kNear ? direct : std::abs(ahead)) - other.halfLength - place_.halfLength,
+         .gap = (std::abs(ahead) < kNear ? direct : std::abs(ahead)) - other.halfLength - state_.halfLength,
          .closing = closing,
-         .touch = other.halfWidth + halfSize_.x});
+         .contactOffset = other.halfWidth + halfSize_.x});
   }
-  std::ranges::stable_sort(meetings_, {}, &Meeting::gap);
+  std::ranges::stable_sort(encounters_, {}, &Encounter::gap);
 }
 
-// ---- what to do about them ----
+// ---- tactics ----
 
 void Racecraft::Plan() {
-  lane_ = {-kAnywhere, kAnywhere};
-  limit_ = kAnywhere;
+  corridor_ = {-kUnlimited, kUnlimited};
+  speedLimit_ = kUnlimited;
   steering_ = 0;
   isRacing_ = driver_ && driver_->qvaiCore.waypointStatus <= WaypointStatus::reduceSpeedBeforePitstop &&
               driver_->IsControlledOnlyByAI();
   if (!isRacing_) return;
-  FindMeetings();
-  for (const Meeting& meeting : meetings_) {
-    // Who will be alongside in a moment counts as being there; a much faster car from behind is let by in good time.
-    constexpr float kNose = 1;                           // m
-    const float moment = meeting.isAhead ? 0.7f : 1.6f;  // s
-    const bool isInOwnLane = std::abs(meeting.other->aside - place_.aside) > meeting.touch * 0.8f;
-    if (meeting.gap < 0 || (isInOwnLane && meeting.gap < kNose + std::max(0.0f, meeting.closing) * moment))
-      LeaveRoom(meeting);
-    else if (meeting.isAhead)
-      Attack(meeting);
+  FindEncounters();
+  for (const Encounter& encounter : encounters_) {
+    // A car that will be alongside shortly counts as alongside; a much faster car from behind is let by early.
+    constexpr float kOverlapMargin = 1;                      // m
+    const float leadTime = encounter.isAhead ? 0.7f : 1.6f;  // s
+    const bool isInOwnLane =
+        std::abs(encounter.other->lateralOffset - state_.lateralOffset) > encounter.contactOffset * 0.8f;
+    if (encounter.gap < 0 ||
+        (isInOwnLane && encounter.gap < kOverlapMargin + std::max(0.0f, encounter.closing) * leadTime))
+      LeaveRoom(encounter);
+    else if (encounter.isAhead)
+      Attack(encounter);
     else
-      meeting.rival->side = 0;
-    if (meeting.isAhead) Follow(meeting);
+      encounter.rival->side = 0;
+    if (encounter.isAhead) Follow(encounter);
   }
-  const bool attacks = std::ranges::any_of(meetings_, [](const Meeting& one) { return one.rival->side != 0; });
-  effort_ = MoveTowards(effort_, attacks, GetWorld().Delta());
+  const bool attacks = std::ranges::any_of(encounters_, [](const Encounter& one) { return one.rival->side != 0; });
+  attackEffort_ = MoveTowards(attackEffort_, attacks, GetWorld().Delta());
   Defend();
-  HoldLane();
+  KeepLane();
 }
 
-/// Narrows the lane to one side of the other car. False when what is left there is too narrow.
-bool Racecraft::KeepTo(float side, const Meeting& meeting) {
-  const float wanted = meeting.other->AsideSoon() + side * (meeting.touch + sideRoom);
-  const Lane road = WholeRoad(place_.waypoint);
-  const float left = std::max(lane_.left, road.left), right = std::min(lane_.right, road.right);
+/// Narrows the corridor to one side of the other car. Returns false when the remaining gap is too narrow.
+bool Racecraft::KeepTo(float side, const Encounter& encounter) {
+  const float wanted = encounter.other->PredictedOffset() + side * (encounter.contactOffset + sideClearance);
+  const Corridor road = RoadCorridor(state_.waypoint);
+  const float left = std::max(corridor_.left, road.left);
+  const float right = std::min(corridor_.right, road.right);
   if (side > 0)
-    lane_.left = std::max(lane_.left, std::min(wanted, right));
+    corridor_.left = std::max(corridor_.left, std::min(wanted, right));
   else
-    lane_.right = std::min(lane_.right, std::max(wanted, left));
-  return side > 0 ? wanted - sideRoom / 2 <= right : wanted + sideRoom / 2 >= left;
+    corridor_.right = std::min(corridor_.right, std::max(wanted, left));
+  return side > 0 ? wanted - sideClearance / 2 <= right : wanted + sideClearance / 2 >= left;
 }
 
 /// Where the road is too narrow for both, the one behind gives way.
-void Racecraft::LeaveRoom(const Meeting& meeting) {
-  constexpr float kGiveWay = 2, kCrawl = 3;  // m/s
-  const float side = place_.aside > meeting.other->aside ? 1.0f : -1.0f;
-  Rival& rival = *meeting.rival;
+void Racecraft::LeaveRoom(const Encounter& encounter) {
+  constexpr float kGiveWay = 2;  // m/s
+  constexpr float kCrawl = 3;    // m/s
+  const float side = state_.lateralOffset > encounter.other->lateralOffset ? 1.0f : -1.0f;
+  Rival& rival = *encounter.rival;
   if (rival.side != 0) rival.side = side;
-  if (!meeting.isAhead) rival.pressed = -2 * patience;
-  if (!KeepTo(side, meeting) && meeting.isAhead)
-    limit_ = std::min(limit_, std::max(kCrawl, meeting.other->SpeedSoon() - kGiveWay));
+  if (!encounter.isAhead) rival.tailTime = -2 * patience;
+  if (!KeepTo(side, encounter) && encounter.isAhead)
+    speedLimit_ = std::min(speedLimit_, std::max(kCrawl, encounter.other->PredictedSpeed() - kGiveWay));
 }
 
-void Racecraft::Attack(const Meeting& meeting) {
-  constexpr float kCrawling = 0.7f, kMuchSlower = 4;  // of the speed that this driver wants; m/s
-  Rival& rival = *meeting.rival;
-  const Place& other = *meeting.other;
-  const float behind = meeting.gap - followRoom - followTime * place_.speed;
-  // Once it has pulled out it stays there a little longer, or it would weave.
-  const bool isOnTail = behind < pullOutRoom * (rival.side == 0 ? 1 : 2);
-  rival.pressed = isOnTail ? rival.pressed + GetWorld().Delta() : 0;
-  // Everybody closes up on a car that brakes; that is no chance yet.
+void Racecraft::Attack(const Encounter& encounter) {
+  constexpr float kCrawling = 0.7f;  // fraction of the desired speed
+  constexpr float kMuchSlower = 4;   // m/s
+  Rival& rival = *encounter.rival;
+  const TrackState& other = *encounter.other;
+  const float behind = encounter.gap - followDistance - followTime * state_.speed;
+  // Hysteresis, or the car would weave in and out.
+  const bool isOnTail = behind < tailDistance * (rival.side == 0 ? 1 : 2);
+  rival.tailTime = isOnTail ? rival.tailTime + GetWorld().Delta() : 0;
+  // Closing on a car that is merely braking is no overtaking chance.
   const bool isSlow =
-      other.speed < kCrawling * std::min(Wish(), laneSpeeds_[other.waypoint] * QVS_Utility::kph_to_ms) ||
-      (meeting.closing > kMuchSlower && other.push > -2);
-  const bool isInReach = isOnTail || behind < meeting.closing * pullOutTime;
-  if (rival.pressed > patience + stamina && !isSlow) {
+      other.speed < kCrawling * std::min(DesiredSpeed(), centreLineSpeeds_[other.waypoint] * QVS_Utility::kph_to_ms) ||
+      (encounter.closing > kMuchSlower && other.acceleration > -2);
+  const bool isInReach = isOnTail || behind < encounter.closing * pullOutTime;
+  if (rival.tailTime > patience + attackTimeout && !isSlow) {
     rival.side = 0;
-    rival.pressed = -2 * patience;
+    rival.tailTime = -2 * patience;
   }
-  const bool attacks = isInReach && (rival.side != 0 || isSlow || rival.pressed > patience);
-  rival.side = attacks ? ChooseSide(meeting) : 0;
-  if (rival.side != 0) KeepTo(rival.side, meeting);
+  const bool attacks = isInReach && (rival.side != 0 || isSlow || rival.tailTime > patience);
+  rival.side = attacks ? ChooseSide(encounter) : 0;
+  if (rival.side != 0) KeepTo(rival.side, encounter);
 }
 
-/// The side that it has begun with; else the nearer one, and rather the inside of the next bend. 0: neither has room.
-float Racecraft::ChooseSide(const Meeting& meeting) const {
-  constexpr float kInside = 2;  // m of a detour that the inside is worth
-  const Place& other = *meeting.other;
-  const Lane road = WholeRoad(other.waypoint);
-  float best = 0, least = kAnywhere;
+/// Keeps the side already chosen; otherwise takes the nearer one, favouring the inside of the next corner. 0: no room.
+float Racecraft::ChooseSide(const Encounter& encounter) const {
+  constexpr float kInside = 2;  // m of extra lateral travel that the inside is worth
+  const TrackState& other = *encounter.other;
+  const Corridor road = RoadCorridor(other.waypoint);
+  float best = 0;
+  float bestCost = kUnlimited;
   for (const float side : {-1.0f, 1.0f}) {
-    const float needed = meeting.touch + sideRoom / 2, there = other.AsideSoon() + side * needed;
-    if (side > 0 ? there > std::min(road.right, lane_.right) : there < std::max(road.left, lane_.left)) continue;
-    if (side == meeting.rival->side) return side;
-    if (driver_->SeesObstacle(other.position + Vec3::kUp / 2, other.right * side, needed + halfSize_.x)) continue;
-    const float cost = std::max(0.0f, side * (there - place_.aside)) - kInside * side * NextBend().inside / 2;
-    if (cost < least) best = side, least = cost;
+    const float needed = encounter.contactOffset + sideClearance / 2;
+    const float targetOffset = other.PredictedOffset() + side * needed;
+    if (side > 0 ? targetOffset > std::min(road.right, corridor_.right)
+                 : targetOffset < std::max(road.left, corridor_.left))
+      continue;
+    if (side == encounter.rival->side) return side;
+    if (driver_->HitsObstacle(other.position + Vec3::kUp / 2, other.right * side, needed + halfSize_.x)) continue;
+    const float cost =
+        std::max(0.0f, side * (targetOffset - state_.lateralOffset)) - kInside * side * NextCorner().inside / 2;
+    if (cost >= bestCost) continue;
+    best = side;
+    bestCost = cost;
   }
   return best;
 }
 
-/// No faster than lets it stay behind a car that is in its way, unless it will be out of that way in time.
-void Racecraft::Follow(const Meeting& meeting) {
+/// Car following: limits the speed to stay behind a car in the way, unless a lane change clears it in time.
+void Racecraft::Follow(const Encounter& encounter) {
   constexpr float kMargin = 0.3f;  // m
-  constexpr float kSwerve = 2;     // m/s across the road
-  constexpr float kBraking = 5;    // m/s² more than the other
-  constexpr float kCatchUp = 1;    // m/s for each m
-  constexpr float kCrawl = 3;      // m/s, at which it steers round a car that stands
-  const Place& other = *meeting.other;
-  const float now = place_.aside - other.aside, soon = place_.AsideSoon() - other.AsideSoon();
+  constexpr float kSwerve = 2;     // lateral speed, m/s
+  constexpr float kBraking = 5;    // m/s² more than the other car
+  constexpr float kCatchUp = 1;    // m/s per m of spare distance
+  constexpr float kCrawl = 3;      // m/s, for steering round a stopped car
+  const TrackState& other = *encounter.other;
+  const float now = state_.lateralOffset - other.lateralOffset;
+  const float soon = state_.PredictedOffset() - other.PredictedOffset();
   const float apart = now * soon < 0 ? 0 : std::min(std::abs(now), std::abs(soon));
-  const float overlap = meeting.touch + kMargin - apart;
-  if (overlap <= 0 || meeting.gap < -1) return;
+  const float overlap = encounter.contactOffset + kMargin - apart;
+  if (overlap <= 0 || encounter.gap < -1) return;
 
-  // Behind a car that stands it keeps the room to steer out, and backs away when that is gone.
-  constexpr float kSteerOut = 3, kNoseToTail = 0.8f;  // m
-  const bool stands = other.speed < kCrawl;
-  if (std::abs(other.speed) < 0.5f && meeting.gap < kNoseToTail && apart < meeting.touch) {
-    limit_ = -kCrawl;
+  // Behind a stopped car, keep enough room to steer out, and reverse when it is gone.
+  constexpr float kSteerOut = 3;       // m
+  constexpr float kNoseToTail = 0.8f;  // m
+  const bool isStopped = other.speed < kCrawl;
+  if (std::abs(other.speed) < 0.5f && encounter.gap < kNoseToTail && apart < encounter.contactOffset) {
+    speedLimit_ = -kCrawl;
     return;
   }
-  const float room = meeting.gap - followRoom - (stands ? kSteerOut : 0) - followTime * place_.speed;
-  float faster = room <= 0 ? room * kCatchUp : std::min(room * kCatchUp, std::sqrt(2 * kBraking * room));
-  if (const float side = meeting.rival->side; side != 0) {
-    const float way = meeting.touch + kMargin - side * now;
-    faster = std::max(faster, (meeting.gap - followRoom) / (kReaction + std::max(way, 0.0f) / kSwerve));
-    if (stands) faster = std::max(faster, kCrawl);
+  const float room = encounter.gap - followDistance - (isStopped ? kSteerOut : 0) - followTime * state_.speed;
+  float speedMargin = room <= 0 ? room * kCatchUp : std::min(room * kCatchUp, std::sqrt(2 * kBraking * room));
+  if (const float side = encounter.rival->side; side != 0) {
+    const float lateralTravel = encounter.contactOffset + kMargin - side * now;
+    speedMargin = std::max(
+        speedMargin, (encounter.gap - followDistance) / (kReactionTime + std::max(lateralTravel, 0.0f) / kSwerve));
+    if (isStopped) speedMargin = std::max(speedMargin, kCrawl);
   }
-  limit_ = std::min(limit_, std::max(0.0f, other.SpeedSoon() + faster));
+  speedLimit_ = std::min(speedLimit_, std::max(0.0f, other.PredictedSpeed() + speedMargin));
 }
 
-/// One move, on the straight before a bend, and only while the other is still clear behind.
+/// Covers the inside with one move on the straight before a corner, and only while the attacker is clear behind.
 void Racecraft::Defend() {
-  constexpr float kClear = 3, kTurnIn = 30, kSlow = 15;  // m, m, m/s
-  const auto threat = std::ranges::find(meetings_, false, &Meeting::isAhead);
-  const bool isChased = threat != meetings_.end() && threat->gap < defendWithin && place_.speed > kSlow;
-  const Bend bend = isChased || covered_ != 0 ? NextBend() : Bend{};
-  if (bend.distance <= kTurnIn || (covered_ != 0 && bend.inside != covered_)) {
-    covered_ = 0;
-    hasDecided_ = false;
+  constexpr float kClear = 3;    // m
+  constexpr float kTurnIn = 30;  // m
+  constexpr float kSlow = 15;    // m/s
+  const auto threat = std::ranges::find(encounters_, false, &Encounter::isAhead);
+  const bool isChased = threat != encounters_.end() && threat->gap < defendWithin && state_.speed > kSlow;
+  const Corner corner = isChased || defendedSide_ != 0 ? NextCorner() : Corner{};
+  if (corner.distance <= kTurnIn || (defendedSide_ != 0 && corner.inside != defendedSide_)) {
+    defendedSide_ = 0;
+    defenceDecided_ = false;
     return;
   }
-  const bool isFree = lane_.left == -kAnywhere && lane_.right == kAnywhere;
-  if (!hasDecided_ && isFree && bend.distance > 3 * kTurnIn && threat->gap > kClear && threat->closing > -1) {
-    hasDecided_ = true;
-    if (GetWorld().raceRandom.Unit() < defendChance) covered_ = bend.inside;
+  const bool isFree = corridor_.left == -kUnlimited && corridor_.right == kUnlimited;
+  if (!defenceDecided_ && isFree && corner.distance > 3 * kTurnIn && threat->gap > kClear && threat->closing > -1) {
+    defenceDecided_ = true;
+    if (GetWorld().raceRandom.Unit() < defendChance) defendedSide_ = corner.inside;
   }
-  if (covered_ == 0 || !isFree) return;
-  // Less than a car's width stays open.
-  const float door = std::max(0.0f, WholeRoad(place_.waypoint).right - 2 * halfSize_.x);
-  (covered_ > 0 ? lane_.left : lane_.right) = covered_ * door;
+  if (defendedSide_ == 0 || !isFree) return;
+  // Leaves less than a car's width on the inside.
+  const float coverOffset = std::max(0.0f, RoadCorridor(state_.waypoint).right - 2 * halfSize_.x);
+  float& edge = defendedSide_ > 0 ? corridor_.left : corridor_.right;
+  edge = defendedSide_ * coverOffset;
 }
 
-// ---- for the driver ----
+// ---- outputs to the driver ----
 
-float Racecraft::LineAside(float along) const {
+float Racecraft::RacingLineOffset(float distanceAlong) const {
   const auto count = Road().qvaiWaypointNavigator.size();
-  const float points = Repeat(along / QVAI_WaypointInstance::kSpacing, static_cast<float>(count));
-  const auto aside = [&](size_t point) {
-    const PathPoint& middle = Road().qvaiWaypointSpeed[point % count].transform;
+  const float points = Repeat(distanceAlong / QVAI_WaypointInstance::kSpacing, static_cast<float>(count));
+  const auto lateralOffset = [&](size_t point) {
+    const PathPoint& centre = Road().qvaiWaypointSpeed[point % count].transform;
     const auto preset = static_cast<size_t>(driver_->qvaiCore.used_navigatorPresetIndexPath);
     const Vec3& line = Road().qvaiWaypointNavigator[point % count].valuesList[preset].originalPostion;
-    return Dot(line - middle.position, middle.Right());
+    return Dot(line - centre.position, centre.Right());
   };
   const auto before = static_cast<size_t>(points);
-  return Lerp(aside(before), aside(before + 1), points - static_cast<float>(before));
+  return Lerp(lateralOffset(before), lateralOffset(before + 1), points - static_cast<float>(before));
 }
 
-void Racecraft::HoldLane() {
-  const Lane road = WholeRoad(place_.waypoint);
-  const Lane wanted{road.Nearest(lane_.left), road.Nearest(lane_.right)};
-  // An edge of the lane comes up to the car at once, and then pushes it gently.
-  const float step = laneSpeed * GetWorld().Delta();
-  held_.left = MoveTowards(std::max(held_.left, std::min(wanted.left, place_.AsideSoon())), wanted.left, step);
-  held_.right = MoveTowards(std::min(held_.right, std::max(wanted.right, place_.AsideSoon())), wanted.right, step);
+void Racecraft::KeepLane() {
+  const Corridor road = RoadCorridor(state_.waypoint);
+  const Corridor wanted{road.Clamp(corridor_.left), road.Clamp(corridor_.right)};
+  // A corridor edge jumps up to the car, then pushes it sideways at the lane change speed.
+  const float step = laneChangeSpeed * GetWorld().Delta();
+  smoothedCorridor_.left =
+      MoveTowards(std::max(smoothedCorridor_.left, std::min(wanted.left, state_.PredictedOffset())), wanted.left, step);
+  smoothedCorridor_.right = MoveTowards(
+      std::min(smoothedCorridor_.right, std::max(wanted.right, state_.PredictedOffset())), wanted.right, step);
 
-  // At a crawl only the nose tells where the car is going, and it may take all the lock to get round another.
+  // At a crawl only the heading predicts the car's course, and getting round another car may take full lock.
   constexpr float kRolling = 8;  // m/s
-  const float crawls = 1 - Clamp01(place_.speed / kRolling - 0.5f), speed = std::max(place_.speed, kRolling);
-  const float drift = Lerp(place_.drift, speed * Dot(GetObject().Forward(), place_.right), std::max(noseShare, crawls));
-  const float line = road.Nearest(LineAside(place_.along + speed * foresight));
-  const float off = held_.Nearest(line) - (place_.aside + drift * foresight);
-  const float calm = calmFrom / std::max(speed, calmFrom), most = Lerp(0.5f, 1.0f, crawls);
-  // Turning round and backing out come first.
+  const float crawlWeight = 1 - Clamp01(state_.speed / kRolling - 0.5f);
+  const float speed = std::max(state_.speed, kRolling);
+  const float lateralSpeed =
+      Lerp(state_.lateralSpeed, speed * Dot(GetObject().Forward(), state_.right), std::max(headingWeight, crawlWeight));
+  const float line = road.Clamp(RacingLineOffset(state_.distanceAlong + speed * predictionTime));
+  const float error = smoothedCorridor_.Clamp(line) - (state_.lateralOffset + lateralSpeed * predictionTime);
+  const float gainScale = gainFalloffSpeed / std::max(speed, gainFalloffSpeed);
+  const float maxSteering = Lerp(0.5f, 1.0f, crawlWeight);
+  // Turning round and reversing take priority.
   const QVAICore& core = driver_->qvaiCore;
-  const float underWay = core.direction > 0 ? InverseLerp(0.5f, 0.8f, core.dotDirection) : 0;
-  steering_ = std::clamp(firmness * (1 + crawls) * calm * off, -most, most) * underWay;
+  const float forwardWeight = core.direction > 0 ? InverseLerp(0.5f, 0.8f, core.dotDirection) : 0;
+  steering_ = std::clamp(laneGain * (1 + crawlWeight) * gainScale * error, -maxSteering, maxSteering) * forwardWeight;
 
-  // A car that runs out of its lane with most of its lock on needs less speed, not more steering.
-  constexpr float kMuchLock = 0.75f, kLift = 1.5f;  // of the steering; m/s for each m
-  const float back = held_.Nearest(place_.AsideSoon()) - place_.AsideSoon(), lock = core.steeringInput;
-  if (std::abs(lock) > kMuchLock && back * lock > 0)
-    limit_ = std::min(limit_, std::max(2 * kRolling, place_.speed - kLift * std::abs(back)));
+  // A car that understeers out of its corridor needs less speed, not more steering.
+  constexpr float kHeavyLock = 0.75f;
+  constexpr float kLift = 1.5f;  // m/s per m outside the corridor
+  const float overshoot = smoothedCorridor_.Clamp(state_.PredictedOffset()) - state_.PredictedOffset();
+  const float lock = core.steeringInput;
+  if (std::abs(lock) > kHeavyLock && overshoot * lock > 0)
+    speedLimit_ = std::min(speedLimit_, std::max(2 * kRolling, state_.speed - kLift * std::abs(overshoot)));
 
-  // The less of the road it has, the less it can straighten a bend.
-  const size_t ahead = (place_.waypoint + 2) % laneSpeeds_.size();
-  const float inLane =
-      std::min(laneSpeeds_[place_.waypoint], laneSpeeds_[ahead]) * (1 + attackPace * effort_) * QVS_Utility::kph_to_ms;
-  const float share = road.right > 0 ? (held_.right - held_.left) / (2 * road.right) : 1;
-  if (share < 1 && inLane < Wish()) limit_ = std::min(limit_, Lerp(inLane, Wish(), share));
+  // A narrower corridor leaves less room to straighten a corner.
+  const size_t ahead = (state_.waypoint + 2) % centreLineSpeeds_.size();
+  const float inLane = std::min(centreLineSpeeds_[state_.waypoint], centreLineSpeeds_[ahead]) *
+                       (1 + attackPace * attackEffort_) * QVS_Utility::kph_to_ms;
+  const float fraction = road.right > 0 ? (smoothedCorridor_.right - smoothedCorridor_.left) / (2 * road.right) : 1;
+  if (fraction < 1 && inLane < DesiredSpeed())
+    speedLimit_ = std::min(speedLimit_, Lerp(inLane, DesiredSpeed(), fraction));
 }
 
 Vec3 Racecraft::Aim(int waypoint, const Vec3& onLine) const {
   if (!isRacing_ || driver_->qvaiCore.instanceIndex != 0) return onLine;
-  const PathPoint& middle = Road().qvaiWaypointSpeed[static_cast<size_t>(waypoint)].transform;
-  const float line = Dot(onLine - middle.position, middle.Right());
-  return onLine + middle.Right() * (held_.Nearest(line) - line);
+  const PathPoint& centre = Road().qvaiWaypointSpeed[static_cast<size_t>(waypoint)].transform;
+  const float line = Dot(onLine - centre.position, centre.Right());
+  return onLine + centre.Right() * (smoothedCorridor_.Clamp(line) - line);
 }
 
 float Racecraft::Pace(float skill) const {
   constexpr float kAtTheLimit = 0.95f;
-  return isRacing_ ? std::max(skill, std::min(skill * (1 + attackPace * effort_), kAtTheLimit)) : skill;
+  return isRacing_ ? std::max(skill, std::min(skill * (1 + attackPace * attackEffort_), kAtTheLimit)) : skill;
 }
 
 float Racecraft::SpeedLimit_kph() const {
   const bool isBackingOut = isRacing_ && driver_->qvaiCore.direction < 0;
-  return (isBackingOut ? kAnywhere : limit_) * QVS_Utility::ms_to_kph;
+  return (isBackingOut ? kUnlimited : speedLimit_) * QVS_Utility::ms_to_kph;
 }
 
 }  // namespace vehicle_sim

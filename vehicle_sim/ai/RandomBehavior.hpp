@@ -3,12 +3,12 @@
 
 namespace vehicle_sim {
 
-/// How much a driver's hand and mood vary. A race gives its own to the followed car and to all others.
+/// Random variation of a driver's steering and pace. Race control sets it per role (player or opponent).
 struct RandomBehavior {
   FIELDS(RandomBehavior)
   FIELD(bool, randomizeSteerBehaviorActive, false);
   FIELD(float, randomizeSteerBehaviorAmount, 0.5f);
-  FIELD(float, randomizeSteerBehaviorTimeWait, 1);  ///< s between two draws
+  FIELD(float, randomizeSteerBehaviorTimeWait, 1);  ///< s between random draws
   FIELD(bool, randomizeSpeedBehaviorActive, true);
   FIELD(float, randomizeSpeedBehaviorThrottleRaycastAmount, 1);
   FIELD(float, randomizeSpeedBehaviorThrottleNavigatorAmount, 1);

@@ -1,4 +1,4 @@
-// How a stuck car gets back on its path.
+// Resetting a stuck car onto its path.
 #include "vehicle_sim/ai/QVAI_Main.hpp"
 #include "vehicle_sim/common/QVS_Utility.hpp"
 
@@ -14,16 +14,17 @@ void QVAI_Main::ResetQVAI(bool applyPositionTargetSpeed) {
 
   Random& random = GetWorld().raceRandom;
   constexpr int kTries = 50;
-  constexpr float kRoom = 8;  // m to the next car
+  constexpr float kRoom = 8;  // m to the nearest other car
   int index = CheckNavigatorIndex(core.closerwaypointIndex);
   for (int i = 0; i < kTries; ++i, index = CheckNavigatorIndex(index - 1)) {
     const QVAICore_WPNavigatorValue& point = LinePoint(index);
     const PathPoint at{point.originalPostion, point.originalRotation};
-    const Vec3 place = at.position + at.Up() * (core.resetShift + 1) + at.Right() * random.Range(-2.0f, 2.0f) +
-                       at.Forward() * random.Range(-3.0f, 3.0f);
+    const Vec3 position = at.position + at.Up() * (core.resetShift + 1) + at.Right() * random.Range(-2.0f, 2.0f) +
+                          at.Forward() * random.Range(-3.0f, 3.0f);
     const Vec3 ahead = LinePoint(CheckNavigatorIndex(index + 1)).originalPostion - at.position;
-    GetObject().SetPositionAndRotation(place, Quat::Look(ahead, at.Up()));
-    if (std::none_of(others.begin(), others.end(), [&](const Vec3& other) { return Distance(other, place) < kRoom; }))
+    GetObject().SetPositionAndRotation(position, Quat::Look(ahead, at.Up()));
+    if (std::none_of(others.begin(), others.end(),
+                     [&](const Vec3& other) { return Distance(other, position) < kRoom; }))
       break;
   }
   ResetWaypoint();
@@ -34,21 +35,23 @@ void QVAI_Main::ResetQVAI(bool applyPositionTargetSpeed) {
   core.currentSafetyDistanceBrakeToSteering = core.currentRaycastBrakeToSteering = 0;
   if (Car()) Car()->Reset();
   ++core.resets;
-  speedAfterHold_ = 0;
+  speedAfterFreeze_ = 0;
   if (applyPositionTargetSpeed) {
     core.firstWaypointSpeedIndex = CheckSpeedIndex(GetWaypointIndex());
     CalculateTargetSpeed();
-    speedAfterHold_ = core.targetSpeed * QVS_Utility::kph_to_ms * 0.8f;
+    constexpr float kRollingStart = 0.8f;  // fraction of the target speed
+    speedAfterFreeze_ = core.targetSpeed * QVS_Utility::kph_to_ms * kRollingStart;
   }
-  HoldStill(true);
+  SetFrozen(true);
 }
 
-/// For a moment, so that it comes down on its wheels.
-void QVAI_Main::HoldStill(bool still) {
-  if (!still && heldLeft_ == 0) return;
-  heldLeft_ = still ? 0.25f : 0;
+/// Makes the car kinematic for a moment after a reset, so that it drops squarely onto its wheels.
+void QVAI_Main::SetFrozen(bool still) {
+  if (!still && frozenTimeLeft_ == 0) return;
+  constexpr float kFreezeTime = 0.25f;  // s
+  frozenTimeLeft_ = still ? kFreezeTime : 0;
   for (Body* body : GetObject().FindAll<Body>(Search::Children, true)) body->kinematic = still;
-  if (!still) QVS_Utility::ResetVehicleSpeed(GetObject(), GetObject().Forward() * speedAfterHold_);
+  if (!still) QVS_Utility::ResetVehicleSpeed(GetObject(), GetObject().Forward() * speedAfterFreeze_);
 }
 
 void QVAI_Main::ResetToSelectedWaypoint(int instanceIndex, bool applyPositionTargetSpeed) {

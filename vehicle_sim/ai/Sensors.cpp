@@ -1,4 +1,4 @@
-// What a driver sees: all sensors at once, at the end of each step.
+// Casts all ray sensors in batches at the end of each physics step.
 #include "engine/physics/Physics.hpp"
 #include "vehicle_sim/ai/QVAI_Main.hpp"
 #include "vehicle_sim/paths/QVAICore_LayerManager.hpp"
@@ -31,39 +31,39 @@ void QVAI_Main::Raycasts() {
   auto& physics = GetWorld().Get<engine::Physics>();
   const Pose root = (core.rayCastPivot ? *core.rayCastPivot : GetObject()).GetPose();
   std::vector<QVAICore_VehicleRay>& pairs = settings.vehicleRay;
-  std::array<engine::Ray, 2 * kRays> rays;
-  std::array<RayHit, 2 * kRays> hits;
-  for (size_t i = 0; i < kRays; ++i) {
+  std::array<engine::Ray, 2 * kRayPairCount> rays;
+  std::array<RayHit, 2 * kRayPairCount> hits;
+  for (size_t i = 0; i < kRayPairCount; ++i) {
     const bool isOnTrailer = rearRaysMoved_ && pairs[i].rayIndex == RayIndex::SideRear;
     pairs[i].RunArrayRay(core, isOnTrailer ? Car()->Trailer().controller->GetPose() : root,
                          std::span(rays).subspan(2 * i).first<2>());
   }
-  // Those that see the same layers search together.
-  for (size_t first = 0, end = 1; first < kRays; first = end++) {
-    while (end < kRays && pairs[end].obstacle_Layers == pairs[first].obstacle_Layers) ++end;
+  // Adjacent pairs with the same layer mask share one broad-phase query.
+  for (size_t first = 0, end = 1; first < kRayPairCount; first = end++) {
+    while (end < kRayPairCount && pairs[end].obstacle_Layers == pairs[first].obstacle_Layers) ++end;
     physics.CastBundle(std::span(rays).subspan(2 * first, 2 * (end - first)),
                        {.layers = pairs[first].obstacle_Layers, .ignore = GetBody()}, &hits[2 * first]);
   }
 
   float nearest = std::numeric_limits<float>::infinity();
-  for (size_t i = 0; i < kRays; ++i) {
+  for (size_t i = 0; i < kRayPairCount; ++i) {
     QVAICore_VehicleRay& pair = pairs[i];
     const bool isLong = pair.rayIndex == RayIndex::FrontCenterVehicle || pair.rayIndex == RayIndex::FrontParallelLong;
     if (isLong && static_cast<float>(core.totalWPPassed) < settings.activeRaycastAfterWP) continue;
     pair.RunRay(core, Path().qvaiWaypointNavigator, std::span(hits).subspan(2 * i).first<2>(), *layers_);
     for (const RayParameters& side : pair.sides)
-      if (side.seen.vehicleDistance > 0)
-        core.hitVehicleDistance = nearest = std::min(nearest, side.seen.vehicleDistance);
+      if (side.reading.vehicleDistance > 0)
+        core.hitVehicleDistance = nearest = std::min(nearest, side.reading.vehicleDistance);
   }
   core.hitVehicle = nearest < settings.minVehicleDistance;
 }
 
-bool QVAI_Main::SeesObstacle(const Vec3& from, const Vec3& direction, float length) const {
+bool QVAI_Main::HitsObstacle(const Vec3& from, const Vec3& direction, float length) const {
   return static_cast<bool>(
       GetWorld().Get<engine::Physics>().Cast({from, direction, length}, {.layers = 1u << layers_->layerObstacle}));
 }
 
-/// Alone or in traffic: changes over a moment, so that the driver doesn't.
+/// Smooths the switch between free-road and traffic behaviour.
 void QVAI_Main::HitVehicleParam() {
   Ease(qvaiCore.hitVehicleParam, qvaiCore.hitVehicle ? 1.0f : 0.0f, 0.1f * qvaiCore.fixed_time_dt);
 }

@@ -5,21 +5,21 @@
 
 namespace vehicle_sim {
 
-/// Paths that a track can have at most: the race track and four through the pit lane.
-constexpr size_t kMostPaths = 5;
-using PathNumbers = std::array<int, kMostPaths>;
-using PathSwitches = std::array<bool, kMostPaths>;
+/// The most paths a track can have: the race track and four pit lanes.
+constexpr size_t kMaxPaths = 5;
+using PerPathIndices = std::array<int, kMaxPaths>;
+using PerPathFlags = std::array<bool, kMaxPaths>;
 
-/// How a path's straightness becomes a speed.
+/// Maps a waypoint's straightness (0 to 1) to a target speed.
 struct SpeedPreset {
   FIELDS(SpeedPreset)
   FIELD(float, maxTargetSpeed);           ///< km/h on a full straight
-  FIELD(bool, changeSpeedAtEdge);         ///< the two multipliers count
-  FIELD(float, speedStraightThreshold);   ///< straightness above which a place counts as straight
-  FIELD(float, speedStraightMultiplier);  ///< times the straightness there
-  FIELD(float, speedCurveMultiplier);     ///< times the straightness in bends
-  FIELD(float, targetSpeedMultiplier);    ///< times all
+  FIELD(bool, changeSpeedAtEdge);         ///< enables the straight and curve multipliers
+  FIELD(float, speedStraightThreshold);   ///< straightness above which a waypoint counts as a straight
+  FIELD(float, speedStraightMultiplier);  ///< multiplies the straightness on straights
+  FIELD(float, speedCurveMultiplier);     ///< multiplies the straightness in corners
+  FIELD(float, targetSpeedMultiplier);    ///< multiplies the result
 };
-using SpeedPresets = std::array<SpeedPreset, kMostPaths>;
+using SpeedPresets = std::array<SpeedPreset, kMaxPaths>;
 
 }  // namespace vehicle_sim

@@ -1,4 +1,4 @@
-// Where a driver steers: along the path, and around what the sensors see.
+// Steering: follows a look-ahead point on the racing line, plus the sensors' avoidance steering.
 #include "vehicle_sim/ai/QVAI_Main.hpp"
 #include "vehicle_sim/ai/Racecraft.hpp"
 
@@ -6,13 +6,13 @@ namespace vehicle_sim {
 
 namespace {
 
-/// Of a value that differs between a free road and traffic.
+/// Interpolates a setting between its free-road and traffic values.
 float ByTraffic(const QVAICore& core, float free, float withVehicles, float more = 0) {
   if (!core.qvaiVS.changeBehaviorWhenRoadIsFree) return withVehicles;
   return Lerp(free, withVehicles, core.hitVehicleParam + more);
 }
 
-/// The faster, the calmer.
+/// Exponential smoothing whose factor depends on the speed.
 void DampBySpeed(float& value, float towards, const QVAICore& core, float slow, float fast, float slowDamp,
                  float fastDamp) {
   const float damp = Lerp(slowDamp, fastDamp, InverseLerp(slow, fast, core.rigidSpeed_kph));
@@ -24,26 +24,27 @@ void DampBySpeed(float& value, float towards, const QVAICore& core, float slow, 
 
 }  // namespace
 
-// ---- along the path ----
+// ---- path following ----
 
-/// Looks the farther ahead, the faster it goes and the straighter the road is.
+/// The look-ahead distance grows with the speed and with the straightness of the road.
 void QVAI_Main::TargetSpeedAndDirection() {
   QVAICore& core = qvaiCore;
   const QVAICore_VehicleSettings& settings = Settings();
   if (Path().qvaiWaypointSpeed.empty() || Path().qvaiWaypointNavigator.empty()) return;
-  // Once under way it never starts again, not even when it is turned back over the grid.
+  // The steering ramp runs once, even if the car later drives back over the grid.
   const int passed = std::abs(core.totalWPPassed);
   const bool isStarting = core.isRaceTrack && core.startingParam < 1 && passed < settings.goStraightForWp;
   core.startingParam = isStarting ? static_cast<float>(passed) / static_cast<float>(settings.goStraightForWp) : 1;
-  core.lapTime = core.semaphoreActive ? 0
-                 : core.raceEnded     ? core.lapTime
-                                      : static_cast<float>(Now() - core.startLapTime);
+  if (core.semaphoreActive)
+    core.lapTime = 0;
+  else if (!core.raceEnded)
+    core.lapTime = static_cast<float>(Now() - core.startLapTime);
   GetRealNextWaypoint();
 
-  constexpr float kCalmSpeed = 75;  // km/h, up to which straights count less
+  constexpr float kFullLookAheadSpeed = 75;  // km/h; below it, straights add less look-ahead
   const QVAICore_WPNavigatorValue& here = LinePoint(core.closerwaypointIndex);
-  const float calm = isStarting ? 1 : Clamp01(core.rigidSpeed_kph / kCalmSpeed);
-  const float forStraight = settings.passRadiusWaypointDotAmp * calm * here.curveStraightnessForNavigator * 10 *
+  const float speedWeight = isStarting ? 1 : Clamp01(core.rigidSpeed_kph / kFullLookAheadSpeed);
+  const float forStraight = settings.passRadiusWaypointDotAmp * speedWeight * here.curveStraightnessForNavigator * 10 *
                             std::min(Square(Square(core.dotDirection)), 1.0f);
   const float forSpeed = Square(core.rigidSpeed_kph * ByTraffic(core, settings.passRadiusWaypointSpeedExtraFreeRoad,
                                                                 settings.passRadiusWaypointSpeedExtraWithVehicles));
@@ -64,12 +65,12 @@ Vec3 QVAI_Main::NextWP() {
   return racecraft_ ? racecraft_->Aim(index, onLine) : onLine;
 }
 
-void QVAI_Main::SteerAt(const Vec3& place) {
-  qvaiCore.destinationPosition = place;
+void QVAI_Main::SteerAt(const Vec3& position) {
+  qvaiCore.destinationPosition = position;
   SteeringDamperNavigator(SetDestination());
 }
 
-/// -1 to 1: how far aside the destination lies, positive to the right.
+/// Returns the sine of the angle to the smoothed destination, positive to the right.
 float QVAI_Main::SetDestination() {
   QVAICore& core = qvaiCore;
   const QVAICore_VehicleSettings& settings = Settings();
@@ -84,9 +85,9 @@ float QVAI_Main::SetDestination() {
   const Object& car = GetObject();
   core.vehicleWpRelVector = core.destinationPositionSmoothed - car.Position();
   const Vec3 towards = core.vehicleWpRelVector.Normalized();
-  float aside = Dot(Cross(car.Forward(), towards), car.Up());
-  if (Dot(car.Forward(), towards) < 0) aside = std::copysign(1.0f, aside);  // turn round
-  return core.currentGear < 0 ? -aside : aside;
+  float lateralOffset = Dot(Cross(car.Forward(), towards), car.Up());
+  if (Dot(car.Forward(), towards) < 0) lateralOffset = std::copysign(1.0f, lateralOffset);  // behind the car: full lock
+  return core.currentGear < 0 ? -lateralOffset : lateralOffset;
 }
 
 void QVAI_Main::SteeringDamperNavigator(float steer) {
@@ -101,36 +102,42 @@ void QVAI_Main::SteeringDamperNavigator(float steer) {
   core.navigatorSteeringInput *= core.startingParam;
 }
 
-// ---- with the sensors ----
+// ---- obstacle avoidance ----
 
 void QVAI_Main::Inputs() {
   QVAICore& core = qvaiCore;
   const QVAICore_VehicleSettings& settings = Settings();
-  float left = 0, right = 0, keepLeft = 0, keepRight = 0, brake = 0, keepBrake = 0;
+  float left = 0;
+  float right = 0;
+  float safetyLeft = 0;
+  float safetyRight = 0;
+  float brake = 0;
+  float safetyBrake = 0;
   for (const QVAICore_VehicleRay& ray : settings.vehicleRay) {
     const auto& [onLeft, onRight] = ray.sides;
     left = std::max(left, onLeft.rayInputSteering);
     right = std::min(right, onRight.rayInputSteering);
-    keepLeft = std::max(keepLeft, onLeft.safetyDistanceSteeringInputSmoothed);
-    keepRight = std::min(keepRight, onRight.safetyDistanceSteeringInputSmoothed);
+    safetyLeft = std::max(safetyLeft, onLeft.safetyDistanceSteeringInputSmoothed);
+    safetyRight = std::min(safetyRight, onRight.safetyDistanceSteeringInputSmoothed);
     brake = std::max({brake, onLeft.rayInputBrake, onRight.rayInputBrake});
-    keepBrake =
-        std::max({keepBrake, onLeft.safetyDistanceBrakeInputSmoothed, onRight.safetyDistanceBrakeInputSmoothed});
+    safetyBrake =
+        std::max({safetyBrake, onLeft.safetyDistanceBrakeInputSmoothed, onRight.safetyDistanceBrakeInputSmoothed});
   }
   core.totalRaycastSteeringInputL = left;
   core.totalRaycastSteeringInputR = right;
-  core.totalSafetyDistanceSteeringInputSmoothedL = keepLeft;
-  core.totalSafetyDistanceSteeringInputSmoothedR = keepRight;
-  float around = left + right + keepLeft + keepRight;
+  core.totalSafetyDistanceSteeringInputSmoothedL = safetyLeft;
+  core.totalSafetyDistanceSteeringInputSmoothedR = safetyRight;
+  float avoidance = left + right + safetyLeft + safetyRight;
 
-  core.rayCastReductor *= 1 - Clamp01(brake + keepBrake);
-  if (settings.steeringToBrakeActive && !core.semaphoreActive && core.hitsWithVehicle && around != 0 && left > right) {
-    // What pushes to both sides at once can't be steered around.
-    const float squeezed = Clamp01((left - right - std::abs(around)) / 10);
+  core.rayCastReductor *= 1 - Clamp01(brake + safetyBrake);
+  if (settings.steeringToBrakeActive && !core.semaphoreActive && core.hitsWithVehicle && avoidance != 0 &&
+      left > right) {
+    // Obstacles on both sides can't be steered around, so brake.
+    const float squeezed = Clamp01((left - right - std::abs(avoidance)) / 10);
     const float kept = 1 - squeezed * Clamp01(settings.steeringToBrakeAmount);
     if (kept <= 0.999f) core.rayCastReductor *= kept;
   }
-  const float side = (around >= 0 ? 1.0f : -1.0f) * (core.currentGear < 0 ? -1.0f : 1.0f);
+  const float side = (avoidance >= 0 ? 1.0f : -1.0f) * (core.currentGear < 0 ? -1.0f : 1.0f);
   core.currentRaycastBrakeToSteering =
       settings.brakeToSteeringVariationActive
           ? BrakeToSteering(core.currentRaycastBrakeToSteering,
@@ -139,28 +146,28 @@ void QVAI_Main::Inputs() {
                             settings.raycastBrakeToSteeringIncreaseSmooth,
                             settings.raycastBrakeToSteeringDecreaseSmooth)
           : 0;
-  const float keep = Square(keepBrake) * Clamp01(settings.safetyDistanceBrakeToSteering);
+  const float safetySteering = Square(safetyBrake) * Clamp01(settings.safetyDistanceBrakeToSteering);
   core.currentSafetyDistanceBrakeToSteering =
       settings.safetyDistanceBrakeToSteeringActive
-          ? BrakeToSteering(core.currentSafetyDistanceBrakeToSteering, side * keep,
-                            keep > settings.safetyDistanceBrakeToSteeringThreshold,
+          ? BrakeToSteering(core.currentSafetyDistanceBrakeToSteering, side * safetySteering,
+                            safetySteering > settings.safetyDistanceBrakeToSteeringThreshold,
                             settings.safetyDistanceBrakeToSteeringIncreaseSmooth,
                             settings.safetyDistanceBrakeToSteeringDecreaseSmooth)
           : 0;
 
   if (settings.rayReductionByDistanceActive) {
     const float beyond = core.vehicleWpRelVector.Length() - static_cast<float>(settings.passRadiusWaypointMinimum);
-    around = Lerp(around, around / 20, beyond * settings.wpDistanceDependenceAmount / 100);
+    avoidance = Lerp(avoidance, avoidance / 20, beyond * settings.wpDistanceDependenceAmount / 100);
   }
-  core.raycastSteeringInput = around;
+  core.raycastSteeringInput = avoidance;
   if (core.wpEnded) core.navigatorSteeringInput = 0;
   RandomizeSteering();
-  const float along = ByTraffic(core, settings.navigatorInputSteerAmountFreeRoad,
-                                settings.navigatorInputSteerAmountWithVehicles, 1 - core.startingParam) *
-                          core.navigatorSteeringInput +
-                      (racecraft_ ? racecraft_->Steering() / 2 * core.startingParam : 0);
-  const float steer = along * core.rndNavigatorInputSteer +
-                      (around + core.currentRaycastBrakeToSteering + core.currentSafetyDistanceBrakeToSteering) *
+  const float pathSteering = ByTraffic(core, settings.navigatorInputSteerAmountFreeRoad,
+                                       settings.navigatorInputSteerAmountWithVehicles, 1 - core.startingParam) *
+                                 core.navigatorSteeringInput +
+                             (racecraft_ ? racecraft_->Steering() / 2 * core.startingParam : 0);
+  const float steer = pathSteering * core.rndNavigatorInputSteer +
+                      (avoidance + core.currentRaycastBrakeToSteering + core.currentSafetyDistanceBrakeToSteering) *
                           core.rndRaycastInputSteer;
   if (settings.globalInputSteeringDampDepFromSpeed)
     DampBySpeed(core.aiSteeringInput, steer, core, settings.minGlobalSteeringAtSpeed, settings.maxGlobalSteeringAtSpeed,
@@ -169,10 +176,10 @@ void QVAI_Main::Inputs() {
     core.aiSteeringInput = steer;
 }
 
-/// What makes a driver brake also makes it steer past: it grows quickly and fades slowly.
-float QVAI_Main::BrakeToSteering(float current, float towards, bool counts, float increaseSmooth,
+/// Turns sensor braking into avoidance steering, with a fast attack and a slow decay.
+float QVAI_Main::BrakeToSteering(float current, float towards, bool isActive, float increaseSmooth,
                                  float decreaseSmooth) const {
-  if (counts) {
+  if (isActive) {
     if (std::abs(towards) > std::abs(current)) Damp(current, towards, increaseSmooth, qvaiCore.fixed_time_dt);
     return current;
   }
@@ -181,7 +188,7 @@ float QVAI_Main::BrakeToSteering(float current, float towards, bool counts, floa
   return current;
 }
 
-/// A hand that isn't always the same, while other cars are in sight.
+/// Varies the steering gains randomly while other cars are ahead.
 void QVAI_Main::RandomizeSteering() {
   QVAICore& core = qvaiCore;
   const QVAICore_VehicleSettings& settings = Settings();
@@ -198,7 +205,7 @@ void QVAI_Main::RandomizeSteering() {
   }
 }
 
-// ---- what comes of it ----
+// ---- final outputs ----
 
 void QVAI_Main::CombinedInputs() {
   QVAICore& core = qvaiCore;
@@ -220,7 +227,7 @@ void QVAI_Main::CombinedInputs() {
     } else if (core.numWheelGrounded > 0) {
       core.aiThrottleInput = Clamp01(2 * core.aiThrottleInput);
     }
-    // Braking on after first or reverse gear would engage the next gear at once.
+    // In neutral, braking on would make the automatic gearbox engage the next gear at once.
     constexpr double kPause = 0.5;  // s
     if (std::abs(core.currentGear) == 1) core.lastTimeGearZero = Now();
     if (core.currentGear == 0 && Now() < core.lastTimeGearZero + kPause) core.aiBrakeInput = 0;

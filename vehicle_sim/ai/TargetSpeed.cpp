@@ -1,4 +1,5 @@
-// How fast a driver wants to be.
+// The target speed: the path's speed profile, scaled by skill and limited by grip and traffic.
+#include "vehicle_sim/ai/PitStopStateMachine.hpp"
 #include "vehicle_sim/ai/QVAI_Main.hpp"
 #include "vehicle_sim/ai/Racecraft.hpp"
 #include "vehicle_sim/common/QVS_Utility.hpp"
@@ -7,15 +8,15 @@ namespace vehicle_sim {
 
 void QVAI_Main::DotDirection() {
   const int here = qvaiCore.closerwaypointIndex;
-  const Vec3 way = LinePoint(CheckNavigatorIndex(here + 1)).originalPostion - LinePoint(here).originalPostion;
-  qvaiCore.dotDirection = Dot(GetObject().Forward(), way.Normalized());
+  const Vec3 pathDirection = LinePoint(CheckNavigatorIndex(here + 1)).originalPostion - LinePoint(here).originalPostion;
+  qvaiCore.dotDirection = Dot(GetObject().Forward(), pathDirection.Normalized());
 }
 
 void QVAI_Main::TargetSpeedFactor() {
   QVAICore& core = qvaiCore;
   const QVAICore_VehicleSettings& settings = Settings();
   GetRealNextWaypoint();
-  constexpr float kBackwards = 5;  // m after which a car that reverses looks for its place again
+  constexpr float kBackwards = 5;  // m of reversing after which the nearest waypoint is searched again
   if (core.direction < 0 && Distance(GetObject().Position(), core.lastVehiclePosition) > kBackwards) {
     core.lastVehiclePosition = GetObject().Position();
     ResetWaypoint();
@@ -32,8 +33,9 @@ void QVAI_Main::TargetSpeedFactor() {
   }
   CheckPitstopNeed();
 
-  const float look = Lerp(settings.firstIndexDistance / 4, settings.firstIndexDistance, Square(core.normalizedSpeed));
-  core.firstWaypointSpeedIndex = CheckSpeedIndex(core.closerwaypointIndex + CutToInt(look) + 1);
+  const float lookAhead =
+      Lerp(settings.firstIndexDistance / 4, settings.firstIndexDistance, Square(core.normalizedSpeed));
+  core.firstWaypointSpeedIndex = CheckSpeedIndex(core.closerwaypointIndex + CutToInt(lookAhead) + 1);
   const auto ahead = static_cast<size_t>(core.firstWaypointSpeedIndex);
   const bool isAutomatic = core.used_speedPresetIndexPath == 0;
   core.currentForwardRoadWidth = ahead < Path().raceWidths.size() ? Path().raceWidths[ahead] : 0;
@@ -43,8 +45,8 @@ void QVAI_Main::TargetSpeedFactor() {
 
   core.heightStraightnessForSpeed = 1;
   const float slope = Path().qvaiWaypointSpeed[ahead].heightStraightnessForSpeed;
-  const bool counts = slope > 1 ? settings.useAccelerateBeforeClimb : settings.useDecelerateBeforeDescent;
-  if (isAutomatic && counts)
+  const bool isActive = slope > 1 ? settings.useAccelerateBeforeClimb : settings.useDecelerateBeforeDescent;
+  if (isAutomatic && isActive)
     core.heightStraightnessForSpeed =
         Lerp(1.0f, slope, slope > 1 ? settings.accelerateBeforeClimbAmount : settings.decelerateBeforeDescentAmount);
   CalculateTargetSpeed();
@@ -53,7 +55,7 @@ void QVAI_Main::TargetSpeedFactor() {
   else if (firstArrow_ >= 0)
     ResetHelpArrows();
 
-  const float target = StatusTargetSpeed();
+  const float target = PitStopStateMachine(*this).TargetSpeed(core.targetSpeed);
   constexpr double kSmoothTime = 5;  // s
   core.smoothTargetSpeed &= Now() < core.changeLimitSpeedTime + kSmoothTime;
   if (core.smoothTargetSpeed)
@@ -79,26 +81,26 @@ void QVAI_Main::CalculateTargetSpeed() {
   core.curveStraightnessForSpeedMod = straightness;
   if (isAutomatic) straightness *= core.heightStraightnessForSpeed;
   core.targetSpeed = preset.targetSpeedMultiplier * preset.maxTargetSpeed * Clamp01(straightness);
-  // Straightness doesn't know the car: a quick one would leave the road where a slow one has grip to spare. Braking
-  // begins by the point ahead, but a bend ends only where the car is.
+  // Straightness ignores the car's grip, so cap the speed by the cornering limit. Both points count: braking starts by
+  // the one ahead, but the corner only ends at the car.
   for (const size_t point : {static_cast<size_t>(core.closerwaypointIndex), ahead})
-    if (point < bendSpeeds_.size()) core.targetSpeed = std::min(core.targetSpeed, bendSpeeds_[point]);
+    if (point < cornerSpeeds_.size()) core.targetSpeed = std::min(core.targetSpeed, cornerSpeeds_[point]);
   core.targetSpeed *= core.navigatorSpeedReductor;
-  // From far beside the line the way back to it is a bend, too. Who takes it too fast only gets across the road.
-  constexpr float kUsual = 0.2f;  // of the distance that a driver may have to go aside
+  // Far from the line, the arc back to it is a corner too; taken too fast it only crosses the road.
+  constexpr float kFreeLateralError = 0.2f;  // lateral error per m of look-ahead that needs no slowing
   const float distance = core.vehicleWpRelVector.Length();
-  const float more = Cross(core.velocity.Normalized(), core.vehicleWpRelVector).Length() - kUsual * distance;
+  const float more = Cross(core.velocity.Normalized(), core.vehicleWpRelVector).Length() - kFreeLateralError * distance;
   if (more > 0)
     core.targetSpeed = std::min(core.targetSpeed, QVS_Utility::ms_to_kph * distance * std::sqrt(grip_ / (2 * more)));
 }
 
-/// Good and bad laps: equal drivers would follow each other for ever.
+/// Varies the pace from lap to lap; equal drivers would follow each other for ever.
 void QVAI_Main::DrawForm() {
   const float most = Settings().opponentSpread / 2;
   qvaiCore.form = GetWorld().raceRandom.Range(-most, most);
 }
 
-/// Nobody is always equally careful.
+/// Redraws the random pace and sensor factors from time to time.
 void QVAI_Main::RandomzeSpeedBehavoir() {
   QVAICore& core = qvaiCore;
   const QVAICore_VehicleSettings& settings = Settings();

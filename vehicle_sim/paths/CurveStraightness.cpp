@@ -6,7 +6,7 @@
 
 namespace vehicle_sim {
 
-using namespace engine;  // NOLINT: this part stands right on the engine
+using namespace engine;  // NOLINT
 
 float EvaluateSpeedIndex(const Vec3& d1, const Vec3& d2, float curveDotExp) {
   return std::pow(Dot(d1, d2), curveDotExp);
@@ -37,14 +37,15 @@ void QVAI_WaypointManager::CurveStraighnessForSpeed(size_t instanceIndex) {
   QVAI_WaypointInstance& path = qvaiWaypointInstances.at(instanceIndex);
   if (showLogs) LogInfo("CurveStraighnessForSpeed(Waypoint speed " + std::to_string(instanceIndex) + ")");
   std::vector<QVAI_WaypointSpeed>& points = path.qvaiWaypointSpeed;
-  const int count = static_cast<int>(points.size()), ahead = numWpForSpeedCalculation;
+  const int count = static_cast<int>(points.size());
+  const int ahead = numWpForSpeedCalculation;
   const auto at = [&](int index) -> QVAI_WaypointSpeed& { return points[static_cast<size_t>(index % count)]; };
   float lastClimb = 0;
   for (int i = 0; i < count; ++i) {
     QVAI_WaypointSpeed& point = at(i);
     if (point.curveStraightnessForSpeedList.empty()) point.curveStraightnessForSpeedList.push_back(1);
     float& straightness = point.curveStraightnessForSpeedList[0];
-    const int ramp = count - ahead - 1;  // where an open path begins to slow down
+    const int ramp = count - ahead - 1;  // where an open path starts ramping down to a stop
     if (!path.isLoop && ramp >= 0 && i >= ramp) {
       straightness = 1 - std::min(static_cast<float>(i - ramp) / static_cast<float>(ahead - 1), 1.0f);
     } else {
@@ -59,10 +60,11 @@ void QVAI_WaypointManager::CurveStraighnessForSpeed(size_t instanceIndex) {
     point.heightStraightnessForSpeed = 1;
     if (heightDifferenceReducer == 0 && heightDifferenceAmplifier == 0) continue;
     const float climb = at(i + heightDifferenceWaypointRange).transform.position.y - point.transform.position.y;
-    const float bend = 1 + 50 * (climb - lastClimb);  // below 1 before a crest, above it in a dip
+    constexpr float kClimbGain = 50;
+    const float verticalCurve = 1 + kClimbGain * (climb - lastClimb);  // below 1 before a crest, above 1 in a dip
     lastClimb = climb;
-    const float factor = bend <= 1 ? heightDifferenceReducer : heightDifferenceAmplifier;
-    const float base = (std::clamp(bend, 0.0f, 3.0f) - 1) * factor + 1;
+    const float factor = verticalCurve <= 1 ? heightDifferenceReducer : heightDifferenceAmplifier;
+    const float base = (std::clamp(verticalCurve, 0.0f, 3.0f) - 1) * factor + 1;
     if (std::abs(base - 1) > 2 * heightDifferenceThresholdForSpeed)
       point.heightStraightnessForSpeed = std::clamp(std::pow(base, curveHeightDifferenceExp), 0.0f, 10.0f);
   }

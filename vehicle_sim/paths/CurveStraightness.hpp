@@ -1,13 +1,13 @@
 #pragma once
 #include "engine/math/Vec.hpp"
 
-/// How straight a path runs on, measured while a track is made; races only read the results.
+/// Straightness (1 straight, 0 hairpin) of the path ahead. Computed when a track is built; races only read it.
 namespace vehicle_sim {
 
-/// How well two directions agree: 1 when they are the same.
+/// The dot product of two directions, raised to `curveDotExp`: 1 when they are parallel.
 float EvaluateSpeedIndex(const engine::Vec3& d1, const engine::Vec3& d2, float curveDotExp);
-/// Multiplies that into a straightness, but not where the path starts to turn to the other side: an S-bend can be
-/// driven faster than a bend as long. `sign` remembers the side, 0 at the start.
+/// Multiplies that into `straightness`, except where the turn direction flips: an S-bend is faster than a single corner
+/// of the same length. `sign` carries the turn direction between calls and starts at 0.
 void EvaluateSpeedIndex(const engine::Vec3& d1, const engine::Vec3& d2, float curveDotExp, float& straightness,
                         float& sign);
 

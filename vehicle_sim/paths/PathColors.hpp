@@ -4,7 +4,7 @@
 
 namespace vehicle_sim {
 
-/// Gives the navigator points their colours: green on straights, red in tight bends.
+/// Colours the navigator waypoints: green on straights, red in tight corners.
 inline void ColorByStraightness(QVAI_WaypointInstance& path) {
   for (size_t i = 0; i < path.qvaiWaypointNavigator.size(); ++i) {
     std::vector<engine::Color>& colors = path.qvaiWaypointNavigator[i].colors;

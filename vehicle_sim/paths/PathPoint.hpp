@@ -3,7 +3,7 @@
 
 namespace vehicle_sim {
 
-/// A place in the world and the way it faces: one point of a path, such as a navigator point with its help arrow.
+/// Position and rotation of one point of a path.
 struct PathPoint {
   engine::Vec3 position;
   engine::Quat rotation;

@@ -39,7 +39,7 @@ TEST(PathTools, SmoothsOnlyWithinItsRange) {
   EXPECT_EQ(untouched, before);
 }
 
-TEST(PathTools, EndsOfOpenPathsStay) {
+TEST(PathTools, EndsOfOpenPathsDontMove) {
   for (const float gap : {10.0f, 10.5f}) {
     Path path;
     for (int i = 0; i < 5; ++i) path.push_back({{gap * static_cast<float>(i) / 4, 0, i % 2 ? 3.0f : 0.0f}, {}});
@@ -47,7 +47,7 @@ TEST(PathTools, EndsOfOpenPathsStay) {
     TightenElements(path, 1, 0, {});
     EXPECT_EQ(path.front().position == before.front().position, gap > 10) << gap;
     EXPECT_EQ(path.front().rotation == path[1].rotation, gap > 10) << gap;
-    EXPECT_NEAR(path[1].position.z, 0, gap > 10 ? 1e-5f : 2);  // onto its neighbours' middle
+    EXPECT_NEAR(path[1].position.z, 0, gap > 10 ? 1e-5f : 2);  // the midpoint of its neighbours
   }
 }
 
@@ -57,12 +57,12 @@ TEST(PathTools, TighteningCutsCornersAndStaysOnTheRoad) {
   Path line = middle;
   TightenElements(line, 200, 0, {});
   EXPECT_GT(Distance(line[7].position, middle[7].position), 10);
-  line[70].position = middle[70].position;  // all others lie outside
+  line[70].position = middle[70].position;  // all other points are off the road
   KeepInRoad(middle, line, widths, 1);
   for (size_t i = 0; i < 100; ++i) EXPECT_LE(Distance(line[i].position, middle[i].position), 4.001f) << i;
 }
 
-TEST(PathTools, PointsLieDownOnTheGround) {
+TEST(PathTools, ProjectsPointsOntoTheGround) {
   PathPoint point{{3, 7, 1}, {}};
   LeanOnGround(point, 2.5f, [](const Vec3& from, const Vec3&, float) { return from.y - 4; });
   EXPECT_EQ(point.position, Vec3(3, 4, 1));

@@ -7,7 +7,7 @@ class Resources;
 
 namespace vehicle_sim {
 
-/// The components of this folder; none takes steps.
+/// Registers this folder's components. None has an update step, so their order doesn't matter.
 void AddPathTypes(engine::ComponentTypes& types);
 void TeachPathAssets(engine::Resources& resources);
 

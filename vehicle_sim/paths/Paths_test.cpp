@@ -28,21 +28,21 @@ class Paths : public testing::Test {
     manager.qvaiWaypointInstances.resize(1);
   }
 
-  /// Points every 5 m; `at` gives the heading in degrees and the height of each.
+  /// Builds a path with a waypoint every 5 m; `at` returns each one's heading in degrees and its height.
   void Lay(int count, const std::function<Vec2(int)>& at, bool isLoop = true, size_t instance = 0) {
     if (manager.qvaiWaypointInstances.size() <= instance) manager.qvaiWaypointInstances.resize(instance + 1);
     QVAI_WaypointInstance& path = manager.qvaiWaypointInstances[instance];
     path.isLoop = isLoop;
     path.numberOfNavigatorPreset = path.numberOfSpeedPreset = 1;
-    Vec3 place;
+    Vec3 position;
     for (int i = 0; i < count; ++i) {
       const Quat heading = Quat::Euler(0, at(i).x, 0);
-      place.y = at(i).y;
-      path.qvaiWaypointSpeed.push_back({{place, heading}, {1}, 1});
+      position.y = at(i).y;
+      path.qvaiWaypointSpeed.push_back({{position, heading}, {1}, 1});
       QVAICore_WPNavigatorValue point;
-      point.originalPostion = place;
+      point.originalPostion = position;
       path.qvaiWaypointNavigator.push_back({{}, {point}});
-      place += heading * Vec3::kForward * 5;
+      position += heading * Vec3::kForward * 5;
     }
   }
   const QVAI_WaypointSpeed& Speed(size_t i) { return manager.qvaiWaypointInstances[0].qvaiWaypointSpeed[i]; }
@@ -51,11 +51,12 @@ class Paths : public testing::Test {
   QVAI_WaypointManager& manager = world.Create("Paths").Add<QVAI_WaypointManager>();
 };
 
-TEST_F(Paths, StraightnessFollowsBendsAndSlopes) {
+TEST_F(Paths, StraightnessReflectsCornersAndSlopes) {
   struct Case {
     const char* name;
     std::function<Vec2(int)> at;
-    float straightness, slope;  // of point 0
+    float straightness;  // of point 0
+    float slope;         // of point 0
   };
   const Case cases[] = {
       {"straight and flat",
@@ -92,7 +93,7 @@ TEST_F(Paths, StraightnessFollowsBendsAndSlopes) {
   for (const Case& one : cases) {
     manager.qvaiWaypointInstances[0] = {};
     Lay(100, one.at);
-    for (int run = 0; run < 2; ++run) {  // the second time gives the same
+    for (int run = 0; run < 2; ++run) {  // recomputing gives the same result
       manager.CurveStraighnessForSpeed(0);
       EXPECT_NEAR(Speed(0).curveStraightnessForSpeedList[0], one.straightness, 1e-3f) << one.name;
       EXPECT_NEAR(Speed(0).heightStraightnessForSpeed, one.slope, 1e-3f) << one.name;
@@ -110,12 +111,12 @@ TEST_F(Paths, OpenPathsSlowDownAtTheirEnd) {
 
   manager.qvaiWaypointInstances[0] = {};
   Lay(
-      20, [](int) { return Vec2{}; }, false);  // too short for it
+      20, [](int) { return Vec2{}; }, false);  // too short for the ramp
   manager.CurveStraighnessForSpeed(0);
   EXPECT_EQ(Speed(19).curveStraightnessForSpeedList[0], 1);
 }
 
-TEST_F(Paths, LinesKnowWhereTheyLead) {
+TEST_F(Paths, RacingLinesStoreDirectionAndCurvature) {
   Lay(40, [](int i) { return Vec2{i < 20 ? 0.0f : 30.0f, 0}; });
   manager.CurveStraighnessForNavigator(0);
   const auto& points = manager.qvaiWaypointInstances[0].qvaiWaypointNavigator;
@@ -128,11 +129,11 @@ TEST_F(Paths, LinesKnowWhereTheyLead) {
   EXPECT_EQ(points[5].colors.at(0), (Color{0, 1, 0, 1}));
 }
 
-TEST_F(Paths, GridStandsBehindTheLine) {
+TEST_F(Paths, GridIsLaidOutBehindTheLine) {
   struct Case {
     bool isLoop;
     int points;
-    std::vector<int> at;  // point of the first places, and of the last; -1: no room
+    std::vector<int> at;  // waypoint of the first three slots and of the last; -1 when it doesn't fit
   };
   const Case cases[] = {
       {true, 200, {196, 194, 192, 138}}, {false, 100, {57, 55, 53, -1}}, {false, 50, {-1, -1, -1, -1}}};
@@ -141,15 +142,15 @@ TEST_F(Paths, GridStandsBehindTheLine) {
     Lay(
         one.points, [](int) { return Vec2{}; }, one.isLoop);
     manager.AddStartGrid(0);
-    manager.AddStartGrid(0);  // takes the place of the first
+    manager.AddStartGrid(0);  // replaces the first grid
     EXPECT_EQ(world.FindAll<QVAICore_StartGrid>().size(), 1u);
-    const auto& places = manager.qvaiWaypointInstances[0].qvaiStartGrid->trPositions;
-    ASSERT_EQ(places.size(), 30u);
+    const auto& slots = manager.qvaiWaypointInstances[0].qvaiStartGrid->trPositions;
+    ASSERT_EQ(slots.size(), 30u);
     for (size_t i = 0; i < 4; ++i) {
-      const Ref<Object>& place = places[i < 3 ? i : 29];
-      ASSERT_EQ(static_cast<bool>(place), one.at[i] >= 0) << one.points << " " << i;
-      if (place) {
-        EXPECT_EQ(place->Position(), Vec3(i % 2 ? -5.0f : 5.0f, 0, static_cast<float>(one.at[i]) * 5)) << i;
+      const Ref<Object>& position = slots[i < 3 ? i : 29];
+      ASSERT_EQ(static_cast<bool>(position), one.at[i] >= 0) << one.points << " " << i;
+      if (position) {
+        EXPECT_EQ(position->Position(), Vec3(i % 2 ? -5.0f : 5.0f, 0, static_cast<float>(one.at[i]) * 5)) << i;
       }
     }
     EXPECT_EQ(manager.qvaiWaypointInstances[0].vehicleWaypointStatus.size(), 30u);
@@ -157,13 +158,13 @@ TEST_F(Paths, GridStandsBehindTheLine) {
   }
 }
 
-TEST_F(Paths, PitPathsKnowWhereTheyLeave) {
+TEST_F(Paths, PitPathsFindTheirEntryAndExit) {
   Lay(100, [](int) { return Vec2{}; });
   Lay(
       10, [](int) { return Vec2{}; }, false, 1);
   for (QVAI_WaypointSpeed& point : manager.qvaiWaypointInstances[1].qvaiWaypointSpeed)
-    point.transform.position += Vec3{8, 0, 102.5f};  // half way between two points: the earlier one counts
-  manager.qvaiWaypointInstances.resize(3);           // one without points
+    point.transform.position += Vec3{8, 0, 102.5f};  // halfway between two waypoints: the earlier wins
+  manager.qvaiWaypointInstances.resize(3);           // an empty path
   manager.AddPitstopConnectionElements();
   EXPECT_EQ(manager.qvaiWaypointInstances[1].pitstopInstanceCloserIndexAtEntrance, 20);
   EXPECT_EQ(manager.qvaiWaypointInstances[1].pitstopInstanceCloserIndexAtExit, 29);
@@ -183,12 +184,13 @@ TEST_F(Paths, AreStoredInTemplates) {
   Loader loader{.report = report};
   FieldsOf<QVAI_WaypointManager>().Read(&read, ParseYaml(ToYaml(written), report), loader);
   EXPECT_TRUE(report.Ok()) << report.lines.front();
-  const QVAI_WaypointInstance &a = manager.qvaiWaypointInstances[0], &b = read.qvaiWaypointInstances.at(0);
+  const QVAI_WaypointInstance& a = manager.qvaiWaypointInstances[0];
+  const QVAI_WaypointInstance& b = read.qvaiWaypointInstances.at(0);
   EXPECT_EQ(a.qvaiWaypointSpeed, b.qvaiWaypointSpeed);
   EXPECT_EQ(a.raceWidths, b.raceWidths);
   for (size_t i = 0; i < 3; ++i) {
-    const QVAICore_WPNavigatorValue &before = a.qvaiWaypointNavigator[i].valuesList[0],
-                                    &after = b.qvaiWaypointNavigator.at(i).valuesList.at(0);
+    const QVAICore_WPNavigatorValue& before = a.qvaiWaypointNavigator[i].valuesList[0];
+    const QVAICore_WPNavigatorValue& after = b.qvaiWaypointNavigator.at(i).valuesList.at(0);
     EXPECT_EQ(before.originalPostion, after.originalPostion);
     EXPECT_EQ(after.transform.position, after.originalPostion);
     EXPECT_EQ(before.dotNavigator, after.dotNavigator);

@@ -3,8 +3,7 @@
 
 namespace vehicle_sim {
 
-/// Numbers of the physics layers as drivers' sensors and tracks use them: "Assets/QVAICore_LayerManager". The kit's own
-/// numbers are copied over them with each car.
+/// The physics layer numbers that AI sensors and tracks use. Each driver copies those of QVS_LayerManager over them.
 class QVAICore_LayerManager : public engine::AssetBase {
  public:
   static constexpr const char* kPath = "Assets/QVAICore_LayerManager";

@@ -3,11 +3,11 @@
 
 namespace vehicle_sim {
 
-/// The places behind the line from which a race starts.
+/// The starting grid behind the line.
 class QVAICore_StartGrid : public engine::Component {
  public:
   FIELDS(QVAICore_StartGrid)
-  /// The first place first. One that found no room is empty.
+  /// Pole position first. A slot that didn't fit on the path is null.
   FIELD(std::vector<engine::Ref<engine::Object>>, trPositions);
 };
 

@@ -5,16 +5,16 @@
 
 namespace vehicle_sim {
 
-/// Tells drivers' sensors which layer a terrain has under a point. It comes with the terrain's QVS_TerrainManager, and
-/// goes by the same list of layers.
+/// Maps a terrain's splat map to physics layers for the AI sensors, using the layer list of the QVS_TerrainManager
+/// beside it.
 class QVAICore_TerrainLayersManager : public Component {
  public:
   FIELDS(QVAICore_TerrainLayersManager)
 
-  int GetTerrainTextureIdx(const Vec3& worldPoint) const;  ///< the first one painted there; 0 when there is none
-  int GetTerrainLayerIdx(const Vec3& worldPoint) const;    ///< -1 when the texture has none
+  int GetTerrainTextureIdx(const Vec3& worldPoint) const;  ///< the first texture painted there; 0 when there is none
+  int GetTerrainLayerIdx(const Vec3& worldPoint) const;    ///< -1 when the texture has no layer
 
-  /// Whether a ray met what cars race on: all but a terrain that is no road there.
+  /// Whether a ray hit a raceable surface: anything but terrain that is painted as off-road there.
   static bool CheckTerrainLayer(const RayHit& hit, const QVAICore_LayerManager& layers);
 };
 

@@ -3,25 +3,25 @@
 
 namespace vehicle_sim {
 
-/// Where one line through a track passes a waypoint.
+/// The point of one racing line at a waypoint.
 struct QVAICore_WPNavigatorValue {
-  engine::Vec3 originalPostion;  ///< drivers steer to it
+  engine::Vec3 originalPostion;  ///< the steering target
   engine::Quat originalRotation;
-  engine::Vec3 waypointRelativeDirectionNavigator;  ///< to the same line's next point, of length 1
+  engine::Vec3 waypointRelativeDirectionNavigator;  ///< unit vector to the line's next point
   float curveStraightnessForNavigator = 0;          ///< 0 to 1, of the line ahead
-  float dotNavigator = 0;                           ///< 1 where the line goes on straight, less where it bends
+  float dotNavigator = 0;                           ///< 1 where the line is straight, less where it curves
 
-  PathPoint transform;          ///< the help arrow, which moves and shows during a race
-  bool isArrowVisible = false;  ///< the arrow's own picture reads these two
+  PathPoint transform;          ///< pose of the help arrow, animated during a race
+  bool isArrowVisible = false;  ///< the view reads this and the colour
   engine::Color arrowColor{1, 0, 0, 1};
 
   bool operator==(const QVAICore_WPNavigatorValue&) const = default;
 };
 
-/// A waypoint as drivers steer by it. It belongs to the speed waypoint of the same number.
+/// The racing lines at one waypoint. It pairs with the speed waypoint of the same index.
 struct QVAICore_WaypointNavigator {
-  std::vector<engine::Color> colors;                  ///< for each speed preset: green on straights, red in bends
-  std::vector<QVAICore_WPNavigatorValue> valuesList;  ///< one for each navigator preset
+  std::vector<engine::Color> colors;                  ///< per speed preset: green on straights, red in corners
+  std::vector<QVAICore_WPNavigatorValue> valuesList;  ///< one per navigator preset (racing line)
   bool operator==(const QVAICore_WaypointNavigator&) const = default;
 };
 
@@ -29,7 +29,7 @@ struct QVAICore_WaypointNavigator {
 
 namespace engine {
 
-/// A row of numbers: place, turn (degrees), direction to the next point, straightness, bend.
+/// Stored as a row: position, Euler angles (degrees), direction to the next point, straightness, dotNavigator.
 template <>
 struct Codec<vehicle_sim::QVAICore_WPNavigatorValue> {
   static constexpr const char* kName = "a row of 11 numbers";
@@ -37,7 +37,7 @@ struct Codec<vehicle_sim::QVAICore_WPNavigatorValue> {
   static void Write(const vehicle_sim::QVAICore_WPNavigatorValue& from, Value& to);
 };
 
-/// Just its points.
+/// Stores only valuesList; the colours are derived.
 template <>
 struct Codec<vehicle_sim::QVAICore_WaypointNavigator> {
   static constexpr const char* kName = "a list with a row of numbers for each navigator preset";

@@ -3,14 +3,13 @@
 
 namespace vehicle_sim {
 
-/// How the car of one grid slot starts on a path, and what it does in that path's pit lane. Each path has one for each
-/// slot.
+/// Start options and pit lane state of one grid slot on one path.
 struct QVAI_VehicleWaypointStatus {
   FIELDS(QVAI_VehicleWaypointStatus)
   FIELD(int, engineStatusAtStart, 2);
-  FIELD(int, vehicleStartFromWaypointnstance, 0);  ///< number of the path; 0: the race track
+  FIELD(int, vehicleStartFromWaypointnstance, 0);  ///< path index; 0 is the race track
   FIELD(bool, isInsideGarage, false);
-  FIELD(bool, isPitstopBusy, false);  ///< the slot's pit place is taken
+  FIELD(bool, isPitstopBusy, false);  ///< the slot's pit box is occupied
   FIELD(bool, reservePitstopInstance, false);
   FIELD(bool, disablePiststopIfNotNeeded, true);
   FIELD(bool, startFromGrid, true);

@@ -7,44 +7,43 @@
 
 namespace vehicle_sim {
 
-/// A path that cars follow: the race track, or a way through the pit lane. Its points lie 5 m apart; the speed and the
-/// navigator points of one number belong together.
+/// A waypoint path: the race track or a pit lane. Waypoints are 5 m apart; the speed and navigator lists are parallel.
 struct QVAI_WaypointInstance {
-  static constexpr float kSpacing = 5;  ///< m between points
+  static constexpr float kSpacing = 5;  ///< m between waypoints
 
   FIELDS(QVAI_WaypointInstance)
-  FIELD(engine::Ref<engine::Object>, trInstanceContainer);  ///< what belongs to the path hangs under it
+  FIELD(engine::Ref<engine::Object>, trInstanceContainer);  ///< parent of the path's objects
   FIELD(bool, isRaceTrack, true);
-  FIELD(bool, isLoop, true);  ///< its last point leads back to its first
+  FIELD(bool, isLoop, true);  ///< the last waypoint connects to the first
 
   FIELD(std::vector<QVAICore_WaypointNavigator>, qvaiWaypointNavigator);  ///< in driving order
   FIELD(std::vector<std::string>, navigatorPresetNameList);
-  FIELD(int, numberOfNavigatorPreset, 0);  ///< lines through the track
+  FIELD(int, numberOfNavigatorPreset, 0);  ///< number of racing lines
   FIELD(std::vector<QVAI_WaypointSpeed>, qvaiWaypointSpeed);
   FIELD(std::vector<std::string>, speedPresetNameList);
   FIELD(int, numberOfSpeedPreset, 0);
-  FIELD(std::vector<float>, raceWidths);  ///< m, of the road at each speed point
+  FIELD(std::vector<float>, raceWidths);  ///< road width at each waypoint, m
 
   FIELD(engine::Ref<QVAICore_StartGrid>, qvaiStartGrid);
   FIELD(engine::Ref<engine::Object>, trStartGridContainer);
-  FIELD(engine::Ref<engine::Object>, trStartingFlag);  ///< marks the line on the small map
+  FIELD(engine::Ref<engine::Object>, trStartingFlag);  ///< marks the start line on the minimap
   FIELD(int, startingGridNumberOfPositions, 30);
-  FIELD(float, startDistance, 15);                  ///< m from the last point of the path back to the first place
-  FIELD(float, startingGridRelativeDistance, 10);   ///< m from place to place
-  FIELD(float, startingGridDistanceFromCenter, 5);  ///< m to the right, then to the left, and so on
-  FIELD(float, xShift, 0);                          ///< m to the right, for all places
-  FIELD(bool, addCoreGrid, true);                   ///< each place gets a mark
+  FIELD(float, startDistance, 15);                  ///< m from the last waypoint back to pole position
+  FIELD(float, startingGridRelativeDistance, 10);   ///< m between slots
+  FIELD(float, startingGridDistanceFromCenter, 5);  ///< m; alternately right and left
+  FIELD(float, xShift, 0);                          ///< m to the right, for all slots
+  FIELD(bool, addCoreGrid, true);                   ///< paints a marking on each slot
   FIELD(float, coreGridSize, 1);
-  FIELD(std::vector<QVAI_VehicleWaypointStatus>, vehicleWaypointStatus);  ///< for each place
+  FIELD(std::vector<QVAI_VehicleWaypointStatus>, vehicleWaypointStatus);  ///< per grid slot
 
   FIELD(engine::Ref<engine::Object>, trTVCameraContainer);
 
   // ---- pit paths ----
-  FIELD(int, pitstopInstanceCloserIndexAtEntrance, 0);  ///< point of the race track where it begins
-  FIELD(int, pitstopInstanceCloserIndexAtExit, 0);      ///< and where it ends
+  FIELD(int, pitstopInstanceCloserIndexAtEntrance, 0);  ///< race track waypoint at the pit entry
+  FIELD(int, pitstopInstanceCloserIndexAtExit, 0);      ///< race track waypoint at the pit exit
   FIELD(float, pitStopDistanceFromPath, 10);            ///< m
   FIELD(bool, pitstopLeftSide, true);
-  /// Start places in the garages and stops before them, two cars each.
+  /// Start positions inside the garages, and the pit boxes in front of them; two cars each.
   FIELD(std::vector<engine::Ref<engine::Object>>, goGargesInsidePositions);
   FIELD(std::vector<engine::Ref<engine::Object>>, goGargesPitstopPositions);
 };

@@ -9,7 +9,7 @@
 
 namespace vehicle_sim {
 
-using namespace engine;  // NOLINT: this part stands right on the engine
+using namespace engine;  // NOLINT
 
 namespace {
 
@@ -17,18 +17,20 @@ void LogCall(const QVAI_WaypointManager& manager, const char* call, size_t insta
   if (!manager.showLogs) return;
   const std::string line = std::string(call) + "(" + std::to_string(instanceIndex) + ")";
   if (auto* game = manager.GetWorld().FindService<RaceGame>())
-    game->LogInfo(line);  // players don't see that log
+    game->LogInfo(line);  // the developer log
   else
     LogInfo(line);
 }
 
-/// The race track's speed point nearest to a place; the earlier of two at the same distance.
-int NearestPoint(const QVAI_WaypointInstance& raceTrack, const Vec3& place) {
+/// Index of the nearest race track waypoint; the earlier one on a tie.
+int NearestPoint(const QVAI_WaypointInstance& raceTrack, const Vec3& position) {
   int nearest = 0;
   float best = 1e13f;
   for (size_t i = 0; i < raceTrack.qvaiWaypointSpeed.size(); ++i) {
-    const float distance = Distance(raceTrack.qvaiWaypointSpeed[i].transform.position, place);
-    if (distance < best) best = distance, nearest = static_cast<int>(i);
+    const float distance = Distance(raceTrack.qvaiWaypointSpeed[i].transform.position, position);
+    if (distance >= best) continue;
+    best = distance;
+    nearest = static_cast<int>(i);
   }
   return nearest;
 }
@@ -79,21 +81,27 @@ void QVAI_WaypointManager::AddStartGrid(size_t instanceIndex, const Object* flag
   const float spacing = path.startingGridRelativeDistance;
   const int count = static_cast<int>(points.size());
   const int reference = path.isLoop ? count - 1 : CutToInt(spacing * static_cast<float>(grid.trPositions.size()) / 5);
-  float behind = path.startDistance, side = 1;
+  float behind = path.startDistance;
+  float side = 1;
   for (size_t i = 0; i < grid.trPositions.size(); ++i) {
-    const int steps = CutToInt(behind / 5), index = reference - steps;
-    if (index < 0 || index >= count) break;  // no later place fits either
+    const int steps = CutToInt(behind / 5);
+    const int index = reference - steps;
+    if (index < 0 || index >= count) break;  // no later slot fits either
     const PathPoint& point = points[static_cast<size_t>(index)].transform;
     const float back = behind + spacing - static_cast<float>(5 * steps + 10);
-    Vec3 place = point.position + point.Right() * (side * path.startingGridDistanceFromCenter + path.xShift) -
-                 point.Forward() * back;
+    Vec3 position = point.position + point.Right() * (side * path.startingGridDistanceFromCenter + path.xShift) -
+                    point.Forward() * back;
     Vec3 up = Vec3::kUp;
-    if (auto* physics = world.FindService<engine::Physics>())
-      if (const RayHit ground = physics->Cast({place + Vec3::kUp, -Vec3::kUp, 2}, {.triggers = false}))
-        place = ground.point + ground.normal * 0.01f, up = ground.normal;
+    auto* physics = world.FindService<engine::Physics>();
+    const RayHit ground =
+        physics ? physics->Cast({position + Vec3::kUp, -Vec3::kUp, 2}, {.triggers = false}) : RayHit{};
+    if (ground) {
+      position = ground.point + ground.normal * 0.01f;
+      up = ground.normal;
+    }
 
     Object& slot = world.Create("Starting grid position (" + std::to_string(i + 1) + ")", &container);
-    slot.SetPositionAndRotation(place, Quat::FromTo(point.Up(), up) * point.rotation);
+    slot.SetPositionAndRotation(position, Quat::FromTo(point.Up(), up) * point.rotation);
     grid.trPositions[i] = slot;
     if (path.addCoreGrid && mark) {
       Object& drawn = world.Copy(*mark, &slot);

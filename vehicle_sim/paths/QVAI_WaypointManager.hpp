@@ -8,21 +8,21 @@ class Template;
 
 namespace vehicle_sim {
 
-/// The paths of a track; each track has one. Path 0 is the race track, all others lead through the pit lane. Made by
-/// the track tool; a race only reads it, but for arrows, colours, the grid and the pit fields of its status records.
+/// The waypoint paths of a track. Path 0 is the race track, all others are pit lanes. The track tool writes them; a
+/// race changes only the arrows, their colours, the grid and the pit state.
 ///
-/// A path, point or preset number that doesn't exist is an error of the caller and ends the call.
+/// An index out of range throws std::out_of_range.
 class QVAI_WaypointManager : public engine::Component {
  public:
   FIELDS(QVAI_WaypointManager)
   FIELD(bool, showLogs, true);
   FIELD(std::vector<QVAI_WaypointInstance>, qvaiWaypointInstances);
-  FIELD(bool, showArrows, true);                    ///< help arrows on the navigator points
-  FIELD(std::vector<QVAI_TVCamera>, qvcTVCameras);  ///< as GetTVCamerasCameras found them
+  FIELD(bool, showArrows, true);                    ///< help arrows on the navigator waypoints
+  FIELD(std::vector<QVAI_TVCamera>, qvcTVCameras);  ///< filled by GetTVCamerasCameras
 
-  // ---- how straightness is measured; see CurveStraightness.cpp ----
-  FIELD(int, numWpForSpeedCalculation, 20);      ///< points ahead that count
-  FIELD(int, numWpForNavigatorCalculation, 30);  ///< the same for lines
+  // ---- straightness parameters; see CurveStraightness.cpp ----
+  FIELD(int, numWpForSpeedCalculation, 20);      ///< look-ahead window, in waypoints
+  FIELD(int, numWpForNavigatorCalculation, 30);  ///< the same for racing lines
   FIELD(float, curveStraightnessAmp, 1);
   FIELD(float, curveDotExp, 7);
   FIELD(int, heightDifferenceWaypointRange, 10);
@@ -34,10 +34,10 @@ class QVAI_WaypointManager : public engine::Component {
   // ---- used by races ----
   void ShowArrowsStatus(size_t instanceIndex);
   void SetWaypontNavigatorColors(size_t instanceIndex);
-  /// Lays the grid out behind the line. `flag` marks the line on the small map, `mark` each place; both may be none.
+  /// Lays out the grid behind the line. `flag` (minimap start line) and `mark` (slot marking) are optional templates.
   void AddStartGrid(size_t instanceIndex, const engine::Object* flag = nullptr, const engine::Object* mark = nullptr);
   void RemoveStartGrid(size_t instanceIndex);
-  /// Gives each path a status record for each grid place, and finds where pit paths leave and join the race track.
+  /// Gives each path a status record per grid slot, and finds where the pit paths leave and rejoin the race track.
   void AddPitstopConnectionElements();
 
   // ---- used by the track tool ----

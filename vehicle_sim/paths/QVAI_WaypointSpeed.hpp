@@ -3,13 +3,13 @@
 
 namespace vehicle_sim {
 
-/// One of the points every 5 m along a path that tell how fast a car may be there.
+/// A waypoint on the centre line, with the values from which its target speed is derived.
 struct QVAI_WaypointSpeed {
   PathPoint transform;
-  /// For each speed preset how straight the road ahead is: 1 on a straight, towards 0 in a tight bend. The first comes
-  /// from the path's shape.
+  /// Per speed preset, the straightness of the road ahead: 1 on a straight, towards 0 in a hairpin. The first is
+  /// computed from the path's shape.
   std::vector<float> curveStraightnessForSpeedList;
-  float heightStraightnessForSpeed = 0;  ///< times the first preset: below 1 before a crest, above 1 in a dip
+  float heightStraightnessForSpeed = 0;  ///< multiplies the first preset: below 1 before a crest, above 1 in a dip
   bool operator==(const QVAI_WaypointSpeed&) const = default;
 };
 
@@ -17,7 +17,7 @@ struct QVAI_WaypointSpeed {
 
 namespace engine {
 
-/// Paths are long, so a point is a row of numbers: place, turn (degrees), slope factor, straightness for each preset.
+/// Stored compactly as a row: position, Euler angles (degrees), slope factor, straightness per preset.
 template <>
 struct Codec<vehicle_sim::QVAI_WaypointSpeed> {
   static constexpr const char* kName = "a row of 8 numbers or more";

@@ -1,4 +1,4 @@
-// Which car is followed, from where, and the switches of a race.
+// The followed car, automatic camera switching, and the toggles of a race.
 #include "vehicle_sim/common/VehicleDevices.hpp"
 #include "vehicle_sim/controller/QVC_Main.hpp"
 #include "vehicle_sim/race/QVAI_SceneManager.hpp"
@@ -11,7 +11,7 @@ void QVAI_SceneManager::Frame() {
   ReadKeys();
   cameraVehicleIndex = std::min(cameraVehicleIndex, static_cast<int>(spawnedVehicles.size()));
   if (cameraVehicleIndex <= 0) return;
-  ChangeByItself();
+  AutoSwitchCamera();
   SetRanking();
   DriverInfoStrip();
 }
@@ -29,8 +29,8 @@ void QVAI_SceneManager::ReadKeys() {
   if (devices->WentDown(canvas ? canvas->settings->kb.ChangeVehicleUp : changeVehicleUp)) ChangeVehicle(true);
 }
 
-/// For whoever only watches: the camera changes after a while, and between cars and trackside.
-void QVAI_SceneManager::ChangeByItself() {
+/// Spectator mode: cycles through car cameras, TV cameras and cars on timers.
+void QVAI_SceneManager::AutoSwitchCamera() {
   QVAI_Main* followed = Driver(static_cast<size_t>(cameraVehicleIndex - 1));
   RaceCamera* camera = Camera();
   if (!followed || !autoChangeVehicleCamera || semaphoreActive || !followed->Settings().activeAIControl ||
@@ -40,9 +40,9 @@ void QVAI_SceneManager::ChangeByItself() {
     return std::max(0.0f, static_cast<float>(last + static_cast<double>(interval) - Now()));
   };
   const QVAI_CanvasSceneManager* canvas = qvai_canvasSceneManager.Get();
-  const float vehicleInterval = resources_->autoChangeVehicleCameraTimeInterval;
+  const float vehicleInterval = Rules().autoChangeVehicleCameraTimeInterval;
   if (tvCameraActive) {
-    changeTVCameraTimeRemain = left(autoChangeTVCameraLastTime_, resources_->autoChangeTVCameraTimeInterval);
+    changeTVCameraTimeRemain = left(autoChangeTVCameraLastTime_, Rules().autoChangeTVCameraTimeInterval);
     if (changeTVCameraTimeRemain == 0) {
       autoChangeTVCameraLastTime_ = Now();
       if (!canvas || currentTVCameraInstance_ < camera->TVCameraContainers() - 1) {
@@ -68,7 +68,7 @@ void QVAI_SceneManager::ChangeByItself() {
     }
   }
   if (!autoChangeVehicle) return;
-  changeVehicleTimeRemain = left(autoChangeVehicleLastTime_, resources_->autoChangeVehicleTimeInterval);
+  changeVehicleTimeRemain = left(autoChangeVehicleLastTime_, Rules().autoChangeVehicleTimeInterval);
   if (changeVehicleTimeRemain > 0) return;
   ChangeVehicle(false);
   autoChangeVehicleLastTime_ = Now();
@@ -97,12 +97,12 @@ void QVAI_SceneManager::ChangeVehicle(bool up) {
   SetVehicleTags(false);
 }
 
-// ---- switches ----
+// ---- toggles ----
 
 void QVAI_SceneManager::ToggleTVCamera() {
   const RaceCamera* camera = Camera();
-  const bool isAllowed = camera && (resources_->autoChangeVehicleCamera ? autoChangeTVCamera : camera->UseTVCameras());
-  tvCameraActive = resources_->tvCameraActive = isAllowed && !resources_->tvCameraActive;
+  const bool isAllowed = camera && (Rules().autoChangeVehicleCamera ? autoChangeTVCamera : camera->UseTVCameras());
+  tvCameraActive = Rules().tvCameraActive = isAllowed && !Rules().tvCameraActive;
 }
 
 void QVAI_SceneManager::PressTVButton() {
@@ -112,7 +112,7 @@ void QVAI_SceneManager::PressTVButton() {
 }
 
 void QVAI_SceneManager::ToggleHelpArrows() {
-  const bool on = resources_->showHelpArrows = !resources_->showHelpArrows;
+  const bool on = Rules().showHelpArrows = !Rules().showHelpArrows;
   for (size_t slot = 0; slot < spawnedVehicles.size(); ++slot) {
     QVAI_Main* driver = Driver(slot);
     if (!driver) continue;
@@ -122,18 +122,18 @@ void QVAI_SceneManager::ToggleHelpArrows() {
 }
 
 void QVAI_SceneManager::ToggleInfoStrip() {
-  resources_->showInfoStripOnVehicles = !resources_->showInfoStripOnVehicles;
+  Rules().showInfoStripOnVehicles = !Rules().showInfoStripOnVehicles;
   for (size_t slot = 0; slot < spawnedVehicles.size(); ++slot)
-    if (QVAI_Main* driver = Driver(slot)) driver->showDriverInfoStrip = resources_->showInfoStripOnVehicles;
+    if (QVAI_Main* driver = Driver(slot)) driver->showDriverInfoStrip = Rules().showInfoStripOnVehicles;
 }
 
 void QVAI_SceneManager::ToggleRanking() {
-  resources_->rankingActive = !resources_->rankingActive;
-  if (qvai_canvasSceneManager) qvai_canvasSceneManager->rankingActive = resources_->rankingActive;
+  Rules().rankingActive = !Rules().rankingActive;
+  if (qvai_canvasSceneManager) qvai_canvasSceneManager->rankingActive = Rules().rankingActive;
 }
 
 void QVAI_SceneManager::ToggleAutoChangeCamera() {
-  autoChangeVehicleCamera = resources_->autoChangeVehicleCamera = !resources_->autoChangeVehicleCamera;
+  autoChangeVehicleCamera = Rules().autoChangeVehicleCamera = !Rules().autoChangeVehicleCamera;
 }
 
 void QVAI_SceneManager::EnableSlowMotion() {
@@ -144,8 +144,10 @@ void QVAI_SceneManager::EnableSlowMotion() {
 void QVAI_SceneManager::SetSlowMotion() {
   World& world = GetWorld();
   world.timeScale = enableSlowMotion ? slowMotionValue : 1;
-  world.physicsStep = world.timeScale * 0.02f;
-  world.maxPhysics = world.timeScale * 0.15f;
+  constexpr float kPhysicsStep = 0.02f;   // s
+  constexpr float kMaxFrameTime = 0.15f;  // s
+  world.physicsStep = world.timeScale * kPhysicsStep;
+  world.maxPhysics = world.timeScale * kMaxFrameTime;
 }
 
 void QVAI_SceneManager::ChangeWeather() {

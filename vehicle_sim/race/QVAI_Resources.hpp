@@ -4,29 +4,29 @@
 
 namespace vehicle_sim {
 
-/// What all races share: "Assets/QVAI_Resources". The game and the switches of a race write into it, and what they
-/// write stays for later races.
+/// Race-wide settings. The cached asset holds the defaults and is never written; each race works on its own copy,
+/// QVAI_SceneManager::Rules.
 class QVAI_Resources : public AssetBase {
  public:
   static constexpr const char* kPath = "Assets/QVAI_Resources";
   FIELDS(QVAI_Resources)
 
-  // ---- who drives, and how ----
+  // ---- autopilot, driving assist and race length ----
   FIELD(bool, activeAIControl, true);
-  FIELD(bool, maximumPilotSteeringAI, true);  ///< of the followed car
+  FIELD(bool, maximumPilotSteeringAI, true);  ///< for the followed car
   FIELD(bool, maximumPilotThrottleAI, true);
   FIELD(float, steeringDrivingLevelHelp, 0.75f);
   FIELD(float, throttleBrakeDrivingLevelHelp, 0.75f);
   FIELD(int, lapNumber, 4);
-  FIELD(float, waitTime, 5);  ///< s in which engines are revved before the start
+  FIELD(float, waitTime, 5);  ///< s of revving before the start
 
-  // ---- what is shown ----
+  // ---- display ----
   FIELD(bool, showHelpArrows, true);
   FIELD(bool, showInfoStripOnVehicles, true);
-  FIELD(bool, rankingActive, false);  ///< the kit's own list of places
+  FIELD(bool, rankingActive, false);  ///< shows the built-in standings panel
   FIELD(bool, enableVehicleDeformation, false);
 
-  // ---- cameras that change by themselves ----
+  // ---- automatic camera switching ----
   FIELD(bool, tvCameraActive, true);
   FIELD(bool, tvCameraStartActive, true);
   FIELD(bool, autoChangeVehicleCamera, false);
@@ -36,16 +36,16 @@ class QVAI_Resources : public AssetBase {
   FIELD(float, autoChangeTVCameraTimeInterval, 180);
   FIELD(float, autoChangeVehicleTimeInterval, 180);
 
-  // ---- names and signs of the drivers ----
+  // ---- driver names, flags and teams ----
   FIELD(std::vector<std::string>, QVAI_CompetitorNames);
   FIELD(std::vector<std::string>, QVAI_CompetitorSurnames);
-  FIELD(std::vector<std::string>, QVAI_WorldFlags);  ///< paths of pictures
-  FIELD(std::vector<std::string>, QVAI_TeamLogos);   ///< ... whose names are those of the teams
+  FIELD(std::vector<std::string>, QVAI_WorldFlags);  ///< sprite paths
+  FIELD(std::vector<std::string>, QVAI_TeamLogos);   ///< sprite paths; the file name is the team's name
 
-  // ---- what a race puts up: paths of templates and materials, which a race that nobody sees can do without ----
+  // ---- paths of templates and materials; optional in a headless race ----
   FIELD(std::vector<std::string>, QVAI_WaypointArrows);
   FIELD(std::vector<std::string>, QVAI_WaypointArrowMaterials);
-  FIELD(int, selectedArrow, 1);  ///< counts from 1
+  FIELD(int, selectedArrow, 1);  ///< 1-based
   FIELD(std::string, QVAI_StartingFlag);
   FIELD(std::string, QVAI_CoreGrid);
   FIELD(std::string, QVAI_PitstopSignal);
@@ -55,12 +55,12 @@ class QVAI_Resources : public AssetBase {
   FIELD(std::string, SemaphoreLightON);
 };
 
-/// One of those templates; none when there is no such file.
+/// Loads an optional template: null, without an error, when the file doesn't exist.
 inline Asset<Template> FindTemplate(World& world, const std::string& path) {
   Resources& resources = world.Get<Resources>();
   return !path.empty() && resources.Has<Template>(path) ? resources.Load<Template>(path) : nullptr;
 }
-/// A copy of it.
+/// Instantiates an optional template.
 inline Object* InstantiateTemplate(World& world, const std::string& path, Object* parent) {
   const Asset<Template> found = FindTemplate(world, path);
   return found ? &world.Copy(found->Root(), parent) : nullptr;

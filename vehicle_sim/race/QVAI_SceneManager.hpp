@@ -1,4 +1,6 @@
 #pragma once
+#include <optional>
+
 #include "vehicle_sim/ai/QVAI_Main.hpp"
 #include "vehicle_sim/common/QVC_CanvasSceneManager.hpp"
 #include "vehicle_sim/race/QVAI_CanvasSceneManager.hpp"
@@ -11,15 +13,15 @@ namespace vehicle_sim {
 
 class QVC_Main;
 
-/// Race control, one on each track: puts the cars on the grid, runs the start lights, and ranks the cars.
+/// Race control, one per track: spawns the cars on the grid, runs the start lights and ranks the cars.
 ///
-/// Fill vehicleList and call StartGame. Cars are numbered by their grid slot; the followed car is the player's.
+/// Fill vehicleList, adjust Rules and call StartGame. Cars are indexed by grid slot; the followed car is the player's.
 class QVAI_SceneManager : public Component {
  public:
   FIELDS(QVAI_SceneManager)
   FIELD(std::vector<QVAI_VehicleSettings>, vehicleList);
-  FIELD(int, instanceIndex, 0);       ///< path on whose grid they start
-  FIELD(int, cameraVehicleIndex, 1);  ///< slot of the followed car, from 1
+  FIELD(int, instanceIndex, 0);       ///< the path whose grid is used
+  FIELD(int, cameraVehicleIndex, 1);  ///< 1-based grid slot of the followed car
   FIELD(bool, shuffleVehiclePositions, true);
   FIELD(int, currentWeather, 0);
   FIELD(Ref<QVC_CanvasSceneManager>, qvc_CanvasSceneManager);
@@ -29,9 +31,10 @@ class QVAI_SceneManager : public Component {
 
   // ---- start lights ----
   FIELD(bool, show2DSemaphore, true);
-  FIELD(Ref<Object>, Semaphore2D);  ///< on the screen; each lamp below is a VehicleLamp
+  FIELD(Ref<Object>, Semaphore2D);  ///< on the HUD; each of Lights2D is a VehicleLamp
   FIELD(std::vector<Ref<Object>>, Lights2D);
-  FIELD(std::vector<Ref<Object>>, Semaphores3D);  ///< beside the track; the lamps are below their child "Lights"
+  FIELD(std::vector<Ref<Object>>,
+        Semaphores3D);  ///< trackside gantries; the lamps are children of their child "Lights"
 
   // ---- keys and cameras ----
   FIELD(bool, enableChangeVehicleKeys, true);
@@ -39,7 +42,7 @@ class QVAI_SceneManager : public Component {
   FIELD(std::string, changeVehicleUp, "X");
   FIELD(std::string, toggleTVCamera, "H");
   FIELD(bool, tvCameraActive, true);
-  FIELD(bool, useAutoThirdPersonCameras);  ///< kinds that the camera may choose by itself
+  FIELD(bool, useAutoThirdPersonCameras);  ///< camera kinds that automatic switching may pick
   FIELD(bool, useAutoFirstPersonCameras);
   FIELD(bool, useAutoExternalFixedCameras);
   FIELD(bool, useAutoExternalFloatingCameras);
@@ -48,35 +51,45 @@ class QVAI_SceneManager : public Component {
   FIELD(float, slowMotionValue, 0.2f);
   FIELD(bool, enableSlowMotion, false);
 
-  // ---- the cars, by slot ----
+  // ---- per grid slot ----
   std::vector<Ref<Object>> spawnedVehicles;
   std::vector<QVAI_VehicleDisplaySettings> vehicleDisplaySettingsList;
-  std::vector<std::string> driverNames, driverSurnames, worldFlags, teamLogos;
+  std::vector<std::string> driverNames;
+  std::vector<std::string> driverSurnames;
+  std::vector<std::string> worldFlags;
+  std::vector<std::string> teamLogos;
   std::vector<int> driverScores;
-  std::vector<int> indexShaffledList, indexShaffledInvList;  ///< slot to entry, and back
-  std::vector<float> listTotalMeter;                         ///< m driven since the line
-  std::vector<int> listVehiclePosition;                      ///< slots by place
+  std::vector<int> indexShaffledList;     ///< slot to entry
+  std::vector<int> indexShaffledInvList;  ///< entry to slot
+  std::vector<float> listTotalMeter;      ///< race distance from the start line, m
+  std::vector<int> listVehiclePosition;   ///< slots in race order
 
   bool semaphoreActive = false;
   SemaphoreStatus mySemaphoreStatus = SemaphoreStatus::Start;
-  bool raceFinished = false;  ///< the followed car's line in the list blinks
-  bool autoChangeVehicleCamera = false, autoChangeTVCamera = false, autoChangeVehicle = false;
-  float changeTVCameraTimeRemain = 0, changeVehicleCameraTimeRemain = 0, changeVehicleTimeRemain = 0;  ///< s
+  bool raceFinished = false;  ///< makes the followed car's row in the standings blink
+  bool autoChangeVehicleCamera = false;
+  bool autoChangeTVCamera = false;
+  bool autoChangeVehicle = false;
+  float changeTVCameraTimeRemain = 0;       ///< s
+  float changeVehicleCameraTimeRemain = 0;  ///< s
+  float changeVehicleTimeRemain = 0;        ///< s
 
   // ---- the race (Spawn.cpp, StartLights.cpp, Ranking.cpp) ----
-  /// False when a car is missing: the log says why, and the race shouldn't go on.
+  /// This race's own settings, copied from the shared asset at first use.
+  QVAI_Resources& Rules();
+  /// Returns false, and logs why, when a car could not be spawned.
   bool StartGame();
   QVAI_Main* Driver(size_t slot) const;
   float GetTotalMeters(const QVAI_Main& driver) const;
   void GetRanking();
-  int GetVehiclePosition(int slot);  ///< place, from 1
+  int GetVehiclePosition(int slot);  ///< race position, 1-based
   int GetPlayerPosition() { return GetVehiclePosition(cameraVehicleIndex - 1); }
   static std::string CalcMSTime(float seconds);
 
-  // ---- switches (Cameras.cpp) ----
+  // ---- toggles (Cameras.cpp) ----
   void ChangeVehicle(bool up);
   void ToggleTVCamera();
-  void PressTVButton();  ///< toggles, shows the new view, and gives it its full time
+  void PressTVButton();  ///< toggles the TV camera, applies it and restarts its timer
   void ToggleHelpArrows();
   void ToggleInfoStrip();
   void ToggleRanking();
@@ -85,20 +98,19 @@ class QVAI_SceneManager : public Component {
   void SetSlowMotion();
   void ChangeWeather();
 
-  void Wake() override;
   void Frame() override;
 
  private:
   // ---- Spawn.cpp ----
   struct Entry {
     QVAI_VehicleSettings* settings;
-    int number;  ///< among all cars of the race, from 1
+    int number;  ///< 1-based, among all cars of the race
   };
   void ListEntries();
   void NameDrivers();
   bool StartSpawn();
   bool SpawnVehicle(size_t slot, Entry& entry);
-  bool StartPlace(size_t slot, const QVAI_WaypointManager& paths, Pose& pose) const;
+  bool FindStartPose(size_t slot, const QVAI_WaypointManager& paths, Pose& pose) const;
   void SetUpDriver(QVAI_Main& driver, size_t slot, QVAI_VehicleSettings& entry);
   void SetUpRole(QVAI_Main& driver, bool isFollowed);
   void ShowDisplays(size_t slot, const QVC_Main& car);
@@ -117,15 +129,19 @@ class QVAI_SceneManager : public Component {
 
   // ---- Cameras.cpp ----
   void ReadKeys();
-  void ChangeByItself();
+  void AutoSwitchCamera();
   RaceCamera* Camera() const;
 
   double Now() const { return GetWorld().Time(); }
 
-  std::shared_ptr<QVAI_Resources> resources_;
+  std::optional<QVAI_Resources> rules_;
   std::vector<Entry> entries_;
-  double semaphoreTimeStart_ = 0, lastRankingTime_ = 0, colorTime_ = 0;
-  double autoChangeVehicleCameraLastTime_ = 0, autoChangeTVCameraLastTime_ = 0, autoChangeVehicleLastTime_ = 0;
+  double semaphoreTimeStart_ = 0;
+  double lastRankingTime_ = 0;
+  double colorTime_ = 0;
+  double autoChangeVehicleCameraLastTime_ = 0;
+  double autoChangeTVCameraLastTime_ = 0;
+  double autoChangeVehicleLastTime_ = 0;
   int currentTVCameraInstance_ = 0;
   size_t colorIndex_ = 0;
   bool isRankingShown_ = false;

@@ -11,7 +11,7 @@ namespace vehicle_sim {
 
 class QVAI_Main;
 
-/// A strength, the same for all cars or drawn for each.
+/// A multiplier that is either fixed or drawn at random for each car.
 struct RandomLevel {
   FIELDS(RandomLevel)
   FIELD(float, value, 1);
@@ -22,17 +22,17 @@ struct RandomLevel {
   float Draw(engine::Random& random) const { return randomize ? random.Range(minRandom, maxRandom) : value; }
 };
 
-/// What a car is given in one role: as an opponent, or as the followed car.
+/// The multipliers of one role: opponent or player.
 struct RoleSettings {
   FIELDS(RoleSettings)
-  FIELD(RandomLevel, aiLevel);  ///< times the speeds that its driver aims at
+  FIELD(RandomLevel, aiLevel);  ///< skill: multiplies the target speed
   FIELD(RandomLevel, enginePower);
   FIELD(RandomLevel, steeringHelper);
   FIELD(RandomLevel, grip);
   FIELD(RandomBehavior, behavior);
 };
 
-/// Panels of the driving screen that show while a car is followed.
+/// HUD panels that are shown while this car is followed.
 struct QVAI_VehicleDisplaySettings {
   FIELDS(QVAI_VehicleDisplaySettings)
   FIELD(bool, showLedDisplay, false);
@@ -42,47 +42,47 @@ struct QVAI_VehicleDisplaySettings {
   FIELD(bool, showInputsDisplay, false);
 };
 
-/// Something that is switched on or off for a race.
+/// A scene object that is activated or deactivated for the race.
 struct ExtraElement {
   FIELDS(ExtraElement)
   FIELD(engine::Ref<engine::Object>, object);
   FIELD(bool, isShown, true);
 };
 
-/// One entry of a race: which car, how many of it, and how strong its drivers are.
+/// One spawn entry of a race: the car model, how many to spawn, and how strong their drivers are.
 struct QVAI_VehicleSettings : QVAI_VehicleDisplaySettings {
   FIELDS_FROM(QVAI_VehicleSettings, QVAI_VehicleDisplaySettings)
   FIELD(bool, isActive, true);
   FIELD(engine::Ref<QVAI_Main>, vehiclePrefab);  ///< the driver in the car's template
   FIELD(int, numberOfVehicles, 1);
-  FIELD(int, vehiclePositionIndex, 1);  ///< counts the cars made from it
+  FIELD(int, vehiclePositionIndex, 1);  ///< counts the cars spawned from this entry
   FIELD(engine::Ref<QVAI_WaypointManager>, qvaiWaypointManager);
   FIELD(bool, activePitstopSystem, false);
   FIELD(engine::Vec3, infoStripLocalPosition, 0, 1.5f, 0);
 
   // ---- paint ----
   FIELD(bool, changeColors, false);
-  FIELD(std::vector<std::string>, VehicleMaterials);  ///< that take the colour
+  FIELD(std::vector<std::string>, VehicleMaterials);  ///< materials that are tinted
   FIELD(bool, randomColors, false);
-  FIELD(std::vector<engine::Color>, VehicleColors);  ///< in turn
+  FIELD(std::vector<engine::Color>, VehicleColors);  ///< used round-robin
 
-  // ---- its way, for each path ----
+  // ---- speed and racing line presets, per path ----
   FIELD(std::vector<int>, speedPresetIndexPathList);
   FIELD(std::vector<int>, navigatorPresetIndexPathList);
-  FIELD(PathSwitches, randomSpeedPresetArray, {});
-  FIELD(PathSwitches, randomNavigatorPresetArray, {});
+  FIELD(PerPathFlags, randomSpeedPresetArray, {});
+  FIELD(PerPathFlags, randomNavigatorPresetArray, {});
   FIELD(SpeedPresets, automaticSpeed);
   FIELD(SpeedPresets, manualSpeed);
   FIELD(float, circuitSpeed, 1);
 
-  // ---- strength ----
-  std::optional<RaceValues> raceValues;  ///< what the tables say about the car; none: as its template has it
+  // ---- performance ----
+  std::optional<RaceValues> raceValues;  ///< values from the tables; without them the template's apply
   FIELD(RoleSettings, opponent);
   FIELD(RoleSettings, player);
   FIELD(bool, useMagneticForce, false);
   FIELD(bool, useUphillHelperForce, false);
 
-  // ---- the grid, when this is the only entry ----
+  // ---- grid layout; applies when this is the only entry ----
   FIELD(bool, changeStartingGridRelativeDistance, false);
   FIELD(float, startingGridDistanceFromCenter, 5);  ///< m
   FIELD(float, startingGridRelativeDistance, 10);   ///< m
@@ -91,7 +91,7 @@ struct QVAI_VehicleSettings : QVAI_VehicleDisplaySettings {
   FIELD(std::vector<ExtraElement>, extraElementsList);
 
   QVAI_VehicleSettings();
-  /// What an ordinary race takes, for a car of this top speed.
+  /// Sets the defaults of an ordinary race for a car with this top speed.
   void DefaultSettingsValues(float maximumSpeed_kph);
 };
 

@@ -3,12 +3,12 @@
 
 namespace vehicle_sim {
 
-/// The race camera as race control changes it; on the object named "QVS Camera".
+/// Race control's interface to the race camera, a component on the object named "QVS Camera".
 class RaceCamera {
  public:
   virtual ~RaceCamera() = default;
-  virtual void SetCameraStatus() {}         ///< begins as the kit's settings say
-  virtual void ChangeCamera(int step) = 0;  ///< to the next or previous one; 0: the same again
+  virtual void SetCameraStatus() {}         ///< applies the start settings of the camera assets
+  virtual void ChangeCamera(int step) = 0;  ///< 1 next, -1 previous, 0 reapplies the current one
   virtual int GetTotalVehicleCameraNumber() = 0;
   virtual int TVCameraContainers() const = 0;
   virtual void SetTVCameraContainer(int index) = 0;

@@ -5,26 +5,31 @@ namespace vehicle_sim {
 
 class QVAI_Main;
 
-/// The five lamps before a race. With each change the game shows what follows: a number, or "START!" for End.
+/// Phases of the five start lights. On each change the game shows a countdown number, or "START!" for End.
 enum class SemaphoreStatus { Start, L1, L2, L3, L4, L5, End };
 
-/// The game around a race: a service of the world. Without it a race runs all the same.
+/// Callbacks from a race to the game. An optional world service.
 class RaceGame {
  public:
   virtual ~RaceGame() = default;
 
-  /// What the player does, each 0 to 1.
+  /// Player input, each 0 to 1.
   struct Controls {
-    float throttle = 0, brake = 0, left = 0, right = 0, handBrake = 0, boost = 0;
+    float throttle = 0;
+    float brake = 0;
+    float left = 0;
+    float right = 0;
+    float handBrake = 0;
+    float boost = 0;
   };
   virtual Controls VehicleControls() const { return {}; }
 
-  virtual void LogInfo(const std::string& /*line*/) {}  ///< for developers
+  virtual void LogInfo(const std::string& /*line*/) {}  ///< developer log
   virtual void RaceReadyPanel_Refresh(SemaphoreStatus /*status*/) {}
   virtual void RaceStart() {}                    ///< the lights went out
-  virtual void OnPlayerCollision() {}            ///< the player's car touched anything but the road
+  virtual void OnPlayerCollision() {}            ///< the player's car hit anything but the road
   virtual void OnPlayerIncrementalLap() {}       ///< the player crossed the line
-  virtual void OneQVAIFinishRace(QVAI_Main&) {}  ///< its last lap is complete
+  virtual void OneQVAIFinishRace(QVAI_Main&) {}  ///< a car completed its last lap
 };
 
 }  // namespace vehicle_sim

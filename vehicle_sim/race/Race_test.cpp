@@ -10,7 +10,7 @@ namespace {
 
 using testing::ElementsAre;
 
-/// Race control on a course, with cars that only stand there.
+/// Race control on a test course, with stationary cars.
 class RaceControl : public testing::Test, protected RaceGame {
  protected:
   RaceControl() {
@@ -35,7 +35,7 @@ class RaceControl : public testing::Test, protected RaceGame {
     entry.qvaiWaypointManager = *paths;
     return entry;
   }
-  /// Cars are copies of an inactive original.
+  /// The cars are copies of an inactive template, so they need activating.
   bool Start() {
     const bool isComplete = control->StartGame();
     for (const Ref<Object>& car : control->spawnedVehicles) car->SetActive(true);
@@ -57,18 +57,18 @@ TEST_F(RaceControl, PutsThePlayersCarFirst) {
   Add(3);
   ASSERT_TRUE(Start());
   ASSERT_EQ(control->spawnedVehicles.size(), 4u);
-  const auto& places = paths->qvaiWaypointInstances[0].qvaiStartGrid->trPositions;
+  const auto& slots = paths->qvaiWaypointInstances[0].qvaiStartGrid->trPositions;
   for (size_t slot = 0; slot < 4; ++slot) {
     const QVAI_Main& driver = *control->Driver(slot);
     EXPECT_EQ(driver.qvaiCore.isPlayer, slot == 0);
     EXPECT_EQ(driver.qvaiCore.thisVehicleIndex, static_cast<int>(slot));
     EXPECT_EQ(driver.GetObject().name, "Toy " + std::to_string(slot + 1));
-    EXPECT_EQ(driver.GetObject().Position(), places[slot]->Position());
+    EXPECT_EQ(driver.GetObject().Position(), slots[slot]->Position());
     EXPECT_FALSE(control->driverNames[slot].empty());
   }
 }
 
-TEST_F(RaceControl, ShufflesAllOthersToo) {
+TEST_F(RaceControl, ShufflesTheWholeGrid) {
   control->shuffleVehiclePositions = true;
   Add(8);
   std::set<std::vector<int>> orders;
@@ -84,31 +84,31 @@ TEST_F(RaceControl, ShufflesAllOthersToo) {
   EXPECT_GT(orders.size(), 2u);
 }
 
-TEST_F(RaceControl, SaysWhatIsMissing) {
+TEST_F(RaceControl, RefusesToStartWhenSomethingIsMissing) {
   struct Case {
     const char* name;
-    std::function<void()> spoil;
+    std::function<void()> breakSetup;
     bool starts;
   };
   const Case cases[] = {
       {"no car", [&] { control->vehicleList[0].vehiclePrefab = {}; }, false},
       {"no path", [&] { control->vehicleList[0].qvaiWaypointManager = {}; }, false},
-      {"a place at the origin", [&] { paths->qvaiWaypointInstances[0].qvaiStartGrid->trPositions[1]->SetPosition({}); },
+      {"slot at the origin", [&] { paths->qvaiWaypointInstances[0].qvaiStartGrid->trPositions[1]->SetPosition({}); },
        false},
-      {"no place", [&] { paths->qvaiWaypointInstances[0].qvaiStartGrid->trPositions[1] = {}; }, false},
-      {"no record", [&] { paths->qvaiWaypointInstances[0].vehicleWaypointStatus.resize(1); }, false},
+      {"no slot", [&] { paths->qvaiWaypointInstances[0].qvaiStartGrid->trPositions[1] = {}; }, false},
+      {"no status record", [&] { paths->qvaiWaypointInstances[0].vehicleWaypointStatus.resize(1); }, false},
       {"no grid", [&] { paths->RemoveStartGrid(0); }, false},
   };
   for (const Case& one : cases) {
     control->vehicleList.clear();
     paths->AddStartGrid(0);
     Add(2);
-    one.spoil();
+    one.breakSetup();
     EXPECT_EQ(Start(), one.starts) << one.name;
   }
 }
 
-TEST_F(RaceControl, LetsAllGoWhenTheLightsGoOut) {
+TEST_F(RaceControl, ReleasesAllCarsWhenTheLightsGoOut) {
   Add(3);
   ASSERT_TRUE(Start());
   bool held = true;
@@ -148,33 +148,45 @@ TEST_F(RaceControl, RanksEachCarOnce) {
   };
   put(0, 1, 10);
   put(1, 0, 150);
-  put(2, 1, 10);  // beside the first
+  put(2, 1, 10);  // level with slot 0
   put(3, 2, 5, 80);
-  put(4, 2, 30, 90);  // further on, but later over the line
+  put(4, 2, 30, 90);  // further ahead, but finished later
   control->GetRanking();
   EXPECT_THAT(control->listVehiclePosition, ElementsAre(3, 4, 0, 2, 1));
   EXPECT_EQ(control->GetVehiclePosition(2), 4);
   EXPECT_EQ(control->GetPlayerPosition(), 3);
-  put(4, 2, 30, 80);  // in the same step: as the game was told
+  put(4, 2, 30, 80);  // finished in the same step: slot order decides
   control->GetRanking();
   EXPECT_THAT(control->listVehiclePosition, ElementsAre(3, 4, 0, 2, 1));
 }
 
 TEST_F(RaceControl, DrawsNamesFromTheWholeList) {
-  const auto kit = TestKit::Get().resources.Load<QVAI_Resources>(QVAI_Resources::kPath);
-  for (const auto* names : {&kit->QVAI_CompetitorNames, &kit->QVAI_CompetitorSurnames})
+  QVAI_Resources& rules = control->Rules();
+  for (const auto* names : {&rules.QVAI_CompetitorNames, &rules.QVAI_CompetitorSurnames})
     EXPECT_EQ(std::set(names->begin(), names->end()).size(), 99u);
-  const auto flags = std::exchange(kit->QVAI_WorldFlags, {"first", "last"}),
-             logos = std::exchange(kit->QVAI_TeamLogos, {});
+  rules.QVAI_WorldFlags = {"first", "last"};
+  rules.QVAI_TeamLogos.clear();
   Add(20);
   EXPECT_TRUE(Start());
   EXPECT_THAT(control->worldFlags, testing::IsSupersetOf({"first", "last"}));
   EXPECT_THAT(control->teamLogos, testing::Each(""));
-  kit->QVAI_WorldFlags = flags;
-  kit->QVAI_TeamLogos = logos;
 }
 
-TEST(RaceTimes, AreWrittenForPeople) {
+TEST_F(RaceControl, KeepsItsRulesFromOtherRaces) {
+  const auto asset = TestKit::Get().resources.Load<QVAI_Resources>(QVAI_Resources::kPath);
+  const QVAI_Resources defaults = *asset;
+  control->Rules().lapNumber = defaults.lapNumber + 3;
+  Add();
+  ASSERT_TRUE(Start());
+  control->ToggleHelpArrows();
+  EXPECT_EQ(control->Driver(0)->Settings().lapNumber, defaults.lapNumber + 3);
+
+  const QVAI_Resources& next = world.Create("Next race").Add<QVAI_SceneManager>().Rules();
+  EXPECT_TRUE(FieldsOf<QVAI_Resources>().Equal(&next, &defaults));
+  EXPECT_TRUE(FieldsOf<QVAI_Resources>().Equal(asset.get(), &defaults));
+}
+
+TEST(RaceTimes, AreFormattedAsMinutesSecondsAndHundredths) {
   for (const auto& [seconds, text] :
        {std::pair{75.5f, "01:15.50"}, {9999.0f, "--:--.--"}, {0.0f, "--:--.--"}, {0.07f, "00:00.07"}})
     EXPECT_EQ(QVAI_SceneManager::CalcMSTime(seconds), text);
@@ -196,7 +208,7 @@ TEST_F(RaceControl, FollowsAnotherCar) {
   EXPECT_NEAR(world.physicsStep, 0.02f, 1e-6f);
 }
 
-/// Three views of a car, and two groups of posts.
+/// A fake camera with three car views and two TV camera groups.
 struct CountingCamera : Component, RaceCamera {
   FIELDS(CountingCamera)
   int changes = 0;
@@ -207,10 +219,10 @@ struct CountingCamera : Component, RaceCamera {
   bool UseTVCameras() const override { return true; }
 };
 
-TEST_F(RaceControl, ChangesCamerasForWhoOnlyWatches) {
-  const auto kit = TestKit::Get().resources.Load<QVAI_Resources>(QVAI_Resources::kPath);
-  kit->autoChangeVehicleCamera = kit->autoChangeTVCamera = kit->tvCameraActive = true;
-  kit->autoChangeVehicleCameraTimeInterval = kit->autoChangeTVCameraTimeInterval = 1;
+TEST_F(RaceControl, CyclesCamerasForSpectators) {
+  QVAI_Resources& rules = control->Rules();
+  rules.autoChangeVehicleCamera = rules.autoChangeTVCamera = rules.tvCameraActive = true;
+  rules.autoChangeVehicleCameraTimeInterval = rules.autoChangeTVCameraTimeInterval = 1;
   TestKit::Get().types.Add<CountingCamera>();
   auto& camera = world.Create("QVS Camera").Add<CountingCamera>();
   Add();
@@ -219,14 +231,13 @@ TEST_F(RaceControl, ChangesCamerasForWhoOnlyWatches) {
     while (started < 0 || world.Time() < started + seconds) world.Frame(0.02f);
   };
   until(3.5);
-  EXPECT_EQ(camera.changes, 3) << "without a canvas from post to post, each for its time";
+  EXPECT_EQ(camera.changes, 3) << "without a canvas it stays with the TV cameras";
   control->qvai_canvasSceneManager = world.Create("Canvas").Add<QVAI_CanvasSceneManager>();
   until(4.5);
-  EXPECT_FALSE(control->tvCameraActive) << "after the last post";
+  EXPECT_FALSE(control->tvCameraActive) << "after the last TV camera group";
   until(7.5);
   EXPECT_TRUE(control->tvCameraActive) << "after all views of the car";
   EXPECT_EQ(camera.changes, 6);
-  kit->autoChangeVehicleCamera = kit->autoChangeTVCamera = false;
 }
 
 }  // namespace

@@ -1,13 +1,15 @@
-// Who is where in the race.
+// Race distances, positions and the standings panel.
 #include "vehicle_sim/race/QVAI_SceneManager.hpp"
 
 namespace vehicle_sim {
 
 namespace {
 
-/// Colours of the list's lines.
-constexpr Color kOdd{0.36f, 0.48f, 0.48f, 0.7f}, kEven{0.21f, 0.28f, 0.28f, 0.7f}, kFollowed{0, 0.71f, 1, 0.8f},
-    kBlink{0.8f, 0.3f, 0.3f, 0.8f};
+/// Row colours of the standings.
+constexpr Color kOdd{0.36f, 0.48f, 0.48f, 0.7f};
+constexpr Color kEven{0.21f, 0.28f, 0.28f, 0.7f};
+constexpr Color kFollowed{0, 0.71f, 1, 0.8f};
+constexpr Color kBlink{0.8f, 0.3f, 0.3f, 0.8f};
 
 }  // namespace
 
@@ -17,13 +19,13 @@ float QVAI_SceneManager::GetTotalMeters(const QVAI_Main& driver) const {
   const std::vector<QVAI_WaypointSpeed>& points = driver.RaceTrack().qvaiWaypointSpeed;
   const int count = static_cast<int>(points.size());
   if (count == 0) return 0;
-  // From the point that it last passed.
+  // Measured from the last waypoint passed.
   const int passed = core.waypointRaceIndex - 1;
   const PathPoint& point = points[static_cast<size_t>((passed + count) % count)].transform;
   const float since = Dot(driver.GetObject().Position() - point.position, point.Forward());
-  const float metres =
+  const float meters =
       since + QVAI_WaypointInstance::kSpacing * static_cast<float>(passed + (core.lineCrossings - 1) * count);
-  return core.retired ? metres / 2 : metres;
+  return core.retired ? meters / 2 : meters;
 }
 
 void QVAI_SceneManager::GetRanking() {
@@ -38,9 +40,10 @@ void QVAI_SceneManager::GetRanking() {
     listTotalMeter[slot] = GetTotalMeters(*driver);
     if (driver->qvaiCore.raceEnded) finished[slot] = driver->qvaiCore.timeFinished;
   }
-  // Who is through stays in front, however far the others get; with equal figures the lower slot comes first.
+  // Finished cars stay ahead, however far the others drive. Ties go to the lower slot.
   std::stable_sort(listVehiclePosition.begin(), listVehiclePosition.end(), [&](int one, int other) {
-    const auto a = static_cast<size_t>(one), b = static_cast<size_t>(other);
+    const auto a = static_cast<size_t>(one);
+    const auto b = static_cast<size_t>(other);
     if (std::isfinite(finished[a]) || std::isfinite(finished[b])) return finished[a] < finished[b];
     return listTotalMeter[a] > listTotalMeter[b];
   });
@@ -52,7 +55,7 @@ int QVAI_SceneManager::GetVehiclePosition(int slot) {
   return static_cast<int>(place - listVehiclePosition.begin()) + 1;
 }
 
-// ---- the list of places ----
+// ---- standings ----
 
 std::string QVAI_SceneManager::CalcMSTime(float seconds) {
   if (seconds == 9999 || seconds <= 0) return "--:--.--";
@@ -96,7 +99,8 @@ void QVAI_SceneManager::SetRanking() {
     line.lapNumber = std::clamp(core.lap + 1, 0, driver->Settings().lapNumber);
     line.gap = Gap(place, slot);
     line.bestLap = CalcMSTime(core.lapBestTime);
-    line.color = slot + 1 == cameraVehicleIndex ? (blinks ? kBlink : kFollowed) : place % 2 ? kOdd : kEven;
+    line.color = place % 2 ? kOdd : kEven;
+    if (slot + 1 == cameraVehicleIndex) line.color = blinks ? kBlink : kFollowed;
   }
   canvas->ShowRanking(lines);
 }

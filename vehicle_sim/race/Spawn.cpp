@@ -1,4 +1,4 @@
-// How a race is set up: the cars on their places, with drivers and names.
+// Race set-up: spawns the cars on the grid and configures their drivers.
 #include <numeric>
 
 #include "engine/core/Log.hpp"
@@ -10,8 +10,16 @@ namespace vehicle_sim {
 
 namespace {
 
+/// Logs an error and returns false.
+bool Fail(const std::string& message) {
+  LogError(message);
+  return false;
+}
+
+/// A fully saturated colour of random hue (HSV to RGB).
 Color BrightColor(Random& random) {
-  const float hue = random.Unit() * 6, bright = random.Range(0.8f, 1.0f);
+  const float hue = random.Unit() * 6;
+  const float bright = random.Range(0.8f, 1.0f);
   const auto part = [&](float from) { return bright * Clamp01(std::abs(Repeat(hue + from, 6) - 3) - 1); };
   return {part(0), part(4), part(2), 1};
 }
@@ -23,9 +31,12 @@ void ApplyColor(Object& vehicle, const std::vector<std::string>& materials, cons
 
 }  // namespace
 
-void QVAI_SceneManager::Wake() {
-  resources_ = GetWorld().Get<Resources>().Load<QVAI_Resources>(QVAI_Resources::kPath);
-  if (!resources_) resources_ = std::make_shared<QVAI_Resources>();
+QVAI_Resources& QVAI_SceneManager::Rules() {
+  if (!rules_) {
+    const auto defaults = GetWorld().Get<Resources>().Load<QVAI_Resources>(QVAI_Resources::kPath);
+    rules_ = defaults ? *defaults : QVAI_Resources{};
+  }
+  return *rules_;
 }
 
 QVAI_Main* QVAI_SceneManager::Driver(size_t slot) const {
@@ -36,22 +47,22 @@ bool QVAI_SceneManager::StartGame() {
   World& world = GetWorld();
   autoChangeVehicleCameraLastTime_ = autoChangeTVCameraLastTime_ = autoChangeVehicleLastTime_ = Now();
   changeTVCameraTimeRemain = changeVehicleCameraTimeRemain = changeVehicleTimeRemain = 0;
-  autoChangeVehicleCamera = resources_->autoChangeVehicleCamera;
-  autoChangeTVCamera = resources_->autoChangeTVCamera;
-  autoChangeVehicle = resources_->autoChangeVehicle;
+  autoChangeVehicleCamera = Rules().autoChangeVehicleCamera;
+  autoChangeTVCamera = Rules().autoChangeTVCamera;
+  autoChangeVehicle = Rules().autoChangeVehicle;
   if (!qvsCamera) qvsCamera = world.Find("QVS Camera");
   if (!qvc_CanvasSceneManager) qvc_CanvasSceneManager = world.Find<QVC_CanvasSceneManager>(true);
   if (!qvai_canvasSceneManager) qvai_canvasSceneManager = world.Find<QVAI_CanvasSceneManager>(true);
   if (!qvai_circuitCamera) qvai_circuitCamera = world.Find<QVAI_CircuitCamera>(true);
   if (!StartSpawn()) return false;
   StartSmaphoreSystem();
-  if (qvai_canvasSceneManager) qvai_canvasSceneManager->rankingActive = resources_->rankingActive;
+  if (qvai_canvasSceneManager) qvai_canvasSceneManager->rankingActive = Rules().rankingActive;
   return true;
 }
 
-// ---- who takes part ----
+// ---- entry list ----
 
-/// One for each car.
+/// Expands vehicleList into one Entry per car.
 void QVAI_SceneManager::ListEntries() {
   entries_.clear();
   for (QVAI_VehicleSettings& entry : vehicleList) {
@@ -79,11 +90,11 @@ void QVAI_SceneManager::NameDrivers() {
   for (auto* list : {&worldFlags, &teamLogos, &driverNames, &driverSurnames}) list->clear();
   driverScores.clear();
   for (size_t i = 0; i < entries_.size(); ++i) {
-    worldFlags.push_back(draw(resources_->QVAI_WorldFlags));
-    teamLogos.push_back(draw(resources_->QVAI_TeamLogos));
+    worldFlags.push_back(draw(Rules().QVAI_WorldFlags));
+    teamLogos.push_back(draw(Rules().QVAI_TeamLogos));
     driverScores.push_back(random.Range(0, 500));
-    driverNames.push_back(draw(resources_->QVAI_CompetitorNames));
-    driverSurnames.push_back(draw(resources_->QVAI_CompetitorSurnames));
+    driverNames.push_back(draw(Rules().QVAI_CompetitorNames));
+    driverSurnames.push_back(draw(Rules().QVAI_CompetitorSurnames));
   }
 }
 
@@ -103,8 +114,8 @@ bool QVAI_SceneManager::StartSpawn() {
     path.startingGridRelativeDistance = first.startingGridRelativeDistance;
     path.startingGridDistanceFromCenter = first.startingGridDistanceFromCenter;
     path.coreGridSize = first.coreGridSize;
-    const Asset<Template> flag = FindTemplate(GetWorld(), resources_->QVAI_StartingFlag),
-                          mark = FindTemplate(GetWorld(), resources_->QVAI_CoreGrid);
+    const Asset<Template> flag = FindTemplate(GetWorld(), Rules().QVAI_StartingFlag);
+    const Asset<Template> mark = FindTemplate(GetWorld(), Rules().QVAI_CoreGrid);
     first.qvaiWaypointManager->AddStartGrid(0, flag ? &flag->Root() : nullptr, mark ? &mark->Root() : nullptr);
   }
 
@@ -126,29 +137,29 @@ bool QVAI_SceneManager::StartSpawn() {
   return true;
 }
 
-// ---- one car ----
+// ---- spawning one car ----
 
-/// In a garage, on the grid or at a point of the path. False when there is no such place.
-bool QVAI_SceneManager::StartPlace(size_t slot, const QVAI_WaypointManager& paths, Pose& pose) const {
+/// The start pose: in a garage, on the grid or at a waypoint. Returns false when it doesn't exist.
+bool QVAI_SceneManager::FindStartPose(size_t slot, const QVAI_WaypointManager& paths, Pose& pose) const {
   const QVAI_WaypointInstance& path = paths.qvaiWaypointInstances.at(static_cast<size_t>(instanceIndex));
   const std::string missing = "No starting grid placeholder (" + std::to_string(slot + 1) + ") present.";
-  if (!path.qvaiStartGrid) return LogError("Starting grid container not present"), false;
-  if (slot >= path.vehicleWaypointStatus.size()) return LogError(missing), false;
+  if (!path.qvaiStartGrid) return Fail("Starting grid container not present");
+  if (slot >= path.vehicleWaypointStatus.size()) return Fail(missing);
   const QVAI_VehicleWaypointStatus& status = path.vehicleWaypointStatus[slot];
   const int number = static_cast<int>(slot);
-  const Object* place = nullptr;
+  const Object* start = nullptr;
   if (const int from = status.vehicleStartFromWaypointnstance; from != 0) {
     const QVAI_WaypointInstance& pit = paths.qvaiWaypointInstances.at(static_cast<size_t>(from));
     const bool isInside = paths.qvaiWaypointInstances[0].vehicleWaypointStatus.at(slot).isInsideGarage;
     const auto& garages = isInside ? pit.goGargesInsidePositions : pit.goGargesPitstopPositions;
     const Object* garage = slot / 2 < garages.size() ? garages[slot / 2].Get() : nullptr;
     if (garage && isInside) {
-      if (const auto* places = garage->Get<QVAI_GarageInsidePositions>()) place = places->Of(number);
+      if (const auto* positions = garage->Get<QVAI_GarageInsidePositions>()) start = positions->Of(number);
     } else if (garage) {
-      if (const auto* places = garage->Get<QVAI_GaragePitstopPositions>()) place = places->Of(number);
+      if (const auto* positions = garage->Get<QVAI_GaragePitstopPositions>()) start = positions->Of(number);
     }
   } else if (status.startFromGrid) {
-    if (slot < path.qvaiStartGrid->trPositions.size()) place = path.qvaiStartGrid->trPositions[slot].Get();
+    if (slot < path.qvaiStartGrid->trPositions.size()) start = path.qvaiStartGrid->trPositions[slot].Get();
   } else {
     const auto point = [&](int index) {
       const auto& points = path.qvaiWaypointNavigator;
@@ -158,19 +169,19 @@ bool QVAI_SceneManager::StartPlace(size_t slot, const QVAI_WaypointManager& path
     pose = {here, Quat::Look(point(status.startWaypointNumber + 1) - here)};
     return true;
   }
-  if (!place) return LogError(missing), false;
-  pose = place->GetPose();
+  if (!start) return Fail(missing);
+  pose = start->GetPose();
   return true;
 }
 
 bool QVAI_SceneManager::SpawnVehicle(size_t slot, Entry& entry) {
   World& world = GetWorld();
   QVAI_VehicleSettings& settings = *entry.settings;
-  if (!settings.vehiclePrefab) return LogError("No vehicles active present"), false;
+  if (!settings.vehiclePrefab) return Fail("No vehicles active present");
   QVAI_WaypointManager& paths = *settings.qvaiWaypointManager;
-  Pose place;
-  if (!StartPlace(slot, paths, place)) return false;
-  if (place.position == Vec3{}) return LogError("No QVAI Waypoint manager selected."), false;
+  Pose start;
+  if (!FindStartPose(slot, paths, start)) return false;
+  if (start.position == Vec3{}) return Fail("No QVAI Waypoint manager selected.");
 
   const Object& original = settings.vehiclePrefab->GetObject();
   Object& car = world.Copy(original);
@@ -193,7 +204,7 @@ bool QVAI_SceneManager::SpawnVehicle(size_t slot, Entry& entry) {
   ++colorIndex_;
 
   QVAI_Main& driver = car.GetOrAdd<QVAI_Main>();
-  if (Object* strip = InstantiateTemplate(world, resources_->QVAI_DriverInfoStrip, &car)) {
+  if (Object* strip = InstantiateTemplate(world, Rules().QVAI_DriverInfoStrip, &car)) {
     strip->SetLocalPosition(settings.infoStripLocalPosition);
     driver.trDriverInfoStrip = strip;
     driver.tmDriverInfo = strip->Find("Container/DriverName");
@@ -211,15 +222,15 @@ bool QVAI_SceneManager::SpawnVehicle(size_t slot, Entry& entry) {
     main->qvcVS.currentWeather = currentWeather;
     main->qvcVS.useMagneticForce = settings.useMagneticForce;
     main->qvcVS.useUphillHelperForce = settings.useUphillHelperForce;
-    main->qvcVS.enableVehicleDeformation = resources_->enableVehicleDeformation;
+    main->qvcVS.enableVehicleDeformation = Rules().enableVehicleDeformation;
     spawnQuote = main->spawnQuote = -main->SetSpownQuote();
     if (main->qvcVS.minNumWheels == 2)
-      place.rotation = place.rotation * Quat::AxisAngle(Vec3::kForward, world.raceRandom.Range(-10.0f, 10.0f));
+      start.rotation = start.rotation * Quat::AxisAngle(Vec3::kForward, world.raceRandom.Range(-10.0f, 10.0f));
   }
-  driver.qvaiCore.vectorStartPos = place.position + place.rotation * Vec3::kUp * spawnQuote;
+  driver.qvaiCore.vectorStartPos = start.position + start.rotation * Vec3::kUp * spawnQuote;
   driver.qvaiCore.outsideGarageDestination =
-      place.position + place.rotation * Vec3::kForward * (driver.Path().pitStopDistanceFromPath - 2);
-  car.SetPositionAndRotation(driver.qvaiCore.vectorStartPos, place.rotation);
+      start.position + start.rotation * Vec3::kForward * (driver.Path().pitStopDistanceFromPath - 2);
+  car.SetPositionAndRotation(driver.qvaiCore.vectorStartPos, start.rotation);
   SetUpRole(driver, static_cast<int>(slot) + 1 == cameraVehicleIndex);
   SetVehicleTagRecursive(car);
   return true;
@@ -238,13 +249,13 @@ void QVAI_SceneManager::SetUpDriver(QVAI_Main& driver, size_t slot, QVAI_Vehicle
   }
   settings.activePitstopSystem = entry.activePitstopSystem;
   settings.activeAIControl = settings.maximumPilotThrottleAI = settings.maximumPilotSteeringAI = true;
-  settings.showHelpArrows = resources_->showHelpArrows;
-  settings.waitTime = resources_->waitTime;
-  settings.lapNumber = resources_->lapNumber;
-  settings.steeringDrivingLevelHelp = resources_->steeringDrivingLevelHelp;
-  settings.throttleBrakeDrivingLevelHelp = resources_->throttleBrakeDrivingLevelHelp;
+  settings.showHelpArrows = Rules().showHelpArrows;
+  settings.waitTime = Rules().waitTime;
+  settings.lapNumber = Rules().lapNumber;
+  settings.steeringDrivingLevelHelp = Rules().steeringDrivingLevelHelp;
+  settings.throttleBrakeDrivingLevelHelp = Rules().throttleBrakeDrivingLevelHelp;
   settings.circuitSpeed = entry.circuitSpeed;
-  driver.showDriverInfoStrip = resources_->showInfoStripOnVehicles;
+  driver.showDriverInfoStrip = Rules().showInfoStripOnVehicles;
 
   core.opponentBehavior = entry.opponent.behavior;
   core.playerBehavior = entry.player.behavior;
@@ -257,7 +268,7 @@ void QVAI_SceneManager::SetUpDriver(QVAI_Main& driver, size_t slot, QVAI_Vehicle
   settings.automaticSpeed = entry.automaticSpeed;
   settings.manualSpeed = entry.manualSpeed;
   const std::vector<QVAI_WaypointInstance>& paths = driver.qvaiWaypointManager->qvaiWaypointInstances;
-  for (size_t i = 0; i < std::min(paths.size(), kMostPaths); ++i) {
+  for (size_t i = 0; i < std::min(paths.size(), kMaxPaths); ++i) {
     const auto choose = [&](bool isRandom, int presets, int fixed) {
       return isRandom ? random.Range(0, std::max(presets, 1)) : fixed;
     };
@@ -279,16 +290,16 @@ void QVAI_SceneManager::SetUpDriver(QVAI_Main& driver, size_t slot, QVAI_Vehicle
   core.waypointStatus = status.isInsideGarage ? WaypointStatus::startInsideGarage : WaypointStatus::pitStopExit;
 }
 
-/// Power, help and grip as the followed car has them, or as all others.
+/// Applies the player's or the opponents' multipliers to engine power, steering helper and grip.
 void QVAI_SceneManager::SetUpRole(QVAI_Main& driver, bool isFollowed) {
   QVAICore& core = driver.qvaiCore;
   QVAICore_VehicleSettings& settings = core.qvaiVS;
   core.isPlayer = isFollowed;
   static_cast<RandomBehavior&>(settings) = isFollowed ? core.playerBehavior : core.opponentBehavior;
   if (isFollowed) {
-    settings.activeAIControl = resources_->activeAIControl;
-    settings.maximumPilotThrottleAI = resources_->maximumPilotThrottleAI;
-    settings.maximumPilotSteeringAI = resources_->maximumPilotSteeringAI;
+    settings.activeAIControl = Rules().activeAIControl;
+    settings.maximumPilotThrottleAI = Rules().maximumPilotThrottleAI;
+    settings.maximumPilotSteeringAI = Rules().maximumPilotSteeringAI;
   }
   QVC_Main* car = driver.GetObject().Get<QVC_Main>();
   if (!car) return;
@@ -315,7 +326,7 @@ void QVAI_SceneManager::SetUpRole(QVAI_Main& driver, bool isFollowed) {
   car->qvcVS.logi_useHShifter = car->kit->resources->logi_useHShifter;
 }
 
-// ---- who is followed ----
+// ---- the followed car ----
 
 void QVAI_SceneManager::ShowDisplays(size_t slot, const QVC_Main& car) {
   QVC_CanvasSceneManager* canvas = qvc_CanvasSceneManager.Get();

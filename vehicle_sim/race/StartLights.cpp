@@ -1,4 +1,4 @@
-// Five lamps, one a second; a second after the last they go out, and the race begins.
+// The start lights: five lamps light up one per second; a second after the last they go out and the race starts.
 #include "vehicle_sim/common/Presentation.hpp"
 #include "vehicle_sim/race/QVAI_SceneManager.hpp"
 
@@ -17,7 +17,7 @@ void QVAI_SceneManager::StartSmaphoreSystem() {
 void QVAI_SceneManager::SemaphoreSystem() {
   const bool isFirst = mySemaphoreStatus == SemaphoreStatus::Start;
   if (!isFirst && Now() < semaphoreTimeStart_ + 1) return;
-  // A late frame doesn't make the next lamp late, too.
+  // Advance by the interval, not to the current time, so that a late frame doesn't accumulate drift.
   semaphoreTimeStart_ = isFirst ? Now() : semaphoreTimeStart_ + 1;
   auto* game = GetWorld().FindService<RaceGame>();
   if (mySemaphoreStatus == SemaphoreStatus::End) {

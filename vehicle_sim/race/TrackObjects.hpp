@@ -1,7 +1,7 @@
 #pragma once
 #include "vehicle_sim/ai/QVAICore_VehicleSettings.hpp"
 
-/// Small things that stand beside a track or above a car.
+/// Small components for trackside objects, pit boxes and garages.
 namespace vehicle_sim {
 
 enum class TrackObjectType { ramp, ring, barrier };
@@ -9,25 +9,27 @@ constexpr auto NamesOf(TrackObjectType) {
   return std::to_array<const char*>({"ramp", "ring", "barrier"});
 }
 
-/// A barrier swings across the road and back; the other kinds only stand there.
+/// A stunt object. A barrier slides across the road and back; the other types are static.
 class QVAI_TrackObject : public Component {
  public:
   FIELDS(QVAI_TrackObject)
   FIELD(TrackObjectType, trackObjectType, TrackObjectType::ramp);
-  FIELD(Ref<Object>, triggerCollider);  ///< stays where it is
+  FIELD(Ref<Object>, triggerCollider);  ///< doesn't move with the barrier
   FIELD(float, translation, 6);         ///< m to the right
-  FIELD(float, barrierSpeed, 0.5f);     ///< of the way, each second
-  float positionIndex = 0;              ///< 0 to 1 of the way
-  float sign = 0;                       ///< 1 there, -1 back
+  FIELD(float, barrierSpeed, 0.5f);     ///< fraction of the travel per second
+  float positionIndex = 0;              ///< 0 to 1 along the travel
+  float sign = 0;                       ///< 1 outwards, -1 back
 
   void Start() override;
   void Physics() override;
 
  private:
-  Vec3 triggerOriginalPosition_, originalPosition_, finalPosition_;
+  Vec3 triggerOriginalPosition_;
+  Vec3 originalPosition_;
+  Vec3 finalPosition_;
 };
 
-/// Lamps at a pit box, and a mark where to stop.
+/// The signal lamps of a pit box, and its stop marker.
 class QVAI_PitStopSignal : public Component {
  public:
   FIELDS(QVAI_PitStopSignal)
@@ -46,7 +48,7 @@ class QVAI_PitStopSignal : public Component {
   Running placeholderBlinks_;
 };
 
-/// A picture that blinks.
+/// A blinking HUD image.
 class QVAI_PitStopWarning : public Component {
  public:
   FIELDS(QVAI_PitStopWarning)
@@ -57,7 +59,7 @@ class QVAI_PitStopWarning : public Component {
   Task SignalBlink();
 };
 
-/// The garages of a pit lane are its children.
+/// The parent of a pit lane's garages.
 class QVAI_GarageElements : public Component {
  public:
   FIELDS(QVAI_GarageElements)
@@ -65,11 +67,11 @@ class QVAI_GarageElements : public Component {
   void SetSequenceName();
 };
 
-/// Where the two cars of one garage stand: in it, or at its pit box.
+/// The positions of a garage's two cars, inside it and (below) at its pit box.
 class QVAI_GarageInsidePositions : public Component {
  public:
   FIELDS(QVAI_GarageInsidePositions)
-  FIELD(Ref<Object>, positionA);  ///< of cars with an even number
+  FIELD(Ref<Object>, positionA);  ///< for even grid slots
   FIELD(Ref<Object>, positionB);
   Object* Of(int car) const { return (car % 2 ? positionB : positionA).Get(); }
 };
@@ -81,7 +83,7 @@ class QVAI_GaragePitstopPositions : public Component {
   Object* Of(int car) const { return (car % 2 ? positionB : positionA).Get(); }
 };
 
-/// A set of driver's settings to take over.
+/// A stored set of AI driver settings.
 class QVAI_Preset : public Component {
  public:
   FIELDS(QVAI_Preset)

@@ -3,20 +3,23 @@
 
 namespace vehicle_sim {
 
-/// What a car does on a list of manoeuvres.
+/// A car's results in standard manoeuvres: sprint, braking, coast-down, skid pad, drop test and slalom.
 struct DriveMetrics {
-  float timeTo60Mph = -1;                      ///< s to 60 mph, as the garage tells it; -1: never
-  float timeTo100Kph = -1, timeTo200Kph = -1;  ///< s to these km/h
-  float topSpeed = 0;                          ///< km/h
-  float brakingDistance = 0;                   ///< m from 100 km/h to rest
-  float coast = 0;                             ///< km/h that it loses in 3 s without throttle, from 150
-  float grip80 = 0, grip140 = 0;               ///< g in a bend at half lock, at these km/h
-  float rebound = 0;                           ///< of the speed of a fall, at worst, with which it rises again
-  float restError = 0;                         ///< m from its height at rest, 4 s after a fall, at worst
-  float slalom = 0;                            ///< km/h at which it still gets through
-  float sway = 0, lean = 0;  ///< m and degrees that the visible chassis moves on the car in the slalom, at most
+  float timeTo60Mph = -1;     ///< s, as shown in the garage; -1 when never reached
+  float timeTo100Kph = -1;    ///< s
+  float timeTo200Kph = -1;    ///< s
+  float topSpeed = 0;         ///< km/h
+  float brakingDistance = 0;  ///< m from 100 km/h to rest
+  float coast = 0;            ///< km/h lost in 3 s of coasting from 150
+  float grip80 = 0;           ///< lateral g at half lock, at this speed in km/h
+  float grip140 = 0;          ///< lateral g at half lock, at this speed in km/h
+  float rebound = 0;          ///< worst rebound speed after a drop, as a fraction of the impact speed
+  float restError = 0;        ///< worst ride height error 4 s after a drop, m
+  float slalom = 0;           ///< highest speed that passes, km/h
+  float sway = 0;             ///< largest offset of the visible chassis in the slalom, m
+  float lean = 0;             ///< its largest rotation, degrees
 
-  static DriveMetrics Measure(Resources& resources, const ProvingGround::CarFactory& make,
+  static DriveMetrics Measure(Resources& resources, const ProvingGround::CarFactory& factory,
                               const ComponentTypes& types = ProvingGround::Types());
 };
 

@@ -7,7 +7,7 @@
 
 namespace vehicle_sim {
 
-/// For tests: a course with toy cars on it, whose drivers have their sensors but no Racecraft, and the game around it.
+/// Test fixture: toy cars on a test course, with AI drivers that have sensors but no Racecraft.
 class Drivers : public testing::Test, protected RaceGame {
  protected:
   explicit Drivers(const TestCourse& course = {}) {
@@ -18,8 +18,8 @@ class Drivers : public testing::Test, protected RaceGame {
     paths = &course.Make(world);
   }
 
-  /// On a point of the path, m to its right.
-  QVAI_Main& Add(int point, float aside = 0) {
+  /// Adds a car at a waypoint, offset to the right by the given m.
+  QVAI_Main& Add(int point, float lateralOffset = 0) {
     Object& car = world.Create("Car");
     car.SetActive(false);
     Body& body = car.Add<Body>();
@@ -29,22 +29,22 @@ class Drivers : public testing::Test, protected RaceGame {
     hull.size = {1.8f, 1, 4.3f};
     car.Add<ToyCar>();
     const Asset<Template> driver = TestKit::Get().resources.Load<Template>("Prefabs/GameSystem/AIDriver");
-    QVAI_Main& made = car.Add<QVAI_Main>();
-    FieldsOf<QVAI_Main>().Copy(&made, driver->Root().Get<QVAI_Main>());
+    QVAI_Main& created = car.Add<QVAI_Main>();
+    FieldsOf<QVAI_Main>().Copy(&created, driver->Root().Get<QVAI_Main>());
     for (const auto& part : driver->Root().Children()) world.Copy(*part, &car);
-    made.qvaiCore.rayCastPivot = car.Find("RayCastPivot");
-    made.qvaiWaypointManager = *paths;
-    made.qvaiCore.thisVehicleIndex = cars++;
-    QVAICore_VehicleSettings& settings = made.qvaiCore.qvaiVS;
+    created.qvaiCore.rayCastPivot = car.Find("RayCastPivot");
+    created.qvaiWaypointManager = *paths;
+    created.qvaiCore.thisVehicleIndex = cars++;
+    QVAICore_VehicleSettings& settings = created.qvaiCore.qvaiVS;
     settings.lapNumber = 100;
     settings.automaticSpeed[0] = {.maxTargetSpeed = 200, .targetSpeedMultiplier = 1};
     settings.maximumPilotSteeringAI = settings.maximumPilotThrottleAI = true;
     const PathPoint& at = paths->qvaiWaypointInstances[0].qvaiWaypointSpeed[static_cast<size_t>(point)].transform;
-    car.SetPositionAndRotation(at.position + at.Right() * aside, at.rotation);
+    car.SetPositionAndRotation(at.position + at.Right() * lateralOffset, at.rotation);
     car.SetActive(true);
     world.Frame(0.02f);
-    made.Release();
-    return made;
+    created.Release();
+    return created;
   }
   static ToyCar& Toy(QVAI_Main& driver) { return *driver.GetObject().Get<ToyCar>(); }
 

@@ -6,7 +6,7 @@ namespace vehicle_sim {
 
 namespace {
 
-/// What differs from a new wheel.
+/// Sets what differs from a default wheel.
 void SetAxle(const AxleSettings& axle) {
   axle.Suspension_Mass = 20;
   axle.Suspension_AngularInertia = 1;
@@ -42,10 +42,10 @@ QVC_Main& Assemble(World& world, SuspensionType type) {
   main.trChassisPivot->AddChild("Chassis COM");
   Object& mounts = CarRig::CreateWheelCollidersContainer(main);
   for (float ahead : {1.3f, -1.3f})
-    for (float aside : {-0.78f, 0.78f}) {
+    for (float lateralOffset : {-0.78f, 0.78f}) {
       const size_t index = main.wheelMeshes.size();
       Object& model = car.AddChild("Wheel " + std::to_string(index));
-      model.SetLocalPosition({aside, 0, ahead});
+      model.SetLocalPosition({lateralOffset, 0, ahead});
       main.wheelMeshes.emplace_back(model);
       CarRig::GenerateWheelCollider(main, index, mounts);
       CarRig::InitWheelCollider(main, model);
@@ -61,7 +61,7 @@ QVC_Main& Assemble(World& world, SuspensionType type) {
   settings.engineOverRevsTorqueExtraRPM = 30;
   settings.neutroEnterThreshold = 1470;
   settings.neutroExitThreshold = 813;
-  settings.steerBooster = false;  // its push would hide what the tyres hold
+  settings.steerBooster = false;  // its extra force would mask the tyres' grip
   return main;
 }
 

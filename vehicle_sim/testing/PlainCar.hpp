@@ -3,10 +3,10 @@
 
 namespace vehicle_sim {
 
-/// A car without a model: 1300 kg, five gears, four driven wheels, on numbers that drive well.
+/// A well-behaved test car without a model: 1300 kg, five gears, all-wheel drive.
 QVC_Main& MakePlainCar(World& world, SuspensionType type = SuspensionType::QVSFrictionsQVSSuspensions);
 
-/// The same for the proving ground; `change` comes before the car wakes.
+/// A factory for the same car. `change` runs before the car is activated.
 ProvingGround::CarFactory PlainCar(SuspensionType type = SuspensionType::QVSFrictionsQVSSuspensions,
                                    const std::function<void(QVC_Main&)>& change = {});
 

@@ -6,15 +6,15 @@ namespace vehicle_sim {
 
 const ComponentTypes& ProvingGround::Types() {
   static const ComponentTypes& types = *[] {
-    auto* made = new ComponentTypes;
-    engine::Physics::AddTypes(*made);
-    AddVehicleTypes(*made);
-    return made;
+    auto* created = new ComponentTypes;
+    engine::Physics::AddTypes(*created);
+    AddVehicleTypes(*created);
+    return created;
   }();
   return types;
 }
 
-ProvingGround::ProvingGround(Resources& resources, const CarFactory& make, const ComponentTypes& types)
+ProvingGround::ProvingGround(Resources& resources, const CarFactory& factory, const ComponentTypes& types)
     : world_(types) {
   constexpr float kHalf = 5000;  // m
   world_.Provide(resources);
@@ -26,7 +26,7 @@ ProvingGround::ProvingGround(Resources& resources, const CarFactory& make, const
   ground.centre = {0, -5, 0};
   ground.size = {2 * kHalf, 10, 2 * kHalf};
   ground.material = "Asphalt";
-  car_ = &make(world_);
+  car_ = &factory(world_);
   Drive(2);
 }
 
@@ -44,8 +44,8 @@ void ProvingGround::Drive(float seconds) {
   DriveUntil([] { return false; }, seconds);
 }
 
-float ProvingGround::DriveUntil(const std::function<bool()>& condition, float most) {
-  for (float passed = 0; passed < most - frameTime / 2; passed += frameTime) {
+float ProvingGround::DriveUntil(const std::function<bool()>& condition, float timeout) {
+  for (float passed = 0; passed < timeout - frameTime / 2; passed += frameTime) {
     world_.Frame(frameTime);
     if (onStep) onStep();
     if (condition()) return passed + frameTime;

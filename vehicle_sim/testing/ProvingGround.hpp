@@ -7,32 +7,31 @@
 
 namespace vehicle_sim {
 
-/// A wide plane with one car on it and nothing else, for tests and measurements. Somebody holds its keys: up and down,
-/// left and right, as a player would.
+/// A large flat plane with a single car, for tests and measurements. The public input fields act as the player's keys.
 class ProvingGround : private VehicleDevices {
  public:
-  /// Builds the car in the world, or copies a template.
+  /// Builds the car in the world, or instantiates a template.
   using CarFactory = std::function<QVC_Main&(World&)>;
-  /// `types` must have those of physics and cars.
-  ProvingGround(Resources& resources, const CarFactory& make, const ComponentTypes& types = Types());
+  /// `types` must include the physics and vehicle components.
+  ProvingGround(Resources& resources, const CarFactory& factory, const ComponentTypes& types = Types());
   static const ComponentTypes& Types();
 
   World& GetWorld() { return world_; }
   QVC_Main& Car() { return *car_; }
   Vec3 Position() const { return car_->GetObject().Position(); }
   float Speed() const { return car_->rigidSpeed_kph; }  ///< km/h
-  float ForwardSpeed() const;                           ///< m/s; below 0 backwards
+  float ForwardSpeed() const;                           ///< m/s; negative in reverse
 
-  float pedals = 0;              ///< 1 drives forwards, -1 brakes and then drives backwards
+  float pedals = 0;              ///< 1 accelerates; -1 brakes, then reverses
   float steer = 0;               ///< -1 to 1
   float handbrake = 0;           ///< 0 to 1
   float frameTime = 0.02f;       ///< s
-  std::function<void()> onStep;  ///< after each frame
+  std::function<void()> onStep;  ///< called after each frame
 
   void Drive(float seconds);
-  /// Until the condition holds; gives the seconds it took, or -1 when `most` have passed.
-  float DriveUntil(const std::function<bool()>& condition, float most = 60);
-  /// Speeds up or brakes, and then keeps to this speed for a while.
+  /// Drives until the condition holds. Returns the seconds taken, or -1 on a timeout.
+  float DriveUntil(const std::function<bool()>& condition, float timeout = 60);
+  /// Reaches this speed, then holds it for `seconds`.
   void Cruise(float kph, float seconds = 0);
 
  private:

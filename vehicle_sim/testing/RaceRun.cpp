@@ -7,10 +7,10 @@
 
 namespace vehicle_sim {
 
-/// Counts what a car hits. A car that leans on something hits it once.
-class RaceRun::Bumps : public Component, public ContactListener {
+/// Counts a car's collisions. Sustained contact counts once.
+class RaceRun::CollisionCounter : public Component, public ContactListener {
  public:
-  FIELDS(Bumps)
+  FIELDS(CollisionCounter)
   RaceRun* race = nullptr;
   size_t slot = 0;
 
@@ -23,8 +23,8 @@ class RaceRun::Bumps : public Component, public ContactListener {
     Result& result = race->results_[slot];
     if (!isNew || result.place != 0 || contact.points.empty()) return;
     ++(isCar ? result.contacts : result.wallHits);
-    race->Note(isCar ? Event::contact : Event::wallHit, slot,
-               std::abs(Dot(contact.relativeVelocity, contact.points[0].normal)) * QVS_Utility::ms_to_kph);
+    race->Record(isCar ? Event::contact : Event::wallHit, slot,
+                 std::abs(Dot(contact.relativeVelocity, contact.points[0].normal)) * QVS_Utility::ms_to_kph);
   }
 
  private:
@@ -32,7 +32,7 @@ class RaceRun::Bumps : public Component, public ContactListener {
 };
 
 void RaceRun::AddTypes(ComponentTypes& types) {
-  types.Add<Bumps>();
+  types.Add<CollisionCounter>();
 }
 
 RaceRun::RaceRun(Resources& resources, const ComponentTypes& types, const std::function<void(World&)>& track,
@@ -48,8 +48,7 @@ RaceRun::RaceRun(Resources& resources, const ComponentTypes& types, const std::f
   control_ = world_.Find<QVAI_SceneManager>(true);
   if (!control_) control_ = &world_.Create("Race control").Add<QVAI_SceneManager>();
   control_->shuffleVehiclePositions = false;
-  const auto shared = resources.Load<QVAI_Resources>(QVAI_Resources::kPath);
-  if (shared) shared->lapNumber = options.laps;
+  control_->Rules().lapNumber = options.laps;
   for (const Entrant& entrant : field) {
     QVAI_VehicleSettings& entry = control_->vehicleList.emplace_back();
     entry.DefaultSettingsValues(entrant.maximumSpeed_kph);
@@ -61,15 +60,14 @@ RaceRun::RaceRun(Resources& resources, const ComponentTypes& types, const std::f
   }
   if (!control_->StartGame()) return;
   results_.resize(field.size());
-  watched_.assign(field.size(), {.leads = std::vector<bool>(field.size())});
+  tracking_.assign(field.size(), {.leads = std::vector<bool>(field.size())});
   for (size_t slot = 0; slot < field.size(); ++slot) {
     Object& car = *control_->spawnedVehicles[slot];
-    Bumps& bumps = car.Add<Bumps>();
-    bumps.race = this;
-    bumps.slot = slot;
+    CollisionCounter& counter = car.Add<CollisionCounter>();
+    counter.race = this;
+    counter.slot = slot;
     results_[slot].name = field[slot].car->name;
     QVAICore_VehicleSettings& settings = Driver(slot).qvaiCore.qvaiVS;
-    settings.lapNumber = options.laps;
     settings.maximumPilotSteeringAI = settings.maximumPilotThrottleAI = true;
   }
 }
@@ -86,62 +84,64 @@ void RaceRun::OneQVAIFinishRace(QVAI_Main& driver) {
 bool RaceRun::Step() {
   if (results_.empty() || AllFinished() || seconds_ > options_.timeLimit) return false;
   world_.Frame(options_.frameTime);
-  if (!control_->semaphoreActive) Watch();
+  if (!control_->semaphoreActive) Observe();
   return true;
 }
 
-void RaceRun::Note(Event::Kind kind, size_t slot, float force) {
-  events_.push_back({kind, slot, seconds_, Driver(slot).GetObject().Position(), force});
+void RaceRun::Record(Event::Kind kind, size_t slot, float impactSpeed) {
+  events_.push_back({kind, slot, seconds_, Driver(slot).GetObject().Position(), impactSpeed});
 }
 
-void RaceRun::Watch() {
+void RaceRun::Observe() {
   seconds_ += options_.frameTime;
   control_->GetRanking();
   if (options_.traceInterval > 0 && seconds_ >= static_cast<float>(traces_.size()) * options_.traceInterval)
     traces_.emplace_back();
-  WatchDuels();
-  for (size_t slot = 0; slot < results_.size(); ++slot) WatchCar(slot);
+  CountOvertakes();
+  for (size_t slot = 0; slot < results_.size(); ++slot) ObserveCar(slot);
 }
 
-/// Two that run side by side change places many times, but neither has overtaken yet.
-void RaceRun::WatchDuels() {
-  constexpr float kClear = 5, kStart = 10;  // m, s
-  const std::vector<float>& metres = control_->listTotalMeter;
+/// Counts an overtake only once a car is clear ahead: cars side by side swap positions many times.
+void RaceRun::CountOvertakes() {
+  constexpr float kClear = 5;   // m
+  constexpr float kStart = 10;  // s
+  const std::vector<float>& meters = control_->listTotalMeter;
   for (size_t slot = 0; slot < results_.size(); ++slot)
     for (size_t other = 0; other < results_.size(); ++other) {
-      if (watched_[slot].leads[other] || metres[slot] < metres[other] + kClear) continue;
-      watched_[slot].leads[other] = true;
-      watched_[other].leads[slot] = false;
+      if (tracking_[slot].leads[other] || meters[slot] < meters[other] + kClear) continue;
+      tracking_[slot].leads[other] = true;
+      tracking_[other].leads[slot] = false;
       if (seconds_ < kStart || results_[slot].place != 0 || results_[other].place != 0) continue;
       ++results_[slot].overtakes;
-      Note(Event::overtake, slot);
+      Record(Event::overtake, slot);
     }
 }
 
-void RaceRun::WatchCar(size_t slot) {
+void RaceRun::ObserveCar(size_t slot) {
   const QVAI_Main& driver = Driver(slot);
   const QVAICore& core = driver.qvaiCore;
   Result& result = results_[slot];
-  Watched& watched = watched_[slot];
-  const Vec3& place = driver.GetObject().Position();
+  CarTracking& tracking = tracking_[slot];
+  const Vec3& position = driver.GetObject().Position();
   const auto& points = driver.RaceTrack().qvaiWaypointSpeed;
   auto nearest = static_cast<size_t>(core.waypointRaceIndex);
   const auto before = [&] { return (nearest + points.size() - 1) % points.size(); };
-  while (Distance(points[before()].transform.position, place) < Distance(points[nearest].transform.position, place))
+  while (Distance(points[before()].transform.position, position) <
+         Distance(points[nearest].transform.position, position))
     nearest = before();
-  const float aside = Dot(place - points[nearest].transform.position, points[nearest].transform.Right());
+  const float lateralOffset = Dot(position - points[nearest].transform.position, points[nearest].transform.Right());
   if (!traces_.empty() && traces_.back().size() == slot)
-    traces_.back().push_back({place, control_->listTotalMeter[slot], aside, core.rigidSpeed_kph});
+    traces_.back().push_back({position, control_->listTotalMeter[slot], lateralOffset, core.rigidSpeed_kph});
   if (core.lap > static_cast<int>(result.laps.size())) result.laps.push_back(core.lastLapTime);
   if (core.raceEnded) return;
 
-  if (std::exchange(result.resets, core.resets) != core.resets) Note(Event::reset, slot);
-  watched.slow = core.rigidSpeed_kph < 5 ? watched.slow + options_.frameTime : 0;
-  result.longestStop = std::max(result.longestStop, watched.slow);
-  const float share = std::abs(aside) / (driver.RaceTrack().raceWidths[nearest] / 2);
-  result.maxLateralFraction = std::max(result.maxLateralFraction, share);
-  if (share > 1) result.offRoadTime += options_.frameTime;
-  if (!std::exchange(watched.isOffRoad, share > 1) && share > 1) Note(Event::offRoad, slot);
+  if (std::exchange(result.resets, core.resets) != core.resets) Record(Event::reset, slot);
+  tracking.slow = core.rigidSpeed_kph < 5 ? tracking.slow + options_.frameTime : 0;
+  result.longestStop = std::max(result.longestStop, tracking.slow);
+  const float fraction = std::abs(lateralOffset) / (driver.RaceTrack().raceWidths[nearest] / 2);
+  result.maxLateralFraction = std::max(result.maxLateralFraction, fraction);
+  if (fraction > 1) result.offRoadTime += options_.frameTime;
+  if (!std::exchange(tracking.isOffRoad, fraction > 1) && fraction > 1) Record(Event::offRoad, slot);
 }
 
 }  // namespace vehicle_sim

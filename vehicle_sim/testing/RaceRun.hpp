@@ -7,61 +7,62 @@
 
 namespace vehicle_sim {
 
-/// A whole race without a picture, as fast as the machine allows: for tests, measurements and plots.
+/// Runs a whole race headless and as fast as possible, for tests, measurements and plots.
 class RaceRun : private RaceGame {
  public:
-  /// One car of the field; the first is the player's, whom a driver stands in for.
+  /// One car of the field. The first is the player's, on autopilot.
   struct Entrant {
     const Object* car = nullptr;  ///< a template with a QVAI_Main, or an inactive object
     float maximumSpeed_kph = 250;
-    std::optional<RaceValues> values = {};  ///< what the race's tables say about it
+    std::optional<RaceValues> values = {};  ///< values from the tables
   };
   struct Options {
     int laps = 3;
     uint64_t seed = 1;
     float frameTime = 0.02f;  ///< s
     float timeLimit = 1800;   ///< s
-    float traceInterval = 0;  ///< s between two traces; 0: none
-    float skill = 0;          ///< of all drivers, 1 as the autopilot; 0: as opponents have it
+    float traceInterval = 0;  ///< s between trace samples; 0 records none
+    float skill = 0;          ///< of all drivers, 1 being the autopilot's; 0 keeps the opponents' default
   };
-  static void AddTypes(ComponentTypes& types);  ///< its own
-  /// `types` must have those of physics and cars, too; `track` puts the level map into the world.
+  static void AddTypes(ComponentTypes& types);  ///< registers the runner's own components
+  /// `types` must also include the physics and vehicle components. `track` instantiates the level map.
   RaceRun(Resources& resources, const ComponentTypes& types, const std::function<void(World&)>& track,
           const std::vector<Entrant>& field, const Options& options);
 
-  /// What one car did.
+  /// The statistics of one car.
   struct Result {
     std::string name;
-    int place = 0;                ///< 0: it didn't finish
-    float time = 0, bestLap = 0;  ///< s
-    std::vector<float> laps;      ///< s, from the first crossing of the line on
-    int overtakes = 0;            ///< cars that it got clear ahead of, once the start is over
-    int contacts = 0;             ///< with other cars
-    int wallHits = 0;             ///< of barriers
+    int place = 0;            ///< 0 when it didn't finish
+    float time = 0;           ///< s
+    float bestLap = 0;        ///< s
+    std::vector<float> laps;  ///< lap times in s, from the first line crossing on
+    int overtakes = 0;        ///< not counting the start phase
+    int contacts = 0;         ///< with other cars
+    int wallHits = 0;         ///< barrier contacts
     int resets = 0;
-    float longestStop = 0;         ///< s that it stayed below 5 km/h at most
-    float offRoadTime = 0;         ///< s beside the road
-    float maxLateralFraction = 0;  ///< of half the road's width, at most
+    float longestStop = 0;         ///< longest time below 5 km/h, s
+    float offRoadTime = 0;         ///< s
+    float maxLateralFraction = 0;  ///< largest lateral offset, as a fraction of the half road width
   };
-  /// What is worth a closer look.
+  /// An incident, for plots and logs.
   struct Event {
     enum Kind { overtake, contact, wallHit, offRoad, reset } kind;
     size_t slot;
     float seconds;  ///< since the start
     Vec3 position;
-    float impactSpeed = 0;  ///< of a contact: km/h at which the two met
+    float impactSpeed = 0;  ///< closing speed along the contact normal, km/h
   };
-  /// Where a car was.
+  /// One sample of a car's motion.
   struct Trace {
     Vec3 position;
-    float distance = 0;       ///< since the line
-    float lateralOffset = 0;  ///< m to the right of the road's middle
+    float distance = 0;       ///< m from the start line
+    float lateralOffset = 0;  ///< m to the right of the centre line
     float speed = 0;          ///< km/h
   };
 
-  Controls controls;  ///< of the first car's player, once its driver is told to leave the car to one
+  Controls controls;  ///< player input for the first car; used when its autopilot is off
 
-  bool Step();  ///< one frame; false when all have finished, or the time is over
+  bool Step();  ///< runs one frame; false when all cars have finished or the time limit is reached
   void Run() {
     while (Step()) {
     }
@@ -72,32 +73,32 @@ class RaceRun : private RaceGame {
   size_t Count() const { return results_.size(); }
   float Seconds() const { return seconds_; }  ///< since the start
   bool AllFinished() const { return finished_.size() == results_.size(); }
-  const std::vector<int>& Finished() const { return finished_; }   ///< slots in the order in which they came in
-  const std::vector<Result>& Results() const { return results_; }  ///< by slot
-  const std::vector<std::vector<Trace>>& Traces() const { return traces_; }  ///< for each moment, by slot
+  const std::vector<int>& Finished() const { return finished_; }             ///< slots in finishing order
+  const std::vector<Result>& Results() const { return results_; }            ///< by slot
+  const std::vector<std::vector<Trace>>& Traces() const { return traces_; }  ///< indexed by sample, then slot
   const std::vector<Event>& Events() const { return events_; }
 
  private:
-  class Bumps;
+  class CollisionCounter;
 
   Controls VehicleControls() const override { return controls; }
   void OneQVAIFinishRace(QVAI_Main& driver) override;
-  void Watch();
-  void WatchCar(size_t slot);
-  void WatchDuels();
-  void Note(Event::Kind kind, size_t slot, float force = 0);
+  void Observe();
+  void ObserveCar(size_t slot);
+  void CountOvertakes();
+  void Record(Event::Kind kind, size_t slot, float impactSpeed = 0);
 
   World world_;
   const Options options_;
   QVAI_SceneManager* control_ = nullptr;
   std::vector<Result> results_;
   std::vector<int> finished_;
-  struct Watched {
-    float slow = 0;  ///< s that it has been below 5 km/h
+  struct CarTracking {
+    float slow = 0;  ///< s spent below 5 km/h without a break
     bool isOffRoad = false;
-    std::vector<bool> leads;  ///< by slot: it was the last of the two to be clear ahead
+    std::vector<bool> leads;  ///< by slot: this car was the last of the two to be clear ahead
   };
-  std::vector<Watched> watched_;
+  std::vector<CarTracking> tracking_;
   std::vector<Event> events_;
   std::vector<std::vector<Trace>> traces_;
   float seconds_ = 0;

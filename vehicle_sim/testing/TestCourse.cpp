@@ -6,20 +6,23 @@
 
 namespace vehicle_sim {
 
-using namespace engine;  // NOLINT: this part stands right on the engine
+using namespace engine;  // NOLINT
 
 namespace {
 
-/// Points along the middle, close together. The first straight begins in its middle.
+/// A dense polyline of the centre line, starting halfway along the first straight.
 std::vector<Vec3> Draw(const std::vector<TestCourse::Corner>& corners) {
   std::vector<Vec3> line;
   const auto at = [&](size_t i) { return Vec3{corners[i % corners.size()].at.x, 0, corners[i % corners.size()].at.y}; };
   line.push_back((at(0) + at(1)) / 2);
   for (size_t i = 1; i <= corners.size(); ++i) {
-    const Vec3 in = (at(i) - at(i - 1)).Normalized(), out = (at(i + 1) - at(i)).Normalized();
-    const float turn = SignedAngle(in, out, Vec3::kUp), radius = corners[i % corners.size()].radius;
+    const Vec3 in = (at(i) - at(i - 1)).Normalized();
+    const Vec3 out = (at(i + 1) - at(i)).Normalized();
+    const float turn = SignedAngle(in, out, Vec3::kUp);
+    const float radius = corners[i % corners.size()].radius;
     const Vec3 begin = at(i) - in * (radius * std::tan(std::abs(turn) / 2 * kDegrees));
-    const Vec3 inwards = Quat::Euler(0, turn > 0 ? 90 : -90, 0) * in, centre = begin + inwards * radius;
+    const Vec3 inwards = Quat::Euler(0, turn > 0 ? 90 : -90, 0) * in;
+    const Vec3 centre = begin + inwards * radius;
     constexpr int kSteps = 200;
     for (int k = 0; k <= kSteps; ++k)
       line.push_back(centre - Quat::Euler(0, turn * static_cast<float>(k) / kSteps, 0) * inwards * radius);
@@ -31,7 +34,7 @@ std::vector<Vec3> Draw(const std::vector<TestCourse::Corner>& corners) {
 }  // namespace
 
 QVAI_WaypointManager& TestCourse::Make(World& world) const {
-  constexpr int kRoad = 8;  // a layer
+  constexpr int kRoad = 8;  // physics layer
   Object& ground = world.Create("Ground");
   ground.layer = kRoad;
   auto& box = ground.Add<BoxCollider>();
@@ -53,13 +56,16 @@ QVAI_WaypointManager& TestCourse::Make(World& world) const {
   size_t next = 1;
   for (int i = 0; i < count; ++i) {
     const float along = length * static_cast<float>(i) / static_cast<float>(count);
-    while (behind + Distance(line[next - 1], line[next]) < along)
-      behind += Distance(line[next - 1], line[next]), ++next;
-    const Vec3 ahead = (line[next] - line[next - 1]).Normalized(), place = line[next - 1] + ahead * (along - behind);
+    while (behind + Distance(line[next - 1], line[next]) < along) {
+      behind += Distance(line[next - 1], line[next]);
+      ++next;
+    }
+    const Vec3 ahead = (line[next] - line[next - 1]).Normalized();
+    const Vec3 position = line[next - 1] + ahead * (along - behind);
     const Quat turn = Quat::Look(ahead);
-    path.qvaiWaypointSpeed.push_back({{place, turn}, {1}, 1});
+    path.qvaiWaypointSpeed.push_back({{position, turn}, {1}, 1});
     QVAICore_WPNavigatorValue value;
-    value.originalPostion = place;
+    value.originalPostion = position;
     value.originalRotation = turn;
     path.qvaiWaypointNavigator.push_back({{}, {value}});
   }

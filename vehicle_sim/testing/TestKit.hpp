@@ -7,8 +7,7 @@
 
 namespace vehicle_sim {
 
-/// What tests of drivers and races need: all types, and the templates and settings beside this code. They run in the
-/// project's root folder.
+/// Shared component types and assets for AI and race tests. The working directory must be the repository root.
 struct TestKit {
   ComponentTypes types;
   Resources resources{"vehicle_sim"};

@@ -7,14 +7,14 @@
 
 namespace vehicle_sim {
 
-/// The settings files beside this code, for tests that run in the project's root folder.
+/// This library's settings assets. The working directory must be the repository root.
 inline Resources& TestResources() {
   static Resources& resources = *[] {
-    auto* made = new Resources("vehicle_sim");
-    TeachVehicleAssets(*made);
-    engine::Physics::Teach(*made);
-    static const engine::Templates templates(ProvingGround::Types(), *made);
-    return made;
+    auto* created = new Resources("vehicle_sim");
+    TeachVehicleAssets(*created);
+    engine::Physics::Teach(*created);
+    static const engine::Templates templates(ProvingGround::Types(), *created);
+    return created;
   }();
   return resources;
 }

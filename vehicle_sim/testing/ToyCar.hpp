@@ -4,25 +4,26 @@
 
 namespace vehicle_sim {
 
-/// Stands in for a car in tests of drivers: goes where it is steered, as fast as its pedals say, and never slides.
+/// A fake car for AI driver tests: a kinematic bicycle model that never slides.
 class ToyCar : public Component, public DrivenCar {
  public:
   FIELDS(ToyCar)
-  CarFeel feel{.currentGear = 1};
+  CarState state{.currentGear = 1};
   CarWear wear;
-  float steer = 0;  ///< as applied last
+  float steer = 0;  ///< the last applied input
   Pedals pedals;
-  bool isSeenFromCar = false;
+  bool isFollowedByCamera = false;
   float top = 200;  ///< km/h
-  int starts = 0, refuelSteps = 0;
+  int starts = 0;
+  int refuelSteps = 0;
 
-  CarFeel Feel() const override { return feel; }
-  void HoldNeutral() override { feel.currentGear = 0; }
+  CarState State() const override { return state; }
+  void HoldNeutral() override { state.currentGear = 0; }
   void Engine() override;
   void ApplySteeringInputToVehicle(float input) override { steer = std::clamp(input, -1.0f, 1.0f); }
   void ApplyThrottleAndBrakeInputToVehicle(const Pedals& input) override { pedals = input; }
   void StartEngine() override { ++starts; }
-  bool IsSeenFromCar() const override { return isSeenFromCar; }
+  bool IsFollowedByCamera() const override { return isFollowedByCamera; }
   CarWear Wear() const override { return wear; }
   bool Refuel(float) override { return ++refuelSteps > 50; }
 };
