@@ -15,7 +15,7 @@ namespace framework {
 void EndSingletons();
 void AtSingletonsEnd(std::function<void()> end);
 
-/// The one object of its class, made at first use from any thread. Its `AddListener`, where it has one, runs before
+/// The one object of its class, made at first use from any thread. Its `AddListener` runs before
 /// anybody else sees it, so that must not ask for its own Instance.
 template <class T>
 class Singleton {
@@ -25,12 +25,15 @@ class Singleton {
     const std::lock_guard lock(mutex_);
     if (T* made = instance_.load(std::memory_order_relaxed)) return *made;
     auto fresh = std::make_unique<T>();
-    if constexpr (requires { fresh->AddListener(); }) fresh->AddListener();
+    static_cast<Singleton&>(*fresh).AddListener();
     AtSingletonsEnd([] { delete instance_.exchange(nullptr); });
     instance_.store(fresh.get(), std::memory_order_release);
     return *fresh.release();
   }
   static bool Exists() { return instance_.load() != nullptr; }
+
+  virtual ~Singleton() = default;
+  virtual void AddListener() {}  ///< virtual, so that a private or protected override runs too
 
  private:
   static inline std::atomic<T*> instance_ = nullptr;

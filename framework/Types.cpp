@@ -16,6 +16,7 @@
 #include "framework/registry/Provide.hpp"
 #include "framework/scenes/AppSceneManager.hpp"
 #include "framework/scenes/SleepWakeupManager.hpp"
+#include "framework/screens/EntityBase.hpp"
 #include "framework/screens/WideScreens.hpp"
 #include "framework/tables/ConfigDataManager.hpp"
 #include "framework/utils/ColliderTrigger.hpp"
@@ -25,7 +26,7 @@ namespace framework {
 void AddTypes(engine::ComponentTypes& types) {
   types.Add<GameManager, CoroutineManager, AppSceneManager, SleepWakeupManager, CameraManager, CloudSaveManager,
             ConfigDataManager>();
-  types.Add<PanelRoot, IgnorePanelCanvasGroup, IgnoreFullScreenEdgeGapWindow>();
+  types.Add<PanelRoot, PanelLifetime, EntityRoot, IgnorePanelCanvasGroup, IgnoreFullScreenEdgeGapWindow>();
   types.Add<CameraHorizontalPivot, CameraVerticalPivot, CameraVerticalSphere, CameraPinchZoom>();
   types.Add<UIRotateSelf, ButtonSlideFillEffect, ButtonSelectedSlideFillEffect, CommonButtonEffect, ButtonSound,
             Gradient, UIImageShine>();

@@ -223,16 +223,23 @@ TEST_F(Launch, PathsInTheCodeLeadToFiles) {
     EXPECT_TRUE(host->GetWorld().Get<engine::Resources>().Has<engine::Template>(path)) << path;
 }
 
-TEST_F(Launch, EveryPanelFindsWhatItBinds) {
+TEST_F(Launch, EveryPanelAndEntityFindsWhatItBinds) {
   Start();
-  std::string missing;
+  const auto check = [&](const Binder& view, const std::string& path) {
+    const auto original = host->GetWorld().Get<engine::Resources>().Load<engine::Template>(path);
+    ASSERT_TRUE(original) << path;
+    EXPECT_THAT(view.FindMissing(original->Root()), testing::IsEmpty()) << path;
+  };
   UIModuleManager::Instance().members.ForEach([&](UIModuleBase& module) {
     const std::shared_ptr<PanelBase> panel = module.MakePanel();
-    const auto original = host->GetWorld().Get<engine::Resources>().Load<engine::Template>(panel->PrefabPath());
-    if (!original) return (missing += panel->PrefabPath() + " isn't there\n"), void();
-    for (const std::string& line : panel->FindMissing(original->Root())) missing += panel->Name() + line + "\n";
+    check(*panel, panel->PrefabPath());
   });
-  EXPECT_EQ(missing, "");
+  ASSERT_FALSE(EntityFactories().empty());
+  for (const EntityFactory create : EntityFactories()) {
+    const std::unique_ptr<EntityBase> entity = create();
+    if (entity->prefabPath.empty()) entity->InitGameObjectInfo();
+    check(*entity, entity->prefabPath);
+  }
 }
 
 size_t CountObjects(const std::vector<std::unique_ptr<engine::Object>>& objects) {

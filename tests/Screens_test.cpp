@@ -183,6 +183,7 @@ TEST_P(Screens, APanelWithoutItsWindowComesAndGoesAtOnce) {
     EXPECT_TRUE(object->IsActive());
     module.ClosePanel({});
     EXPECT_FALSE(object);
+    EXPECT_THAT(std::exchange(errors, {}), testing::Contains(testing::HasSubstr(std::string(screen) + "Panel")));
   }
 }
 

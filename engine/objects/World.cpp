@@ -298,8 +298,10 @@ void World::Frame(float realSeconds) {
   for (const auto& system : systems_) system->Draw();
   RunDue(waiting_[Wait::kEndOfFrame], frame_ + 1);
 
-  for (size_t i = 0; i < dead_.size(); ++i) EndHooks(*dead_[i]);  // grows when a hook destroys more
-  dead_.clear();
+  while (!dead_.empty()) {  // hooks and destructors may destroy more
+    for (size_t i = 0; i < dead_.size(); ++i) EndHooks(*dead_[i]);
+    std::exchange(dead_, {}).clear();
+  }
   deadComponents_.clear();
   if (!std::exchange(holes_, false)) return;
   for (auto& list : steppers_) {

@@ -17,6 +17,7 @@ bool MessageCenter::IsRegistered(std::string_view id, const MessageHandler& hand
 void MessageCenter::Register(std::string_view id, const MessageHandler& handler, int priority) {
   if (IsRegistered(id, handler)) return;
   std::vector<Observer>& observers = events_[std::string(id)];
+  std::erase_if(observers, [](const Observer& one) { return !one.handler; });
   const auto place = std::upper_bound(observers.begin(), observers.end(), priority,
                                       [](int wanted, const Observer& one) { return wanted < one.priority; });
   observers.insert(place, {priority, handler});
@@ -29,7 +30,7 @@ void MessageCenter::UnRegister(std::string_view id, const MessageHandler& handle
   if (event->second.empty()) events_.erase(event);
 }
 
-void MessageCenter::UnRegisterAll(const MessageTarget& target) {
+void MessageCenter::UnRegisterAll(engine::AnyRef target) {
   for (auto& [id, observers] : events_)
     std::erase_if(observers, [&](const Observer& one) { return one.handler.BelongsTo(target); });
   std::erase_if(events_, [](const auto& event) { return event.second.empty(); });

@@ -16,7 +16,7 @@ class MessageCenter : public Singleton<MessageCenter> {
   /// A handler that already listens to the id stays as it is, whatever priority it had.
   void Register(std::string_view id, const MessageHandler& handler, int priority = 0);
   void UnRegister(std::string_view id, const MessageHandler& handler);
-  void UnRegisterAll(const MessageTarget& target);
+  void UnRegisterAll(engine::AnyRef target);
   bool IsRegistered(std::string_view id, const MessageHandler& handler) const;  ///< also true for an absent handler
 
   /// An error in a handler ends the send and passes on to the sender.
@@ -51,7 +51,7 @@ template <auto Method, class T>
 void Unlisten(std::string_view id, T* target) {
   MessageCenter::Instance().UnRegister(id, Handler<Method>(target));
 }
-inline void UnlistenAll(const MessageTarget& target) {
+inline void UnlistenAll(engine::AnyRef target) {
   MessageCenter::Instance().UnRegisterAll(target);
 }
 

@@ -4,34 +4,33 @@
 
 namespace framework {
 
-/// A method of an object that listens: `Handler<&StorePanel::OnPropertyChanged>(this)`. Two are equal when they name
-/// the same method of the same object. It reads as absent once the object is gone. The method may take the message's
+/// A comparable, weak delegate: `Handler<&StorePanel::OnPropertyChanged>(this)`. Two are equal when they name the same
+/// method of the same object, and one converts to false once its object is gone. The method takes the message's
 /// parameters or nothing; the object is a MessageTarget or a component.
 class MessageHandler {
  public:
   MessageHandler() = default;
 
-  explicit operator bool() const { return call_ && slot_->generation == generation_; }
+  explicit operator bool() const { return static_cast<bool>(owner_); }
   void operator()(const MessageParams& parameters) const { call_(target_, parameters); }
   bool operator==(const MessageHandler&) const = default;
-  bool BelongsTo(const MessageTarget& target) const { return slot_ == target.GetSlot(); }
+  bool BelongsTo(engine::AnyRef owner) const { return owner_ == owner; }
 
  private:
   template <auto Method, class T>
   friend MessageHandler Handler(T* target);
 
-  engine::Slot* slot_ = nullptr;
-  uint32_t generation_ = 0;
+  engine::AnyRef owner_;
   void* target_ = nullptr;
   void (*call_)(void* target, const MessageParams& parameters) = nullptr;
 };
 
+/// Empty for a null target, and for one that is being destroyed.
 template <auto Method, class T>
 MessageHandler Handler(T* target) {
   MessageHandler handler;
   if (!target) return handler;
-  handler.slot_ = target->GetSlot();
-  handler.generation_ = handler.slot_->generation;
+  handler.owner_ = *target;
   handler.target_ = target;
   handler.call_ = [](void* object, const MessageParams& parameters) {
     if constexpr (std::is_invocable_v<decltype(Method), T*, const MessageParams&>)

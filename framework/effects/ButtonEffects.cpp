@@ -53,10 +53,10 @@ engine::Task CommonButtonEffect::Zoom(float from, float to, float duration, floa
 
 void ButtonSound::Wake() {
   if (engine::Button* button = GetObject().Get<engine::Button>())
-    button->onClick.Add([this] { PlayButtonSound(); }, *this);
+    button->onClick.AddPersistent([this] { PlayButtonSound(); }, *this);
   if (engine::Toggle* toggle = GetObject().Get<engine::Toggle>()) {
     lastStateIsOn_ = toggle->isSet;
-    toggle->onValueChanged.Add([this](bool isOn) { PlayToggleSound(isOn); }, *this);
+    toggle->onValueChanged.AddPersistent([this](bool isOn) { PlayToggleSound(isOn); }, *this);
   }
 }
 

@@ -11,8 +11,7 @@ void PopupWindow::Show(const std::string& title, const std::string& content, con
 }
 
 void PopupWindow::Answer(engine::Button& button, Callback answer) {
-  button.onClick.Clear();
-  button.onClick.Add([this, answer = std::move(answer)] {
+  OnClick(button, [this, answer = std::move(answer)] {
     if (answer) answer();
     ClosePanel();
   });

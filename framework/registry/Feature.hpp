@@ -24,7 +24,10 @@ class ModelBase : public Feature {
 };
 
 template <class T>
-class ModelSingleton : public ModelBase, public Singleton<T> {};
+class ModelSingleton : public ModelBase, public Singleton<T> {
+ public:
+  void AddListener() override {}  ///< of both bases
+};
 
 /// Sends one feature's requests to the server and applies the answers.
 class ProxyBase : public Feature {
@@ -33,7 +36,10 @@ class ProxyBase : public Feature {
 };
 
 template <class T>
-class ProxySingleton : public ProxyBase, public Singleton<T> {};
+class ProxySingleton : public ProxyBase, public Singleton<T> {
+ public:
+  void AddListener() override {}  ///< of both bases
+};
 
 /// Runs one kind of scene over the whole process.
 class GameSystemBase : public Feature {

@@ -15,14 +15,14 @@ class CommonConsumeManager : public ManagerSingleton<CommonConsumeManager> {
   /// None without a parent. The caller includes the button's header: the core doesn't know the game's screens.
   template <class Button = gameplay::CommonConsumeButton, class Success = Callback, class Failed = Callback,
             class Click = Callback>
-  std::unique_ptr<Button> CreateCommonConsumeButton(engine::Object* buttonParent, records::ConsumeModuleType moduleType,
-                                                    int associatedConfigID, Success success = {}, Failed failed = {},
-                                                    Click click = {}) {
+  EntityRef<Button> CreateCommonConsumeButton(engine::Object* buttonParent, records::ConsumeModuleType moduleType,
+                                              int associatedConfigID, Success success = {}, Failed failed = {},
+                                              Click click = {}) {
     if (!buttonParent) {
       LogUtils::Warning("buttonParent为空");
       return nullptr;
     }
-    std::unique_ptr<Button> button = MakeEntity<Button>();
+    EntityRef<Button> button = MakeEntity<Button>(buttonParent);
     button->Init(*buttonParent, moduleType, associatedConfigID, std::move(success), std::move(failed),
                  std::move(click));
     return button;

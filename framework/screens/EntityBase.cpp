@@ -8,6 +8,33 @@
 
 namespace framework {
 
+std::vector<EntityFactory>& EntityFactories() {
+  static std::vector<EntityFactory> factories;
+  return factories;
+}
+
+void EntityBase::Instantiate(std::unique_ptr<EntityBase> owned, engine::Object* parent) {
+  EntityBase& entity = *owned;
+  entity.parent = parent;
+  entity.InitGameObjectInfo();
+  entity.CreateGameObject();
+  if (!entity.gameObject) throw std::runtime_error("the parent of a new '" + entity.prefabPath + "' is destroyed");
+  engine::Object& object = *entity.gameObject;
+  EntityRoot& root = object.Add<EntityRoot>();
+  root.entity = std::move(owned);
+  entity.TieLifetimeTo(root);
+  try {
+    entity.Bind(object);
+    entity.BindComponent();
+    entity.Awake();
+    entity.Start();
+    entity.RegisterListener();
+  } catch (...) {
+    GameWorld().Destroy(object);  // no half-built entity stays on screen
+    throw;
+  }
+}
+
 void EntityBase::CreateGameObject() {
   if (prefabPath.empty()) engine::LogError("请重写Awake方法,并对prefabPath赋值");
   const engine::Asset<engine::Template> original =
@@ -18,7 +45,9 @@ void EntityBase::CreateGameObject() {
 }
 
 void EntityBase::Destroy() {
+  if (std::exchange(isDestroyed_, true) || !gameObject) return;
   OnDestroy();
+  KillAllTweens();
   UnRegisterListener();
   if (gameObject) GameWorld().Destroy(*gameObject);
 }

@@ -1,26 +1,36 @@
 #pragma once
 #include <memory>
 #include <string>
+#include <vector>
 
 #include "engine/ui/Element.hpp"
-#include "framework/bus/MessageCenter.hpp"
-#include "framework/screens/Bound.hpp"
+#include "framework/screens/ViewBase.hpp"
 
 namespace framework {
 
-/// Code around a copy of a template: list cells, reward items, track objects. Make one with MakeEntity; it lives until
-/// its owner lets go of it or calls Destroy.
-class EntityBase : public MessageTarget, public Binder {
+/// The code behind an instance of a template that isn't a screen: a list cell, a widget, a track object.
+///
+///     class MailItem : public framework::EntityBase {
+///      public:
+///       MailItem() : EntityBase(framework::PrefabPathConst::MailItem) {}
+///       void Init(const Mail& mail) { OnClick(open, [id = mail.id] { ... }); }
+///
+///      private:
+///       Bound<engine::Button> open{this, "Open_Button"};
+///     };
+///     framework::MakeEntity<MailItem>(*content)->Init(mail);
+///
+/// An entity lives exactly as long as its object; everybody else holds an EntityRef.
+class EntityBase : public ViewBase {
  public:
-  virtual ~EntityBase() = default;
+  explicit EntityBase(std::string templatePath = {}) : prefabPath(std::move(templatePath)) {}
 
   std::string Name;                    ///< free for the entity's own use
-  std::string prefabPath;              ///< of the template; set in InitGameObjectInfo
-  engine::Ref<engine::Object> parent;  ///< where the copy hangs; none: the top of the scene
-  engine::Ref<engine::Object> gameObject;
+  std::string prefabPath;              ///< from the constructor, or from InitGameObjectInfo
+  engine::Ref<engine::Object> parent;  ///< where it is instantiated; null: the scene root
   engine::Element* rectTransform() const { return gameObject ? gameObject->Get<engine::Element>() : nullptr; }
 
-  // In the order in which they run while it is made.
+  // MakeEntity calls these in this order.
   virtual void InitGameObjectInfo() {}
   virtual void CreateGameObject();
   virtual void BindComponent() {}  ///< for what can't be declared with Bound
@@ -28,30 +38,92 @@ class EntityBase : public MessageTarget, public Binder {
   virtual void Start() {}
   virtual void RegisterListener() {}
 
-  virtual void Update(float /*deltaTime*/) {}  ///< for owners that step their entities
-  virtual void OnDestroy() {}
+  virtual void Update(float /*deltaTime*/) {}  ///< for owners that tick their entities
+  virtual void OnDestroy() {}                  ///< by Destroy only, while the object still exists
   void Destroy();
   void UnRegisterListener() { UnlistenAll(*this); }
 
-  // For owners that put entities aside to use them again.
+  // For object pools.
   void OnGetByPool();
   void OnRecycleByPool();
   virtual void OnGet() {}
   virtual void OnRecycle() {}
+
+  /// For MakeEntity: creates the object, hands the entity over to it and runs the hooks.
+  static void Instantiate(std::unique_ptr<EntityBase> entity, engine::Object* parent);
+
+ private:
+  bool isDestroyed_ = false;
 };
 
-/// Makes an entity: its hooks have run before anybody sees it.
-template <class T, class... A>
-std::unique_ptr<T> MakeEntity(A&&... arguments) {
-  auto entity = std::make_unique<T>(std::forward<A>(arguments)...);
-  entity->InitGameObjectInfo();
-  entity->CreateGameObject();
-  entity->Bind(*entity->gameObject);
-  entity->BindComponent();
-  entity->Awake();
-  entity->Start();
-  entity->RegisterListener();
-  return entity;
+/// Owns an entity on behalf of its object.
+class EntityRoot : public engine::Component {
+ public:
+  FIELDS(EntityRoot)
+  std::unique_ptr<EntityBase> entity;
+};
+
+/// A weak handle to an entity, null once its object is destroyed. Dropping it leaves the entity alone.
+template <class T>
+class EntityRef {
+ public:
+  EntityRef() = default;
+  EntityRef(std::nullptr_t) {}
+  EntityRef(T* entity) : alive_(entity ? engine::AnyRef(*entity) : engine::AnyRef()), entity_(entity) {}
+  template <std::derived_from<T> Derived>
+  EntityRef(const EntityRef<Derived>& other) : EntityRef(other.Get()) {}
+
+  explicit operator bool() const { return static_cast<bool>(alive_); }
+  bool operator==(const EntityRef&) const = default;
+  T* Get() const { return alive_ ? entity_ : nullptr; }
+  T* operator->() const { return Get(); }
+  T& operator*() const { return *Get(); }
+
+  /// Destroys the entity if it still exists.
+  void Destroy() const {
+    if (T* entity = Get()) entity->Destroy();
+  }
+
+ private:
+  engine::AnyRef alive_;
+  T* entity_ = nullptr;
+};
+
+/// A factory for each entity class that the program passes to MakeEntity anywhere. A test checks their bound paths.
+using EntityFactory = std::unique_ptr<EntityBase> (*)();
+std::vector<EntityFactory>& EntityFactories();
+
+/// Using this variable template adds T to the factories during static initialisation.
+template <class T>
+inline const EntityFactory kEntityFactory = EntityFactories().emplace_back([]() -> std::unique_ptr<EntityBase> {
+  return std::make_unique<T>();
+});
+
+/// Creates an entity under a parent; all its creation hooks have run on return. Entities are default-constructed: pass
+/// data to a method of your own afterwards. Throws when the template is missing or lacks a bound element.
+template <class T>
+EntityRef<T> MakeEntity(engine::Object* parent = nullptr) {
+  std::unique_ptr<EntityBase> entity = kEntityFactory<T>();
+  T* created = static_cast<T*>(entity.get());
+  EntityBase::Instantiate(std::move(entity), parent);
+  return created;
+}
+template <class T>
+EntityRef<T> MakeEntity(engine::Object& parent) {
+  return MakeEntity<T>(&parent);
+}
+
+/// The entity behind an object, such as a cell that a list hands back.
+template <class T>
+EntityRef<T> EntityOf(const engine::Object& object) {
+  const EntityRoot* root = object.Get<EntityRoot>();
+  return root ? dynamic_cast<T*>(root->entity.get()) : nullptr;
+}
+
+/// Destroys those that still exist and empties the list.
+template <class T>
+void DestroyAll(std::vector<EntityRef<T>>& entities) {
+  for (const EntityRef<T>& entity : std::exchange(entities, {})) entity.Destroy();
 }
 
 }  // namespace framework

@@ -3,7 +3,6 @@
 #include "framework/ResourcesManager.hpp"
 #include "framework/constants/PrefabPathConst.hpp"
 #include "framework/constants/ScreenConst.hpp"
-#include "framework/utils/LogUtils.hpp"
 #include "framework/utils/ScreenUtils.hpp"
 #include "framework/utils/TimeUtils.hpp"
 
@@ -146,8 +145,9 @@ void PanelAnimation::Play(Tween tween) {
 bool PanelAnimation::LacksWindow(const char* operation) const {
   const bool slides = motion_.windows == PanelMotion::Slide;
   if (slides ? !sides_.empty() : window_ || motion_.windows != PanelMotion::Zoom) return false;
-  LogUtils::Plain<engine::LogLevel::Error>("[", motion_.name, "] ", operation, "() not execute, ",
-                                           slides ? "windowDic.Count <= 0" : "window == null");
+  // A content error, so it is logged in release mode too.
+  engine::LogError(panel_.Name() + ": [" + motion_.name + "] " + operation + "() not execute, " +
+                   (slides ? "windowDic.Count <= 0" : "window == null"));
   return true;
 }
 

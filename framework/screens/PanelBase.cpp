@@ -28,13 +28,14 @@ void PanelBase::CreateGameObject() {
   gameObject = root;
   canvasGroup = root.Get<engine::CanvasGroup>();
   if (!canvasGroup && !root.Get<IgnorePanelCanvasGroup>()) canvasGroup = root.Add<engine::CanvasGroup>();
-  root.Add<PanelRoot>().panel = shared_from_this();
   AddButtonEffects(root);
 }
 
 bool PanelBase::Build() {
   try {
     if (!gameObject) CreateGameObject();
+    gameObject->Add<PanelRoot>().panel = shared_from_this();
+    TieLifetimeTo(gameObject->Add<PanelLifetime>());
     Bind(*gameObject);
     return true;
   } catch (const std::runtime_error& error) {
@@ -76,33 +77,13 @@ void PanelBase::ClosePanel(const MessageParams& parameters) {
   DisableAllButton();
   UnRegisterListener();
   Destroy();
+  if (engine::Component* lifetime = LifetimeComponent()) gameObject->Remove(*lifetime);
   UICanvasManager::Instance().ClosePanel(*this);
 }
 
 void PanelBase::AddPanelMask() {
   const engine::Asset<engine::Template> mask = ResourcesManager::Instance().Load(PrefabPathConst::ImageMask);
   if (mask) GameWorld().Copy(mask->Root(), gameObject.Get()).SetSiblingIndex(0);
-}
-
-engine::Playing PanelBase::Play(const engine::Tween& tween) {
-  const engine::Playing playing = GameWorld().Get<engine::Tweens>().Play(tween, gameObject);
-  CacheTween(playing);
-  return playing;
-}
-
-void PanelBase::CacheTween(engine::Playing tween) {
-  std::erase_if(tweenList_, [](const engine::Playing& old) { return !old; });
-  if (tween) tweenList_.push_back(tween);
-}
-
-engine::Playing PanelBase::DelayCall(float seconds, Callback call, bool ignoreTimeScale) {
-  engine::Tween later = engine::Tween().Wait(seconds).Then(std::move(call));
-  return Play(ignoreTimeScale ? later : later.InGameTime());
-}
-
-void PanelBase::KillAllTweens() {
-  for (const engine::Playing& tween : tweenList_) GameWorld().Get<engine::Tweens>().Stop(tween);
-  tweenList_.clear();
 }
 
 void PanelBase::DisableAllButton() {

@@ -3,11 +3,9 @@
 #include <string>
 #include <vector>
 
-#include "engine/tween/Tweens.hpp"
 #include "engine/ui/CanvasGroup.hpp"
-#include "engine/ui/controls/Button.hpp"
-#include "framework/screens/Bound.hpp"
 #include "framework/screens/UIModuleBase.hpp"
+#include "framework/screens/ViewBase.hpp"
 
 namespace framework {
 
@@ -50,10 +48,9 @@ struct PanelStyle {
 
 /// The visible half of a screen. It lives as long as its object on the canvas: a panel that closes still fades, while
 /// its module has already dropped it. Its template is named like it; elements that it uses are declared with Bound.
-class PanelBase : public MessageTarget, public Binder, public std::enable_shared_from_this<PanelBase> {
+class PanelBase : public ViewBase, public std::enable_shared_from_this<PanelBase> {
  public:
   PanelBase(UIModuleBase& owner, const PanelStyle& ownStyle) : Module(owner), style(ownStyle) {}
-  virtual ~PanelBase() = default;
 
   void OpenPanel(const MessageParams& parameters);  ///< the first time, or again after a hide
   void HidePanel(const MessageParams& parameters);
@@ -77,11 +74,6 @@ class PanelBase : public MessageTarget, public Binder, public std::enable_shared
   virtual void InitPanel() {}
   virtual void CloseWithAnimation(Callback /*closed*/) {}
 
-  /// Calls and tweens that end when the panel closes.
-  engine::Playing DelayCall(float seconds, Callback call, bool ignoreTimeScale = true);
-  engine::Playing Play(const engine::Tween& tween);
-  void CacheTween(engine::Playing tween);  ///< one that was started elsewhere
-  void KillAllTweens();
   void DisableAllButton();
 
   std::string Name() const { return Module.name + "Panel"; }
@@ -91,7 +83,6 @@ class PanelBase : public MessageTarget, public Binder, public std::enable_shared
 
   UIModuleBase& Module;
   const PanelStyle style;
-  engine::Ref<engine::Object> gameObject;
   engine::Ref<engine::CanvasGroup> canvasGroup;
   std::shared_ptr<PanelAnimation> panelAnimation;
 
@@ -101,16 +92,20 @@ class PanelBase : public MessageTarget, public Binder, public std::enable_shared
   void AddPanelMask();
 
   bool isBuilt_ = false, isPanelInited_ = false, isClosed_ = false;
-  std::vector<engine::Playing> tweenList_;
   std::vector<engine::Ref<engine::Button>> buttonList_;
 };
 
-/// On a panel's root: keeps the panel as long as its object.
+/// Owns a panel on behalf of its object. The panel is freed with this component, after the last hooks of all children.
 class PanelRoot : public engine::Component {
  public:
   FIELDS(PanelRoot)
   std::shared_ptr<PanelBase> panel;
-  void Destroy() override { panel.reset(); }
+};
+
+/// On a panel's root until the panel closes; the owner of its callbacks and coroutines.
+class PanelLifetime : public engine::Component {
+ public:
+  FIELDS(PanelLifetime)
 };
 
 /// Marks for templates.

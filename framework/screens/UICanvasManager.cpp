@@ -16,9 +16,7 @@
 
 namespace framework {
 
-void UICanvas::InitGameObjectInfo() {
-  prefabPath = PrefabPathConst::UICanvas;
-}
+UICanvas::UICanvas() : EntityBase(PrefabPathConst::UICanvas) {}
 
 void UICanvas::Awake() {
   gameObject->name = "[UICanvas]";

@@ -13,7 +13,7 @@ namespace framework {
 /// The one canvas of the game. It survives scenes.
 class UICanvas : public EntityBase {
  public:
-  void InitGameObjectInfo() override;
+  UICanvas();
   void Awake() override;
 };
 
@@ -24,7 +24,7 @@ class UICanvasManager : public ManagerSingleton<UICanvasManager> {
   void Init() override;
   engine::Object& GetPanelLayer(PanelLayer layer) const { return *layers_[static_cast<size_t>(layer)]; }
   engine::EventDispatcher* EventSystem() const { return eventSystem_.Get(); }
-  UICanvas* Canvas() const { return uiCanvas_.get(); }
+  UICanvas* Canvas() const { return uiCanvas_.Get(); }
 
   void OpenPanel(PanelBase& panel);
   void HidePanel(PanelBase& panel);
@@ -48,7 +48,7 @@ class UICanvasManager : public ManagerSingleton<UICanvasManager> {
   };
   bool IsListed(const PanelBase& panel) const;
 
-  std::unique_ptr<UICanvas> uiCanvas_;
+  EntityRef<UICanvas> uiCanvas_;
   engine::Ref<engine::EventDispatcher> eventSystem_;
   std::array<engine::Ref<engine::Object>, NamesOf(PanelLayer{}).size()> layers_;
   std::vector<std::weak_ptr<PanelBase>> normalPanels_;  ///< open and hidden ones

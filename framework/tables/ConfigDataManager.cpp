@@ -35,7 +35,11 @@ engine::Task ConfigDataManager::LoadAllConfigs() {
     co_return;
   }
   SetConfigTables(std::move(*loaded));
-  LoadConfigDataFinish();
+  try {
+    LoadConfigDataFinish();
+  } catch (const std::exception& error) {
+    ShowFatalError(std::string("The game can't start: ") + error.what());
+  }
 }
 
 void ConfigDataManager::LoadConfigDataFinish() {

@@ -16,10 +16,9 @@ class DownloadProgressPanel : public framework::PanelBase {
 
  private:
   float lastProgressValue_ = 0;  ///< the highest target of the bar so far
-  framework::Bound<engine::Text> hintText{this, "BottomWindow/BottomLayout/Hint_Text"};
-  framework::Bound<engine::Image> progressFillImage{
-      this, "BottomWindow/BottomLayout/ProgressRoot_Transform/ProgressFill_Image"};
-  framework::Bound<engine::Text> versionText{this, "TopWindow/VersionInfo_VerticalLayoutGroup/Version_Text"};
+  Bound<engine::Text> hintText{this, "BottomWindow/BottomLayout/Hint_Text"};
+  Bound<engine::Image> progressFillImage{this, "BottomWindow/BottomLayout/ProgressRoot_Transform/ProgressFill_Image"};
+  Bound<engine::Text> versionText{this, "TopWindow/VersionInfo_VerticalLayoutGroup/Version_Text"};
 };
 
 class DownloadProgressModule : public framework::PanelModule<DownloadProgressPanel> {};

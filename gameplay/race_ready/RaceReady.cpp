@@ -1,6 +1,5 @@
 #include "gameplay/race_ready/RaceReady.hpp"
 
-#include "framework/GameWorld.hpp"
 #include "vehicle_sim/race/RaceGame.hpp"
 
 namespace gameplay {
@@ -21,13 +20,12 @@ void RaceReadyPanel::RefreshPanel(const framework::MessageParams& parameters) {
   const auto status = parameters.GetData<SemaphoreStatus>(0);
   numberText->text = kTexts[static_cast<size_t>(status)];
   numberText->color = {1, 1, 1, 0};
-  engine::Tweens& tweens = framework::GameWorld().Get<engine::Tweens>();
-  tweens.Play(Change<&engine::Text::color>(*numberText, engine::Color{1, 1, 1, 1}, 0.1f), *numberText);
+  Play(Change<&engine::Text::color>(*numberText, engine::Color{1, 1, 1, 1}, 0.1f));
   engine::Object& number = numberText->GetObject();
   number.SetLocalScale(engine::Vec3::kOne * 1.5f);
   engine::Tween pop = engine::Scale(number, engine::Vec3::kOne, 0.2f);
   if (status == SemaphoreStatus::End) pop.Then([this] { module_.OnCloseClick(); });
-  tweens.Play(pop, *numberText);
+  Play(pop);
 }
 
 void RaceReadyModule::RefreshPanel(const framework::MessageParams& parameters) {

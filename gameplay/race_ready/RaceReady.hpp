@@ -15,9 +15,9 @@ class RaceReadyPanel : public framework::PanelBase {
 
  private:
   framework::UIModuleBase& module_;
-  framework::Bound<engine::Object> countingDownTransform{this, "MiddleWindow/CountingDown_Transform_Animation"};
-  framework::Bound<engine::Text> numberText{this, "MiddleWindow/CountingDown_Transform_Animation/Number_Text"};
-  framework::Bound<engine::Button> raceStartButton{
+  Bound<engine::Object> countingDownTransform{this, "MiddleWindow/CountingDown_Transform_Animation"};
+  Bound<engine::Text> numberText{this, "MiddleWindow/CountingDown_Transform_Animation/Number_Text"};
+  Bound<engine::Button> raceStartButton{
       this, "BottomWindow/MainButton_HorizontalLayoutGroup/Left_VerticalLayoutGroup/RaceStart_Button"};
 };
 

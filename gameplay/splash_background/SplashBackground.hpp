@@ -12,7 +12,7 @@ class SplashBackgroundPanel : public framework::PanelBase {
   void Start() override;
 
  private:
-  framework::Bound<engine::Text> versionText{this, "TopWindow/VersionInfo_VerticalLayoutGroup/Version_Text"};
+  Bound<engine::Text> versionText{this, "TopWindow/VersionInfo_VerticalLayoutGroup/Version_Text"};
 };
 
 class SplashBackgroundModule : public framework::PanelModule<SplashBackgroundPanel> {};

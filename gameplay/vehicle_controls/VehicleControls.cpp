@@ -33,10 +33,10 @@ void VehicleControlsPanel::Awake() {
   model.heavyBrakeButton = *heavyBrakeButton;
   model.boostButton = *boostButton;
   model.handBrakeButton = *handBrakeButton;
-  shiftUpButton->onClick.Add([this] { module_.OnGearUpClick(); });
-  shiftDownButton->onClick.Add([this] { module_.OnGearDownClick(); });
-  reactiveButton->onClick.Add([this] { module_.OnReactiveTouchButtonClick(); });
-  turnLeftButton->Run(ShowBoostButton(boostButton.Get()));
+  OnClick(shiftUpButton, [this] { module_.OnGearUpClick(); });
+  OnClick(shiftDownButton, [this] { module_.OnGearDownClick(); });
+  OnClick(reactiveButton, [this] { module_.OnReactiveTouchButtonClick(); });
+  Run(ShowBoostButton(boostButton.Get()));
 }
 
 void VehicleControlsPanel::RefreshPanel(const framework::MessageParams&) {
@@ -51,10 +51,6 @@ void VehicleControlsPanel::RefreshPanel(const framework::MessageParams&) {
   leftGridTransform->SetActive(!hidden);
   rightGridTransform->SetActive(!hidden);
   reactiveButton->GetObject().SetActive(hidden);
-}
-
-void VehicleControlsPanel::OnPanelReadyToClose(const framework::MessageParams&) {
-  framework::GameWorld().Get<engine::Tweens>().Stop(hintDisappearTweener_);
 }
 
 // ---- VehicleControlsModule ----

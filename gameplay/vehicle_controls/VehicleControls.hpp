@@ -16,11 +16,8 @@ class VehicleControlsPanel : public framework::PanelBase {
   void Awake() override;
   void Start() override { RefreshPanel({}); }
   void RefreshPanel(const framework::MessageParams& parameters) override;
-  void OnPanelReadyToClose(const framework::MessageParams&) override;
 
  private:
-  template <class T>
-  using Bound = framework::Bound<T>;
   VehicleControlsModule& module_;
   Bound<engine::Object> leftGridTransform{this, "LeftWindow/LeftGrid_Transform"};
   Bound<engine::Object> rightGridTransform{this, "RightWindow/RightGrid_Transform"};

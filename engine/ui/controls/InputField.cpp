@@ -97,7 +97,7 @@ void InputField::End() {
   typing_ = false;
   if (Input* input = GetWorld().FindService<Input>()) input->textField.reset();
   Show();
-  onEndEdit(value);
+  if (GetSlot()) onEndEdit(value);  // once the field is destroyed, so is everything that a listener would touch
 }
 
 void InputField::Insert(const std::string& typed) {

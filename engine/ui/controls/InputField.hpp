@@ -22,7 +22,7 @@ class InputField : public Selectable {
   FIELD(Color, faultColor);
 
   Signal<const std::string&> onValueChanged;
-  Signal<const std::string&> onEndEdit;  ///< it is left, by whatever way
+  Signal<const std::string&> onEndEdit;  ///< editing ends in any way but by its destruction
   Signal<const std::string&> onSubmit;   ///< Return
 
   void Set(const std::string& value);  ///< tells the listeners when that is a change

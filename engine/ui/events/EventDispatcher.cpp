@@ -32,6 +32,19 @@ std::vector<Object*> EventDispatcher::Cast(Vec2 position) const {
   return hits;
 }
 
+bool EventDispatcher::IsReachable(const Object& object) const {
+  const Element* element = object.Get<Element>();
+  if (!element) return false;
+  // Several sample points, because a badge or a clip rectangle may cover part of it.
+  constexpr Vec2 kSamples[] = {{0.5f, 0.5f}, {0.1f, 0.1f}, {0.9f, 0.1f}, {0.1f, 0.9f}, {0.9f, 0.9f}};
+  const Rect rect = element->LaidOutRect();
+  return std::ranges::any_of(kSamples, [&](Vec2 sample) {
+    const Vec3 point = object.ToWorld({rect.x + rect.width * sample.x, rect.y + rect.height * sample.y, 0});
+    const std::vector<Object*> hits = Cast({point.x, point.y});
+    return !hits.empty() && (hits.front() == &object || hits.front()->IsBelow(object));
+  });
+}
+
 bool EventDispatcher::IsOver(int pointer) const {
   return std::any_of(pointers_.begin(), pointers_.end(),
                      [&](const Pointer& known) { return known.event.pointer == pointer && known.event.hit; });
@@ -69,6 +82,8 @@ Object* EventDispatcher::SendUp(Object* from, UiEventKind kind, UiEvent& event) 
 
 void EventDispatcher::SendSelected(UiEventKind kind, Vec2 delta) {
   if (!selected_ || !selected_->IsActive()) return;
+  const bool operatesControl = kind == UiEventKind::Submit || kind == UiEventKind::Move;
+  if (operatesControl && !IsReachable(*selected_)) return;
   UiEvent event;
   event.delta = delta;
   Send(*selected_, kind, event);

@@ -23,6 +23,8 @@ class EventDispatcher : public Component {
   // ---- what lies where ----
   std::vector<Object*> Cast(Vec2 position) const;  ///< the front-most first
   bool IsOver(int pointer) const;                  ///< whether a pointer is over something of the interface
+  /// Whether a pointer could hit the object now. Submit and Move go only to such a one, so a modal blocks them too.
+  bool IsReachable(const Object& object) const;
 
   // ---- sending ----
   /// Calls the handlers on this object; whether there was one.

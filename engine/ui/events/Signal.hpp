@@ -6,28 +6,44 @@
 
 namespace engine {
 
-/// Functions that want to hear when something happens: button.onClick.Add([this] { Start(); }, *this).
+/// A multicast event (observer pattern): button.onClick.Add([this] { Start(); }, *this). A listener with an owner is
+/// dropped when that owner is gone.
 template <class... Values>
 class Signal {
  public:
   using Call = std::function<void(Values...)>;
 
-  /// It is no longer called when its owner is gone; without one it stays until Clear.
-  void Add(Call call, AnyRef owner = {}) { calls_.push_back({std::move(call), owner}); }
-  void Clear() { calls_.clear(); }
-  void operator()(Values... values) const {
-    const std::vector<Listener> now = calls_;  // a call may add others, clear all or end whatever holds this
-    for (const Listener& listener : now)
-      if (!listener.owner.IsSet() || listener.owner) listener.call(values...);
+  void Add(Call call, AnyRef owner = {}) { Insert({std::move(call), owner, false}); }
+  /// Like Add, but replaces the owner's earlier listener.
+  void Set(Call call, AnyRef owner) {
+    std::erase_if(listeners_, [&](const Listener& listener) { return listener.owner == owner; });
+    Add(std::move(call), owner);
   }
-  bool IsHeard() const { return !calls_.empty(); }
+  /// A listener that survives Clear, such as a button's click sound.
+  void AddPersistent(Call call, AnyRef owner) { Insert({std::move(call), owner, true}); }
+  void Clear() {
+    std::erase_if(listeners_, [](const Listener& listener) { return !listener.isPersistent; });
+  }
+
+  void operator()(Values... values) const {
+    const std::vector<Listener> snapshot = listeners_;  // a listener may change the list or destroy this signal
+    for (const Listener& listener : snapshot)
+      if (listener.call && !listener.IsExpired()) listener.call(values...);
+  }
 
  private:
   struct Listener {
     Call call;
     AnyRef owner;
+    bool isPersistent;
+    bool IsExpired() const { return owner.IsSet() && !owner; }
   };
-  std::vector<Listener> calls_;
+  void Insert(Listener added) {
+    std::erase_if(listeners_, [](const Listener& listener) { return listener.IsExpired(); });
+    listeners_.push_back(std::move(added));
+  }
+
+  std::vector<Listener> listeners_;
 };
 
 }  // namespace engine
