@@ -18,7 +18,7 @@ void LoadCar(benchmark::State& state, const char* ending) {
   size_t next = 0;
   for (auto _ : state) {
     engine::Resources resources(engine::PackagedFolder());
-    engine::Renderer::Teach(resources);
+    engine::Renderer::RegisterLoaders(resources);
     if (!resources.Load<engine::ModelFile>(paths[next++ % paths.size()])) state.SkipWithError("a car is damaged");
   }
 }

@@ -27,8 +27,8 @@ void Lap(benchmark::State& state, const char* track, const char* scene) {
   const std::clock_t start = std::clock();  // others on the machine don't count
   for (auto _ : state) {
     draw(frame++);
-    meshes += stage.renderer.LastFrame().meshes;
-    triangles += stage.renderer.LastFrame().triangles;
+    meshes += stage.renderer.LastFrameStats().meshes;
+    triangles += stage.renderer.LastFrameStats().triangles;
   }
   const auto mean = [](double sum) { return benchmark::Counter(sum, benchmark::Counter::kAvgIterations); };
   state.counters["ms of all cores"] = mean(1000.0 * static_cast<double>(std::clock() - start) / CLOCKS_PER_SEC);

@@ -28,7 +28,7 @@ std::vector<std::string> Under(const std::string& folder, const std::string& wor
 
 class Content : public testing::Test {
  protected:
-  Content() { Sprite::Teach(resources); }
+  Content() { Sprite::RegisterLoaders(resources); }
   const auto& Cars() const { return paddock.Tables().Of<records::VehicleConfig>().List(); }
 
   Paddock paddock;
@@ -84,8 +84,8 @@ TEST_F(Content, CarsTakeFewDrawsAndTriangles) {
       std::set<std::pair<const Mesh*, size_t>> draws;  // copies of one mesh are drawn at once
       size_t triangles = 0;
       for (const ModelFile::Node& node : model->nodes) {
-        for (size_t part = 0; part < node.mesh->parts.size(); ++part) draws.emplace(node.mesh.get(), part);
-        triangles += node.mesh->corners.size() / 3;
+        for (size_t part = 0; part < node.mesh->submeshes.size(); ++part) draws.emplace(node.mesh.get(), part);
+        triangles += node.mesh->indices.size() / 3;
       }
       EXPECT_LE(draws.size(), budget.draws) << path;
       EXPECT_LE(triangles, budget.triangles) << path;

@@ -30,7 +30,7 @@ class GameRun : public testing::Test {
   /// The program before its first frame, in which it starts.
   void Make() {
     host.emplace(options, types);
-    host->GetWorld().Get<engine::Display>().isWatched = false;  // drawing would take most of the time
+    host->GetWorld().Get<engine::Display>().drawingEnabled = false;  // drawing would take most of the time
     game.emplace(*host, gameOptions);
     framework::MessageCenter::Instance().onSend = [this](std::string_view id) { sent.emplace_back(id); };
   }

@@ -22,8 +22,8 @@ Paddock::Paddock() : resources_(engine::PackagedFolder()), templates_(types_, re
   vehicle_sim::AddVehicleTypes(types_);
   vehicle_view::AddViewTypes(types_);
   RaceRun::AddTypes(types_);
-  engine::Renderer::Teach(resources_);
-  engine::Ui::Teach(resources_);
+  engine::Renderer::RegisterLoaders(resources_);
+  engine::Ui::RegisterLoaders(resources_);
   engine::Physics::Teach(resources_);
   engine::Sound::Teach(resources_);
   vehicle_sim::TeachVehicleAssets(resources_);

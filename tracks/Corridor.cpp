@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "engine/math/Numbers.hpp"
-#include "engine/render/LightColor.hpp"
+#include "engine/render/ColorSpace.hpp"
 #include "tracks/Noise.hpp"
 
 namespace tracks {
@@ -25,7 +25,7 @@ Vec3 ColorAt(const Ground& ground, const Vec3& place) {
   const float choice = Clamp01((patch - 0.25f) * 2) * static_cast<float>(ground.colors.size() - 1);
   const auto first = std::min(static_cast<size_t>(choice), ground.colors.size() - 1);
   const size_t second = std::min(first + 1, ground.colors.size() - 1);
-  const Vec3 color = Lerp(engine::ToLight(ground.colors[first]), engine::ToLight(ground.colors[second]),
+  const Vec3 color = Lerp(engine::SrgbToLinear(ground.colors[first]), engine::SrgbToLinear(ground.colors[second]),
                           choice - static_cast<float>(first));
   return color * (fine / kPictureLight);
 }
@@ -190,7 +190,7 @@ void Corridor::DrawProfile(const Run& run, int side, const Profile& profile, flo
       [&](size_t station) {
         const Verge& verge = sides_.At(side, station);
         const float wide = scale > 0 ? verge.kerb / scale : 1, start = from ? verge.*from : 0;
-        const Vec3 color = engine::ToLight(profile.color) * LightAt(station);
+        const Vec3 color = engine::SrgbToLinear(profile.color) * LightAt(station);
         std::vector<Point> points;
         float across = 0;
         for (size_t i = 0; i < profile.points.size(); ++i) {
@@ -260,7 +260,7 @@ void Corridor::DrawBridge(const Run& run, TrackModel& model) const {
               const Vec2& low = profile.points.back();
               points.push_back({Place(side, station, sides_.At(side, station).outer + low.x) + Vec3::kUp * low.y,
                                 {static_cast<float>(side) * 4, Along(station) / profile.tile},
-                                engine::ToLight(profile.color) * 0.6f});
+                                engine::SrgbToLinear(profile.color) * 0.6f});
             }
             return points;
           },
@@ -292,7 +292,7 @@ void Corridor::DrawLining(const Run& run, TrackModel& model) const {
               if (k) across += Distance(profile.points[k], profile.points[k - 1]) / 4;
               points.push_back({Inside(station, profile.points[k]),
                                 {across, Along(station) / profile.tile},
-                                engine::ToLight(profile.color) * LightAt(station)});
+                                engine::SrgbToLinear(profile.color) * LightAt(station)});
             }
             return points;
           },
@@ -312,8 +312,8 @@ void Corridor::DrawFront(const Run& run, const Lining* lining, size_t station, b
     for (const Vec2& point : *line) {
       const Vec3 place = Inside(station, point);
       const float across = Dot(place, lap_.At(station).right);
-      row.push_back(
-          {place, facing, Vec2{place.y, across} / lining->front.tile, ToPixel(engine::ToLight(lining->front.color))});
+      row.push_back({place, facing, Vec2{place.y, across} / lining->front.tile,
+                     ToPixel(engine::SrgbToLinear(lining->front.color))});
     }
     if (isEntrance) std::reverse(row.begin(), row.end());
     rows.push_back(std::move(row));

@@ -99,16 +99,17 @@ std::string WriteLevelMap(const std::string& folder, const Lap& lap, const Sides
   for (const auto& [model, places] : planter.Planted()) {
     std::string name = model.substr(model.rfind('/') + 1);
     text += "  /" + name + ":\n    Scatter:\n      model: " + model + "\n      places:\n";
-    for (const ScatterPlace& place : places)
-      text += "        - " + Row({place.place.x, place.place.y, place.place.z, place.turn, place.size}, 2) + "\n";
+    for (const ScatterInstance& place : places)
+      text +=
+          "        - " + Row({place.position.x, place.position.y, place.position.z, place.yaw, place.scale}, 2) + "\n";
   }
 
   text += "/Landmarks:\n";
   for (const auto& [used, places] : planter.Used())
     for (size_t i = 0; i < places.size(); ++i)
       text += "  /" + used.substr(used.rfind('/') + 1) + " " + std::to_string(i + 1) + ": {use: " + used +
-              ", position: " + Row(places[i].place) + ", rotation: " + Row({0, places[i].turn, 0}) +
-              ", scale: " + Row({places[i].size, places[i].size, places[i].size}) + "}\n";
+              ", position: " + Row(places[i].position) + ", rotation: " + Row({0, places[i].yaw, 0}) +
+              ", scale: " + Row({places[i].scale, places[i].scale, places[i].scale}) + "}\n";
 
   const QVAI_WaypointInstance& points = path.Points();
   const std::vector<Vec3> posts = PlaceCameras(lap, sides, corridor);

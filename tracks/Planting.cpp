@@ -47,12 +47,12 @@ Planter::Planter(const TrackDrawing& drawing, const Surroundings& surroundings, 
     }
 }
 
-Planter::Plot Planter::PlotOf(const std::string& model, const ScatterPlace& place) const {
+Planter::Plot Planter::PlotOf(const std::string& model, const ScatterInstance& place) const {
   const engine::Mesh::Bounds box = size_(model);
-  const float c = std::cos(place.turn * kDegrees), s = std::sin(place.turn * kDegrees);
-  const Vec3 centre = box.Centre() * place.size, half = box.Size() * (place.size / 2);
+  const float c = std::cos(place.yaw * kDegrees), s = std::sin(place.yaw * kDegrees);
+  const Vec3 centre = box.Centre() * place.scale, half = box.Size() * (place.scale / 2);
   return {
-      Flat(place.place) + Vec2{centre.x * c + centre.z * s, centre.z * c - centre.x * s}, {half.x, half.z}, {c, -s}};
+      Flat(place.position) + Vec2{centre.x * c + centre.z * s, centre.z * c - centre.x * s}, {half.x, half.z}, {c, -s}};
 }
 
 /// Between the barriers, or above or below that.
@@ -94,29 +94,29 @@ bool Planter::IsFree(const Plot& plot) const {
   return true;
 }
 
-bool Planter::Settle(const std::string& model, const Plot& plot, ScatterPlace& place) const {
+bool Planter::Settle(const std::string& model, const Plot& plot, ScatterInstance& place) const {
   const engine::Mesh::Bounds box = size_(model);
   constexpr float kFoundation = -2;  // m; what reaches less deep stands on a stem
   if (box.low.y > kFoundation) return true;
-  const float level = place.place.y;
+  const float level = place.position.y;
   for (const float x : {-plot.half.x, plot.half.x})
     for (const float y : {-plot.half.y, plot.half.y}) {
       const Land::Spot corner = land_.At(plot.centre + plot.right * x + Vec2{-plot.right.y, plot.right.x} * y);
-      if (corner.ground) place.place.y = std::min(place.place.y, corner.place.y - box.low.y * place.size);
+      if (corner.ground) place.position.y = std::min(place.position.y, corner.place.y - box.low.y * place.scale);
     }
-  return level - place.place.y < box.high.y * place.size * 0.2f;
+  return level - place.position.y < box.high.y * place.scale * 0.2f;
 }
 
-void Planter::Add(const std::string& model, const ScatterPlace& place) {
+void Planter::Add(const std::string& model, const ScatterInstance& place) {
   copies_[model].push_back(place);
-  const Vec3 size = size_(model).Size() * place.size;
+  const Vec3 size = size_(model).Size() * place.scale;
   if (size.y < 3 || size.x < 2) return;
   const float reach = std::min(9.0f, std::max(size.x, size.z) * 0.62f);
   const auto cell = [](float value) { return CutToInt(std::floor(value / kShadeCell)); };
-  for (int x = cell(place.place.x - reach * 1.5f); x <= cell(place.place.x + reach * 1.5f); ++x)
-    for (int z = cell(place.place.z - reach * 1.5f); z <= cell(place.place.z + reach * 1.5f); ++z) {
+  for (int x = cell(place.position.x - reach * 1.5f); x <= cell(place.position.x + reach * 1.5f); ++x)
+    for (int z = cell(place.position.z - reach * 1.5f); z <= cell(place.position.z + reach * 1.5f); ++z) {
       const Vec2 centre = Vec2{static_cast<float>(x) + 0.5f, static_cast<float>(z) + 0.5f} * kShadeCell;
-      const float dark = 0.42f * std::exp(-Square(Distance(centre, Flat(place.place)) / reach));
+      const float dark = 0.42f * std::exp(-Square(Distance(centre, Flat(place.position)) / reach));
       float& light = shade_.emplace(std::pair(x, z), 1.0f).first->second;
       light = std::max(0.4f, light * (1 - dark));
     }
@@ -150,20 +150,20 @@ void Planter::AddPosts(const Posts& posts, int side, const std::function<bool(co
 }
 
 void Planter::AddLandmark(const Landmark& landmark) {
-  ScatterPlace place{{landmark.at.x, 0, landmark.at.y}, landmark.turn, landmark.size};
+  ScatterInstance place{{landmark.at.x, 0, landmark.at.y}, landmark.turn, landmark.size};
   if (!IsGiven(landmark.at.x)) {
     const Lap::Station at = lap_.Between(lap_.Along(landmark.by));
-    place.place = Lap::Aside(at, landmark.aside);
-    place.turn += Heading(at.ahead);
+    place.position = Lap::Aside(at, landmark.aside);
+    place.yaw += Heading(at.ahead);
   }
-  const Land::Spot ground = land_.At(Flat(place.place));
-  if (ground.ground) place.place.y = ground.place.y;
-  if (IsGiven(landmark.height)) place.place.y = landmark.height;
-  if (landmark.clearing > 0) clearings_.push_back({Flat(place.place), landmark.clearing});
+  const Land::Spot ground = land_.At(Flat(place.position));
+  if (ground.ground) place.position.y = ground.place.y;
+  if (IsGiven(landmark.height)) place.position.y = landmark.height;
+  if (landmark.clearing > 0) clearings_.push_back({Flat(place.position), landmark.clearing});
   if (!landmark.use.empty()) {
     used_[landmark.use].push_back(place);
     constexpr float kRoom = 6;  // m to each side that trees leave free
-    plots_.push_back({Flat(place.place), Vec2{kRoom, kRoom} * place.size, {1, 0}});
+    plots_.push_back({Flat(place.position), Vec2{kRoom, kRoom} * place.scale, {1, 0}});
     return;
   }
   Add(landmark.model, place);
@@ -222,12 +222,12 @@ void Planter::AddRow(const Planting& planting, int side) {
     const float out =
         sides_.At(side, station).barrier + planting.nearest + (planting.nearest < 0 ? 0 : box.high.z * size);
     const Vec3 edge = corridor_.Place(side, station, sides_.At(side, station).outer);
-    ScatterPlace place{at.place + at.right * ((at.half + out) * outwards), 0, size};
-    place.turn = Heading(at.right * -outwards) + (IsGiven(planting.turn) ? planting.turn : 0);
-    const Land::Spot ground = land_.At(Flat(place.place));
-    place.place.y = ground.ground ? ground.place.y : corridor_.Place(side, station, out).y;
+    ScatterInstance place{at.place + at.right * ((at.half + out) * outwards), 0, size};
+    place.yaw = Heading(at.right * -outwards) + (IsGiven(planting.turn) ? planting.turn : 0);
+    const Land::Spot ground = land_.At(Flat(place.position));
+    place.position.y = ground.ground ? ground.place.y : corridor_.Place(side, station, out).y;
     if (planting.every == 0) {
-      place.place.y = edge.y;  // doors open onto the pavement
+      place.position.y = edge.y;  // doors open onto the pavement
       const Plot plot = PlotOf(model, place);
       if (IsFree(plot) && !IsCleared(plot.centre)) {
         plots_.push_back(plot);
@@ -282,9 +282,9 @@ void Planter::Spread(const Planting& planting, int number) {
       }
       const std::string& model =
           planting.models[static_cast<size_t>(random_.Range(0, static_cast<int>(planting.models.size())))];
-      ScatterPlace made{spot.place, IsGiven(planting.turn) ? planting.turn : turn, size};
+      ScatterInstance made{spot.place, IsGiven(planting.turn) ? planting.turn : turn, size};
       if (isLarge) {  // houses stand in line with the road, and not in each other
-        made.turn = Heading(lap_.At(nearest).right) + 90 * std::floor(turn / 90);
+        made.yaw = Heading(lap_.At(nearest).right) + 90 * std::floor(turn / 90);
         const Plot plot = PlotOf(model, made);
         if (!IsFree(plot) || !Settle(model, plot, made)) continue;
         plots_.push_back(plot);

@@ -11,7 +11,7 @@ namespace tracks {
 class Planter {
  public:
   /// Copies of each model, by its path.
-  using Copies = std::map<std::string, std::vector<ScatterPlace>>;
+  using Copies = std::map<std::string, std::vector<ScatterInstance>>;
   /// The box around a model.
   using Size = std::function<engine::Mesh::Bounds(const std::string& model)>;
 
@@ -42,13 +42,13 @@ class Planter {
   void AddBoards();
   void AddRow(const Planting& planting, int side);
   void Spread(const Planting& planting, int number);
-  Plot PlotOf(const std::string& model, const ScatterPlace& place) const;
+  Plot PlotOf(const std::string& model, const ScatterInstance& place) const;
   bool IsOnRoad(Vec2 place) const;
   bool IsCleared(Vec2 place) const;
   bool IsFree(const Plot& plot) const;
   /// Lowers a building until no corner of its foundation hangs in the air; false when the slope would bury it.
-  bool Settle(const std::string& model, const Plot& plot, ScatterPlace& place) const;
-  void Add(const std::string& model, const ScatterPlace& place);
+  bool Settle(const std::string& model, const Plot& plot, ScatterInstance& place) const;
+  void Add(const std::string& model, const ScatterInstance& place);
 
   const Lap& lap_;
   const Sides& sides_;

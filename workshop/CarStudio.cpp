@@ -21,7 +21,7 @@ constexpr int kShadowFade = 64;  // pixels before a menu picture's edge, so that
 
 ComponentTypes& Types() {
   static ComponentTypes types;
-  static const bool once = (Renderer::Teach(types), true);
+  static const bool once = (Renderer::RegisterComponents(types), true);
   (void)once;
   return types;
 }
@@ -31,8 +31,8 @@ void AddFloor(Object& stage, const Vec3& middle, const Vec3& half, float height,
   for (const Vec2 corner : {Vec2{-1, -1}, Vec2{-1, 1}, Vec2{1, 1}, Vec2{1, -1}})
     floor->vertices.push_back(
         {{middle.x + corner.x * half.x, height, middle.z + corner.y * half.z}, Vec3::kUp, (corner + Vec2{1, 1}) / 2});
-  floor->corners = {0, 1, 2, 0, 2, 3};
-  floor->parts = {{0, 6}};
+  floor->indices = {0, 1, 2, 0, 2, 3};
+  floor->submeshes = {{0, 6}};
   floor->Changed();
   MeshView& view = stage.GetWorld()->Create("Floor", &stage).Add<MeshView>();
   view.mesh = floor;
@@ -65,7 +65,7 @@ Picture CutOut(const Picture& onBlack, const Picture& onWhite) {
 
 CarStudio::CarStudio(int width, int height)
     : display_(Display::Headless(width, height)), resources_("content"), world_(Types()) {
-  Renderer::Teach(resources_);
+  Renderer::RegisterLoaders(resources_);
   world_.AddSystem<Renderer>(*display_).SetQuality({2048, 4});
   camera_ = &world_.Create("Camera").Add<Camera>();
   camera_->near = 0.1f;
@@ -124,9 +124,9 @@ void CarStudio::BuildDay() {
 void CarStudio::AddShadow() {
   constexpr int kSize = 128;
   auto blot = std::make_shared<Material>();
-  blot->seeThrough = true;
-  blot->picture = std::make_shared<Picture>(kSize, kSize);
-  std::vector<Pixel>& pixels = blot->picture->Change();
+  blot->transparent = true;
+  blot->baseColorMap = std::make_shared<Picture>(kSize, kSize);
+  std::vector<Pixel>& pixels = blot->baseColorMap->MutablePixels();
   for (int i = 0; i < kSize * kSize; ++i) {
     const auto outside = [](int at) {
       return std::max(std::abs(static_cast<float>(at) * 2 / kSize - 1) - 0.55f, 0.0f) / 0.42f;

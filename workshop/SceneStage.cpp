@@ -39,8 +39,8 @@ SceneStage::SceneStage(int width, int height, const DrawQuality& quality)
       world(types),
       renderer(world.AddSystem<Renderer>(*display)),
       camera(world.Create("Camera").Add<Camera>()) {
-  Renderer::Teach(resources);
-  Ui::Teach(resources);
+  Renderer::RegisterLoaders(resources);
+  Ui::RegisterLoaders(resources);
   Physics::Teach(resources);
   vehicle_sim::TeachVehicleAssets(resources);
   renderer.SetQuality(quality);
@@ -59,7 +59,7 @@ Object* SceneStage::AddCar(const std::string& name, bool light, const char* pain
     for (size_t i = 0; i < part->materials.size(); ++i)
       if (part->materials[i]->name == "paint") part->OwnMaterial(i).color = *Color::FromHex(paint);
     if (part->GetObject().name != "plate") continue;
-    part->OwnMaterial(0).picture = nullptr;
+    part->OwnMaterial(0).baseColorMap = nullptr;
     const Mesh::Bounds bounds = part->mesh->GetBounds();
     const Vec3 outward = part->mesh->vertices[0].normal;
     Object& letters = part->GetObject().AddChild("Letters");

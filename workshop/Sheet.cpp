@@ -13,7 +13,7 @@ void WriteSheet(const std::string& file, const std::vector<engine::Asset<Picture
   columns = std::min(columns, count);
   const int rows = (count + columns - 1) / columns;
   Picture sheet(width * columns, height * rows);
-  std::vector<engine::Pixel>& to = sheet.Change();
+  std::vector<engine::Pixel>& to = sheet.MutablePixels();
   for (int i = 0; i < count; ++i) {
     const int left = i % columns * width, low = (rows - 1 - i / columns) * height;
     const std::vector<engine::Pixel>& from = pictures[static_cast<size_t>(i)]->Pixels();

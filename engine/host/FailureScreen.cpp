@@ -27,7 +27,7 @@ FailureScreen::FailureScreen(const ComponentTypes& types, Display& display, Scre
   Report report;
   const Asset<Template> shown = templates.Parse(kFailureTemplate, report);
   if (!shown) return;
-  display.isWatched = true;
+  display.drawingEnabled = true;
   world_.Provide(screen);
   world_.AddSystem<Ui>(world_, &display);
   world_.Copy(shown->Root()).Find<Text>(Search::Children)->text = words_;

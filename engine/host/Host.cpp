@@ -18,8 +18,8 @@ namespace engine {
 
 void Host::AddTypes(ComponentTypes& types) {
   Physics::AddTypes(types);
-  Renderer::Teach(types);
-  Ui::Teach(types);
+  Renderer::RegisterComponents(types);
+  Ui::RegisterComponents(types);
   Sound::AddTypes(types);
 }
 
@@ -47,8 +47,8 @@ Host::Host(const HostOptions& options, const ComponentTypes& types)
       world_(std::make_unique<World>(types)) {
   if (options.headless) clock_.SetByHand(clock_.UtcMilliseconds());
   Physics::Teach(resources_);
-  Renderer::Teach(resources_);
-  Ui::Teach(resources_);
+  Renderer::RegisterLoaders(resources_);
+  Ui::RegisterLoaders(resources_);
   Sound::Teach(resources_);
 
   world_->Provide(*this);
@@ -156,7 +156,7 @@ void Host::Frame() {
   script_.Advance(seconds);
   if (script_.IsOver() && (!options_.capture.empty() || IsUnattended())) End();
   // Drawing in software is most of a frame. The one before a picture fills what cameras show in other pictures.
-  display_->isWatched = !IsUnattended() || (!capture_.empty() && captureIn_ <= 2);
+  display_->drawingEnabled = !IsUnattended() || (!capture_.empty() && captureIn_ <= 2);
   FollowScreen();
   queue_.Run();
   world_->Frame(seconds);

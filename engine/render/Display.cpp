@@ -178,7 +178,7 @@ void Display::Finish() const {
 
 Asset<Picture> Display::Capture() const {
   auto picture = std::make_shared<Picture>(Width(), Height());
-  std::vector<Pixel>& pixels = picture->Change();
+  std::vector<Pixel>& pixels = picture->MutablePixels();
   screen_.Read(pixels.data());
   for (Pixel& pixel : pixels) pixel.a = 255;
   return picture;

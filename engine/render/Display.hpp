@@ -33,8 +33,8 @@ class Display {
   virtual void SetVerticalSync(bool /*on*/) {}
   /// Seconds without input after which the device may darken the screen; 0 leaves it to the device.
   virtual void SetSleepTimeout(float /*seconds*/) {}
-  bool isWatched = true;  ///< off while nobody will see the picture: then nothing needs to be drawn
-  int frameRate = 0;      ///< most frames a second; 0: no limit. Without a window there is never one.
+  bool drawingEnabled = true;  ///< off while nobody will see the picture: then nothing needs to be drawn
+  int frameRate = 0;           ///< most frames a second; 0: no limit. Without a window there is never one.
 
   virtual SDL_Window* Window() const { return nullptr; }  ///< whose events are the player's input
 

@@ -33,7 +33,7 @@ DrawList::DrawList(const Matrix& viewProjection, const Object& eye, uint32_t lay
   }
 }
 
-bool DrawList::Sees(const Vec3& centre, float radius) const {
+bool DrawList::IsVisible(const Vec3& centre, float radius) const {
   for (const Plane& plane : planes_)
     if (Dot(plane.inward, centre) + plane.distance < -radius) return false;
   return true;
@@ -53,7 +53,7 @@ void DrawList::Add(const Drawable& who, Mesh& mesh, const std::vector<Asset<Mate
   const Mesh::Bounds& bounds = mesh.GetBounds();
   const Vec3 centre = pose.ToWorld(bounds.Centre()), size = bounds.Size() * pose.scale;
   const float radius = size.Length() / 2;
-  if (radius < smallest || !Sees(centre, radius)) return;
+  if (radius < smallest || !IsVisible(centre, radius)) return;
   const float away = Distance(centre, eye_), distance = std::max(0.0f, away - radius);
   if (distance > farthest) return;
   // By their far ends, so that the ground comes after what stands on it and hides it. It matters less and less what
@@ -71,20 +71,20 @@ void DrawList::Add(const Drawable& who, Mesh& mesh, const std::vector<Asset<Mate
   const Shadows shadows = distance < sharpShadows  ? Shadows::Both
                           : distance < wideShadows ? Shadows::Wide
                                                    : Shadows::None;
-  for (size_t i = 0; i < mesh.parts.size() && i < materials.size(); ++i) {
+  for (size_t i = 0; i < mesh.submeshes.size() && i < materials.size(); ++i) {
     if (!materials[i]) continue;
-    item.part = mesh.parts[i];
+    item.part = mesh.submeshes[i];
     item.material = materials[i].get();
-    item.shadows = item.material->takesShadows ? shadows : Shadows::None;
+    item.shadows = item.material->receiveShadows ? shadows : Shadows::None;
     item.order = order | NumberOf(materials_, item.material) << 20;
-    if (item.material->seeThrough)
+    if (item.material->transparent)
       clear.push_back({who.sortingLayer, who.order, distance, item, 0, 0, nullptr});
     else
       solid.push_back(item);
   }
 }
 
-void DrawList::AddQuads(const Drawable& who, std::span<const SoftCorner> quads, Picture* picture, const Vec3& centre) {
+void DrawList::AddQuads(const Drawable& who, std::span<const QuadVertex> quads, Picture* picture, const Vec3& centre) {
   if (quads.empty() || forShadow_) return;
   const MeshItem none{};
   clear.push_back({who.sortingLayer, who.order, Distance(centre, eye_), none, static_cast<uint32_t>(corners.size() / 4),

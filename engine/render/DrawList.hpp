@@ -16,13 +16,13 @@ class Light;
 
 /// One corner of a flat, soft-edged thing that is blended over the scene. Four make a quad: lower left, lower right,
 /// upper left, upper right.
-struct SoftCorner {
+struct QuadVertex {
   Vec3 position;
   Vec2 uv;  ///< with a picture: its place there; without one from -1 to 1 across the spot
   Pixel color;
-  uint8_t lit = 255;    ///< how much the scene's light matters
-  uint8_t adds = 0;     ///< 255: brightens what is behind it, as fire does
-  uint8_t round = 255;  ///< shape of a spot: 255 round, 0 a soft box
+  uint8_t lit = 255;     ///< how much the scene's light matters
+  uint8_t additive = 0;  ///< 255: brightens what is behind it, as fire does
+  uint8_t round = 255;   ///< shape of a spot: 255 round, 0 a soft box
   uint8_t unused = 0;
 };
 
@@ -33,7 +33,7 @@ class DrawList {
   /// What of a mesh is drawn how.
   struct MeshItem {
     Mesh* mesh;
-    Mesh::Part part;
+    Mesh::Submesh part;
     const Material* material;
     uint32_t placement;  ///< in `placements`
     uint64_t order;      ///< near ones first, and what looks alike beside each other
@@ -54,18 +54,18 @@ class DrawList {
   const Vec3& Eye() const { return eye_; }
   const Vec3& Right() const { return right_; }  ///< of the picture, in the scene
   const Vec3& Up() const { return up_; }
-  bool IsForShadow() const { return forShadow_; }
+  bool IsShadowPass() const { return forShadow_; }
   bool SeesLayer(int layer) const { return layers_ >> layer & 1; }
-  bool Sees(const Vec3& centre, float radius) const;
+  bool IsVisible(const Vec3& centre, float radius) const;
 
   /// The point in front of this one that looks the same, by as much as it takes not to sink into a surface below.
-  Vec3 Lift(const Vec3& point) const { return Lerp(point, eye_, 0.006f); }
-  Vec3 Lift(const Vec3& point, float metres) const {
+  Vec3 BiasTowardsEye(const Vec3& point) const { return Lerp(point, eye_, 0.006f); }
+  Vec3 BiasTowardsEye(const Vec3& point, float metres) const {
     return Lerp(point, eye_, std::min(0.5f, metres / std::max(0.01f, Distance(point, eye_))));
   }
 
   void Add(const Drawable& who, Mesh& mesh, const std::vector<Asset<Material>>& materials, const Pose& pose);
-  void AddQuads(const Drawable& who, std::span<const SoftCorner> corners, Picture* picture, const Vec3& centre);
+  void AddQuads(const Drawable& who, std::span<const QuadVertex> corners, Picture* picture, const Vec3& centre);
   void Sort();
 
   std::vector<const Light*> lamps;          ///< 32 at most; set before anything is added
@@ -75,7 +75,7 @@ class DrawList {
   std::vector<MeshItem> solid;
   std::vector<ClearItem> clear;
   std::vector<Placement> placements;
-  std::vector<SoftCorner> corners;
+  std::vector<QuadVertex> corners;
 
  private:
   struct Plane {

@@ -28,12 +28,12 @@ void Set(Material& material, int id, const T& value) {
 
 }  // namespace
 
-void Material::Teach(Resources& resources) {
+void Material::RegisterLoaders(Resources& resources) {
   resources.Teach<Material>(".yaml", [](const std::string& bytes, Report& report, Resources& all) {
     auto material = std::make_shared<Material>();
     Loader loader{.report = report, .resources = &all};
     FieldsOf<Material>().Read(material.get(), ParseYaml(bytes, report), loader);
-    for (const Asset<Picture>& picture : {material->picture, material->finishPicture})
+    for (const Asset<Picture>& picture : {material->baseColorMap, material->metallicRoughnessMap})
       if (picture && material->tiled) picture->repeat = true;
     return report.Ok() ? material : nullptr;
   });

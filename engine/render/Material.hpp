@@ -14,24 +14,24 @@ namespace engine {
 class Material : public AssetBase {
  public:
   FIELDS(Material)
-  FIELD(std::string, name);                 ///< as the model's maker called it
-  FIELD(Color, color, 1, 1, 1, 1);          ///< alpha counts on see-through surfaces only
-  FIELD(Asset<Picture>, picture);           ///< multiplies the colour
-  FIELD(Asset<Picture>, finishPicture);     ///< green: roughness, blue: metal; instead of the two values below
-  FIELD(float, metallic, 0);                ///< 0 to 1
-  FIELD(float, smoothness, 0.2f);           ///< 0 to 1; from 0.5 on it mirrors the sky
-  FIELD(float, coat, 0);                    ///< 0 to 1: clear lacquer over it all
-  FIELD(Color, emissionColor, 0, 0, 0, 1);  ///< light of its own; may be brighter than 1
-  FIELD(bool, emission, true);              ///< whether that light is on
-  FIELD(Color, offset, 1, 1, 0, 0);         ///< how often the picture repeats along both sides, and where it begins
-  FIELD(bool, seeThrough, false);
-  FIELD(float, cutout, 0);          ///< above 0: holes where the picture's alpha is lower
-  FIELD(float, range, 0);           ///< of pictures on screens: how grey
-  FIELD(bool, tiled, false);        ///< its pictures continue beyond their edges; decided before they are first drawn
-  FIELD(bool, takesShadows, true);  ///< off for crowns of trees, whose rough shadows would blot them
+  FIELD(std::string, name);                     ///< as the model's maker called it
+  FIELD(Color, color, 1, 1, 1, 1);              ///< alpha counts on see-through surfaces only
+  FIELD(Asset<Picture>, baseColorMap);          ///< multiplies the colour
+  FIELD(Asset<Picture>, metallicRoughnessMap);  ///< green: roughness, blue: metal; instead of the two values below
+  FIELD(float, metallic, 0);                    ///< 0 to 1
+  FIELD(float, smoothness, 0.2f);               ///< 0 to 1; from 0.5 on it mirrors the sky
+  FIELD(float, coat, 0);                        ///< 0 to 1: clear lacquer over it all
+  FIELD(Color, emissionColor, 0, 0, 0, 1);      ///< light of its own; may be brighter than 1
+  FIELD(bool, emission, true);                  ///< whether that light is on
+  FIELD(Color, offset, 1, 1, 0, 0);             ///< how often the picture repeats along both sides, and where it begins
+  FIELD(bool, transparent, false);
+  FIELD(float, cutout, 0);            ///< above 0: holes where the picture's alpha is lower
+  FIELD(float, range, 0);             ///< of pictures on screens: how grey
+  FIELD(bool, tiled, false);          ///< its pictures continue beyond their edges; decided before they are first drawn
+  FIELD(bool, receiveShadows, true);  ///< off for crowns of trees, whose rough shadows would blot them
   FIELD(float, ripples, 0);  ///< above 0, on level mirrors: the picture is no colour but drifting slopes, so steep
 
-  static void Teach(Resources& resources);  ///< files with these fields
+  static void RegisterLoaders(Resources& resources);  ///< files with these fields
 
   /// The number of a named value, from 1; 0 when there is none.
   static int PropertyId(std::string_view property);

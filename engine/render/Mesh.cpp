@@ -22,17 +22,17 @@ void Mesh::Changed() {
   roughCorners_.clear();
 }
 
-const Mesh::Part& Mesh::Rough() {
+const Mesh::Submesh& Mesh::Rough() {
   if (!rough_) MakeRough();
   return *rough_;
 }
 
 void Mesh::ComputeNormals() {
   for (Vertex& vertex : vertices) vertex.normal = {};
-  for (size_t i = 0; i + 2 < corners.size(); i += 3) {
-    Vertex& a = vertices[corners[i]];
-    Vertex& b = vertices[corners[i + 1]];
-    Vertex& c = vertices[corners[i + 2]];
+  for (size_t i = 0; i + 2 < indices.size(); i += 3) {
+    Vertex& a = vertices[indices[i]];
+    Vertex& b = vertices[indices[i + 1]];
+    Vertex& c = vertices[indices[i + 2]];
     const Vec3 normal = Cross(b.position - a.position, c.position - a.position);  // longer for larger triangles
     for (Vertex* corner : {&a, &b, &c}) corner->normal += normal;
   }
@@ -44,8 +44,8 @@ void Mesh::MakeRough() {
   constexpr float kCells = 40;        // along the longest side
   constexpr float kSmallest = 0.11f;  // m; shadow maps show nothing finer
   constexpr float kLargest = 0.15f;   // m; or walls along a road would lose their height
-  if (corners.size() / 3 < kWorthIt) {
-    rough_ = Part{0, static_cast<uint32_t>(corners.size())};
+  if (indices.size() / 3 < kWorthIt) {
+    rough_ = Submesh{0, static_cast<uint32_t>(indices.size())};
     return;
   }
   // Vertices that share a cell of a grid become one; triangles that lose a side by that are left out.
@@ -60,15 +60,15 @@ void Mesh::MakeRough() {
     kept[i] = cells.emplace(key, i).first->second;
   }
   std::vector<std::array<uint32_t, 3>> triangles;
-  for (size_t i = 0; i + 2 < corners.size(); i += 3) {
-    std::array<uint32_t, 3> triangle{kept[corners[i]], kept[corners[i + 1]], kept[corners[i + 2]]};
+  for (size_t i = 0; i + 2 < indices.size(); i += 3) {
+    std::array<uint32_t, 3> triangle{kept[indices[i]], kept[indices[i + 1]], kept[indices[i + 2]]};
     std::sort(triangle.begin(), triangle.end());  // both sides throw shadows
     if (triangle[0] != triangle[1] && triangle[1] != triangle[2]) triangles.push_back(triangle);
   }
   std::sort(triangles.begin(), triangles.end());
   triangles.erase(std::unique(triangles.begin(), triangles.end()), triangles.end());
   for (const auto& triangle : triangles) roughCorners_.insert(roughCorners_.end(), triangle.begin(), triangle.end());
-  rough_ = Part{static_cast<uint32_t>(corners.size()), static_cast<uint32_t>(roughCorners_.size())};
+  rough_ = Submesh{static_cast<uint32_t>(indices.size()), static_cast<uint32_t>(roughCorners_.size())};
   changed_ = true;
 }
 
@@ -82,7 +82,7 @@ const Geometry& Mesh::GetGeometry() {
     changed_ = true;
   }
   if (std::exchange(changed_, false)) {
-    std::vector<uint32_t> all = corners;
+    std::vector<uint32_t> all = indices;
     all.insert(all.end(), roughCorners_.begin(), roughCorners_.end());
     geometry_.SetVertices(vertices);
     geometry_.SetTriangles(all);

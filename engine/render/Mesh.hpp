@@ -11,7 +11,7 @@
 
 namespace engine {
 
-/// Corners of triangles, in metres. Seen from the front, a triangle's corners run clockwise.
+/// Corners of triangles, in metres. Seen from the front, a triangle's indices run clockwise.
 class Mesh : public AssetBase {
  public:
   struct Vertex {
@@ -20,8 +20,8 @@ class Mesh : public AssetBase {
     Pixel color = {255, 255, 255, 255};  ///< multiplies the material's colour; not curved for the eye, as light adds up
   };
   /// Triangles that share a material.
-  struct Part {
-    uint32_t first = 0, count = 0;  ///< corners
+  struct Submesh {
+    uint32_t first = 0, count = 0;  ///< indices
   };
   struct Bounds {
     Vec3 low, high;
@@ -32,23 +32,23 @@ class Mesh : public AssetBase {
 
   std::string name;
   std::vector<Vertex> vertices;
-  std::vector<uint32_t> corners;
-  std::vector<Part> parts;
+  std::vector<uint32_t> indices;
+  std::vector<Submesh> submeshes;
 
-  /// After a change of vertices, corners or parts.
+  /// After a change of vertices, indices or submeshes.
   void Changed();
   void ComputeNormals();  ///< smooth wherever triangles share a vertex; to be followed by Changed
   const Bounds& GetBounds() const { return bounds_; }
 
   /// All triangles in a rough form for shadows, which hide that.
-  const Part& Rough();
+  const Submesh& Rough();
   const Geometry& GetGeometry();  ///< only on the thread of the display
 
  private:
   void MakeRough();
   Bounds bounds_;
   std::vector<uint32_t> roughCorners_;
-  std::optional<Part> rough_;  ///< made when first asked for: the land never is
+  std::optional<Submesh> rough_;  ///< made when first asked for: the land never is
   Geometry geometry_;
   bool changed_ = true;
 };

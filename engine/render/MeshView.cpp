@@ -12,8 +12,8 @@ Mesh& MeshView::OwnMesh() {
     auto copy = std::make_shared<Mesh>();
     copy->name = mesh->name;
     copy->vertices = mesh->vertices;
-    copy->corners = mesh->corners;
-    copy->parts = mesh->parts;
+    copy->indices = mesh->indices;
+    copy->submeshes = mesh->submeshes;
     copy->Changed();
     ownMesh_ = copy.get();
     mesh = std::move(copy);
@@ -31,7 +31,7 @@ Material& MeshView::OwnMaterial(size_t part) {
 }
 
 void MeshView::Draw(DrawList& list) {
-  if (mesh && (castsShadow || !list.IsForShadow())) list.Add(*this, *mesh, materials, GetObject().GetPose());
+  if (mesh && (castsShadow || !list.IsShadowPass())) list.Add(*this, *mesh, materials, GetObject().GetPose());
 }
 
 }  // namespace engine

@@ -32,7 +32,8 @@ void Model::Build() {
     view.mesh = node.mesh;
     view.materials = node.materials;
     view.castsShadow = castsShadow;
-    for (const Asset<Material>& material : node.materials) view.castsShadow = view.castsShadow && !material->seeThrough;
+    for (const Asset<Material>& material : node.materials)
+      view.castsShadow = view.castsShadow && !material->transparent;
   }
 }
 

@@ -123,11 +123,11 @@ class Reader {
     const tinygltf::PbrMetallicRoughness& pbr = from.pbrMetallicRoughness;
     material->name = from.name;
     material->color = ToColor(pbr.baseColorFactor);
-    material->picture = PictureOf(pbr.baseColorTexture.index);
-    material->finishPicture = PictureOf(pbr.metallicRoughnessTexture.index);
+    material->baseColorMap = PictureOf(pbr.baseColorTexture.index);
+    material->metallicRoughnessMap = PictureOf(pbr.metallicRoughnessTexture.index);
     material->metallic = static_cast<float>(pbr.metallicFactor);
     material->smoothness = 1 - static_cast<float>(pbr.roughnessFactor);
-    material->seeThrough = from.alphaMode == "BLEND";
+    material->transparent = from.alphaMode == "BLEND";
     material->cutout = from.alphaMode == "MASK" ? static_cast<float>(from.alphaCutoff) : 0;
     double strength = 1;
     const auto extension = [&](const char* name, const char* value, double& to) {
@@ -177,7 +177,7 @@ class Reader {
         }
       }
       const size_t count = (primitive.indices < 0 ? places.Count() : corners.Count()) / 3 * 3;
-      mesh->parts.push_back({static_cast<uint32_t>(mesh->corners.size()), static_cast<uint32_t>(count)});
+      mesh->submeshes.push_back({static_cast<uint32_t>(mesh->indices.size()), static_cast<uint32_t>(count)});
       for (size_t i = 0; i < count; ++i) {
         const size_t turned = i % 3 == 0 ? i : i % 3 == 1 ? i + 1 : i - 1;  // as x was turned round
         const uint32_t corner = primitive.indices < 0 ? static_cast<uint32_t>(turned) : corners.Index(turned);
@@ -185,7 +185,7 @@ class Reader {
           report_.Add(0, "a triangle of the mesh '" + from.name + "' has a corner that isn't there");
           return mesh;
         }
-        mesh->corners.push_back(start + corner);
+        mesh->indices.push_back(start + corner);
       }
     }
     if (!hasNormals) mesh->ComputeNormals();
@@ -233,7 +233,7 @@ class Reader {
 
 }  // namespace
 
-void ModelFile::Teach(Resources& resources) {
+void ModelFile::RegisterLoaders(Resources& resources) {
   resources.Teach<ModelFile>(".glb", [](const std::string& bytes, Report& report, Resources& all) {
     Asset<ModelFile> model = Read(bytes, report);
     if (model) model->UseMaterialFiles(all);

@@ -20,7 +20,7 @@ class ModelFile : public AssetBase {
   std::vector<Node> nodes;
   std::vector<Asset<Material>> materials;
 
-  static void Teach(Resources& resources);
+  static void RegisterLoaders(Resources& resources);
   /// None, with the reason in the report, when the file is broken.
   static Asset<ModelFile> Read(const std::string& bytes, Report& report);
   Asset<Material> FindMaterial(std::string_view name) const;

@@ -6,8 +6,8 @@
 #include <string>
 
 #include "engine/objects/Object.hpp"
+#include "engine/render/ColorSpace.hpp"
 #include "engine/render/Light.hpp"
-#include "engine/render/LightColor.hpp"
 #include "engine/render/shaders/Common.hpp"
 #include "engine/render/shaders/Soft.hpp"
 #include "engine/render/shaders/Surface.hpp"
@@ -22,11 +22,11 @@ constexpr const char* kVariants[] = {"GLOSS",    "COAT",  "PICTURE", "FINISH", "
 
 uint32_t VariantOf(const DrawList& list, const DrawList::MeshItem& item) {
   const Material& m = *item.material;
-  const bool gloss = m.coat > 0 || m.metallic > 0 || m.smoothness >= 0.5f || m.finishPicture;
+  const bool gloss = m.coat > 0 || m.metallic > 0 || m.smoothness >= 0.5f || m.metallicRoughnessMap;
   const bool sharp = item.shadows == DrawList::Shadows::Both;
   uint32_t variant = 0, bit = 1;
   for (const bool on :
-       {gloss, m.coat > 0, m.picture != nullptr, m.finishPicture != nullptr, m.cutout > 0, m.seeThrough,
+       {gloss, m.coat > 0, m.baseColorMap != nullptr, m.metallicRoughnessMap != nullptr, m.cutout > 0, m.transparent,
         item.shadows != DrawList::Shadows::None, sharp, sharp && list.softShadows, item.lamps != 0, m.ripples > 0}) {
     if (on) variant |= bit;
     bit *= 2;
@@ -51,7 +51,7 @@ const Painter::Surface& Painter::SurfaceFor(uint32_t variant) {
     Surface made;
     made.program = Program(start + shaders::kShadowPlace + shaders::kSurfaceVertex,
                            start + shaders::kShadow + shaders::kSurfaceFragment,
-                           {{"sky", 1}, {"shadowMap", 2}, {"picture", 3}, {"finishPicture", 4}});
+                           {{"sky", 1}, {"shadowMap", 2}, {"picture", 3}, {"metallicRoughnessMap", 4}});
     const auto at = [&](const char* name) { return made.program.At(name); };
     made.color = at("color");
     made.offset = at("offset");
@@ -74,7 +74,7 @@ void Painter::SetLamps(const DrawList& list, const Surface& surface, uint32_t la
     if (!(lamps >> i & 1)) continue;
     const Light& lamp = *list.lamps[i];
     const Vec3 at = lamp.GetObject().Position(), forward = lamp.GetObject().Forward();
-    const Vec3 shine = ToLight(lamp.color) * lamp.intensity;
+    const Vec3 shine = SrgbToLinear(lamp.color) * lamp.intensity;
     const float edge = std::cos(lamp.angle / 2 * kDegrees);
     const bool isSpot = lamp.kind == Light::Kind::Spot;
     place[count] = {at.x, at.y, at.z, 1 / Square(lamp.range)};
@@ -94,7 +94,7 @@ void Painter::Use(const DrawList& list, const DrawList::MeshItem& item) {
   if (used_ != &surface) surface.program.Use();
   used_ = &surface;
   shown_ = &m;
-  const Vec3 color = ToLight(m.color);
+  const Vec3 color = SrgbToLinear(m.color);
   Program::Set(surface.color, Color{color.x, color.y, color.z, m.color.a});
   Program::Set(surface.offset, m.offset);
   Program::Set(surface.finish, Vec3{m.metallic, m.smoothness, m.coat});
@@ -102,11 +102,11 @@ void Painter::Use(const DrawList& list, const DrawList::MeshItem& item) {
   Program::Set(surface.cutout, m.cutout);
   Program::Set(surface.ripples, m.ripples);
   if (item.lamps) SetLamps(list, surface, item.lamps);
-  if (m.picture) {
-    m.picture->cutout = m.cutout;
-    m.picture->GetTexture().Bind(3);
+  if (m.baseColorMap) {
+    m.baseColorMap->cutout = m.cutout;
+    m.baseColorMap->GetTexture().Bind(3);
   }
-  if (m.finishPicture) m.finishPicture->GetTexture().Bind(4);
+  if (m.metallicRoughnessMap) m.metallicRoughnessMap->GetTexture().Bind(4);
 }
 
 template <class F>
@@ -144,11 +144,11 @@ void Painter::DrawClear(const DrawList& list) {
   placements_.Write(list.placements);
   if (!list.corners.empty()) {
     if (!quads_) {
-      static constexpr VertexField kFields[] = {{0, 3, offsetof(SoftCorner, position)},
-                                                {1, 2, offsetof(SoftCorner, uv)},
-                                                {2, 4, offsetof(SoftCorner, color), VertexField::kByte},
-                                                {3, 4, offsetof(SoftCorner, lit), VertexField::kByte}};
-      quads_ = Geometry(kFields, sizeof(SoftCorner));
+      static constexpr VertexField kFields[] = {{0, 3, offsetof(QuadVertex, position)},
+                                                {1, 2, offsetof(QuadVertex, uv)},
+                                                {2, 4, offsetof(QuadVertex, color), VertexField::kByte},
+                                                {3, 4, offsetof(QuadVertex, lit), VertexField::kByte}};
+      quads_ = Geometry(kFields, sizeof(QuadVertex));
       quadsReady_ = 0;
       const std::string vertex = std::string(shaders::kCommon) + shaders::kSoftVertex;
       spots_ = Program(vertex, shaders::kSoftFragment);

@@ -74,8 +74,8 @@ void Particles::AfterFrame() {
 }
 
 void Particles::Draw(DrawList& list) {
-  if (flying_.empty() || list.IsForShadow()) return;
-  std::vector<SoftCorner> corners;
+  if (flying_.empty() || list.IsShadowPass()) return;
+  std::vector<QuadVertex> corners;
   corners.reserve(flying_.size() * 4);
   Vec3 middle;
   for (const Particle& one : flying_) {
@@ -92,13 +92,13 @@ void Particles::Draw(DrawList& list) {
     }
     for (int i = 0; i < 4; ++i) {
       const float x = i % 2 ? 1.0f : -1.0f, y = i / 2 ? 1.0f : -1.0f;
-      SoftCorner& corner = corners.emplace_back();
+      QuadVertex& corner = corners.emplace_back();
       // Before whatever it touches, or the ground would cut it off along a line.
-      corner.position = list.Lift(one.position + right * (x * half) + up * (y * half), half);
+      corner.position = list.BiasTowardsEye(one.position + right * (x * half) + up * (y * half), half);
       corner.uv = picture ? Vec2{(x + 1) / 2, (y + 1) / 2} : Vec2{x, y};
       corner.color = ToPixel(color);
       corner.lit = fire ? 0 : 255;
-      corner.adds = fire ? 255 : 0;
+      corner.additive = fire ? 255 : 0;
     }
   }
   list.AddQuads(*this, corners, picture.get(), middle);

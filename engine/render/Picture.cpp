@@ -46,7 +46,7 @@ float Covered(const std::vector<Pixel>& pixels, float cutout, float factor) {
 Picture::Picture(int width, int height, Pixel fill)
     : width_(width), height_(height), pixels_(static_cast<size_t>(width) * static_cast<size_t>(height), fill) {}
 
-void Picture::Teach(Resources& resources) {
+void Picture::RegisterLoaders(Resources& resources) {
   for (const char* ending : {".png", ".jpg"})
     resources.Teach<Picture>(
         ending, [](const std::string& bytes, Report& report, Resources&) { return Decode(bytes, report); });
@@ -99,7 +99,7 @@ const std::vector<Pixel>& Picture::Pixels() const {
   return pixels_;
 }
 
-std::vector<Pixel>& Picture::Change() {
+std::vector<Pixel>& Picture::MutablePixels() {
   Pixels();
   changed_ = true;
   return pixels_;

@@ -27,7 +27,7 @@ inline Pixel ToPixel(const Color& c) {
 class Picture : public AssetBase {
  public:
   Picture(int width, int height, Pixel fill = {});
-  static void Teach(Resources& resources);  ///< PNG and JPEG files
+  static void RegisterLoaders(Resources& resources);  ///< PNG and JPEG files
   /// Of PNG or JPEG bytes; none, with the reason in the report, when they are broken or far too large.
   static Asset<Picture> Decode(std::string_view bytes, Report& report);
   std::string ToPng() const;
@@ -35,10 +35,10 @@ class Picture : public AssetBase {
   int Width() const { return width_; }
   int Height() const { return height_; }
   const std::vector<Pixel>& Pixels() const;  ///< row after row
-  std::vector<Pixel>& Change();              ///< the next drawing shows what changed
+  std::vector<Pixel>& MutablePixels();       ///< the next drawing shows what changed
   Pixel Get(int x, int y) const { return Has(x, y) ? Pixels()[Index(x, y)] : Pixel{0, 0, 0, 0}; }
   void Set(int x, int y, Pixel pixel) {  ///< outside the picture nothing happens
-    if (Has(x, y)) Change()[Index(x, y)] = pixel;
+    if (Has(x, y)) MutablePixels()[Index(x, y)] = pixel;
   }
 
   /// On the graphics card; only on the thread of the display.

@@ -24,7 +24,7 @@ struct Stage {
 
   static ComponentTypes Types() {
     ComponentTypes types;
-    Renderer::Teach(types);
+    Renderer::RegisterComponents(types);
     return types;
   }
   /// A square, one metre to each side, that shines in its own colour and faces the camera.
@@ -33,8 +33,8 @@ struct Stage {
     for (const float y : {-1.0f, 1.0f})
       for (const float x : {-1.0f, 1.0f})
         mesh->vertices.push_back({{x, y, 0}, -Vec3::kForward, {}, {255, 255, 255, 255}});
-    mesh->corners = {0, 2, 1, 1, 2, 3};
-    mesh->parts = {{0, 6}};
+    mesh->indices = {0, 2, 1, 1, 2, 3};
+    mesh->submeshes = {{0, 6}};
     mesh->Changed();
     MeshView& view = world.Create("Square").Add<MeshView>();
     view.GetObject().SetPosition(position);
@@ -337,7 +337,7 @@ TEST(ModelFile, TurnsToTheGamesAxesAndKeepsNames) {
   EXPECT_EQ(view->materials[0], file->FindMaterial("rubber"));
   EXPECT_FLOAT_EQ(view->materials[0]->smoothness, 0.25f);
   EXPECT_EQ(view->mesh->vertices[0].position, (Vec3{-1, 2, 3}));
-  EXPECT_EQ(view->mesh->corners, (std::vector<uint32_t>{0, 2, 1}));
+  EXPECT_EQ(view->mesh->indices, (std::vector<uint32_t>{0, 2, 1}));
   const Vec3 outward = Cross(Vec3{3, -2, -3}, Vec3{-1, -2, 2}) * Vec3{-1, 1, 1};  // as the file's own axes have it
   EXPECT_GT(Dot(view->mesh->vertices[0].normal, outward), 0);
 }

@@ -5,8 +5,8 @@
 #include <algorithm>
 
 #include "engine/render/Animator.hpp"
+#include "engine/render/ColorSpace.hpp"
 #include "engine/render/GroundShade.hpp"
-#include "engine/render/LightColor.hpp"
 #include "engine/render/MeshView.hpp"
 #include "engine/render/Model.hpp"
 #include "engine/render/Particles.hpp"
@@ -78,14 +78,14 @@ void Sky::Disable() {
   if (Renderer* renderer = GetWorld().FindService<Renderer>()) Leave(renderer->skies_, this);
 }
 
-void Renderer::Teach(ComponentTypes& types) {
+void Renderer::RegisterComponents(ComponentTypes& types) {
   types.Add<Animator, Camera, Light, Sky, MeshView, Model, Scatter, GroundShade, Particles, Trail, SceneSprite>();
 }
 
-void Renderer::Teach(Resources& resources) {
-  Picture::Teach(resources);
-  Material::Teach(resources);
-  ModelFile::Teach(resources);
+void Renderer::RegisterLoaders(Resources& resources) {
+  Picture::RegisterLoaders(resources);
+  Material::RegisterLoaders(resources);
+  ModelFile::RegisterLoaders(resources);
 }
 
 // ---- settings ----
@@ -130,7 +130,7 @@ const Target& Renderer::CanvasOf(int width, int height) {
 }
 
 void Renderer::Draw() {
-  if (!display_.isWatched) return;
+  if (!display_.drawingEnabled) return;
   figures_ = {};
   glFrontFace(GL_CW);
   glEnable(GL_CULL_FACE);
@@ -194,7 +194,7 @@ void Renderer::DrawScene(const Camera& camera, float aspect) {
   list.wideShadows = list.sharpShadows * ShadowMap::kWide;
   for (const Light* light : lights_)
     if (light->GetSlot() && light->kind != Light::Kind::Sun && light->intensity > 0 && list.lamps.size() < 32 &&
-        list.Sees(light->GetObject().Position(), light->range))
+        list.IsVisible(light->GetObject().Position(), light->range))
       list.lamps.push_back(light);
   // A surface takes four: the nearest.
   std::sort(list.lamps.begin(), list.lamps.end(), [&](const Light* a, const Light* b) {
@@ -242,7 +242,7 @@ void Renderer::PrepareLight() {
     if (one->GetSlot()) sky = one;
 
   toSun_ = sun ? -sun->GetObject().Forward() : kFineDay.Normalized();
-  sunLight_ = sun ? ToLight(sun->color) * sun->intensity : Vec3{3.1f, 2.65f, 2.05f};
+  sunLight_ = sun ? SrgbToLinear(sun->color) * sun->intensity : Vec3{3.1f, 2.65f, 2.05f};
   shadowStrength_ = sun ? sun->shadow : 0.9f;
   shadowReach_ = sun ? sun->shadowReach : 60;
   if (quality_.shadowSize == 0 || sunLight_ == Vec3{}) shadowStrength_ = 0;
@@ -267,8 +267,8 @@ void Renderer::WriteFrame(const Matrix& viewProjection, const Vec3& eye, double 
   frame.eye = Join(eye, static_cast<float>(std::fmod(seconds, 1000)));
   frame.toSun = Join(toSun_, shadowStrength_);
   frame.sunLight = Join(sunLight_, 1 / static_cast<float>(std::max(1, quality_.shadowSize)));
-  frame.haze = Join(ToLight(sky.horizon) * sky.brightness, 1 / std::max(1.0f, sky.hazeDistance));
-  frame.hazeToSun = Join(ToLight(sky.towardsSun) * sky.brightness, 1 / std::max(1.0f, sky.hazeHeight));
+  frame.haze = Join(SrgbToLinear(sky.horizon) * sky.brightness, 1 / std::max(1.0f, sky.hazeDistance));
+  frame.hazeToSun = Join(SrgbToLinear(sky.towardsSun) * sky.brightness, 1 / std::max(1.0f, sky.hazeHeight));
   for (size_t i = 0; i < 9; ++i) frame.skyLight[i] = Join(skyMap_.Light()[i], 0);
   frame_.WriteFrame(&frame, sizeof frame);
 }

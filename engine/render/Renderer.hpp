@@ -25,8 +25,8 @@ class Renderer : public System {
   explicit Renderer(Display& display);
 
   /// Teaches what this part has: components that draw, pictures, models, materials.
-  static void Teach(ComponentTypes& types);
-  static void Teach(Resources& resources);
+  static void RegisterComponents(ComponentTypes& types);
+  static void RegisterLoaders(Resources& resources);
 
   void Draw() override;
 
@@ -40,7 +40,7 @@ class Renderer : public System {
   struct Figures {
     int meshes = 0, triangles = 0;
   };
-  const Figures& LastFrame() const { return figures_; }
+  const Figures& LastFrameStats() const { return figures_; }
 
  private:
   friend class Camera;

@@ -8,14 +8,14 @@
 
 namespace engine {
 
-bool Codec<ScatterPlace>::Read(const Value& from, ScatterPlace& to, Loader& loader) {
+bool Codec<ScatterInstance>::Read(const Value& from, ScatterInstance& to, Loader& loader) {
   std::array<float, 5> row{};
   if (from.items.size() != row.size() || !Codec<std::array<float, 5>>::Read(from, row, loader)) return false;
   to = {{row[0], row[1], row[2]}, row[3], row[4]};
   return true;
 }
-void Codec<ScatterPlace>::Write(const ScatterPlace& from, Value& to) {
-  Codec<std::array<float, 5>>::Write({from.place.x, from.place.y, from.place.z, from.turn, from.size}, to);
+void Codec<ScatterInstance>::Write(const ScatterInstance& from, Value& to) {
+  Codec<std::array<float, 5>>::Write({from.position.x, from.position.y, from.position.z, from.yaw, from.scale}, to);
 }
 
 void Scatter::Enable() {
@@ -41,8 +41,8 @@ void Scatter::Sort() {
   constexpr float kCell = 40;  // m
   std::map<std::pair<int, int>, Cell> cells;
   const Pose at = GetObject().GetPose();
-  for (const ScatterPlace& one : places) {
-    const Pose copy = at * Pose{one.place, Quat::Euler(0, one.turn, 0), Vec3::kOne * one.size};
+  for (const ScatterInstance& one : places) {
+    const Pose copy = at * Pose{one.position, Quat::Euler(0, one.yaw, 0), Vec3::kOne * one.scale};
     largest_ = std::max(largest_, copy.scale.x);
     const auto cell = [](float value) { return static_cast<int>(std::floor(value / kCell)); };
     cells[{cell(copy.position.x), cell(copy.position.z)}].copies.push_back(copy);
@@ -59,16 +59,16 @@ void Scatter::Sort() {
 void Scatter::Draw(DrawList& list) {
   if (!model || places.empty()) return;
   if (cells_.empty()) Sort();
-  if (forms_.empty() || (list.IsForShadow() && !shadow_)) return;
+  if (forms_.empty() || (list.IsShadowPass() && !shadow_)) return;
   for (const Cell& cell : cells_) {
-    if (!list.Sees(cell.centre, cell.radius)) continue;
+    if (!list.IsVisible(cell.centre, cell.radius)) continue;
     if (Distance(cell.centre, list.Eye()) - cell.radius > forms_.back().until * largest_) continue;
     for (const Pose& copy : cell.copies) DrawCopy(list, copy);
   }
 }
 
 void Scatter::DrawCopy(DrawList& list, Pose copy) const {
-  if (list.IsForShadow()) return list.Add(*this, *shadow_->mesh, shadow_->materials, copy * shadow_->pose);
+  if (list.IsShadowPass()) return list.Add(*this, *shadow_->mesh, shadow_->materials, copy * shadow_->pose);
   const Vec3 toEye = list.Eye() - copy.position;
   const float away = toEye.Length() / copy.scale.x;
   const auto form = std::find_if(forms_.begin(), forms_.end(), [&](const Form& one) { return away < one.until; });

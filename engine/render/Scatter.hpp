@@ -5,19 +5,19 @@
 namespace engine {
 
 /// Where one copy stands, as seen from the object that shows it.
-struct ScatterPlace {
-  Vec3 place;
-  float turn = 0;  ///< degrees to the right
-  float size = 1;
-  bool operator==(const ScatterPlace&) const = default;
+struct ScatterInstance {
+  Vec3 position;
+  float yaw = 0;  ///< degrees to the right
+  float scale = 1;
+  bool operator==(const ScatterInstance&) const = default;
 };
 
 /// In a file a row of numbers: x, y, z, turn, size.
 template <>
-struct Codec<ScatterPlace> {
+struct Codec<ScatterInstance> {
   static constexpr const char* kName = "five numbers: [x, y, z, turn, size]";
-  static bool Read(const Value& from, ScatterPlace& to, Loader& loader);
-  static void Write(const ScatterPlace& from, Value& to);
+  static bool Read(const Value& from, ScatterInstance& to, Loader& loader);
+  static void Write(const ScatterInstance& from, Value& to);
 };
 
 /// Many copies of one model, such as trees or lamp posts. The model has several forms, the finest first, each named by
@@ -27,7 +27,7 @@ class Scatter : public Drawable {
  public:
   FIELDS_FROM(Scatter, Drawable)
   FIELD(Asset<ModelFile>, model);
-  FIELD(std::vector<ScatterPlace>, places);
+  FIELD(std::vector<ScatterInstance>, places);
 
   void Enable() override;
   void Draw(DrawList& list) override;

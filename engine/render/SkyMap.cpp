@@ -7,7 +7,7 @@
 
 #include "engine/core/Random.hpp"
 #include "engine/math/Numbers.hpp"
-#include "engine/render/LightColor.hpp"
+#include "engine/render/ColorSpace.hpp"
 #include "engine/render/shaders/Common.hpp"
 #include "engine/render/shaders/Sky.hpp"
 
@@ -86,7 +86,7 @@ void SkyMap::Paint(const Sky& sky) {
   glDisable(GL_DEPTH_TEST);
   glDisable(GL_CULL_FACE);
   const auto light = [&](const Color& color) {
-    const Vec3 l = ToLight(color) * sky.brightness;
+    const Vec3 l = SrgbToLinear(color) * sky.brightness;
     return Color{l.x, l.y, l.z, 1};
   };
   for (int level = 0; level < kLevels; ++level) {
@@ -101,14 +101,14 @@ void SkyMap::Paint(const Sky& sky) {
     } else {
       program.Set("surroundings", static_cast<float>(level));
       program.Set("zenith", light(sky.zenith));
-      const Vec3 ground = ToLight(sky.ground), hills = ToLight(sky.hills);
+      const Vec3 ground = SrgbToLinear(sky.ground), hills = SrgbToLinear(sky.hills);
       program.Set("ground", Color{ground.x, ground.y, ground.z, 1});
       program.Set("hills", Color{hills.x, hills.y, hills.z, 1});
       program.Set("clouds", Color{sky.clouds, sky.clouds > 0 ? 0.95f : 0.0f, sky.hillHeight, 0});
       std::vector<Color> boxAt, boxLight;
       for (size_t i = 0; i < std::min<size_t>(8, sky.panels.size()); ++i) {
         const LightPanel& panel = sky.panels[i];
-        const Vec3 towards = panel.towards.Normalized(), shine = ToLight(panel.color) * panel.intensity;
+        const Vec3 towards = panel.towards.Normalized(), shine = SrgbToLinear(panel.color) * panel.intensity;
         boxAt.push_back({towards.x, towards.y, towards.z, panel.width});
         boxLight.push_back({shine.x, shine.y, shine.z, panel.height});
       }

@@ -18,12 +18,12 @@ void Trail::AfterFrame() {
 }
 
 void Trail::Draw(DrawList& list) {
-  if (points_.size() < 2 || list.IsForShadow()) return;
+  if (points_.size() < 2 || list.IsShadowPass()) return;
   Mesh::Bounds bounds{points_[0].position, points_[0].position};
   for (const Point& point : points_) bounds.Include(point.position);
-  if (!list.Sees(bounds.Centre(), bounds.Size().Length() / 2 + width)) return;
+  if (!list.IsVisible(bounds.Centre(), bounds.Size().Length() / 2 + width)) return;
 
-  std::vector<SoftCorner> corners, edge(2);
+  std::vector<QuadVertex> corners, edge(2);
   corners.reserve(points_.size() * 4);
   for (size_t i = 0; i < points_.size(); ++i) {
     const Point& point = points_[i];
@@ -36,9 +36,12 @@ void Trail::Draw(DrawList& list) {
     if (i) corners.insert(corners.end(), edge.begin(), edge.end());
     for (int k = 0; k < 2; ++k) {
       const float x = k ? 1.0f : -1.0f;
-      edge[static_cast<size_t>(k)] = {
-          list.Lift(point.position + side * x), {x, 0}, ToPixel(color), fire ? uint8_t{0} : uint8_t{255},
-          fire ? uint8_t{255} : uint8_t{0},     0};
+      edge[static_cast<size_t>(k)] = {list.BiasTowardsEye(point.position + side * x),
+                                      {x, 0},
+                                      ToPixel(color),
+                                      fire ? uint8_t{0} : uint8_t{255},
+                                      fire ? uint8_t{255} : uint8_t{0},
+                                      0};
     }
     if (i) corners.insert(corners.end(), edge.begin(), edge.end());
   }

@@ -19,7 +19,7 @@ struct Parts {
   std::array<Graphic*, 8> graphics;
   size_t count = 0;
   const CanvasGroup* group = nullptr;
-  std::array<Recoloring*, 2> recolorings{};
+  std::array<VertexColorModifier*, 2> recolorings{};
 
   explicit Parts(const Object& object) {
     for (const auto& component : object.Components()) {
@@ -27,7 +27,7 @@ struct Parts {
       if (role == Role::kNone || !component->IsOn()) continue;
       if (role == Role::kCanvasGroup) group = static_cast<const CanvasGroup*>(component.get());
       if (role == Role::kRecolor)
-        (recolorings[0] ? recolorings[1] : recolorings[0]) = static_cast<Recoloring*>(component.get());
+        (recolorings[0] ? recolorings[1] : recolorings[0]) = static_cast<VertexColorModifier*>(component.get());
       if (role == Role::kGraphic && count < graphics.size()) graphics[count++] = static_cast<Graphic*>(component.get());
     }
     std::sort(graphics.begin(), graphics.begin() + static_cast<std::ptrdiff_t>(count),
@@ -87,9 +87,9 @@ void CanvasPainter::Paint(Element& element, Place place, bool isTop) {
   const size_t before = painter_.Vertices().size();
   for (size_t i = 0; i < parts.count; ++i)
     object.GetWorld()->Guard(object, "Draw", [&] { parts.graphics[i]->Draw(context); });
-  for (Recoloring* recoloring : parts.recolorings)
+  for (VertexColorModifier* recoloring : parts.recolorings)
     if (recoloring && painter_.Vertices().size() > before)
-      painter_.Recolor(before, [&](std::span<UiPainter::Corner> corners) { recoloring->Recolor(corners); });
+      painter_.Recolor(before, [&](std::span<UiPainter::ColoredVertex> corners) { recoloring->Recolor(corners); });
 
   if (element.clip) painter_.PushClip(parts.count ? parts.graphics[0]->Outline(context) : RoundBox{at});
   for (const auto& childObject : object.Children()) {

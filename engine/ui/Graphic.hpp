@@ -23,10 +23,10 @@ class Graphic : public Component {
 };
 
 /// Changes the colours of all graphics on its object, corner by corner of their triangles.
-class Recoloring : public Component {
+class VertexColorModifier : public Component {
  public:
   static constexpr int kRole = Role::kRecolor;
-  virtual void Recolor(std::span<UiPainter::Corner> corners) = 0;
+  virtual void Recolor(std::span<UiPainter::ColoredVertex> corners) = 0;
 };
 
 }  // namespace engine

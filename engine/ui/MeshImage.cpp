@@ -16,7 +16,7 @@ void MeshImage::Draw(const PaintContext& context) {
                       static_cast<float>(c.a) / 255};
     corners.push_back({pivot + Vec2{vertex.position.x, -vertex.position.y} * units, vertex.uv, color * tint});
   }
-  context.painter.Triangles(corners, mesh->corners, texture);
+  context.painter.Triangles(corners, mesh->indices, texture);
 }
 
 }  // namespace engine

@@ -48,18 +48,18 @@ TEST(Paint, ReadsColoursThatRunIntoEachOther) {
 }
 
 /// Makes everything on its object green from the middle of the screen on.
-class Greener : public Recoloring {
+class Greener : public VertexColorModifier {
  public:
   FIELDS(Greener)
-  void Recolor(std::span<UiPainter::Corner> corners) override {
-    for (UiPainter::Corner& corner : corners)
+  void Recolor(std::span<UiPainter::ColoredVertex> corners) override {
+    for (UiPainter::ColoredVertex& corner : corners)
       if (corner.position.x > 960) corner.color = {0, 1, 0, corner.color.a};
   }
 };
 
 TEST(Paint, FadesAsOneAndLetsCodeRecolour) {
   UiStage stage(Screen(), "/nowhere", nullptr, [](ComponentTypes& types) {
-    Ui::Teach(types);
+    Ui::RegisterComponents(types);
     types.Add<Greener>();
   });
   Object& shown = stage.Show(R"(

@@ -18,7 +18,7 @@ uint32_t NextSprite() {
 Sprite::Sprite(Asset<Picture> picture) : picture_(std::move(picture)), id_(NextSprite()) {}
 Sprite::Sprite(SvgDrawing drawing) : drawing_(std::move(drawing)), id_(NextSprite()) {}
 
-void Sprite::Teach(Resources& resources) {
+void Sprite::RegisterLoaders(Resources& resources) {
   resources.Teach<Sprite>(".svg", [](const std::string& bytes, Report& report, Resources&) {
     SvgDrawing drawing = SvgDrawing::Read(bytes, report);
     return report.Ok() ? std::make_shared<Sprite>(std::move(drawing)) : nullptr;

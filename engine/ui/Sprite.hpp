@@ -9,7 +9,7 @@ namespace engine {
 /// A picture for the interface: of pixels, or a small drawing that is sharp at any size.
 class Sprite : public AssetBase {
  public:
-  static void Teach(Resources& resources);  ///< PNG, JPEG and SVG
+  static void RegisterLoaders(Resources& resources);  ///< PNG, JPEG and SVG
   explicit Sprite(Asset<Picture> picture);
   explicit Sprite(SvgDrawing drawing);
 

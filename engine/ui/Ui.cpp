@@ -30,7 +30,7 @@ namespace engine {
 Ui::Ui(World& world, Display* display) : world_(world), display_(display) {}
 Ui::~Ui() = default;
 
-void Ui::Teach(ComponentTypes& types) {
+void Ui::RegisterComponents(ComponentTypes& types) {
   types.Add<Element, Canvas, EventDispatcher>();
   types.Add<CanvasGroup, LayoutElement, HorizontalLayoutGroup, VerticalLayoutGroup, GridLayoutGroup, HitArea>();
   types.Add<Image, RawImage, ModelView, MeshImage, Polyline, Arc, Text, StartBox>();
@@ -39,9 +39,9 @@ void Ui::Teach(ComponentTypes& types) {
   types.Add<SceneText>();
 }
 
-void Ui::Teach(Resources& resources) {
-  Font::Teach(resources);
-  Sprite::Teach(resources);
+void Ui::RegisterLoaders(Resources& resources) {
+  Font::RegisterLoaders(resources);
+  Sprite::RegisterLoaders(resources);
 }
 
 void Ui::Add(Canvas& canvas) {
@@ -98,7 +98,7 @@ const UiPainter& Ui::Paint() {
 }
 
 void Ui::Draw() {
-  if (!display_ || !display_->isWatched) return;
+  if (!display_ || !display_->drawingEnabled) return;
   if (!renderer_) renderer_ = std::make_unique<UiRenderer>();
   renderer_->Draw(Paint(), letters_, sprites_, display_->Screen());
 }

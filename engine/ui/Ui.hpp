@@ -20,8 +20,8 @@ class Ui : public System {
   ~Ui() override;
 
   /// Teaches what this part has: its components; fonts and sprites.
-  static void Teach(ComponentTypes& types);
-  static void Teach(Resources& resources);
+  static void RegisterComponents(ComponentTypes& types);
+  static void RegisterLoaders(Resources& resources);
 
   void BeginFrame() override;
   void Layout() override;
@@ -37,7 +37,7 @@ class Ui : public System {
   void Add(EventDispatcher& dispatcher);
 
   /// Finds what can be hit behind all canvases: objects of the scene. Appends them, the nearest first.
-  std::function<void(Vec2 screenPoint, std::vector<Object*>& hits)> castBehind;
+  std::function<void(Vec2 screenPoint, std::vector<Object*>& hits)> sceneRaycast;
 
  private:
   World& world_;

@@ -14,10 +14,10 @@ namespace engine {
 class UiStage {
  public:
   explicit UiStage(const Screen& shown = Screen(), const std::filesystem::path& packaged = "/nowhere",
-                   Display* display = nullptr, void (*teach)(ComponentTypes&) = Ui::Teach)
+                   Display* display = nullptr, void (*teach)(ComponentTypes&) = Ui::RegisterComponents)
       : screen(shown), types(teach), resources(packaged), templates(types, resources), world(types) {
-    Renderer::Teach(resources);
-    Ui::Teach(resources);
+    Renderer::RegisterLoaders(resources);
+    Ui::RegisterLoaders(resources);
     world.Provide(screen);
     world.Provide(resources);
     world.Provide(templates);

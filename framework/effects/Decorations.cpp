@@ -101,14 +101,14 @@ void UIFly::AddFlyDownScaleEffects(Object& flying, const Vec3& from, const Vec3&
 
 // ---- Gradient ----
 
-void Gradient::Recolor(std::span<engine::UiPainter::Corner> corners) {
+void Gradient::Recolor(std::span<engine::UiPainter::ColoredVertex> corners) {
   if (corners.empty()) return;
   const bool horizontal = direction == Direction::Horizontal;
   float Vec2::*const axis = horizontal ? &Vec2::x : &Vec2::y;
   const auto [first, last] =
       std::ranges::minmax_element(corners, {}, [&](const auto& one) { return one.position.*axis; });
   const float from = first->position.*axis, to = last->position.*axis;
-  for (engine::UiPainter::Corner& corner : corners) {
+  for (engine::UiPainter::ColoredVertex& corner : corners) {
     const float share = engine::InverseLerp(from, to, corner.position.*axis);
     corner.color = horizontal ? engine::Lerp(leftColor, rightColor, share) : engine::Lerp(bottomColor, topColor, share);
   }
@@ -168,15 +168,15 @@ void UIRenderMesh::Wake() {
   engine::MeshImage& image = GetObject().GetOrAdd<engine::MeshImage>();
   image.mesh = view->mesh;
   image.scale = kUnitsAMetre;
-  image.texture = CurTexture || !CurMaterial ? CurTexture : CurMaterial->picture;
+  image.texture = CurTexture || !CurMaterial ? CurTexture : CurMaterial->baseColorMap;
 }
 
 engine::Asset<engine::Mesh> UIRenderMesh::createMesh() {
   auto mesh = std::make_shared<engine::Mesh>();
   for (const Vec2 corner : {Vec2{0, 0}, Vec2{0, 1}, Vec2{1, 1}, Vec2{1, 0}})
     mesh->vertices.push_back({{corner.x * 100 - 50, corner.y * 100 - 50, -50}, {0, 0, -1}, corner});
-  mesh->corners = {0, 1, 2, 0, 2, 3};
-  mesh->parts = {{0, 6}};
+  mesh->indices = {0, 1, 2, 0, 2, 3};
+  mesh->submeshes = {{0, 6}};
   mesh->Changed();
   return mesh;
 }

@@ -36,7 +36,7 @@ void AddFlyDownScaleEffects(engine::Object& flying, const engine::Vec3& from, co
 }  // namespace UIFly
 
 /// Colours what its object shows from side to side, or from bottom to top.
-class Gradient : public engine::Recoloring {
+class Gradient : public engine::VertexColorModifier {
  public:
   enum class Direction { Horizontal = 0, Vertical };
   friend constexpr auto NamesOf(Direction) { return std::to_array<const char*>({"Horizontal", "Vertical"}); }
@@ -46,7 +46,7 @@ class Gradient : public engine::Recoloring {
   FIELD(engine::Color, rightColor, 0, 0, 0, 1);
   FIELD(engine::Color, topColor, 1, 1, 1, 1);
   FIELD(engine::Color, bottomColor, 0, 0, 0, 1);
-  void Recolor(std::span<engine::UiPainter::Corner> corners) override;
+  void Recolor(std::span<engine::UiPainter::ColoredVertex> corners) override;
 };
 
 /// Its child "Image_Shine" glows up and down for ever; siblings do so one after another.

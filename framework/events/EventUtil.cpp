@@ -17,8 +17,8 @@ static const engine::EventDispatcher* Dispatcher() {
 }
 
 void AddCamera3DRaycaster(engine::Camera& camera) {
-  GameWorld().Get<engine::Ui>().castBehind = [eye = engine::Ref<engine::Camera>(camera)](engine::Vec2 point,
-                                                                                         std::vector<Object*>& hits) {
+  GameWorld().Get<engine::Ui>().sceneRaycast = [eye = engine::Ref<engine::Camera>(camera)](engine::Vec2 point,
+                                                                                           std::vector<Object*>& hits) {
     if (!eye) return;
     const engine::Vec3 from = eye->ToWorld({point.x, point.y, eye->near}),
                        way = eye->ToWorld({point.x, point.y, eye->far}) - from;

@@ -26,7 +26,7 @@ class Controls : public testing::Test {
   ~Controls() override { framework::SetGameWorld(nullptr); }
 
   static void Teach(engine::ComponentTypes& types) {
-    engine::Ui::Teach(types);
+    engine::Ui::RegisterComponents(types);
     AddTypes(types);
   }
   VehicleControlsButton& Button(const char* name) { return *stage.Top().Find(name)->Get<VehicleControlsButton>(); }

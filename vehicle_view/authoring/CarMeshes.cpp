@@ -87,8 +87,8 @@ Asset<Mesh> GetOppositeFaces(const Mesh& box) {
   auto ends = std::make_shared<Mesh>();
   ends->vertices = box.vertices;
   for (size_t first : {size_t{0}, 2 * kFace})
-    for (size_t i = first; i < first + kFace && i < box.corners.size(); ++i) ends->corners.push_back(box.corners[i]);
-  ends->parts = {{0, static_cast<uint32_t>(ends->corners.size())}};
+    for (size_t i = first; i < first + kFace && i < box.indices.size(); ++i) ends->indices.push_back(box.indices[i]);
+  ends->submeshes = {{0, static_cast<uint32_t>(ends->indices.size())}};
   ends->ComputeNormals();
   ends->Changed();
   return ends;

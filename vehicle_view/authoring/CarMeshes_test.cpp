@@ -33,7 +33,7 @@ TEST(CarMeshes, AreMeasuredAsIfTheCarWerentTurned) {
   EXPECT_EQ(CarMeshes::GetTireMesh(wheel), &wheel);
   const auto ends = CarMeshes::combineMesh(wheel);
   ASSERT_EQ(ends.size(), 1u);
-  EXPECT_EQ(ends[0].mesh->corners.size(), 12u);
+  EXPECT_EQ(ends[0].mesh->indices.size(), 12u);
   wheel.SetActive(true);
   wheel.name = "wheel_lod2";
   EXPECT_EQ(CarMeshes::GetTireMesh(wheel), nullptr);

@@ -205,7 +205,7 @@ TEST_F(Effects, OpponentsAreLighterInTheSamePaint) {
   const auto triangles = [](const Object& shown) {
     size_t corners = 0;
     for (const MeshView* view : shown.FindAll<MeshView>(Search::Children))
-      if (view->IsOn()) corners += view->mesh->corners.size();
+      if (view->IsOn()) corners += view->mesh->indices.size();
     return corners / 3;
   };
   Object& opponent = Content::Get().Make(ground.GetWorld(), "Torvane_GT").GetObject();

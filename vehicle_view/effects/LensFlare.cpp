@@ -24,21 +24,21 @@ void LensFlare::AfterFrame() {
 }
 
 void LensFlare::Draw(DrawList& list) {
-  if (shown_ < 0.004f || list.IsForShadow()) return;
+  if (shown_ < 0.004f || list.IsShadowPass()) return;
   const Vec3& place = GetObject().Position();
   // Far lamps melt into points; their glow stays large enough to be seen.
   const float half = size / 2 * (1 + Distance(place, list.Eye()) / 40);
-  if (!list.Sees(place, half)) return;
-  SoftCorner corners[8];
+  if (!list.IsVisible(place, half)) return;
+  QuadVertex corners[8];
   for (int i = 0; i < 8; ++i) {  // a wide faint halo, and its bright middle
-    SoftCorner& corner = corners[i];
+    QuadVertex& corner = corners[i];
     corner.uv = {i % 2 ? 1.0f : -1.0f, i % 4 / 2 ? 1.0f : -1.0f};
     const float reach = i < 4 ? half : half * 0.4f;
     corner.position =
-        list.Lift(place + list.Right() * (corner.uv.x * reach) + list.Up() * (corner.uv.y * reach), 0.25f);
+        list.BiasTowardsEye(place + list.Right() * (corner.uv.x * reach) + list.Up() * (corner.uv.y * reach), 0.25f);
     corner.color = ToPixel(color.WithAlpha(Clamp01(shown_ * (i < 4 ? 0.6f : 1))));
     corner.lit = 0;
-    corner.adds = 255;
+    corner.additive = 255;
   }
   list.AddQuads(*this, corners, nullptr, place);
 }

@@ -21,7 +21,7 @@ void OpponentModel::Start() {
     std::vector<Asset<Material>> materials = match->materials;
     for (Asset<Material>& material : materials)
       for (const Asset<Material>& present : view->materials)
-        if (!material->picture && present->name == material->name) material = present;
+        if (!material->baseColorMap && present->name == material->name) material = present;
     view->mesh = match->mesh;
     view->materials = std::move(materials);
   }

@@ -23,7 +23,7 @@ void HelpArrows::Start() {
 }
 
 void HelpArrows::Draw(DrawList& list) {
-  if (!paths_ || list.IsForShadow()) return;
+  if (!paths_ || list.IsShadowPass()) return;
   constexpr float kAboveRoad = 0.12f;  // m: a line's points cut crests and cambers a little
   constexpr float kAtASlant = 2;       // seen from a car they are thin lines, which need more strength
   const Color& tint = material_->color;

@@ -19,7 +19,7 @@ class HelpArrows : public engine::Drawable {
   engine::Asset<engine::Picture> picture_;
   engine::Vec2 half_;  ///< m: width, length
   engine::Asset<engine::Material> material_;
-  std::vector<engine::SoftCorner> corners_;
+  std::vector<engine::QuadVertex> corners_;
 };
 
 }  // namespace vehicle_view

@@ -14,12 +14,12 @@ namespace vehicle_view {
 struct Content {
   Content() {
     engine::Physics::AddTypes(types);
-    engine::Renderer::Teach(types);
+    engine::Renderer::RegisterComponents(types);
     engine::Sound::AddTypes(types);
     AddVehicleTypes(types);
     AddViewTypes(types);
     engine::Physics::Teach(resources);
-    engine::Renderer::Teach(resources);
+    engine::Renderer::RegisterLoaders(resources);
     engine::Sound::Teach(resources);
     TeachVehicleAssets(resources);
   }

@@ -26,7 +26,7 @@ uniform vec4 color;   // light, not sRGB
 uniform vec4 offset;  // of the picture
 uniform vec3 finish;  // metal, smoothness, coat
 #ifdef FINISH
-uniform sampler2D finishPicture;
+uniform sampler2D metallicRoughnessMap;
 #endif
 
 #if defined(PICTURE) || defined(FINISH)
@@ -79,7 +79,7 @@ void main() {
   around = lightFrom(turned) * tint.rgb;
   hidden = veil;
 #ifdef FINISH
-  vec4 rough = textureLod(finishPicture, at, 0.0);
+  vec4 rough = textureLod(metallicRoughnessMap, at, 0.0);
   metalAndGloss = vec2(rough.b, 1.0 - rough.g);
 #endif
 #else

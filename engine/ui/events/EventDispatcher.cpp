@@ -28,7 +28,7 @@ std::vector<Object*> EventDispatcher::Cast(Vec2 position) const {
   if (!ui) return hits;
   const std::vector<Canvas*> canvases = ui->Canvases();
   for (size_t i = canvases.size(); i-- > 0;) HitTest(*canvases[i], position, hits);
-  if (ui->castBehind) ui->castBehind(position, hits);
+  if (ui->sceneRaycast) ui->sceneRaycast(position, hits);
   return hits;
 }
 

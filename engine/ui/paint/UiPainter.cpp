@@ -469,9 +469,9 @@ void UiPainter::Line(std::span<const Vec2> points, float width, bool closed, con
       Emit(std::array{corner(rows[r], i), corner(rows[r], i + 1), corner(rows[r + 1], i + 1), corner(rows[r + 1], i)});
 }
 
-void UiPainter::Recolor(size_t first, const std::function<void(std::span<Corner>)>& change) {
+void UiPainter::Recolor(size_t first, const std::function<void(std::span<ColoredVertex>)>& change) {
   const Color tint = tints_.back();
-  std::vector<Corner> corners;
+  std::vector<ColoredVertex> corners;
   for (size_t i = first; i < vertices_.size(); ++i) {
     const uint8_t* c = vertices_[i].color;
     const float a = std::max<float>(c[3], 1);

@@ -94,11 +94,11 @@ class UiPainter {
   void PopSector() { sector_ = {}; }
 
   /// Lets a function see and recolour the triangles since `first`. Colours aren't multiplied by alpha.
-  struct Corner {
+  struct ColoredVertex {
     Vec2 position;
     Color color;
   };
-  void Recolor(size_t first, const std::function<void(std::span<Corner>)>& change);
+  void Recolor(size_t first, const std::function<void(std::span<ColoredVertex>)>& change);
 
   struct Command {
     enum Kind : uint8_t { kTriangles, kBeginGroup, kEndGroup, kBlur } kind = kTriangles;

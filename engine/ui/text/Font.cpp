@@ -35,7 +35,7 @@ struct Font::Faces {
   }
 };
 
-void Font::Teach(Resources& resources) {
+void Font::RegisterLoaders(Resources& resources) {
   for (const char* ending : {".ttf", ".otf"})
     resources.Teach<Font>(ending,
                           [](const std::string& bytes, Report& report, Resources&) { return Read(bytes, report); });

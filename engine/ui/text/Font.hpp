@@ -11,7 +11,7 @@ namespace engine {
 /// The letters of one font file, rendered at exactly the size in which they are shown.
 class Font : public AssetBase {
  public:
-  static void Teach(Resources& resources);  ///< .ttf and .otf
+  static void RegisterLoaders(Resources& resources);  ///< .ttf and .otf
   static Asset<Font> Read(const std::string& bytes, Report& report);
   ~Font() override;
 

@@ -22,7 +22,7 @@ void SceneText::Paint() {
   const int width = static_cast<int>(std::ceil(block.size.x)) + 2 * kMargin;
   const int height = static_cast<int>(std::ceil(block.size.y)) + 2 * kMargin;
   picture_ = std::make_shared<Picture>(width, height, Pixel{255, 255, 255, 0});
-  std::vector<Pixel>& pixels = picture_->Change();
+  std::vector<Pixel>& pixels = picture_->MutablePixels();
   Atlas atlas(1);
   for (const TextBlock::Glyph& glyph : block.glyphs) {
     if (glyph.isSpace) continue;
@@ -43,21 +43,21 @@ void SceneText::Paint() {
 }
 
 void SceneText::Draw(DrawList& list) {
-  if (list.IsForShadow()) return;
+  if (list.IsShadowPass()) return;
   if (painted_ != text || paintedStyle_ != style) Paint();
   if (!picture_) return;
   const Object& at = GetObject();
   const Vec2 whole =
       Vec2{static_cast<float>(picture_->Width()), static_cast<float>(picture_->Height())} * (size / kPixels);
   const auto place = static_cast<int>(align);
-  SoftCorner corners[4];
+  QuadVertex corners[4];
   for (int i = 0; i < 4; ++i) {
     const auto u = static_cast<float>(i % 2), v = static_cast<float>(i / 2);
     const Vec3 corner{(u - static_cast<float>(place % 3) / 2) * whole.x,
                       (v - 1 + static_cast<float>(place / 3) / 2) * whole.y, 0};
-    corners[i] = {list.Lift(at.ToWorld(corner)), {u, v}, ToPixel(color), lit ? uint8_t{255} : uint8_t{0}};
+    corners[i] = {list.BiasTowardsEye(at.ToWorld(corner)), {u, v}, ToPixel(color), lit ? uint8_t{255} : uint8_t{0}};
   }
-  if (list.Sees(at.Position(), whole.Length())) list.AddQuads(*this, corners, picture_.get(), at.Position());
+  if (list.IsVisible(at.Position(), whole.Length())) list.AddQuads(*this, corners, picture_.get(), at.Position());
 }
 
 }  // namespace engine

@@ -512,12 +512,12 @@ def main():
     folder.mkdir(parents=True, exist_ok=True)
     made = sheet()
     made.save(folder / 'City.jpg')
-    (folder / 'City.yaml').write_text('picture: %s\nsmoothness: 0.2\n' % WALLS)
+    (folder / 'City.yaml').write_text('baseColorMap: %s\nsmoothness: 0.2\n' % WALLS)
     palm_picture(folder / 'Palm.png')
-    (folder / 'Palm.yaml').write_text('picture: %sPalm\nsmoothness: 0.1\ncutout: 0.35\n' % FOLDER)
+    (folder / 'Palm.yaml').write_text('baseColorMap: %sPalm\nsmoothness: 0.1\ncutout: 0.35\n' % FOLDER)
     from foliage import bark
     bark(folder / 'PalmBark.jpg', 9, (.06, .045, .03), (.24, .19, .13))
-    (folder / 'PalmBark.yaml').write_text('picture: %sPalmBark\nsmoothness: 0.05\ntiled: true\n' % FOLDER)
+    (folder / 'PalmBark.yaml').write_text('baseColorMap: %sPalmBark\nsmoothness: 0.05\ntiled: true\n' % FOLDER)
     city = City(made)
     extra = 0, .8, 0, -.6, .5, 0, -.4, .3  # m
     all_ = {'House%d' % (i + 1): city.house(i, roof='flat' if i in (2, 4) else 'tiles', extra=extra[i]) for i in range(8)}

@@ -245,10 +245,10 @@ MATERIALS = {
     'Chequers': (chequers, dict(smoothness=.3)),
     'Tyres': (tyres, dict(smoothness=.2)),
 }
-WATER = dict(picture='Surroundings/Common/Ripples', tiled='true', smoothness=.92)
+WATER = dict(baseColorMap='Surroundings/Common/Ripples', tiled='true', smoothness=.92)
 PLAIN = {
     'StartLamp': dict(color='5A0A08', emissionColor='FF2010', emission='false', smoothness=.4),
-    'Lamps': dict(picture='Surroundings/Common/Lamps', tiled='true', cutout=.4, emissionColor='FFF2D8'),
+    'Lamps': dict(baseColorMap='Surroundings/Common/Lamps', tiled='true', cutout=.4, emissionColor='FFF2D8'),
     'Sea': dict(WATER, color='0C4058', ripples=.36),
     'Lake': dict(WATER, color='16343C', ripples=.22),
     'Fjord': dict(WATER, color='0E2C3C', ripples=.35),
@@ -262,13 +262,13 @@ def main():
     folder.mkdir(parents=True, exist_ok=True)
     for name, (draw, values) in MATERIALS.items():
         save(folder / (name + '.jpg'), draw())
-        lines = ['picture: Surroundings/%s/%s' % (folder.name, name), 'tiled: true']
+        lines = ['baseColorMap: Surroundings/%s/%s' % (folder.name, name), 'tiled: true']
         lines += ['%s: %s' % item for item in values.items()]
         (folder / (name + '.yaml')).write_text('\n'.join(lines) + '\n')
     save(folder / 'Ripples.jpg', ripples())
     tunnel_lamps(folder / 'Lamps.png')
     fence(folder / 'Fence.png')
-    (folder / 'Fence.yaml').write_text('picture: Surroundings/Common/Fence\ntiled: true\nseeThrough: true\n')
+    (folder / 'Fence.yaml').write_text('baseColorMap: Surroundings/Common/Fence\ntiled: true\ntransparent: true\n')
     for name, values in PLAIN.items():
         (folder / (name + '.yaml')).write_text('\n'.join('%s: %s' % item for item in values.items()) + '\n')
 

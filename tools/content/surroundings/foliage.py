@@ -141,9 +141,9 @@ def main():
     grass(folder / 'Lupins.png', 8, (.028, .052, .018), (.11, .17, .06), flowers=((.20, .10, .42), (.30, .16, .50), (.42, .30, .55)))
     bark(folder / 'Bark.jpg', 5, (.035, .027, .020), (.16, .13, .10))
     for name, cutout in (('Leaves', .35), ('LightLeaves', .35), ('Fir', .35), ('Tufts', .4), ('Lupins', .4), ('Bark', 0)):
-        lines = ['picture: Surroundings/%s/%s' % (folder.name, name), 'smoothness: 0']
+        lines = ['baseColorMap: Surroundings/%s/%s' % (folder.name, name), 'smoothness: 0']
         lines += ['cutout: %s' % cutout] if cutout else []
-        lines += ['takesShadows: false'] if name in ('Leaves', 'LightLeaves', 'Fir') else []
+        lines += ['receiveShadows: false'] if name in ('Leaves', 'LightLeaves', 'Fir') else []
         lines += ['tiled: true'] if name in ('Fir', 'Bark') else []
         (folder / (name + '.yaml')).write_text('\n'.join(lines) + '\n')
 

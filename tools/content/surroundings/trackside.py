@@ -396,8 +396,8 @@ def main():
     folder = pathlib.Path(sys.argv[1])
     signs(folder / 'Signs.jpg')
     crowd(folder / 'Crowd.png')
-    (folder / 'Signs.yaml').write_text('picture: %s\nsmoothness: 0.25\n' % SIGNS)
-    (folder / 'Crowd.yaml').write_text('picture: %s\nsmoothness: 0.05\ncutout: 0.4\ntiled: true\n' % CROWD)
+    (folder / 'Signs.yaml').write_text('baseColorMap: %s\nsmoothness: 0.25\n' % SIGNS)
+    (folder / 'Crowd.yaml').write_text('baseColorMap: %s\nsmoothness: 0.05\ncutout: 0.4\ntiled: true\n' % CROWD)
     made = {'Boards1': boards(0), 'Boards2': boards(1), 'Boards3': boards(2), 'Boards4': boards(3),
             'TurnLeft': turn_board(0), 'TurnRight': turn_board(1),
             'Brake150': brake_board(0), 'Brake100': brake_board(1), 'Brake50': brake_board(2),

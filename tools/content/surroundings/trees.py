@@ -191,7 +191,7 @@ def main():
     atlas = Atlas(FOLDER + 'FarTrees')
     cards = {name: atlas.add(forms[NEAR], textures) for name, forms in made.items() if NEAR in forms}
     rows = atlas.save(folder / 'FarTrees.png')
-    (folder / 'FarTrees.yaml').write_text('picture: %sFarTrees\nsmoothness: 0\ncutout: 0.4\ntakesShadows: false\n' % FOLDER)
+    (folder / 'FarTrees.yaml').write_text('baseColorMap: %sFarTrees\nsmoothness: 0\ncutout: 0.4\nreceiveShadows: false\n' % FOLDER)
     for name, card in cards.items():
         made[name][FAR] = card(rows)
     for kind in ('Fir', 'Beech', 'Pine'):

@@ -358,7 +358,7 @@ def main():
     folder = pathlib.Path(sys.argv[1])
     made = sheet()
     made.save(folder / 'Village.jpg')
-    (folder / 'Village.yaml').write_text('picture: %s\nsmoothness: 0.1\n' % WALLS)
+    (folder / 'Village.yaml').write_text('baseColorMap: %s\nsmoothness: 0.1\n' % WALLS)
     all_ = {'Cottage1': cottage(made, 0), 'Cottage2': cottage(made, 1, 9.5, 8, roof=1), 'Cottage3': cottage(made, 2, 11, 7.5, roof=0),
             'Cottage4': cottage(made, 3, 10, 8, rise=3.8, roof=1), 'Barn': barn(made), 'Chapel': chapel(made),
             'Cabin1': cabin(made, 'red', 0), 'Cabin2': cabin(made, 'yellow', 1), 'Cabin3': cabin(made, 'blue', 0), 'RedChurch': red_church(made),
