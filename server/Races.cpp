@@ -3,6 +3,7 @@
 
 #include "server/Commands.hpp"
 #include "server/Economy.hpp"
+#include "tables/Rules.hpp"
 
 namespace server {
 namespace {
@@ -17,23 +18,6 @@ constexpr double kClockTolerance = 5;     // seconds between the game's measure 
 constexpr int kKeptRuns = 20;             // of each state
 
 enum Medal { kNone, kGold, kSilver, kBronze };
-
-Medal MedalOf(const RaceEventConfig& event, const RaceEventInfo& run) {
-  const auto mode = static_cast<RaceMode>(event.racemode());
-  if (mode == RaceMode::ChampionShip) return run.raceresultrank() <= kBronze ? Medal(run.raceresultrank()) : kNone;
-  if (mode == RaceMode::TimeTrial) {
-    const float time = run.raceresulttime();
-    return time <= event.goldmedaltime()     ? kGold
-           : time <= event.silvermedaltime() ? kSilver
-           : time <= event.bronzemedaltime() ? kBronze
-                                             : kNone;
-  }
-  const float speed = mode == RaceMode::AverageSpeed ? run.averagespeed() : run.finishlinespeed();
-  return speed >= event.goldmedalspeed()     ? kGold
-         : speed >= event.silvermedalspeed() ? kSilver
-         : speed >= event.bronzemedalspeed() ? kBronze
-                                             : kNone;
-}
 
 bool IsBetter(const RaceEventConfig& event, const RaceEventInfo& run, const RaceEventInfo& best) {
   switch (static_cast<RaceMode>(event.racemode())) {
@@ -154,7 +138,7 @@ SERVER_COMMAND(FinishRace) {
   run.set_averagespeed(request.averagespeed());
   run.set_finishlinespeed(request.finishlinespeed());
   run.set_collisioncount(request.collisioncount());
-  const Medal medal = MedalOf(*event, run);
+  const Medal medal = static_cast<Medal>(tables::MedalOf(*event, run));
   KeepBest(turn, *event, run, medal);
   records::Erase(RunsOf(turn), run.sequenceid());  // the one finished last is forgotten last
   *records::EntryOf(RunsOf(turn), run.sequenceid()).mutable_value() = run;

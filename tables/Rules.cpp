@@ -51,4 +51,19 @@ const records::AchievementConfig* TierInProgress(const TableSet& tables, records
   return nullptr;
 }
 
+int MedalOf(const records::RaceEventConfig& event, const records::RaceEventInfo& run) {
+  constexpr int kBronze = 3;
+  const auto mode = static_cast<records::RaceMode>(event.racemode());
+  if (mode == records::RaceMode::ChampionShip) return run.raceresultrank() <= kBronze ? run.raceresultrank() : 0;
+
+  const float times[] = {event.goldmedaltime(), event.silvermedaltime(), event.bronzemedaltime()};
+  const float speeds[] = {event.goldmedalspeed(), event.silvermedalspeed(), event.bronzemedalspeed()};
+  const float speed = mode == records::RaceMode::AverageSpeed ? run.averagespeed() : run.finishlinespeed();
+  for (int i = 0; i < kBronze; ++i) {
+    const bool isReached = mode == records::RaceMode::TimeTrial ? run.raceresulttime() <= times[i] : speed >= speeds[i];
+    if (isReached) return i + 1;
+  }
+  return 0;
+}
+
 }  // namespace tables

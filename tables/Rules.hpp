@@ -4,6 +4,7 @@
 
 #include "engine/core/Random.hpp"
 #include "records/Enumerations.hpp"
+#include "records/PBData.pb.h"
 #include "tables/TableSet.hpp"
 
 // What screens, races and the server ask of the rows beyond a look-up. Tables may come from a content server without
@@ -24,5 +25,8 @@ const records::ConsumeModuleConfig* FindPayButton(const TableSet& tables, record
 /// it was the only one: the achievement is then completed.
 const records::AchievementConfig* TierInProgress(const TableSet& tables, records::AchievementType type,
                                                  int64_t claimed);
+
+/// The medal that a run earns: 1 gold, 2 silver, 3 bronze, 0 none. Reaching a limit exactly counts.
+int MedalOf(const records::RaceEventConfig& event, const records::RaceEventInfo& run);
 
 }  // namespace tables
