@@ -8,8 +8,8 @@
 #include "records/OrderedMap.hpp"
 #include "server/Commands.hpp"
 #include "server/Daily.hpp"
-#include "server/Economy.hpp"
 #include "server/Players.hpp"
+#include "tables/Rules.hpp"
 
 namespace balance {
 
@@ -317,7 +317,7 @@ bool SimulatedPlayer::HasPart(const VehicleUpgradeConfig& part) const {
 }
 
 int SimulatedPlayer::Level() const {
-  return server::LevelOf(*tables_, player_);
+  return tables::LevelOf(*tables_, player_);
 }
 
 double SimulatedPlayer::Rating(const VehicleConfig& car, bool withBoughtParts) const {

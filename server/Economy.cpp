@@ -4,6 +4,7 @@
 #include <set>
 
 #include "server/Texts.hpp"
+#include "tables/Rules.hpp"
 
 namespace server {
 
@@ -66,17 +67,6 @@ protocol::SyncProperty_Server2Client BalancesOf(const PlayerData& player) {
   return push;
 }
 
-int LevelOf(const tables::TableSet& tables, const PlayerData& player) {
-  int level = 1;
-  int64_t start = 0;
-  for (const records::GradeConfig& row : tables.Of<records::GradeConfig>().List()) {
-    start += row.experiencegap();
-    if (start > player.basicdata().experience()) break;
-    level = row.id();
-  }
-  return level;
-}
-
 /// An amount in a random box lies anywhere between `percent` less and `percent` more.
 static int64_t Vary(engine::Random& random, int64_t amount, int percent) {
   percent = std::clamp(percent, 0, 100);
@@ -97,9 +87,9 @@ struct Delivery {
     // The experience screen counts every line of its push as experience. What lies in a box is shown as one.
     const bool isApart = !box;
     if (isApart) Hand(rewards, times, [](int item) { return item != records::Experience; });
-    const int level = LevelOf(*turn.tables, turn.Player());
+    const int level = tables::LevelOf(*turn.tables, turn.Player());
     Hand(rewards, times, [&](int item) { return item == records::Experience || !isApart; });
-    const int newLevel = LevelOf(*turn.tables, turn.Player());
+    const int newLevel = tables::LevelOf(*turn.tables, turn.Player());
     for (const records::GradeConfig& row : turn.Table<records::GradeConfig>().List())
       if (row.id() > level && row.id() <= newLevel) Grant(turn, records::ELevelUp, row.rewarddic());
   }
@@ -199,7 +189,7 @@ void UpdateAchievements(Turn& turn) {
   const auto reach = [&](AchievementType type, int64_t present) {
     AchievementOf(turn, type).set_currentcondition(present);
   };
-  reach(AchievementType::ReachLevel, LevelOf(*turn.tables, turn.Player()));
+  reach(AchievementType::ReachLevel, tables::LevelOf(*turn.tables, turn.Player()));
   reach(AchievementType::OwnVehicleCount, cars.size());
   reach(AchievementType::CustomVehicleCount, customised);
   reach(AchievementType::UpgradeVehicleCount, static_cast<int64_t>(upgraded.size()));

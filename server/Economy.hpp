@@ -23,8 +23,6 @@ void WriteBalances(const records::PlayerData& player, records::OrderedMap<Entry>
 }
 protocol::SyncProperty_Server2Client BalancesOf(const records::PlayerData& player);
 
-int LevelOf(const tables::TableSet& tables, const records::PlayerData& player);
-
 /// Gives the player `times` what a row of a table lists, and shows it.
 void Grant(Turn& turn, records::AddPropertyReason reason, const Rewards& rewards, int64_t times = 1);
 /// Takes a price, or refuses and takes nothing.

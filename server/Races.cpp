@@ -41,7 +41,7 @@ bool IsAdmitted(Turn& turn, const RaceEventConfig& event, int carID, bool quick)
   const bool isOwned = records::Find(turn.Player().playervehicledata().ownedvehicleinfomap().infomap(), carID);
   if (isOwned && fits(*car)) return true;
   if (!quick) return false;
-  const int level = LevelOf(*turn.tables, turn.Player());
+  const int level = tables::LevelOf(*turn.tables, turn.Player());
   if (car->unlocklevel() <= level && fits(*car)) return true;
   const auto& cars = turn.Table<records::VehicleConfig>().List();
   return isOwned && std::none_of(cars.begin(), cars.end(), [&](const records::VehicleConfig& row) {
@@ -91,7 +91,7 @@ void KeepBest(Turn& turn, const RaceEventConfig& event, RaceEventInfo& run, Meda
 SERVER_COMMAND(StartRace) {
   const RaceEventConfig* event = turn.Find<RaceEventConfig>(request.raceeventid());
   if (!event) return Refuse("There is no such race.");
-  if (LevelOf(*turn.tables, turn.Player()) < event->unlockstage()) return Refuse("This race isn't open yet.");
+  if (tables::LevelOf(*turn.tables, turn.Player()) < event->unlockstage()) return Refuse("This race isn't open yet.");
   if (!IsAdmitted(turn, *event, request.vehicleid(), request.isquickrace()))
     return Refuse("This car can't take part in the race.");
 

@@ -5,6 +5,17 @@
 
 namespace tables {
 
+int LevelOf(const TableSet& tables, const records::PlayerData& player) {
+  int level = 1;
+  int64_t threshold = 0;
+  for (const records::GradeConfig& row : tables.Of<records::GradeConfig>().List()) {
+    threshold += row.experiencegap();
+    if (threshold > player.basicdata().experience()) break;
+    level = row.id();
+  }
+  return level;
+}
+
 static int CheckInDays(const TableSet& tables, std::string_view key, int otherwise) {
   const records::CheckInCommonConfig* row = tables.Of<records::CheckInCommonConfig>().GetConfigByKey(key);
   const int days = row ? ParseInteger(row->value()).value_or(0) : 0;

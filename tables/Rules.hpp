@@ -11,6 +11,9 @@
 // having passed this build's checks, so each answer is sound also when a row is missing.
 namespace tables {
 
+/// The level that the player's experience has reached, from 1.
+int LevelOf(const TableSet& tables, const records::PlayerData& player);
+
 /// The lengths of the two check-in series in days, always above 0.
 int MaxContinuousCheckInDays(const TableSet& tables);
 int MaxTotalCheckInDays(const TableSet& tables);
