@@ -87,7 +87,7 @@ Game::Game(engine::Host& host, const GameOptions& options) : host_(host), device
   engine::World& world = host.GetWorld();
   world.Provide(static_cast<vehicle_sim::VehicleDevices&>(devices_));
   SetGameWorld(&world);
-  vehicle_sim::TeachVehicleAssets(world.Get<engine::Resources>());
+  vehicle_sim::RegisterVehicleLoaders(world.Get<engine::Resources>());
   world.AddSystem<vehicle_view::VehicleSounds>(world);
   TimeUtils::SetClock(&world.Get<engine::Clock>());
   SetFatalErrorScreen([&host](const std::string& text) { host.Fail(text); });
@@ -116,7 +116,7 @@ Game::Game(engine::Host& host, const GameOptions& options) : host_(host), device
 }
 
 Game::~Game() {
-  host_.GetWorld().TellQuit();
+  host_.GetWorld().NotifyQuit();
   // A test may begin another game in this process.
   for (const auto& root : host_.GetWorld().Roots()) root->survivesScenes = false;
   host_.GetWorld().EnterScene({});

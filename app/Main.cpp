@@ -35,7 +35,7 @@ static int RunGame(const engine::HostOptions& options, const app::GameOptions& g
   if (seed) host.GetWorld().random = engine::Random(*seed);
   if (restart) {
     script.SetPosition(restart->scriptPosition);
-    if (clock.IsByHand()) clock.SetByHand(restart->utcMilliseconds);
+    if (clock.IsManual()) clock.SetManual(restart->utcMilliseconds);
     restart.reset();
   }
   script.Add({"options", "OPTION...", "command-line options for the whole run", 1,

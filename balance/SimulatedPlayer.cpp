@@ -41,7 +41,7 @@ SimulatedPlayer::SimulatedPlayer(std::shared_ptr<const tables::TableSet> tables,
     : tables_(std::move(tables)), style_(style), random_(style.seed) {
   for (const RaceEventConfig& event : tables_->Of<RaceEventConfig>().List())
     if (event.raceeventtype() == static_cast<int>(RaceEventType::StoryMode)) story_.push_back(&event);
-  clock_.SetByHand(kFirstDay * 1000);
+  clock_.SetManual(kFirstDay * 1000);
   server::Settings settings;
   settings.data = folder_ = std::filesystem::temp_directory_path() / ("tessavin-balance-" + std::to_string(getpid()));
   settings.durable = false;

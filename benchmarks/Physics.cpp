@@ -83,7 +83,7 @@ class Race {
     }
     while (Dot(TestTrack::Place(car.segment, 0) - object.Position(), forward) < 0)
       car.segment = (car.segment + 1) % TestTrack::kSegments;
-    const Vec3 aim = object.ToLocal(TestTrack::Place(car.segment + 10 + CutToInt(speed * 0.6f), car.lane));
+    const Vec3 aim = object.ToLocal(TestTrack::Place(car.segment + 10 + TruncateToInt(speed * 0.6f), car.lane));
     car.steer = std::clamp(std::atan2(aim.x, aim.z) * 1.2f, -0.4f, 0.4f);
     const float drive = std::clamp(((nearest < 12 ? 25 : 42) - speed) * 1500, -9000.0f, 6000.0f);
 

@@ -21,7 +21,7 @@ std::string HashPassword(const std::string& password) {
 
 bool CheckPassword(const std::string& password, const std::string& hash) {
   const std::string salt = hash.empty() ? std::string(2 * kSaltSize, '0') : hash.substr(0, 2 * kSaltSize);
-  return engine::AreSameSecrets(Hash(password, salt), hash);
+  return engine::ConstantTimeEquals(Hash(password, salt), hash);
 }
 
 KnownPasswords::KnownPasswords() : key_(engine::RandomBytes(32)) {}

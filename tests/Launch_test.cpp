@@ -96,8 +96,8 @@ TEST_F(Launch, MembersStartAndStepInTheOrderOfTheirLists) {
   host->GetWorld().Frame(0);
   EXPECT_EQ(heard(), "direct posted system1.frame system2.frame screen.frame system1.late system2.late screen.late ");
 
-  host->GetWorld().maxPhysics = 3;  // else long frames are cut short
-  host->GetWorld().Frame(2.5f);     // one step for its seconds, and no rest
+  host->GetWorld().maxFrameDelta = 3;  // else long frames are cut short
+  host->GetWorld().Frame(2.5f);        // one step for its seconds, and no rest
   EXPECT_THAT(heard(), testing::HasSubstr("screen.frame system1.second system2.second screen.second system1.late"));
   for (int i = 1; i <= 3; ++i) {
     host->GetWorld().Frame(0.4f);
@@ -157,9 +157,9 @@ TEST_F(Launch, GoingToTheBackSavesAtOnce) {
   Start();
   sent.clear();
   EXPECT_FALSE(host->GetWorld().Get<engine::KeyValueStore>().Get("Prefs0"));
-  host->GetWorld().TellFocus(false);
+  host->GetWorld().NotifyFocus(false);
   EXPECT_TRUE(host->GetWorld().Get<engine::KeyValueStore>().Get("Prefs0"));
-  host->GetWorld().TellFocus(true);
+  host->GetWorld().NotifyFocus(true);
   EXPECT_THAT(sent, testing::ElementsAre("AppPause", "AppResume"));
 }
 

@@ -24,9 +24,9 @@ Paddock::Paddock() : resources_(engine::PackagedFolder()), templates_(types_, re
   RaceRun::AddTypes(types_);
   engine::Renderer::RegisterLoaders(resources_);
   engine::Ui::RegisterLoaders(resources_);
-  engine::Physics::Teach(resources_);
-  engine::Sound::Teach(resources_);
-  vehicle_sim::TeachVehicleAssets(resources_);
+  engine::Physics::RegisterLoaders(resources_);
+  engine::Sound::RegisterLoaders(resources_);
+  vehicle_sim::RegisterVehicleLoaders(resources_);
   tables::Faults faults;
   tables_ = CompileTables(tables::FilesIn("content/tables"), faults).tables;
 }

@@ -262,8 +262,8 @@ void Land::ChooseGrounds() {
 }
 
 void Land::Sort() {
-  columns_ = CutToInt((bounds_.high.x - bounds_.low.x) / kCell) + 2;
-  const int rows = CutToInt((bounds_.high.z - bounds_.low.z) / kCell) + 2;
+  columns_ = TruncateToInt((bounds_.high.x - bounds_.low.x) / kCell) + 2;
+  const int rows = TruncateToInt((bounds_.high.z - bounds_.low.z) / kCell) + 2;
   cells_.resize(static_cast<size_t>(columns_ * rows));
   for (size_t i = 0; i < triangles_.size(); ++i) {
     Vec3 low{1e9f, 0, 1e9f}, high{-1e9f, 0, -1e9f};
@@ -273,7 +273,7 @@ void Land::Sort() {
       high = {std::max(high.x, place.x), 0, std::max(high.z, place.z)};
     }
     const auto cell = [&](float value, float from, int count) {
-      return std::clamp(CutToInt((value - from) / kCell), 0, count - 1);
+      return std::clamp(TruncateToInt((value - from) / kCell), 0, count - 1);
     };
     for (int x = cell(low.x, bounds_.low.x, columns_); x <= cell(high.x, bounds_.low.x, columns_); ++x)
       for (int z = cell(low.z, bounds_.low.z, rows); z <= cell(high.z, bounds_.low.z, rows); ++z)
@@ -283,7 +283,7 @@ void Land::Sort() {
 
 Land::Spot Land::At(Vec2 place) const {
   Spot spot;
-  const int x = CutToInt((place.x - bounds_.low.x) / kCell), z = CutToInt((place.y - bounds_.low.z) / kCell);
+  const int x = TruncateToInt((place.x - bounds_.low.x) / kCell), z = TruncateToInt((place.y - bounds_.low.z) / kCell);
   if (place.x < bounds_.low.x || place.y < bounds_.low.z || place.x > bounds_.high.x || place.y > bounds_.high.z)
     return spot;
   for (const int number : cells_[static_cast<size_t>(z * columns_ + x)]) {
@@ -337,7 +337,7 @@ void Land::Draw(const SkyLight& skyLight, TrackModel& model) const {
     }
     if (isHidden) continue;
     for (const Edge& edge : edges_) nearest = std::min(nearest, (edge.place - centre).SquaredLength());
-    const auto cell = [](float value) { return std::to_string(CutToInt(std::floor(value / kLandPiece)) + 500); };
+    const auto cell = [](float value) { return std::to_string(TruncateToInt(std::floor(value / kLandPiece)) + 500); };
     const std::string piece = "Land " + cell(centre.x) + " " + cell(centre.z);
     TrackMesh::Part& part = model.ground.Get(piece, triangle.ground->material);
     auto& known = numbers[{piece, triangle.ground}];
@@ -385,7 +385,7 @@ void Land::DrawWater(TrackModel& model) const {
         }
         rows.push_back(row);
       }
-      const auto cell = [](float value) { return std::to_string(CutToInt(std::floor(value / 500)) + 500); };
+      const auto cell = [](float value) { return std::to_string(TruncateToInt(std::floor(value / 500)) + 500); };
       model.ground.AddSheet("Water " + cell(centre.x) + " " + cell(centre.y), area.water, rows);
     };
     constexpr float kLargest = 512, kHorizon = 1500;

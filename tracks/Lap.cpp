@@ -82,7 +82,7 @@ void Lap::Lay(const TrackDrawing& drawing, Report& report) {
                         " and must be " + Metres(half + kRoomToDrive) + " or more");
     const float ease = std::clamp(one.ease, 0.05f, 1.0f);
     bend.length = std::abs(bend.turn) * one.radius / (1 - ease / 2);
-    const int steps = std::max(2, CutToInt(bend.length / kStep));
+    const int steps = std::max(2, TruncateToInt(bend.length / kStep));
     const float step = bend.length / static_cast<float>(steps), side = bend.turn < 0 ? -1.0f : 1.0f;
     const float bank = std::tan((IsGiven(one.bank) ? one.bank : UsualBank(one.radius)) * kDegrees);
     Vec2 at;

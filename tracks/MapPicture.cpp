@@ -24,8 +24,8 @@ Asset<engine::Picture> DrawMap(const Lap& lap, int size) {
   const auto draw = [&](std::vector<float>& to, Vec2 from, Vec2 until) {
     const Vec2 way = until - from;
     const float around = line + edge + 2;
-    const auto first = [&](float a, float b) { return std::max(0, CutToInt(std::min(a, b) - around)); };
-    const auto last = [&](float a, float b) { return std::min(size - 1, CutToInt(std::max(a, b) + around)); };
+    const auto first = [&](float a, float b) { return std::max(0, TruncateToInt(std::min(a, b) - around)); };
+    const auto last = [&](float a, float b) { return std::min(size - 1, TruncateToInt(std::max(a, b) + around)); };
     for (int y = first(from.y, until.y); y <= last(from.y, until.y); ++y)
       for (int x = first(from.x, until.x); x <= last(from.x, until.x); ++x) {
         const Vec2 pixel{static_cast<float>(x) + 0.5f, static_cast<float>(y) + 0.5f};

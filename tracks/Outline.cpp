@@ -20,7 +20,7 @@ Outline::Outline(const Area& area) {
   for (size_t i = 0; i < corners.size(); ++i) {
     const Vec2 from = corners[i], to = next(i);
     doubleArea += from.x * to.y - to.x * from.y;
-    const int pieces = std::max(1, CutToInt(std::ceil(Distance(from, to) / kLongest)));
+    const int pieces = std::max(1, TruncateToInt(std::ceil(Distance(from, to) / kLongest)));
     for (int k = 0; k < pieces; ++k)
       points_.push_back(Lerp(from, to, static_cast<float>(k) / static_cast<float>(pieces)));
   }

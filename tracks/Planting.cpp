@@ -112,7 +112,7 @@ void Planter::Add(const std::string& model, const ScatterInstance& place) {
   const Vec3 size = size_(model).Size() * place.scale;
   if (size.y < 3 || size.x < 2) return;
   const float reach = std::min(9.0f, std::max(size.x, size.z) * 0.62f);
-  const auto cell = [](float value) { return CutToInt(std::floor(value / kShadeCell)); };
+  const auto cell = [](float value) { return TruncateToInt(std::floor(value / kShadeCell)); };
   for (int x = cell(place.position.x - reach * 1.5f); x <= cell(place.position.x + reach * 1.5f); ++x)
     for (int z = cell(place.position.z - reach * 1.5f); z <= cell(place.position.z + reach * 1.5f); ++z) {
       const Vec2 centre = Vec2{static_cast<float>(x) + 0.5f, static_cast<float>(z) + 0.5f} * kShadeCell;
@@ -124,7 +124,7 @@ void Planter::Add(const std::string& model, const ScatterInstance& place) {
 
 float Planter::LightAt(const Vec3& place) const {
   const float x = place.x / kShadeCell - 0.5f, z = place.z / kShadeCell - 0.5f;
-  const int column = CutToInt(std::floor(x)), row = CutToInt(std::floor(z));
+  const int column = TruncateToInt(std::floor(x)), row = TruncateToInt(std::floor(z));
   const auto at = [&](int right, int up) {
     const auto found = shade_.find({column + right, row + up});
     return found == shade_.end() ? 1.0f : found->second;

@@ -21,10 +21,10 @@ void AddVehicleTypes(ComponentTypes& types) {
             QVAI_GaragePitstopPositions, QVAI_Preset, QVAI_PathPosition>();
 }
 
-void TeachVehicleAssets(Resources& resources) {
-  KitAssets::Teach(resources);
-  TeachPathAssets(resources);
-  TeachSettings<QVAI_Resources>(resources);
+void RegisterVehicleLoaders(Resources& resources) {
+  KitAssets::RegisterLoaders(resources);
+  RegisterPathLoaders(resources);
+  RegisterSettingsLoader<QVAI_Resources>(resources);
 }
 
 }  // namespace vehicle_sim

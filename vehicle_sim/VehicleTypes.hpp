@@ -11,6 +11,6 @@ namespace vehicle_sim {
 /// before these.
 void AddVehicleTypes(engine::ComponentTypes& types);
 /// The settings files that cars share.
-void TeachVehicleAssets(engine::Resources& resources);
+void RegisterVehicleLoaders(engine::Resources& resources);
 
 }  // namespace vehicle_sim

@@ -41,8 +41,8 @@ SceneStage::SceneStage(int width, int height, const DrawQuality& quality)
       camera(world.Create("Camera").Add<Camera>()) {
   Renderer::RegisterLoaders(resources);
   Ui::RegisterLoaders(resources);
-  Physics::Teach(resources);
-  vehicle_sim::TeachVehicleAssets(resources);
+  Physics::RegisterLoaders(resources);
+  vehicle_sim::RegisterVehicleLoaders(resources);
   renderer.SetQuality(quality);
   world.Provide(resources);
 }

@@ -87,12 +87,12 @@ void Resources::ForgetMissing() {
   std::erase_if(entries_, [](const auto& entry) { return !entry.second.asset && !entry.second.loading; });
 }
 
-std::pair<int, int> Resources::Counts() const {
+std::pair<int, int> Resources::LoadCounts() const {
   const std::lock_guard lock(mutex_);
   return {begun_, ended_};
 }
 
-std::vector<std::string> Resources::Faults() const {
+std::vector<std::string> Resources::Errors() const {
   const std::lock_guard lock(mutex_);
   return faults_;
 }

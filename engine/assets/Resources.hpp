@@ -35,9 +35,9 @@ class Resources {
   template <class T>
   using Reader = std::function<Asset<T>(const std::string& bytes, Report& report, Resources& resources)>;
 
-  /// Tells how files of one ending become assets of type T: Teach<Picture>(".png", ReadPng).
+  /// Tells how files of one ending become assets of type T: RegisterLoader<Picture>(".png", ReadPng).
   template <class T>
-  void Teach(std::string ending, Reader<T> read) {
+  void RegisterLoader(std::string ending, Reader<T> read) {
     kinds_[typeid(T)].push_back(
         {std::move(ending), [read = std::move(read)](const std::string& bytes, Report& report, Resources& resources) {
            return std::shared_ptr<AssetBase>(read(bytes, report, resources));
@@ -61,9 +61,9 @@ class Resources {
 
   const std::filesystem::path& Folder() const { return folder_; }
   /// How many loads have begun and ended since the start; a scene that loads shows its progress by them.
-  std::pair<int, int> Counts() const;
+  std::pair<int, int> LoadCounts() const;
   /// What was wrong in broken files so far, one line each with file and place.
-  std::vector<std::string> Faults() const;
+  std::vector<std::string> Errors() const;
 
  private:
   using AnyReader = std::function<std::shared_ptr<AssetBase>(const std::string&, Report&, Resources&)>;

@@ -20,15 +20,17 @@ class ResourcesTest : public testing::Test {
  protected:
   ResourcesTest() : resources(folder) {
     SetLogSink([this](LogLevel, std::string_view text) { log.emplace_back(text); });
-    resources.Teach<Note>(".note", [this](const std::string& bytes, Report& report, Resources& from) -> Asset<Note> {
-      ++reads;
-      if (bytes.empty()) return report.Add(1, "is empty"), nullptr;
-      auto note = std::make_shared<Note>();
-      const size_t blank = bytes.find(' ');
-      note->text = bytes.substr(0, blank);
-      if (blank != std::string::npos) note->next = from.Load<Note>(bytes.substr(blank + 1));
-      return note;
-    });
+    resources.RegisterLoader<Note>(".note",
+                                   [this](const std::string& bytes, Report& report, Resources& from) -> Asset<Note> {
+                                     ++reads;
+                                     if (bytes.empty()) return report.Add(1, "is empty"), nullptr;
+                                     auto note = std::make_shared<Note>();
+                                     const size_t blank = bytes.find(' ');
+                                     note->text = bytes.substr(0, blank);
+                                     if (blank != std::string::npos)
+                                       note->next = from.Load<Note>(bytes.substr(blank + 1));
+                                     return note;
+                                   });
   }
   ~ResourcesTest() override {
     SetLogSink({});

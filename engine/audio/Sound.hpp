@@ -20,7 +20,7 @@ class Sound : public System {
   void Draw() override;
 
   static void AddTypes(ComponentTypes& types) { types.Add<AudioSource, AudioListener, ReverbZone>(); }
-  static void Teach(Resources& resources) { resources.Teach<SoundClip>(".ogg", SoundClip::Read); }
+  static void RegisterLoaders(Resources& resources) { resources.RegisterLoader<SoundClip>(".ogg", SoundClip::Read); }
 
  private:
   friend class AudioSource;

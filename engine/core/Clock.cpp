@@ -40,7 +40,7 @@ DateTime Clock::ToLocal(int64_t utc) const {
   return ToDateTime(utc + local.tm_gmtoff);
 }
 
-void Clock::SetByHand(int64_t utcMilliseconds, int secondsEastOfUtc) {
+void Clock::SetManual(int64_t utcMilliseconds, int secondsEastOfUtc) {
   byHandMilliseconds_ = static_cast<double>(utcMilliseconds);
   secondsEast_ = secondsEastOfUtc;
   byHand_ = true;

@@ -23,9 +23,9 @@ class Clock {
   DateTime ToLocal(int64_t secondsSince1970) const;  ///< by the device's time zone
 
   /// From now on the clock stands still, but for Advance.
-  void SetByHand(int64_t utcMilliseconds, int secondsEastOfUtc = 0);
+  void SetManual(int64_t utcMilliseconds, int secondsEastOfUtc = 0);
   void Advance(double seconds) { byHandMilliseconds_ += seconds * 1000; }  ///< no effect on the device's time
-  bool IsByHand() const { return byHand_; }
+  bool IsManual() const { return byHand_; }
 
  private:
   std::atomic<bool> byHand_ = false;

@@ -74,7 +74,7 @@ TEST(Random, RepeatsAndKeepsItsBounds) {
 
 TEST(Clock, ByHandItMovesOnlyWhenTold) {
   Clock clock;
-  clock.SetByHand(ToSeconds({2026, 2, 28, 23, 59, 59}) * 1000, 3600);
+  clock.SetManual(ToSeconds({2026, 2, 28, 23, 59, 59}) * 1000, 3600);
   EXPECT_EQ(clock.Local().day, 1);
   EXPECT_EQ(clock.Local().month, 3);
   EXPECT_EQ(clock.Local().weekday, 0);

@@ -91,7 +91,7 @@ std::string Scrypt(std::string_view password, std::string_view salt, uint64_t co
   return hash;
 }
 
-bool AreSameSecrets(std::string_view a, std::string_view b) {
+bool ConstantTimeEquals(std::string_view a, std::string_view b) {
   return a.size() == b.size() && CRYPTO_memcmp(a.data(), b.data(), a.size()) == 0;
 }
 

@@ -22,7 +22,7 @@ std::string HmacSha256(std::string_view bytes, std::string_view key);
 /// 32 bytes that take a kilobyte of memory for each of `cost`, a power of two, to find. Throws when there isn't so
 /// much.
 std::string Scrypt(std::string_view password, std::string_view salt, uint64_t cost);
-bool AreSameSecrets(std::string_view a, std::string_view b);  ///< takes as long wherever they differ
+bool ConstantTimeEquals(std::string_view a, std::string_view b);  ///< takes as long wherever they differ
 
 std::string RandomBytes(size_t count);  ///< fit for keys
 

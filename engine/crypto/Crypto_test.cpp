@@ -12,7 +12,7 @@ TEST(Crypto, GivesTheKnownAnswers) {
             "5bdcc146bf60754e6a042426089575c75a003f089d2739839dec58b964ec3843");
   EXPECT_EQ(ToHex(Scrypt("pleaseletmein", "SodiumChloride", 16384)),
             "7023bdcb3afd7348461c06cd81fd38ebfda8fbba904f8e3ea9b543f6545da1f2");
-  EXPECT_FALSE(AreSameSecrets("abc", "abcd"));
+  EXPECT_FALSE(ConstantTimeEquals("abc", "abcd"));
 }
 
 }  // namespace

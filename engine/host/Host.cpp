@@ -45,11 +45,11 @@ Host::Host(const HostOptions& options, const ComponentTypes& types)
       store_(options.data / "values"),
       http_(queue_),
       world_(std::make_unique<World>(types)) {
-  if (options.headless) clock_.SetByHand(clock_.UtcMilliseconds());
-  Physics::Teach(resources_);
+  if (options.headless) clock_.SetManual(clock_.UtcMilliseconds());
+  Physics::RegisterLoaders(resources_);
   Renderer::RegisterLoaders(resources_);
   Ui::RegisterLoaders(resources_);
-  Sound::Teach(resources_);
+  Sound::RegisterLoaders(resources_);
 
   world_->Provide(*this);
   world_->Provide(*display_);
@@ -75,7 +75,7 @@ Host::Host(const HostOptions& options, const ComponentTypes& types)
 }
 
 Host::~Host() {
-  world_->TellQuit();
+  world_->NotifyQuit();
 }
 
 void Host::Quit(int code) {
@@ -106,7 +106,7 @@ bool Host::IsUnattended() const {
 }
 
 bool Host::IsAwaiting() const {
-  const auto [begun, ended] = resources_.Counts();
+  const auto [begun, ended] = resources_.LoadCounts();
   return begun != ended || world_->IsReadingScene() || http_.Waiting() > 0 ||
          std::ranges::any_of(awaited, [](const auto& says) { return says(); });
 }
@@ -151,7 +151,7 @@ void Host::Frame() {
   if (device_) {
     const DeviceInput::News news = device_->Poll();
     if (news.quit) Quit();
-    if (news.focused) world_->TellFocus(*news.focused);
+    if (news.focused) world_->NotifyFocus(*news.focused);
   }
   script_.Advance(seconds);
   if (script_.IsOver() && (!options_.capture.empty() || IsUnattended())) End();
@@ -184,7 +184,7 @@ void Host::FollowCapture() {
 
 void Host::ShowFailure() {
   if (!device_ && options_.capture.empty()) return;
-  FailureScreen failure(types_, *display_, screen_, templates_, failure_, resources_.Faults());
+  FailureScreen failure(types_, *display_, screen_, templates_, failure_, resources_.Errors());
   if (!options_.capture.empty()) {
     if (failure.Draw()) WriteFile(options_.capture, display_->Capture()->ToPng());
     return;

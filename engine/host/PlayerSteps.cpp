@@ -56,7 +56,7 @@ std::string Obstacle(const World& world, const Object& object, Vec2 middle) {
   if (!IsInteractable(object)) return "the element, but it doesn't react";
   const std::vector<Object*> hits = dispatcher->Cast(middle);
   if (hits.empty()) return "the element, but nothing to hit at its middle";
-  if (hits[0] == &object || hits[0]->IsBelow(object)) return "";
+  if (hits[0] == &object || hits[0]->IsDescendantOf(object)) return "";
   return "'" + hits[0]->PathFrom(nullptr) + "' in front of it";
 }
 
@@ -254,7 +254,7 @@ void Host::AddSteps() {
       {"skip days", "DAYS", "advances the clock of the game and its own server; headless only", 1,
        [this](Moment& moment) {
          constexpr double kSecondsPerDay = 86400;
-         if (!clock_.IsByHand()) throw std::runtime_error("this needs --headless");
+         if (!clock_.IsManual()) throw std::runtime_error("this needs --headless");
          clock_.Advance(kSecondsPerDay * static_cast<double>(Script::Number(moment.words[0])));
          return true;
        }},

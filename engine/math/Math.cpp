@@ -78,7 +78,7 @@ float Angle(const Quat& a, const Quat& b) {
   return cosine > 1 - 1e-7f ? 0 : 2 * std::acos(cosine) / kDegrees;
 }
 
-Quat Blend(const Quat& from, const Quat& to, float weight) {
+Quat Nlerp(const Quat& from, const Quat& to, float weight) {
   const float t = Clamp01(weight);
   const float sign = from.x * to.x + from.y * to.y + from.z * to.z + from.w * to.w < 0 ? -t : t;
   return Quat{from.x * (1 - t) + to.x * sign, from.y * (1 - t) + to.y * sign, from.z * (1 - t) + to.z * sign,
@@ -88,7 +88,7 @@ Quat Blend(const Quat& from, const Quat& to, float weight) {
 
 Quat Slerp(const Quat& from, const Quat& to, float weight) {
   const float cosine = from.x * to.x + from.y * to.y + from.z * to.z + from.w * to.w;
-  if (std::abs(cosine) > 0.9995f) return Blend(from, to, weight);
+  if (std::abs(cosine) > 0.9995f) return Nlerp(from, to, weight);
   const float t = Clamp01(weight), angle = std::acos(std::abs(cosine));
   const float a = std::sin((1 - t) * angle), b = std::copysign(std::sin(t * angle), cosine);
   return Quat{from.x * a + to.x * b, from.y * a + to.y * b, from.z * a + to.z * b, from.w * a + to.w * b}.Normalized();

@@ -31,7 +31,7 @@ constexpr float MoveTowards(float value, float target, float step) {
 inline int RoundToInt(float value) {
   return static_cast<int>(std::nearbyint(value));
 }  ///< halves to even
-constexpr int CutToInt(float value) {
+constexpr int TruncateToInt(float value) {
   return static_cast<int>(value);
 }  ///< toward zero
 

@@ -32,7 +32,7 @@ struct Quat {
 };
 
 float Angle(const Quat& a, const Quat& b);                   ///< 0 to 180 degrees
-Quat Blend(const Quat& from, const Quat& to, float weight);  ///< straight and normalised, the short way
+Quat Nlerp(const Quat& from, const Quat& to, float weight);  ///< straight and normalised, the short way
 Quat Slerp(const Quat& from, const Quat& to, float weight);  ///< at even speed
 Quat RotateTowards(const Quat& from, const Quat& to, float degrees);
 

@@ -70,7 +70,7 @@ struct ComponentType {
   const FieldList* fields = nullptr;
   std::unique_ptr<Component> (*make)() = nullptr;
   bool physics = false, frame = false, afterFrame = false;  ///< which steps it overrides
-  bool forChildrenToo = false;                              ///< templates give it to children of its object as well
+  bool inheritedByChildren = false;                         ///< templates give it to children of its object as well
   int order = -1;                                           ///< steps run in this order of types
   int role = 0;                                             ///< T::kRole, by which a system tells kinds apart quickly
 };
@@ -101,8 +101,8 @@ class ComponentTypes {
     type.physics = !std::is_same_v<decltype(&T::Physics), decltype(&Component::Physics)>;
     type.frame = !std::is_same_v<decltype(&T::Frame), decltype(&Component::Frame)>;
     type.afterFrame = !std::is_same_v<decltype(&T::AfterFrame), decltype(&Component::AfterFrame)>;
-    type.forChildrenToo = requires {
-      T::kForChildrenToo;
+    type.inheritedByChildren = requires {
+      T::kInheritedByChildren;
     };
     if constexpr (requires { T::kRole; }) type.role = T::kRole;
     type.order = static_cast<int>(all_.size());

@@ -87,7 +87,7 @@ Object& Object::AddChild(std::string childName) {
   child.name = std::move(childName);
   child.parent_ = this;
   for (const auto& above : components_)
-    if (above->type_->forChildrenToo) child.Add(*above->type_);
+    if (above->type_->inheritedByChildren) child.Add(*above->type_);
   return child;
 }
 
@@ -118,14 +118,14 @@ std::string Object::PathFrom(const Object* root) const {
   return parent_ && parent_ != root ? parent_->PathFrom(root) + "/" + name : name;
 }
 
-bool Object::IsBelow(const Object& other) const {
+bool Object::IsDescendantOf(const Object& other) const {
   for (const Object* above = parent_; above; above = above->parent_)
     if (above == &other) return true;
   return false;
 }
 
 void Object::SetParent(Object* parent, Keep keep) {
-  ENGINE_ASSERT(parent != this && !(parent && parent->IsBelow(*this)));
+  ENGINE_ASSERT(parent != this && !(parent && parent->IsDescendantOf(*this)));
   ENGINE_ASSERT(world_ && (!parent || parent->world_ == world_));
   if (dying_) return;
   if (parent && parent->dying_) return world_->Destroy(*this);

@@ -91,7 +91,7 @@ class Object {
   void SetParent(Object* parent, Keep keep = Keep::World);  ///< as its last child; none for the top of the scene
   int SiblingIndex() const;
   void SetSiblingIndex(int index);  ///< what lies further back is drawn later
-  bool IsBelow(const Object& other) const;
+  bool IsDescendantOf(const Object& other) const;
 
   bool IsActive() const { return on_; }          ///< it and all its parents are
   bool IsActiveSelf() const { return active_; }  ///< its own switch

@@ -13,7 +13,7 @@ namespace {
 /// Whatever lies in one gets one too, as elements of screens do.
 class Board : public Component {
  public:
-  static constexpr bool kForChildrenToo = true;
+  static constexpr bool kInheritedByChildren = true;
   FIELDS(Board)
   FIELD(float, width, 0);
 };

@@ -9,7 +9,7 @@ namespace engine {
 SceneLoad::SceneLoad(std::string scenePath, Resources& resources)
     : path(std::move(scenePath)),
       resources_(resources),
-      countsBefore_(resources.Counts()),
+      countsBefore_(resources.LoadCounts()),
       loading_(std::async(std::launch::async, [this] { return resources_.Load<Template>(path); })) {}
 
 bool SceneLoad::IsReading() const {
@@ -17,9 +17,9 @@ bool SceneLoad::IsReading() const {
 }
 
 float SceneLoad::Progress() const {
-  if (state_ == State::Standing) return 1;
+  if (state_ == State::Done) return 1;
   if (!IsReading()) return 0.9f;
-  const auto [begun, ended] = resources_.Counts();
+  const auto [begun, ended] = resources_.LoadCounts();
   const auto ours = static_cast<float>(std::max(1, begun - countsBefore_.first));
   return told_ = std::clamp(0.9f * static_cast<float>(ended - countsBefore_.second) / ours, told_, 0.9f);
 }

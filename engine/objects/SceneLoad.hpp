@@ -13,7 +13,7 @@ class SceneLoad {
  public:
   SceneLoad(std::string path, Resources& resources);
 
-  enum class State { Loading, Standing, Failed };
+  enum class State { Loading, Done, Failed };
   State GetState() const { return state_; }
   bool IsOver() const { return state_ != State::Loading; }
   bool IsReading() const;  ///< its files

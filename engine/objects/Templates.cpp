@@ -10,9 +10,9 @@
 namespace engine {
 
 Templates::Templates(const ComponentTypes& types, Resources& resources) : types_(types), resources_(resources) {
-  resources.Teach<Template>(
+  resources.RegisterLoader<Template>(
       ".yaml", [this](const std::string& bytes, Report& report, Resources&) { return Parse(bytes, report); });
-  resources.Teach<Sheet>(".yaml", [](const std::string& bytes, Report& report, Resources&) {
+  resources.RegisterLoader<Sheet>(".yaml", [](const std::string& bytes, Report& report, Resources&) {
     auto sheet = std::make_shared<Sheet>();
     sheet->file = report.file;
     sheet->value = ParseYaml(bytes, report);
@@ -126,7 +126,7 @@ void Templates::Fill(Object& object, const Value& from, Loader& loader) {
   };
   if (object.Parent())
     for (const auto& above : object.Parent()->Components())
-      if (above->GetType().forChildrenToo) component(above->GetType());
+      if (above->GetType().inheritedByChildren) component(above->GetType());
   for (size_t at = object.name.find('_'); at != std::string::npos;) {  // Start_Image_Button
     const size_t next = object.name.find('_', at + 1);
     if (const ComponentType* type = types_.Find(std::string_view(object.name).substr(at + 1, next - at - 1)))

@@ -55,7 +55,7 @@ Object& World::Create(std::string name, Object* parent) {
   object->name = std::move(name);
   if (parent)
     for (const auto& above : parent->components_)
-      if (above->type_->forChildrenToo) object->Add(*above->type_);
+      if (above->type_->inheritedByChildren) object->Add(*above->type_);
   return Adopt(std::move(object), parent);
 }
 
@@ -189,7 +189,7 @@ void World::FollowSceneLoads() {
     SceneLoad& load = *sceneLoads_.front();
     if (load.IsReading() || load.hold) return;
     const Asset<Template> scene = load.loading_.get();
-    load.state_ = scene ? SceneLoad::State::Standing : SceneLoad::State::Failed;
+    load.state_ = scene ? SceneLoad::State::Done : SceneLoad::State::Failed;
     if (scene) EnterScene(scene->Root());
     sceneLoads_.erase(sceneLoads_.begin());
   }
@@ -276,7 +276,7 @@ void World::Frame(float realSeconds) {
   for (const auto& system : systems_) system->BeginFrame();
   FollowSceneLoads();
   // The game's clock loses what physics can't catch up with: a lap is as long on a slow device as on a quick one.
-  const float frameDelta = std::min(realSeconds * timeScale, maxPhysics);
+  const float frameDelta = std::min(realSeconds * timeScale, maxFrameDelta);
   const double frameTime = time_ + frameDelta;
   while (timeScale > 0 && frameTime - physicsTime_ >= physicsStep - 1e-6) {
     ++step_;
@@ -318,11 +318,11 @@ void World::TellAll(const char* name, const F& call) {
     if (component) Call(*component, name, [&] { call(*component); });
 }
 
-void World::TellFocus(bool focused) {
+void World::NotifyFocus(bool focused) {
   TellAll("Focus", [=](Component& component) { component.Focus(focused); });
 }
 
-void World::TellQuit() {
+void World::NotifyQuit() {
   TellAll("Quit", [](Component& component) { component.Quit(); });
 }
 

@@ -92,12 +92,12 @@ class World {
 
   // ---- time ----
   void Frame(float realSeconds);
-  void TellFocus(bool focused);
-  void TellQuit();
+  void NotifyFocus(bool focused);
+  void NotifyQuit();
 
   float timeScale = 1;                            ///< 0: no physics steps, frame steps go on
   float physicsStep = 0.02f;                      ///< s
-  float maxPhysics = 0.15f;                       ///< s of a frame at most, scaled: a slower one slows the game down
+  float maxFrameDelta = 0.15f;                    ///< s of a frame at most, scaled: a slower one slows the game down
   double Time() const { return time_; }           ///< s, scaled; inside a physics step that step's time
   double RealTime() const { return realTime_; }   ///< s
   float Delta() const { return delta_; }          ///< s, scaled, of the running step

@@ -21,9 +21,9 @@ class Body : public Component {
   FIELD(bool, interpolate,
         false);  ///< is shown between its last two steps, so that it moves smoothly at any frame rate
 
-  Vec3 velocity;          ///< m/s, of the centre of mass
-  Vec3 angularVelocity;   ///< radians/s
-  float fastestTurn = 7;  ///< radians/s
+  Vec3 velocity;                 ///< m/s, of the centre of mass
+  Vec3 angularVelocity;          ///< radians/s
+  float maxAngularVelocity = 7;  ///< radians/s
 
   /// In the object's frame. Follows from the colliders until it is set.
   const Vec3& CentreOfMass() const;

@@ -16,8 +16,8 @@ namespace engine {
 /// whenever the last collider has gone, so what was there before a scene doesn't matter.
 class Physics : public System {
  public:
-  static void AddTypes(ComponentTypes& types);  ///< bodies, colliders, joints, the suspension wheel
-  static void Teach(Resources& resources);      ///< to load collision meshes, terrains and the rules
+  static void AddTypes(ComponentTypes& types);        ///< bodies, colliders, joints, the suspension wheel
+  static void RegisterLoaders(Resources& resources);  ///< to load collision meshes, terrains and the rules
 
   Physics(World& world, Asset<PhysicsRules> rules);  ///< without rules all layers meet
   ~Physics() override;

@@ -77,10 +77,10 @@ void Physics::AddTypes(ComponentTypes& types) {
   types.Add<Body, BoxCollider, SphereCollider, CapsuleCollider, MeshCollider, TerrainCollider, Joint, BuiltinWheel>();
 }
 
-void Physics::Teach(Resources& resources) {
-  resources.Teach<CollisionMesh>(".glb", CollisionMesh::Read);
-  resources.Teach<Terrain>(".terrain", Terrain::Read);
-  resources.Teach<PhysicsRules>(".yaml", PhysicsRules::Read);
+void Physics::RegisterLoaders(Resources& resources) {
+  resources.RegisterLoader<CollisionMesh>(".glb", CollisionMesh::Read);
+  resources.RegisterLoader<Terrain>(".terrain", Terrain::Read);
+  resources.RegisterLoader<PhysicsRules>(".yaml", PhysicsRules::Read);
 }
 
 // ---- frames ----
@@ -121,7 +121,7 @@ void Physics::AfterSteps() {
     const bool between = thing->body->interpolate;
     thing->GetObject().SetPositionAndRotation(
         between ? Lerp(thing->previousPosition, thing->position, share) : thing->position,
-        between ? Blend(thing->previousRotation, thing->rotation, share) : thing->rotation);
+        between ? Nlerp(thing->previousRotation, thing->rotation, share) : thing->rotation);
   }
   for (Thing* thing : moved) thing->version = thing->SeenVersion();
   d.shown = true;
@@ -174,7 +174,7 @@ void Physics::Impl::FollowParts(Thing& thing) {
     const Pose pose = Part::PoseIn(part.collider, &thing.body->GetObject());
     if (Same(pose, part.inThing) && part.layer == object.layer) continue;
     if (part.layer != object.layer || !Same(pose.scale, part.inThing.scale) ||
-        !object.IsBelow(thing.body->GetObject())) {
+        !object.IsDescendantOf(thing.body->GetObject())) {
       part.collider.Changed();
       --i;
       continue;
@@ -271,7 +271,8 @@ void Physics::Impl::GiveBack(Thing& thing) {
     thing.rotation = FromBullet(transform.getRotation());
     thing.position = FromBullet(transform.getOrigin()) - thing.rotation * thing.centre;
     const float turn = rigid.getAngularVelocity().length();
-    if (turn > body.fastestTurn) rigid.setAngularVelocity(rigid.getAngularVelocity() * (body.fastestTurn / turn));
+    if (turn > body.maxAngularVelocity)
+      rigid.setAngularVelocity(rigid.getAngularVelocity() * (body.maxAngularVelocity / turn));
     body.GetObject().SetPositionAndRotation(thing.position, thing.rotation);
   }
   if (!body.kinematic || rigid.isActive()) {

@@ -29,7 +29,7 @@ void Set(Material& material, int id, const T& value) {
 }  // namespace
 
 void Material::RegisterLoaders(Resources& resources) {
-  resources.Teach<Material>(".yaml", [](const std::string& bytes, Report& report, Resources& all) {
+  resources.RegisterLoader<Material>(".yaml", [](const std::string& bytes, Report& report, Resources& all) {
     auto material = std::make_shared<Material>();
     Loader loader{.report = report, .resources = &all};
     FieldsOf<Material>().Read(material.get(), ParseYaml(bytes, report), loader);

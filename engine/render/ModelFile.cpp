@@ -234,7 +234,7 @@ class Reader {
 }  // namespace
 
 void ModelFile::RegisterLoaders(Resources& resources) {
-  resources.Teach<ModelFile>(".glb", [](const std::string& bytes, Report& report, Resources& all) {
+  resources.RegisterLoader<ModelFile>(".glb", [](const std::string& bytes, Report& report, Resources& all) {
     Asset<ModelFile> model = Read(bytes, report);
     if (model) model->UseMaterialFiles(all);
     return model;

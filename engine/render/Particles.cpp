@@ -67,7 +67,7 @@ void Particles::AfterFrame() {
     time_ += step;
     if (!looping && time_ >= duration) emitting_ = false;
     if (emission) due_ += rate * step;
-    Emit(CutToInt(due_));
+    Emit(TruncateToInt(due_));
     due_ -= std::floor(due_);
   }
   if (!IsPlaying() && std::exchange(reports_, false) && onStopped) onStopped();

@@ -48,7 +48,7 @@ Picture::Picture(int width, int height, Pixel fill)
 
 void Picture::RegisterLoaders(Resources& resources) {
   for (const char* ending : {".png", ".jpg"})
-    resources.Teach<Picture>(
+    resources.RegisterLoader<Picture>(
         ending, [](const std::string& bytes, Report& report, Resources&) { return Decode(bytes, report); });
 }
 

@@ -449,7 +449,7 @@ Animator:
                                                report);
   ASSERT_TRUE(read) << testing::PrintToString(report.lines);
   World world(types);
-  world.maxPhysics = 10;
+  world.maxFrameDelta = 10;
   Object& sign = world.Copy(read->Root());
   Animator& animator = *sign.Get<Animator>();
   world.Frame(1);

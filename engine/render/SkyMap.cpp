@@ -35,7 +35,7 @@ std::vector<Pixel> MakeNoise(int size) {
           const auto at = [&](int column, int row) {
             return grid[static_cast<size_t>(row % cells * cells + column % cells)];
           };
-          const int c = CutToInt(u), r = CutToInt(v);
+          const int c = TruncateToInt(u), r = TruncateToInt(v);
           const auto ease = [](float t) { return t * t * (3 - 2 * t); };
           const float s = ease(u - static_cast<float>(c)), t = ease(v - static_cast<float>(r));
           sum[static_cast<size_t>(y * size + x)] +=

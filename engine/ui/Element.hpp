@@ -49,7 +49,7 @@ constexpr auto NamesOf(Across) {
 /// In a row, column or grid, a child that names an edge stands outside the flow.
 class Element : public Component {
  public:
-  static constexpr bool kForChildrenToo = true;
+  static constexpr bool kInheritedByChildren = true;
   FIELDS(Element)
 
   Vec2 anchorMin, anchorMax{1, 1};  ///< corners in shares of the parent's rectangle

@@ -19,12 +19,12 @@ Sprite::Sprite(Asset<Picture> picture) : picture_(std::move(picture)), id_(NextS
 Sprite::Sprite(SvgDrawing drawing) : drawing_(std::move(drawing)), id_(NextSprite()) {}
 
 void Sprite::RegisterLoaders(Resources& resources) {
-  resources.Teach<Sprite>(".svg", [](const std::string& bytes, Report& report, Resources&) {
+  resources.RegisterLoader<Sprite>(".svg", [](const std::string& bytes, Report& report, Resources&) {
     SvgDrawing drawing = SvgDrawing::Read(bytes, report);
     return report.Ok() ? std::make_shared<Sprite>(std::move(drawing)) : nullptr;
   });
   for (const char* ending : {".png", ".jpg"})
-    resources.Teach<Sprite>(ending, [](const std::string& bytes, Report& report, Resources&) {
+    resources.RegisterLoader<Sprite>(ending, [](const std::string& bytes, Report& report, Resources&) {
       Asset<Picture> picture = Picture::Decode(bytes, report);
       return picture ? std::make_shared<Sprite>(std::move(picture)) : nullptr;
     });

@@ -17,7 +17,7 @@ namespace framework {
 class GameFixture : public testing::Test {
  protected:
   GameFixture() : resources(folder / "packaged"), store(folder / "data/values") {
-    clock.SetByHand(engine::ToSeconds({2026, 3, 5, 10, 0, 0}) * 1000);
+    clock.SetManual(engine::ToSeconds({2026, 3, 5, 10, 0, 0}) * 1000);
     TimeUtils::SetClock(&clock);
     AESUtils::SetEncryptKey(std::string(32, 'k'));
   }

@@ -25,7 +25,7 @@ class Controls : public testing::Test {
   }
   ~Controls() override { framework::SetGameWorld(nullptr); }
 
-  static void Teach(engine::ComponentTypes& types) {
+  static void RegisterComponents(engine::ComponentTypes& types) {
     engine::Ui::RegisterComponents(types);
     AddTypes(types);
   }
@@ -39,7 +39,7 @@ class Controls : public testing::Test {
             model.RightInput(),    model.HandBrakeInput(), model.BoostInput()};
   }
 
-  engine::UiStage stage{engine::Screen::Whole(1920, 1080), "/nowhere", nullptr, Teach};
+  engine::UiStage stage{engine::Screen::Whole(1920, 1080), "/nowhere", nullptr, RegisterComponents};
   VehicleControlsModel& model = VehicleControlsModel::Instance();
 };
 

@@ -102,7 +102,7 @@ void QVS_Camera::RotateThirdPerson(const QVS_ThirdPersonCamera& view) {
                       Quat::AxisAngle(Vec3::kUp, LookAngle());
   if (isCrashing_) return;
   const float damper = car ? car->qvcVS.thirdPersonCameraRotationDamper : view.rotationDamper;
-  thirdPersonRotationCamera_ = Blend(thirdPersonRotationCamera_, target, now > 0.5 ? DampValue(damper) : 1);
+  thirdPersonRotationCamera_ = Nlerp(thirdPersonRotationCamera_, target, now > 0.5 ? DampValue(damper) : 1);
 }
 
 /// Looks in the direction of travel: from the front once the car has been reversing for a while.

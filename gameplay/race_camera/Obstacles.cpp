@@ -15,7 +15,7 @@ Vec3 ObstacleOffset(const vehicle_sim::QVC_Main& car, const Vec3& from, const Ve
   const engine::Ray ray{from, (to - from).Normalized(), Distance(from, to)};
   for (const engine::RayHit& hit : car.GetWorld().Get<engine::Physics>().CastAll(ray, {.triggers = false})) {
     const auto belongsTo = [&met = hit.collider->GetObject()](const vehicle_sim::QVC_Main* vehicle) {
-      return vehicle && (&met == &vehicle->GetObject() || met.IsBelow(vehicle->GetObject()));
+      return vehicle && (&met == &vehicle->GetObject() || met.IsDescendantOf(vehicle->GetObject()));
     };
     if (!belongsTo(&car) && !belongsTo(car.trailer_qvc_VehicleController.Get()))
       return hit.point - to - ray.direction * kClearance;

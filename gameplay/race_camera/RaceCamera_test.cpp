@@ -30,8 +30,8 @@ class RaceCamera : public testing::Test {
  protected:
   RaceCamera() {
     framework::SetGameWorld(&world);
-    vehicle_sim::TeachVehicleAssets(resources);
-    engine::Physics::Teach(resources);
+    vehicle_sim::RegisterVehicleLoaders(resources);
+    engine::Physics::RegisterLoaders(resources);
     world.Provide(resources);
     world.Provide(static_cast<vehicle_sim::VehicleDevices&>(devices));
     world.AddSystem<engine::Input>(world);

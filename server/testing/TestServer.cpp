@@ -21,7 +21,7 @@ TestServer::TestServer() : tables(SmallTables()) {
     checkCodes_[account] = code;
     return true;
   };
-  clock.SetByHand(kStart);
+  clock.SetManual(kStart);
   Restart();
 }
 

@@ -50,7 +50,7 @@ void QVAI_Main::ShowArrows() {
     const float lift = fraction * point.dotNavigator;
     Ease(point.transform.position, point.originalPostion + point.transform.Up() * lift, core.fixed_time_dt / 10);
     const Quat tilted = point.originalRotation * Quat::AxisAngle(Vec3::kRight, lift * kTilt);
-    point.transform.rotation = Blend(point.transform.rotation, tilted, core.fixed_time_dt);
+    point.transform.rotation = Nlerp(point.transform.rotation, tilted, core.fixed_time_dt);
     const std::vector<Color>& colors = path.qvaiWaypointNavigator[static_cast<size_t>(index)].colors;
     point.arrowColor = Lerp(colors[static_cast<size_t>(core.used_speedPresetIndexPath)], advice, adviceWeight);
     point.arrowColor.a = (1 - fraction) * kNearestAlpha;

@@ -59,7 +59,7 @@ bool IsOnPath(const QVAICore& core, const std::vector<QVAICore_WaypointNavigator
   const int count = static_cast<int>(path.size());
   if (core.rigidSpeed_kph <= core.qvaiVS.maximumSpeedLimit_kph / 15 || core.direction != 1 || count == 0) return true;
   int index =
-      (core.instanceIndex == 0 ? core.waypointRaceIndex : core.waypointPitstopIndex) + CutToInt(hit.distance / 5);
+      (core.instanceIndex == 0 ? core.waypointRaceIndex : core.waypointPitstopIndex) + TruncateToInt(hit.distance / 5);
   if (index >= count) index -= count;
   for (int point : {index, index > 0 ? index - 1 : count - 1}) {
     const Vec3& position = path[static_cast<size_t>(std::clamp(point, 0, count - 1))]

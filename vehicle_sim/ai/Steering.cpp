@@ -52,7 +52,8 @@ void QVAI_Main::TargetSpeedAndDirection() {
       std::max(std::min(settings.passRadiusWaypointStartDistance + forStraight + forSpeed,
                         static_cast<float>(settings.passRadiusWaypointMaximum)),
                static_cast<float>(settings.passRadiusWaypointMinimum));
-  core.passRadiusWaypointTotalExtra = CutToInt(core.passRadiusDistanceTotalExtra / QVAI_WaypointInstance::kSpacing);
+  core.passRadiusWaypointTotalExtra =
+      TruncateToInt(core.passRadiusDistanceTotalExtra / QVAI_WaypointInstance::kSpacing);
 
   IncrementWaypointPathSpeed();
   DotDirection();

@@ -35,7 +35,7 @@ void QVAI_Main::TargetSpeedFactor() {
 
   const float lookAhead =
       Lerp(settings.firstIndexDistance / 4, settings.firstIndexDistance, Square(core.normalizedSpeed));
-  core.firstWaypointSpeedIndex = CheckSpeedIndex(core.closerwaypointIndex + CutToInt(lookAhead) + 1);
+  core.firstWaypointSpeedIndex = CheckSpeedIndex(core.closerwaypointIndex + TruncateToInt(lookAhead) + 1);
   const auto ahead = static_cast<size_t>(core.firstWaypointSpeedIndex);
   const bool isAutomatic = core.used_speedPresetIndexPath == 0;
   core.currentForwardRoadWidth = ahead < Path().raceWidths.size() ? Path().raceWidths[ahead] : 0;

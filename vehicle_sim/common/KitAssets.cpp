@@ -16,10 +16,10 @@ PadNames PadNames::With(const std::string& prefix) {
   return names;
 }
 
-void KitAssets::Teach(Resources& resources) {
-  TeachSettings<QVC_Resources>(resources);
-  TeachSettings<QVS_LayerManager>(resources);
-  TeachSettings<QVS_Resources>(resources);
+void KitAssets::RegisterLoaders(Resources& resources) {
+  RegisterSettingsLoader<QVC_Resources>(resources);
+  RegisterSettingsLoader<QVS_LayerManager>(resources);
+  RegisterSettingsLoader<QVS_Resources>(resources);
 }
 
 KitAssets::KitAssets(Resources& loadedFrom) {

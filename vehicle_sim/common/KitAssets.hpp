@@ -75,7 +75,7 @@ class QVS_Resources : public AssetBase {
 
 /// The three settings files that all cars of a program share. They are loaded at the first use and then stay.
 struct KitAssets {
-  static void Teach(Resources& resources);
+  static void RegisterLoaders(Resources& resources);
   explicit KitAssets(Resources& loadedFrom);
 
   Asset<QVC_Resources> resources;

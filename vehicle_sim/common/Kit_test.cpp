@@ -36,7 +36,7 @@ TEST(KitAssets, StandBesideTheCode) {
 
 TEST(KitAssets, TellWhatIsMissing) {
   Resources empty("vehicle_sim/wheel");
-  KitAssets::Teach(empty);
+  KitAssets::RegisterLoaders(empty);
   const KitAssets kit(empty);
   EXPECT_EQ(kit.missing.size(), 3u);
   EXPECT_TRUE(kit.resources && kit.layers && kit.cameras);

@@ -5,13 +5,14 @@ namespace vehicle_sim {
 
 /// Lets resources load settings files of one kind: a map of its declared fields.
 template <class T>
-void TeachSettings(engine::Resources& resources) {
-  resources.Teach<T>(".yaml", [](const std::string& bytes, engine::Report& report, engine::Resources& loading) {
-    auto asset = std::make_shared<T>();
-    engine::Loader loader{.report = report, .resources = &loading};
-    engine::FieldsOf<T>().Read(asset.get(), engine::ParseYaml(bytes, report), loader);
-    return report.Ok() ? asset : nullptr;
-  });
+void RegisterSettingsLoader(engine::Resources& resources) {
+  resources.RegisterLoader<T>(".yaml",
+                              [](const std::string& bytes, engine::Report& report, engine::Resources& loading) {
+                                auto asset = std::make_shared<T>();
+                                engine::Loader loader{.report = report, .resources = &loading};
+                                engine::FieldsOf<T>().Read(asset.get(), engine::ParseYaml(bytes, report), loader);
+                                return report.Ok() ? asset : nullptr;
+                              });
 }
 
 }  // namespace vehicle_sim

@@ -8,7 +8,7 @@ Joint* QVC_Main::DriverJoint() const {
 }
 
 bool QVC_Main::IsDrivers(const Object& object) const {
-  return trQVC_DriverJoint && (&object == trQVC_DriverJoint.Get() || object.IsBelow(*trQVC_DriverJoint));
+  return trQVC_DriverJoint && (&object == trQVC_DriverJoint.Get() || object.IsDescendantOf(*trQVC_DriverJoint));
 }
 
 void QVC_Main::SetDriverColliders(bool on) {

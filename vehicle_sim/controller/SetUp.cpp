@@ -52,7 +52,7 @@ void QVC_Main::Wake() {
   ResetState();
   UpdateGearLimits();
   if (kit->resources->changeFixedDeltaTime) world.physicsStep = kit->resources->fixedDeltaTime;
-  vehicleRigidbody->fastestTurn = kit->resources->maxRigidbodyAngularVelocity;
+  vehicleRigidbody->maxAngularVelocity = kit->resources->maxRigidbodyAngularVelocity;
   InitLights();
   MaxSpeed_ms();
   if (qvc_wheels.empty() || !qvc_wheels.front())

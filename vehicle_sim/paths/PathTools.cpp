@@ -116,8 +116,8 @@ void KeepInRoad(const Path& centre, Path& line, std::span<const float> widths, f
       for (int step = 0; static_cast<float>(step) <= half; ++step) {
         const float away = static_cast<float>(step);
         const float maxOffset = 2 * widest - widest * Clamp01(away / half);
-        limit(CutToInt(apex + away), maxOffset);
-        limit(CutToInt(apex - away), maxOffset);
+        limit(TruncateToInt(apex + away), maxOffset);
+        limit(TruncateToInt(apex - away), maxOffset);
       }
       first = -1;
     }

@@ -11,8 +11,8 @@ void AddPathTypes(engine::ComponentTypes& types) {
   types.Add<QVAI_WaypointManager, QVAICore_StartGrid, QVAI_TVCameraContainer, QVAICore_TerrainLayersManager>();
 }
 
-void TeachPathAssets(engine::Resources& resources) {
-  TeachSettings<QVAICore_LayerManager>(resources);
+void RegisterPathLoaders(engine::Resources& resources) {
+  RegisterSettingsLoader<QVAICore_LayerManager>(resources);
 }
 
 }  // namespace vehicle_sim

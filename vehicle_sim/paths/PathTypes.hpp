@@ -9,6 +9,6 @@ namespace vehicle_sim {
 
 /// Registers this folder's components. None has an update step, so their order doesn't matter.
 void AddPathTypes(engine::ComponentTypes& types);
-void TeachPathAssets(engine::Resources& resources);
+void RegisterPathLoaders(engine::Resources& resources);
 
 }  // namespace vehicle_sim

@@ -80,11 +80,12 @@ void QVAI_WaypointManager::AddStartGrid(size_t instanceIndex, const Object* flag
 
   const float spacing = path.startingGridRelativeDistance;
   const int count = static_cast<int>(points.size());
-  const int reference = path.isLoop ? count - 1 : CutToInt(spacing * static_cast<float>(grid.trPositions.size()) / 5);
+  const int reference =
+      path.isLoop ? count - 1 : TruncateToInt(spacing * static_cast<float>(grid.trPositions.size()) / 5);
   float behind = path.startDistance;
   float side = 1;
   for (size_t i = 0; i < grid.trPositions.size(); ++i) {
-    const int steps = CutToInt(behind / 5);
+    const int steps = TruncateToInt(behind / 5);
     const int index = reference - steps;
     if (index < 0 || index >= count) break;  // no later slot fits either
     const PathPoint& point = points[static_cast<size_t>(index)].transform;

@@ -147,7 +147,7 @@ void QVAI_SceneManager::SetSlowMotion() {
   constexpr float kPhysicsStep = 0.02f;   // s
   constexpr float kMaxFrameTime = 0.15f;  // s
   world.physicsStep = world.timeScale * kPhysicsStep;
-  world.maxPhysics = world.timeScale * kMaxFrameTime;
+  world.maxFrameDelta = world.timeScale * kMaxFrameTime;
 }
 
 void QVAI_SceneManager::ChangeWeather() {

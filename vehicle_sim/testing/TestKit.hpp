@@ -24,8 +24,8 @@ struct TestKit {
     AddVehicleTypes(types);
     RaceRun::AddTypes(types);
     types.Add<ToyCar>();
-    engine::Physics::Teach(resources);
-    TeachVehicleAssets(resources);
+    engine::Physics::RegisterLoaders(resources);
+    RegisterVehicleLoaders(resources);
   }
 };
 

@@ -11,8 +11,8 @@ namespace vehicle_sim {
 inline Resources& TestResources() {
   static Resources& resources = *[] {
     auto* created = new Resources("vehicle_sim");
-    TeachVehicleAssets(*created);
-    engine::Physics::Teach(*created);
+    RegisterVehicleLoaders(*created);
+    engine::Physics::RegisterLoaders(*created);
     static const engine::Templates templates(ProvingGround::Types(), *created);
     return created;
   }();

@@ -196,7 +196,8 @@ void QVC_Wheel::UpdateGroundMaterial() {
 void QVC_Wheel::ApplyBouncinessForces() {
   const QVC_VehicleSettings& settings = qvcMain->qvcVS;
   if (!settings.useExternalBouncinessForces || !qvc_groundMaterial) return;
-  const int chances = CutToInt(50 * (1 - settings.bouncinessForcesFrequency * Clamp01(2 * qvcMain->normalizedSpeed)));
+  const int chances =
+      TruncateToInt(50 * (1 - settings.bouncinessForcesFrequency * Clamp01(2 * qvcMain->normalizedSpeed)));
   if (GetWorld().raceRandom.Range(0, std::max(chances, 0)) != 0 || wheelHit.normal.SquaredLength() == 0) return;
   const float bounce = GetWorld().Get<engine::Physics>().Rules().Material(qvc_groundMaterial->physicMaterial).bounce;
   Vec3 impulse = wheelHit.normal *

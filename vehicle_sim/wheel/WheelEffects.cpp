@@ -124,7 +124,7 @@ void QVC_Wheel::RenderParticles(ContactKind kind, float slipForward) {
   effects.diffForward = std::max(effects.diffForward, 0.0f);
   const float amount = effects.diffSideways * ground.particleSidewayAmount * settings.particleSidewayAmount +
                        effects.diffForward * ground.particleForwardAmount * settings.particleForwardAmount;
-  particles_->Emit(ShownContact(kind), CutToInt(30 * amount));
+  particles_->Emit(ShownContact(kind), TruncateToInt(30 * amount));
 }
 
 // ---- noise ----

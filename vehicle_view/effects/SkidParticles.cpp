@@ -12,7 +12,7 @@ void SkidParticles::Emit(const engine::Vec3& place, int most) {
   most = std::min(most, particles->maxParticles);
   const float lifetime = (particles->lifetime.x + particles->lifetime.y) / 2;
   due_ += static_cast<float>(most) * GetWorld().Delta() / std::max(lifetime, 0.01f);
-  const int count = std::min(engine::CutToInt(due_), most - particles->Count());
+  const int count = std::min(engine::TruncateToInt(due_), most - particles->Count());
   due_ -= std::floor(due_);
   if (count > 0) particles->Emit(count);
 }

@@ -69,7 +69,7 @@ void VehicleContacts::CollisionSounds(float impact) {
 }
 
 void VehicleContacts::CollisionParticles(const Contact& contact, float strength) {
-  const int count = CutToInt(strength * car_->qvcVS.vehicleContactParticlesAmount);
+  const int count = TruncateToInt(strength * car_->qvcVS.vehicleContactParticlesAmount);
   if (!car_->qvcVS.enableVehicleContactParticles || count <= 0) return;
   for (const Ref<Object>& effect : car_->contactParticlesList) {
     auto* main = effect ? effect->Get<Particles>() : nullptr;

@@ -15,7 +15,7 @@ void VehiclePanels::Collect() {
   if (!panels_.empty() || !car) return;
   for (MeshView* view : GetObject().FindAll<MeshView>(Search::Children)) {
     const auto holds = [&](const Ref<Object>& wheel) {
-      return wheel && (&view->GetObject() == wheel.Get() || view->GetObject().IsBelow(*wheel));
+      return wheel && (&view->GetObject() == wheel.Get() || view->GetObject().IsDescendantOf(*wheel));
     };
     if (!view->mesh || !view->IsOn() || std::any_of(car->wheelMeshes.begin(), car->wheelMeshes.end(), holds)) continue;
     Panel& panel = panels_.emplace_back();

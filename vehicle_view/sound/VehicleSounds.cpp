@@ -69,7 +69,7 @@ class VehicleSounds::Voice : public VehicleVoice {
 
 VehicleSounds::VehicleSounds(World& world) : world_(world), mixer_(world.Get<engine::Sound>().GetMixer()) {
   world.Provide(static_cast<VehicleAudio&>(*this));
-  world.Get<Resources>().Teach<EngineLayers>(".yaml", EngineLayers::Read);
+  world.Get<Resources>().RegisterLoader<EngineLayers>(".yaml", EngineLayers::Read);
 }
 
 VehicleSounds::~VehicleSounds() {

@@ -18,10 +18,10 @@ struct Content {
     engine::Sound::AddTypes(types);
     AddVehicleTypes(types);
     AddViewTypes(types);
-    engine::Physics::Teach(resources);
+    engine::Physics::RegisterLoaders(resources);
     engine::Renderer::RegisterLoaders(resources);
-    engine::Sound::Teach(resources);
-    TeachVehicleAssets(resources);
+    engine::Sound::RegisterLoaders(resources);
+    RegisterVehicleLoaders(resources);
   }
   static Content& Get() {
     static Content& content = *new Content;

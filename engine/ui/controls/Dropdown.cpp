@@ -74,7 +74,7 @@ void Dropdown::Frame() {
   const Ui* ui = GetWorld().FindService<Ui>();
   const EventDispatcher* dispatcher = ui ? ui->Dispatcher() : nullptr;
   const Object* selected = dispatcher ? dispatcher->Selected() : nullptr;
-  const bool isInside = selected && (selected == &GetObject() || (list && selected->IsBelow(*list)));
+  const bool isInside = selected && (selected == &GetObject() || (list && selected->IsDescendantOf(*list)));
   if (!isInside) Close();  // the player turned to something else
 }
 

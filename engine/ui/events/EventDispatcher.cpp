@@ -41,7 +41,7 @@ bool EventDispatcher::IsReachable(const Object& object) const {
   return std::ranges::any_of(kSamples, [&](Vec2 sample) {
     const Vec3 point = object.ToWorld({rect.x + rect.width * sample.x, rect.y + rect.height * sample.y, 0});
     const std::vector<Object*> hits = Cast({point.x, point.y});
-    return !hits.empty() && (hits.front() == &object || hits.front()->IsBelow(object));
+    return !hits.empty() && (hits.front() == &object || hits.front()->IsDescendantOf(object));
   });
 }
 

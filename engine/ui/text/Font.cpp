@@ -37,8 +37,8 @@ struct Font::Faces {
 
 void Font::RegisterLoaders(Resources& resources) {
   for (const char* ending : {".ttf", ".otf"})
-    resources.Teach<Font>(ending,
-                          [](const std::string& bytes, Report& report, Resources&) { return Read(bytes, report); });
+    resources.RegisterLoader<Font>(
+        ending, [](const std::string& bytes, Report& report, Resources&) { return Read(bytes, report); });
 }
 
 Font::Font(std::string bytes) : bytes_(std::move(bytes)), faces_(std::make_unique<Faces>()), id_(NextFont()) {}
