@@ -13,7 +13,7 @@ namespace vehicle_sim {
 
 void AddVehicleTypes(ComponentTypes& types) {
   AddPathTypes(types);
-  // In this order, a car's step goes from its driver's decision to the tyres' grip.
+  // Registration order is update order: from the AI driver's decision down to the tyre forces.
   types.Add<QVC_CanvasSceneManager, QVAI_CanvasSceneManager, QVAI_CircuitCamera, QVAI_SceneManager, Racecraft,
             QVAI_Main, QVAI_ControllerInterface, QVC_Main, QVC_Wheel, Q3DW_WheelCollider>();
   types.Add<QVC_Trailer, QVS_TerrainManager, QVC_MagneticZone, QVC_Preset, QVC_Vehicle, QVAICore_ExposedElements>();

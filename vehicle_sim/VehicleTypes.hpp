@@ -7,10 +7,9 @@ class Resources;
 
 namespace vehicle_sim {
 
-/// All components of this part. Their order is that of a physics step: AI drivers and their controller interface go
-/// before these.
+/// Registers every component of the simulation, in the order in which a physics step updates them.
 void AddVehicleTypes(engine::ComponentTypes& types);
-/// The settings files that cars share.
+/// Registers the loaders of the settings assets that all cars share.
 void RegisterVehicleLoaders(engine::Resources& resources);
 
 }  // namespace vehicle_sim

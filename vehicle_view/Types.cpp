@@ -9,7 +9,7 @@
 #include "vehicle_view/effects/SignalLamp.hpp"
 #include "vehicle_view/effects/SkidParticles.hpp"
 #include "vehicle_view/effects/VehicleContacts.hpp"
-#include "vehicle_view/effects/VehiclePanels.hpp"
+#include "vehicle_view/effects/VehicleDeformation.hpp"
 #include "vehicle_view/race/HelpArrows.hpp"
 #include "vehicle_view/race/RaceCanvas.hpp"
 #include "vehicle_view/race/Signs.hpp"
@@ -19,8 +19,8 @@ namespace vehicle_view {
 
 void AddViewTypes(engine::ComponentTypes& types) {
   types.Add<OpponentModel, QVC_LightController, LampMesh, SignalLamp, LensFlare, SkidParticles, QVC_SkidTrail,
-            QVC_Exhaust, VehicleContacts, VehiclePanels, CarSound, LayeredEngineSound>();
-  types.Add<HelpArrows, Lettering, ScreenLamp, QVAI_InfoStrip, RaceCanvas>();
+            QVC_Exhaust, VehicleContacts, VehicleDeformation, CarSound, LayeredEngineSound>();
+  types.Add<HelpArrows, VehicleLabel, ScreenLamp, QVAI_InfoStrip, RaceCanvas>();
 }
 
 }  // namespace vehicle_view

@@ -1,10 +1,10 @@
 #pragma once
 #include "engine/objects/Component.hpp"
 
-/// How cars look and sound while they drive. It implements what they ask for in vehicle_sim/common/Presentation.hpp.
+/// Rendering and audio of cars: implements the interfaces in vehicle_sim/common/Presentation.hpp.
 namespace vehicle_view {
 
-/// All components of this part. They go after those of the cars, whose state they show.
+/// Registers this library's components. Call it after AddVehicleTypes, so that they update after the simulation.
 void AddViewTypes(engine::ComponentTypes& types);
 
 }  // namespace vehicle_view

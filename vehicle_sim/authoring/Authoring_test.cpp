@@ -12,7 +12,7 @@ namespace {
 
 class Authoring : public PlainCarTest {};
 
-TEST_F(Authoring, KeepsTheRolesOfAWheelThatIsThere) {
+TEST_F(Authoring, KeepsTheRolesOfAnExistingWheel) {
   Object& container = CarRig::CreateWheelCollidersContainer(car);
   const QVC_Wheel* before = car.qvc_wheels[0].Get();
   settings.qvcWheelSettings[0].isSteer = false;
@@ -22,7 +22,7 @@ TEST_F(Authoring, KeepsTheRolesOfAWheelThatIsThere) {
   EXPECT_EQ(container.Children().size(), 4u);
 }
 
-TEST_F(Authoring, FindsPlacesFromTheWheels) {
+TEST_F(Authoring, DerivesPositionsFromTheWheels) {
   EXPECT_FALSE(CarRig::IsVehicleCOMDefaultPosition(car));
   CarRig::SetVehicleCOMDefaultPosition(car);
   EXPECT_TRUE(CarRig::IsVehicleCOMDefaultPosition(car));
@@ -41,9 +41,11 @@ TEST_F(Authoring, FindsPlacesFromTheWheels) {
 TEST_F(Authoring, SortsPartsIntoLayers) {
   const QVS_LayerManager& layers = *car.kit->layers;
   Object& root = car.GetObject();
-  Object &trigger = root.AddChild("Trigger"), &helmet = root.AddChild("Helmet");
+  Object& trigger = root.AddChild("Trigger");
+  Object& helmet = root.AddChild("Helmet");
   trigger.Add<BoxCollider>().trigger = true;
-  const Object &visor = helmet.AddChild("Visor"), &hitch = root.AddChild("TractorAttachmentPoint");
+  const Object& visor = helmet.AddChild("Visor");
+  const Object& hitch = root.AddChild("TractorAttachmentPoint");
   KitLayers::SetDefaultVehicleLayers(car, &helmet);
   EXPECT_EQ(car.trChassis->layer, layers.layerVehicle);
   EXPECT_EQ(trigger.layer, layers.layerTrigger);
@@ -73,7 +75,7 @@ TEST_F(Authoring, RebuildsABodyFromBoxes) {
   EXPECT_LT(Distance(boxes[0]->size, {0.5f, 0.5f, 4}), 1e-3f);
 }
 
-TEST_F(Authoring, EditsListsWithinTheirEnds) {
+TEST_F(Authoring, IgnoresListIndicesOutOfRange) {
   std::vector<int> list = {1, 2, 3};
   SettingsEdits::Remove(list, 5);
   SettingsEdits::MoveUp(list, 0);
@@ -82,7 +84,8 @@ TEST_F(Authoring, EditsListsWithinTheirEnds) {
   SettingsEdits::Remove(list, 0);
   EXPECT_THAT(list, testing::ElementsAre(3, 2));
 
-  QVC_TireType wet, copy;
+  QVC_TireType wet;
+  QVC_TireType copy;
   wet.targetPressure = 2.4f;
   wet.tireWeathers.resize(3);
   SettingsEdits::CopyTireTypeElement(wet, copy);

@@ -11,38 +11,40 @@ void BodyScan::RayCheckHorizontalLayers(Object& car, int layer) const {
   if (Object* before = car.Find(name)) world.Destroy(*before, true);
   Object* colliders = cube ? nullptr : &car.AddChild(name);
 
-  // How far the body reaches towards where a fan of rays comes from.
+  // The body's extent towards the origin of a row of parallel rays.
   const RayFilter filter{.layers = 1u << vehicleLayer, .triggers = false};
-  const auto reach = [&](const Vec3& from, const Vec3& spread, const Vec3& direction, float length) {
-    float most = 0;
+  const auto scanExtent = [&](const Vec3& from, const Vec3& spread, const Vec3& direction, float length) {
+    float extent = 0;
     for (int i = 0; i < rays; ++i) {
       const Vec3 start = from + spread * (static_cast<float>(i) / static_cast<float>(rays));
       if (const RayHit hit = world.Get<engine::Physics>().Cast({start, direction, length}, filter))
-        most = std::max(most, -Dot(hit.point, direction));
+        extent = std::max(extent, -Dot(hit.point, direction));
     }
-    return most;
+    return extent;
   };
-  const Vec3 up = Vec3::kUp * layerSize.y, ahead = Vec3::kForward * layerSize.z;
+  const Vec3 up = Vec3::kUp * layerSize.y;
+  const Vec3 lengthwise = Vec3::kForward * layerSize.z;
   const float bottom = layerSize.y * static_cast<float>(layer) - totalThickness / 2;
   for (int slice = 0; slice < slices; ++slice) {
-    const float aside = static_cast<float>(slice) * sliceThickness - layerSize.x / 2;
-    const Vec3 middle = centre + Vec3::kRight * aside, floor = middle + Vec3::kUp * bottom;
-    const float low = -reach(middle - up - ahead / 2, ahead, Vec3::kUp, layerSize.y);
-    const float high = reach(middle + up + ahead / 2, -ahead, -Vec3::kUp, layerSize.y);
-    const float rear = -reach(floor - ahead, up, Vec3::kForward, layerSize.z);
-    const float front = reach(floor + ahead, up, -Vec3::kForward, layerSize.z);
-    const Vec3 place{aside, (low + high + centre.y + layerSize.y) / 2 + bottom, (rear + front) / 2};
+    const float lateralOffset = static_cast<float>(slice) * sliceThickness - layerSize.x / 2;
+    const Vec3 middle = centre + Vec3::kRight * lateralOffset;
+    const Vec3 floor = middle + Vec3::kUp * bottom;
+    const float low = -scanExtent(middle - up - lengthwise / 2, lengthwise, Vec3::kUp, layerSize.y);
+    const float high = scanExtent(middle + up + lengthwise / 2, -lengthwise, -Vec3::kUp, layerSize.y);
+    const float rear = -scanExtent(floor - lengthwise, up, Vec3::kForward, layerSize.z);
+    const float front = scanExtent(floor + lengthwise, up, -Vec3::kForward, layerSize.z);
+    const Vec3 position{lateralOffset, (low + high + centre.y + layerSize.y) / 2 + bottom, (rear + front) / 2};
     const Vec3 size{sliceThickness, layerSize.y, front - rear};
-    if (low == high || rear == front || (checksGround && place.y - size.y / 2 <= groundHeight)) continue;
+    if (low == high || rear == front || (checksGround && position.y - size.y / 2 <= groundHeight)) continue;
     if (colliders) {
       auto& box = colliders->Add<BoxCollider>();
       box.SetEnabled(false);
-      box.centre = place;
+      box.centre = position;
       box.size = size;
     } else {
       Object& box = world.Copy(*cube, &car);
       box.name = "Cube_" + std::to_string(layer) + "_" + std::to_string(slice);
-      box.SetLocalPosition(place);
+      box.SetLocalPosition(position);
       box.SetLocalScale(size);
       box.SetParent(boxContainer);
     }

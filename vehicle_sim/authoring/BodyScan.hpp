@@ -3,18 +3,19 @@
 
 namespace vehicle_sim {
 
-/// Rebuilds a car's body from boxes: rays feel its solid colliders, layer by layer and slice by slice. The car stands
-/// unturned at the world's origin. Lengths are m.
+/// Approximates a car's body by boxes, by raycasting its colliders layer by layer and slice by slice. The car must be
+/// at the world origin, unrotated. Lengths in m.
 struct BodyScan {
   Vec3 centre;               ///< of the body's bounds
   Vec3 layerSize;            ///< the body's width, one layer's height, the body's length
   float totalThickness = 0;  ///< of all layers
   float sliceThickness = 0;  ///< across the car
-  int slices = 0, rays = 0;  ///< in a layer; in a fan
+  int slices = 0;            ///< per layer
+  int rays = 0;              ///< per scan direction
   float groundHeight = 0;
   bool checksGround = false;  ///< leaves out boxes that would reach down to it
   int vehicleLayer = 0;
-  /// With these two the boxes are copies of a cube, for one combined mesh. Else they are colliders, switched off.
+  /// If both are set, the boxes are copies of `cube` for a combined mesh; otherwise they are disabled colliders.
   const Object* cube = nullptr;
   Object* boxContainer = nullptr;
 

@@ -15,11 +15,11 @@ Object& ChildAtOrigin(Object& parent, const std::string& name) {
   return *child;
 }
 
-template <class Place>
-Vec3 MeanOverWheels(const QVC_Main& car, const Place& place) {
+template <class GetPosition>
+Vec3 MeanOverWheels(const QVC_Main& car, const GetPosition& position) {
   Vec3 sum;
   for (const Ref<QVC_Wheel>& wheel : car.qvc_wheels)
-    if (wheel) sum += place(*wheel);
+    if (wheel) sum += position(*wheel);
   return sum / static_cast<float>(std::max<size_t>(car.qvc_wheels.size(), 1));
 }
 
@@ -51,16 +51,16 @@ QVC_Wheel* GenerateWheelCollider(QVC_Main& car, size_t index, Object& container)
   car.qvc_wheels.resize(std::max(car.qvc_wheels.size(), index + 1));
 
   Object& mount = ChildAtOrigin(container, mesh->name);
-  const Vec3 place = car.GetObject().ToLocal(mesh->Position());
-  mount.SetLocalPosition(place);
+  const Vec3 position = car.GetObject().ToLocal(mesh->Position());
+  mount.SetLocalPosition(position);
   mount.SetLocalRotation(car.GetObject().Rotation().Inverse() * mesh->Rotation());
   if (!mount.Get<QVC_Wheel>()) {
     QVC_WheelSettings& roles = settings.qvcWheelSettings[index];
-    roles.isSteer = place.z > 0;
+    roles.isSteer = position.z > 0;
     roles.steerInverted = false;
     roles.isBrakeTorque = true;
     roles.isHandbrakeTorque = mesh->LocalPosition().z < 0;
-    roles.isMotorTorque = IsDriven(settings.vehicleDriveType, index, place.z);
+    roles.isMotorTorque = IsDriven(settings.vehicleDriveType, index, position.z);
   }
   car.qvc_wheels[index] = mount.GetOrAdd<QVC_Wheel>();
   return car.qvc_wheels[index].Get();
@@ -90,12 +90,12 @@ void SetFront_xAxisAngle(QVC_Main& car) {
 }
 
 bool CheckGenerateWheelCollider(const QVC_Main& car) {
-  const Object* made = car.trChassis ? car.trChassis->Find("GeneratedMeshCollider") : nullptr;
-  const MeshCollider* hull = made ? made->Get<MeshCollider>() : nullptr;
+  const Object* generated = car.trChassis ? car.trChassis->Find("GeneratedMeshCollider") : nullptr;
+  const MeshCollider* hull = generated ? generated->Get<MeshCollider>() : nullptr;
   return hull && (hull->mesh || !hull->points.empty());
 }
 
-// ---- places ----
+// ---- positions ----
 
 Vec3 GetVehicleCOMDefaultPosition(const QVC_Main& car) {
   const auto halfWayDown = [](const QVC_Wheel& wheel) {
@@ -105,18 +105,19 @@ Vec3 GetVehicleCOMDefaultPosition(const QVC_Main& car) {
 }
 
 void SetVehicleCOMDefaultPosition(QVC_Main& car) {
-  const Vec3 place = GetVehicleCOMDefaultPosition(car);
+  const Vec3 position = GetVehicleCOMDefaultPosition(car);
   car.trVehicleCOM = car.GetObject().Find("Vehicle COM");
   car.trChassisCOM = ChassisCOM(car);
-  if (car.trVehicleCOM) car.trVehicleCOM->SetPosition(place);
-  if (car.trChassisCOM) car.trChassisCOM->SetPosition(place + Upwards(car, kChassisCOMHeight));
+  if (car.trVehicleCOM) car.trVehicleCOM->SetPosition(position);
+  if (car.trChassisCOM) car.trChassisCOM->SetPosition(position + Upwards(car, kChassisCOMHeight));
 }
 
 bool IsVehicleCOMDefaultPosition(const QVC_Main& car) {
-  const Object *own = car.GetObject().Find("Vehicle COM"), *chassis = ChassisCOM(car);
+  const Object* own = car.GetObject().Find("Vehicle COM");
+  const Object* chassis = ChassisCOM(car);
   if (!own || !chassis || car.qvc_wheels.size() <= 3) return false;
-  const Vec3 place = GetVehicleCOMDefaultPosition(car);
-  return own->Position() == place && chassis->Position() == place + Upwards(car, kChassisCOMHeight);
+  const Vec3 position = GetVehicleCOMDefaultPosition(car);
+  return own->Position() == position && chassis->Position() == position + Upwards(car, kChassisCOMHeight);
 }
 
 Vec3 GetGroundFloor(const QVC_Main& car) {
@@ -155,15 +156,15 @@ void ExternalFixedCameraDelete(QVC_Main& car, size_t index) {
 
 // ---- lines ----
 
-std::optional<Meeting> GetMinDistance(const Line& first, const Line& second, int iterations, float stepSize,
-                                      float length) {
+std::optional<ClosestPoint> GetMinDistance(const Line& first, const Line& second, int iterations, float stepSize,
+                                           float length) {
   const auto at = [&](const Line& line, int step) {
     return line.middle + line.direction * (static_cast<float>(step) * stepSize - length / 2);
   };
   for (int i = 0; i < iterations; ++i)
     for (int k = 0; k < iterations; ++k)
-      if (const float apart = Distance(at(first, i), at(second, k)); apart < stepSize)
-        return Meeting{at(second, k), apart};
+      if (const float distance = Distance(at(first, i), at(second, k)); distance < stepSize)
+        return ClosestPoint{at(second, k), distance};
   return std::nullopt;
 }
 

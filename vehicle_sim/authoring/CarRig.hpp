@@ -3,21 +3,21 @@
 
 #include "vehicle_sim/controller/QVC_Main.hpp"
 
-/// Tools that put a car together and measure it. A race calls none of them.
+/// Authoring tools that rig and measure a car. Not used during a race.
 namespace vehicle_sim::CarRig {
 
-// ---- for a car that hasn't woken yet ----
+// ---- before Wake ----
 
 Object& CreateWheelCollidersContainer(QVC_Main& car);
-/// Puts a wheel where the car's wheel model of this number is; a new one gets its roles from its place. None without
-/// such a model.
+/// Creates or moves the wheel collider for a wheel mesh; a new one gets its roles from its position. Null if there is
+/// no such mesh.
 QVC_Wheel* GenerateWheelCollider(QVC_Main& car, size_t index, Object& container);
-/// Springs and tyres to begin with, for the axle of this wheel model.
+/// Default springs and tyres for this wheel's axle.
 void InitWheelCollider(QVC_Main& car, const Object& wheelMesh);
-void SetFront_xAxisAngle(QVC_Main& car);               ///< the fork leans as the handlebar does
+void SetFront_xAxisAngle(QVC_Main& car);               ///< takes the fork rake from the handlebar
 bool CheckGenerateWheelCollider(const QVC_Main& car);  ///< whether a hull was made for the chassis
 
-// ---- for a car that stands on its wheels; places are in the world ----
+// ---- for a rigged car; positions are in world space ----
 
 Vec3 GetVehicleCOMDefaultPosition(const QVC_Main& car);
 void SetVehicleCOMDefaultPosition(QVC_Main& car);
@@ -29,9 +29,11 @@ void SetExhaustDefaultPosition(const QVC_Main& car, Object& exhaust);
 // ---- cameras on the car ----
 
 struct CameraTransforms {
-  Object *cameras = nullptr, *firstPerson = nullptr, *externalFixed = nullptr;
+  Object* cameras = nullptr;
+  Object* firstPerson = nullptr;
+  Object* externalFixed = nullptr;
 };
-/// Their containers, made where they are missing; none without "Chassis/pivot".
+/// Finds or creates the camera containers; all null without "Chassis/pivot".
 CameraTransforms GetCameraTransforms(QVC_Main& car);
 void FirstPersonCameraDelete(QVC_Main& car, size_t index);
 void ExternalFixedCameraDelete(QVC_Main& car, size_t index);
@@ -39,15 +41,16 @@ void ExternalFixedCameraDelete(QVC_Main& car, size_t index);
 // ---- lines ----
 
 struct Line {
-  Vec3 middle, direction;
+  Vec3 middle;
+  Vec3 direction;
 };
-struct Meeting {
+struct ClosestPoint {
   Vec3 position;  ///< on the second line
   float distance = 0;
 };
-/// Walks along two lines from half of `length` before their middles: the first two steps that lie less than a step
-/// apart. It finds the axis of a caliper.
-std::optional<Meeting> GetMinDistance(const Line& first, const Line& second, int iterations, float stepSize,
-                                      float length);
+/// Samples two segments of `length` around their midpoints and returns the first pair of samples closer than
+/// `stepSize`. Used to find a caliper's axis.
+std::optional<ClosestPoint> GetMinDistance(const Line& first, const Line& second, int iterations, float stepSize,
+                                           float length);
 
 }  // namespace vehicle_sim::CarRig

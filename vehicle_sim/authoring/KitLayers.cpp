@@ -5,10 +5,10 @@
 
 namespace vehicle_sim::KitLayers {
 
-static void PutOnVehicleLayers(Object& part, const QVS_LayerManager& layers) {
+static void AssignVehicleLayers(Object& part, const QVS_LayerManager& layers) {
   const Collider* collider = part.Get<Collider>();
   part.layer = collider && collider->trigger ? layers.layerTrigger : layers.layerVehicle;
-  for (const auto& child : part.Children()) PutOnVehicleLayers(*child, layers);
+  for (const auto& child : part.Children()) AssignVehicleLayers(*child, layers);
 }
 
 void CheckLayerMask(const QVS_LayerManager& layers) {
@@ -17,7 +17,8 @@ void CheckLayerMask(const QVS_LayerManager& layers) {
 }
 
 uint32_t SetDefaultCameraLayers(const QVS_LayerManager& layers) {
-  constexpr int kDefault = 0, kWater = 4;
+  constexpr int kDefault = 0;
+  constexpr int kWater = 4;
   uint32_t mask = 0;
   for (int layer :
        {kDefault, kWater, layers.layerRoad, layers.layerVehicle, layers.layerOffroad, layers.layerObstacle,
@@ -37,7 +38,7 @@ void SetDefaultVehicleLayers(QVC_Main& car, Object* helmet, Object* head) {
   car.trailerAttachmentPoint = car.GetObject().Find("TrailerAttachmentPoint");
   car.tractorAttachmentPoint = car.GetObject().Find("TractorAttachmentPoint");
   car.CheckCustomVehicleColliders();
-  PutOnVehicleLayers(car.GetObject(), layers);
+  AssignVehicleLayers(car.GetObject(), layers);
   for (Object* part : {helmet, head}) {
     if (!part) continue;
     part->layer = layers.layerHelmet;

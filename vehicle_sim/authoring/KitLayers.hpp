@@ -1,11 +1,11 @@
 #pragma once
 #include "vehicle_sim/controller/QVC_Main.hpp"
 
-/// Tools that put the parts of cars and scenes on the layers of QVS_LayerManager.
+/// Authoring tools that assign the layers of QVS_LayerManager.
 namespace vehicle_sim::KitLayers {
 
 void CheckLayerMask(const QVS_LayerManager& layers);              ///< logs when they were never set up
-uint32_t SetDefaultCameraLayers(const QVS_LayerManager& layers);  ///< what a mirror shows
+uint32_t SetDefaultCameraLayers(const QVS_LayerManager& layers);  ///< culling mask of a mirror camera
 void SetDefaultMirrorCameraLayers(QVC_Main& car);
 /// Finds the car's hitches, too. Helmet and head may be missing.
 void SetDefaultVehicleLayers(QVC_Main& car, Object* helmet = nullptr, Object* head = nullptr);

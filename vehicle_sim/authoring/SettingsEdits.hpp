@@ -1,11 +1,10 @@
 #pragma once
 #include "vehicle_sim/common/QVC_Resources.hpp"
 
-/// What tuning views do to settings.
+/// Editing operations for tuning screens.
 namespace vehicle_sim::SettingsEdits {
 
-// ---- lists: engine sounds, ground materials, weathers, tyre compounds. A place that a list doesn't have is ignored
-// ----
+// ---- list edits; an index out of range is ignored ----
 
 template <class T>
 void Remove(std::vector<T>& list, size_t index) {
@@ -22,10 +21,10 @@ void MoveUp(std::vector<T>& list, size_t index) {
 
 void AddWeather(QVC_Resources& kit);
 void AddTireType(QVC_VehicleSettings& settings);
-/// Its looks and how it does in each weather; the destination keeps its temperatures and pressures.
+/// Copies materials and weather behaviour; the destination keeps its temperatures and pressures.
 void CopyTireTypeElement(const QVC_TireType& source, QVC_TireType& destination);
 
-// ---- the kit's sounds for a car. A preset that the kit doesn't have changes nothing ----
+// ---- load sound presets into a car; an unknown preset changes nothing ----
 
 void Load_default_audioClips(QVC_VehicleSettings& settings, const QVC_Resources& kit);  ///< all but the boost's
 void Load_audioClip_gearShifting(QVC_VehicleSettings& settings, const QVC_Resources& kit, int preset);

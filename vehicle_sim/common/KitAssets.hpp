@@ -3,8 +3,7 @@
 
 namespace vehicle_sim {
 
-/// The numbers and names of the layers that cars and tracks use: "Assets/QVS_LayerManager". They are those of the
-/// physics rules.
+/// Indices and names of the layers that cars and tracks use. They must match "Assets/Physics".
 class QVS_LayerManager : public AssetBase {
  public:
   static constexpr const char* kPath = "Assets/QVS_LayerManager";
@@ -48,7 +47,7 @@ constexpr auto NamesOf(Camera_Type) {
                                      "DETACHED_FIXED", "DETACHED_FIXED_ORIENTED"});
 }
 
-/// Which cameras a race offers, and where it starts: "Assets/QVS_Resources". The race camera writes its state back.
+/// Which camera types a race offers, and which one it starts with.
 class QVS_Resources : public AssetBase {
  public:
   static constexpr const char* kPath = "Assets/QVS_Resources";
@@ -73,7 +72,7 @@ class QVS_Resources : public AssetBase {
   FIELD(int, externalFixedCameraIndex, 0);
 };
 
-/// The three settings files that all cars of a program share. They are loaded at the first use and then stay.
+/// The three settings assets of the vehicle kit, shared by all cars and cached by Resources.
 struct KitAssets {
   static void RegisterLoaders(Resources& resources);
   explicit KitAssets(Resources& loadedFrom);
@@ -81,7 +80,7 @@ struct KitAssets {
   Asset<QVC_Resources> resources;
   Asset<QVS_LayerManager> layers;
   Asset<QVS_Resources> cameras;
-  std::vector<std::string> missing;  ///< paths; empty ones stand in for them, but no race should start
+  std::vector<std::string> missing;  ///< assets that failed to load; defaults replace them, but no race should start
 };
 
 }  // namespace vehicle_sim

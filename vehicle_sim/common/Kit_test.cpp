@@ -8,7 +8,7 @@
 namespace vehicle_sim {
 namespace {
 
-TEST(KitAssets, StandBesideTheCode) {
+TEST(KitAssets, MatchThePhysicsLayersAndMaterials) {
   const KitAssets kit(TestResources());
   EXPECT_THAT(kit.missing, testing::IsEmpty());
   const Asset<PhysicsRules> rules = TestResources().Load<PhysicsRules>("Assets/Physics");
@@ -34,7 +34,7 @@ TEST(KitAssets, StandBesideTheCode) {
     EXPECT_EQ(rules->Material(ground.physicMaterial).name, ground.physicMaterial);
 }
 
-TEST(KitAssets, TellWhatIsMissing) {
+TEST(KitAssets, ReportMissingFiles) {
   Resources empty("vehicle_sim/wheel");
   KitAssets::RegisterLoaders(empty);
   const KitAssets kit(empty);
@@ -42,13 +42,15 @@ TEST(KitAssets, TellWhatIsMissing) {
   EXPECT_TRUE(kit.resources && kit.layers && kit.cameras);
 }
 
-TEST(TerrainManager, TellsTheGroundByTexture) {
+TEST(TerrainManager, ClassifiesTextures) {
   struct Case {
     const char* texture;
     Color average;
     int ground;
   };
-  const Color kGrey{0.35f, 0.35f, 0.35f, 1}, kGreen{0.3f, 0.6f, 0.2f, 1}, kRed{0.9f, 0.1f, 0.1f, 1};
+  const Color kGrey{0.35f, 0.35f, 0.35f, 1};
+  const Color kGreen{0.3f, 0.6f, 0.2f, 1};
+  const Color kRed{0.9f, 0.1f, 0.1f, 1};
   for (const Case& texture : {Case{"Old_Asphalt", kRed, 0},
                               {"asphalt_grass", kRed, 1},
                               {"Plain", kGreen, 1},
@@ -62,10 +64,11 @@ TEST(TerrainManager, TellsTheGroundByTexture) {
 }
 
 TEST(TerrainManager, WheelsTakeTheLastLayerAndSensorsTheFirst) {
-  const Asset<Terrain> land = Terrain::Make({10, 1, 10}, 2, 2, {0, 0, 0, 0});
-  land->layers = {{"Grass", {}, false}, {"Asphalt", {}, false}};
-  land->mapColumns = 2, land->mapRows = 1;
-  land->weights = {255, 0, 20, 235};  // grass on the left, both on the right
+  const Asset<Terrain> terrain = Terrain::Make({10, 1, 10}, 2, 2, {0, 0, 0, 0});
+  terrain->layers = {{"Grass", {}, false}, {"Asphalt", {}, false}};
+  terrain->mapColumns = 2;
+  terrain->mapRows = 1;
+  terrain->weights = {255, 0, 20, 235};  // grass on the left, both on the right
 
   static ComponentTypes types;
   Physics::AddTypes(types);
@@ -78,11 +81,12 @@ TEST(TerrainManager, WheelsTakeTheLastLayerAndSensorsTheFirst) {
   Object& ground = world.Create("Land");
   ground.layer = kit.layers->layerTerrain;
   auto& collider = ground.Add<TerrainCollider>();
-  collider.terrain = land;
+  collider.terrain = terrain;
   collider.Changed();
   auto& manager = ground.Add<QVS_TerrainManager>();
   manager.GetTerrainProps();
-  const RayHit left = physics.Cast({{2, 1, 5}, {0, -1, 0}, 2}), right = physics.Cast({{8, 1, 5}, {0, -1, 0}, 2});
+  const RayHit left = physics.Cast({{2, 1, 5}, {0, -1, 0}, 2});
+  const RayHit right = physics.Cast({{8, 1, 5}, {0, -1, 0}, 2});
   ASSERT_TRUE(left && right);
   EXPECT_EQ(manager.GetTerrainMaterial(left.point), "Grass");
   EXPECT_EQ(manager.GetTerrainMaterial(right.point), "Asphalt");

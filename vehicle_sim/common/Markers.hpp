@@ -1,7 +1,7 @@
 #pragma once
 #include "vehicle_sim/controller/QVC_VehicleSettings.hpp"
 
-/// Components that only carry data in scenes and templates.
+/// Data-only components for scenes and templates.
 namespace vehicle_sim {
 
 class QVC_MagneticZone : public Component {
@@ -11,7 +11,7 @@ class QVC_MagneticZone : public Component {
   FIELD(bool, ChangeSuspParm);
 };
 
-/// A set of settings to take over.
+/// Vehicle settings to copy into a car.
 class QVC_Preset : public Component {
  public:
   FIELDS(QVC_Preset)

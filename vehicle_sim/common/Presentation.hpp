@@ -5,31 +5,32 @@
 #include "engine/objects/Templates.hpp"
 #include "vehicle_sim/common/VehicleSim.hpp"
 
-/// What a car needs to be seen and heard. Components beside or below it implement these; without them it drives all the
-/// same. The car finds them by interface.
+/// Interfaces through which the simulation reaches rendering and audio. Components on or below the car implement them
+/// (see vehicle_view); all are optional and none affects the physics.
 namespace vehicle_sim {
 
 class VehicleVoice;
 
-/// Something that is only seen, by its packaged path; none where a program has no such files.
+/// Loads a visual effect's template; null in headless builds that don't package it.
 inline Asset<Template> FindEffect(const World& world, const std::string& path) {
   auto* resources = world.FindService<Resources>();
   return resources && !path.empty() && resources->Has<Template>(path) ? resources->Load<Template>(path) : nullptr;
 }
 
-/// How a sound on a car is played. Distances in m.
+/// Parameters of a 3D sound on a car. Distances in m.
 struct VoiceRequest {
   std::string clip;   ///< path
-  std::string group;  ///< of the mixer
+  std::string group;  ///< mixer group
   bool loop = false;
   int priority = 128;
-  float minRolloffDistance = 5, maxRolloffDistance = 500;
+  float minRolloffDistance = 5;
+  float maxRolloffDistance = 500;
   float doppler = 0;
-  float start = 0;                           ///< share of the clip, 0 to 1
-  const VehicleVoice* inStepWith = nullptr;  ///< another loop of the same engine, so that they fire together
+  float start = 0;                           ///< start offset, as a fraction of the clip
+  const VehicleVoice* inStepWith = nullptr;  ///< a loop to phase-lock with, so that engine layers fire together
 };
 
-/// A playing sound. It stops when it is deleted.
+/// Handle of a playing sound, which stops when the handle is destroyed.
 class VehicleVoice {
  public:
   virtual ~VehicleVoice() = default;
@@ -42,16 +43,16 @@ class VehicleVoice {
   float volume = 0;  ///< as last set by the car
 };
 
-/// A service of the world; without it all is silent.
+/// World service that plays the cars' sounds; without it they are silent.
 class VehicleAudio {
  public:
   virtual ~VehicleAudio() = default;
   virtual std::unique_ptr<VehicleVoice> Play(const VoiceRequest& request, Object& at) = 0;
   virtual float ClipLength(const std::string& clip) const = 0;  ///< s
-  virtual void AddReverbZone(Object& at, int preset) = 0;       ///< counted as the sound part does
+  virtual void AddReverbZone(Object& at, int preset) = 0;       ///< an engine::ReverbPreset
 };
 
-/// The sound of the engine, in layers; on the car's own object.
+/// Engine, brake and wind audio; lives on the car's root object.
 class VehicleEngineSound {
  public:
   virtual ~VehicleEngineSound() = default;
@@ -65,23 +66,23 @@ class VehicleEngineSound {
   virtual void PlayWindSound(float /*level*/) {}
 };
 
-/// A cloud of dust or smoke.
+/// A particle emitter for dust or smoke.
 class VehicleParticles {
  public:
   virtual ~VehicleParticles() = default;
-  virtual void Emit(const Vec3& place, int most) = 0;  ///< one more, while no more than `most` are there
+  virtual void Emit(const Vec3& position, int maxAlive) = 0;
   virtual void Stop() = 0;
 };
 
-/// A trace that a tyre leaves.
+/// A skid mark.
 class VehicleTrail {
  public:
   virtual ~VehicleTrail() = default;
-  virtual void SetAlpha(float alpha) = 0;  ///< how strong it is from here on
+  virtual void SetAlpha(float alpha) = 0;  ///< opacity of the segments added from now on
   virtual void Dissolve(float speed) = 0;  ///< fades, then destroys its object
 };
 
-/// A lamp's mesh.
+/// A lamp mesh with emissive materials.
 class VehicleLamp {
  public:
   virtual ~VehicleLamp() = default;
@@ -90,7 +91,7 @@ class VehicleLamp {
   virtual void SetColors(int material, const Color& color, const Color& emission) = 0;
 };
 
-/// A light spot or lens flare.
+/// A spot light or lens flare.
 class VehicleLightSpot {
  public:
   virtual ~VehicleLightSpot() = default;
@@ -99,7 +100,7 @@ class VehicleLightSpot {
   virtual void SetLightSpotStatus(bool on) = 0;
 };
 
-/// A number or word on a dashboard.
+/// A text label.
 class VehicleText {
  public:
   virtual ~VehicleText() = default;
@@ -111,10 +112,10 @@ class VehicleMesh {
  public:
   virtual ~VehicleMesh() = default;
   virtual void SetMaterial(int slot, const std::string& material) = 0;
-  virtual void SetColor(const std::string& /*material*/, const Color& /*color*/) {}  ///< of this mesh alone
+  virtual void SetColor(const std::string& /*material*/, const Color& /*color*/) {}  ///< affects this instance only
 };
 
-/// A moving part of engine or suspension that follows two joints.
+/// A suspension or engine part that is posed between two anchors.
 class VehicleBone {
  public:
   virtual ~VehicleBone() = default;
@@ -122,11 +123,11 @@ class VehicleBone {
   virtual void SetAxisRotation(const Vec3& degrees) = 0;
 };
 
-/// The body's panels: their dents come out again.
+/// The body's mesh deformation.
 class VehicleBodywork {
  public:
   virtual ~VehicleBodywork() = default;
-  virtual bool InitVehicleMeshFilters() = 0;  ///< whether all panels can be dented
+  virtual bool InitVehicleMeshFilters() = 0;  ///< whether the meshes can be deformed
   virtual void RepairVehicle(float seconds) = 0;
 };
 
@@ -146,14 +147,14 @@ class VehicleCamera {
   virtual void Init(bool firstActivation) = 0;
 };
 
-/// A camera that is fixed to the car, and may hang on a soft joint.
+/// An on-board camera, optionally attached by a spring joint.
 class VehicleCameraMount {
  public:
   virtual ~VehicleCameraMount() = default;
-  virtual float JointMass() const = 0;  ///< kg; 0: it doesn't hang
+  virtual float JointMass() const = 0;  ///< kg; 0 for a rigid mount
 };
 
-/// The figure at the wheel; on the object that the car calls its driver.
+/// The driver's avatar, on or below QVC_Main::qvc_driver.
 class VehicleDriver {
  public:
   virtual ~VehicleDriver() = default;

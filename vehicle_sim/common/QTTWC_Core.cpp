@@ -7,12 +7,13 @@ namespace vehicle_sim {
 float QTTWC_Core::TwoWheelForces(const Body& body, const SuspensionSettings& settings, float steeringAngle,
                                  bool hasDriver, float fixed_time_dt) {
   const Vec3 right = body.GetObject().Right();
-  const float speed = Dot(body.velocity, body.GetObject().Forward()), most = settings.twoWheelsTorqueMaximumPitch;
-  const float wanted =
-      std::clamp(speed * steeringAngle * 0.015f * settings.twoWheelsTorqueAngularMultiplier, -most, most);
-  const bool grows = std::abs(wanted) > std::abs(lean);
-  Damp(lean, wanted,
-       grows ? settings.twoWheelsAngularVelParamIncreaseDamper : settings.twoWheelsAngularVelParamDecreaseDamper,
+  const float speed = Dot(body.velocity, body.GetObject().Forward());
+  const float maxLean = settings.twoWheelsTorqueMaximumPitch;
+  const float targetLean =
+      std::clamp(speed * steeringAngle * 0.015f * settings.twoWheelsTorqueAngularMultiplier, -maxLean, maxLean);
+  const bool isIncreasing = std::abs(targetLean) > std::abs(lean);
+  Damp(lean, targetLean,
+       isIncreasing ? settings.twoWheelsAngularVelParamIncreaseDamper : settings.twoWheelsAngularVelParamDecreaseDamper,
        fixed_time_dt);
   torqueTargetDirection = Vec3::kUp + right * lean;
 
@@ -20,8 +21,8 @@ float QTTWC_Core::TwoWheelForces(const Body& body, const SuspensionSettings& set
   const float gain =
       Lerp(settings.twoWheelInertiaTensorMinGain, settings.twoWheelInertiaTensorMaxGain,
            InverseLerp(0, settings.twoWheelInertiaTensorMaxGainAtSpeed, hasDriver ? kph : std::max(kph, 10.0f)));
-  const float off = Dot(right, torqueTargetDirection);
-  return gain * off * std::abs(off) * body.Inertia().z * -100 * body.mass;
+  const float leanError = Dot(right, torqueTargetDirection);
+  return gain * leanError * std::abs(leanError) * body.Inertia().z * -100 * body.mass;
 }
 
 Object& QTTWC_Core::AddWheelGhost(const Object& steeringWheel) {

@@ -4,15 +4,15 @@
 
 namespace vehicle_sim {
 
-/// What keeps a vehicle on two wheels upright, and leans it into its bends.
+/// Balance controller for two-wheelers: keeps them upright and leans them into corners.
 struct QTTWC_Core {
-  float lean = 0;              ///< m aside for each m up; to the right
-  Vec3 torqueTargetDirection;  ///< where its up should point
+  float lean = 0;              ///< tangent of the lean angle; positive to the right
+  Vec3 torqueTargetDirection;  ///< target up vector
 
-  /// N m about its length. Without a rider it counts as rolling at 10 km/h at least.
+  /// Returns the roll torque in N m. Without a rider the speed counts as at least 10 km/h.
   float TwoWheelForces(const Body& body, const SuspensionSettings& settings, float steeringAngle, bool hasDriver,
                        float fixed_time_dt);
-  /// Marks how a handlebar stands when it points ahead.
+  /// Adds an object that records the handlebar's neutral pose.
   static Object& AddWheelGhost(const Object& steeringWheel);
 };
 

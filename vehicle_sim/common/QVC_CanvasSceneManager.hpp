@@ -3,16 +3,16 @@
 
 namespace vehicle_sim {
 
-/// A button or zone on the screen.
+/// State of an on-screen button or touch zone.
 struct QVC_UIController {
   float inputValue = 0;  ///< 0 to 1
   bool isPressed = false;
   Vec2 pressPosition;    ///< px
-  Ref<Object> floating;  ///< a mark that shows where a zone is pressed
+  Ref<Object> floating;  ///< marker at the touch position
 };
 
-/// The driving screen as a car sees it: which device steers, what is pressed, and which panels it wants shown. The
-/// screen itself derives from this; a scene may have none.
+/// The simulation's view of the driving UI: active input device, touch controls and panel visibility. The UI derives
+/// from it; a scene need not have one.
 class QVC_CanvasSceneManager : public Component {
  public:
   FIELDS(QVC_CanvasSceneManager)
@@ -33,7 +33,8 @@ class QVC_CanvasSceneManager : public Component {
     kControls
   };
   std::array<QVC_UIController, kControls> controls;
-  float qvc_joySteer = 0, qvc_joyGas = 0;                                             ///< -1 to 1
+  float qvc_joySteer = 0;                                                             ///< -1 to 1
+  float qvc_joyGas = 0;                                                               ///< -1 to 1
   std::shared_ptr<const QVC_Resources> settings = std::make_shared<QVC_Resources>();  ///< keys and sensitivities
 
   enum Panel {
@@ -47,7 +48,7 @@ class QVC_CanvasSceneManager : public Component {
     TiresDisplay
   };
   virtual void ShowPanel(Panel /*panel*/, bool /*shown*/) {}
-  virtual void MoveMarker(Control /*zone*/) {}  ///< its mark follows the finger, or hides
+  virtual void MoveMarker(Control /*zone*/) {}  ///< moves the zone's marker to the touch, or hides it
 };
 
 }  // namespace vehicle_sim

@@ -8,7 +8,7 @@ constexpr auto NamesOf(EngineAudioOptions) {
   return std::to_array<const char*>({"One_Channel", "Two_Channel", "Three_Channel"});
 }
 
-/// The sounds of one engine: clips by rev band, each with the foot on and off the throttle, and how they blend.
+/// An engine sound preset: on-load and off-load clips per rpm band, and their crossfades.
 struct QVC_EngineSound {
   FIELDS(QVC_EngineSound)
   FIELD(int, priority, 0);

@@ -21,7 +21,7 @@ struct QVC_Weather {
   FIELD(std::string, name);
   FIELD(float, temperature, 25);  ///< °C
   FIELD(float, rain, 0);
-  FIELD(float, relativeHumidity, 40);  ///< cools engines; counts up to 1
+  FIELD(float, relativeHumidity, 40);  ///< improves engine cooling; clamped to 1
   FIELD(Vec3, wind, 10, 0, 10);
 };
 
@@ -45,7 +45,7 @@ struct QVC_BackFireSound {
   FIELD(std::string, backFireSound4);
 };
 
-/// The names by which a kind of gamepad is asked for its axes and buttons.
+/// Axis and button names of one gamepad type.
 struct PadNames {
   FIELDS(PadNames)
   FIELD(std::string, VerticalInput);
@@ -70,7 +70,7 @@ struct PadNames {
   static PadNames With(const std::string& prefix);
 };
 
-/// Names of keys.
+/// Keyboard bindings, by key name.
 struct KeyboardKeys {
   FIELDS(KeyboardKeys)
   FIELD(bool, useInputGetAxis);  ///< named axes instead of single keys
@@ -101,7 +101,7 @@ struct KeyboardKeys {
   FIELD(std::string, DetachTrailer, "T");
 };
 
-/// Numbers of the buttons on a steering wheel.
+/// Button indices of a racing wheel.
 struct WheelButtons {
   FIELDS(WheelButtons)
   FIELD(int, StartStopEngine, 10);
@@ -116,16 +116,16 @@ struct WheelButtons {
   FIELD(int, LookBack, 7);
 };
 
-/// What all cars share: "Assets/QVC_Resources". Ask KitAssets for it.
+/// Settings shared by all cars. Get them through KitAssets.
 class QVC_Resources : public AssetBase {
  public:
   static constexpr const char* kPath = "Assets/QVC_Resources";
   FIELDS(QVC_Resources)
-  FIELD(std::vector<QVC_VehicleSettings>, qvcVehicleSettings);  ///< presets to begin a new car with
+  FIELD(std::vector<QVC_VehicleSettings>, qvcVehicleSettings);  ///< presets for new cars
   FIELD(QVC_Controller, qvc_controller, QVC_Controller::Keyboard);
   FIELD(QVC_MobileController, qvc_mobileController, QVC_MobileController::Buttons);
 
-  // ---- groups of the sound mixer ----
+  // ---- mixer groups ----
   FIELD(std::string, audioMixerMaster);
   FIELD(std::string, audioMixerGroupEngine);
   FIELD(std::string, audioMixerGroupWheelMove);
@@ -154,13 +154,13 @@ class QVC_Resources : public AssetBase {
 
   // ---- ground and physics ----
   FIELD(std::string, qvc_physicMaterial_Vehicle);              ///< of the cars' colliders
-  FIELD(std::vector<QVC_GroundMaterial>, qvc_groundMaterial);  ///< the first one is where nothing else fits
+  FIELD(std::vector<QVC_GroundMaterial>, qvc_groundMaterial);  ///< the first one is the fallback
   FIELD(bool, changeFixedDeltaTime, true);
-  FIELD(float, fixedDeltaTime, 0.02f);           ///< s; cars accelerate differently with any other
+  FIELD(float, fixedDeltaTime, 0.02f);           ///< s; the cars are tuned for this step
   FIELD(float, maxRigidbodyAngularVelocity, 8);  ///< radians/s
   FIELD(std::vector<QVC_Weather>, weatherElements);
 
-  // ---- parts of cars, by the paths of their templates: a program without a picture has none of them ----
+  // ---- template paths of car parts; absent in headless builds ----
   FIELD(std::string, qvc_VehicleRoot);
   FIELD(std::string, qvc_Canvas);
   FIELD(std::string, qvc_LightAndLensFlare);

@@ -4,7 +4,7 @@
 
 namespace vehicle_sim {
 
-/// On a trailer: its triggers notice a car that backs up to them, and hitch the trailer to it.
+/// Hitches its trailer to a car that enters one of its trigger colliders.
 class QVC_Trailer : public Component, public ContactListener {
  public:
   FIELDS(QVC_Trailer)

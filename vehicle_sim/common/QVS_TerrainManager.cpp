@@ -6,6 +6,8 @@
 
 namespace vehicle_sim {
 
+enum GroundIndex { kAsphaltGround = 0, kGrassGround = 1, kOtherGround = 2, kDirtGround = 4, kConcreteGround = 5 };
+
 const Terrain* QVS_TerrainManager::GetTerrain() const {
   const auto* collider = GetObject().Get<TerrainCollider>();
   return collider ? collider->terrain.get() : nullptr;
@@ -27,18 +29,19 @@ void QVS_TerrainManager::Wake() {
   GetObject().GetOrAdd<QVAICore_TerrainLayersManager>();
 }
 
-std::pair<int, int> QVS_TerrainManager::CellAt(const Terrain& terrain, const Vec3& place) {
-  const auto cell = [](float share, int cells) {
-    return std::clamp(static_cast<int>(share * static_cast<float>(cells)), 0, cells - 1);
+std::pair<int, int> QVS_TerrainManager::CellAt(const Terrain& terrain, const Vec3& localPosition) {
+  const auto cell = [](float fraction, int cells) {
+    return std::clamp(static_cast<int>(fraction * static_cast<float>(cells)), 0, cells - 1);
   };
-  return {cell(place.z / terrain.size.z, terrain.mapRows), cell(place.x / terrain.size.x, terrain.mapColumns)};
+  return {cell(localPosition.z / terrain.size.z, terrain.mapRows),
+          cell(localPosition.x / terrain.size.x, terrain.mapColumns)};
 }
 
 int QVS_TerrainManager::GetTerrainTextureIdx(const Vec3& worldPoint) const {
   const Terrain* terrain = GetTerrain();
   if (!terrain || terrain->layers.empty() || terrain->weights.empty()) return 0;
   const auto [row, column] = CellAt(*terrain, worldPoint - GetObject().Position());
-  size_t top = terrain->layers.size() - 1;  // what was painted last covers the rest
+  size_t top = terrain->layers.size() - 1;  // later layers cover earlier ones
   while (top > 0 && terrain->Weight(row, column, top) <= 0) --top;
   return static_cast<int>(top);
 }
@@ -59,16 +62,16 @@ int QVS_TerrainManager::ClassifyTexture(const TerrainLayer& texture) {
   const auto has = [&](const char* word) { return name.find(word) != std::string::npos; };
   const auto [r, g, b, a] = texture.isReadable ? texture.average : Color{-1, -1, -1, 1};
   const auto isNear = [r = r, g = g, b = b](float red, float green, float blue) {
-    constexpr float kNear = 0.0999f;
-    return std::abs(r - red) < kNear && std::abs(g - green) < kNear && std::abs(b - blue) < kNear;
+    constexpr float kTolerance = 0.0999f;
+    return std::abs(r - red) < kTolerance && std::abs(g - green) < kTolerance && std::abs(b - blue) < kTolerance;
   };
   if (!has("dirt") && !has("rock") && !has("grass") && !has("stone") && (has("asphalt") || isNear(0.45f, 0.45f, 0.45f)))
-    return 0;
+    return kAsphaltGround;
   const bool isGreen = texture.isReadable && b < 0.55f && g > 0.5f && r < 0.55f;
-  if (!has("dirt") && (has("grass") || isGreen)) return 1;
-  if (!has("grass") && (has("dirt") || isNear(0.75f, 0.65f, 0.5f))) return 4;
-  if (has("concrete") || isNear(0.35f, 0.35f, 0.35f)) return 5;
-  return 2;
+  if (!has("dirt") && (has("grass") || isGreen)) return kGrassGround;
+  if (!has("grass") && (has("dirt") || isNear(0.75f, 0.65f, 0.5f))) return kDirtGround;
+  if (has("concrete") || isNear(0.35f, 0.35f, 0.35f)) return kConcreteGround;
+  return kOtherGround;
 }
 
 std::string QVS_TerrainManager::CalculateMaterial(const TerrainLayer& texture, const QVC_Resources& resources) {
@@ -79,7 +82,7 @@ std::string QVS_TerrainManager::CalculateMaterial(const TerrainLayer& texture, c
 
 int QVS_TerrainManager::CalculateLayer(const TerrainLayer& texture, const QVS_LayerManager& layers) {
   const int ground = ClassifyTexture(texture);
-  return ground == 0 || ground == 5 ? layers.layerRoad : layers.layerOffroad;
+  return ground == kAsphaltGround || ground == kConcreteGround ? layers.layerRoad : layers.layerOffroad;
 }
 
 }  // namespace vehicle_sim

@@ -11,15 +11,16 @@ void QVS_Utility::ResetVehicleSpeed(Object& root, const Vec3& velocity) {
   }
 }
 
-Vec3 QVS_Utility::PlaceIn(const Object& frame, const Object& object) {
-  Vec3 place;
+Vec3 QVS_Utility::RelativePosition(const Object& frame, const Object& object) {
+  Vec3 position;
   for (const Object* link = &object; link && link != &frame; link = link->Parent())
-    place = link->LocalPosition() + link->LocalRotation() * (link->LocalScale() * place);
-  return place;
+    position = link->LocalPosition() + link->LocalRotation() * (link->LocalScale() * position);
+  return position;
 }
 
 Vec3 QVS_Utility::MaxBoundsExtent(Object& root) {
-  Vec3 low{1e30f, 1e30f, 1e30f}, high = -low;
+  Vec3 low{1e30f, 1e30f, 1e30f};
+  Vec3 high = -low;
   for (Collider* collider : root.FindAll<Collider>(Search::Children, true)) {
     if (collider->trigger) continue;
     const ColliderShape shape = collider->GetShape(collider->GetObject().GetPose().scale);
@@ -30,9 +31,9 @@ Vec3 QVS_Utility::MaxBoundsExtent(Object& root) {
                          shape.half * Vec3{i & 1 ? 1.0f : -1.0f, i & 2 ? 1.0f : -1.0f, i & 4 ? 1.0f : -1.0f});
     for (const Vec3& point : points) {
       const Object& object = collider->GetObject();
-      const Vec3 place = root.ToLocal(object.Position() + object.Rotation() * point);
-      low = {std::min(low.x, place.x), std::min(low.y, place.y), std::min(low.z, place.z)};
-      high = {std::max(high.x, place.x), std::max(high.y, place.y), std::max(high.z, place.z)};
+      const Vec3 position = root.ToLocal(object.Position() + object.Rotation() * point);
+      low = {std::min(low.x, position.x), std::min(low.y, position.y), std::min(low.z, position.z)};
+      high = {std::max(high.x, position.x), std::max(high.y, position.y), std::max(high.z, position.z)};
     }
   }
   return low.x > high.x ? Vec3{} : (high - low) / 2;
@@ -42,25 +43,27 @@ float QVS_Utility::CalculateAngularSteeringCorrection(const Body& body, float st
   const Object& car = body.GetObject();
   const float speed = Dot(body.velocity, car.Forward());
   const float yaw = Dot(body.angularVelocity, car.Up());
-  const float turning = std::clamp(yaw * std::clamp(speed, -1.0f, 1.0f) / kDegrees / 3, -45.0f, 45.0f);
-  const float missing = steeringAngle - turning;
-  constexpr float kSameAngle = 0.162f;  // degrees
-  return std::clamp(speed, -10.0f, 10.0f) / 500 * (std::abs(missing) < kSameAngle ? 0 : missing);
+  const float yawAngle = std::clamp(yaw * std::clamp(speed, -1.0f, 1.0f) / kDegrees / 3, -45.0f, 45.0f);
+  const float error = steeringAngle - yawAngle;
+  constexpr float kDeadZone = 0.162f;  // degrees
+  return std::clamp(speed, -10.0f, 10.0f) / 500 * (std::abs(error) < kDeadZone ? 0 : error);
 }
 
 void QVS_Utility::ApplySteeringHelper(Body& body, float angularHelper, float linearHelper, float& angularCorrection,
                                       float& linearCorrection, float steeringAngle, Vec3& previousForward) {
   const Object& car = body.GetObject();
-  const Vec3 forward = car.Forward(), up = car.Up();
-  if (body.velocity.SquaredLength() < 25) {
+  const Vec3 forward = car.Forward();
+  const Vec3 up = car.Up();
+  constexpr float kMinSpeed = 5;  // m/s
+  if (body.velocity.SquaredLength() < kMinSpeed * kMinSpeed) {
     angularCorrection = 0;
   } else {
     const float correction = CalculateAngularSteeringCorrection(body, steeringAngle) * angularHelper;
     angularCorrection = correction * (1 - Clamp01(4 * std::abs(correction) - 1));
     body.angularVelocity += up * angularCorrection;
 
-    const float turned = Dot(Cross(previousForward, forward), up) / kDegrees;
-    linearCorrection = turned * linearHelper * (1 - Clamp01(std::abs(turned) / 10 - 1));
+    const float yawDelta = Dot(Cross(previousForward, forward), up) / kDegrees;
+    linearCorrection = yawDelta * linearHelper * (1 - Clamp01(std::abs(yawDelta) / 10 - 1));
     body.velocity = Quat::AxisAngle(up, linearCorrection) * body.velocity;
   }
   previousForward = forward;
@@ -68,8 +71,8 @@ void QVS_Utility::ApplySteeringHelper(Body& body, float angularHelper, float lin
 
 void QVS_Utility::DamperSteeringAsim(float dt, float& value, float newValue, bool isActive, float increaseDamper,
                                      float decreaseDamper, float threshold) {
-  const bool grows = std::abs(newValue) >= std::abs(value) && newValue != 0 && (newValue >= 0) == (value >= 0);
-  Damp(value, newValue, grows ? increaseDamper : decreaseDamper, dt);
+  const bool isIncreasing = std::abs(newValue) >= std::abs(value) && newValue != 0 && (newValue >= 0) == (value >= 0);
+  Damp(value, newValue, isIncreasing ? increaseDamper : decreaseDamper, dt);
   if (!isActive || std::abs(value - newValue) < threshold) value = newValue;
 }
 

@@ -13,28 +13,28 @@ struct QVS_Utility {
   static constexpr float kph_to_ms = 0.27777f;
   static constexpr float mph_to_ms = 0.44702f;
 
-  /// All bodies of a car go on with this velocity, and stop turning.
+  /// Sets the velocity of all of a car's rigid bodies and zeroes their angular velocity.
   static void ResetVehicleSpeed(Object& root, const Vec3& velocity);
-  /// Where an object lies in the frame of one above it. From local places only, so that it is the same wherever the
-  /// car is.
-  static Vec3 PlaceIn(const Object& frame, const Object& object);
-  /// Half the size of the box around a car's solid colliders.
+  /// Position of an object in an ancestor's space. Uses local transforms only, so rounding doesn't depend on where in
+  /// the world the car is.
+  static Vec3 RelativePosition(const Object& frame, const Object& object);
+  /// Half extents of the local bounding box of a car's non-trigger colliders.
   static Vec3 MaxBoundsExtent(Object& root);
 
-  /// Turns the car towards the steered direction, and its motion along with its nose. Faded out where it would do too
-  /// much, and below 5 m/s.
+  /// Steering assist: adds yaw towards the steered direction and rotates the velocity along with the heading. Large
+  /// corrections are faded out; inactive below 5 m/s.
   static void ApplySteeringHelper(Body& body, float angularHelper, float linearHelper, float& angularCorrection,
                                   float& linearCorrection, float steeringAngle, Vec3& previousForward);
   static float CalculateAngularSteeringCorrection(const Body& body, float steeringAngle);
-  /// Follows by one damper away from the middle, and by another back to it.
+  /// Asymmetric smoothing: one damper when moving away from centre, another when returning.
   static void DamperSteeringAsim(float dt, float& value, float newValue, bool isActive, float increaseDamper,
                                  float decreaseDamper, float threshold);
 };
 
-/// A blend that is 0 as long as it is smaller than the threshold.
+/// Linear interpolation with a dead zone around 0.
 float LerpWithThreshold(float from, float to, float weight, float threshold);
 
-/// Volumes in decibels and back.
+/// Conversions between decibels and linear gain.
 float db_linear(float decibels);
 float linear_to_dB(float linear);
 

@@ -3,7 +3,7 @@
 
 namespace vehicle_sim {
 
-/// Lets resources load settings files of one kind: a map of its declared fields.
+/// Registers a loader for YAML settings assets of type T, a map of its declared fields.
 template <class T>
 void RegisterSettingsLoader(engine::Resources& resources) {
   resources.RegisterLoader<T>(".yaml",

@@ -5,7 +5,7 @@
 
 namespace vehicle_sim {
 
-/// Keys, pads, pointer and tilt as a car reads them: a service of the world. Without it nobody touches the controls.
+/// World service for keyboard, gamepad, pointer and accelerometer input. Without it all inputs read as idle.
 class VehicleDevices {
  public:
   virtual ~VehicleDevices() = default;
@@ -13,7 +13,7 @@ class VehicleDevices {
   virtual bool IsHeld(const std::string& key) const = 0;    ///< a key, or a pad's button
   virtual bool WentDown(const std::string& key) const = 0;  ///< in this frame
   virtual bool WentUp(const std::string& key) const = 0;
-  virtual engine::Vec2 Pointer() const = 0;       ///< 0 to 1 across and up the screen
+  virtual engine::Vec2 Pointer() const = 0;       ///< normalised screen position, y up
   virtual engine::Vec3 Acceleration() const = 0;  ///< of the device, in g
 };
 

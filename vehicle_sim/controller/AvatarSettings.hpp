@@ -3,14 +3,14 @@
 
 namespace vehicle_sim {
 
-/// The part of a car's settings that moves its driver.
+/// Vehicle settings for the driver's avatar: pose, IK targets and animation.
 struct AvatarSettings : EffectSettings {
   FIELDS_FROM(AvatarSettings, EffectSettings)
 
   // ---- Driver ----
   FIELD(bool, detachDriverOnCollision);
   FIELD(bool, removeDriverColliders);
-  FIELD(float, detachDriverBreakForce, 0.1f);  ///< strength of a hit that throws the driver out
+  FIELD(float, detachDriverBreakForce, 0.1f);  ///< impact strength that ejects the driver
   FIELD(bool, linkHands, true);
   FIELD(float, maxHandsSteerAngle, 120);
   FIELD(bool, driverAdded);

@@ -1,7 +1,10 @@
-// Turbo and boost.
+// Turbocharger and nitrous (NOS) boost.
 #include "vehicle_sim/controller/QVC_Main.hpp"
 
 namespace vehicle_sim {
+
+constexpr float kNosRecoverySteps = 250;  // physics steps to refill the tank at a nosRecoverySpeed of 1
+constexpr float kNosUsePerStep = 0.01f;   // fraction of the tank, at full boost
 
 void QVC_Main::Turbo() {
   turboMotorTorque = turboBoost = 0;
@@ -26,30 +29,32 @@ void QVC_Main::PlayTurboSound(float level) {
 }
 
 void QVC_Main::NOS() {
-  const bool asked = currentGear > 0 && throttleInput > 0 && nosInput > 0;
+  const bool isRequested = currentGear > 0 && throttleInput > 0 && nosInput > 0;
   // An empty tank ends the boost until the button is released, and refills only then.
   const bool isEmpty = currentNosConsumption >= qvcVS.nosAmount;
-  if (asked) nosExhausted = heldEmpty_ || isEmpty;
-  heldEmpty_ = asked && nosExhausted;
-  if (!qvcVS.useNOS || !asked || heldEmpty_) {
+  if (isRequested) nosExhausted = nosHeldWhileEmpty_ || isEmpty;
+  nosHeldWhileEmpty_ = isRequested && nosExhausted;
+  if (!qvcVS.useNOS || !isRequested || nosHeldWhileEmpty_) {
     nosActive = false;
     nosMotorTorque = 0;
     nosSoundPitch = 0.75f;
     nosSound_ = nullptr;
-    if (!qvcVS.useNOS || asked) return;
+    if (!qvcVS.useNOS || isRequested) return;
     restoreNOS |= currentNosConsumption > 0;
-    currentNosConsumption = std::max(0.0f, currentNosConsumption - qvcVS.nosAmount * qvcVS.nosRecoverySpeed / 250);
+    currentNosConsumption =
+        std::max(0.0f, currentNosConsumption - qvcVS.nosAmount * qvcVS.nosRecoverySpeed / kNosRecoverySteps);
     nosExhausted &= currentNosConsumption > 0;
     return;
   }
   restoreNOS = false;
   nosActive = true;
-  const float power = qvcVS.nosMotorTorque, demand = nosInput * power;
+  const float power = qvcVS.nosMotorTorque;
+  const float demand = nosInput * power;
   if (nosMotorTorque < demand)
     Damp(nosMotorTorque, demand, qvcVS.nosSmooth, fixed_time_dt);
   else
     nosMotorTorque = demand;
-  if (power > 0) currentNosConsumption += qvcVS.nosAmount * 0.01f * nosMotorTorque / power;
+  if (power > 0) currentNosConsumption += qvcVS.nosAmount * kNosUsePerStep * nosMotorTorque / power;
   PlayNOSSound(nosInput);
 }
 

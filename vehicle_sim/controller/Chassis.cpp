@@ -1,4 +1,4 @@
-// The visible chassis on its soft joint, and how a car is put back on its wheels.
+// The visual chassis on its spring joint, camera joints, and vehicle resets.
 #include "engine/physics/Joint.hpp"
 #include "vehicle_sim/common/QVS_Utility.hpp"
 #include "vehicle_sim/controller/QVC_Main.hpp"
@@ -6,6 +6,10 @@
 namespace vehicle_sim {
 
 namespace {
+
+constexpr float kResetLift = 0.5f;          // m
+constexpr float kResetHoldTime = 0.25f;     // s
+constexpr float kTrailerResetLift = 0.25f;  // m, added at each reset in mid-air
 
 void SetDrives(Joint& joint, const JointDrive& x, const JointDrive& y, const JointDrive& z, const JointDrive& aboutX,
                const JointDrive& aboutYZ) {
@@ -36,7 +40,7 @@ void QVC_Main::SetChassisInertiaType() {
       chassisRigidbody->drag = qvcVS.chassisRigidbody_drag;
       chassisRigidbody->angularDrag = qvcVS.chassisRigidbody_angularDrag;
       chassisRigidbody->interpolate = true;
-      chassisRigidbody->gravity = false;  // it sways around where it was drawn
+      chassisRigidbody->gravity = false;  // it oscillates around its modelled position
     }
     if (!chassisJoint_) {
       Joint& joint = chassis.Add<Joint>();
@@ -63,7 +67,7 @@ void QVC_Main::SetJointParameters() {
                         JointDrive{qvcVS.configurableJointZDriveSpring, qvcVS.configurableJointZDriveDamper}};
 }
 
-/// A camera on the car sways a little.
+/// Attaches an on-board camera by a spring joint, so that it sways slightly.
 void QVC_Main::InitCameraJoint(Object& camera, float mass) {
   Body& body = camera.GetOrAdd<Body>();
   body.mass = mass;
@@ -83,7 +87,7 @@ void QVC_Main::StabilizeCamera() {
   if (chassisRigidbody) CameraStabilizer(*chassisRigidbody);
 }
 
-/// The body forgets where it was before it found its place on the joint.
+/// Restarts interpolation, which would otherwise blend from the pose before the joint settled.
 Task QVC_Main::CameraStabilizerEnumerator(Ref<Body> body) {
   co_await PhysicsStep();
   if (body) body->interpolate = false;
@@ -91,13 +95,13 @@ Task QVC_Main::CameraStabilizerEnumerator(Ref<Body> body) {
   if (body) body->interpolate = true;
 }
 
-/// The chassis only looks solid; its shapes belong to the car's own body.
+/// The chassis is visual only: its colliders must belong to the car's main rigid body.
 void QVC_Main::MoveCollidersFromChassisToVehicle() {
   constexpr const char* kContainer = "Vehicle Colliders";
   for (Collider* collider : trChassis->FindAll<Collider>(Search::Children)) {
     Object& from = collider->GetObject();
     if (!collider->IsEnabled()) continue;
-    if (IsDrivers(from)) {
+    if (BelongsToDriver(from)) {
       collider->SetEnabled(false);
       continue;
     }
@@ -116,7 +120,7 @@ void QVC_Main::MoveCollidersFromChassisToVehicle() {
 
 void QVC_Main::ResetQVC() {
   DetachTrailer();
-  EachWheel([](QVC_Wheel& wheel, const QVC_WheelSettings&) {
+  ForEachWheel([](QVC_Wheel& wheel, const QVC_WheelSettings&) {
     for (ContactKind kind : kAllKinds) wheel.EndSkidTrail(kind, 1000);
   });
   lastGearShiftDnTime = lastGearShiftUpTime = 0;
@@ -125,15 +129,15 @@ void QVC_Main::ResetQVC() {
   engineRPM = engineRPMNeutral = engineRPMSmoothed = qvcVS.minimumRPM;
   engineRPMNormalized = qvcVS.maximumRPM > 0 ? qvcVS.minimumRPM / qvcVS.maximumRPM : 0;
   ResetState();
-  EachWheel([](QVC_Wheel& wheel, const QVC_WheelSettings&) { wheel.wheelCollider.ResetWheel(); });
+  ForEachWheel([](QVC_Wheel& wheel, const QVC_WheelSettings&) { wheel.wheelCollider.ResetWheel(); });
   if (!qvcVS.isTrailer) return;
   for (const Ref<QVC_Wheel>& wheel : qvc_wheels)
-    if (wheel && wheel->wheelCollider.isGrounded()) resetPositionShift = 0.25f;
+    if (wheel && wheel->wheelCollider.isGrounded()) resetPositionShift = kTrailerResetLift;
   LiftUpright(GetObject(), resetPositionShift);
-  resetPositionShift += 0.25f;
+  resetPositionShift += kTrailerResetLift;
 }
 
-/// Held in the air for a moment, upright, then let go.
+/// Holds the car upright above the ground for a moment (kinematic), then releases it.
 void QVC_Main::ResetVehicleFromUser() {
   if (qvcVS.isTrailer) return;
   if (!qvaiMain) {
@@ -141,10 +145,10 @@ void QVC_Main::ResetVehicleFromUser() {
     for (Body* body : GetObject().FindAll<Body>(Search::Children)) {
       if (body->kinematic) continue;
       body->kinematic = true;
-      held_.emplace_back(body);
+      kinematicBodies_.emplace_back(body);
     }
-    LiftUpright(GetObject(), 0.5f);
-    kinematicLeft_ = 0.25f;
+    LiftUpright(GetObject(), kResetLift);
+    kinematicLeft_ = kResetHoldTime;
   } else if (qvaiMain->IsPlayer()) {
     qvaiMain->ResetQVAI(false);
   }
@@ -152,15 +156,16 @@ void QVC_Main::ResetVehicleFromUser() {
 }
 
 void QVC_Main::ReleaseBodies() {
-  if (held_.empty()) return;
-  for (const Ref<Body>& body : held_)
+  if (kinematicBodies_.empty()) return;
+  for (const Ref<Body>& body : kinematicBodies_)
     if (body) body->kinematic = false;
-  held_.clear();
+  kinematicBodies_.clear();
   QVS_Utility::ResetVehicleSpeed(GetObject(), {});
 }
 
 float QVC_Main::SetSpownQuote() const {
-  float sum = 0, count = 0;
+  float sum = 0;
+  float count = 0;
   for (const Ref<QVC_Wheel>& wheel : qvc_wheels) {
     if (!wheel) continue;
     sum += wheel->originalPosition.y - wheel->radius;

@@ -1,4 +1,4 @@
-// The player's own hands on the car: keys, pointer, pads, buttons on the screen, tilt.
+// Direct device input (keyboard, mouse, gamepad, touch, accelerometer) for a car without an AI driver.
 #include "vehicle_sim/controller/QVC_Main.hpp"
 
 namespace vehicle_sim {
@@ -7,7 +7,7 @@ namespace {
 
 using Canvas = QVC_CanvasSceneManager;
 
-/// Reads as nothing where the world has no devices.
+/// Null-safe wrapper: all inputs read as idle where the world has no VehicleDevices.
 class Devices {
  public:
   explicit Devices(const World& world) : devices_(world.FindService<VehicleDevices>()) {}
@@ -22,7 +22,7 @@ class Devices {
   const VehicleDevices* devices_;
 };
 
-/// One value for both pedals: above 0 it is throttle, below 0 brake.
+/// Splits a combined axis: positive is throttle, negative is brake.
 void SplitPedals(float value, float& throttle, float& brake) {
   throttle = value;
   brake = value <= 0 ? Clamp01(-value) : 0;
@@ -39,16 +39,16 @@ void QVC_Main::CaptureUserSteerInput(float& steer) {
   const Devices devices(GetWorld());
   Canvas* canvas = qvcCanvasSceneManager.Get();
   qvcVS.gyroInput = 0;
-  const auto byAxis = [&] {
+  const auto readAxis = [&] {
     const float axis = devices.Axis("Horizontal");
     steer = std::copysign(std::sqrt(std::abs(axis)), axis) * qvcVS.steeringWheelSensitivity;
   };
-  if (!canvas) return byAxis();
+  if (!canvas) return readAxis();
   const QVC_Resources& settings = *canvas->settings;
   const auto pressed = [&](Canvas::Control control) { return canvas->controls[control].inputValue; };
   switch (canvas->qvc_controller) {
     case QVC_Controller::Keyboard:
-      if (settings.kb.useInputGetAxis) return byAxis();
+      if (settings.kb.useInputGetAxis) return readAxis();
       steer = static_cast<float>(devices.IsHeld(settings.kb.SteeringRightInput)) -
               static_cast<float>(devices.IsHeld(settings.kb.SteeringLeftInput));
       break;
@@ -134,9 +134,9 @@ void QVC_Main::CaptureUserThrottleAndBrakeInputs(float& throttle, float& brake, 
           if (isReversing) std::swap(throttle, brake);
           break;
         case QVC_MobileController::Gyro: {
-          constexpr float kRest = -0.35f;  // how a phone is held
-          const float tilt =
-              (devices.Acceleration().z * (isReversing ? -1 : 1) - kRest) * settings.gyroGasBrakeSensitivity * 10;
+          constexpr float kNeutralTilt = -0.35f;  // acceleration along z at the usual holding angle
+          const float tilt = (devices.Acceleration().z * (isReversing ? -1 : 1) - kNeutralTilt) *
+                             settings.gyroGasBrakeSensitivity * 10;
           throttle = std::clamp(-tilt, -1.0f, 1.0f);
           brake = Clamp01(tilt);
           break;
@@ -159,18 +159,21 @@ void QVC_Main::CaptureUserThrottleAndBrakeInputs(float& throttle, float& brake, 
 
 // ---- boost ----
 
-/// With keys and pads it swells and fades.
+/// Digital buttons ramp the boost in and out.
 void QVC_Main::KbNos(bool isHeld) {
   if (!TakesNosInput()) return;
-  const bool isAsked = IsNosAllowed() && isHeld;
-  Ease(nosInput, isAsked ? 1.0f : 0.0f, 0.25f * time_dt);
-  if (!isAsked && nosInput < 0.1f) nosInput = 0;
+  const bool isRequested = IsNosAllowed() && isHeld;
+  Ease(nosInput, isRequested ? 1.0f : 0.0f, 0.25f * time_dt);
+  if (!isRequested && nosInput < 0.1f) nosInput = 0;
   if (IsNosAllowed() && qvcVS.nosPressed) nosInput = 1;
 }
 
 void QVC_Main::ScreenNos(const QVC_UIController& button) {
   if (!TakesNosInput()) return;
-  nosInput = !IsNosAllowed() ? 0 : qvcVS.nosPressed ? 1 : button.isPressed ? button.inputValue : 0;
+  nosInput = 0;
+  if (!IsNosAllowed()) return;
+  if (button.isPressed) nosInput = button.inputValue;
+  if (qvcVS.nosPressed) nosInput = 1;
 }
 
 // ---- other buttons ----

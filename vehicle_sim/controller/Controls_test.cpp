@@ -9,33 +9,33 @@ namespace {
 
 using Canvas = QVC_CanvasSceneManager;
 
-struct Hands : VehicleDevices {
+struct FakeDevices : VehicleDevices {
   float Axis(const std::string& name) const override { return held.contains(name) ? 0.25f : 0; }
   bool IsHeld(const std::string& key) const override { return held.contains(key); }
-  bool WentDown(const std::string& key) const override { return key == struck; }
+  bool WentDown(const std::string& key) const override { return key == justPressed; }
   bool WentUp(const std::string&) const override { return false; }
   Vec2 Pointer() const override { return {0.75f, 0.25f}; }
   Vec3 Acceleration() const override { return {0.1f, 0, -0.5f}; }
 
   std::set<std::string> held;
-  std::string struck;
+  std::string justPressed;
 };
 
 class Controls : public PlainCarTest {
  protected:
   Controls() {
     car.qvcCanvasSceneManager = canvas;
-    ground.GetWorld().Provide<VehicleDevices>(hands);
+    ground.GetWorld().Provide<VehicleDevices>(devices);
   }
-  void Strike(const std::string& key) {
+  void PressKey(const std::string& key) {
     canvas.qvc_controller = QVC_Controller::Keyboard;
-    hands.struck = key;
+    devices.justPressed = key;
     ground.Drive(0.02f);
-    hands.struck.clear();
+    devices.justPressed.clear();
   }
   bool IsOn(Light_Types light) const { return car.lights.vehicleLights[light].mainLightOn; }
 
-  Hands hands;
+  FakeDevices devices;
   Canvas& canvas = ground.GetWorld().Create("Canvas").Add<Canvas>();
 };
 
@@ -46,34 +46,40 @@ TEST_F(Controls, AreReadFromEachDevice) {
     C controller;
     M mobile;
     int gear;
-    float steer, throttle, brake;
+    float steer;
+    float throttle;
+    float brake;
   };
-  hands.held = {"D", "W", "Xbox_Horizontal", "Xbox_TriggerRight", "PS4_TriggerLeft"};
+  devices.held = {"D", "W", "Xbox_Horizontal", "Xbox_TriggerRight", "PS4_TriggerLeft"};
   canvas.controls[Canvas::leftButton].inputValue = canvas.controls[Canvas::gasButton].inputValue = 0.5f;
   canvas.controls[Canvas::rightButtonZone].inputValue = canvas.controls[Canvas::brakeButtonZone].inputValue = 0.75f;
   canvas.qvc_joySteer = canvas.qvc_joyGas = -1;
-  for (const Case& wanted : {Case{C::Keyboard, {}, 1, 1, 1, 0},
-                             {C::Keyboard, {}, -1, 1, 0, 1},
-                             {C::MousePointer, {}, 1, 0.4f, 0, 0.4f},
-                             {C::XBox360One, {}, -1, 0.25f, 0.25f, 0},  // triggers never swap
-                             {C::PS4, {}, 1, 0, 0, 0.25f},
-                             {C::LogitechSteeringWheel, {}, 1, 0, 0, 0},
-                             {C::Mobile, M::Buttons, 1, -0.5f, 0.5f, 0},
-                             {C::Mobile, M::Buttons, -1, -0.5f, 0, 0.5f},
-                             {C::Mobile, M::AutoThrottleBrake, 1, 0.75f, 0.5f, 0},
-                             {C::Mobile, M::Gyro, 1, 0.32f, 0.6f, 0},
-                             {C::Mobile, M::GyroAutoThrottleBrake, 1, 0.32f, 0, 0.75f},
-                             {C::Mobile, M::Joystick, 1, -0.4f, 0, 0.4f}}) {
-    SCOPED_TRACE(testing::Message() << NamesOf(C{})[static_cast<size_t>(wanted.controller)] << ' '
-                                    << NamesOf(M{})[static_cast<size_t>(wanted.mobile)] << " in gear " << wanted.gear);
-    canvas.qvc_controller = wanted.controller;
-    canvas.qvc_mobileController = wanted.mobile;
-    car.currentGear = wanted.gear;
-    float steer = 0, throttle = 0, brake = 0, handbrake = 0;
+  for (const Case& expected : {Case{C::Keyboard, {}, 1, 1, 1, 0},
+                               {C::Keyboard, {}, -1, 1, 0, 1},
+                               {C::MousePointer, {}, 1, 0.4f, 0, 0.4f},
+                               {C::XBox360One, {}, -1, 0.25f, 0.25f, 0},  // triggers never swap
+                               {C::PS4, {}, 1, 0, 0, 0.25f},
+                               {C::LogitechSteeringWheel, {}, 1, 0, 0, 0},
+                               {C::Mobile, M::Buttons, 1, -0.5f, 0.5f, 0},
+                               {C::Mobile, M::Buttons, -1, -0.5f, 0, 0.5f},
+                               {C::Mobile, M::AutoThrottleBrake, 1, 0.75f, 0.5f, 0},
+                               {C::Mobile, M::Gyro, 1, 0.32f, 0.6f, 0},
+                               {C::Mobile, M::GyroAutoThrottleBrake, 1, 0.32f, 0, 0.75f},
+                               {C::Mobile, M::Joystick, 1, -0.4f, 0, 0.4f}}) {
+    SCOPED_TRACE(testing::Message() << NamesOf(C{})[static_cast<size_t>(expected.controller)] << ' '
+                                    << NamesOf(M{})[static_cast<size_t>(expected.mobile)] << " in gear "
+                                    << expected.gear);
+    canvas.qvc_controller = expected.controller;
+    canvas.qvc_mobileController = expected.mobile;
+    car.currentGear = expected.gear;
+    float steer = 0;
+    float throttle = 0;
+    float brake = 0;
+    float handbrake = 0;
     car.CaptureUserInputs(steer, throttle, brake, handbrake);
-    EXPECT_NEAR(steer, wanted.steer, 1e-5f);
-    EXPECT_NEAR(throttle, wanted.throttle, 1e-5f);
-    EXPECT_NEAR(brake, wanted.brake, 1e-5f);
+    EXPECT_NEAR(steer, expected.steer, 1e-5f);
+    EXPECT_NEAR(throttle, expected.throttle, 1e-5f);
+    EXPECT_NEAR(brake, expected.brake, 1e-5f);
   }
 }
 
@@ -87,30 +93,30 @@ TEST_F(Controls, EndTheBoostWithTheThrottle) {
   EXPECT_EQ(car.nosInput, 0);
 }
 
-TEST_F(Controls, ShiftByHandOneGearAtATime) {
-  Strike("G");
-  Strike("P");
-  Strike("P");  // the first change is still under way
+TEST_F(Controls, ShiftManuallyOneGearAtATime) {
+  PressKey("G");
+  PressKey("P");
+  PressKey("P");  // the first change is still under way
   ground.Drive(0.5f);
   EXPECT_EQ(car.currentGear, 1);
-  hands.held = {"W"};
+  devices.held = {"W"};
   ground.Drive(5);
   EXPECT_EQ(car.currentGear, 1);
   EXPECT_NEAR(ground.Speed(), 45, 10);  // at the limiter
-  Strike("P");
+  PressKey("P");
   ground.Drive(0.5f);
   EXPECT_EQ(car.currentGear, 2);
 }
 
 TEST_F(Controls, SwitchTheLights) {
   for (int presses = 1; presses <= 4; ++presses) {
-    Strike("L");
+    PressKey("L");
     EXPECT_EQ(IsOn(rearParking), presses < 4);
     EXPECT_EQ(IsOn(lowBeam), presses == 2 || presses == 3);
     EXPECT_EQ(IsOn(highBeam), presses == 3);
   }
-  Strike("J");
-  Strike("I");
+  PressKey("J");
+  PressKey("I");
   EXPECT_FALSE(car.lights.lightTurnLeftActive);
   const auto blinks = [&] {
     return ground.DriveUntil([&, was = IsOn(turnRearRight)] { return IsOn(turnRearRight) != was; }, 1);

@@ -1,4 +1,4 @@
-// Needles, texts, mirrors and panels.
+// Cabin instruments (needles, text displays, rev LEDs), mirrors, and their distance culling.
 #include <cstdio>
 
 #include "vehicle_sim/common/QVS_Utility.hpp"
@@ -8,63 +8,70 @@ namespace vehicle_sim {
 
 namespace {
 
-/// Most cars have no such places, so the text is made only for one that is there.
+/// The text is formatted lazily, because most cars have no such labels.
 template <class MakeText>
-void Write(const std::vector<Ref<Object>>& places, const MakeText& text) {
-  for (const Ref<Object>& place : places)
-    if (auto* shown = place ? place->Get<VehicleText>() : nullptr) shown->SetText(text());
+void SetLabels(const std::vector<Ref<Object>>& labels, const MakeText& text) {
+  for (const Ref<Object>& object : labels)
+    if (auto* shown = object ? object->Get<VehicleText>() : nullptr) shown->SetText(text());
 }
 
-void TurnNeedle(const Ref<Object>& needle, float degrees) {
+void SetNeedleAngle(const Ref<Object>& needle, float degrees) {
   if (!needle) return;
-  const Vec3 turned = needle->LocalRotation().EulerAngles();
-  needle->SetLocalRotation(Quat::Euler(turned.x, turned.y, degrees));
+  const Vec3 angles = needle->LocalRotation().EulerAngles();
+  needle->SetLocalRotation(Quat::Euler(angles.x, angles.y, degrees));
 }
 
 /// The bar grows upwards from its lower edge.
 void SetProgressValue(const Ref<Object>& bar, float value) {
   if (!bar) return;
-  const Vec3 &scale = bar->LocalScale(), &place = bar->LocalPosition();
+  const Vec3& scale = bar->LocalScale();
+  const Vec3& position = bar->LocalPosition();
   bar->SetLocalScale({scale.x, value, scale.z});
-  bar->SetLocalPosition({place.x, (value - 1) * 0.5f, place.z});
+  bar->SetLocalPosition({position.x, (value - 1) * 0.5f, position.z});
 }
 
-std::string Whole(float number) {
+std::string FormatInteger(float number) {
   char text[16];
   std::snprintf(text, sizeof text, "%.0f", static_cast<double>(number));
   return text;
 }
 
-void Show(Object* object, bool shown) {
+std::string GearName(int gear) {
+  if (gear < 0) return "R";
+  return gear == 0 ? "N" : std::to_string(gear);
+}
+
+void SetVisible(Object* object, bool shown) {
   if (object && object->IsActiveSelf() != shown) object->SetActive(shown);
 }
 
 }  // namespace
 
 void QVC_Main::UpdateNeedles() {
-  if (qvcVS.isTrailer || !IsPlayers()) return;
+  if (qvcVS.isTrailer || !IsPlayerCar()) return;
   Dashboard& board = dashboard;
   const float seconds = GetWorld().Delta();
   Ease(engineRPMSmoothed, engineRPM, seconds * 25);
   Ease(genericSpeed_kphSmoothed, genericSpeed_kph, seconds * 25);
   Ease(genericSpeed_mphSmoothed, genericSpeed_mph, seconds * 25);
 
-  Write(board.txtCurrent_Gear, [&] {
-    return currentGear < 0 ? "R" : currentGear == 0 ? "N" : std::to_string(currentGear);
-  });
-  Write(board.txtCurrent_RPM, [&] { return Whole(engineRPMSmoothed); });
+  SetLabels(board.txtCurrent_Gear, [&] { return GearName(currentGear); });
+  SetLabels(board.txtCurrent_RPM, [&] { return FormatInteger(engineRPMSmoothed); });
   const bool inMiles = qvcVS.speedType == SpeedType::MPH;
-  const char* unit = !qvcVS.showSpeedUnit ? "" : inMiles ? "\nmph" : "\nkm/h";
-  Write(board.txtCurrent_Speed,
-        [&] { return Whole(inMiles ? genericSpeed_mphSmoothed : genericSpeed_kphSmoothed) + unit; });
+  const char* unit = "";
+  if (qvcVS.showSpeedUnit) unit = inMiles ? "\nmph" : "\nkm/h";
+  SetLabels(board.txtCurrent_Speed,
+            [&] { return FormatInteger(inMiles ? genericSpeed_mphSmoothed : genericSpeed_kphSmoothed) + unit; });
 
-  TurnNeedle(board.trRPM_Needle, -qvcVS.RPM_Needle_Factor * engineRPMSmoothed / 10 - qvcVS.RPM_Needle_StartAngle);
-  TurnNeedle(board.trFuel_Needle, -qvcVS.currentFuelAmount * qvcVS.Fuel_Needle_Factor - qvcVS.Fuel_Needle_StartAngle);
-  TurnNeedle(board.trHeat_Needle, -qvcVS.engineTemperature * qvcVS.Heat_Needle_Factor - qvcVS.Heat_Needle_StartAngle);
+  SetNeedleAngle(board.trRPM_Needle, -qvcVS.RPM_Needle_Factor * engineRPMSmoothed / 10 - qvcVS.RPM_Needle_StartAngle);
+  SetNeedleAngle(board.trFuel_Needle,
+                 -qvcVS.currentFuelAmount * qvcVS.Fuel_Needle_Factor - qvcVS.Fuel_Needle_StartAngle);
+  SetNeedleAngle(board.trHeat_Needle,
+                 -qvcVS.engineTemperature * qvcVS.Heat_Needle_Factor - qvcVS.Heat_Needle_StartAngle);
   const float speed = inMiles ? genericSpeed_mphSmoothed * QVS_Utility::mph_to_kph : genericSpeed_kphSmoothed;
   Ease(board.speedNeedleRotation, speed, 0.1f * time_dt);
-  TurnNeedle(board.trSpeed_Needle,
-             -board.speedNeedleRotation * qvcVS.Speed_Needle_Factor - qvcVS.Speed_Needle_StartAngle);
+  SetNeedleAngle(board.trSpeed_Needle,
+                 -board.speedNeedleRotation * qvcVS.Speed_Needle_Factor - qvcVS.Speed_Needle_StartAngle);
   UpdateLeds();
   if (!board.trGasMeter || !board.trBrakeMeter) return;
   Ease(board.indicatorGasInput, throttleInput, seconds * 15);
@@ -83,12 +90,14 @@ void QVC_Main::UpdateLeds() {
     if (!mesh) continue;
     const bool on = lit > 0 && lit > static_cast<float>(i) / static_cast<float>(leds.size());
     const bool isLow = i < leds.size() / 2;
-    mesh->SetMaterial(0, isLow ? (on ? dashboard.materialLowLedON : dashboard.materialLowLedOFF)
-                               : (on ? dashboard.materialHighLedON : dashboard.materialHighLedOFF));
+    if (isLow)
+      mesh->SetMaterial(0, on ? dashboard.materialLowLedON : dashboard.materialLowLedOFF);
+    else
+      mesh->SetMaterial(0, on ? dashboard.materialHighLedON : dashboard.materialHighLedOFF);
   }
 }
 
-// ---- what is shown at all ----
+// ---- visibility ----
 
 void QVC_Main::UpdateCulling() {
   if (!activeQVSCamera) return;
@@ -107,7 +116,7 @@ void QVC_Main::ApplyMirrorCameraLayers() {
 void QVC_Main::UpdateMirrorStatus() {
   const bool shown = mirrorVehicleStatus && mirrorCameraStatus && qvcVS.activeMirrors &&
                      camDistance < qvcVS.mirrorsCameraCullingDistance;
-  for (Object* mirror : {leftMirror.Get(), rightMirror.Get(), centerMirror.Get()}) Show(mirror, shown);
+  for (Object* mirror : {leftMirror.Get(), rightMirror.Get(), centerMirror.Get()}) SetVisible(mirror, shown);
 }
 
 void QVC_Main::UpdateDisplayStatus() {
@@ -115,7 +124,7 @@ void QVC_Main::UpdateDisplayStatus() {
       displayVehicleStatus && displayCameraStatus && qvcVS.activeDisplay && camDistance < qvcVS.displayCullingDistance;
   for (Object* display :
        {dashboard.trDisplay.Get(), dashboard.trInternalDigitalDisplay.Get(), dashboard.trInternalNeedleDisplay.Get()})
-    Show(display, shown);
+    SetVisible(display, shown);
 }
 
 void QVC_Main::SetMirrorCameraStatus(bool on) {

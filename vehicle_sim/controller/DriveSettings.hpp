@@ -4,14 +4,14 @@
 
 namespace vehicle_sim {
 
-/// The part of a car's settings that tells how it drives.
+/// Vehicle settings for powertrain, steering, driving aids and aerodynamics. Fields marked "runtime" are written by the
+/// simulation.
 struct DriveSettings : SuspensionSettings {
   FIELDS_FROM(DriveSettings, SuspensionSettings)
 
-  // ---- How the visible chassis sways ----
+  // ---- Body roll of the visual chassis ----
   FIELD(QVC_ChassisInertiaType, qvc_chassisInertiaType,
-        QVC_ChassisInertiaType::ChassisInertiaJoint);  ///< the visible chassis is a body of its own on a soft joint, or
-                                                       ///< a part of the car
+        QVC_ChassisInertiaType::ChassisInertiaJoint);  ///< separate rigid body on a spring joint, or rigidly attached
   FIELD(float, configurableJointAngularXLimit, 0.4f);  ///< degrees
   FIELD(float, configurableJointAngularYLimit, 0.25f);
   FIELD(float, configurableJointAngularZLimit, 0.5f);
@@ -33,11 +33,11 @@ struct DriveSettings : SuspensionSettings {
   FIELD(float, vertical_Attenutation, 0.1f);
 
   // ---- Engine and gearbox ----
-  FIELD(std::vector<QVC_Gear>, gearLimits);  ///< live: entry i is gear i + 1
-  FIELD(bool, useEngineFrictionTorque);      ///< the engine brakes when it turns too fast for its gear
+  FIELD(std::vector<QVC_Gear>, gearLimits);  ///< runtime: entry i is gear i + 1
+  FIELD(bool, useEngineFrictionTorque);      ///< engine braking
   FIELD(float, engineFrictionTorqueAmount, 0.5f);
   FIELD(SpeedType, speedType, SpeedType::KPH);
-  FIELD(float, maximumSpeed_kph, 200);   ///< spreads the gears; the fastest one ends here
+  FIELD(float, maximumSpeed_kph, 200);   ///< top speed of the highest gear; the others are spaced from it
   FIELD(float, motorTorque, 4000);       ///< N m; 250 to 550 suits two driven wheels, up to 800 four
   FIELD(float, brakeTorque, 3600);       ///< N m for each braked wheel
   FIELD(float, handbrakeTorque, 10000);  ///< N m, added to that
@@ -50,18 +50,18 @@ struct DriveSettings : SuspensionSettings {
   FIELD(float, turboMotorTorque, 100);      ///< N m
   FIELD(float, finalRatio, 3.23f);
   FIELD(float, maxEngineTorqueAtRPM, 5500);           ///< rpm
-  FIELD(Curve, motorTorqueFunction, {});              ///< live: N m over rpm
-  FIELD(Curve, turboMotorTorqueFunction, {});         ///< live: N m over rpm
-  FIELD(float, clutchLiftsThrottleStart, 0.5f);       ///< 0 to 1; throttle let through when the car pulls away
-  FIELD(float, clutchLiftsClutchStart, 0.5f);         ///< 0 to 1; how far the clutch closes at once
-  FIELD(float, rpmRangeBoundary, 0.7f);               ///< 0.15 to 0.97 of a gear's speed, where the box shifts
+  FIELD(Curve, motorTorqueFunction, {});              ///< runtime: N m over rpm
+  FIELD(Curve, turboMotorTorqueFunction, {});         ///< runtime: N m over rpm
+  FIELD(float, clutchLiftsThrottleStart, 0.5f);       ///< 0 to 1; throttle limit when pulling away
+  FIELD(float, clutchLiftsClutchStart, 0.5f);         ///< 0 to 1; initial clutch engagement
+  FIELD(float, rpmRangeBoundary, 0.7f);               ///< shift point, 0.15 to 0.97 of a gear's top speed
   FIELD(bool, turnOffEngineAtLowRPM);                 ///< the engine can stall
-  FIELD(float, turnOffEngineAtLowRPMThreshold, 300);  ///< rpm × s that it may lack before it does
+  FIELD(float, turnOffEngineAtLowRPMThreshold, 300);  ///< accumulated rpm × s below idle that stalls it
   FIELD(int, numberOfGears, 5);                       ///< 1 to 8
-  FIELD(float, engineRevsSmooth, 0.9f);               ///< inertia of the revs, 0 to 1
-  FIELD(float, neutroExitThreshold);                  ///< rpm; the automatic box leaves neutral above it
-  FIELD(float, neutroEnterThreshold);       ///< rpm; it goes down below it. 0 leaves a stopped car in gear for ever
-  FIELD(bool, upGearLimitReductionActive);  ///< spinning wheels make the box shift up earlier
+  FIELD(float, engineRevsSmooth, 0.9f);               ///< rpm damping, 0 to 1
+  FIELD(float, neutroExitThreshold);                  ///< rpm; the automatic leaves neutral above it
+  FIELD(float, neutroEnterThreshold);       ///< rpm; it shifts down below it. With 0 a stopped car stays in gear
+  FIELD(bool, upGearLimitReductionActive);  ///< wheelspin causes earlier upshifts
   FIELD(float, upGearLimitReductionValue, 0.5f);
   FIELD(float, upGearLimitSlipDependence, 0.5f);
   FIELD(float, forwardSlipDamper, 0.9f);
@@ -74,7 +74,7 @@ struct DriveSettings : SuspensionSettings {
   FIELD(float, gearShiftingDelay, 0.1f);  ///< s
   FIELD(bool, automaticGear, true);
   FIELD(VehicleSpeedType, vehicleSpeedType, VehicleSpeedType::driving_wheels);
-  FIELD(float, wheelSpeedParam, 1);  ///< 0: speed of the body; 1: of the wheels
+  FIELD(float, wheelSpeedParam, 1);  ///< blend from body speed (0) to wheel speed (1)
   FIELD(float, wheelSpeedSmoothUp, 0.2f);
   FIELD(float, wheelSpeedSmoothDn, 0.9f);
   FIELD(bool, useWheelDirection);
@@ -88,19 +88,19 @@ struct DriveSettings : SuspensionSettings {
   // ---- Boost and driving aids. Dampers: 0 acts at once, 1 never ----
   FIELD(bool, useNOS, true);
   FIELD(float, nosMotorTorque, 0.5f);  ///< N m
-  FIELD(float, nosSmooth, 0.5f);       ///< 0 comes at once, 1 never
+  FIELD(float, nosSmooth, 0.5f);       ///< damper of the boost torque
   FIELD(float, nosRecoverySpeed, 20);  ///< tanks in 5 s
   FIELD(float, nosAmount, 5);          ///< size of the tank
   FIELD(bool, steerBooster, true);
   FIELD(float, steerBoosterAmount, 0.5f);
   FIELD(float, steerBoosterSmooth, 0.5f);
-  FIELD(float, steerBoosterCorrection);  ///< live
+  FIELD(float, steerBoosterCorrection);  ///< runtime
   FIELD(bool, tcsSwitch, true);
-  FIELD(float, tcsAmount, 0.5f);  ///< 0 to 1 of the drive that traction control may take away
+  FIELD(float, tcsAmount, 0.5f);  ///< maximum torque reduction by traction control, 0 to 1
   FIELD(float, tcsDamper, 0.9f);
   FIELD(bool, absSwitch, true);
   FIELD(float, absDamper, 0.9f);
-  FIELD(float, absAmount, 0.3f);  ///< 0 to 1 of the brake force that it may take away
+  FIELD(float, absAmount, 0.3f);  ///< maximum brake reduction by ABS, 0 to 1
   FIELD(bool, useCounterSteering, true);
   FIELD(float, counterMaxSteeringAngleCorrectionMultiplier, 0.5f);
   FIELD(float, counterMinSteeringAngleCorrectionMultiplier, 0.5f);
@@ -109,14 +109,14 @@ struct DriveSettings : SuspensionSettings {
   FIELD(float, maximumCounterSteeringAtSpeed, 60);
   FIELD(float, counterSteeringDamper, 0.5f);
   FIELD(float, counterSteeringAngleCorrectionFraction, 1.18f);
-  FIELD(float, startCounterAngle, 40);  ///< degrees between nose and motion
+  FIELD(float, startCounterAngle, 40);  ///< slip angle in degrees
   FIELD(float, endCounterAngle, 60);
 
   // ---- Steering ----
   FIELD(float, minimumSteerAngle, 5);   ///< degrees at speed
-  FIELD(float, maximumSteerAngle, 50);  ///< degrees in a car park
+  FIELD(float, maximumSteerAngle, 50);  ///< degrees at low speed
   FIELD(float, maximumSteerAngleAtSpeed, 5);
-  FIELD(float, steeringAngleDepExp, 4.5f);  ///< how soon the lock shrinks with speed
+  FIELD(float, steeringAngleDepExp, 4.5f);  ///< exponent of the steering lock's fall-off with speed
   FIELD(float, minimumSteerAngleAtSpeed, 200);
   FIELD(bool, manualSteeringDamperActive, true);
   FIELD(bool, steerAngleReductionWithSpeedActive, true);
@@ -124,18 +124,18 @@ struct DriveSettings : SuspensionSettings {
   FIELD(float, manualSteeringReturnDamperValue, 0.88f);
   FIELD(float, steeringWheelSensitivity, 1);
   FIELD(bool, manualSteeringHelp, true);
-  FIELD(float, linearSteeringHelper, 0.5f);   ///< 0 to 1; turns the motion along with the nose
-  FIELD(float, angularSteeringHelper, 0.5f);  ///< 0 to 1; turns the nose towards where the wheels point
+  FIELD(float, linearSteeringHelper, 0.5f);   ///< 0 to 1; rotates the velocity along with the heading
+  FIELD(float, angularSteeringHelper, 0.5f);  ///< 0 to 1; yaw assist towards the steered direction
   FIELD(bool, angularSteeringHelperSpeedDep, true);
   FIELD(float, minLinearSteeringHelper, 0.5f);
   FIELD(float, minAngularSteeringHelper, 0.5f);
   FIELD(float, maximumSteerHelperAtSpeed, 60);
   FIELD(float, minimumSteerHelperAtSpeed);
 
-  // ---- Further forces, and what happens after a crash ----
+  // ---- Additional forces and collision response ----
   FIELD(bool, useVehicleFrictionForce);             ///< air drag
   FIELD(float, vehicleFrictionForceAmount, 0.05f);  ///< N s²/m²
-  FIELD(bool, applyWheelWeightForce);               ///< hanging wheels pull the car down
+  FIELD(bool, applyWheelWeightForce);               ///< the unsprung mass of airborne wheels acts on the body
   FIELD(bool, useUphillHelperForce);
   FIELD(float, uphillHelperForceValue, 100);
   FIELD(float, uphillHelperForceGain, 0.5f);
@@ -159,7 +159,7 @@ struct DriveSettings : SuspensionSettings {
   FIELD(bool, useAerodynamicForces);
   FIELD(std::vector<QVC_AerodynamicForce>, aerodynamicForces);
   FIELD(bool, fixColliderPenetration);
-  FIELD(float, penetrationCorrection, 1);  ///< of how deep it sank
+  FIELD(float, penetrationCorrection, 1);  ///< fraction of the penetration depth
   FIELD(bool, reduceAngularVelocityAfterImpact);
   FIELD(float, reduceAngularVelocityAfterImpactThreshold);
   FIELD(float, reduceAngularVelocityAfterImpactFraction, 0.25f);
@@ -170,7 +170,7 @@ struct DriveSettings : SuspensionSettings {
   // ---- Tyres and weather ----
   FIELD(std::vector<QVC_TireType>, tireTypes);
   FIELD(bool, weatherSystem);
-  FIELD(int, currentWeather);  ///< number of a weather in QVC_Resources
+  FIELD(int, currentWeather);  ///< index into QVC_Resources::weatherElements
   FIELD(bool, tireSystem);     ///< tyres wear, heat up and lose pressure
   FIELD(bool, useTireConsumption, true);
   FIELD(bool, useTireTemperature, true);
@@ -181,7 +181,7 @@ struct DriveSettings : SuspensionSettings {
   // ---- Fuel and heat ----
   FIELD(bool, useFuelConsumption, true);
   FIELD(float, fuelTankCapacity, 50);    ///< litres; the car weighs its mass with a half-full tank
-  FIELD(float, currentFuelAmount, 25);   ///< live
+  FIELD(float, currentFuelAmount, 25);   ///< runtime
   FIELD(float, fuelWarningUnder, 0.2f);  ///< of the tank
   FIELD(float, fuelConsumptionRate, 1);
   FIELD(bool, useEngineHeat, true);
@@ -198,10 +198,10 @@ struct DriveSettings : SuspensionSettings {
   FIELD(float, heatWindCoolRate, 1);
   FIELD(float, coolingWindStartSpeed, 70);     ///< m/s
   FIELD(float, warningEngineTemperature, 90);  ///< °C; a hotter engine is weaker
-  FIELD(float, engineTemperature);             ///< live
+  FIELD(float, engineTemperature);             ///< runtime
 
-  // ---- Pedals held down ----
-  FIELD(bool, throttlePressed);  ///< holds a pedal, for tests
+  // ---- Input overrides for testing ----
+  FIELD(bool, throttlePressed);
   FIELD(bool, nosPressed);
   FIELD(bool, brakePressed);
   FIELD(bool, handbrakePressed);

@@ -1,4 +1,4 @@
-// The figure at the wheel: thrown out by a crash, and seated again.
+// Switches the driver between the seated, animated avatar and a ragdoll.
 #include "vehicle_sim/controller/QVC_Main.hpp"
 
 namespace vehicle_sim {
@@ -7,7 +7,7 @@ Joint* QVC_Main::DriverJoint() const {
   return trQVC_DriverJoint ? trQVC_DriverJoint->Get<Joint>() : nullptr;
 }
 
-bool QVC_Main::IsDrivers(const Object& object) const {
+bool QVC_Main::BelongsToDriver(const Object& object) const {
   return trQVC_DriverJoint && (&object == trQVC_DriverJoint.Get() || object.IsDescendantOf(*trQVC_DriverJoint));
 }
 
@@ -26,10 +26,12 @@ void QVC_Main::DetachDriver() {
   driverJointRotation_ = qvc_DriverJoint->LocalRotation();
   qvc_DriverJoint->SetParent(nullptr);
   if (driver) driver->InitRagDoll();
-  const auto capped = [](const Vec3& v, float most) { return v * (v.Length() > most ? most / v.Length() : 1); };
+  const auto clampLength = [](const Vec3& v, float maxLength) {
+    return v * (v.Length() > maxLength ? maxLength / v.Length() : 1);
+  };
   for (Body* limb : qvc_DriverJoint->FindAll<Body>(Search::Children)) {
-    limb->velocity = capped(vehicleRigidbody->velocity, 15);                  // m/s
-    limb->angularVelocity = capped(vehicleRigidbody->angularVelocity, 2.5f);  // radians/s
+    limb->velocity = clampLength(vehicleRigidbody->velocity, 15);                  // m/s
+    limb->angularVelocity = clampLength(vehicleRigidbody->angularVelocity, 2.5f);  // radians/s
   }
   driverAttached_ = false;
   SetDriverColliders(true);
@@ -43,7 +45,8 @@ void QVC_Main::AttachDriver() {
   qvc_DriverJoint->SetParent(qvc_driver.Get());
   qvc_DriverJoint->SetLocalPosition(driverJointPosition_);
   qvc_DriverJoint->SetLocalRotation(driverJointRotation_);
-  if (qvcVS.qvc_chassisInertiaType == QVC_ChassisInertiaType::ChassisInertiaJoint && trQVC_DriverJoint) HangDriver();
+  if (qvcVS.qvc_chassisInertiaType == QVC_ChassisInertiaType::ChassisInertiaJoint && trQVC_DriverJoint)
+    AddDriverJoint();
   if (auto* driver = qvc_driver->Find<VehicleDriver>(Search::Children, true)) {
     driver->SetAnimated(true);
     driver->ResetPositions();
@@ -52,8 +55,8 @@ void QVC_Main::AttachDriver() {
   LookAtDriver(&GetObject());
 }
 
-/// On a swaying chassis the driver sways, too: up and down, and to all sides, but doesn't turn round.
-void QVC_Main::HangDriver() {
+/// With a jointed chassis the driver gets a joint too: free to bounce, pitch and roll, but not to yaw.
+void QVC_Main::AddDriverJoint() {
   Object& seat = *trQVC_DriverJoint;
   Body& body = seat.GetOrAdd<Body>();
   body.gravity = false;
@@ -69,7 +72,7 @@ void QVC_Main::HangDriver() {
 }
 
 void QVC_Main::LookAtDriver(Object* target) {
-  if (!target || !qvcVS.thirdPersonCameraLookAtDriverWhenCrash || !IsPlayers()) return;
+  if (!target || !qvcVS.thirdPersonCameraLookAtDriverWhenCrash || !IsPlayerCar()) return;
   if (auto* camera = activeQVSCamera ? activeQVSCamera->Get<VehicleCamera>() : nullptr) camera->LookAt(*target);
 }
 

@@ -1,4 +1,4 @@
-// Steering, and what helps the driver with wheel and pedals.
+// Steering and driving aids: speed-sensitive lock, counter-steering, yaw assist, traction control and ABS.
 #include "vehicle_sim/common/QVS_Utility.hpp"
 #include "vehicle_sim/controller/QVC_Main.hpp"
 
@@ -7,12 +7,14 @@ namespace vehicle_sim {
 // ---- steering ----
 
 void QVC_Main::SteeringBooster() {
+  constexpr float kForcePerDegree = 10000;  // N
   qvcVS.steerBoosterCorrection = 0;
-  EachWheel([&](QVC_Wheel& wheel, const QVC_WheelSettings& settings) {
+  ForEachWheel([&](QVC_Wheel& wheel, const QVC_WheelSettings& settings) {
     const Q3DW_GenericWheelCollider& collider = wheel.wheelCollider;
     if (!settings.isSteer || !collider.isGrounded()) return;
-    const float share = Clamp01(std::abs(collider.rpm()) * wheel.sizeFactor / std::max(qvcVS.maximumSpeed_kph, 1.0f));
-    const float target = share * qvcVS.steerBoosterAmount * collider.steerAngle() * 10000;
+    const float fraction =
+        Clamp01(std::abs(collider.rpm()) * wheel.sizeFactor / std::max(qvcVS.maximumSpeed_kph, 1.0f));
+    const float target = fraction * qvcVS.steerBoosterAmount * collider.steerAngle() * kForcePerDegree;
     if (wheel.steerBoostIntensity < target)
       Damp(wheel.steerBoostIntensity, target, qvcVS.steerBoosterSmooth, fixed_time_dt);
     else
@@ -24,7 +26,7 @@ void QVC_Main::SteeringBooster() {
 
 void QVC_Main::Steering() {
   if (qvcVS.isTrailer || numWheelSteer == 0) return;
-  EachWheel([&](QVC_Wheel& wheel, const QVC_WheelSettings& settings) {
+  ForEachWheel([&](QVC_Wheel& wheel, const QVC_WheelSettings& settings) {
     if (settings.isSteer) wheel.wheelCollider.SetSteerAngle(settings.steerInverted ? -steeringAngle : steeringAngle);
   });
 }
@@ -34,9 +36,9 @@ void QVC_Main::MaximumSteeringAngle() {
     currentMaximumSteeringAngle = qvcVS.maximumSteerAngle;
     return;
   }
-  const float share = InverseLerp(qvcVS.minimumSteerAngleAtSpeed, qvcVS.maximumSteerAngleAtSpeed, rigidSpeed_kph);
+  const float fraction = InverseLerp(qvcVS.minimumSteerAngleAtSpeed, qvcVS.maximumSteerAngleAtSpeed, rigidSpeed_kph);
   currentMaximumSteeringAngle =
-      Lerp(qvcVS.minimumSteerAngle, qvcVS.maximumSteerAngle, std::pow(share, qvcVS.steeringAngleDepExp));
+      Lerp(qvcVS.minimumSteerAngle, qvcVS.maximumSteerAngle, std::pow(fraction, qvcVS.steeringAngleDepExp));
 }
 
 void QVC_Main::SteeringAngle() {
@@ -55,23 +57,26 @@ void QVC_Main::CounterSteering() {
     currentCounterSteeringAngleCorrection = 0;
     return;
   }
+  constexpr float kMinSpeed = 2.5f;  // m/s
   counterVelocityAngleSlip = frowardVelocityAngle = 0;
-  float target = 0, slip = 0, rearWheels = 0;
-  EachWheel([&](const QVC_Wheel& wheel, const QVC_WheelSettings&) {
+  float target = 0;
+  float slip = 0;
+  float rearWheels = 0;
+  ForEachWheel([&](const QVC_Wheel& wheel, const QVC_WheelSettings&) {
     if (wheel.isFront) return;
     slip += wheel.wheelHit.sidewaysSlip;
     ++rearWheels;
   });
-  if (currentGear >= 0 && rigidSpeed_ms > 2.5f && rearWheels > 0) {
+  if (currentGear >= 0 && rigidSpeed_ms > kMinSpeed && rearWheels > 0) {
     frowardVelocityAngle = Angle(GetObject().Forward(), vehicleRigidbody->velocity);
     counterVelocityAngleSlip = slip / rearWheels * frowardVelocityAngle;
     float& gain = counterMaxSteeringAngleCorrectionMultiplier;
     gain = qvcVS.angularSteeringHelper;
     if (qvcVS.counterSteeringSpeedDep) {
-      const float share =
+      const float fraction =
           InverseLerp(qvcVS.minimumCounterSteeringAtSpeed, qvcVS.maximumCounterSteeringAtSpeed, rigidSpeed_kph);
       gain = Lerp(qvcVS.counterMinSteeringAngleCorrectionMultiplier, qvcVS.counterMaxSteeringAngleCorrectionMultiplier,
-                  share * share);
+                  fraction * fraction);
     }
     target = counterVelocityAngleSlip * gain * 0.1f;
   }
@@ -80,14 +85,15 @@ void QVC_Main::CounterSteering() {
 
 void QVC_Main::SteeringHelper() {
   const int wheels = qvcVS.minNumWheels;
-  if (numWheelGrounded < (wheels == 2 ? 1 : wheels == 3 || wheels == 4 ? wheels : 0)) return;
+  if (wheels == 2 && numWheelGrounded == 0) return;
+  if ((wheels == 3 || wheels == 4) && numWheelGrounded < wheels) return;
   linearSteeringHelper = qvcVS.linearSteeringHelper;
   angularSteeringHelper = qvcVS.angularSteeringHelper;
   if (qvcVS.angularSteeringHelperSpeedDep) {
-    const float share =
+    const float fraction =
         Square(InverseLerp(qvcVS.minimumSteerHelperAtSpeed, qvcVS.maximumSteerHelperAtSpeed, rigidSpeed_kph));
-    linearSteeringHelper = Lerp(qvcVS.minLinearSteeringHelper, linearSteeringHelper, share);
-    angularSteeringHelper = Lerp(qvcVS.minAngularSteeringHelper, angularSteeringHelper, share);
+    linearSteeringHelper = Lerp(qvcVS.minLinearSteeringHelper, linearSteeringHelper, fraction);
+    angularSteeringHelper = Lerp(qvcVS.minAngularSteeringHelper, angularSteeringHelper, fraction);
   }
   const float faded = InverseLerp(qvcVS.startCounterAngle, qvcVS.endCounterAngle, std::abs(frowardVelocityAngle));
   counterSteeringAngleCorrectionFraction = qvcVS.counterSteeringAngleCorrectionFraction * (1 - faded);
@@ -113,19 +119,19 @@ void QVC_Main::AdjustBrakeTorque(float forwardSlip, float& reductor) const {
 }
 
 void QVC_Main::ResetDSPReductor() {
-  EachWheel([](QVC_Wheel& wheel, const QVC_WheelSettings&) { wheel.motorTorqueTCSReductor = 1; });
+  ForEachWheel([](QVC_Wheel& wheel, const QVC_WheelSettings&) { wheel.motorTorqueTCSReductor = 1; });
   motorTorqueTCSReductor = 1;
 }
 
 void QVC_Main::ResetABSReductor() {
-  EachWheel([](QVC_Wheel& wheel, const QVC_WheelSettings&) { wheel.brakeTorqueABSReductor = 1; });
+  ForEachWheel([](QVC_Wheel& wheel, const QVC_WheelSettings&) { wheel.brakeTorqueABSReductor = 1; });
   brakeTorqueABSReductor = 1;
 }
 
 void QVC_Main::TractionControl() {
   if (!qvcVS.tcsSwitch) return ResetDSPReductor();
   motorTorqueTCSReductor = 1;
-  EachWheel([&](QVC_Wheel& wheel, const QVC_WheelSettings& settings) {
+  ForEachWheel([&](QVC_Wheel& wheel, const QVC_WheelSettings& settings) {
     if (!settings.isMotorTorque) return;
     wheel.wheelCollider.GetGroundHit(wheel.wheelCollider.wheelhit);
     AdjustMotorTorque(wheel.wheelCollider.wheelhit.forwardSlip, wheel.motorTorqueTCSReductor, qvcVS.tcsDamper,
@@ -138,7 +144,7 @@ void QVC_Main::ABS() {
   if (qvcVS.isTrailer) return;
   if (!qvcVS.absSwitch) return ResetABSReductor();
   brakeTorqueABSReductor = 1;
-  EachWheel([&](QVC_Wheel& wheel, const QVC_WheelSettings& settings) {
+  ForEachWheel([&](QVC_Wheel& wheel, const QVC_WheelSettings& settings) {
     if (!settings.isBrakeTorque) return;
     wheel.wheelCollider.GetGroundHit(wheel.wheelCollider.wheelhit);
     AdjustBrakeTorque(wheel.wheelCollider.wheelhit.forwardSlip, wheel.brakeTorqueABSReductor);

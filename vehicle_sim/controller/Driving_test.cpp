@@ -7,12 +7,12 @@
 namespace vehicle_sim {
 namespace {
 
-/// Both suspensions have figures of their own; they must stay what they were.
-TEST(Driving, KeepsItsFigures) {
+/// Regression ranges for both suspension types.
+TEST(Driving, MetricsStayInRange) {
   struct Range {
     const char* name;
-    float DriveMetrics::*figure;
-    std::pair<float, float> onRays, builtin;
+    float DriveMetrics::*metric;
+    std::pair<float, float> usesRaycasts, builtin;
   };
   using F = DriveMetrics;
   const Range kRanges[] = {{"0 to 100", &F::timeTo100Kph, {3.7f, 4.5f}, {3.9f, 4.9f}},
@@ -24,20 +24,20 @@ TEST(Driving, KeepsItsFigures) {
                            {"rebound", &F::rebound, {0, 0.99f}, {0, 0.99f}},
                            {"rest", &F::restError, {0, 0.01f}, {0, 0.01f}},
                            {"slalom", &F::slalom, {95, 125}, {70, 110}}};
-  for (bool onRays : {true, false}) {
-    const DriveMetrics figures = DriveMetrics::Measure(
-        TestResources(),
-        PlainCar(onRays ? SuspensionType::QVSFrictionsQVSSuspensions : SuspensionType::QVSFrictionsBuiltinSuspension));
+  for (bool usesRaycasts : {true, false}) {
+    const DriveMetrics metrics =
+        DriveMetrics::Measure(TestResources(), PlainCar(usesRaycasts ? SuspensionType::QVSFrictionsQVSSuspensions
+                                                                     : SuspensionType::QVSFrictionsBuiltinSuspension));
     for (const Range& range : kRanges) {
-      const auto& [least, most] = onRays ? range.onRays : range.builtin;
-      EXPECT_GE(figures.*range.figure, least) << range.name << (onRays ? " on rays" : " on builtin wheels");
-      EXPECT_LE(figures.*range.figure, most) << range.name << (onRays ? " on rays" : " on builtin wheels");
+      const auto& [min, max] = usesRaycasts ? range.usesRaycasts : range.builtin;
+      EXPECT_GE(metrics.*range.metric, min) << range.name << (usesRaycasts ? " on rays" : " on builtin wheels");
+      EXPECT_LE(metrics.*range.metric, max) << range.name << (usesRaycasts ? " on rays" : " on builtin wheels");
     }
   }
 }
 
 /// Whatever happened before, the car goes where the driver wants, and soon.
-TEST(Gearbox, NeverSulks) {
+TEST(Gearbox, NeverGetsStuck) {
   struct Situation {
     const char* name;
     std::function<void(ProvingGround&)> before;
@@ -130,7 +130,7 @@ TEST(Gearbox, NeverSulks) {
     }
 }
 
-TEST(Driving, HoldsOnToTheRoadAtFullThrottleAfterHardBraking) {
+TEST(Driving, AcceleratesAfterHardBraking) {
   ProvingGround ground(TestResources(), PlainCar());
   ground.pedals = 1;
   ground.DriveUntil([&] { return ground.Speed() > 180; });
@@ -152,7 +152,7 @@ ProvingGround::CarFactory RearDriven() {
 }
 
 /// Spinning wheels run into the limiter. Were they locked by it, the car would stay in first gear for ever.
-TEST(Gearbox, ChangesUpThoughTheWheelsSpin) {
+TEST(Gearbox, ShiftsUpDespiteWheelspin) {
   ProvingGround ground(TestResources(), RearDriven());
   ground.Car().qvc_wheels[0]->wheelHit.collider->material = "Sand";
   ground.pedals = 1;
@@ -174,8 +174,8 @@ TEST(Gearbox, KeepsAGearThatFitsUnderTheHandbrake) {
   EXPECT_GT(ground.Speed(), before);
 }
 
-/// A run with all the changes of a race: gears, slides, bumps, a boost.
-std::vector<float> WildDrive() {
+/// Records a drive with gear changes, slides and boost.
+std::vector<float> RecordRoughDrive() {
   ProvingGround ground(TestResources(), PlainCar());
   std::vector<float> track;
   ground.onStep = [&] {
@@ -195,7 +195,7 @@ std::vector<float> WildDrive() {
 }
 
 TEST(Driving, RepeatsBitForBit) {
-  EXPECT_EQ(WildDrive(), WildDrive());
+  EXPECT_EQ(RecordRoughDrive(), RecordRoughDrive());
 }
 
 TEST(Boost, EndsWithTheTankUntilTheButtonIsReleased) {
@@ -271,25 +271,24 @@ TEST(Driver, IsThrownOutAtALimitedSpeedAndSeatedByAReset) {
   ProvingGround ground(TestResources(), PlainCar());
   QVC_Main& car = ground.Car();
   car.qvc_driver = car.GetObject().AddChild("Driver");
-  Object& figure = car.qvc_driver->AddChild("Figure");
-  figure.SetLocalPosition({-0.4f, 0.3f, 0});
-  car.qvc_DriverJoint = figure;
+  Object& avatar = car.qvc_driver->AddChild("Figure");
+  avatar.SetLocalPosition({-0.4f, 0.3f, 0});
+  car.qvc_DriverJoint = avatar;
   for (const auto& [crash, thrown] : {std::pair{40.0f, 15.0f}, {10, 10}}) {
-    const Body& limb = figure.Add<Body>();
+    const Body& limb = avatar.Add<Body>();
     car.vehicleRigidbody->velocity = {0, 0, crash};
     car.DetachDriver();
-    EXPECT_FALSE(figure.Parent());
+    EXPECT_FALSE(avatar.Parent());
     EXPECT_EQ(limb.velocity, (Vec3{0, 0, thrown}));
     ground.Drive(0.2f);
     car.ResetQVC();
-    EXPECT_EQ(figure.Parent(), car.qvc_driver.Get());
-    EXPECT_EQ(figure.LocalPosition(), (Vec3{-0.4f, 0.3f, 0}));
-    EXPECT_FALSE(figure.Get<Body>());
+    EXPECT_EQ(avatar.Parent(), car.qvc_driver.Get());
+    EXPECT_EQ(avatar.LocalPosition(), (Vec3{-0.4f, 0.3f, 0}));
+    EXPECT_FALSE(avatar.Get<Body>());
   }
 }
 
-/// It sways a little, and nothing else changes.
-TEST(Chassis, OnlyLooksSoft) {
+TEST(Chassis, SwayDoesNotAffectHandling) {
   using F = DriveMetrics;
   const F stiff = F::Measure(TestResources(), PlainCar());
   const F soft = F::Measure(TestResources(), PlainCar(SuspensionType::QVSFrictionsQVSSuspensions, [](QVC_Main& car) {
@@ -299,21 +298,21 @@ TEST(Chassis, OnlyLooksSoft) {
   EXPECT_GT(soft.sway + soft.lean, 0.001f);
   EXPECT_LE(soft.sway, 0.1f);
   EXPECT_LE(soft.lean, 0.5f);
-  for (float F::*figure :
+  for (float F::*metric :
        {&F::timeTo100Kph, &F::timeTo200Kph, &F::topSpeed, &F::brakingDistance, &F::grip80, &F::grip140, &F::slalom})
-    EXPECT_NEAR(soft.*figure, stiff.*figure, stiff.*figure / 100);
+    EXPECT_NEAR(soft.*metric, stiff.*metric, stiff.*metric / 100);
 }
 
-/// Uncapped, stops as hard as those of a new record throw the car up at 50 m/s.
-TEST(Driving, LandsWithoutALeapOnHardStops) {
+/// Without the force cap, bump stops of the default stiffness launch the car at 50 m/s.
+TEST(Driving, DoesNotBounceOffStiffBumpStops) {
   const auto hard = [](QVC_Main& car) { car.qvcVS.endOfStrokeVerticalSpring = 10000; };
-  const DriveMetrics figures =
+  const DriveMetrics metrics =
       DriveMetrics::Measure(TestResources(), PlainCar(SuspensionType::QVSFrictionsQVSSuspensions, hard));
-  EXPECT_LT(figures.rebound, 0.5f);
-  EXPECT_LT(figures.restError, 0.01f);
+  EXPECT_LT(metrics.rebound, 0.5f);
+  EXPECT_LT(metrics.restError, 0.01f);
 }
 
-TEST(Driving, StaysANumberWithSettingsThatMakeNoSense) {
+TEST(Driving, StaysFiniteWithInvalidSettings) {
   const std::function<void(QVC_VehicleSettings&)> kFaults[] = {
       [](QVC_VehicleSettings& settings) { settings.maximumSpeed_kph = 0; },
       [](QVC_VehicleSettings& settings) { settings.maximumRPM = 0; },
@@ -342,27 +341,30 @@ TEST(Driving, StaysANumberWithSettingsThatMakeNoSense) {
   }
 }
 
-TEST(Driving, FeelsTheSameAtAnyFrameRate) {
-  struct Felt {
-    float steering, fuel, heat;
+TEST(Driving, IsFrameRateIndependent) {
+  struct Sample {
+    float steering;
+    float fuel;
+    float heat;
   };
-  const auto feel = [](float framesASecond) {
+  const auto measure = [](float framesPerSecond) {
     ProvingGround ground(TestResources(), PlainCar());
     const QVC_Main& car = ground.Car();
-    const Felt before{0, car.qvcVS.currentFuelAmount, car.qvcVS.engineTemperature};
-    ground.frameTime = 1 / framesASecond;
+    const Sample before{0, car.qvcVS.currentFuelAmount, car.qvcVS.engineTemperature};
+    ground.frameTime = 1 / framesPerSecond;
     ground.pedals = 1;
     ground.Drive(5);
     ground.steer = 1;
     const float steering = ground.DriveUntil([&] { return car.steerInput > 0.9f; });
-    return Felt{steering, before.fuel - car.qvcVS.currentFuelAmount, car.qvcVS.engineTemperature - before.heat};
+    return Sample{steering, before.fuel - car.qvcVS.currentFuelAmount, car.qvcVS.engineTemperature - before.heat};
   };
-  const Felt slow = feel(30), fast = feel(120);
-  for (float Felt::*what : {&Felt::steering, &Felt::fuel, &Felt::heat})
+  const Sample slow = measure(30);
+  const Sample fast = measure(120);
+  for (float Sample::*what : {&Sample::steering, &Sample::fuel, &Sample::heat})
     EXPECT_NEAR(slow.*what, fast.*what, fast.*what / 8);
 }
 
-TEST(Driving, GoesOnAfterItWasSwitchedOffInAReset) {
+TEST(Driving, RecoversFromDeactivationDuringAReset) {
   ProvingGround ground(TestResources(), PlainCar());
   QVC_Main& car = ground.Car();
   car.engineRunning = false;

@@ -1,4 +1,4 @@
-// What a car does in each frame: it takes the driver's inputs, and shows and sounds what it is doing.
+// The per-frame update: input handling, engine start and stop, and purely visual animation.
 #include "vehicle_sim/controller/QVC_Main.hpp"
 
 namespace vehicle_sim {
@@ -56,37 +56,42 @@ void QVC_Main::Controller() {
 
 void QVC_Main::SteeringDamper(float& value, float newValue) const {
   if (qvcVS.manualSteeringDamperActive) {
-    const bool grows = std::abs(newValue) > std::abs(value);
-    Damp(value, newValue, grows ? qvcVS.manualSteeringDamperValue : qvcVS.manualSteeringReturnDamperValue, time_dt);
+    const bool isIncreasing = std::abs(newValue) > std::abs(value);
+    Damp(value, newValue, isIncreasing ? qvcVS.manualSteeringDamperValue : qvcVS.manualSteeringReturnDamperValue,
+         time_dt);
     if (std::abs(value - newValue) >= 0.001f) return;
   }
   value = newValue;
 }
 
 void QVC_Main::ApplySteeringInputToVehicle(float steer) {
-  steerInput = qvcVS.rightPressed ? 1 : qvcVS.leftPressed ? -1 : steer;
+  steerInput = steer;
+  if (qvcVS.leftPressed) steerInput = -1;
+  if (qvcVS.rightPressed) steerInput = 1;
 }
 
 void QVC_Main::ApplyThrottleAndBrakeInputToVehicle(float throttle, float brake, float handbrake) {
   if (qvc_wheels.empty() || !qvc_wheels.front()) return;
   automaticGear = qvcVS.automaticGear || (!enableDefaultController && AIShifts());
-  targetThrottleInput = qvcVS.throttlePressed ? 1 : engineRunning ? Clamp01(throttle) : 0;
+  targetThrottleInput = engineRunning ? Clamp01(throttle) : 0;
+  if (qvcVS.throttlePressed) targetThrottleInput = 1;
 
   const float half = 0.5f * time_dt;
-  const bool byPointer = qvcCanvasSceneManager && qvcCanvasSceneManager->qvc_controller == QVC_Controller::MousePointer;
+  const bool usesPointer =
+      qvcCanvasSceneManager && qvcCanvasSceneManager->qvc_controller == QVC_Controller::MousePointer;
   brake = qvcVS.brakePressed ? 1 : Clamp01(brake);
-  if (qvcVS.brakePressed || byPointer || brake < brakeInput)
+  if (qvcVS.brakePressed || usesPointer || brake < brakeInput)
     brakeInput = brake;
   else
     Ease(brakeInput, brake, half / 2);
-  if (brakeInput < 0.01f && !byPointer) brakeInput = 0;
+  if (brakeInput < 0.01f && !usesPointer) brakeInput = 0;
   Ease(handbrakeInput, qvcVS.handbrakePressed ? 1 : Clamp01(handbrake), half);
 }
 
 // ---- engine ----
 
 void QVC_Main::ToggleEngine() {
-  if (!IsPlayers()) return;
+  if (!IsPlayerCar()) return;
   if (!engineRunning)
     StartEngine();
   else if (!engineShuttingDown)
@@ -108,10 +113,11 @@ void QVC_Main::StartEngine() {
     return;
   startSound_->SetVolume(sound.volumeEngineStart);
   startSound_->SetPitch(sound.pitchEngineStart);
-  engineStartLeft_ = GetWorld().Get<VehicleAudio>().ClipLength(sound.audioClip_Engine_start) - 1.25f;
+  constexpr float kClipTail = 1.25f;  // s of the starter clip that play after the engine has caught
+  engineStartLeft_ = GetWorld().Get<VehicleAudio>().ClipLength(sound.audioClip_Engine_start) - kClipTail;
 }
 
-// ---- shaking and turning parts ----
+// ---- vibration and rotating parts ----
 
 void QVC_Main::CalculateInternalBounciness() {
   shakeCameraBounciness = shakeAvatarBounciness = 0;
@@ -119,8 +125,9 @@ void QVC_Main::CalculateInternalBounciness() {
   const bool camera = qvcVS.useInternalBouncinessForces;
   if (qvcVS.isTrailer || numWheelSteer == 0 || (!avatar && !camera)) return;
   const PhysicsRules& rules = GetWorld().Get<engine::Physics>().Rules();
-  float shake = 0, amplified = 0;
-  EachWheel([&](const QVC_Wheel& wheel, const QVC_WheelSettings& settings) {
+  float shake = 0;
+  float amplified = 0;
+  ForEachWheel([&](const QVC_Wheel& wheel, const QVC_WheelSettings& settings) {
     if (!settings.isSteer) return;
     const float bounce = wheel.qvc_groundMaterial ? rules.Material(wheel.qvc_groundMaterial->physicMaterial).bounce : 0;
     shake += 2 * bounce + 0.1f;
@@ -141,8 +148,8 @@ void QVC_Main::UpdateSteering() {
   if (qvcVS.isTrailer || qvc_wheels.empty() || !qvc_wheels.front()) return;
   if (qvcVS.useSteeringShake && numWheelGrounded > 2) {
     Random& random = GetWorld().random;
-    const float most = random.Range(1.0f, 2.0f) * normalizedSpeed * qvcVS.wheelShakeAmount * shakeCameraBounciness;
-    Damp(currentWheelShake_, random.Range(-most, most), qvcVS.smoothWheelShake, fixed_time_dt);
+    const float amplitude = random.Range(1.0f, 2.0f) * normalizedSpeed * qvcVS.wheelShakeAmount * shakeCameraBounciness;
+    Damp(currentWheelShake_, random.Range(-amplitude, amplitude), qvcVS.smoothWheelShake, fixed_time_dt);
   } else {
     currentWheelShake_ = 0;
   }
@@ -164,7 +171,7 @@ void QVC_Main::ReapirVehicle() {
 void QVC_Main::UpdateCrankshaft() {
   if (crankshaft.empty() || camDistance >= qvcVS.bonesCullingDistance) return;
   float rpm = 0;
-  EachWheel([&](const QVC_Wheel& wheel, const QVC_WheelSettings& settings) {
+  ForEachWheel([&](const QVC_Wheel& wheel, const QVC_WheelSettings& settings) {
     if (settings.isMotorTorque) rpm += wheel.wheelCollider.rpm();
   });
   rpm /= static_cast<float>(std::max(numWheelMotorTorque, 1));
@@ -180,9 +187,11 @@ void QVC_Main::UpdateCrankshaft() {
 }
 
 Vec3 AxisOf(SteeringWheelAxis axis) {
-  return axis == SteeringWheelAxis::Axis_X   ? Vec3::kRight
-         : axis == SteeringWheelAxis::Axis_Y ? Vec3::kUp
-                                             : Vec3::kForward;
+  switch (axis) {
+    case SteeringWheelAxis::Axis_X: return Vec3::kRight;
+    case SteeringWheelAxis::Axis_Y: return Vec3::kUp;
+    default: return Vec3::kForward;
+  }
 }
 
 }  // namespace vehicle_sim

@@ -6,15 +6,15 @@
 
 namespace vehicle_sim {
 
-/// The part of a car's settings that is seen, heard and felt, but never changes how it drives.
+/// Vehicle settings for audio, visual effects, instruments and force feedback. None affects the handling.
 struct EffectSettings : DriveSettings {
   FIELDS_FROM(EffectSettings, DriveSettings)
 
   // ---- Needles ----
   FIELD(bool, showSpeedUnit, true);
-  FIELD(float, RPM_Needle_Factor, 0.33f);  ///< degrees for 10 rpm
+  FIELD(float, RPM_Needle_Factor, 0.33f);  ///< degrees per 10 rpm
   FIELD(float, RPM_Needle_StartAngle);
-  FIELD(float, Speed_Needle_Factor, 0.5f);  ///< degrees for each km/h
+  FIELD(float, Speed_Needle_Factor, 0.5f);  ///< degrees per km/h
   FIELD(float, Speed_Needle_StartAngle);
   FIELD(float, Fuel_Needle_Factor, 0.33f);
   FIELD(float, Fuel_Needle_StartAngle);
@@ -47,9 +47,9 @@ struct EffectSettings : DriveSettings {
   FIELD(std::vector<Value>, externalFixedCameraElements);
 
   // ---- Sounds ----
-  FIELD(float, audioCullingDistance);  ///< m; further away the car makes no sound, so 0 is mute
+  FIELD(float, audioCullingDistance);  ///< m; no sound starts beyond it, so 0 mutes the car
   FIELD(float, minRolloffDistance, 5);
-  FIELD(float, maxRolloffDistance, 500);  ///< m; further away all its sounds end
+  FIELD(float, maxRolloffDistance, 500);  ///< m; playing sounds stop beyond it
   FIELD(float, dopplerLevel, 1);
   FIELD(bool, useDoppler, true);
   FIELD(EngineSoundType, engineSoundType, EngineSoundType::QVC);
@@ -115,7 +115,7 @@ struct EffectSettings : DriveSettings {
   FIELD(bool, addReverbZone, true);
   FIELD(int, audioReverbPreset, 13);
 
-  // ---- Traces and dents ----
+  // ---- Skid marks, sparks and deformation ----
   FIELD(bool, enableSkidTrail, true);
   FIELD(float, skidTrailCullingDistance, 350);  ///< m
   FIELD(bool, enableSkidParticles, true);
@@ -203,7 +203,7 @@ struct EffectSettings : DriveSettings {
   FIELD(bool, logi_useTireImpactShake, true);
   FIELD(float, logi_tireImpactShakeGain, 0.5f);
   FIELD(float, logi_tireImpactShakeThreshold, 2);
-  FIELD(bool, logi_useHShifter, true);  ///< a gear lever with gates
+  FIELD(bool, logi_useHShifter, true);  ///< H-pattern shifter
   FIELD(bool, logi_useSteeringLeds, true);
   FIELD(bool, logi_disableCounterSteering, true);
   FIELD(float, logi_maximumSteerAngle, 60);

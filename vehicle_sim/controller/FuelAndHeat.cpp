@@ -1,11 +1,11 @@
-// What the engine burns, and how warm it gets. Both go by the frame's time, so they are the same at any frame rate.
+// Fuel consumption and engine temperature, both integrated over the frame time.
 #include "vehicle_sim/controller/QVC_Main.hpp"
 
 namespace vehicle_sim {
 
 void QVC_Main::CalculateFuelConsumption() {
   fuelConsumption = 0;
-  EachWheel([&](const QVC_Wheel& wheel, const QVC_WheelSettings& settings) {
+  ForEachWheel([&](const QVC_Wheel& wheel, const QVC_WheelSettings& settings) {
     if (settings.isMotorTorque)
       fuelConsumption +=
           engineRPMNormalized * std::abs(wheel.wheelCollider.motorTorque() * motorTorqueLowFuelReductor + 100);
@@ -26,13 +26,13 @@ void QVC_Main::UpdateFuelConsumption() {
     engineShuttingDown = engineLowRevs = true;
   } else if (fuel >= startLowFuel) {
     motorTorqueLowFuelReductor = 1;
-  } else if (Now() > fuelConsumptionTime) {  // it sputters, the longer the less is left
-    const float lack = 1 - fuel / startLowFuel;
+  } else if (Now() > fuelConsumptionTime) {  // the engine sputters: the less fuel, the longer it cuts out
+    const float shortage = 1 - fuel / startLowFuel;
     fuelConsumptionStopTorque = !fuelConsumptionStopTorque;
     motorTorqueLowFuelReductor = fuelConsumptionStopTorque ? 0 : 1;
     Random& random = GetWorld().raceRandom;
     fuelConsumptionTime =
-        Now() + (fuelConsumptionStopTorque ? random.Range(lack * 0.2f, lack * 4.5f) : random.Range(0.0f, 0.2f));
+        Now() + (fuelConsumptionStopTorque ? random.Range(shortage * 0.2f, shortage * 4.5f) : random.Range(0.0f, 0.2f));
   }
   fuel = std::clamp(fuel, 0.0f, qvcVS.fuelTankCapacity);
   lowFuelWarning = fuel < qvcVS.fuelWarningUnder * qvcVS.fuelTankCapacity;
@@ -41,10 +41,11 @@ void QVC_Main::UpdateFuelConsumption() {
 void QVC_Main::UpdateEngineTemperature() {
   if (qvcVS.isTrailer) return;
   const float seconds = GetWorld().Delta();
+  constexpr float kDefaultAmbient = 25;  // °C
   float& heat = qvcVS.engineTemperature;
   heat += engineRPM * qvcVS.engineheatConvectionRate * seconds * 0.0001f;
-  const float above = heat - (qvcVS.weatherSystem ? qvcTireWeatherElement.temperature : 25);
-  const float difference = above * (0.8f + 0.2f * Clamp01(qvcTireWeatherElement.relativeHumidity)) / 50;
+  const float aboveAmbient = heat - (qvcVS.weatherSystem ? qvcTireWeatherElement.temperature : kDefaultAmbient);
+  const float difference = aboveAmbient * (0.8f + 0.2f * Clamp01(qvcTireWeatherElement.relativeHumidity)) / 50;
   const float loss = difference * std::abs(difference);
   heat -= seconds * loss * 0.1f;
   coolingFanActived = qvcVS.useCoolingFan && heat > qvcVS.coolingFanStartTemperature;

@@ -1,9 +1,9 @@
-// Gears, clutch and what the engine does between them.
+// Gearbox, automatic shift logic, clutch and rev limiter.
 #include "vehicle_sim/controller/QVC_Main.hpp"
 
 namespace vehicle_sim {
 
-// ---- changes ----
+// ---- gear changes ----
 
 void QVC_Main::GearShiftUp() {
   if (changingGear || currentGear >= qvcVS.numberOfGears) return;
@@ -38,19 +38,22 @@ void QVC_Main::HGearChange(int newGear, bool isDown) {
   nextGear = currentGear = std::clamp(newGear, -1, qvcVS.numberOfGears);
 }
 
-/// What takes a while counts physics steps, so that it takes as long at any frame rate.
-void QVC_Main::FinishChanges() {
-  const float step = GetWorld().physicsStep;
-  if (changingGear && (gearChangeLeft_ -= step) <= 0) {
+/// Timers count physics steps, which makes them independent of the frame rate.
+void QVC_Main::AdvanceTimers() {
+  const auto expires = [step = GetWorld().physicsStep](float& timeLeft) {
+    timeLeft -= step;
+    return timeLeft <= 0;
+  };
+  if (changingGear && expires(gearChangeLeft_)) {
     changingGear = false;
     if (currentGear == 0) throttleInput = brakeInput = targetThrottleInput = 0;
     currentGear = pendingGear_;
   }
-  if (engineStarting && (engineStartLeft_ -= step) <= 0) {
+  if (engineStarting && expires(engineStartLeft_)) {
     engineRunning = true;
     engineShuttingDown = engineStarting = false;
   }
-  if (kinematicLeft_ > 0 && (kinematicLeft_ -= step) <= 0) ReleaseBodies();
+  if (kinematicLeft_ > 0 && expires(kinematicLeft_)) ReleaseBodies();
   UpdateTorqueCurves();
 }
 
@@ -64,7 +67,7 @@ bool QVC_Main::CheckGearDn() const {
          Now() > lastGearShiftUpTime + gearMinimumChangeTimeInv;
 }
 
-// ---- the automatic box ----
+// ---- automatic transmission ----
 
 void QVC_Main::GearBox() {
   if (!engineRunning && automaticGear) {
@@ -78,7 +81,7 @@ void QVC_Main::GearBox() {
   // Spinning wheels lower the speeds at which it shifts.
   gearLimitParameter = std::max(totalForwardSlip, 0.0f) * qvcVS.upGearLimitSlipDependence;
   gearLimitVariationBrake = gearLimitVariationThrottle = 1;
-  const float kept =
+  const float shiftScale =
       qvcVS.upGearLimitReductionActive ? 1 - qvcVS.upGearLimitReductionValue * Clamp01(gearLimitParameter) : 1;
 
   if (currentGear == 0) {
@@ -86,40 +89,41 @@ void QVC_Main::GearBox() {
     if (brakeInput > 0.1f && rigidSpeed_ms < 3 && CheckGearDn()) GearShiftDn();
     if (throttleInput > 0.1f && CheckGearUp()) GearShiftUp();
   } else if (currentGear < 0) {
-    const float limit = kept * qvcVS.gearLimits[0].targetSpeed;
-    const bool rolls = engineRPM < qvcVS.neutroEnterThreshold &&
-                       throttleInput < (qvcVS.minNumWheels == 2 ? 0.005f : 0.5f) && limit > genericSpeed_kph &&
-                       CheckGearUp();
-    if (rolls || (normalizedSpeed < 0.001f && brakeInput > 0.999f)) GearShiftUp();
+    const float limit = shiftScale * qvcVS.gearLimits[0].targetSpeed;
+    const bool isCoasting = engineRPM < qvcVS.neutroEnterThreshold &&
+                            throttleInput < (qvcVS.minNumWheels == 2 ? 0.005f : 0.5f) && limit > genericSpeed_kph &&
+                            CheckGearUp();
+    if (isCoasting || (normalizedSpeed < 0.001f && brakeInput > 0.999f)) GearShiftUp();
   } else {
-    ShiftForwardGears(kept);
+    ShiftForwardGears(shiftScale);
   }
 }
 
-/// `kept`: the share of their speeds at which the gears change.
-void QVC_Main::ShiftForwardGears(float kept) {
+/// `shiftScale` scales the speeds at which the gears change.
+void QVC_Main::ShiftForwardGears(float shiftScale) {
   absCurrentGear = currentGear - 1;
   const auto gear = static_cast<size_t>(currentGear);
-  float up = kept * (gear < qvcVS.gearLimits.size() ? qvcVS.gearLimits[gear].targetSpeed : qvcVS.maximumSpeed_kph);
-  float down = kept * qvcVS.gearLimits[gear - 1].targetSpeed;
+  float upshiftSpeed =
+      shiftScale * (gear < qvcVS.gearLimits.size() ? qvcVS.gearLimits[gear].targetSpeed : qvcVS.maximumSpeed_kph);
+  float downshiftSpeed = shiftScale * qvcVS.gearLimits[gear - 1].targetSpeed;
   const bool lowRevs = engineRPM < qvcVS.neutroEnterThreshold;
   if (currentGear == 1) {
-    const bool rolls = lowRevs && throttleInput < 0.5f && down > rigidSpeed_kph && CheckGearDn();
-    if (rolls || (normalizedSpeed < 0.001f && brakeInput > 0.9f))
+    const bool isCoasting = lowRevs && throttleInput < 0.5f && downshiftSpeed > rigidSpeed_kph && CheckGearDn();
+    if (isCoasting || (normalizedSpeed < 0.001f && brakeInput > 0.9f))
       GearShiftDn();
-    else if (up < rigidSpeed_kph && rigidSpeed_kph > 5 && CheckGearUp() && numWheelGrounded > 0)
+    else if (upshiftSpeed < rigidSpeed_kph && rigidSpeed_kph > 5 && CheckGearUp() && numWheelGrounded > 0)
       GearShiftUp();
     return;
   }
   GearLimitModifier();
   const float variation = gearLimitVariationBrake * gearLimitVariationThrottle;
-  up = up * variation * kept;
-  down = down * variation * kept;
+  upshiftSpeed = upshiftSpeed * variation * shiftScale;
+  downshiftSpeed = downshiftSpeed * variation * shiftScale;
   // Wheels that lock pull the revs down, too, but at that speed the lower gear would only keep them locked.
   const bool lowerGearFits = qvcVS.gearLimits[gear - 2].maxSpeed > rigidSpeed_kph;
-  if (up < rigidSpeed_kph && CheckGearUp() && numWheelGrounded > 0)
+  if (upshiftSpeed < rigidSpeed_kph && CheckGearUp() && numWheelGrounded > 0)
     GearShiftUp();
-  else if ((down > rigidSpeed_kph && CheckGearDn()) || (lowRevs && lowerGearFits))
+  else if ((downshiftSpeed > rigidSpeed_kph && CheckGearDn()) || (lowRevs && lowerGearFits))
     GearShiftDn();
 }
 
@@ -130,17 +134,17 @@ void QVC_Main::GearLimitModifier() {
     const float braked = currentGear == 2 ? brakeInput * 0.3f + 0.0007f : brakeInput * 0.4f + 0.001f;
     gearLimitVariationBrake = 1 + qvcVS.gearLimitBrakeIncreaser * braked;
   } else {
-    const float from = 0.5f - throttleInput;
+    const float offCentre = 0.5f - throttleInput;
     gearLimitVariationThrottle =
-        1 + from * 0.0025f * (from >= 0 ? qvcVS.gearLimitTrottleIncreaser : -qvcVS.gearLimitTrottleDecreaser);
+        1 + offCentre * 0.0025f * (offCentre >= 0 ? qvcVS.gearLimitTrottleIncreaser : -qvcVS.gearLimitTrottleDecreaser);
   }
 }
 
 // ---- clutch and revs ----
 
 void QVC_Main::ClutchRelease() {
-  constexpr float kFoot = 0.8f;  // damper of the throttle
-  if (changingGear) return Ease(throttleInput, 0.0f, kFoot * fixed_time_dt);
+  constexpr float kThrottleDamper = 0.8f;
+  if (changingGear) return Ease(throttleInput, 0.0f, kThrottleDamper * fixed_time_dt);
 
   const bool isLow = currentGear == 1 || currentGear < 0;
   const auto& first = qvcVS.gearLimits.front();
@@ -154,17 +158,17 @@ void QVC_Main::ClutchRelease() {
     clutchSpeedRatio = rigidSpeed_kph / targetSpeed;
   }
 
-  float asked = targetThrottleInput;
+  float throttle = targetThrottleInput;
   if (currentGear != 0 && clutchLiftsStatus > 0) {
     const float start = qvcVS.clutchLiftsClutchStart * (automaticGear ? 1 : targetThrottleInput);
     clutchLiftsStatus = 1 - Lerp(start, 1.0f, clutchSpeedRatio);
-    if (isLow) asked = std::min(asked, Lerp(qvcVS.clutchLiftsThrottleStart, 1.0f, engineRPMNormalized));
+    if (isLow) throttle = std::min(throttle, Lerp(qvcVS.clutchLiftsThrottleStart, 1.0f, engineRPMNormalized));
   } else {
     // An engine that the wheels pull below idle would give no torque and never recover: the clutch opens again.
     clutchLiftsStatus = currentGear != 0 && engineRPM < qvcVS.minimumRPM ? 1 : 0;
     clutchSpeedRatio = 0;
   }
-  Damp(throttleInput, asked, kFoot, fixed_time_dt);
+  Damp(throttleInput, throttle, kThrottleDamper, fixed_time_dt);
 }
 
 void QVC_Main::GearFactor() {
@@ -177,18 +181,19 @@ void QVC_Main::GearFactor() {
 }
 
 void QVC_Main::RevsAtNeutral(float input) {
-  const float goal = qvcVS.minimumRPM + (qvcVS.maximumRPM - qvcVS.minimumRPM) * input;
-  Ease(engineRPMNeutral, goal, (engineRPMNeutral < goal ? 0.25f : 0.02f) * fixed_time_dt);
+  const float target = qvcVS.minimumRPM + (qvcVS.maximumRPM - qvcVS.minimumRPM) * input;
+  Ease(engineRPMNeutral, target, (engineRPMNeutral < target ? 0.25f : 0.02f) * fixed_time_dt);
 }
 
-/// The limiter stutters. And idling isn't even: without that a car at rest would never leave neutral on the brake.
+/// Adds limiter bounce and idle roughness. Without the latter a car at rest would never cross the rpm threshold that
+/// selects reverse.
 void QVC_Main::AddRPMOscillationAtLimits() {
-  float goal = 0;
+  float target = 0;
   if (std::abs(engineRPM - qvcVS.maximumRPM) < 10)
-    goal = GetWorld().raceRandom.Range(-400.0f, 0.0f);
+    target = GetWorld().raceRandom.Range(-400.0f, 0.0f);
   else if (std::abs(engineRPM - finalMinimumRPM) < 10)
-    goal = (GetWorld().raceRandom.Range(-5.0f, 5.0f) + 10 * std::sin(30 * Now())) * 10;
-  Ease(rpmOscillationAtLimit, goal, fixed_time_dt / 5);
+    target = (GetWorld().raceRandom.Range(-5.0f, 5.0f) + 10 * std::sin(30 * Now())) * 10;
+  Ease(rpmOscillationAtLimit, target, fixed_time_dt / 5);
   engineRPM += rpmOscillationAtLimit;
 }
 
@@ -222,24 +227,24 @@ void QVC_Main::EngineInertiaTorque() {
 
 void QVC_Main::CheckMinimumRPM() {
   engineRPM = std::max(engineRPM, 0.0f);
-  const float lack = qvcVS.minimumRPM - 50 - engineRPM;
-  if (!qvcVS.turnOffEngineAtLowRPM || lack <= 0) {
+  const float deficit = qvcVS.minimumRPM - 50 - engineRPM;
+  if (!qvcVS.turnOffEngineAtLowRPM || deficit <= 0) {
     engineLowRevs = false;
     lowRMPTime = 0;
   } else if (!engineLowRevs) {
     engineLowRevs = true;
     lowRMPTime = 0;
   } else {
-    lowRMPTime += lack * GetWorld().physicsStep * 0.1f;
+    lowRMPTime += deficit * GetWorld().physicsStep * 0.1f;
     if (lowRMPTime > qvcVS.turnOffEngineAtLowRPMThreshold) engineShuttingDown = true;
   }
 }
 
 void QVC_Main::PlaySoundAudioGear(bool isDown) {
   if (!qvcVS.gearShiftingSoundOn) return;
-  const std::string& clip = isInteriorVehicleSound
-                                ? (isDown ? qvcVS.audioClipGearShiftingIntDown : qvcVS.audioClipGearShiftingIntUp)
-                                : (isDown ? qvcVS.audioClipGearShiftingExtDown : qvcVS.audioClipGearShiftingExtUp);
+  const std::string& interior = isDown ? qvcVS.audioClipGearShiftingIntDown : qvcVS.audioClipGearShiftingIntUp;
+  const std::string& exterior = isDown ? qvcVS.audioClipGearShiftingExtDown : qvcVS.audioClipGearShiftingExtUp;
+  const std::string& clip = isInteriorVehicleSound ? interior : exterior;
   if (!AddAudioSource(gearSound_, clip, kit->resources->audioMixerGroupGearShifting, false, *goAudioContainer)) return;
   gearSound_->SetPitch(qvcVS.gearShiftingSoundPitch);
   gearSound_->SetVolume(qvcVS.gearShiftingSoundVolume);

@@ -1,11 +1,12 @@
+// Head, tail, brake and reversing lights, and the turn indicators.
 #include "vehicle_sim/controller/QVC_Main.hpp"
 
 namespace vehicle_sim {
 
 namespace {
 
-constexpr float kBlink = 0.66f;  // s
-constexpr float kDark = 0.01f;   // intensity
+constexpr float kBlinkInterval = 0.66f;  // s
+constexpr float kOffIntensity = 0.01f;   // intensity
 
 void UpdateEmission(const QVC_VehicleLight& light, const QVC_EmissionLight& lamp, VehicleLamp& mesh) {
   const float bright = lamp.intensity * light.smoothedMainIntensity;
@@ -25,7 +26,7 @@ void QVC_Main::InitLights() {
       auto* mesh = lamp.emissioneMesh ? lamp.emissioneMesh->Get<VehicleLamp>() : nullptr;
       if (!mesh) continue;
       lamp.originalColor = mesh->OwnColor(lamp.materialIndex);
-      mesh->SetEmission(lamp.materialIndex, light.smoothedMainIntensity > kDark && light.EmissionOn);
+      mesh->SetEmission(lamp.materialIndex, light.smoothedMainIntensity > kOffIntensity && light.EmissionOn);
       UpdateEmission(light, lamp, *mesh);
     }
   }
@@ -42,7 +43,7 @@ void QVC_Main::UpdateLights() {
     CopyLightsToTrailer({brake, reverse});
   }
   for (QVC_VehicleLight& light : all) {
-    const bool isDark = light.smoothedMainIntensity <= kDark;
+    const bool isDark = light.smoothedMainIntensity <= kOffIntensity;
     if (std::exchange(light.isShownDark, isDark) && isDark) continue;
     const bool isLit = light.smoothedMainIntensity > 0.5f && light.EmissionOn;
     for (const QVC_EmissionLight& lamp : light.emissionLight) {
@@ -79,7 +80,7 @@ void QVC_Main::UpdateTurnLights() {
   const bool left = lights.lightTurnLeftActive || lights.hazardButtonActive;
   const bool right = lights.lightTurnRightActive || lights.hazardButtonActive;
   if (qvcVS.isTrailer || (!left && !right) || Now() <= lights.lightTurnBlinkTime) return;
-  lights.lightTurnBlinkTime = Now() + kBlink;
+  lights.lightTurnBlinkTime = Now() + kBlinkInterval;
   for (Light_Types kind : {turnFrontLeft, turnFrontRight, turnRearLeft, turnRearRight}) {
     const bool isLeft = kind == turnFrontLeft || kind == turnRearLeft;
     if (isLeft ? left : right) lights.vehicleLights[kind].mainLightOn = !lights.vehicleLights[kind].mainLightOn;
@@ -109,7 +110,7 @@ void QVC_Main::FlashHighBeam(bool on) {
   CopyLightsToTrailer({rearParking});
 }
 
-/// Each of the three buttons ends what the others began.
+/// The two indicators and the hazard lights are mutually exclusive.
 void QVC_Main::PressIndicator(bool& button) {
   const bool on = !button;
   lights.lightTurnLeftActive = lights.lightTurnRightActive = lights.hazardButtonActive = false;

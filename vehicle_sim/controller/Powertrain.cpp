@@ -1,8 +1,15 @@
-// The car's physics step: from the pedals through engine and gears to the torques of the wheels.
+// The physics step of the powertrain: from the pedals through engine and gearbox to the wheel torques.
 #include "vehicle_sim/common/QVS_Utility.hpp"
 #include "vehicle_sim/controller/QVC_Main.hpp"
 
 namespace vehicle_sim {
+
+constexpr float kMinAeroSpeed = 5;  // m/s; drag and downforce are ignored below it
+
+static int SignWithDeadZone(float value, float deadZone) {
+  if (value > deadZone) return 1;
+  return value < -deadZone ? -1 : 0;
+}
 
 void QVC_Main::Physics() {
   enableDefaultController = !qvaiMain || qvaiMain->EnableDefaultController();
@@ -11,7 +18,7 @@ void QVC_Main::Physics() {
 
 void QVC_Main::Engine() {
   fixed_time_dt = StepFactor(GetWorld().physicsStep);
-  FinishChanges();
+  AdvanceTimers();
   DirectionFromRigid();
   RigidSpeed();
   DirectionFromWheels();
@@ -21,7 +28,8 @@ void QVC_Main::Engine() {
   MotorTorque();
   BrakeTorque();
   GearBox();
-  if (qvcVS.useVehicleFrictionForce && vehicleRigidbody->velocity.SquaredLength() > 25) VehicleFrictionForce();
+  if (qvcVS.useVehicleFrictionForce && vehicleRigidbody->velocity.SquaredLength() > Square(kMinAeroSpeed))
+    VehicleFrictionForce();
   if (qvcVS.useEngineFrictionTorque) EngineFrictionTorque();
   if (qvcVS.useAerodynamicForces) AerodynamicForces();
 
@@ -37,8 +45,8 @@ void QVC_Main::Engine() {
 }
 
 void QVC_Main::DirectionFromRigid() {
-  const float ahead = Dot(vehicleRigidbody->velocity, GetObject().Forward());
-  rigidDirection = rigidSpeed_ms < 1 ? 0 : ahead > 0 ? 1 : ahead < 0 ? -1 : 0;
+  const float forwardSpeed = Dot(vehicleRigidbody->velocity, GetObject().Forward());
+  rigidDirection = rigidSpeed_ms < 1 ? 0 : SignWithDeadZone(forwardSpeed, 0);
 }
 
 void QVC_Main::RigidSpeed() {
@@ -49,32 +57,35 @@ void QVC_Main::RigidSpeed() {
 }
 
 void QVC_Main::DirectionFromWheels() {
-  wheelDirection = wheelSpeed_ms > 0.2f ? 1 : wheelSpeed_ms < -0.2f ? -1 : 0;
+  constexpr float kDeadZone = 0.2f;  // m/s
+  wheelDirection = SignWithDeadZone(wheelSpeed_ms, kDeadZone);
 }
 
 void QVC_Main::VehicleSpeed() {
-  const bool byBody = qvcVS.vehicleSpeedType == VehicleSpeedType::rigidBody;
+  const bool usesBodySpeed = qvcVS.vehicleSpeedType == VehicleSpeedType::rigidBody;
   const int count = static_cast<int>(qvc_wheels.size());
-  float rpm = 0, surface = 0, slip = 0;
+  float rpm = 0;
+  float surfaceSpeed = 0;
+  float slip = 0;
   numWheelGrounded = 0;
-  EachWheel([&](const QVC_Wheel& wheel, const QVC_WheelSettings& settings) {
+  ForEachWheel([&](const QVC_Wheel& wheel, const QVC_WheelSettings& settings) {
     numWheelGrounded += wheel.wheelCollider.isGrounded();
     rpm += wheel.wheelCollider.rpm();
     const bool counts = qvcVS.vehicleSpeedType == VehicleSpeedType::wheels_all ||
                         settings.isMotorTorque == (qvcVS.vehicleSpeedType == VehicleSpeedType::driving_wheels);
-    if (counts) surface += wheel.sizeFactor * wheel.wheelCollider.rpm();
+    if (counts) surfaceSpeed += wheel.sizeFactor * wheel.wheelCollider.rpm();
     if (settings.isMotorTorque) slip += wheel.wheelHit.forwardSlip;
   });
   averageWheelRPM = rpm / static_cast<float>(std::max(count, 1));
-  const bool stands = numWheelGrounded > 0;
-  genericDirection = qvcVS.useWheelDirection && !byBody ? wheelDirection : rigidDirection;
+  const bool isGrounded = numWheelGrounded > 0;
+  genericDirection = qvcVS.useWheelDirection && !usesBodySpeed ? wheelDirection : rigidDirection;
 
-  float wheelShare = 0;
-  if (!byBody) {
-    const int counted = qvcVS.vehicleSpeedType == VehicleSpeedType::wheels_all       ? count
-                        : qvcVS.vehicleSpeedType == VehicleSpeedType::driving_wheels ? numWheelMotorTorque
-                                                                                     : count - numWheelMotorTorque;
-    wheelSpeed_ms = surface / static_cast<float>(std::max(counted, 1));
+  float wheelWeight = 0;
+  if (!usesBodySpeed) {
+    int counted = count;
+    if (qvcVS.vehicleSpeedType == VehicleSpeedType::driving_wheels) counted = numWheelMotorTorque;
+    if (qvcVS.vehicleSpeedType == VehicleSpeedType::non_driving_wheels) counted = count - numWheelMotorTorque;
+    wheelSpeed_ms = surfaceSpeed / static_cast<float>(std::max(counted, 1));
     Damp(totalForwardSlip, slip / static_cast<float>(std::max(numWheelMotorTorque, 1)), qvcVS.forwardSlipDamper,
          fixed_time_dt);
     const float speed = std::abs(wheelSpeed_ms);
@@ -85,14 +96,14 @@ void QVC_Main::VehicleSpeed() {
     wheelSpeed_mph = wheelSpeed_ms * QVS_Utility::ms_to_mph;
     wheelSpeedSmoothed_kph = wheelSpeedSmoothed_ms * QVS_Utility::ms_to_kph;
     wheelSpeedSmoothed_mph = wheelSpeedSmoothed_ms * QVS_Utility::ms_to_mph;
-    wheelShare = qvcVS.wheelSpeedParam;
+    wheelWeight = qvcVS.wheelSpeedParam;
   }
   // In the air the speed follows the wheels, or fades.
-  const auto follow = [&](float& generic, float rigid, float ofWheels) {
-    if (stands)
-      generic = Lerp(rigid, ofWheels, wheelShare);
+  const auto follow = [&](float& generic, float rigid, float wheelSpeed) {
+    if (isGrounded)
+      generic = Lerp(rigid, wheelSpeed, wheelWeight);
     else
-      Ease(generic, wheelShare != 0 ? ofWheels : 0, 0.1f * fixed_time_dt);
+      Ease(generic, wheelWeight != 0 ? wheelSpeed : 0, 0.1f * fixed_time_dt);
   };
   follow(genericSpeed_ms, rigidSpeed_ms, wheelSpeedSmoothed_ms);
   follow(genericSpeed_kph, rigidSpeed_kph, wheelSpeedSmoothed_kph);
@@ -148,8 +159,8 @@ void QVC_Main::ChassisGravitySimulation() {
     return;
   }
   const Quat& car = GetObject().Rotation();
-  const float more = 1 + qvcVS.suspensionInclinationAmplification;
-  trChassis->SetRotation(chassisOriginalRot * Quat{more * car.x, car.y, more * car.z, car.w});
+  const float amplification = 1 + qvcVS.suspensionInclinationAmplification;
+  trChassis->SetRotation(chassisOriginalRot * Quat{amplification * car.x, car.y, amplification * car.z, car.w});
 }
 
 void QVC_Main::MotorTorque() {
@@ -157,11 +168,14 @@ void QVC_Main::MotorTorque() {
   if (SkipsEngine()) return SetZeroMotorTorque();
   totalReduction = throttleInput * (qvcVS.useFuelConsumption ? motorTorqueLowFuelReductor : 1);
   if (qvcVS.useEngineHeat) {
+    constexpr float kHotFalloff = 50;   // °C over which the torque falls to 0
+    constexpr float kColdFalloff = 60;  // °C
+    constexpr float kSeizeMargin = 30;  // °C above the maximum
     const float heat = qvcVS.engineTemperature;
-    highTempReductionTorque = Clamp01(1 - (heat - qvcVS.warningEngineTemperature) / 50);
-    lowTempReductionTorque = Clamp01(1 - (qvcVS.minimumEngineTemperature - heat) / 60);
+    highTempReductionTorque = Clamp01(1 - (heat - qvcVS.warningEngineTemperature) / kHotFalloff);
+    lowTempReductionTorque = Clamp01(1 - (qvcVS.minimumEngineTemperature - heat) / kColdFalloff);
     totalReduction *= highTempReductionTorque * lowTempReductionTorque;
-    if (heat > qvcVS.maximumEngineTemperature + 30) engineShuttingDown = engineLowRevs = true;
+    if (heat > qvcVS.maximumEngineTemperature + kSeizeMargin) engineShuttingDown = engineLowRevs = true;
   }
   Turbo();
   NOS();
@@ -172,14 +186,14 @@ void QVC_Main::MotorTorque() {
     const float drive = engineInertiaMotorTorque + (currentGear < 0 ? -push : push);
     finalMotorTorque = Clamp01(Square(1 - clutchLiftsStatus)) * drive / static_cast<float>(numWheelMotorTorque);
   }
-  EachWheel([&](QVC_Wheel& wheel, const QVC_WheelSettings& settings) {
+  ForEachWheel([&](QVC_Wheel& wheel, const QVC_WheelSettings& settings) {
     const bool isDriven = settings.isMotorTorque && currentGear != 0;
     wheel.wheelCollider.SetMotorTorque(isDriven ? wheel.motorTorqueTCSReductor * finalMotorTorque : 0);
   });
 }
 
 void QVC_Main::SetZeroMotorTorque() {
-  EachWheel([](QVC_Wheel& wheel, const QVC_WheelSettings& settings) {
+  ForEachWheel([](QVC_Wheel& wheel, const QVC_WheelSettings& settings) {
     wheel.wheelCollider.SetMotorTorque(0);
     if (settings.isMotorTorque) wheel.motorTorqueTCSReductor = 1;
   });
@@ -188,12 +202,13 @@ void QVC_Main::SetZeroMotorTorque() {
 
 void QVC_Main::BrakeTorque() {
   if (qvcVS.isTrailer) return;
-  const float closed = 1 - clutchLiftsStatus, friction = std::max(-engineFrictionTorque, 0.0f);
-  EachWheel([&](QVC_Wheel& wheel, const QVC_WheelSettings& settings) {
+  const float engagement = 1 - clutchLiftsStatus;
+  const float friction = std::max(-engineFrictionTorque, 0.0f);
+  ForEachWheel([&](QVC_Wheel& wheel, const QVC_WheelSettings& settings) {
     float torque = settings.isBrakeTorque ? wheel.brakeTorqueABSReductor * brakeInput * qvcVS.brakeTorque : 0;
     if (settings.isMotorTorque && currentGear != 0) {
-      // The limiter brings spinning wheels back to its revs. More would lock them, and the car would never change up.
-      torque += closed * (friction + std::min(engineOverRevsTorque, wheel.wheelCollider.TorqueToSlow(overRevs)));
+      // Cap the limiter's braking at what slows the wheel to the rev limit: more would lock it and block upshifts.
+      torque += engagement * (friction + std::min(engineOverRevsTorque, wheel.wheelCollider.TorqueToSlow(overRevs)));
     }
     if (settings.isHandbrakeTorque) torque += std::max(handbrakeInput, 0.0f) * qvcVS.handbrakeTorque;
     wheel.wheelCollider.SetBrakeTorque(torque);
@@ -206,23 +221,24 @@ void QVC_Main::VehicleFrictionForce() {
   vehicleRigidbody->AddForceAt(vehicleFrictionForce, trVehicleCOM ? trVehicleCOM->Position() : GetObject().Position());
 }
 
-/// The engine brakes above the speed of its gear, and pushes below idle.
+/// Engine braking above the gear's speed, and idle creep below idle rpm.
 void QVC_Main::EngineFrictionTorque() {
   engineFrictionTorque = 0;
   if (currentGear == 0 || qvcVS.maximumSpeed_kph <= 0) return;
   const QVC_Gear& gear = qvcVS.gearLimits[static_cast<size_t>(std::abs(currentGear) - 1)];
-  const float beyond = (genericSpeed_kph - gear.targetSpeed) / qvcVS.maximumSpeed_kph;
-  if (beyond > 0) {
-    const float half = qvcVS.maxEngineTorqueAtRPM / 2, revs = (engineRPM - half) / half;
+  const float overspeed = (genericSpeed_kph - gear.targetSpeed) / qvcVS.maximumSpeed_kph;
+  if (overspeed > 0) {
+    const float half = qvcVS.maxEngineTorqueAtRPM / 2;
+    const float revs = (engineRPM - half) / half;
     if (revs <= 0) return;
-    const float pull = GetWorld().raceRandom.Range(0.25f, 2.5f) * (1 - Clamp01(2 * throttleInput)) * revs * beyond /
+    const float pull = GetWorld().raceRandom.Range(0.25f, 2.5f) * (1 - Clamp01(2 * throttleInput)) * revs * overspeed /
                        std::sqrt(gear.ratio) * 250;
     engineFrictionTorque = -pull * pull * qvcVS.engineFrictionTorqueAmount;
   } else {
-    const float lack = (qvcVS.minimumRPM - engineRPM) / qvcVS.minimumRPM;
-    if (!(lack > 0)) return;
-    const float push = GetWorld().raceRandom.Range(0.25f, 1.5f) * (0.4f + 0.6f * Clamp01(throttleInput)) * lack *
-                       beyond * std::sqrt(gear.ratio) * -250;
+    const float deficit = (qvcVS.minimumRPM - engineRPM) / qvcVS.minimumRPM;
+    if (!(deficit > 0)) return;
+    const float push = GetWorld().raceRandom.Range(0.25f, 1.5f) * (0.4f + 0.6f * Clamp01(throttleInput)) * deficit *
+                       overspeed * std::sqrt(gear.ratio) * -250;
     engineFrictionTorque = push * push * qvcVS.engineFrictionTorqueAmount;
   }
 }
@@ -230,7 +246,7 @@ void QVC_Main::EngineFrictionTorque() {
 void QVC_Main::AerodynamicForces() {
   const float speed = Dot(vehicleRigidbody->velocity, GetObject().Forward());
   for (QVC_AerodynamicForce& force : qvcVS.aerodynamicForces) {
-    if (!force.active || !force.transform || rigidSpeed_ms <= 5) {
+    if (!force.active || !force.transform || rigidSpeed_ms <= kMinAeroSpeed) {
       force.worldForce = {};
       force.currentValue = 0;
     } else if (speed >= 0) {

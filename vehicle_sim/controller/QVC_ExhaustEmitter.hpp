@@ -3,16 +3,16 @@
 
 namespace vehicle_sim {
 
-/// What comes out of one exhaust pipe.
+/// Smoke and flame settings of one exhaust pipe.
 struct QVC_ExhaustEmitter {
   FIELDS(QVC_ExhaustEmitter)
   FIELD(bool, enableExhaustFlame, true);
   FIELD(bool, enableExhaustNOS, true);
-  FIELD(float, exhaustFlameRPMRange, 300);  ///< rpm around the best torque, where it backfires when the throttle closes
+  FIELD(float, exhaustFlameRPMRange, 300);  ///< rpm around peak torque in which lifting off backfires
   FIELD(bool, active, true);
   FIELD(float, cullingDistance, 200);  ///< m
   // Smoke, from a closed to an open throttle.
-  FIELD(float, min_rateOverTime, 5);  ///< a second
+  FIELD(float, min_rateOverTime, 5);  ///< particles per second
   FIELD(float, max_rateOverTime, 50);
   FIELD(float, min_startSize, 2.5f);  ///< m
   FIELD(float, max_startSize, 5);

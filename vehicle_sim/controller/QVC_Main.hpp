@@ -14,7 +14,7 @@ struct RaceValues;
 
 Vec3 AxisOf(SteeringWheelAxis axis);
 
-/// A part of the engine that turns with the wheels.
+/// A visual drivetrain part that rotates with the driven wheels.
 struct QVC_Crankshaft {
   FIELDS(QVC_Crankshaft)
   FIELD(Ref<Object>, model);
@@ -23,14 +23,14 @@ struct QVC_Crankshaft {
   float visualRotation = 0;  ///< degrees
 };
 
-/// How a trailer hangs on its car, and stands without one.
+/// A trailer's hitch joint and support stand.
 struct QVC_TrailerHandler {
   FIELDS(QVC_TrailerHandler)
   FIELD(Ref<Object>, trailerStand);
   Ref<Joint> configurableJoint;
 };
 
-/// The pictures and texts of a dashboard; each may be missing.
+/// The objects of the cabin's instruments; all are optional.
 struct Dashboard {
   FIELDS(Dashboard)
   FIELD(Ref<Object>, trDisplay);
@@ -50,13 +50,15 @@ struct Dashboard {
   FIELD(std::vector<Ref<Object>>, txtCurrent_Speed);  ///< objects with a VehicleText
   FIELD(std::vector<Ref<Object>>, txtCurrent_RPM);
   FIELD(std::vector<Ref<Object>>, txtCurrent_Gear);
-  float speedNeedleRotation = 0, indicatorGasInput = 0, indicatorBrakeInput = 0;
+  float speedNeedleRotation = 0;
+  float indicatorGasInput = 0;
+  float indicatorBrakeInput = 0;
 };
 
-/// The car: engine, gearbox, brakes, aids and steering, driven by inputs from a player or an AI driver.
+/// The vehicle controller: engine, gearbox, brakes, driving aids and steering, with inputs from a player or an AI.
 ///
-/// In a physics step the AI driver goes first, then its controller interface, this, QVC_Wheel and Q3DW_WheelCollider.
-/// Settings may be changed at any time; the operations named Update... and Set... bring about what follows from them.
+/// Update order in a physics step: AI driver, its controller interface, this, QVC_Wheel, Q3DW_WheelCollider. Settings
+/// may change at any time; the Update... and Set... methods recompute what depends on them.
 class QVC_Main : public Component,
                  public EngineState,
                  public GearState,
@@ -70,13 +72,13 @@ class QVC_Main : public Component,
   FIELD(QVC_VehicleSettings, qvcVS);
   FIELD(std::vector<Ref<QVC_Wheel>>, qvc_wheels);
   FIELD(std::vector<Ref<Object>>, wheelMeshes);     ///< one for each wheel
-  FIELD(std::vector<Ref<Object>>, calipersMeshes);  ///< ... where there is one
+  FIELD(std::vector<Ref<Object>>, calipersMeshes);  ///< optional, one for each wheel
   FIELD(Ref<Object>, trChassis);
   FIELD(Ref<Object>, trChassisPivot);
   FIELD(Ref<Object>, trVehicleCOM);  ///< marks the centre of mass
   FIELD(Ref<Object>, trChassisCOM);
   FIELD(Ref<Object>, trSteeringWheel);
-  FIELD(Ref<Object>, trSteeringWheelGhost);  ///< how a handlebar stands when it points ahead
+  FIELD(Ref<Object>, trSteeringWheelGhost);  ///< neutral pose of a handlebar
   FIELD(Ref<Object>, goAudioContainer);
   FIELD(Ref<Object>, leftMirror);
   FIELD(Ref<Object>, rightMirror);
@@ -84,37 +86,42 @@ class QVC_Main : public Component,
   FIELD(Dashboard, dashboard);
   FIELD(VehicleLights, lights);
   FIELD(std::vector<QVC_Crankshaft>, crankshaft);
-  FIELD(bool, enableDefaultController, true);  ///< reads the player's controls by itself
+  FIELD(bool, enableDefaultController, true);  ///< reads input devices directly
   FIELD(bool, isPlayer, true);
   FIELD(bool, nosActive);
 
   // ---- trailer and driver ----
   FIELD(Asset<Template>, connectedTrailer);
   FIELD(Ref<Object>, trailerAttachmentPoint);  ///< on a trailer
-  FIELD(Ref<Object>, tractorAttachmentPoint);  ///< on the car in front of it
+  FIELD(Ref<Object>, tractorAttachmentPoint);  ///< on the towing car
   FIELD(QVC_TrailerHandler, trailer);          ///< on a trailer
   FIELD(Ref<Object>, qvc_driver);
-  FIELD(Ref<Object>, qvc_DriverJoint);                  ///< the figure, below the driver
-  FIELD(Ref<Object>, trQVC_DriverJoint);                ///< where it hangs on the car
-  FIELD(Vec3, driverConfigurableJointConnectedAnchor);  ///< the same place, seen from the car
+  FIELD(Ref<Object>, qvc_DriverJoint);                  ///< the avatar, a child of qvc_driver
+  FIELD(Ref<Object>, trQVC_DriverJoint);                ///< carries the joint to the car
+  FIELD(Vec3, driverConfigurableJointConnectedAnchor);  ///< that joint's anchor in car space
   Ref<QVC_Main> trailer_qvc_VehicleController;
   bool jointAttached = false;
 
-  // ---- who it works with ----
+  // ---- collaborators ----
   Body* vehicleRigidbody = nullptr;
   Body* chassisRigidbody = nullptr;
   std::shared_ptr<const KitAssets> kit;
   Ref<QVC_CanvasSceneManager> qvcCanvasSceneManager;
-  QVC_Weather qvcTireWeatherElement;  ///< as the race began; a mild day when the settings name none
+  QVC_Weather qvcTireWeatherElement;  ///< set at the start; mild weather by default
   VehicleAI* qvaiMain = nullptr;
   void SetAI(VehicleAI* driver) { qvaiMain = driver; }
-  Ref<Object> activeQVSCamera;  ///< the race camera, for distances
+  Ref<Object> activeQVSCamera;  ///< for distance culling
   float camDistance = 0;        ///< m
   bool vehicleOutOfRange = true;
   bool isInteriorVehicleSound = false;
-  bool mirrorCameraStatus = true, mirrorVehicleStatus = true, displayCameraStatus = true, displayVehicleStatus = true;
-  float shakeCameraBounciness = 0, shakeAvatarBounciness = 0;
-  float fixed_time_dt = 1, time_dt = 1;  ///< StepFactors of the physics step and of the frame
+  bool mirrorCameraStatus = true;
+  bool mirrorVehicleStatus = true;
+  bool displayCameraStatus = true;
+  bool displayVehicleStatus = true;
+  float shakeCameraBounciness = 0;
+  float shakeAvatarBounciness = 0;
+  float fixed_time_dt = 1;  ///< StepFactor of the physics step
+  float time_dt = 1;        ///< StepFactor of the frame
 
   // ---- the physics step (Powertrain.cpp) ----
   void Engine();
@@ -123,7 +130,7 @@ class QVC_Main : public Component,
   // ---- gears (Gearbox.cpp) ----
   void GearShiftUp();
   void GearShiftDn();
-  void HGearChange(int newGear, bool isDown);  ///< at once and without the clutch, for a gear lever
+  void HGearChange(int newGear, bool isDown);  ///< instant, for an H-pattern shifter
   bool CheckGearUp() const;
   bool CheckGearDn() const;
 
@@ -150,12 +157,12 @@ class QVC_Main : public Component,
   void ResetTIresIntegrity();
 
   // ---- set-up (RaceValues.cpp, SetUp.cpp, WheelSync.cpp) ----
-  /// Gives a spawned car what the race's tables and the player's parts say. Call it after each spawn.
+  /// Applies the performance table and the player's upgrades. Call it after each spawn.
   void ApplyRaceValues(const RaceValues& values);
   bool CheckCustomVehicleColliders();  ///< whether the car has a solid collider
   void UpdateGearLimits();
-  void ResetMotorTorqueFunction();  ///< both torque curves, before the next step
-  void SetMotorTorque();            ///< takes the settings' torque over
+  void ResetMotorTorqueFunction();  ///< rebuilds both torque curves before the next step
+  void SetMotorTorque();            ///< applies qvcVS.motorTorque
   void UpdateNeutralThresholds();
   void UpdateWheelScale();  ///< after a change of the wheels' size
   void CalculateSprungMass();
@@ -189,7 +196,7 @@ class QVC_Main : public Component,
   void ToggleEngine();
   void StartEngine();
   void StopEngine();
-  void ReapirVehicle();  ///< one frame's work on the dents
+  void ReapirVehicle();  ///< advances the repair of dents by one frame
   void ApplyMirrorCameraLayers();
   void SetMirrorCameraStatus(bool on);
   void SetMirrorVehicleStatus(bool on);
@@ -220,11 +227,11 @@ class QVC_Main : public Component,
   bool IsDriverAttached() const { return driverAttached_; }
 
   // ---- sounds (Sounds.cpp) ----
-  /// Keeps a sound on the car as its distance allows. True when it has just begun; then set its volume and pitch.
+  /// Starts, restarts or distance-culls the voice in `slot`. Returns true when a new voice was created.
   bool AddAudioSource(std::unique_ptr<VehicleVoice>& slot, const std::string& clip, const std::string& group, bool loop,
                       Object& container, int priority = 128, const VehicleVoice* inStepWith = nullptr);
   void StopAllSounds();
-  std::unique_ptr<VehicleVoice> audioSource_exhaust;  ///< the bang of a backfire; all exhausts share it
+  std::unique_ptr<VehicleVoice> audioSource_exhaust;  ///< the backfire sound, shared by all exhausts
 
   void Wake() override;
   void Start() override;
@@ -236,7 +243,7 @@ class QVC_Main : public Component,
  private:
   /// Calls a function with each wheel and its settings.
   template <class F>
-  void EachWheel(const F& call) {
+  void ForEachWheel(const F& call) {
     for (size_t i = 0; i < qvc_wheels.size() && i < qvcVS.qvcWheelSettings.size(); ++i)
       if (QVC_Wheel* wheel = qvc_wheels[i].Get()) call(*wheel, qvcVS.qvcWheelSettings[i]);
   }
@@ -257,9 +264,9 @@ class QVC_Main : public Component,
 
   // ---- Gearbox.cpp ----
   void GearBox();
-  void ShiftForwardGears(float kept);
+  void ShiftForwardGears(float shiftScale);
   void ChangeGear(int newGear, bool isDown);
-  void FinishChanges();
+  void AdvanceTimers();
   void GearLimitModifier();
   void ClutchRelease();
   void GearFactor();
@@ -288,7 +295,7 @@ class QVC_Main : public Component,
 
   // ---- TyreModel.cpp ----
   void Tires();
-  void UpdateTire(QVC_Wheel& wheel, QVC_WheelSettings& own, bool rolls);
+  void UpdateTire(QVC_Wheel& wheel, QVC_WheelSettings& state, bool isRolling);
 
   // ---- SetUp.cpp ----
   void InitContactParticles();
@@ -301,7 +308,7 @@ class QVC_Main : public Component,
   // ---- WheelSync.cpp ----
   void UpdateQVSSettings();
   void SetArraySize();
-  void UpdateShells();
+  void UpdateWheelHulls();
 
   // ---- Chassis.cpp ----
   void MoveCollidersFromChassisToVehicle();
@@ -350,13 +357,13 @@ class QVC_Main : public Component,
   void InstantiateTrailer();
   Task PutsOutStandEnumerator();
   Joint* DriverJoint() const;
-  bool IsDrivers(const Object& object) const;
-  void HangDriver();
+  bool BelongsToDriver(const Object& object) const;
+  void AddDriverJoint();
   void LookAtDriver(Object* target);
   void SetDriverColliders(bool on);
   void UpdateDriverColliderStatus();
 
-  bool IsPlayers() const { return !qvaiMain || qvaiMain->IsPlayer(); }
+  bool IsPlayerCar() const { return !qvaiMain || qvaiMain->IsPlayer(); }
   bool AIShifts() const { return qvaiMain && (qvaiMain->MaximumPilotThrottleAI() || qvaiMain->IsAutoThrottle()); }
   bool SkipsEngine() const { return qvcVS.isTrailer || !engineRunning; }
   float Now() const { return static_cast<float>(GetWorld().Time()); }
@@ -364,15 +371,23 @@ class QVC_Main : public Component,
   bool torqueStale_ = true;
   float templateShiftingDelay_ = -1;  ///< s
   int pendingGear_ = 0;
-  bool heldEmpty_ = false;                                              ///< boost is asked for though the tank is empty
-  float gearChangeLeft_ = 0, engineStartLeft_ = 0, kinematicLeft_ = 0;  ///< s
-  std::vector<Ref<Body>> held_;  ///< kinematic while the car is put back on its wheels
-  bool driverAttached_ = true, driverCollidersActive_ = true;
+  bool nosHeldWhileEmpty_ = false;          ///< boost is asked for though the tank is empty
+  float gearChangeLeft_ = 0;                ///< s
+  float engineStartLeft_ = 0;               ///< s
+  float kinematicLeft_ = 0;                 ///< s
+  std::vector<Ref<Body>> kinematicBodies_;  ///< kinematic during a reset
+  bool driverAttached_ = true;
+  bool driverCollidersActive_ = true;
   Vec3 driverJointPosition_;
-  Quat driverJointRotation_, steeringWheelStartRot_;
+  Quat driverJointRotation_;
+  Quat steeringWheelStartRot_;
   float currentWheelShake_ = 0;
   Ref<Joint> chassisJoint_;
-  std::unique_ptr<VehicleVoice> gearSound_, turboSound_, nosSound_, indicatorSound_, startSound_;
+  std::unique_ptr<VehicleVoice> gearSound_;
+  std::unique_ptr<VehicleVoice> turboSound_;
+  std::unique_ptr<VehicleVoice> nosSound_;
+  std::unique_ptr<VehicleVoice> indicatorSound_;
+  std::unique_ptr<VehicleVoice> startSound_;
   std::vector<VehicleBone*> bones_;
 };
 

@@ -5,23 +5,41 @@
 
 namespace vehicle_sim {
 
-/// The fields that a wheel reads, which exist once for the front and once for the rear.
+/// References to the front or the rear axle's fields, so that wheel code is written once.
 struct AxleSettings {
-  float &Camber_AngleVariation, &Camber_StartAngle, &xAxisAngle;
-  float &Suspension_Mass, &Suspension_AngularInertia, &Suspension_Width, &Suspension_ChamberVolume, &Suspension_Radius,
-      &Suspension_BorderRadius, &wheelFriction, &wheelRadiusScale, &wheelWidthScale;
+  float& Camber_AngleVariation;
+  float& Camber_StartAngle;
+  float& xAxisAngle;
+  float& Suspension_Mass;
+  float& Suspension_AngularInertia;
+  float& Suspension_Width;
+  float& Suspension_ChamberVolume;
+  float& Suspension_Radius;
+  float& Suspension_BorderRadius;
+  float& wheelFriction;
+  float& wheelRadiusScale;
+  float& wheelWidthScale;
   Vec3& QVSSuspension_Center;
-  float &QVSSuspension_WheelDampingRate, &QVSSuspension_ForceAppPointDistance,
-      &QVSBuiltinSuspension_ForceAppPointDistance, &QVSSuspension_Distance, &QVSSuspension_Spring_y,
-      &QVSSuspension_Spring_Damper_y, &QVSSuspension_Spring_z, &QVSSuspension_Spring_Damper_z,
-      &QVSSuspension_Spring_TargetPosition;
+  float& QVSSuspension_WheelDampingRate;
+  float& QVSSuspension_ForceAppPointDistance;
+  float& QVSBuiltinSuspension_ForceAppPointDistance;
+  float& QVSSuspension_Distance;
+  float& QVSSuspension_Spring_y;
+  float& QVSSuspension_Spring_Damper_y;
+  float& QVSSuspension_Spring_z;
+  float& QVSSuspension_Spring_Damper_z;
+  float& QVSSuspension_Spring_TargetPosition;
   Vec3& BuiltinSuspension_Center;
-  float &BuiltinSuspension_WheelDampingRate, &BuiltinSuspension_Distance, &BuiltinSuspension_Spring,
-      &BuiltinSuspension_Spring_Damper, &BuiltinSuspension_Spring_TargetPosition;
-  Q3DW_GenericWheelFrictionCurve &forwardFriction, &sidewaysFriction;
+  float& BuiltinSuspension_WheelDampingRate;
+  float& BuiltinSuspension_Distance;
+  float& BuiltinSuspension_Spring;
+  float& BuiltinSuspension_Spring_Damper;
+  float& BuiltinSuspension_Spring_TargetPosition;
+  Q3DW_GenericWheelFrictionCurve& forwardFriction;
+  Q3DW_GenericWheelFrictionCurve& sidewaysFriction;
 };
 
-/// All that makes one car different from another: 713 values, stored with its template and owned by its controller.
+/// All tuning of a car, stored in its template and owned by QVC_Main.
 struct QVC_VehicleSettings : AvatarSettings {
   FIELDS_FROM(QVC_VehicleSettings, AvatarSettings)
 

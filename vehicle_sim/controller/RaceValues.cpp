@@ -5,19 +5,19 @@
 namespace vehicle_sim {
 
 void QVC_Main::ApplyRaceValues(const RaceValues& values) {
-  const auto take = [](float& setting, float value) {
+  const auto overrideIfPositive = [](float& setting, float value) {
     if (value > 0) setting = value;
   };
-  take(qvcVS.maximumSpeed_kph, values.maximumSpeed_kph);
-  take(qvcVS.motorTorque, values.motorTorque);
-  take(qvcVS.maxEngineTorqueAtRPM, values.maxEngineTorqueAtRPM);
-  take(qvcVS.minimumRPM, values.minimumRPM);
-  take(qvcVS.maximumRPM, values.maximumRPM);
-  take(qvcVS.brakeTorque, values.brakeTorque);
-  take(qvcVS.handbrakeTorque, values.handbrakeTorque);
-  take(vehicleRigidbodyMass, values.mass);
+  overrideIfPositive(qvcVS.maximumSpeed_kph, values.maximumSpeed_kph);
+  overrideIfPositive(qvcVS.motorTorque, values.motorTorque);
+  overrideIfPositive(qvcVS.maxEngineTorqueAtRPM, values.maxEngineTorqueAtRPM);
+  overrideIfPositive(qvcVS.minimumRPM, values.minimumRPM);
+  overrideIfPositive(qvcVS.maximumRPM, values.maximumRPM);
+  overrideIfPositive(qvcVS.brakeTorque, values.brakeTorque);
+  overrideIfPositive(qvcVS.handbrakeTorque, values.handbrakeTorque);
+  overrideIfPositive(vehicleRigidbodyMass, values.mass);
   if (templateShiftingDelay_ < 0) templateShiftingDelay_ = qvcVS.gearShiftingDelay;
-  take(qvcVS.gearShiftingDelay, templateShiftingDelay_ * values.transmissionShiftSpeed / 10);
+  overrideIfPositive(qvcVS.gearShiftingDelay, templateShiftingDelay_ * values.transmissionShiftSpeed / 10);
   qvcVS.useNOS = values.hasBoost;
   qvcVS.nosMotorTorque = values.boostTorque;
   qvcVS.nosRecoverySpeed = 0.5f;
@@ -34,11 +34,11 @@ void QVC_Main::ApplyRaceValues(const RaceValues& values) {
     if (!chosen) continue;
     const AxleSettings axle = qvcVS.Axle(isFront);
     axle.Camber_StartAngle = chosen->camber;
-    take(axle.BuiltinSuspension_Distance, chosen->suspensionDistance);
-    take(axle.wheelRadiusScale, chosen->wheelRadiusScale);
+    overrideIfPositive(axle.BuiltinSuspension_Distance, chosen->suspensionDistance);
+    overrideIfPositive(axle.wheelRadiusScale, chosen->wheelRadiusScale);
   }
 
-  // The car has woken with its template's values: all that follows from them is worked out again.
+  // The car was initialised with its template's values: recompute everything derived from them.
   motorTorque = qvcVS.motorTorque * values.powerFactor;
   UpdateGearLimits();
   UpdateVehicleDriveType();

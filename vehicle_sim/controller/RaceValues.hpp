@@ -5,23 +5,26 @@
 
 namespace vehicle_sim {
 
-/// What the player chose in the garage for one axle.
+/// The player's garage setup for one axle.
 struct AxleChoice {
   float camber = 0;              ///< degrees
-  float suspensionDistance = 0;  ///< m; 0 leaves the template's own
+  float suspensionDistance = 0;  ///< m; 0 keeps the template's
   float wheelRadiusScale = 1;
 };
 
-/// What a race gives a spawned car: its row of the performance table with the player's parts already counted in. Values
-/// of 0 and below that can't be right leave the template's own.
+/// A car's row of the performance table, with the player's upgrades applied. Where a value must be positive, 0 or less
+/// keeps the template's.
 struct RaceValues {
   float mass = 0;  ///< kg
   float maximumSpeed_kph = 0;
   float motorTorque = 0;  ///< N m
-  float powerFactor = 1;  ///< of the torque, for this race
-  float maxEngineTorqueAtRPM = 0, minimumRPM = 0, maximumRPM = 0;
-  float transmissionShiftSpeed = 10;           ///< tenths of the template's shifting time
-  float brakeTorque = 0, handbrakeTorque = 0;  ///< N m
+  float powerFactor = 1;  ///< torque multiplier for this race
+  float maxEngineTorqueAtRPM = 0;
+  float minimumRPM = 0;
+  float maximumRPM = 0;
+  float transmissionShiftSpeed = 10;  ///< tenths of the template's shifting time
+  float brakeTorque = 0;              ///< N m
+  float handbrakeTorque = 0;          ///< N m
   bool hasBoost = false;
   float boostTorque = 0;  ///< N m
   VehicleDriveType driveType = VehicleDriveType::FourWheelDrive;

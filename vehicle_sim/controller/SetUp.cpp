@@ -1,4 +1,4 @@
-// How a car comes to life, and what follows from its settings.
+// Initialisation of a car, and the values derived from its settings: gear ratios, torque curves, sprung mass.
 #include "engine/core/Log.hpp"
 #include "vehicle_sim/common/QVS_TerrainManager.hpp"
 #include "vehicle_sim/common/QVS_Utility.hpp"
@@ -6,12 +6,12 @@
 
 namespace vehicle_sim {
 
-/// Slope of the torque curves at their beginning: engines pull well from low revs.
-constexpr float kRise = 3;
+/// Initial slope of the torque curves, relative to a straight line to the peak.
+constexpr float kInitialTorqueSlope = 3;
 
-/// While a car wakes, its parts aren't active yet, but their switches tell which will be.
-static bool IsSwitchedOn(const Object& part) {
-  return part.IsActiveSelf() && (!part.Parent() || IsSwitchedOn(*part.Parent()));
+/// During Wake the children aren't active in the hierarchy yet, so their own flags are checked.
+static bool WillBeActive(const Object& part) {
+  return part.IsActiveSelf() && (!part.Parent() || WillBeActive(*part.Parent()));
 }
 
 void QVC_Main::Wake() {
@@ -148,16 +148,16 @@ void QVC_Main::LinkWheels() {
   }
 }
 
-// ---- what follows from the settings ----
+// ---- derived values ----
 
 bool QVC_Main::CheckCustomVehicleColliders() {
   vehicleColliders.clear();
   for (Collider* collider : GetObject().FindAll<Collider>(Search::Children, true)) {
-    if (!IsSwitchedOn(collider->GetObject())) continue;
-    if (collider->trigger || !collider->IsEnabled() || IsDrivers(collider->GetObject())) continue;
+    if (!WillBeActive(collider->GetObject())) continue;
+    if (collider->trigger || !collider->IsEnabled() || BelongsToDriver(collider->GetObject())) continue;
     if (auto* hull = dynamic_cast<MeshCollider*>(collider)) {
       if (!hull->mesh && hull->points.empty()) continue;
-      if (!hull->IsHull()) {  // only hulls can move
+      if (!hull->IsHull()) {  // dynamic bodies need convex hulls
         hull->convex = true;
         hull->Changed();
       }
@@ -179,7 +179,8 @@ void QVC_Main::UpdateGearLimits() {
                                    {3.818f, 2.158f, 1.475f, 1.067f, 0.875f, 0.744f},
                                    {4, 2.35f, 1.66f, 1.23f, 1, 0.9f, 0.8f},
                                    {4.1f, 2.4f, 1.86f, 1.43f, 1.23f, 1.05f, 0.9f, 0.72f}};
-  const int count = qvcVS.numberOfGears = std::clamp(qvcVS.numberOfGears, 1, 8);
+  qvcVS.numberOfGears = std::clamp(qvcVS.numberOfGears, 1, 8);
+  const int count = qvcVS.numberOfGears;
   qvcVS.rpmRangeBoundary = std::clamp(qvcVS.rpmRangeBoundary, 0.15f, 0.97f);
   currentGear = std::min(currentGear, count);
   pendingGear_ = std::min(pendingGear_, count);
@@ -202,7 +203,7 @@ void QVC_Main::UpdateTorqueCurves() {
   if (!std::exchange(torqueStale_, false)) return;
   const auto curve = [&](float from, float peak, float torque) {
     const float end = std::max(qvcVS.maximumRPM * 1.2f, peak + 1);
-    const float rise = kRise * torque / std::max(peak - from, 1.0f);
+    const float rise = kInitialTorqueSlope * torque / std::max(peak - from, 1.0f);
     return Curve{std::vector<CurveKey>{{from, 0, 0, rise}, {peak, torque, 0, 0}, {end, 0, 0, 0}}};
   };
   qvcVS.motorTorqueFunction = curve(0, qvcVS.maxEngineTorqueAtRPM, motorTorque);
@@ -236,7 +237,7 @@ void QVC_Main::ConvertSpeed() {
 
 void QVC_Main::NumWheels() {
   numWheelMotorTorque = numWheelBrakeTorque = numWheelHandbrakeTorque = numWheelSteer = 0;
-  EachWheel([&](const QVC_Wheel&, const QVC_WheelSettings& settings) {
+  ForEachWheel([&](const QVC_Wheel&, const QVC_WheelSettings& settings) {
     numWheelMotorTorque += settings.isMotorTorque;
     numWheelBrakeTorque += settings.isBrakeTorque;
     numWheelHandbrakeTorque += settings.isHandbrakeTorque;
@@ -247,7 +248,7 @@ void QVC_Main::NumWheels() {
 
 void QVC_Main::UpdateVehicleDriveType() {
   qvcVS.qvcWheelSettings.resize(std::max(qvcVS.qvcWheelSettings.size(), qvc_wheels.size()));
-  EachWheel([&](const QVC_Wheel& wheel, QVC_WheelSettings& settings) {
+  ForEachWheel([&](const QVC_Wheel& wheel, QVC_WheelSettings& settings) {
     settings.isMotorTorque =
         IsDriven(qvcVS.vehicleDriveType, static_cast<size_t>(wheel.index), wheel.originalPosition.z);
   });
@@ -261,7 +262,7 @@ void QVC_Main::ChangeVehicleSpeedType() {
 }
 
 void QVC_Main::UpdateWheelScale() {
-  EachWheel([&](QVC_Wheel& wheel, const QVC_WheelSettings&) {
+  ForEachWheel([&](QVC_Wheel& wheel, const QVC_WheelSettings&) {
     const AxleSettings axle = wheel.Axle();
     const Vec3 scale{axle.wheelWidthScale, axle.wheelRadiusScale, axle.wheelRadiusScale};
     if (wheel.caliperPivot) wheel.caliperPivot->SetLocalScale(scale);
@@ -274,40 +275,49 @@ void QVC_Main::UpdateWheelScale() {
 
 // ---- mass ----
 
-/// Each axle carries the more, the nearer the centre of mass lies to it.
+/// Static weight distribution by the lever rule.
 void QVC_Main::CalculateSprungMass() {
   if (qvcVS.suspensionType != SuspensionType::QVSFrictionsQVSSuspensions) return;
-  float foremost = 0, rearmost = 0, front = 0, rear = 0;
-  EachWheel([&](const QVC_Wheel& wheel, const QVC_WheelSettings&) {
-    const float ahead = wheel.originalPosition.z;
-    foremost = std::max(foremost, ahead);
-    rearmost = std::min(rearmost, ahead);
-    ++(ahead >= 0 ? front : rear);
+  float foremost = 0;
+  float rearmost = 0;
+  float front = 0;
+  float rear = 0;
+  ForEachWheel([&](const QVC_Wheel& wheel, const QVC_WheelSettings&) {
+    const float z = wheel.originalPosition.z;
+    foremost = std::max(foremost, z);
+    rearmost = std::min(rearmost, z);
+    if (z >= 0)
+      ++front;
+    else
+      ++rear;
   });
-  const float mass = vehicleRigidbody->mass, middle = vehicleRigidbody->CentreOfMass().z, length = foremost - rearmost;
-  EachWheel([&](QVC_Wheel& wheel, const QVC_WheelSettings&) {
-    float share = mass / static_cast<float>(qvc_wheels.size());
-    if (length > 0)
-      share = wheel.isFront ? std::abs(middle - rearmost) * mass / length / std::max(front, 1.0f)
-                            : std::abs(middle - foremost) * mass / length / std::max(rear, 1.0f);
-    wheel.wheelCollider.SetSprungMass(share);
+  const float mass = vehicleRigidbody->mass;
+  const float centreOfMassZ = vehicleRigidbody->CentreOfMass().z;
+  const float wheelbase = foremost - rearmost;
+  ForEachWheel([&](QVC_Wheel& wheel, const QVC_WheelSettings&) {
+    float sprungMass = mass / static_cast<float>(qvc_wheels.size());
+    if (wheelbase > 0)
+      sprungMass = wheel.isFront ? std::abs(centreOfMassZ - rearmost) * mass / wheelbase / std::max(front, 1.0f)
+                                 : std::abs(centreOfMassZ - foremost) * mass / wheelbase / std::max(rear, 1.0f);
+    wheel.wheelCollider.SetSprungMass(sprungMass);
   });
 }
 
 void QVC_Main::CheckSprungMass() {
-  float& seen = qvcVS.useFuelConsumption ? prevVehicleRigidbodyMass : vehicleRigidbodyMass;
-  if (std::abs(vehicleRigidbody->mass - seen) <= (qvcVS.useFuelConsumption ? 2 : 0)) return;
-  seen = vehicleRigidbody->mass;
+  float& lastMass = qvcVS.useFuelConsumption ? prevVehicleRigidbodyMass : vehicleRigidbodyMass;
+  if (std::abs(vehicleRigidbody->mass - lastMass) <= (qvcVS.useFuelConsumption ? 2 : 0)) return;
+  lastMass = vehicleRigidbody->mass;
   CalculateSprungMass();
 }
 
 void QVC_Main::UpdateCOMPositions() {
-  const float lower = qvcVS.suspensionType == SuspensionType::QVSFrictionsQVSSuspensions ? 0 : 0.15f;
-  const auto place = [&](Body* body, const Object* marker) {
-    if (body && marker) body->SetCentreOfMass(QVS_Utility::PlaceIn(body->GetObject(), *marker) - Vec3{0, lower, 0});
+  const float drop = qvcVS.suspensionType == SuspensionType::QVSFrictionsQVSSuspensions ? 0 : 0.15f;
+  const auto apply = [&](Body* body, const Object* marker) {
+    if (body && marker)
+      body->SetCentreOfMass(QVS_Utility::RelativePosition(body->GetObject(), *marker) - Vec3{0, drop, 0});
   };
-  place(vehicleRigidbody, trVehicleCOM.Get());
-  place(chassisRigidbody, trChassisCOM.Get());
+  apply(vehicleRigidbody, trVehicleCOM.Get());
+  apply(chassisRigidbody, trChassisCOM.Get());
 }
 
 }  // namespace vehicle_sim

@@ -13,23 +13,23 @@ constexpr auto NamesOf(VehicleDriveType) {
   return std::to_array<const char*>({"FrontWheelDrive", "RearWheelDrive", "FourWheelDrive", "AllWheelDrive"});
 }
 
-/// For the wheel of this number, which lies so many m ahead of the car's origin.
-constexpr bool IsDriven(VehicleDriveType type, size_t wheel, float ahead) {
+/// `z` is the wheel's longitudinal position in car space.
+constexpr bool IsDriven(VehicleDriveType type, size_t wheel, float z) {
   switch (type) {
-    case VehicleDriveType::FrontWheelDrive: return ahead > 0;
-    case VehicleDriveType::RearWheelDrive: return ahead < 0;
+    case VehicleDriveType::FrontWheelDrive: return z > 0;
+    case VehicleDriveType::RearWheelDrive: return z < 0;
     case VehicleDriveType::FourWheelDrive: return wheel < 4;
     default: return true;
   }
 }
 
-/// Whose speed counts as the car's.
+/// The source of the car's reported speed.
 enum class VehicleSpeedType { rigidBody, wheels_all, driving_wheels, non_driving_wheels };
 constexpr auto NamesOf(VehicleSpeedType) {
   return std::to_array<const char*>({"rigidBody", "wheels_all", "driving_wheels", "non_driving_wheels"});
 }
 
-/// What carries the car: the engine's wheel, or the wheel on rays. Both grip by the same tyres.
+/// The engine's BuiltinWheel or the multi-ray suspension. Both use the same tyre model.
 enum class SuspensionType { QVSFrictionsBuiltinSuspension, QVSFrictionsQVSSuspensions };
 constexpr auto NamesOf(SuspensionType) {
   return std::to_array<const char*>({"QVSFrictionsBuiltinSuspension", "QVSFrictionsQVSSuspensions"});
@@ -53,21 +53,21 @@ constexpr auto NamesOf(EngineSoundType) {
 struct QVC_Gear {
   FIELDS(QVC_Gear)
   FIELD(float, ratio);
-  FIELD(float, targetSpeed);  ///< km/h at which the box shifts up
+  FIELD(float, targetSpeed);  ///< km/h; shift point
   FIELD(float, maxSpeed);     ///< km/h where its band ends
 };
 
-/// A place on the car that the air presses on.
+/// A speed-dependent force, such as a wing's downforce.
 struct QVC_AerodynamicForce {
   FIELDS(QVC_AerodynamicForce)
   FIELD(bool, active, true);
-  FIELD(Ref<Object>, transform);  ///< pushes where this looks
-  FIELD(Vec3, localEulerAngles);  ///< this and the next two tell tools where to put it
+  FIELD(Ref<Object>, transform);  ///< acts along this object's forward axis
+  FIELD(Vec3, localEulerAngles);  ///< this and the next two are for authoring tools
   FIELD(Vec3, localApplicationPoint);
   FIELD(Vec3, direction, 0, -1, 0);
-  FIELD(float, amount, 10);    ///< N for each m/s
-  FIELD(Vec3, worldForce);     ///< live
-  FIELD(float, currentValue);  ///< live, N
+  FIELD(float, amount, 10);    ///< N per m/s
+  FIELD(Vec3, worldForce);     ///< runtime
+  FIELD(float, currentValue);  ///< runtime, N
 };
 
 }  // namespace vehicle_sim

@@ -40,7 +40,7 @@ TEST_F(Settings, LimitTheSteeringWithSpeed) {
   }
 }
 
-TEST_F(Settings, TellWhichWheelsDrive) {
+TEST_F(Settings, SelectTheDrivenWheels) {
   using Type = VehicleDriveType;
   const std::pair<Type, std::vector<bool>> kTypes[] = {{Type::FrontWheelDrive, {true, true, false, false}},
                                                        {Type::RearWheelDrive, {false, false, true, true}},
@@ -60,7 +60,7 @@ TEST_F(Settings, LoadTheWheelsByTheCentreOfMass) {
   EXPECT_NEAR(car.qvc_wheels[3]->wheelCollider.sprungMass(), 200, 0.1f);
 }
 
-TEST_F(Settings, DeriveSpringsFromHowTheBodySwings) {
+TEST_F(Settings, DeriveSpringsFromTheNaturalFrequency) {
   settings.setForceAppPointDistanceSpringDamper = settings.setSuspensionDistance = true;
   settings.naturalFrequency = 10;
   settings.dampingRatio = 0.8f;
@@ -92,7 +92,7 @@ TEST_F(Settings, CoolAStandingEngine) {
   EXPECT_NEAR(settings.engineTemperature, 100 - 50 * 0.003485f, 0.001f);  // the air has 25 °C
 }
 
-TEST_F(Settings, RaiseTheCarOnRaysToo) {
+TEST_F(Settings, ChangeTheRideHeightOfRaycastWheels) {
   const float before = ground.Position().y;
   settings.front_BuiltinSuspension_Distance *= 1.4f;
   settings.rear_BuiltinSuspension_Distance *= 1.4f;
@@ -102,7 +102,7 @@ TEST_F(Settings, RaiseTheCarOnRaysToo) {
 }
 
 /// What the tables and parts say must reach engine, gears, drive and weight, whatever the template said.
-TEST_F(Settings, TakeTheRacesValues) {
+TEST_F(Settings, ApplyRaceValues) {
   RaceValues values;
   values.mass = 1640;
   values.maximumSpeed_kph = 302;
@@ -134,7 +134,8 @@ TEST_F(Settings, TakeTheRacesValues) {
   float sprung = 0;
   for (const auto& wheel : car.qvc_wheels) sprung += wheel->wheelCollider.sprungMass();
   EXPECT_NEAR(sprung, 1640, 1);
-  const QVC_Wheel &front = *car.qvc_wheels[1], &rear = *car.qvc_wheels[3];
+  const QVC_Wheel& front = *car.qvc_wheels[1];
+  const QVC_Wheel& rear = *car.qvc_wheels[3];
   EXPECT_NEAR(front.wheelCollider.radius(), 0.363f, 1e-5f);
   EXPECT_NEAR(front.wheelCollider.suspensionDistance(), 0.12f, 1e-5f);
   EXPECT_NEAR(front.GetObject().LocalRotation().EulerAngles().z, 3, 1e-3f);
@@ -185,7 +186,7 @@ TEST_F(Settings, WeakenAHotEngine) {
   EXPECT_GT(ground.DriveUntil([&] { return !car.engineRunning; }, 5), 0);
 }
 
-TEST_F(Settings, KeepTheGearWithinASmallerBox) {
+TEST_F(Settings, ClampTheGearWhenGearsAreRemoved) {
   ground.Cruise(160);
   settings.numberOfGears = 2;
   car.UpdateGearLimits();

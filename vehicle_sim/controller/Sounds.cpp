@@ -1,4 +1,4 @@
-// When a car's sounds begin and end.
+// Starting, stopping and distance culling of a car's sounds.
 #include "vehicle_sim/controller/QVC_Main.hpp"
 
 namespace vehicle_sim {
@@ -11,7 +11,7 @@ bool QVC_Main::AddAudioSource(std::unique_ptr<VehicleVoice>& slot, const std::st
     slot = nullptr;
     return false;
   }
-  if (slot && !loop && !slot->IsPlaying()) slot = nullptr;  // a single sound that has ended
+  if (slot && !loop && !slot->IsPlaying()) slot = nullptr;  // a finished one-shot
   if (slot) {
     if (!loop) slot->Restart();
     return false;
@@ -24,7 +24,7 @@ bool QVC_Main::AddAudioSource(std::unique_ptr<VehicleVoice>& slot, const std::st
   request.minRolloffDistance = qvcVS.minRolloffDistance;
   request.maxRolloffDistance = qvcVS.maxRolloffDistance;
   request.doppler = qvcVS.useDoppler ? qvcVS.dopplerLevel : 0;
-  request.start = loop ? GetWorld().random.Unit() : 0;  // eight equal engines would sound like one
+  request.start = loop ? GetWorld().random.Unit() : 0;  // a random offset keeps identical cars from phasing
   request.inStepWith = inStepWith;
   slot = audio->Play(request, container);
   if (slot) slot->clip = clip;
@@ -39,7 +39,7 @@ void QVC_Main::StopAllSounds() {
     engine->PlayBrakeSound(0);
     engine->PlayWindSound(0);
   }
-  EachWheel([](QVC_Wheel& wheel, const QVC_WheelSettings&) { wheel.StopSounds(); });
+  ForEachWheel([](QVC_Wheel& wheel, const QVC_WheelSettings&) { wheel.StopSounds(); });
 }
 
 void QVC_Main::UpdateSounds() {

@@ -5,18 +5,18 @@
 
 namespace vehicle_sim {
 
-/// The part of a car's settings that tells how it stands on its wheels.
+/// Vehicle settings for rigid bodies, suspension and wheels.
 struct SuspensionSettings {
   FIELDS(SuspensionSettings)
 
-  // ---- What it is ----
+  // ---- General ----
   FIELD(int, minNumWheels, 4);  ///< 2, 3 or 4: how many wheels this kind of vehicle has at least
   FIELD(std::string, name, "new preset");
   FIELD(Vec3, vehicleCOMPosition);
   FIELD(Vec3, chassisCOMPosition);
   FIELD(bool, isTrailer);
   FIELD(bool, connectTrailer);            ///< starts with its trailer
-  FIELD(float, trailerBreakForce, 8e6f);  ///< N; the hitch holds up to this
+  FIELD(float, trailerBreakForce, 8e6f);  ///< N
   FIELD(std::vector<QVC_WheelSettings>,
         qvcWheelSettings);              ///< roles and tyre of each wheel, in the order of the wheels
   FIELD(float, vehicleRigidbody_mass);  ///< kg
@@ -25,7 +25,7 @@ struct SuspensionSettings {
   FIELD(float, driverConnectedRigidbody_mass);
   FIELD(float, driverConnectedRigidbody_drag);
   FIELD(float, driverConnectedRigidbody_angularDrag);
-  FIELD(float, chassisRigidbody_mass, 1);  ///< kg, of the visible chassis when it hangs on a joint
+  FIELD(float, chassisRigidbody_mass, 1);  ///< kg; the visual chassis, when it has a joint
   FIELD(float, chassisRigidbody_drag);
   FIELD(float, chassisRigidbody_angularDrag, 0.05f);
 
@@ -42,33 +42,33 @@ struct SuspensionSettings {
   FIELD(float, twoWheelInertiaTensorMinGain, 0.04f);
   FIELD(float, twoWheelInertiaTensorMaxGainAtSpeed, 20);
 
-  // ---- Wheels that feel the ground with rays ----
+  // ---- Raycast wheels ----
   FIELD(int, numVerticalLayers, 20);
   FIELD(int, numHorizontalLayers, 20);
   FIELD(int, rays_Resolution, 3000);
-  FIELD(bool, useRimCollider);               ///< a solid band around each wheel, for walls and kerbs
+  FIELD(bool, useRimCollider);               ///< a convex collider around each wheel, for walls and kerbs
   FIELD(float, colliderRadiusFactor, 0.8f);  ///< of the tyre
   FIELD(float, colliderWidthFactor, 1);      ///< of the tyre
   FIELD(bool, useAnteriorTopWheelCollider);
   FIELD(bool, usePosteriorTopWheelCollider);
-  FIELD(bool, useExternalBouncinessForces);       ///< rough ground kicks the car now and then
+  FIELD(bool, useExternalBouncinessForces);       ///< random impulses on rough ground
   FIELD(float, bouncinessForcesFrequency, 0.8f);  ///< 0 to 1
   FIELD(float, bouncinessForcesAmount, 0.15f);
   FIELD(bool, calculateEndOfStrokeForward, true);
   FIELD(bool, calculateEndOfStrokeVertical, true);
-  FIELD(bool, applyForceToOther);  ///< what a wheel stands on is pushed back
+  FIELD(bool, applyForceToOther);  ///< reaction forces act on dynamic ground
   FIELD(bool, applyWheelForces, true);
   FIELD(bool, applyShiftFromSlip, true);  ///< drive and brakes move the wheel a little in its arch
   FIELD(float, shiftFromSlipAmount, 0.6f);
   FIELD(float, shiftFromSlipDamper, 0.6f);  ///< 0 follows at once, 1 never
-  FIELD(float, slipForceDamp, 0.5f);        ///< smooths the tyre forces; 0 none, 1 frozen
+  FIELD(float, slipForceDamp, 0.5f);        ///< low-pass on the tyre forces; 0 none, 1 frozen
   FIELD(float, qvsFrictionDepFromCompressionDamper, 0.5f);
   FIELD(float, builtinFrictionDepFromCompressionDamper, 0.5f);
-  FIELD(bool, qvsFrictionDepFromCompressionActive, true);     ///< a loaded wheel grips better
+  FIELD(bool, qvsFrictionDepFromCompressionActive, true);     ///< load-sensitive grip
   FIELD(float, qvsFrictionDepFromCompressionFraction, 0.5f);  ///< 0 to 1
   FIELD(bool, builtinFrictionDepFromCompressionActive, true);
   FIELD(float, builtinFrictionDepFromCompressionFraction, 0.5f);
-  FIELD(bool, limitDamper, true);  ///< no damper pushes harder than its spring
+  FIELD(bool, limitDamper, true);  ///< clamps the damper force to the spring force
   FIELD(bool, bottomActiveCollisionAnterior, true);
   FIELD(bool, topActiveCollisionAnterior, true);
   FIELD(bool, frontActiveCollisionAnterior);
@@ -95,14 +95,14 @@ struct SuspensionSettings {
   FIELD(float, maxSlipVal, 100);
   FIELD(int, m_lateralResolution, 2);  ///< rays across the tread
   FIELD(int, m_longitudinalResolution,
-        10);  ///< rays around the tyre; made odd, and at least 11 with more than the bottom touching
-  FIELD(float, endOfStrokeForwardSpring, 10000);  ///< how hard the stops of the suspension push back
+        10);  ///< rays around the tyre; made odd, and at least 11 if other sectors are active
+  FIELD(float, endOfStrokeForwardSpring, 10000);  ///< bump stop stiffness
   FIELD(float, endOfStrokeForwardDamper, 0.98f);
   FIELD(float, endOfStrokeVerticalSpring, 10000);
   FIELD(float, endOfStrokeVerticalDamper, 0.98f);
   FIELD(float, endOfStrokeDistance);  ///< m beyond the travel
 
-  // ---- Suspension and size of the wheels. QVS is the suspension on rays, Builtin that of the engine ----
+  // ---- Suspension and wheel size. "QVS" is the raycast suspension, "Builtin" the engine's ----
   FIELD(float, front_Camber_AngleVariation);  ///< degrees for each cm of travel
   FIELD(float, rear_Camber_AngleVariation);
   FIELD(float, front_Suspension_Mass);  ///< kg, of a wheel
@@ -114,10 +114,10 @@ struct SuspensionSettings {
   FIELD(float, rear_Suspension_AngularInertia);
   FIELD(float, rear_Suspension_Width);
   FIELD(float, rear_Suspension_ChamberVolume);
-  FIELD(float, naturalFrequency, 10);  ///< radians/s; the body on its springs, when they are derived
-  FIELD(float, dampingRatio, 0.8f);    ///< 1 settles without swinging
+  FIELD(float, naturalFrequency, 10);  ///< radians/s; ride frequency for derived springs
+  FIELD(float, dampingRatio, 0.8f);    ///< 1 is critically damped
   FIELD(float, forceShift, 0.03f);     ///< m
-  FIELD(float, gyroInput);             ///< live: how far the device is tilted
+  FIELD(float, gyroInput);             ///< runtime: device tilt
   FIELD(SuspensionType, suspensionType, SuspensionType::QVSFrictionsQVSSuspensions);
   FIELD(Q3DW_GenericWheelFrictionCurve, qvsFrontForwardWheelFrictionCurve);
   FIELD(Q3DW_GenericWheelFrictionCurve, qvsFrontSidewaysWheelFrictionCurve);
@@ -128,13 +128,13 @@ struct SuspensionSettings {
         setForceAppPointDistanceSpringDamper);  ///< spring and damper follow from naturalFrequency and dampingRatio
   FIELD(Vec3, front_QVSSuspension_Center);
   FIELD(Vec3, rear_QVSSuspension_Center);
-  FIELD(float, front_QVSSuspension_WheelDampingRate);       ///< weakens the spring while the wheel leaves the ground
+  FIELD(float, front_QVSSuspension_WheelDampingRate);       ///< softens the spring during rebound
   FIELD(float, front_QVSSuspension_ForceAppPointDistance);  ///< m above the contact; higher rolls less
   FIELD(float, front_QVSBuiltinSuspension_ForceAppPointDistance);
-  FIELD(float, front_QVSSuspension_Distance);         ///< m from rest to hanging down
-  FIELD(float, front_QVSSuspension_Spring_y);         ///< N/m, upwards
+  FIELD(float, front_QVSSuspension_Distance);         ///< m of droop
+  FIELD(float, front_QVSSuspension_Spring_y);         ///< N/m, vertical
   FIELD(float, front_QVSSuspension_Spring_Damper_y);  ///< N s/m; about a tenth of the spring
-  FIELD(float, front_QVSSuspension_Spring_z);         ///< N/m, lengthways
+  FIELD(float, front_QVSSuspension_Spring_z);         ///< N/m, longitudinal
   FIELD(float, front_QVSSuspension_Spring_Damper_z);
   FIELD(float, front_QVSSuspension_Spring_TargetPosition);  ///< 0 to 1 of the travel, where the spring is relaxed
   FIELD(float, rear_QVSSuspension_WheelDampingRate);
@@ -164,13 +164,13 @@ struct SuspensionSettings {
   FIELD(float, rear_Camber_StartAngle);
   FIELD(float, anteriorTopColliderAxisAngle);
   FIELD(float, posteriorTopColliderAxisAngle);
-  FIELD(float, front_xAxisAngle);  ///< degrees; tilt of a fork
+  FIELD(float, front_xAxisAngle);  ///< degrees; fork rake
   FIELD(float, rear_xAxisAngle);
   FIELD(float, wheelRadiusScaleFront, 1);  ///< chosen by the player, as are the next three
   FIELD(float, wheelRadiusScaleRear, 1);
   FIELD(float, wheelWidthScaleFront, 1);
   FIELD(float, wheelWidthScaleRear, 1);
-  FIELD(float, front_wheelFriction);  ///< N m that slow a rolling wheel
+  FIELD(float, front_wheelFriction);  ///< N m of rolling resistance
   FIELD(float, rear_wheelFriction);
   FIELD(float, front_Suspension_Radius);        ///< m, in the middle of the tread
   FIELD(float, front_Suspension_BorderRadius);  ///< m, at its edge

@@ -1,4 +1,4 @@
-// A trailer is a car of its own, on a joint behind this one.
+// Trailers: a second QVC_Main, hitched by a ball joint.
 #include "engine/physics/Joint.hpp"
 #include "vehicle_sim/common/QVS_Utility.hpp"
 #include "vehicle_sim/controller/QVC_Main.hpp"
@@ -7,8 +7,8 @@ namespace vehicle_sim {
 
 void QVC_Main::InstantiateTrailer() {
   if (!qvcVS.connectTrailer || !connectedTrailer || trailer_qvc_VehicleController) return;
-  Object& made = GetWorld().Copy(connectedTrailer->Root());
-  trailer_qvc_VehicleController = made.Get<QVC_Main>();
+  Object& instance = GetWorld().Copy(connectedTrailer->Root());
+  trailer_qvc_VehicleController = instance.Get<QVC_Main>();
   if (!trailer_qvc_VehicleController) return;
   SetTrailerPosition();
   AttachTrailer();
@@ -19,18 +19,18 @@ void QVC_Main::SetTrailerPosition() {
   if (!towed || !towed->trailerAttachmentPoint || !tractorAttachmentPoint) return;
   QVS_Utility::ResetVehicleSpeed(towed->GetObject(), {});
   towed->GetObject().SetPositionAndRotation(GetObject().Position(), GetObject().Rotation());
-  const Vec3 apart = tractorAttachmentPoint->Position() - towed->trailerAttachmentPoint->Position();
-  towed->GetObject().SetPosition(towed->GetObject().Position() + apart);
+  const Vec3 offset = tractorAttachmentPoint->Position() - towed->trailerAttachmentPoint->Position();
+  towed->GetObject().SetPosition(towed->GetObject().Position() + offset);
 }
 
 void QVC_Main::AttachTrailer() {
-  constexpr float kReach = 0.5f;  // m
+  constexpr float kMaxHitchDistance = 0.5f;  // m
   QVC_Main* towed = trailer_qvc_VehicleController.Get();
   if (!towed || towed->trailer.configurableJoint || !towed->trailerAttachmentPoint || !tractorAttachmentPoint) return;
   Object& object = towed->GetObject();
-  const Vec3 apart = tractorAttachmentPoint->Position() - towed->trailerAttachmentPoint->Position();
-  if (apart.Length() >= kReach) return;
-  object.SetPosition(object.Position() + apart);
+  const Vec3 offset = tractorAttachmentPoint->Position() - towed->trailerAttachmentPoint->Position();
+  if (offset.Length() >= kMaxHitchDistance) return;
+  object.SetPosition(object.Position() + offset);
   Joint& joint = object.Add<Joint>();
   joint.connected = vehicleRigidbody;
   joint.anchor = object.ToLocal(tractorAttachmentPoint->Position());
@@ -46,14 +46,14 @@ void QVC_Main::AttachTrailer() {
 }
 
 void QVC_Main::DetachTrailer() {
-  if (!IsPlayers()) return;
+  if (!IsPlayerCar()) return;
   QVC_Main* towed = trailer_qvc_VehicleController.Get();
   if (!towed || !towed->trailer.configurableJoint) return;
   towed->GetObject().Remove(*towed->trailer.configurableJoint);
 }
 
 void QVC_Main::PutsOutStand() {
-  if (IsPlayers() && trailer_qvc_VehicleController) Run(PutsOutStandEnumerator());
+  if (IsPlayerCar() && trailer_qvc_VehicleController) Run(PutsOutStandEnumerator());
 }
 
 /// The stand comes out, and a while later the trailer can be hitched again.

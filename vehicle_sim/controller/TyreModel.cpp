@@ -1,18 +1,18 @@
-// Tyres wear, heat up and lose pressure, and grip accordingly.
+// Tyre wear, temperature and pressure (ideal gas law), and their effect on grip.
 #include "vehicle_sim/controller/QVC_Main.hpp"
 
 namespace vehicle_sim {
 
 namespace {
 
-constexpr float kGas = 8.31e-5f;  // m³ bar for each mol and kelvin
-constexpr float kFreshAir = 50;   // mol in each m³ of chamber
+constexpr float kGasConstant = 8.31e-5f;  // m³ bar / (mol K)
+constexpr float kFreshAirDensity = 50;    // mol/m³
 
-/// One tyre on its wheel, with the steps that lead from its slip to its grip.
+/// The stages that lead from one tyre's slip to its grip.
 struct Tyre {
   const QVC_Main& car;
   QVC_Wheel& wheel;
-  QVC_WheelSettings& own;
+  QVC_WheelSettings& state;
   const QVC_TireType& type;
   const QVC_VehicleSettings& settings = car.qvcVS;
   const QVC_TireWeather* weather = ElementAt(type.tireWeathers, settings.currentWeather);
@@ -23,34 +23,34 @@ struct Tyre {
   }
 
   void TiresGripFromConsumption() {
-    constexpr float kMostWear = 0.000100016594f;  // in one step
+    constexpr float kMaxWearPerStep = 0.000100016594f;
     if (!settings.useTireConsumption || !weather) return;
-    const float heat = type.targetTemperature != 0 ? own.tireTemperature / (1.2f * type.targetTemperature) : 0;
+    const float heat = type.targetTemperature != 0 ? state.tireTemperature / (1.2f * type.targetTemperature) : 0;
     wheel.tyreHeatConsumptionParameter = Lerp(0.8f, 1.2f, heat);
     const float wear =
         wheel.bottomWheelSlipAmountAverage * weather->consumptionRate * wheel.tyreHeatConsumptionParameter;
-    own.tireIntegrity *= 1 - Clamp01(wear) * kMostWear;
-    wheel.tireIntegrityGripReductor = Lerp(0.75f, 1.0f, std::sqrt(std::max(own.tireIntegrity, 0.0f)));
+    state.tireIntegrity *= 1 - Clamp01(wear) * kMaxWearPerStep;
+    wheel.tireIntegrityGripReductor = Lerp(0.75f, 1.0f, std::sqrt(std::max(state.tireIntegrity, 0.0f)));
   }
 
   void TiresTemperature() {
     if (!settings.useTireTemperature || !weather) return;
     const float cooling = weather->heatConvectionRate * (0.25f + 0.75f * Clamp01(car.rigidSpeed_kph / 200));
-    const float above = own.tireTemperature - car.qvcTireWeatherElement.temperature;
-    own.tireTemperature -= cooling * car.fixed_time_dt * 1e-6f * above * std::abs(above);
-    own.tireTemperature += weather->heatFrictionRate * car.fixed_time_dt * 0.01f * wheel.bottomWheelSlipAmountAverage *
-                           wheel.totalGripReduction;
+    const float aboveAmbient = state.tireTemperature - car.qvcTireWeatherElement.temperature;
+    state.tireTemperature -= cooling * car.fixed_time_dt * 1e-6f * aboveAmbient * std::abs(aboveAmbient);
+    state.tireTemperature += weather->heatFrictionRate * car.fixed_time_dt * 0.01f *
+                             wheel.bottomWheelSlipAmountAverage * wheel.totalGripReduction;
   }
 
   void TiresGripFromTemperature() {
     if (settings.useTireTemperature)
-      wheel.tireTemperatureGripReductor = QVC_Main::CalculateGripFromTemperature(type, own.tireTemperature);
+      wheel.tireTemperatureGripReductor = QVC_Main::CalculateGripFromTemperature(type, state.tireTemperature);
   }
 
   void TiresGripFromPressure() {
     if (!settings.useTirePressure) return;
     const float volume = std::max(wheel.Axle().Suspension_ChamberVolume, 1e-9f);
-    wheel.tirePressure = QVC_Main::GetTirePressure(volume, own.tireAirMol, own.tireTemperature);
+    wheel.tirePressure = QVC_Main::GetTirePressure(volume, state.tireAirMol, state.tireTemperature);
     wheel.tirePressureGripReductor = QVC_Main::CalculateGripFromPressure(type, wheel.tirePressure);
   }
 
@@ -66,32 +66,34 @@ struct Tyre {
     if (weather) wheel.totalGripReduction = weather->tireGripReductor * grip;
   }
 
-  /// A worn tyre bounces more, and rolls harder.
+  /// Wear increases bounce and rolling resistance.
   float Amplifier(bool isOn, float QVC_TireWeather::*multiplier) const {
     return isOn && weather ? 1 + weather->*multiplier * (1 - Clamp01(wheel.tireIntegrityGripReductor)) : 1;
   }
 };
 
-void ResetTemperature(QVC_WheelSettings& own, const QVC_VehicleSettings& settings) {
-  if (const QVC_TireType* type = ElementAt(settings.tireTypes, own.tireType))
-    own.tireTemperature = type->targetTemperature;
+void ResetTemperature(QVC_WheelSettings& state, const QVC_VehicleSettings& settings) {
+  if (const QVC_TireType* type = ElementAt(settings.tireTypes, state.tireType))
+    state.tireTemperature = type->targetTemperature;
 }
 
 }  // namespace
 
 float QVC_Main::CalculateGripFromTemperature(const QVC_TireType& tireType, float temperature) {
-  const float x = temperature - 100, slope = tireType.temperatureGripSlope;
+  const float x = temperature - 100;
+  const float slope = tireType.temperatureGripSlope;
   return slope * x / std::sqrt(x * x + 10000) + tireType.gripAtTargetTemperature +
          slope / 0.1f * (0.1f - tireType.targetTemperature / 1000);
 }
 
 float QVC_Main::CalculateGripFromPressure(const QVC_TireType& tireType, float pressure) {
-  const float target = tireType.targetPressure, edge = tireType.gripPressureReductionAtEdge;
-  const float off = pressure - target;
-  const float range = off > 0 ? tireType.highPressureRange : tireType.lowPressureRange;
-  const bool isFar = off > 0 ? pressure > target + range : pressure < target - range;
-  if (!isFar) return 1 - Square(off / range) * (1 - edge);
-  const float ratio = off > 0 ? (target + range) / pressure : pressure / (target - range);
+  const float target = tireType.targetPressure;
+  const float edge = tireType.gripPressureReductionAtEdge;
+  const float deviation = pressure - target;
+  const float range = deviation > 0 ? tireType.highPressureRange : tireType.lowPressureRange;
+  const bool isOutOfRange = deviation > 0 ? pressure > target + range : pressure < target - range;
+  if (!isOutOfRange) return 1 - Square(deviation / range) * (1 - edge);
+  const float ratio = deviation > 0 ? (target + range) / pressure : pressure / (target - range);
   return Lerp(edge / 2, edge, std::pow(std::max(ratio, 0.0f), target * 4 / range * (1 - edge)));
 }
 
@@ -100,28 +102,29 @@ float QVC_Main::CalculateGripFromProduct(const QVC_TireType& tireType, float tem
 }
 
 float QVC_Main::GetTirePressure(float chamberVolume, float tireAirMol, float tireTemperature) {
-  return (tireTemperature + 273.15f) * (kGas * tireAirMol) / chamberVolume;
+  return (tireTemperature + 273.15f) * (kGasConstant * tireAirMol) / chamberVolume;
 }
 
 void QVC_Main::Tires() {
-  EachWheel([&](QVC_Wheel& wheel, QVC_WheelSettings& own) { UpdateTire(wheel, own, true); });
+  ForEachWheel([&](QVC_Wheel& wheel, QVC_WheelSettings& state) { UpdateTire(wheel, state, true); });
 }
 
 void QVC_Main::UpdateTires() {
-  if (qvcVS.tireSystem) EachWheel([&](QVC_Wheel& wheel, QVC_WheelSettings& own) { UpdateTire(wheel, own, false); });
+  if (qvcVS.tireSystem)
+    ForEachWheel([&](QVC_Wheel& wheel, QVC_WheelSettings& state) { UpdateTire(wheel, state, false); });
 }
 
-/// Standing tyres only find out what their state means; rolling ones also heat up.
-void QVC_Main::UpdateTire(QVC_Wheel& wheel, QVC_WheelSettings& own, bool rolls) {
-  const QVC_TireType* type = ElementAt(qvcVS.tireTypes, own.tireType);
+/// Recomputes the grip from the tyre's state; a rolling tyre also heats up.
+void QVC_Main::UpdateTire(QVC_Wheel& wheel, QVC_WheelSettings& state, bool isRolling) {
+  const QVC_TireType* type = ElementAt(qvcVS.tireTypes, state.tireType);
   if (!type) {
     wheel.totalGripReduction = 1;
     return;
   }
-  Tyre tyre{*this, wheel, own, *type};
-  if (rolls) tyre.TiresAverageSlip();
+  Tyre tyre{*this, wheel, state, *type};
+  if (isRolling) tyre.TiresAverageSlip();
   tyre.TiresGripFromConsumption();
-  if (rolls) tyre.TiresTemperature();
+  if (isRolling) tyre.TiresTemperature();
   tyre.TiresGripFromTemperature();
   tyre.TiresGripFromPressure();
   tyre.TiresGripFromProduct();
@@ -139,29 +142,29 @@ void QVC_Main::SelectTires(int tireType) {
 }
 
 void QVC_Main::SelectTire(int tireType, size_t wheel) {
-  QVC_WheelSettings& own = qvcVS.qvcWheelSettings[wheel];
-  own.tireType = tireType;
+  QVC_WheelSettings& state = qvcVS.qvcWheelSettings[wheel];
+  state.tireType = tireType;
   const QVC_TireType* type = ElementAt(qvcVS.tireTypes, tireType);
-  VehicleMesh* mesh = own.tireRendererDestination ? own.tireRendererDestination->Get<VehicleMesh>() : nullptr;
+  VehicleMesh* mesh = state.tireRendererDestination ? state.tireRendererDestination->Get<VehicleMesh>() : nullptr;
   if (type && mesh) {
     const bool isFront = qvc_wheels[wheel]->isFront;
-    mesh->SetMaterial(own.sidewallMaterialIndexDestination,
+    mesh->SetMaterial(state.sidewallMaterialIndexDestination,
                       isFront ? type->frontSidewallMaterialSource : type->rearSidewallMaterialSource);
-    mesh->SetMaterial(own.treadMaterialIndexDestination,
+    mesh->SetMaterial(state.treadMaterialIndexDestination,
                       isFront ? type->frontTreadMaterialSource : type->rearTreadMaterialSource);
   }
   ResetAllTireParameters(wheel);
 }
 
 void QVC_Main::ResetAllTireParameters(size_t wheel) {
-  QVC_WheelSettings& own = qvcVS.qvcWheelSettings[wheel];
-  own.tireIntegrity = 1;
-  ResetTemperature(own, qvcVS);
+  QVC_WheelSettings& state = qvcVS.qvcWheelSettings[wheel];
+  state.tireIntegrity = 1;
+  ResetTemperature(state, qvcVS);
   ResetPressureToTarget(wheel);
 }
 
 void QVC_Main::ResetPressureToTarget(size_t wheel) {
-  qvcVS.qvcWheelSettings[wheel].tireAirMol = kFreshAir * qvc_wheels[wheel]->Axle().Suspension_ChamberVolume;
+  qvcVS.qvcWheelSettings[wheel].tireAirMol = kFreshAirDensity * qvc_wheels[wheel]->Axle().Suspension_ChamberVolume;
 }
 
 void QVC_Main::ResetAllTiresParameters() {
@@ -173,11 +176,11 @@ void QVC_Main::ResetPressuresToTarget() {
 }
 
 void QVC_Main::ResetTemperatureTIresToTarget() {
-  for (QVC_WheelSettings& own : qvcVS.qvcWheelSettings) ResetTemperature(own, qvcVS);
+  for (QVC_WheelSettings& state : qvcVS.qvcWheelSettings) ResetTemperature(state, qvcVS);
 }
 
 void QVC_Main::ResetTIresIntegrity() {
-  for (QVC_WheelSettings& own : qvcVS.qvcWheelSettings) own.tireIntegrity = 1;
+  for (QVC_WheelSettings& state : qvcVS.qvcWheelSettings) state.tireIntegrity = 1;
 }
 
 }  // namespace vehicle_sim

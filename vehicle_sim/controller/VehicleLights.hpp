@@ -27,7 +27,7 @@ constexpr std::array<const char*, kLightTypes> kLightNames = {
 
 enum class LightsStatus { OFF, parkingON, lowBeamON, highBeamON };
 
-/// A lamp's mesh, which glows or appears when its light is on.
+/// A lamp mesh that turns emissive or visible while its light is on.
 struct QVC_EmissionLight {
   FIELDS(QVC_EmissionLight)
   FIELD(Ref<Object>, emissioneMesh);
@@ -44,7 +44,7 @@ struct QVC_VehicleLight {
   FIELDS(QVC_VehicleLight)
   FIELD(Color, mainLightColor);
   FIELD(float, mainIntensity, 1);
-  FIELD(float, switchSmooth, 10);  ///< share of a change that a second brings
+  FIELD(float, switchSmooth, 10);  ///< fade rate, 1/s
   FIELD(bool, EmissionOn, true);
   FIELD(std::vector<QVC_EmissionLight>, emissionLight);
   FIELD(std::vector<Ref<Object>>, lightSpotAndLensFlares);  ///< lamps may add themselves when they wake
@@ -57,9 +57,9 @@ struct QVC_VehicleLight {
   FIELD(float, lensFlareBrightness, 0.25f);
   FIELD(float, lensFlareFadeSpeed, 20);
   bool mainLightOn = false;
-  bool isShownDark = false;  ///< its lamps know it, and needn't be told again
+  bool isShownDark = false;  ///< skips updates while it stays off
   float currentMainIntensity = 1;
-  float smoothedMainIntensity = 0;  ///< as shown; 0 to 1. The lamps fade it: without any, a light stays dark
+  float smoothedMainIntensity = 0;  ///< 0 to 1; faded by QVC_LightController, so it stays 0 without one
 };
 
 struct VehicleLights {
@@ -67,7 +67,9 @@ struct VehicleLights {
   using All = std::array<QVC_VehicleLight, kLightTypes>;
   FIELD(All, vehicleLights);
   LightsStatus lightsStatus = LightsStatus::OFF;
-  bool hazardButtonActive = false, lightTurnLeftActive = false, lightTurnRightActive = false;
+  bool hazardButtonActive = false;
+  bool lightTurnLeftActive = false;
+  bool lightTurnRightActive = false;
   float lightTurnBlinkTime = 0;  ///< s of game time, of the next blink
 };
 

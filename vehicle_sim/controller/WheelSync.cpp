@@ -1,4 +1,4 @@
-// From the settings to the wheels.
+// Copies the vehicle settings to the wheel colliders.
 #include "vehicle_sim/controller/QVC_Main.hpp"
 
 namespace vehicle_sim {
@@ -6,12 +6,12 @@ namespace vehicle_sim {
 void QVC_Main::SetQVSColliderParameters() {
   UpdateQVSSettings();
   if (qvcVS.suspensionType == SuspensionType::QVSFrictionsQVSSuspensions) SetArraySize();
-  UpdateShells();
+  UpdateWheelHulls();
 }
 
 void QVC_Main::SetArraySize() {
   qvcVS.arraySize = std::max(qvcVS.arraySize, 2);
-  EachWheel([&](QVC_Wheel& wheel, const QVC_WheelSettings&) {
+  ForEachWheel([&](QVC_Wheel& wheel, const QVC_WheelSettings&) {
     Q3DW_WheelCollider& collider = *wheel.wheelCollider.qvsWheelCollider;
     for (QVS_WheelFrictionCurve* curve : {&collider.forwardFriction, &collider.sidewaysFriction}) {
       curve->SetArraySize(qvcVS.arraySize);
@@ -23,12 +23,13 @@ void QVC_Main::SetArraySize() {
 void QVC_Main::UpdateQVSSettings() {
   using S = QVC_VehicleSettings;
   using W = WheelTuning;
-  constexpr float kBuiltinStiffness = 1.16f, kQvsStiffness = 1.5f;
+  constexpr float kBuiltinStiffness = 1.16f;
+  constexpr float kQvsStiffness = 1.5f;
   // An odd number of rays, so that one points straight down; more when the tyre touches on other sides, too.
-  const bool many =
+  const bool hasOtherSectors =
       qvcVS.topActiveCollisionAnterior || qvcVS.frontActiveCollisionAnterior || qvcVS.rearActiveCollisionAnterior;
   const int odd = qvcVS.m_longitudinalResolution - (qvcVS.m_longitudinalResolution % 2 == 0);
-  qvcVS.m_longitudinalResolution = std::max(odd, many ? 11 : 1);
+  qvcVS.m_longitudinalResolution = std::max(odd, hasOtherSectors ? 11 : 1);
   if (qvcVS.m_lateralResolution < 2) qvcVS.m_lateralResolution = 1;
 
   static constexpr std::pair<bool S::*, bool W::*> kSwitches[] = {
@@ -60,7 +61,7 @@ void QVC_Main::UpdateQVSSettings() {
       {&S::colliderRadiusFactor, &W::colliderRadiusFactor},
       {&S::colliderWidthFactor, &W::colliderWidthFactor},
   };
-  EachWheel([&](QVC_Wheel& wheel, const QVC_WheelSettings&) {
+  ForEachWheel([&](QVC_Wheel& wheel, const QVC_WheelSettings&) {
     Q3DW_GenericWheelCollider& collider = wheel.wheelCollider;
     const bool front = wheel.isFront;
     for (const auto& [from, to] : kSwitches) collider.Set(to, qvcVS.*from);
@@ -90,15 +91,15 @@ void QVC_Main::UpdateQVSSettings() {
   });
 }
 
-void QVC_Main::UpdateShells() {
-  EachWheel([](QVC_Wheel& wheel, const QVC_WheelSettings&) {
+void QVC_Main::UpdateWheelHulls() {
+  ForEachWheel([](QVC_Wheel& wheel, const QVC_WheelSettings&) {
     wheel.wheelCollider.qvsWheelCollider->UpdateRimCollider();
     wheel.wheelCollider.qvsWheelCollider->UpdateTopTireCollider();
   });
 }
 
 void QVC_Main::UpdateSuspensionSettings() {
-  EachWheel([](QVC_Wheel& wheel, const QVC_WheelSettings&) {
+  ForEachWheel([](QVC_Wheel& wheel, const QVC_WheelSettings&) {
     wheel.SetLRFR();
     wheel.UpdateWheelDistance();
     wheel.UpdateSuspensionSettings();

@@ -6,13 +6,12 @@ namespace {
 
 using W = WheelTuning;
 
-/// What a value reads as without rays, and between which bounds it is kept. Values that aren't named are free and read
-/// as they are.
+/// The value that a field reports in builtin mode, and its limits. Unlisted fields are unclamped and read as stored.
 template <class T>
 struct Rule {
   T W::*value;
-  T withoutRays;
-  T least = {}, most = {};  ///< equal: no bounds
+  T builtinValue;
+  T min = {}, max = {};  ///< equal: no bounds
 };
 
 const Rule<bool> kSwitches[] = {
@@ -65,8 +64,8 @@ const Rule<T>* Find(T W::*value) {
 
 template <class T>
 T Q3DW_GenericWheelCollider::Get(T WheelTuning::*value) const {
-  const Rule<T>* rule = IsOnRays() ? nullptr : Find(value);
-  return rule ? rule->withoutRays : qvsWheelCollider->tuning.*value;
+  const Rule<T>* rule = UsesRaycasts() ? nullptr : Find(value);
+  return rule ? rule->builtinValue : qvsWheelCollider->tuning.*value;
 }
 
 template <class T>
@@ -74,8 +73,8 @@ void Q3DW_GenericWheelCollider::Set(T WheelTuning::*value, const T& to) {
   T& stored = qvsWheelCollider->tuning.*value;
   stored = to;
   if constexpr (std::is_same_v<T, int>)
-    if (const Rule<int>* rule = Find(value); rule && rule->least < rule->most)
-      stored = std::clamp(to, rule->least, rule->most);
+    if (const Rule<int>* rule = Find(value); rule && rule->min < rule->max)
+      stored = std::clamp(to, rule->min, rule->max);
   qvsWheelCollider->RebuildRays();
   qvsWheelCollider->SwitchTopTireCollider();
 }
@@ -93,49 +92,49 @@ template void Q3DW_GenericWheelCollider::Set(Vec3 W::*, const Vec3&);
 template void Q3DW_GenericWheelCollider::Set(uint32_t W::*, const uint32_t&);
 template void Q3DW_GenericWheelCollider::Set(PerKind<bool> W::*, const PerKind<bool>&);
 
-// ---- what drives the wheel ----
+// ---- inputs ----
 
 void Q3DW_GenericWheelCollider::SetSteerAngle(float degrees) {
-  if (!IsOnRays()) builtinWheelCollider->steerAngle = degrees;
+  if (!UsesRaycasts()) builtinWheelCollider->steerAngle = degrees;
   qvsWheelCollider->steeringAngle = degrees;
 }
 
 void Q3DW_GenericWheelCollider::SetMotorTorque(float torque) {
-  if (!IsOnRays()) builtinWheelCollider->motorTorque = torque >= 0 ? 0.001f : -0.001f;  // only keeps it awake
-  qvsWheelCollider->motorTorque = torque * 5;
+  if (!UsesRaycasts()) builtinWheelCollider->motorTorque = torque >= 0 ? 0.001f : -0.001f;  // only keeps it awake
+  qvsWheelCollider->motorTorque = torque * kWheelTorqueScale;
 }
 
 void Q3DW_GenericWheelCollider::SetBrakeTorque(float torque) {
-  if (!IsOnRays()) builtinWheelCollider->brakeTorque = 0;
-  qvsWheelCollider->brakeTorque = torque * 5;
+  if (!UsesRaycasts()) builtinWheelCollider->brakeTorque = 0;
+  qvsWheelCollider->brakeTorque = torque * kWheelTorqueScale;
 }
 
-// ---- what it is like ----
+// ---- properties ----
 
 float Q3DW_GenericWheelCollider::wheelDampingRate() const {
-  return IsOnRays() ? qvsWheelCollider->wheelDampingRate : builtinWheelCollider->dampingRate;
+  return UsesRaycasts() ? qvsWheelCollider->wheelDampingRate : builtinWheelCollider->dampingRate;
 }
 
 void Q3DW_GenericWheelCollider::SetWheelDampingRate(float rate) {
-  if (!IsOnRays()) builtinWheelCollider->dampingRate = rate;
+  if (!UsesRaycasts()) builtinWheelCollider->dampingRate = rate;
   qvsWheelCollider->wheelDampingRate = rate;
 }
 
 float Q3DW_GenericWheelCollider::mass() const {
-  return IsOnRays() ? qvsWheelCollider->Mass() : builtinWheelCollider->mass;
+  return UsesRaycasts() ? qvsWheelCollider->Mass() : builtinWheelCollider->mass;
 }
 
 void Q3DW_GenericWheelCollider::SetMass(float kg) {
-  if (!IsOnRays()) builtinWheelCollider->mass = kg;
+  if (!UsesRaycasts()) builtinWheelCollider->mass = kg;
   qvsWheelCollider->SetMass(kg);
 }
 
 void Q3DW_GenericWheelCollider::SetSprungMass(float kg) {
-  if (IsOnRays()) qvsWheelCollider->SetSprungMass(kg);
+  if (UsesRaycasts()) qvsWheelCollider->SetSprungMass(kg);
 }
 
 void Q3DW_GenericWheelCollider::SetSuspensionSpring(const Q3DW_JointSpring& spring) {
-  if (!IsOnRays()) {
+  if (!UsesRaycasts()) {
     builtinWheelCollider->spring = spring.spring.y;
     builtinWheelCollider->damper = spring.damper.y;
     builtinWheelCollider->targetPosition = spring.targetPosition;
@@ -144,48 +143,48 @@ void Q3DW_GenericWheelCollider::SetSuspensionSpring(const Q3DW_JointSpring& spri
 }
 
 float Q3DW_GenericWheelCollider::suspensionDistance() const {
-  return IsOnRays() ? qvsWheelCollider->targetSuspensionDistance : builtinWheelCollider->travel;
+  return UsesRaycasts() ? qvsWheelCollider->targetSuspensionDistance : builtinWheelCollider->travel;
 }
 
 void Q3DW_GenericWheelCollider::SetSuspensionDistance(float metres) {
-  if (!IsOnRays()) builtinWheelCollider->travel = metres;
+  if (!UsesRaycasts()) builtinWheelCollider->travel = metres;
   qvsWheelCollider->targetSuspensionDistance = metres;
 }
 
 void Q3DW_GenericWheelCollider::SetRadius(float metres) {
-  if (!IsOnRays()) builtinWheelCollider->radius = metres;
+  if (!UsesRaycasts()) builtinWheelCollider->radius = metres;
   qvsWheelCollider->SetCentreRadius(metres);
 }
 
 const Vec3& Q3DW_GenericWheelCollider::center() const {
-  return IsOnRays() ? qvsWheelCollider->center : builtinWheelCollider->centre;
+  return UsesRaycasts() ? qvsWheelCollider->center : builtinWheelCollider->centre;
 }
 
 void Q3DW_GenericWheelCollider::SetCenter(const Vec3& center) {
-  if (!IsOnRays()) builtinWheelCollider->centre = center;
+  if (!UsesRaycasts()) builtinWheelCollider->centre = center;
   qvsWheelCollider->center = center;
 }
 
-float Q3DW_GenericWheelCollider::Radius(float aside) const {
-  return IsOnRays() ? qvsWheelCollider->Radius(aside) : builtinWheelCollider->radius;
+float Q3DW_GenericWheelCollider::Radius(float lateralOffset) const {
+  return UsesRaycasts() ? qvsWheelCollider->Radius(lateralOffset) : builtinWheelCollider->radius;
 }
 
 Object& Q3DW_GenericWheelCollider::transform() const {
-  return IsOnRays() ? qvsWheelCollider->GetObject() : builtinWheelCollider->GetObject();
+  return UsesRaycasts() ? qvsWheelCollider->GetObject() : builtinWheelCollider->GetObject();
 }
 
 Body* Q3DW_GenericWheelCollider::GetBody() const {
-  return IsOnRays() ? qvsWheelCollider->GetBody() : builtinWheelCollider->GetBody();
+  return UsesRaycasts() ? qvsWheelCollider->GetBody() : builtinWheelCollider->GetBody();
 }
 
-// ---- what it does ----
+// ---- state ----
 
 bool Q3DW_GenericWheelCollider::isGrounded(ContactKind kind) const {
-  return (IsOnRays() || kind == kBottom) && qvsWheelCollider->IsGrounded(kind);
+  return (UsesRaycasts() || kind == kBottom) && qvsWheelCollider->IsGrounded(kind);
 }
 
 void Q3DW_GenericWheelCollider::GetWorldPose(Vec3& position, Quat& rotation) const {
-  if (IsOnRays())
+  if (UsesRaycasts())
     qvsWheelCollider->GetWorldPose(position, rotation);
   else
     builtinWheelCollider->GetWorldPose(position, rotation);

@@ -3,23 +3,23 @@
 
 namespace vehicle_sim {
 
-/// The one way to a wheel for everybody else, whichever suspension carries it: on rays the raycast wheel does all; else
-/// the engine's wheel carries, and the raycast wheel spins and grips where that one stands.
+/// Facade over both suspension types. In raycast mode Q3DW_WheelCollider does everything; in builtin mode the engine's
+/// BuiltinWheel is the suspension, and Q3DW_WheelCollider only simulates spin and tyre friction.
 class Q3DW_GenericWheelCollider {
  public:
   Q3DW_WheelCollider* qvsWheelCollider = nullptr;
   BuiltinWheel* builtinWheelCollider = nullptr;
   GenericWheelHit wheelhit;  ///< as the driving aids last saw it
 
-  // ---- what drives the wheel ----
+  // ---- inputs ----
   float steerAngle() const { return qvsWheelCollider->steeringAngle; }  ///< degrees
   void SetSteerAngle(float degrees);
-  float motorTorque() const { return qvsWheelCollider->motorTorque / 5; }  ///< N m
+  float motorTorque() const { return qvsWheelCollider->motorTorque / kWheelTorqueScale; }  ///< N m
   void SetMotorTorque(float torque);
-  float brakeTorque() const { return qvsWheelCollider->brakeTorque / 5; }
+  float brakeTorque() const { return qvsWheelCollider->brakeTorque / kWheelTorqueScale; }
   void SetBrakeTorque(float torque);
 
-  // ---- what it is like ----
+  // ---- properties ----
   float wheelDampingRate() const;
   void SetWheelDampingRate(float rate);
   float mass() const;
@@ -35,30 +35,32 @@ class Q3DW_GenericWheelCollider {
   const Vec3& center() const;
   void SetCenter(const Vec3& center);
   void SetForceAppPointDistance(float metres) { qvsWheelCollider->forceAppPointDistance = metres; }
-  float Radius(float aside) const;
+  float Radius(float lateralOffset) const;
   Object& transform() const;
   Body* GetBody() const;
 
-  // ---- what it does ----
+  // ---- state ----
   float rpm() const { return qvsWheelCollider->Rpm(); }
-  float TorqueToSlow(float share) const { return qvsWheelCollider->TorqueToSlow(share) / 5; }  ///< N m, within a step
+  float TorqueToSlow(float fraction) const {
+    return qvsWheelCollider->TorqueToSlow(fraction) / kWheelTorqueScale;
+  }  ///< N m, within a step
   bool isGrounded() const { return qvsWheelCollider->IsGrounded(); }
-  bool isGrounded(ContactKind kind) const;  ///< top, front and rear: on rays only
+  bool isGrounded(ContactKind kind) const;  ///< sectors other than the bottom need raycast mode
   float compression(ContactKind kind = kBottom) const { return qvsWheelCollider->Compression(kind); }
   bool GetGroundHit(GenericWheelHit& hit) const { return qvsWheelCollider->GetGroundHit(hit); }
   void GetWorldPose(Vec3& position, Quat& rotation) const;
   void ConfigureVehicleSubsteps(float speedThreshold, int stepsBelow, int stepsAbove);  ///< of the builtin wheel
   void ResetWheel();
 
-  /// One value of the tuning. Without rays, switches and numbers that only rays have read as off and 0.
+  /// Reads a tuning field. In builtin mode, raycast-only fields read as false or 0.
   template <class T>
   T Get(T WheelTuning::*value) const;
-  /// Writes one value within its limits, and brings about what follows from it.
+  /// Writes a tuning field, clamped to its limits, and rebuilds what depends on it.
   template <class T>
   void Set(T WheelTuning::*value, const T& to);
 
  private:
-  bool IsOnRays() const { return qvsWheelCollider->IsOnRays(); }
+  bool UsesRaycasts() const { return qvsWheelCollider->UsesRaycasts(); }
 };
 
 }  // namespace vehicle_sim

@@ -4,15 +4,15 @@
 
 namespace vehicle_sim {
 
-/// A fixed number of places for sounds, some of them empty.
+/// A fixed-size list of clip paths; entries may be empty.
 template <size_t N>
 using ClipSlots = std::array<std::string, N>;
 using ThreeVolumes = std::array<float, 3>;
 
-/// One kind of ground: how tyres grip on it, and what they stir up.
+/// A surface type: its grip, particles, skid marks and sounds.
 struct QVC_GroundMaterial {
   FIELDS(QVC_GroundMaterial)
-  FIELD(std::string, physicMaterial);  ///< colliders of this material are this ground
+  FIELD(std::string, physicMaterial);  ///< the physics material that selects it
   FIELD(float, forwardFriction_Stiffness, 1);
   FIELD(float, sidewaysFriction_Stiffness, 1);
   FIELD(float, particleForwardStartThreshold, 1);  ///< m/s of slip, as are the others
@@ -21,7 +21,7 @@ struct QVC_GroundMaterial {
   FIELD(float, particleSidewayAmount, 0.5f);
   FIELD(float, skidForwardTrailStartThreshold, 0.95f);  ///< of 5 m/s
   FIELD(float, skidSidewayTrailStartThreshold, 0.9f);
-  FIELD(bool, particlesAlwaysActive);  ///< rolling is enough
+  FIELD(bool, particlesAlwaysActive);  ///< emits even without slip
   FIELD(float, skidForwardVolume, 0.5f);
   FIELD(float, skidSidewayVolume, 0.5f);
   FIELD(float, skidTrailtrailDestroySpeed, 0.4f);

@@ -10,7 +10,7 @@ struct QVC_TireWeather {
   FIELD(float, heatConvectionRate, 0.7f);  ///< how fast it cools
   FIELD(float, heatFrictionRate, 0.5f);    ///< how fast slip heats it
   FIELD(float, tireGripReductor, 1);       ///< grip in this weather
-  FIELD(float, frictionMultiplier, 0.5f);  ///< how much harder a worn tyre rolls
+  FIELD(float, frictionMultiplier, 0.5f);  ///< extra rolling resistance when worn
   FIELD(float, bouncinessMultiplier, 0.5f);
 };
 
@@ -31,10 +31,10 @@ struct QVC_TireType {
   FIELD(float, highPressureRange, 0.3f);  ///< ... above it
   FIELD(float, gripPressureReductionAtEdge, 0.98f);
   FIELD(int, bestWeatherForThis, 0);
-  FIELD(std::vector<QVC_TireWeather>, tireWeathers);  ///< by the number of the weather
+  FIELD(std::vector<QVC_TireWeather>, tireWeathers);  ///< indexed by weather
 };
 
-/// One wheel's place in the car: what it does, and its tyre.
+/// A wheel's roles (steered, driven, braked) and its tyre state.
 struct QVC_WheelSettings {
   FIELDS(QVC_WheelSettings)
   FIELD(bool, isSteer);
@@ -42,7 +42,7 @@ struct QVC_WheelSettings {
   FIELD(bool, isMotorTorque);
   FIELD(bool, isBrakeTorque);
   FIELD(bool, isHandbrakeTorque);
-  FIELD(int, tireType, 0);              ///< number of a compound; beyond the list: no tyre model
+  FIELD(int, tireType, 0);              ///< index into tireTypes; out of range disables the tyre model
   FIELD(float, tireIntegrity, 1);       ///< 1 when new
   FIELD(float, tireTemperature, 0.5f);  ///< °C
   FIELD(float, tireAirMol, 100);

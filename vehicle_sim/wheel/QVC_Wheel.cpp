@@ -6,15 +6,15 @@
 
 namespace vehicle_sim {
 
-void QVC_Wheel::Link(QVC_Main& main, int place) {
+void QVC_Wheel::Link(QVC_Main& main, int wheelIndex) {
   qvcMain = &main;
-  index = place;
+  index = wheelIndex;
   wheelCollider.qvsWheelCollider = &GetObject().GetOrAdd<Q3DW_WheelCollider>();
   if (main.qvcVS.suspensionType == SuspensionType::QVSFrictionsBuiltinSuspension) {
     wheelCollider.builtinWheelCollider = &GetObject().GetOrAdd<BuiltinWheel>();
     wheelCollider.qvsWheelCollider->builtinWheelCollider = *wheelCollider.builtinWheelCollider;
   }
-  originalPosition = QVS_Utility::PlaceIn(main.GetObject(), GetObject());
+  originalPosition = QVS_Utility::RelativePosition(main.GetObject(), GetObject());
   SetLRFR();
   templateDistance_ = Axle().BuiltinSuspension_Distance;
 }
@@ -42,11 +42,12 @@ bool QVC_Wheel::Steers() const {
 void QVC_Wheel::UpdateSuspensionSettings() {
   QVC_VehicleSettings& settings = qvcMain->qvcVS;
   const AxleSettings axle = Axle();
-  const bool onRays = IsOnRays();
-  // The player's height changes the builtin travel; on rays the car must rise and sink as much.
-  const float raised = templateDistance_ > 0 ? axle.BuiltinSuspension_Distance / templateDistance_ : 1;
-  const float distance = onRays ? axle.QVSSuspension_Distance * raised : axle.BuiltinSuspension_Distance;
-  const float target = onRays ? axle.QVSSuspension_Spring_TargetPosition : axle.BuiltinSuspension_Spring_TargetPosition;
+  const bool usesRaycasts = UsesRaycasts();
+  // The garage's ride height changes the builtin travel; scale the raycast travel to match.
+  const float heightScale = templateDistance_ > 0 ? axle.BuiltinSuspension_Distance / templateDistance_ : 1;
+  const float distance = usesRaycasts ? axle.QVSSuspension_Distance * heightScale : axle.BuiltinSuspension_Distance;
+  const float target =
+      usesRaycasts ? axle.QVSSuspension_Spring_TargetPosition : axle.BuiltinSuspension_Spring_TargetPosition;
   UpdateForceAppPointDistance();
   axle.QVSSuspension_Spring_y = std::clamp(axle.QVSSuspension_Spring_y, 1.0f, 1e7f);
   axle.QVSSuspension_Spring_z = std::clamp(axle.QVSSuspension_Spring_z, 1.0f, 1e8f);
@@ -59,7 +60,7 @@ void QVC_Wheel::UpdateSuspensionSettings() {
     wheelCollider.SetSuspensionSpring(spring);
     if (!settings.setSuspensionDistance) wheelCollider.SetSuspensionDistance(distance);
   } else {
-    if (onRays)
+    if (usesRaycasts)
       wheelCollider.SetSuspensionSpring({{0, axle.QVSSuspension_Spring_y, axle.QVSSuspension_Spring_z},
                                          {0, axle.QVSSuspension_Spring_Damper_y, axle.QVSSuspension_Spring_Damper_z},
                                          target});
@@ -68,7 +69,7 @@ void QVC_Wheel::UpdateSuspensionSettings() {
           {{0, axle.BuiltinSuspension_Spring, 0}, {0, axle.BuiltinSuspension_Spring_Damper, 0}, target});
     wheelCollider.SetSuspensionDistance(distance);
   }
-  const Vec3& center = onRays ? axle.QVSSuspension_Center : axle.BuiltinSuspension_Center;
+  const Vec3& center = usesRaycasts ? axle.QVSSuspension_Center : axle.BuiltinSuspension_Center;
   wheelCollider.SetCenter({isRight ? center.x : -center.x, center.y, center.z});
   UpdateDampingRate();
 
@@ -101,7 +102,7 @@ void QVC_Wheel::UpdateSuspensionSettings() {
 
 void QVC_Wheel::UpdateDampingRate() {
   const AxleSettings axle = Axle();
-  const float own = IsOnRays() ? axle.QVSSuspension_WheelDampingRate : axle.BuiltinSuspension_WheelDampingRate;
+  const float own = UsesRaycasts() ? axle.QVSSuspension_WheelDampingRate : axle.BuiltinSuspension_WheelDampingRate;
   wheelCollider.SetWheelDampingRate(own * (qvc_groundMaterial ? qvc_groundMaterial->wheelDampingRate : 1));
 }
 
@@ -109,19 +110,21 @@ void QVC_Wheel::UpdateForceAppPointDistance() {
   const AxleSettings axle = Axle();
   wheelCollider.SetForceAppPointDistance(
       (axle.wheelRadiusScale - 1) * axle.Suspension_Radius +
-      (IsOnRays() ? axle.QVSSuspension_ForceAppPointDistance : axle.QVSBuiltinSuspension_ForceAppPointDistance));
+      (UsesRaycasts() ? axle.QVSSuspension_ForceAppPointDistance : axle.QVSBuiltinSuspension_ForceAppPointDistance));
 }
 
-/// Spring, damper and where they push follow from how the body is to swing.
+/// Derives spring rate, damping and force application point from the natural frequency and damping ratio.
 void QVC_Wheel::UpdateWheelDistance() {
   const QVC_VehicleSettings& settings = qvcMain->qvcVS;
   const float mass = wheelCollider.sprungMass();
   if (!settings.setForceAppPointDistanceSpringDamper || !qvcMain->vehicleRigidbody || mass <= 0.001f) return;
-  constexpr float kStiff = 1.5e7f;
-  const float frequency = settings.naturalFrequency, spring = mass * frequency * frequency;
+  constexpr float kRigidSpring = 1.5e7f;
+  const float frequency = settings.naturalFrequency;
+  const float spring = mass * frequency * frequency;
   const float target = wheelCollider.suspensionSpring().targetPosition;
-  wheelCollider.SetSuspensionSpring(
-      {{kStiff, spring, kStiff}, {kStiff, 2 * settings.dampingRatio * frequency * mass, kStiff}, target});
+  wheelCollider.SetSuspensionSpring({{kRigidSpring, spring, kRigidSpring},
+                                     {kRigidSpring, 2 * settings.dampingRatio * frequency * mass, kRigidSpring},
+                                     target});
   wheelCollider.SetForceAppPointDistance(qvcMain->vehicleRigidbody->CentreOfMass().y - originalPosition.y +
                                          wheelCollider.Radius(0) - settings.forceShift);
   if (target > 0 && settings.setSuspensionDistance)
@@ -134,7 +137,7 @@ void QVC_Wheel::Physics() {
   if (!qvcMain) return;
   PoseMount();
   wheelCollider.GetGroundHit(wheelHit);
-  hitPlace_ = std::exchange(stepPlace_, GetObject().Position());
+  hitPosition_ = std::exchange(stepPosition_, GetObject().Position());
   UpdateGroundMaterial();
   UpdateFrictions();
   ApplyBouncinessForces();
@@ -163,7 +166,7 @@ void QVC_Wheel::UpdateFrictions() {
   UpdateWheelDistance();
 }
 
-/// Colliders tell their ground by the name of their material; painted terrain tells it by place.
+/// The surface is the collider's material, or on terrain the splat map's material at the contact.
 std::string_view QVC_Wheel::GroundName(Collider& collider) const {
   const std::vector<QVC_GroundMaterial>& grounds = qvcMain->kit->resources->qvc_groundMaterial;
   if (collider.GetObject().layer != qvcMain->kit->layers->layerTerrain || !collider.GetObject().Get<TerrainCollider>())
@@ -192,7 +195,7 @@ void QVC_Wheel::UpdateGroundMaterial() {
   UpdateDampingRate();
 }
 
-/// Rough ground kicks the car now and then, the more the faster it goes.
+/// Random impulses from rough ground, more frequent and stronger with speed.
 void QVC_Wheel::ApplyBouncinessForces() {
   const QVC_VehicleSettings& settings = qvcMain->qvcVS;
   if (!settings.useExternalBouncinessForces || !qvc_groundMaterial) return;
@@ -206,36 +209,35 @@ void QVC_Wheel::ApplyBouncinessForces() {
   qvcMain->vehicleRigidbody->AddImpulseAt(impulse, wheelHit.point);
 }
 
-// ---- where it is ----
+// ---- pose ----
 
-/// A steered wheel swings around its pivot, and all lean by their camber. Done in the physics step, because the tyre
-/// feels it.
+/// Applies the kingpin offset and camber. Done in the physics step, because they affect the tyre forces.
 void QVC_Wheel::PoseMount() {
   const AxleSettings axle = Axle();
   Object& object = GetObject();
   if (pivot && Steers()) {
-    const Vec3& middle = pivot->LocalPosition();
-    object.SetLocalPosition(middle +
-                            Quat::AxisAngle(Vec3::kUp, wheelCollider.steerAngle()) * (originalPosition - middle));
+    const Vec3& centre = pivot->LocalPosition();
+    object.SetLocalPosition(centre +
+                            Quat::AxisAngle(Vec3::kUp, wheelCollider.steerAngle()) * (originalPosition - centre));
   }
-  const bool leans = axle.Camber_StartAngle != 0 || axle.Camber_AngleVariation != 0 || axle.xAxisAngle != 0;
-  if (std::exchange(leans_, leans) || leans) object.SetLocalRotation(CalculateAxisShift());
+  const bool isTilted = axle.Camber_StartAngle != 0 || axle.Camber_AngleVariation != 0 || axle.xAxisAngle != 0;
+  if (std::exchange(wasTilted_, isTilted) || isTilted) object.SetLocalRotation(CalculateAxisShift());
 }
 
 Quat QVC_Wheel::CalculateAxisShift() const {
   const AxleSettings axle = Axle();
   Vec3 hub;
-  Quat turn;
-  wheelCollider.GetWorldPose(hub, turn);
-  const float risen = Dot(hub - GetObject().Position(), GetObject().Up()) * 100;  // cm
-  const float camber = axle.Camber_StartAngle + axle.Camber_AngleVariation * risen;
+  Quat rotation;
+  wheelCollider.GetWorldPose(hub, rotation);
+  const float compression = Dot(hub - GetObject().Position(), GetObject().Up()) * 100;  // cm
+  const float camber = axle.Camber_StartAngle + axle.Camber_AngleVariation * compression;
   return Quat::AxisAngle(Vec3::kForward, isRight ? camber : -camber) * Quat::Euler(axle.xAxisAngle, 0, 0);
 }
 
 void QVC_Wheel::UpdateWheelTransform() {
   Vec3 hub;
-  Quat turn;
-  wheelCollider.GetWorldPose(hub, turn);
+  Quat rotation;
+  wheelCollider.GetWorldPose(hub, rotation);
   visualRotation_ = std::fmod(visualRotation_ + wheelCollider.rpm() * 6 * GetWorld().Delta(), 360.0f);
   const Quat& mount = GetObject().Rotation();
   const float steering = wheelCollider.steerAngle();

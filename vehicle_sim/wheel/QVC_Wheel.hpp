@@ -7,40 +7,50 @@ namespace vehicle_sim {
 
 class QVC_Main;
 
-/// One wheel of a car: hands its axle's settings to the wheel collider on the same object, tells it how the ground
-/// grips, and shows the wheel with the dust, traces and noise that it makes.
+/// One wheel of a car: feeds axle settings and surface grip to the wheel collider on its object, poses the wheel model,
+/// and drives skid marks, particles and tyre sounds.
 class QVC_Wheel : public Component {
  public:
   FIELDS(QVC_Wheel)
   FIELD(Ref<Object>, wheelModel);
-  FIELD(Ref<Object>, pivot);  ///< beside it in the tree: a steered wheel swings around this, not around itself
+  FIELD(Ref<Object>, pivot);  ///< optional sibling that marks the steering axis
 
   QVC_Main* qvcMain = nullptr;
   int index = 0;  ///< among the car's wheels
   Q3DW_GenericWheelCollider wheelCollider;
   GenericWheelHit wheelHit;  ///< of the last step
   Vec3 originalPosition;     ///< of its mount on the car
-  bool isFront = true, isRight = true;
-  float width = 0, radius = 0;  ///< m
-  float sizeFactor = 0;         ///< m/s for each rpm
-  Ref<Object> caliperPivot;     ///< carries the brake caliper, which follows the hub but doesn't spin
-  Vec3 wheelOriginalScale = Vec3::kOne, wheelOriginalPosition;  ///< of the model, before the player's wheel size
+  bool isFront = true;
+  bool isRight = true;
+  float width = 0;                       ///< m
+  float radius = 0;                      ///< m
+  float sizeFactor = 0;                  ///< m/s per rpm
+  Ref<Object> caliperPivot;              ///< carries the brake caliper, which follows the hub but doesn't spin
+  Vec3 wheelOriginalScale = Vec3::kOne;  ///< of the model, before the player's wheel size
+  Vec3 wheelOriginalPosition;            ///< of the model, before the player's wheel size
 
   const QVC_GroundMaterial* qvc_groundMaterial = nullptr;  ///< none in the air
   int groundMaterialIndex = -1;
-  float motorTorqueTCSReductor = 1, brakeTorqueABSReductor = 1;
+  float motorTorqueTCSReductor = 1;
+  float brakeTorqueABSReductor = 1;
   float steerBoostIntensity = 0;
 
-  // ---- the tyre model's (TyreModel.cpp) ----
-  float totalGripReduction = 1, currentWheelFrictionAmplifier = 1, currentBouncinessAmplifier = 1;
-  float bottomWheelSlipAmountAverage = 0, tyreHeatConsumptionParameter = 0;
-  float tireIntegrityGripReductor = 1, tireTemperatureGripReductor = 1;
-  float tirePressure = 16, tirePressureGripReductor = 1;
-  float tireGripPressureTemperatureReductor = 1, tireIntegrityPressureTemperatureGripReductor = 1;
+  // ---- written by TyreModel.cpp ----
+  float totalGripReduction = 1;
+  float currentWheelFrictionAmplifier = 1;
+  float currentBouncinessAmplifier = 1;
+  float bottomWheelSlipAmountAverage = 0;
+  float tyreHeatConsumptionParameter = 0;
+  float tireIntegrityGripReductor = 1;
+  float tireTemperatureGripReductor = 1;
+  float tirePressure = 16;
+  float tirePressureGripReductor = 1;
+  float tireGripPressureTemperatureReductor = 1;
+  float tireIntegrityPressureTemperatureGripReductor = 1;
 
-  /// By the car, before anything else.
-  void Link(QVC_Main& main, int place);
-  void SetLRFR();  ///< finds out on which corner it sits
+  /// Called by the car before any other method.
+  void Link(QVC_Main& main, int wheelIndex);
+  void SetLRFR();  ///< sets isFront and isRight
   void UpdateSuspensionSettings();
   void UpdateWheelDistance();
   void UpdateForceAppPointDistance();
@@ -56,7 +66,7 @@ class QVC_Wheel : public Component {
   void Frame() override;
 
  private:
-  bool IsOnRays() const { return wheelCollider.qvsWheelCollider->IsOnRays(); }
+  bool UsesRaycasts() const { return wheelCollider.qvsWheelCollider->UsesRaycasts(); }
   bool Steers() const;
 
   // ---- grip ----
@@ -70,14 +80,15 @@ class QVC_Wheel : public Component {
   void UpdateWheelTransform();
 
   // ---- effects (WheelEffects.cpp) ----
-  /// A trace and a cloud, of one side of the tyre.
+  /// Skid mark and particle state of one contact sector.
   struct Effects {
     Ref<Object> trail;
-    float diffForward = 0, diffSideways = 0;  ///< m/s of slip above what stirs up dust, smoothed
+    float diffForward = 0;   ///< smoothed slip above the particle threshold, m/s
+    float diffSideways = 0;  ///< smoothed slip above the particle threshold, m/s
   };
   void ChangePhysicsMaterial();
   void CheckTireImpact();
-  Vec3 ShownContact(ContactKind kind) const;
+  Vec3 InterpolatedContact(ContactKind kind) const;
   void UpdateSkidTrail();
   void UpdateSkidTrail(ContactKind kind);
   void PlaceTrail(Object& trail, ContactKind kind) const;
@@ -89,9 +100,10 @@ class QVC_Wheel : public Component {
   void PlayAudioMove(float volume);
   void PlayAudioSkid(size_t voice, float difference, float volume);
 
-  bool leans_ = false;
-  float templateDistance_ = 0;  ///< m of travel that the car came with
-  Vec3 stepPlace_, hitPlace_;   ///< where it was in the last physics step, and when it felt what wheelHit tells
+  bool wasTilted_ = false;
+  float templateDistance_ = 0;  ///< m; the template's suspension travel
+  Vec3 stepPosition_;           ///< mount position in the last physics step
+  Vec3 hitPosition_;            ///< mount position when wheelHit was computed
   float visualRotation_ = 0;    ///< degrees
   PerKind<Effects> effects_;
   const QVC_GroundMaterial* shownMaterial_ = nullptr;
@@ -102,8 +114,10 @@ class QVC_Wheel : public Component {
   std::array<std::unique_ptr<VehicleVoice>, 3> skid_;
   std::array<std::unique_ptr<VehicleVoice>, 20> impact_;
   size_t nextImpact_ = 0;
-  float previousWheelHitForce_ = 0, lastWheelBumpTime_ = 0;
-  float audioForwardSlip_ = 0, audioSidewaysSlip_ = 0;
+  float previousWheelHitForce_ = 0;
+  float lastWheelBumpTime_ = 0;
+  float audioForwardSlip_ = 0;
+  float audioSidewaysSlip_ = 0;
 };
 
 }  // namespace vehicle_sim

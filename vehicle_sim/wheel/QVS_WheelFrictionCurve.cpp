@@ -25,13 +25,20 @@ void QVS_WheelFrictionCurve::SetPrecalculated(bool on, int size, float maxSlip) 
 void QVS_WheelFrictionCurve::UpdateArrays() {
   rising_.resize(arraySize_);
   falling_.resize(arraySize_);
-  const float top = shape_.extremumSlip, bend = top * 0.5f + 1;
-  const float width = shape_.asymptoteSlip - top, fallingBend = width * 0.5f + 1;
+  const float peakSlip = shape_.extremumSlip;
+  const float tangent = peakSlip * 0.5f + 1;
+  const float width = shape_.asymptoteSlip - peakSlip;
+  const float fallingTangent = width * 0.5f + 1;
   for (size_t i = 0; i < arraySize_; ++i) {
-    const float t = static_cast<float>(i) / static_cast<float>(arraySize_), t2 = t * t, t3 = t2 * t;
-    const float h01 = 3 * t2 - 2 * t3, h10 = t3 - 2 * t2 + t, h11 = t3 - t2, h00 = 1 - h01;
-    rising_[i] = {std::abs(h01 * top + h11 * bend), h01 * shape_.extremumValue};
-    falling_[i] = {h00 * top + (h10 + h11) * fallingBend + h01 * shape_.asymptoteSlip,
+    const float t = static_cast<float>(i) / static_cast<float>(arraySize_);
+    const float t2 = t * t;
+    const float t3 = t2 * t;
+    const float h01 = 3 * t2 - 2 * t3;
+    const float h10 = t3 - 2 * t2 + t;
+    const float h11 = t3 - t2;
+    const float h00 = 1 - h01;
+    rising_[i] = {std::abs(h01 * peakSlip + h11 * tangent), h01 * shape_.extremumValue};
+    falling_[i] = {h00 * peakSlip + (h10 + h11) * fallingTangent + h01 * shape_.asymptoteSlip,
                    h00 * shape_.extremumValue + h01 * shape_.asymptoteValue};
   }
   atStaticSlip_ = LookUp(rising_, shape_.staticSlip);
@@ -42,15 +49,20 @@ void QVS_WheelFrictionCurve::UpdateArrays() {
 }
 
 float QVS_WheelFrictionCurve::LookUp(const std::vector<Sample>& samples, float slip) {
-  size_t low = 0, high = samples.size() - 1;
+  size_t low = 0;
+  size_t high = samples.size() - 1;
   while (high - low > 1) {
     const size_t middle = low + (high - low) / 2;
-    (slip <= samples[middle].slip ? high : low) = middle;
+    if (slip <= samples[middle].slip)
+      high = middle;
+    else
+      low = middle;
   }
-  const Sample &a = samples[low], &b = samples[high];
+  const Sample& a = samples[low];
+  const Sample& b = samples[high];
   if (a.slip == b.slip) return b.force;
-  const float share = (slip - b.slip) / (a.slip - b.slip);  // beyond the ends the line goes on
-  return a.force * share + b.force * (1 - share);
+  const float weight = (slip - b.slip) / (a.slip - b.slip);  // extrapolates beyond the ends
+  return a.force * weight + b.force * (1 - weight);
 }
 
 float QVS_WheelFrictionCurve::EvaluateC(float slip) const {
@@ -64,9 +76,9 @@ float QVS_WheelFrictionCurve::EvaluateC(float slip) const {
 
 float QVS_WheelFrictionCurve::Evaluate(float slip) const {
   if (!precalculated_) return EvaluateC(slip) * shape_.stiffness;
-  const float place = std::abs(slip) / maxSlip_ * static_cast<float>(precalculatedSize_);
+  const float index = std::abs(slip) / maxSlip_ * static_cast<float>(precalculatedSize_);
   const size_t last = evaluated_.size() - 1;
-  return evaluated_[place < static_cast<float>(last) ? static_cast<size_t>(place) : last] * shape_.stiffness;
+  return evaluated_[index < static_cast<float>(last) ? static_cast<size_t>(index) : last] * shape_.stiffness;
 }
 
 }  // namespace vehicle_sim

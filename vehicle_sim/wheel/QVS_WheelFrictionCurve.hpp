@@ -5,25 +5,25 @@
 
 namespace vehicle_sim {
 
-/// The six numbers that make a friction curve, as settings and files hold them.
+/// The stored parameters of a friction curve.
 struct Q3DW_GenericWheelFrictionCurve {
   FIELDS(Q3DW_GenericWheelFrictionCurve)
-  FIELD(float, staticSlip);      ///< m/s; below it the grip is that at this slip
+  FIELD(float, staticSlip);      ///< m/s; smaller slips are treated as this one
   FIELD(float, extremumSlip);    ///< m/s, where the tyre grips best
-  FIELD(float, extremumValue);   ///< N there
-  FIELD(float, asymptoteSlip);   ///< m/s, from where on it only slides
-  FIELD(float, asymptoteValue);  ///< N then
-  FIELD(float, stiffness);       ///< multiplies all
+  FIELD(float, extremumValue);   ///< N at the peak
+  FIELD(float, asymptoteSlip);   ///< m/s, where the plateau begins
+  FIELD(float, asymptoteValue);  ///< N on the plateau
+  FIELD(float, stiffness);       ///< overall scale
 };
 
-/// Turns the slip of a tyre into a force: it grows to a peak and then falls to a plateau. Sampled once for each shape,
-/// because it is asked a few thousand times a second.
+/// Maps tyre slip to force: two cubic Hermite segments rise to a peak and fall to a plateau. They are sampled once per
+/// shape, because the curve is evaluated thousands of times a second.
 class QVS_WheelFrictionCurve {
  public:
-  void SetShape(const Q3DW_GenericWheelFrictionCurve& shape);  ///< samples anew only when something has changed
+  void SetShape(const Q3DW_GenericWheelFrictionCurve& shape);  ///< resamples only when the shape has changed
   const Q3DW_GenericWheelFrictionCurve& Shape() const { return shape_; }
   void SetArraySize(int size);  ///< samples of each half, at least 2
-  /// Looks results up in a table of `size` entries up to a slip of `maxSlip` instead of between the samples.
+  /// Uses a uniform lookup table of `size` entries up to `maxSlip` instead of a binary search.
   void SetPrecalculated(bool on, int size, float maxSlip);
 
   float& Stiffness() { return shape_.stiffness; }  ///< changes with the ground in every step
@@ -32,7 +32,8 @@ class QVS_WheelFrictionCurve {
 
  private:
   struct Sample {
-    float slip, force;
+    float slip;
+    float force;
   };
   void UpdateArrays();
   float EvaluateC(float slip) const;  ///< without the stiffness
@@ -40,8 +41,9 @@ class QVS_WheelFrictionCurve {
 
   Q3DW_GenericWheelFrictionCurve shape_;
   size_t arraySize_ = 50;
-  std::vector<Sample> rising_, falling_;
-  float atStaticSlip_ = 0;  ///< where a tyre is most of the time
+  std::vector<Sample> rising_;
+  std::vector<Sample> falling_;
+  float atStaticSlip_ = 0;  ///< cached: the most common case
   std::vector<float> evaluated_;
   bool precalculated_ = false;
   size_t precalculatedSize_ = 1000;

@@ -1,15 +1,18 @@
-// Traces, dust and noise of a tyre.
+// Skid marks, dust and smoke particles, and tyre sounds.
 #include "vehicle_sim/controller/QVC_Main.hpp"
 
 namespace vehicle_sim {
 
 namespace {
 
-constexpr float kSilence = 5e-4f;  // a voice that is fainter ends: nobody hears it, but it costs like a loud one
+constexpr float kFullTrailSlip = 5;        // m/s
+constexpr float kTrailLift = 0.03f;        // m above the ground, against z-fighting
+constexpr float kMinBumpInterval = 0.16f;  // s
+constexpr float kSilence = 5e-4f;          // quieter voices are stopped, since they cost as much as loud ones
 
 }  // namespace
 
-/// Brings up the dust of the ground that the wheel has come to.
+/// Switches the effects when the surface changes.
 void QVC_Wheel::ChangePhysicsMaterial() {
   if (shownMaterial_ == qvc_groundMaterial) return;
   shownMaterial_ = qvc_groundMaterial;
@@ -18,22 +21,22 @@ void QVC_Wheel::ChangePhysicsMaterial() {
   if (!qvc_groundMaterial) return;
   skidTrail_ = FindEffect(GetWorld(), qvc_groundMaterial->skidTrail);
   if (const Asset<Template> dust = FindEffect(GetWorld(), qvc_groundMaterial->skidParticles)) {
-    Object& made = GetWorld().Copy(dust->Root(), &GetObject());
-    particlesObject_ = made;
-    particles_ = made.Get<VehicleParticles>();
+    Object& instance = GetWorld().Copy(dust->Root(), &GetObject());
+    particlesObject_ = instance;
+    particles_ = instance.Get<VehicleParticles>();
   }
   for (ContactKind kind : kAllKinds) EndSkidTrail(kind, qvc_groundMaterial->skidTrailtrailDestroySpeed);
 }
 
-/// Where a side of the tyre touches in this picture. The car is drawn between two physics steps, so the place that was
-/// felt may lie a metre away.
-Vec3 QVC_Wheel::ShownContact(ContactKind kind) const {
+/// The contact point for rendering. The car is interpolated between physics steps, so the simulated contact may be a
+/// metre away.
+Vec3 QVC_Wheel::InterpolatedContact(ContactKind kind) const {
   const WheelContactPoint& contact = wheelHit.At(kind);
-  const Vec3 moved = GetObject().Position() - hitPlace_;
+  const Vec3 moved = GetObject().Position() - hitPosition_;
   return contact.point + moved - contact.normal * Dot(moved, contact.normal);
 }
 
-// ---- traces ----
+// ---- skid marks ----
 
 void QVC_Wheel::UpdateSkidTrail() {
   const QVC_VehicleSettings& settings = qvcMain->qvcVS;
@@ -42,17 +45,17 @@ void QVC_Wheel::UpdateSkidTrail() {
     return;
   }
   UpdateSkidTrail(kBottom);
-  if (IsOnRays())
+  if (UsesRaycasts())
     for (ContactKind kind : {kTop, kFront, kRear}) UpdateSkidTrail(kind);
 }
 
 void QVC_Wheel::UpdateSkidTrail(ContactKind kind) {
   const QVC_GroundMaterial& ground = *qvc_groundMaterial;
-  const bool touches = kind == kBottom ? wheelCollider.isGrounded() : wheelCollider.isGrounded(kind);
-  const float sideways = Clamp01(SlipSideways(kind) / 5) - ground.skidSidewayTrailStartThreshold;
-  const float forward = Clamp01(SlipForward(kind) / 5) - ground.skidForwardTrailStartThreshold;
+  const bool isTouching = kind == kBottom ? wheelCollider.isGrounded() : wheelCollider.isGrounded(kind);
+  const float sideways = Clamp01(SlipSideways(kind) / kFullTrailSlip) - ground.skidSidewayTrailStartThreshold;
+  const float forward = Clamp01(SlipForward(kind) / kFullTrailSlip) - ground.skidForwardTrailStartThreshold;
   const float overSlip = Clamp01(sideways) + Clamp01(forward);
-  if (!touches || (overSlip <= 0 && !ground.trailerAlwaysActive))
+  if (!isTouching || (overSlip <= 0 && !ground.trailerAlwaysActive))
     return EndSkidTrail(kind, ground.skidTrailtrailDestroySpeed);
 
   Effects& effects = effects_[kind];
@@ -66,10 +69,10 @@ void QVC_Wheel::UpdateSkidTrail(ContactKind kind) {
   if (auto* shown = effects.trail->Get<VehicleTrail>()) shown->SetAlpha(TrailAlpha(kind, overSlip));
 }
 
-/// The body rolls and dives above its wheels, but what they leave lies flat on the ground.
+/// Aligns the skid mark with the ground, whatever the body's roll and pitch.
 void QVC_Wheel::PlaceTrail(Object& trail, ContactKind kind) const {
   const Vec3& normal = wheelHit.At(kind).normal;
-  trail.SetPositionAndRotation(ShownContact(kind) + normal * 0.03f, Quat::FromTo(Vec3::kForward, normal));
+  trail.SetPositionAndRotation(InterpolatedContact(kind) + normal * kTrailLift, Quat::FromTo(Vec3::kForward, normal));
 }
 
 float QVC_Wheel::TrailAlpha(ContactKind kind, float overSlip) const {
@@ -85,7 +88,7 @@ void QVC_Wheel::EndSkidTrail(ContactKind kind, float trailDestroySpeed) {
   if (!effects.trail) return;
   Object& trail = *effects.trail;
   effects.trail = {};
-  constexpr const char* kContainer = "Skid Trails Container";  // what was left on the road stays there
+  constexpr const char* kContainer = "Skid Trails Container";  // finished marks must not follow the car
   Object* container = GetWorld().Find(kContainer);
   trail.SetParent(container ? container : &GetWorld().Create(kContainer));
   if (auto* shown = trail.Get<VehicleTrail>())
@@ -94,7 +97,7 @@ void QVC_Wheel::EndSkidTrail(ContactKind kind, float trailDestroySpeed) {
     GetWorld().Destroy(trail);
 }
 
-// ---- dust ----
+// ---- particles ----
 
 void QVC_Wheel::UpdateParticles() {
   const QVC_VehicleSettings& settings = qvcMain->qvcVS;
@@ -115,19 +118,19 @@ void QVC_Wheel::RenderParticles(ContactKind kind, float slipForward) {
        qvcMain->fixed_time_dt);
   Damp(effects.diffForward, slipForward - ground.particleForwardStartThreshold, settings.particleSmooth,
        qvcMain->fixed_time_dt);
-  const bool touches = kind == kBottom ? wheelCollider.isGrounded() : wheelCollider.isGrounded(kind);
-  if (!touches || (effects.diffSideways <= 0 && effects.diffForward <= 0)) {
-    if (kind == kBottom) particles_->Stop();  // all sides share one cloud
+  const bool isTouching = kind == kBottom ? wheelCollider.isGrounded() : wheelCollider.isGrounded(kind);
+  if (!isTouching || (effects.diffSideways <= 0 && effects.diffForward <= 0)) {
+    if (kind == kBottom) particles_->Stop();  // all sectors share one emitter
     return;
   }
   effects.diffSideways = std::max(effects.diffSideways, 0.0f);
   effects.diffForward = std::max(effects.diffForward, 0.0f);
   const float amount = effects.diffSideways * ground.particleSidewayAmount * settings.particleSidewayAmount +
                        effects.diffForward * ground.particleForwardAmount * settings.particleForwardAmount;
-  particles_->Emit(ShownContact(kind), TruncateToInt(30 * amount));
+  particles_->Emit(InterpolatedContact(kind), TruncateToInt(30 * amount));
 }
 
-// ---- noise ----
+// ---- sounds ----
 
 void QVC_Wheel::StopSounds() {
   move_ = nullptr;
@@ -137,12 +140,12 @@ void QVC_Wheel::StopSounds() {
 
 void QVC_Wheel::UpdateWheelAudio() {
   const QVC_VehicleSettings& settings = qvcMain->qvcVS;
-  const bool isHeard = !qvcMain->vehicleOutOfRange && wheelCollider.isGrounded() && qvc_groundMaterial;
-  if (!isHeard || !settings.wheelMoveSoundOn)
+  const bool isAudible = !qvcMain->vehicleOutOfRange && wheelCollider.isGrounded() && qvc_groundMaterial;
+  if (!isAudible || !settings.wheelMoveSoundOn)
     move_ = nullptr;
   else
     PlayAudioMove(settings.wheelMoveSoundVolume * wheelCollider.qvsWheelCollider->WheelVelocity().Length() / 330);
-  if (!isHeard || !settings.wheelSkidSoundOn)
+  if (!isAudible || !settings.wheelSkidSoundOn)
     skid_ = {};
   else
     UpdateWheelAudioSkid();
@@ -171,23 +174,25 @@ void QVC_Wheel::PlayAudioMove(float volume) {
     qvcMain->AddAudioSource(move_, ground.audioClip_tireMoveSound, qvcMain->kit->resources->audioMixerGroupWheelMove,
                             true, GetObject());
     if (!move_) return;
-    move_->SetVolume(move_->volume = Clamp01(ground.audioClip_tireMoveSoundVolume * volume));
+    move_->volume = Clamp01(ground.audioClip_tireMoveSoundVolume * volume);
+    move_->SetVolume(move_->volume);
     move_->SetPitch((0.75f + 0.5f * move_->volume) * pitch);
   } else if (move_) {
-    move_->SetVolume(move_->volume *= GetWorld().Delta() * 0.18f);
+    move_->volume *= GetWorld().Delta() * 0.18f;
+    move_->SetVolume(move_->volume);
     move_->SetPitch((0.8f + 0.4f * Clamp01(move_->volume)) * pitch);
     if (move_->volume <= kSilence) move_ = nullptr;
   }
 }
 
-void QVC_Wheel::PlayAudioSkid(size_t place, float difference, float volume) {
+void QVC_Wheel::PlayAudioSkid(size_t slot, float difference, float volume) {
   const QVC_GroundMaterial& ground = *qvc_groundMaterial;
-  std::unique_ptr<VehicleVoice>& voice = skid_[place];
-  const std::string& clip = ground.audioClip_tireSkidSound[place];
+  std::unique_ptr<VehicleVoice>& voice = skid_[slot];
+  const std::string& clip = ground.audioClip_tireSkidSound[slot];
   if (volume > kSilence && difference > 0) {
     if (voice && voice->clip != clip) voice = nullptr;
     qvcMain->AddAudioSource(voice, clip, qvcMain->kit->resources->audioMixerGroupWheelSkid, true, GetObject());
-    if (voice) voice->volume = Clamp01(difference * volume * ground.audioClip_tireSkidSoundVolume[place]);
+    if (voice) voice->volume = Clamp01(difference * volume * ground.audioClip_tireSkidSoundVolume[slot]);
   } else if (voice) {
     Ease(voice->volume, 0.0f, GetWorld().Delta() * 40);
   }
@@ -197,15 +202,16 @@ void QVC_Wheel::PlayAudioSkid(size_t place, float difference, float volume) {
   if (voice->volume <= kSilence) voice = nullptr;
 }
 
-/// A bump: up to three clips together, the harder the more.
+/// Plays up to three layered bump clips, more for harder impacts.
 void QVC_Wheel::CheckTireImpact() {
   const QVC_VehicleSettings& settings = qvcMain->qvcVS;
   if (!settings.tireImpactSoundOn) return;
-  const float force = wheelHit.force.y, harder = force - std::exchange(previousWheelHitForce_, force);
+  const float force = wheelHit.force.y;
+  const float forceDelta = force - std::exchange(previousWheelHitForce_, force);
   const auto now = static_cast<float>(GetWorld().Time());
-  if (harder < settings.bumpForceDeltaThreshold || now - lastWheelBumpTime_ <= 0.16f) return;
+  if (forceDelta < settings.bumpForceDeltaThreshold || now - lastWheelBumpTime_ <= kMinBumpInterval) return;
   lastWheelBumpTime_ = now;
-  const float strength = InverseLerp(settings.bumpForceDeltaThreshold, settings.bumpMaximumForceDelta, harder);
+  const float strength = InverseLerp(settings.bumpForceDeltaThreshold, settings.bumpMaximumForceDelta, forceDelta);
   for (size_t i = 0; i < 3 && strength >= static_cast<float>(i) * 0.33f; ++i) {
     std::unique_ptr<VehicleVoice>& voice = impact_[nextImpact_];
     qvcMain->AddAudioSource(voice, settings.audioClip_tireImpact[i],

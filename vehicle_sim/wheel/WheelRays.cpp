@@ -1,25 +1,28 @@
-// What the tyre touches.
+// Contact detection: casts a fan of rays around the tyre and sorts the hits into sectors.
 #include "vehicle_sim/wheel/Q3DW_WheelCollider.hpp"
 
 namespace vehicle_sim {
 
-// Each side is a quarter of the wheel, unless the tuning makes front and rear narrower, or lets top and bottom take
-// over where the others are off.
+// Each sector spans 90 degrees, unless the tuning narrows front and rear or extends top and bottom over disabled
+// neighbours.
 bool Q3DW_WheelCollider::IsInSector(ContactKind kind, float alpha) const {
-  constexpr float kQuarter = kPi / 2, kEighth = kPi / 4;
+  constexpr float kQuarter = kPi / 2;
+  constexpr float kEighth = kPi / 4;
   const bool narrow = tuning.reduceHorizontalAngle;
   const float half = narrow ? kPi * 7 / 16 : kEighth;
   if (kind == kFront) return alpha > kPi + half && alpha < 2 * kPi - half;
   if (kind == kRear) return alpha > half && alpha < kPi - half;
 
-  const float turned = alpha + tuning.angleOffset;
-  const bool front = tuning.activeCollision[kFront], rear = tuning.activeCollision[kRear];
+  const float angle = alpha + tuning.angleOffset;
+  const bool front = tuning.activeCollision[kFront];
+  const bool rear = tuning.activeCollision[kRear];
   const bool extend = tuning.extendVerticalAngleWhenHorizontalOff;
-  const float gap = kind == kBottom ? (narrow ? kPi / 32 : kEighth) : (narrow ? kPi / 16 : kEighth);
+  const float narrowGap = kind == kBottom ? kPi / 32 : kPi / 16;
+  const float gap = narrow ? narrowGap : kEighth;
   const float rearGap = extend && !rear ? 0 : gap;    // beside the rear quarter
   const float frontGap = extend && !front ? 0 : gap;  // beside the front quarter
-  if (kind == kBottom) return turned < kQuarter - rearGap || turned > 3 * kQuarter + frontGap;
-  return turned > kQuarter + rearGap && turned < 3 * kQuarter - frontGap;
+  if (kind == kBottom) return angle < kQuarter - rearGap || angle > 3 * kQuarter + frontGap;
+  return angle > kQuarter + rearGap && angle < 3 * kQuarter - frontGap;
 }
 
 void Q3DW_WheelCollider::UpdateQVSParamSize() {
@@ -28,13 +31,14 @@ void Q3DW_WheelCollider::UpdateQVSParamSize() {
   updateRay_ = false;
   rays_.assign(count, {});
   active_.clear();
-  if (!IsOnRays()) {
+  if (!UsesRaycasts()) {
     rays_[0].isActive = true;
     active_.push_back(0);
     return;
   }
-  const int around = tuning.longitudinalResolution, across = tuning.LateralResolution;
-  const float span = across == 1 ? 0 : width_ * (across == 2 ? 0.75f : 0.9f);
+  const int around = tuning.longitudinalResolution;
+  const int across = tuning.LateralResolution;
+  const float span = width_ * (across == 2 ? 0.75f : 0.9f);
   for (int i = 0; i < around; ++i)
     for (int j = 0; j < across; ++j) {
       const auto index = static_cast<uint16_t>(i * across + j);
@@ -66,43 +70,44 @@ void Q3DW_WheelCollider::SetContact(Q3DW_ColliderParameters& ray, ContactKind ki
   ++numGrounded_;
 }
 
-/// Vertically a hit is measured from a wheel that hangs the full working travel below its mount, lengthways from where
-/// the wheel is now. `fromHub` leads from there to the hit.
-void Q3DW_WheelCollider::TakeHit(Q3DW_ColliderParameters& ray, const RayHit& hit, const Vec3& fromHub) {
-  const auto takes = [&](ContactKind kind) { return ray.is[kind] && tuning.activeCollision[kind]; };
-  if (takes(kBottom) || takes(kTop)) {
+/// Vertical penetration is measured from full droop, longitudinal penetration from the current hub. `fromHub` is the
+/// hit relative to the hub.
+void Q3DW_WheelCollider::ClassifyHit(Q3DW_ColliderParameters& ray, const RayHit& hit, const Vec3& fromHub) {
+  const auto accepts = [&](ContactKind kind) { return ray.is[kind] && tuning.activeCollision[kind]; };
+  if (accepts(kBottom) || accepts(kTop)) {
     const float depth = mount_.ToLocal(fromHub + displacement_).y + suspensionDistance_ + ray.towardsHub.y * ray.radius;
-    if (takes(kBottom) && depth > 0) SetContact(ray, kBottom, hit, depth);
-    if (takes(kTop) && depth < 0) SetContact(ray, kTop, hit, depth);
+    if (accepts(kBottom) && depth > 0) SetContact(ray, kBottom, hit, depth);
+    if (accepts(kTop) && depth < 0) SetContact(ray, kTop, hit, depth);
   }
-  if (takes(kFront) || takes(kRear)) {
+  if (accepts(kFront) || accepts(kRear)) {
     const float depth = mount_.ToLocal(fromHub).z + ray.towardsHub.z * ray.radius;
-    const float squareness = std::abs(Dot(hit.normal, fromHub.Normalized()));
-    if (takes(kFront) && depth < 0) SetContact(ray, kFront, hit, squareness * depth);
-    if (takes(kRear) && depth > 0) SetContact(ray, kRear, hit, squareness * depth);
+    const float alignment = std::abs(Dot(hit.normal, fromHub.Normalized()));
+    if (accepts(kFront) && depth < 0) SetContact(ray, kFront, hit, alignment * depth);
+    if (accepts(kRear) && depth > 0) SetContact(ray, kRear, hit, alignment * depth);
   }
 }
 
 void Q3DW_WheelCollider::UpdateSuspensionQVS() {
   UpdateQVSParamSize();
-  const float behind = tuning.translateRayFomWheelCenter ? centerRadius_ * tuning.centerRadiusMult : 0;
+  const float rayOffset = tuning.translateRayFomWheelCenter ? centerRadius_ * tuning.centerRadiusMult : 0;
   const Vec3 hub = mount_.position + displacement_ + mount_.ToWorld(center);
   for (size_t i = 0; i < active_.size(); ++i) {
     const Q3DW_ColliderParameters& ray = rays_[active_[i]];
     const Vec3 towardsHub = mount_.ToWorld(ray.towardsHub);
-    casts_[i] = {hub + mount_.right * ray.lateral + towardsHub * behind, -towardsHub, behind + 3 * ray.radius};
+    casts_[i] = {hub + mount_.right * ray.lateral + towardsHub * rayOffset, -towardsHub, rayOffset + 3 * ray.radius};
   }
   const RayFilter filter{.layers = tuning.layerMask, .triggers = false, .ignore = body_.Get()};
   GetWorld().Get<engine::Physics>().CastBundle(casts_, filter, hits_.data());
-  UpdateSuspensionNext(behind);
+  UpdateSuspensionNext(rayOffset);
 }
 
-/// From the hits to contacts, and to where the wheel hangs. The rays began `behind` m beyond the hub.
-void Q3DW_WheelCollider::UpdateSuspensionNext(float behind) {
+/// Turns ray hits into contacts and the hub position. The rays started `rayOffset` m behind the hub.
+void Q3DW_WheelCollider::UpdateSuspensionNext(float rayOffset) {
   numGrounded_ = 0;
   isGrounded_ = {};
   PerKind<float> deepest{};
-  float vertical = 0, forward = 0;
+  float vertical = 0;
+  float forward = 0;
   for (size_t i = 0; i < active_.size(); ++i) {
     Q3DW_ColliderParameters& ray = rays_[active_[i]];
     for (int kind = 0; kind < kContactKinds; ++kind) {
@@ -114,7 +119,7 @@ void Q3DW_WheelCollider::UpdateSuspensionNext(float behind) {
       contact.normal = {};
     }
     if (!hits_[i]) continue;
-    TakeHit(ray, hits_[i], casts_[i].direction * (hits_[i].distance - behind));
+    ClassifyHit(ray, hits_[i], casts_[i].direction * (hits_[i].distance - rayOffset));
 
     const auto depth = [&](ContactKind kind) { return ray.contacts[kind].penetration; };
     ray.shiftVerticalPrev = std::exchange(ray.shiftVertical, depth(kTop) + depth(kBottom));
@@ -128,11 +133,11 @@ void Q3DW_WheelCollider::UpdateSuspensionNext(float behind) {
   verticalShift_ = vertical / count;
   forwardShift_ = forward / count;
 
-  const float lowest = -suspensionDistance_ / 2;
+  const float maxDroop = -suspensionDistance_ / 2;
   const float height = deepest[kBottom] + deepest[kTop] - suspensionDistance_;
-  isGrounded_[kBottom] = height >= lowest;
-  displacement_ = mount_.ToWorld({0, std::max(lowest, verticalShift_ - suspensionDistance_), forwardShift_});
-  pivot_ = Vec3{0, std::max(lowest, height), deepest[kRear] + deepest[kFront]} + center;
+  isGrounded_[kBottom] = height >= maxDroop;
+  displacement_ = mount_.ToWorld({0, std::max(maxDroop, verticalShift_ - suspensionDistance_), forwardShift_});
+  pivot_ = Vec3{0, std::max(maxDroop, height), deepest[kRear] + deepest[kFront]} + center;
 }
 
 void Q3DW_WheelCollider::UpdateSuspensionBuiltin() {
@@ -155,11 +160,11 @@ void Q3DW_WheelCollider::UpdateSuspensionBuiltin() {
   numGrounded_ = 0;
 }
 
-/// The deepest contact of each side stands for all of it.
-void Q3DW_WheelCollider::ChooseHit() {
+/// Reports the deepest contact of each sector.
+void Q3DW_WheelCollider::UpdateReportedHit() {
   hit_.forwardDir = mount_.forward;
   hit_.sidewaysDir = mount_.right;
-  if (!IsOnRays() && builtinWheelCollider && isGrounded_[kBottom]) {
+  if (!UsesRaycasts() && builtinWheelCollider && isGrounded_[kBottom]) {
     hit_.forwardDir = builtinWheelCollider->Contact().forward;
     hit_.sidewaysDir = builtinWheelCollider->Contact().sideways;
   }
@@ -171,7 +176,7 @@ void Q3DW_WheelCollider::ChooseHit() {
       const auto* best = chosen[kind];
       if (!best || std::abs(ray.contacts[kind].penetration) >= std::abs(best->contacts[kind].penetration))
         chosen[kind] = &ray;
-      break;  // a ray counts for the first side that it touches with
+      break;  // a ray counts for its first touching sector only
     }
   }
   for (ContactKind kind : kAllKinds) {

@@ -1,4 +1,4 @@
-// The wheel's own step, and the springs that carry the car.
+// The wheel's physics step, and the suspension: spring, damper and bump stops.
 #include "vehicle_sim/wheel/Q3DW_WheelCollider.hpp"
 
 namespace vehicle_sim {
@@ -18,39 +18,43 @@ void Q3DW_WheelCollider::Physics() {
   step_ = GetWorld().physicsStep;
   dt_ = StepFactor(step_);
   const Pose& pose = GetObject().GetPose();
-  const float turn = steeringAngle * kDegrees, sine = std::sin(turn), cosine = std::cos(turn);
-  const Vec3 right = pose.rotation * Vec3::kRight, forward = pose.rotation * Vec3::kForward;
+  const float angle = steeringAngle * kDegrees;
+  const float sine = std::sin(angle);
+  const float cosine = std::cos(angle);
+  const Vec3 right = pose.rotation * Vec3::kRight;
+  const Vec3 forward = pose.rotation * Vec3::kForward;
   mount_ = {pose.position, right * cosine - forward * sine, pose.rotation * Vec3::kUp, forward * cosine + right * sine};
   wheelVelocity_ = body->VelocityAt(mount_.position);
 
   RestorePosition();
-  const bool carries = IsOnRays() && tuning.applyWheelForces;
+  const bool carries = UsesRaycasts() && tuning.applyWheelForces;
   if (carries) UpdateSuspensionQVS();
-  if (!IsOnRays()) UpdateSuspensionBuiltin();
+  if (!UsesRaycasts()) UpdateSuspensionBuiltin();
   Slips();
   UpdateWheel();
   if (carries) QVSSuspensionForces();
   SlipForces();
   ApplyWheelWeightForce();
-  ChooseHit();
+  UpdateReportedHit();
   if (!tuning.visualPositionLimiter) return;
-  const Vec3 &least = tuning.vMaxNegativeShift, &most = tuning.vMaxPositiveShift;
-  pivot_ = {std::clamp(pivot_.x, -least.x, most.x), std::clamp(pivot_.y, -least.y, most.y),
-            std::clamp(pivot_.z, -least.z, most.z)};
+  const Vec3& minShift = tuning.vMaxNegativeShift;
+  const Vec3& maxShift = tuning.vMaxPositiveShift;
+  pivot_ = {std::clamp(pivot_.x, -minShift.x, maxShift.x), std::clamp(pivot_.y, -minShift.y, maxShift.y),
+            std::clamp(pivot_.z, -minShift.z, maxShift.z)};
 }
 
 void Q3DW_WheelCollider::RestorePosition() {
   appPointDistance_ = mount_.up * forceAppPointDistance;
-  if (!IsOnRays()) return;
-  const float working = 2 * targetSuspensionDistance;
-  float share = 1;  // on its roof the wheel sinks into the car
+  if (!UsesRaycasts()) return;
+  const float fullTravel = 2 * targetSuspensionDistance;
+  float fraction = 1;  // upside down, the wheel retracts
   if (mount_.up.y < 0) {
     const float sprungForce = sprungMass_ * GetWorld().Get<engine::Physics>().gravity.Length();
-    share = 1 + 5 * mount_.up.y / (suspensionSpring.spring.y / sprungForce + 1);
+    fraction = 1 + 5 * mount_.up.y / (suspensionSpring.spring.y / sprungForce + 1);
   }
-  if (suspensionDistance_ != share * working) {
-    Ease(suspensionDistance_, share * working, step_ * 10);
-    if (std::abs(suspensionDistance_ - working) < 0.001f) suspensionDistance_ = working;
+  if (suspensionDistance_ != fraction * fullTravel) {
+    Ease(suspensionDistance_, fraction * fullTravel, step_ * 10);
+    if (std::abs(suspensionDistance_ - fullTravel) < 0.001f) suspensionDistance_ = fullTravel;
   }
   finalSuspensionDistance_ = suspensionDistance_ * suspensionSpring.targetPosition;
 }
@@ -58,56 +62,57 @@ void Q3DW_WheelCollider::RestorePosition() {
 void Q3DW_WheelCollider::QVSSuspensionForces() {
   force_ = {};
   const bool vertical = tuning.activeCollision[kBottom] || tuning.activeCollision[kTop];
-  const bool lengthways = tuning.activeCollision[kFront] || tuning.activeCollision[kRear];
+  const bool longitudinal = tuning.activeCollision[kFront] || tuning.activeCollision[kRear];
   for (uint16_t index : active_) {
     Q3DW_ColliderParameters& ray = rays_[index];
-    if (vertical) PushVertically(ray);
-    if (lengthways) PushForward(ray);
+    if (vertical) ApplyVerticalSuspension(ray);
+    if (longitudinal) ApplyLongitudinalSuspension(ray);
   }
-  for (Vec3& force : force_) force *= tuning.qvsStiffness_Param;  // as reported; what acted stays
+  for (Vec3& force : force_) force *= tuning.qvsStiffness_Param;  // scales only the reported force
 }
 
-/// A spring pushes along the normal of what it stands on, and less so while the mount moves away.
-void Q3DW_WheelCollider::PushAt(Q3DW_ColliderParameters& ray, ContactKind kind, float force) {
+/// Applies a spring force along the contact normal, softened during rebound.
+void Q3DW_WheelCollider::ApplySpringForce(Q3DW_ColliderParameters& ray, ContactKind kind, float force) {
   Q3DW_ColliderParameters::Contact& contact = ray.contacts[kind];
   if (!contact.isGrounded || !tuning.activeCollision[kind]) return;
-  const float leaving = Dot(wheelVelocity_, contact.normal);
-  if (leaving > 0) force /= leaving * wheelDampingRate + 1;
+  const float separationSpeed = Dot(wheelVelocity_, contact.normal);
+  if (separationSpeed > 0) force /= separationSpeed * wheelDampingRate + 1;
   const Vec3 push = contact.normal * (force / static_cast<float>(numGrounded_));
   force_[kind] += push;
   ApplyForce(push, contact);
 }
 
-/// The force on this contact that stops the wheel within this step. More would throw the car up faster than it came
-/// down.
+/// The force that cancels the approach velocity in one step. More would add energy.
 float Q3DW_WheelCollider::StoppingForce(const Q3DW_ColliderParameters::Contact& contact) const {
-  // A push beside the centre of mass turns the car, too, and so finds less mass to move.
+  // An off-centre force also rotates the body, which lowers the effective mass.
   const Vec3 arm = contact.point + appPointDistance_ - body_->WorldCentreOfMass();
-  const Vec3 turn = body_->GetObject().Rotation().Inverse() * Cross(arm, contact.normal);
-  const float felt = 1 / (1 / body_->mass + Dot(turn, turn / body_->Inertia()));
-  const auto shares = static_cast<float>(numGrounded_);
-  return -Dot(contact.normal, wheelVelocity_) * std::min(sprungMass_, felt) / (step_ * shares);
+  const Vec3 torqueArm = body_->GetObject().Rotation().Inverse() * Cross(arm, contact.normal);
+  const float effectiveMass = 1 / (1 / body_->mass + Dot(torqueArm, torqueArm / body_->Inertia()));
+  const auto contactCount = static_cast<float>(numGrounded_);
+  return -Dot(contact.normal, wheelVelocity_) * std::min(sprungMass_, effectiveMass) / (step_ * contactCount);
 }
 
-/// What a stop of the suspension would push with: the more, the deeper and faster the wheel comes.
+/// Bump stop force, proportional to depth and approach speed.
 float Q3DW_WheelCollider::EndStopForce(const Q3DW_ColliderParameters::Contact& contact, float spring,
                                        float depth) const {
   return sprungMass_ * spring / static_cast<float>(numGrounded_) * -Dot(contact.normal, wheelVelocity_) * depth;
 }
 
-void Q3DW_WheelCollider::PushVertically(Q3DW_ColliderParameters& ray) {
+void Q3DW_WheelCollider::ApplyVerticalSuspension(Q3DW_ColliderParameters& ray) {
   const float shift = ray.shiftVertical;
   const float spring = (shift - finalSuspensionDistance_) * suspensionSpring.spring.y;
   float damper = (shift - ray.shiftVerticalPrev) / step_ * suspensionSpring.damper.y;
   if (tuning.limitDamper) damper = std::clamp(damper, -std::abs(spring), std::abs(spring));
   const float force = spring + damper;
-  if (force > 0) PushAt(ray, kBottom, force);
-  if (force < 0) PushAt(ray, kTop, -force);
+  if (force > 0) ApplySpringForce(ray, kBottom, force);
+  if (force < 0) ApplySpringForce(ray, kTop, -force);
 
-  const auto stands = [&](ContactKind kind) { return tuning.activeCollision[kind] && ray.contacts[kind].isGrounded; };
-  const ContactKind kind = stands(kBottom) ? kBottom : kTop;
+  const auto isTouching = [&](ContactKind kind) {
+    return tuning.activeCollision[kind] && ray.contacts[kind].isGrounded;
+  };
+  const ContactKind kind = isTouching(kBottom) ? kBottom : kTop;
   const float depth = std::abs(shift) - suspensionDistance_ - tuning.endOfStrokeDistance;
-  if (!tuning.calculateEndOfStrokeVertical || !stands(kind) || depth <= 0) {
+  if (!tuning.calculateEndOfStrokeVertical || !isTouching(kind) || depth <= 0) {
     ray.verticalEndOfStroke = 0;
     return;
   }
@@ -123,14 +128,14 @@ void Q3DW_WheelCollider::PushVertically(Q3DW_ColliderParameters& ray) {
   ApplyForce(contact.normal * ray.verticalEndOfStroke, contact, false);
 }
 
-void Q3DW_WheelCollider::PushForward(Q3DW_ColliderParameters& ray) {
+void Q3DW_WheelCollider::ApplyLongitudinalSuspension(Q3DW_ColliderParameters& ray) {
   const float shift = ray.shiftForward;
   const float spring = shift * suspensionSpring.spring.z;
   float damper = (shift - ray.shiftForwardPrev) / step_ * suspensionSpring.damper.z;
   if (tuning.limitDamper) damper = std::clamp(damper, -std::abs(spring), std::abs(spring));
   const float force = spring + damper;
-  if (force < 0) PushAt(ray, kFront, -force);
-  if (force > 0) PushAt(ray, kRear, force);
+  if (force < 0) ApplySpringForce(ray, kFront, -force);
+  if (force > 0) ApplySpringForce(ray, kRear, force);
 
   const ContactKind kind = ray.contacts[kFront].isGrounded ? kFront : kRear;
   Q3DW_ColliderParameters::Contact& contact = ray.contacts[kind];
@@ -147,21 +152,21 @@ void Q3DW_WheelCollider::PushForward(Q3DW_ColliderParameters& ray) {
 }
 
 void Q3DW_WheelCollider::ApplyForce(const Vec3& force, const Q3DW_ColliderParameters::Contact& contact,
-                                    bool pushesBack) {
+                                    bool appliesReaction) {
   body_->AddForceAt(force, contact.point + appPointDistance_);
-  if (!pushesBack || !tuning.applyForceToOther || !contact.collider) return;
+  if (!appliesReaction || !tuning.applyForceToOther || !contact.collider) return;
   if (Body* other = contact.collider->GetBody()) other->AddForceAt(-force, contact.point);
 }
 
-// ---- what others read ----
+// ---- accessors ----
 
 float Q3DW_WheelCollider::SprungMass() const {
-  return IsOnRays() || !builtinWheelCollider ? sprungMass_ : builtinWheelCollider->SprungMass();
+  return UsesRaycasts() || !builtinWheelCollider ? sprungMass_ : builtinWheelCollider->SprungMass();
 }
 
-float Q3DW_WheelCollider::Radius(float aside) const {
-  const float share = width_ > 0 ? Clamp01(std::abs(aside) / (width_ / 2)) : 0;
-  return centerRadius_ + (borderRadius_ - centerRadius_) * share;
+float Q3DW_WheelCollider::Radius(float lateralOffset) const {
+  const float fraction = width_ > 0 ? Clamp01(std::abs(lateralOffset) / (width_ / 2)) : 0;
+  return centerRadius_ + (borderRadius_ - centerRadius_) * fraction;
 }
 
 bool Q3DW_WheelCollider::IsGrounded() const {

@@ -1,19 +1,20 @@
-// How the tyre slips, spins and grips.
+// Tyre model: combined longitudinal and lateral slip, load sensitivity, and wheel spin.
 #include "vehicle_sim/wheel/Q3DW_WheelCollider.hpp"
 
 namespace vehicle_sim {
 
-/// A force never does more in a step than end the slip: `limit` N for each m/s of it.
+/// Clamps a force to `limit` N per m/s of slip, so that one step can't reverse the slip.
 static float LimitSlip(float limit, float force, float slip) {
-  return force > 0 ? std::min(force, limit * slip) : force < 0 ? std::max(force, limit * slip) : 0;
+  if (force > 0) return std::min(force, limit * slip);
+  return force < 0 ? std::max(force, limit * slip) : 0;
 }
 
 void Q3DW_WheelCollider::Slips() {
   const float gravity = GetWorld().Get<engine::Physics>().gravity.Length();
   const float sprungForce = std::max(SprungMass() * gravity, 1e-3f);
   for (ContactKind kind : kAllKinds) {
-    if (kind != kBottom && !IsOnRays()) break;
-    // A loaded tyre grips better, but not without end.
+    if (kind != kBottom && !UsesRaycasts()) break;
+    // Grip grows with load, up to a limit.
     const float load = std::min(force_[kind].Length() / sprungForce, kind == kBottom ? 1.5f : 2.0f);
     const float target = 1 + Clamp01(tuning.qvsFrictionDepFromCompressionFraction) * (load - 1);
     Damp(compression_[kind], target, tuning.qvsFrictionDepFromCompressionDamper, dt_);
@@ -21,36 +22,42 @@ void Q3DW_WheelCollider::Slips() {
   }
 
   const float sideways = Dot(wheelVelocity_, mount_.right);
-  const float surface = angularVelocity_ * Circumference() / 360;
-  const float sidewaysLimit = 10000 / dt_, spinLimit = wheelConstant_ * 360;
+  const float surfaceSpeed = angularVelocity_ * Circumference() / 360;
+  const float sidewaysLimit = 10000 / dt_;
+  const float spinLimit = wheelConstant_ * 360;
   for (uint16_t index : active_) {
     Q3DW_ColliderParameters& ray = rays_[index];
     ray.sidewaysSlip = sideways;
-    bool isTaken = false;  // a ray grips on one side only, the first that touches
+    bool hasContact = false;  // only a ray's first touching sector produces friction
     for (ContactKind kind : kAllKinds) {
       Q3DW_ColliderParameters::Contact& contact = ray.contacts[kind];
       contact.evaluatedForwardSlip = contact.evaluatedSidewaysSlip = 0;
       if (!contact.isGrounded) continue;
       const Vec3 along = Cross(mount_.right, contact.normal);
       const float ground = Dot(wheelVelocity_, along) * along.Length();
-      contact.forwardSlip = kind == kBottom || kind == kFront ? surface - ground : -ground - surface;
-      if (isTaken || !tuning.activeCollision[kind]) continue;
+      contact.forwardSlip = kind == kBottom || kind == kFront ? surfaceSpeed - ground : -ground - surfaceSpeed;
+      if (hasContact || !tuning.activeCollision[kind]) continue;
       EvaluateSlip(ray, kind, sidewaysLimit, spinLimit);
-      isTaken = true;
+      hasContact = true;
     }
   }
 }
 
-/// Both curves are read at the combined slip, so that a tyre that spins has less left for the corner.
+/// Both curves are evaluated at the combined slip (friction circle), so wheelspin reduces lateral grip.
 void Q3DW_WheelCollider::EvaluateSlip(Q3DW_ColliderParameters& ray, ContactKind kind, float sidewaysLimit,
                                       float spinLimit) {
   Q3DW_ColliderParameters::Contact& contact = ray.contacts[kind];
-  const float forward = contact.forwardSlip, sideways = ray.sidewaysSlip;
+  const float forward = contact.forwardSlip;
+  const float sideways = ray.sidewaysSlip;
   const float total = std::sqrt(forward * forward + sideways * sideways);
   if (total <= 1e-5f) return;
-  const bool isSlow = wheelVelocity_.SquaredLength() < 25;
-  if (isSlow && std::abs(forward) <= forwardFriction.StaticSlip() && brakeTorque >= 1) spinLimit *= 15;  // it holds
-  if (isSlow && std::abs(sideways) <= sidewaysFriction.StaticSlip()) sidewaysLimit *= 1.8f;
+  // Static friction: at low speed the limits are raised, so that a braked car holds on a slope.
+  constexpr float kStaticSpeed = 5;  // m/s
+  constexpr float kStaticSpinGain = 15;
+  constexpr float kStaticSidewaysGain = 1.8f;
+  const bool isSlow = wheelVelocity_.SquaredLength() < Square(kStaticSpeed);
+  if (isSlow && std::abs(forward) <= forwardFriction.StaticSlip() && brakeTorque >= 1) spinLimit *= kStaticSpinGain;
+  if (isSlow && std::abs(sideways) <= sidewaysFriction.StaticSlip()) sidewaysLimit *= kStaticSidewaysGain;
   const float load = stiffnessMult_[kind] / total;
   contact.evaluatedForwardSlip = LimitSlip(spinLimit, forward * forwardFriction.Evaluate(total) * load, forward);
   contact.evaluatedSidewaysSlip =
@@ -60,12 +67,12 @@ void Q3DW_WheelCollider::EvaluateSlip(Q3DW_ColliderParameters& ray, ContactKind 
 void Q3DW_WheelCollider::UpdateWheel() {
   wheelConstant_ = angularInertia_ * 8 / dt_;
   if (numGrounded_ > 0) {
-    const float single = wheelConstant_ * Circumference() * static_cast<float>(numGrounded_);
+    const float divisor = wheelConstant_ * Circumference() * static_cast<float>(numGrounded_);
     for (uint16_t index : active_)
       for (ContactKind kind : kAllKinds) {
         if (!tuning.activeCollision[kind] || !tuning.frictionForceActive[kind]) continue;
-        const float slowed = rays_[index].contacts[kind].evaluatedForwardSlip / single;
-        angularVelocity_ += kind == kTop || kind == kFront ? slowed : -slowed;
+        const float deceleration = rays_[index].contacts[kind].evaluatedForwardSlip / divisor;
+        angularVelocity_ += kind == kTop || kind == kFront ? deceleration : -deceleration;
       }
   }
   angularVelocity_ += motorTorque / wheelConstant_;
@@ -82,9 +89,9 @@ void Q3DW_WheelCollider::SlipForces() {
     for (ContactKind kind : kAllKinds) {
       Q3DW_ColliderParameters::Contact& contact = ray.contacts[kind];
       if (!contact.isGrounded || !tuning.activeCollision[kind]) continue;
-      const float share = 1 / static_cast<float>(numGrounded_);
-      const Vec3 along = contact.forwardDir * (contact.evaluatedForwardSlip * share);
-      const Vec3 across = contact.sidewaysDir * (contact.evaluatedSidewaysSlip * share);
+      const float weight = 1 / static_cast<float>(numGrounded_);
+      const Vec3 along = contact.forwardDir * (contact.evaluatedForwardSlip * weight);
+      const Vec3 across = contact.sidewaysDir * (contact.evaluatedSidewaysSlip * weight);
       const Vec3 push = (kind == kRear ? -along : along) - across;
       if (kind == kTop)
         contact.totalSlipForce = push;
@@ -92,7 +99,7 @@ void Q3DW_WheelCollider::SlipForces() {
         contact.totalSlipForce += (push - contact.totalSlipForce) * smooth;
       if (!tuning.slipForceActive[kind]) continue;
       ApplyForce(contact.totalSlipForce, contact);
-      if (!IsOnRays() || !tuning.applyShiftFromSlip) continue;
+      if (!UsesRaycasts() || !tuning.applyShiftFromSlip) continue;
 
       // Drive and brakes move the wheel a little in its arch.
       Vec3 shift;
@@ -111,11 +118,11 @@ void Q3DW_WheelCollider::SlipForces() {
   UpdateOthersCollidersPosition();
 }
 
-/// A wheel that hangs in the air pulls the car down by all its weight, one that is pressed in by none.
+/// Unsprung weight: full at full droop, none at full compression.
 void Q3DW_WheelCollider::ApplyWheelWeightForce() {
   if (!tuning.applyWheelWeightForce || !body_->gravity || suspensionDistance_ == 0) return;
-  const float share = Clamp01(1 - verticalShift_ / suspensionDistance_);
-  body_->AddForceAt(GetWorld().Get<engine::Physics>().gravity * (share * mass_), mount_.position);
+  const float weight = Clamp01(1 - verticalShift_ / suspensionDistance_);
+  body_->AddForceAt(GetWorld().Get<engine::Physics>().gravity * (weight * mass_), mount_.position);
 }
 
 }  // namespace vehicle_sim

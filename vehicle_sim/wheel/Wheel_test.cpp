@@ -36,7 +36,7 @@ TEST(GenericWheel, KeepsItsLimitsInBothModes) {
   for (SuspensionType type :
        {SuspensionType::QVSFrictionsQVSSuspensions, SuspensionType::QVSFrictionsBuiltinSuspension}) {
     ProvingGround ground(TestResources(), PlainCar(type));
-    const bool onRays = type == SuspensionType::QVSFrictionsQVSSuspensions;
+    const bool usesRaycasts = type == SuspensionType::QVSFrictionsQVSSuspensions;
     Q3DW_GenericWheelCollider& wheel = ground.Car().qvc_wheels[0]->wheelCollider;
     const Q3DW_WheelCollider& rays = *wheel.qvsWheelCollider;
 
@@ -52,15 +52,15 @@ TEST(GenericWheel, KeepsItsLimitsInBothModes) {
     for (const auto& [given, kept] : {std::pair{0, 1}, {2, 2}, {300, 250}}) {
       wheel.Set(&WheelTuning::longitudinalResolution, given);
       EXPECT_EQ(rays.tuning.longitudinalResolution, kept);
-      EXPECT_EQ(wheel.Get(&WheelTuning::longitudinalResolution), onRays ? kept : 1);
+      EXPECT_EQ(wheel.Get(&WheelTuning::longitudinalResolution), usesRaycasts ? kept : 1);
     }
     wheel.Set(&WheelTuning::LateralResolution, 11);
     EXPECT_EQ(rays.tuning.LateralResolution, 10);
-    EXPECT_EQ(wheel.Get(&WheelTuning::applyShiftFromSlip), onRays);
+    EXPECT_EQ(wheel.Get(&WheelTuning::applyShiftFromSlip), usesRaycasts);
     EXPECT_TRUE(wheel.Get(&WheelTuning::applyWheelForces));
     wheel.SetRadius(0);
     EXPECT_GT(rays.CentreRadius(), 0);
-    if (onRays) continue;
+    if (usesRaycasts) continue;
     EXPECT_EQ(wheel.builtinWheelCollider->brakeTorque, 0);
     EXPECT_NEAR(wheel.sprungMass(), 1300 / 4.0f, 30);
     wheel.SetSprungMass(1);
@@ -68,7 +68,7 @@ TEST(GenericWheel, KeepsItsLimitsInBothModes) {
   }
 }
 
-TEST(RaycastWheel, FeelsTheGroundAndHangsDownWithoutIt) {
+TEST(RaycastWheel, DetectsTheGroundAndDroopsInTheAir) {
   ProvingGround ground(TestResources(), PlainCar());
   QVC_Wheel& wheel = *ground.Car().qvc_wheels[0];
   GenericWheelHit hit;
@@ -88,7 +88,7 @@ TEST(RaycastWheel, FeelsTheGroundAndHangsDownWithoutIt) {
   EXPECT_NEAR(wheel.GetObject().Position().y - hub.y, 0.1f, 0.06f);  // it hangs down
 }
 
-TEST(RaycastWheel, GripsAsItsGroundLetsIt) {
+TEST(RaycastWheel, TakesItsGripFromTheSurface) {
   ProvingGround ground(TestResources(), PlainCar());
   QVC_Wheel& wheel = *ground.Car().qvc_wheels[0];
   for (const auto& [material, index] :
@@ -101,7 +101,7 @@ TEST(RaycastWheel, GripsAsItsGroundLetsIt) {
   }
 }
 
-TEST(RaycastWheel, IsStoppedByAKerbInFrontWithoutALeap) {
+TEST(RaycastWheel, StopsAtAKerbWithoutBouncing) {
   ProvingGround ground(TestResources(), PlainCar(SuspensionType::QVSFrictionsQVSSuspensions, [](QVC_Main& car) {
                          car.qvcVS.frontActiveCollisionAnterior = true;
                          car.GetObject().Find("Hull")->Get<BoxCollider>()->size.z = 1;
@@ -110,27 +110,29 @@ TEST(RaycastWheel, IsStoppedByAKerbInFrontWithoutALeap) {
   kerb.SetPosition({0, 0, 4});
   kerb.Add<BoxCollider>().size = {10, 2, 1};
   ground.Car().vehicleRigidbody->velocity = {0, 0, 4};
-  bool felt = false;
-  float back = 0, furthest = 0;
+  bool touched = false;
+  float back = 0;
+  float furthest = 0;
   ground.onStep = [&] {
-    felt |= ground.Car().qvc_wheels[0]->wheelCollider.isGrounded(kFront);
+    touched |= ground.Car().qvc_wheels[0]->wheelCollider.isGrounded(kFront);
     back = std::max(back, -ground.ForwardSpeed());
     furthest = std::max(furthest, ground.Position().z);
   };
   ground.Drive(2);
-  EXPECT_TRUE(felt);
+  EXPECT_TRUE(touched);
   EXPECT_LT(furthest, 3.5f - 1.3f);
   EXPECT_LT(back, 4);
 }
 
 /// Front and rear are those of the car, wherever it stands.
-TEST(RaycastWheel, WearsItsCapOnlyWhereNoRaysLookUp) {
+TEST(RaycastWheel, EnablesItsTopColliderOnlyWithoutUpwardRays) {
   ProvingGround ground(TestResources(), PlainCar(SuspensionType::QVSFrictionsQVSSuspensions, [](QVC_Main& car) {
                          car.GetObject().SetPositionAndRotation({0, 0.6f, -50}, Quat::Euler(0, 180, 0));
                          car.qvcVS.useAnteriorTopWheelCollider = car.qvcVS.useRimCollider = true;
                        }));
   QVC_Main& car = ground.Car();
-  const Object &front = car.qvc_wheels[0]->GetObject(), &rear = car.qvc_wheels[3]->GetObject();
+  const Object& front = car.qvc_wheels[0]->GetObject();
+  const Object& rear = car.qvc_wheels[3]->GetObject();
   ASSERT_TRUE(front.Find("Top collider") && rear.Find("Rim Mesh Collider"));
   EXPECT_FALSE(rear.Find("Top collider"));
   EXPECT_FALSE(front.Find("Top collider")->IsActiveSelf());

@@ -4,7 +4,7 @@
 
 namespace vehicle_view::CarMeshes {
 
-using namespace engine;  // NOLINT: this part stands right on the engine
+using namespace engine;  // NOLINT: used throughout
 
 static std::vector<MeshView*> ViewsBelow(const Object& root) {
   std::vector<MeshView*> views = root.FindAll<MeshView>(Search::Children);
@@ -28,10 +28,10 @@ Mesh::Bounds GetBoundsNoWheels(const Object& root, std::span<const Ref<Object>> 
 }
 
 Mesh::Bounds GetTotalBounds(Object& root) {
-  const Quat turn = root.LocalRotation();
+  const Quat rotation = root.LocalRotation();
   root.SetRotation({});
   const Mesh::Bounds bounds = GetBoundsNoWheels(root);
-  root.SetLocalRotation(turn);
+  root.SetLocalRotation(rotation);
   return bounds;
 }
 
@@ -57,10 +57,10 @@ Object* GetTireMesh(const Object& wheelMesh) {
 }
 
 void ResetTriggerCollider(vehicle_sim::QVC_Main& trailer) {
-  constexpr Vec3 kShares[] = {{1, 1, 1}, {0.7f, 1, 0.95f}, {0.95f, 1, 0.7f}};
+  constexpr Vec3 kSizeFactors[] = {{1, 1, 1}, {0.7f, 1, 0.95f}, {0.95f, 1, 0.7f}};
   Object& root = trailer.GetObject();
   const Mesh::Bounds bounds = GetTotalBounds(root);
-  for (size_t i = 0; i < std::size(kShares); ++i) {
+  for (size_t i = 0; i < std::size(kSizeFactors); ++i) {
     const std::string name = "Trigger Collider " + std::to_string(i + 1);
     if (Object* before = root.Find(name)) trailer.GetWorld().Destroy(*before, true);
     Object& object = root.AddChild(name);
@@ -68,7 +68,7 @@ void ResetTriggerCollider(vehicle_sim::QVC_Main& trailer) {
     auto& box = object.Add<BoxCollider>();
     box.trigger = true;
     box.centre = bounds.Centre() - root.Position();
-    box.size = bounds.Size() * kShares[i];
+    box.size = bounds.Size() * kSizeFactors[i];
     box.Changed();
   }
 }
@@ -83,11 +83,12 @@ std::vector<CombineEntry> combineMesh(const Object& source) {
 }
 
 Asset<Mesh> GetOppositeFaces(const Mesh& box) {
-  constexpr size_t kFace = 6;  // corners
+  constexpr size_t kIndicesPerFace = 6;
   auto ends = std::make_shared<Mesh>();
   ends->vertices = box.vertices;
-  for (size_t first : {size_t{0}, 2 * kFace})
-    for (size_t i = first; i < first + kFace && i < box.indices.size(); ++i) ends->indices.push_back(box.indices[i]);
+  for (size_t first : {size_t{0}, 2 * kIndicesPerFace})
+    for (size_t i = first; i < first + kIndicesPerFace && i < box.indices.size(); ++i)
+      ends->indices.push_back(box.indices[i]);
   ends->submeshes = {{0, static_cast<uint32_t>(ends->indices.size())}};
   ends->ComputeNormals();
   ends->Changed();

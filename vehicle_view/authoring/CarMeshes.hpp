@@ -4,28 +4,28 @@
 #include "engine/render/MeshView.hpp"
 #include "vehicle_sim/controller/QVC_Main.hpp"
 
-/// Tools that measure and cut the meshes of a car while it is put together. A race calls none of them.
+/// Authoring tools that measure and cut a car's meshes. Not used during a race.
 namespace vehicle_view::CarMeshes {
 
 using engine::Mesh;
 using engine::Object;
 
-/// Of the meshes below an object, in the world; a point at the origin when there are none. The meshes of the given
-/// objects don't count.
+/// World-space bounding box of the meshes below an object, without `wheelMeshes`; empty at the origin if there are
+/// none.
 Mesh::Bounds GetBoundsNoWheels(const Object& root, std::span<const engine::Ref<Object>> wheelMeshes = {});
-Mesh::Bounds GetTotalBounds(Object& root);  ///< of all, as if it weren't turned
+Mesh::Bounds GetTotalBounds(Object& root);  ///< including the wheels, with the root unrotated
 
-bool IsNotLOD_Over0(std::string name);         ///< false for the names of a mesh's rougher copies
+bool IsNotLOD_Over0(std::string name);         ///< false for names with LOD1 to LOD3
 Object* GetTireMesh(const Object& wheelMesh);  ///< the part of a wheel that reaches furthest from the hub
 
-/// The three boxes around a trailer that notice a car.
+/// Recreates the three trigger boxes with which a trailer detects a car.
 void ResetTriggerCollider(vehicle_sim::QVC_Main& trailer);
 
 struct CombineEntry {
   engine::Asset<Mesh> mesh;
   engine::Pose pose;
 };
-/// The two ends of each box below an object, which is then hidden.
+/// Returns two opposite faces of each box mesh below an object, and hides the boxes.
 std::vector<CombineEntry> combineMesh(const Object& source);
 engine::Asset<Mesh> GetOppositeFaces(const Mesh& box);
 

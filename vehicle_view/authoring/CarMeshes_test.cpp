@@ -10,7 +10,7 @@ namespace {
 
 using namespace engine;  // NOLINT: a test's own file
 
-TEST(CarMeshes, AreMeasuredAsIfTheCarWerentTurned) {
+TEST(CarMeshes, BoundsIgnoreTheCarsRotation) {
   Content& content = Content::Get();
   vehicle_sim::ProvingGround ground(
       content.resources, [&](World& world) -> vehicle_sim::QVC_Main& { return content.Make(world, "Lowen_Finch"); },

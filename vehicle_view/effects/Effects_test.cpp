@@ -6,7 +6,7 @@
 #include "vehicle_sim/race/RaceGame.hpp"
 #include "vehicle_sim/testing/ProvingGround.hpp"
 #include "vehicle_view/effects/VehicleContacts.hpp"
-#include "vehicle_view/effects/VehiclePanels.hpp"
+#include "vehicle_view/effects/VehicleDeformation.hpp"
 #include "vehicle_view/testing/Content.hpp"
 
 namespace vehicle_view {
@@ -16,8 +16,8 @@ using namespace vehicle_sim;  // NOLINT: all of this is about cars
 using engine::MeshView;
 using engine::Particles;
 
-/// Notes what is played, and who collided.
-struct Witness : VehicleAudio, RaceGame {
+/// Records the played clips and counts the player's collisions.
+struct Recorder : VehicleAudio, RaceGame {
   struct Voice : VehicleVoice {
     void SetVolume(float) override {}
     void SetPitch(float) override {}
@@ -39,8 +39,8 @@ struct Witness : VehicleAudio, RaceGame {
 class Effects : public testing::Test {
  protected:
   QVC_Main& Build(World& world) {
-    world.Provide(static_cast<VehicleAudio&>(witness));
-    world.Provide(static_cast<RaceGame&>(witness));
+    world.Provide(static_cast<VehicleAudio&>(recorder));
+    world.Provide(static_cast<RaceGame&>(recorder));
     return Content::Get().Make(world, "Torvane_GT");
   }
   Object& Part(const std::string& path) { return *car.GetObject().Find(path); }
@@ -49,7 +49,7 @@ class Effects : public testing::Test {
     return glow.r + glow.g + glow.b;
   }
 
-  Witness witness;
+  Recorder recorder;
   ProvingGround ground{Content::Get().resources, [this](World& world) -> QVC_Main& { return Build(world); },
                        Content::Get().types};
   QVC_Main& car = ground.Car();
@@ -59,7 +59,9 @@ TEST_F(Effects, LampsShowWhatTheDriverDoes) {
   const auto press = [this](int times) {
     for (int i = 0; i < times; ++i) car.ButtonLightsPressed();
   };
-  const float front = Glow("lamp_front"), brake = Glow("lamp_brake"), back = Glow("lamp_reverse");
+  const float front = Glow("lamp_front");
+  const float brake = Glow("lamp_brake");
+  const float back = Glow("lamp_reverse");
   press(2);
   ground.Drive(1);
   EXPECT_GT(Glow("lamp_front"), front);
@@ -80,25 +82,25 @@ TEST_F(Effects, LampsShowWhatTheDriverDoes) {
   EXPECT_EQ(Glow("lamp_brake"), brake);
 }
 
-TEST_F(Effects, SlidingTyresSmokeAndLeaveTracksThatFade) {
-  const auto tracks = [this] { return ground.GetWorld().FindAll<engine::Trail>().size(); };
+TEST_F(Effects, SlidingTyresSmokeAndLeaveSkidMarksThatFade) {
+  const auto skidMarks = [this] { return ground.GetWorld().FindAll<engine::Trail>().size(); };
   const auto smoke = [this] {
     int count = 0;
     for (const Particles* cloud : Part("Wheel Colliders").FindAll<Particles>(Search::Children)) count += cloud->Count();
     return count;
   };
   ground.Cruise(90, 1);
-  EXPECT_EQ(tracks(), 0u);
+  EXPECT_EQ(skidMarks(), 0u);
   EXPECT_EQ(smoke(), 0);
   ground.steer = ground.handbrake = 1;
   ground.Drive(1);
-  EXPECT_GE(tracks(), 2u);
+  EXPECT_GE(skidMarks(), 2u);
   EXPECT_GT(smoke(), 20);
   for (const engine::Trail* trail : ground.GetWorld().FindAll<engine::Trail>())
     EXPECT_NEAR(trail->GetObject().Position().y, 0.03f, 0.01f);  // on the ground, whatever the body does
   ground.steer = ground.handbrake = 0;
   ground.Drive(20);
-  EXPECT_EQ(tracks(), 0u);
+  EXPECT_EQ(skidMarks(), 0u);
   EXPECT_EQ(smoke(), 0);
 }
 
@@ -107,17 +109,21 @@ TEST_F(Effects, ExhaustsSmokeByThrottleAndSpeed) {
   QVC_ExhaustEmitter& emitter = car.qvcVS.exhaustEmitters[0];
   emitter = {};
   const struct {
-    float speed, throttle, revs, white, black;  ///< km/h; particles a second, 0: none
+    float speed;
+    float throttle;
+    float revs;
+    float white;
+    float black;
   } kCases[] = {
       {30, 1, 0.6f, 13.75f, 13.75f}, {80, 0.5f, 0.4f, 0, 0}, {80, 0.8f, 0.4f, 50, 50}, {80, 0.8f, 0.6f, 0, 0}};
   const auto rate = [](const Object& at) { return at.Get<Particles>()->emission ? at.Get<Particles>()->rate : 0; };
-  for (const auto& wanted : kCases) {
-    car.genericSpeed_kph = wanted.speed;
-    car.throttleInput = wanted.throttle;
-    car.engineRPMNormalized = wanted.revs;
+  for (const auto& expected : kCases) {
+    car.genericSpeed_kph = expected.speed;
+    car.throttleInput = expected.throttle;
+    car.engineRPMNormalized = expected.revs;
     ground.GetWorld().Frame(0.02f);
-    EXPECT_FLOAT_EQ(rate(Part("Chassis/Exhausts/0")), wanted.white) << wanted.speed << ' ' << wanted.throttle;
-    EXPECT_FLOAT_EQ(rate(Part("Chassis/Exhausts/0/QVC_ExhaustBlack")), wanted.black);
+    EXPECT_FLOAT_EQ(rate(Part("Chassis/Exhausts/0")), expected.white) << expected.speed << ' ' << expected.throttle;
+    EXPECT_FLOAT_EQ(rate(Part("Chassis/Exhausts/0/QVC_ExhaustBlack")), expected.black);
   }
 }
 
@@ -131,15 +137,15 @@ TEST_F(Effects, ExhaustsBangForAMomentWhenTheThrottleCloses) {
     return flame.emission;
   };
   const float best = car.qvcVS.maxEngineTorqueAtRPM;
-  witness.heard.clear();
+  recorder.heard.clear();
   EXPECT_FALSE(burns(1, best));
   EXPECT_FALSE(burns(0, best / 2));
   int frames = 0;
   while (burns(0, best) && frames < 100) ++frames;
   EXPECT_NEAR(static_cast<float>(frames) * 0.02f, 0.6f, 0.05f);
-  EXPECT_EQ(witness.heard.size(), 1u);  // one bang, however many pipes there are
+  EXPECT_EQ(recorder.heard.size(), 1u);  // one bang, however many pipes there are
   car.engineLowRevs = true;
-  EXPECT_TRUE(burns(1, 500));  // it starves
+  EXPECT_TRUE(burns(1, 500));  // misfiring
 }
 
 TEST_F(Effects, HitsSoundAsHardAsTheyAre) {
@@ -154,36 +160,36 @@ TEST_F(Effects, HitsSoundAsHardAsTheyAre) {
   } kCases[] = {{0.4f, {"Vehicle/ScrapeMetal"}},
                 {5, {"Vehicle/Impact2", "Vehicle/ScrapeMetal"}},
                 {60, {"Vehicle/Impact6", "Vehicle/ScrapeMetal"}}};
-  for (const auto& wanted : kCases) {
-    witness.heard.clear();
-    const engine::Contact contact{{&point, 1}, &wall, {0, 0, -wanted.speed}};
+  for (const auto& expected : kCases) {
+    recorder.heard.clear();
+    const engine::Contact contact{{&point, 1}, &wall, {0, 0, -expected.speed}};
     contacts.ContactBegin(contact);
-    EXPECT_EQ(witness.heard, wanted.heard) << wanted.speed;
+    EXPECT_EQ(recorder.heard, expected.heard) << expected.speed;
     contacts.ContactStay(contact);
     contacts.ContactEnd({{}, &wall, {}});
   }
-  EXPECT_EQ(witness.collisions, 3);
+  EXPECT_EQ(recorder.collisions, 3);
   EXPECT_TRUE(car.contactParticlesList.at(0)->Get<Particles>()->IsPlaying());
   wall.GetObject().layer = car.kit->layers->layerRoad;
   contacts.ContactBegin({{&point, 1}, &wall, {0, 0, -1}});
-  EXPECT_EQ(witness.collisions, 3);
+  EXPECT_EQ(recorder.collisions, 3);
 }
 
 TEST_F(Effects, HardHitsDentTheBodyUntilItIsRepaired) {
   auto& wall = ground.GetWorld().Create("Wall").Add<BoxCollider>();
   wall.GetObject().SetPosition({0, 0, -500});
   const MeshView& body = *Part("Chassis/body").Get<MeshView>();
-  const auto whole = body.mesh->vertices;
+  const auto original = body.mesh->vertices;
   const Vec3 corner = body.mesh->GetBounds().Centre() + Vec3{0, 0, body.mesh->GetBounds().Size().z / 2};
   const engine::ContactPoint point{body.GetObject().ToWorld(corner), {0, 0, -1}, 0, 0, nullptr, &wall};
   const auto deepest = [&] {
-    float most = 0;
-    for (size_t i = 0; i < whole.size(); ++i) {
+    float maxShift = 0;
+    for (size_t i = 0; i < original.size(); ++i) {
       const Vec3& now = body.mesh->vertices[i].position;
-      most = std::max(most, Distance(now, whole[i].position));
-      EXPECT_TRUE(now == whole[i].position || Distance(whole[i].position, corner) < 1.5f);
+      maxShift = std::max(maxShift, Distance(now, original[i].position));
+      EXPECT_TRUE(now == original[i].position || Distance(original[i].position, corner) < 1.5f);
     }
-    return most;
+    return maxShift;
   };
   auto& contacts = *car.GetObject().Get<VehicleContacts>();
   const engine::Contact hit{{&point, 1}, &wall, {0, 0, -25}};
@@ -196,17 +202,17 @@ TEST_F(Effects, HardHitsDentTheBodyUntilItIsRepaired) {
   for (int i = 0; i < 50; ++i) contacts.ContactBegin(hit);
   EXPECT_GT(deepest(), once);
   EXPECT_LT(deepest(), car.qvcVS.maximumVertiexShift);
-  car.GetObject().Get<VehiclePanels>()->isRepairing = true;
+  car.GetObject().Get<VehicleDeformation>()->isRepairing = true;
   ground.Drive(3);
   EXPECT_EQ(deepest(), 0);
 }
 
-TEST_F(Effects, OpponentsAreLighterInTheSamePaint) {
+TEST_F(Effects, OpponentsUseTheLowDetailModelAndKeepTheirPaint) {
   const auto triangles = [](const Object& shown) {
-    size_t corners = 0;
+    size_t indices = 0;
     for (const MeshView* view : shown.FindAll<MeshView>(Search::Children))
-      if (view->IsOn()) corners += view->mesh->indices.size();
-    return corners / 3;
+      if (view->IsOn()) indices += view->mesh->indices.size();
+    return indices / 3;
   };
   Object& opponent = Content::Get().Make(ground.GetWorld(), "Torvane_GT").GetObject();
   opponent.Get<QVC_Main>()->isPlayer = false;

@@ -4,7 +4,7 @@
 
 namespace vehicle_view {
 
-using namespace engine;  // NOLINT: this part stands right on the engine
+using namespace engine;  // NOLINT: used throughout
 
 static float Brightness(const Color& color) {
   return color.r + color.g + color.b;
@@ -22,46 +22,46 @@ void LampMesh::Wake() {
   }
 }
 
-/// A number beyond the mesh's materials means the first.
-LampMesh::Glass& LampMesh::At(int material) {
+/// An index out of range selects the first material.
+LampMesh::Slot& LampMesh::At(int material) {
   const MeshView* view = GetObject().Get<MeshView>();
-  if (glasses_.empty()) {
-    glasses_.resize(view ? std::max<size_t>(view->materials.size(), 1) : 1);
+  if (slots_.empty()) {
+    slots_.resize(view ? std::max<size_t>(view->materials.size(), 1) : 1);
     for (size_t i = 0; view && i < view->materials.size(); ++i) {
-      const Material& made = *view->materials[i];
-      glasses_[i].own = glasses_[i].wanted = glasses_[i].shown = {made.color, made.emissionColor};
+      const Material& source = *view->materials[i];
+      slots_[i].original = slots_[i].pending = slots_[i].applied = {source.color, source.emissionColor};
     }
   }
   const auto index = static_cast<size_t>(std::max(material, 0));
-  return glasses_[index < glasses_.size() ? index : 0];
+  return slots_[index < slots_.size() ? index : 0];
 }
 
 Color LampMesh::OwnColor(int material) const {
-  return const_cast<LampMesh*>(this)->At(material).own.color;
+  return const_cast<LampMesh*>(this)->At(material).original.color;
 }
 
 void LampMesh::SetEmission(int material, bool on) {
-  Glass& glass = At(material);
-  if (!std::exchange(glass.wasTold, true)) glass.wanted = glass.own;
-  glass.isOn = on;
+  Slot& slot = At(material);
+  if (!std::exchange(slot.isDirty, true)) slot.pending = slot.original;
+  slot.isOn = on;
 }
 
 void LampMesh::SetColors(int material, const Color& color, const Color& emission) {
-  Glass& glass = At(material);
-  if (glass.isOn && Brightness(emission) > Brightness(glass.wanted.emission)) glass.wanted = {color, emission};
+  Slot& slot = At(material);
+  if (slot.isOn && Brightness(emission) > Brightness(slot.pending.emission)) slot.pending = {color, emission};
 }
 
 void LampMesh::AfterFrame() {
-  for (size_t i = 0; i < glasses_.size(); ++i) {
-    Glass& glass = glasses_[i];
-    if (!std::exchange(glass.wasTold, false)) continue;
-    if (glass.wanted.color == glass.shown.color && glass.wanted.emission == glass.shown.emission) continue;
+  for (size_t i = 0; i < slots_.size(); ++i) {
+    Slot& slot = slots_[i];
+    if (!std::exchange(slot.isDirty, false)) continue;
+    if (slot.pending.color == slot.applied.color && slot.pending.emission == slot.applied.emission) continue;
     MeshView* view = GetObject().Get<MeshView>();
     if (!view || i >= view->materials.size()) continue;
     Material& material = view->OwnMaterial(i);
-    material.color = glass.wanted.color;
-    material.emissionColor = glass.wanted.emission;
-    glass.shown = glass.wanted;
+    material.color = slot.pending.color;
+    material.emissionColor = slot.pending.emission;
+    slot.applied = slot.pending;
   }
 }
 

@@ -4,15 +4,15 @@
 
 namespace vehicle_view {
 
-/// A lamp's glass, on the object of its mesh. Several of a car's lights may shine through one glass, as tail lights and
-/// brake lights do: the brightest shows. While none does, it looks as its maker painted it.
+/// Drives the emissive colour of a lamp mesh. Several lights may share one mesh, as tail and brake lights do: the
+/// brightest wins. With all off, the original material is restored.
 class LampMesh : public engine::Component, public vehicle_sim::VehicleLamp {
  public:
   FIELDS(LampMesh)
   FIELD(std::vector<vehicle_sim::Light_Types>, lights);
   FIELD(float, intensity, 2);
 
-  void Wake() override;  ///< joins what glows with these lights
+  void Wake() override;  ///< registers with the car's lights
   engine::Color OwnColor(int material) const override;
   void SetEmission(int material, bool on) override;
   void SetColors(int material, const engine::Color& color, const engine::Color& emission) override;
@@ -20,16 +20,20 @@ class LampMesh : public engine::Component, public vehicle_sim::VehicleLamp {
 
  private:
   struct Glow {
-    engine::Color color, emission;
+    engine::Color color;
+    engine::Color emission;
   };
-  /// One of the mesh's materials, and what it was told since the last frame.
-  struct Glass {
-    Glow own, wanted, shown;
-    bool isOn = false, wasTold = false;
+  /// One material of the mesh, and what was requested for it in this frame.
+  struct Slot {
+    Glow original;
+    Glow pending;
+    Glow applied;
+    bool isOn = false;
+    bool isDirty = false;
   };
-  Glass& At(int material);
+  Slot& At(int material);
 
-  std::vector<Glass> glasses_;
+  std::vector<Slot> slots_;
 };
 
 }  // namespace vehicle_view

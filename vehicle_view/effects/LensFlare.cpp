@@ -6,7 +6,7 @@
 
 namespace vehicle_view {
 
-using namespace engine;  // NOLINT: this part stands right on the engine
+using namespace engine;  // NOLINT: used throughout
 
 const Object* LensFlare::Eye(const World& world) {
   const auto* renderer = world.FindService<Renderer>();
@@ -20,27 +20,27 @@ float LensFlare::Angle(const Vec3& a, const Vec3& b) {
 }
 
 void LensFlare::AfterFrame() {
-  shown_ = Lerp(shown_, brightness, GetWorld().Delta() * fadeSpeed);
+  fadedBrightness_ = Lerp(fadedBrightness_, brightness, GetWorld().Delta() * fadeSpeed);
 }
 
 void LensFlare::Draw(DrawList& list) {
-  if (shown_ < 0.004f || list.IsShadowPass()) return;
-  const Vec3& place = GetObject().Position();
-  // Far lamps melt into points; their glow stays large enough to be seen.
-  const float half = size / 2 * (1 + Distance(place, list.Eye()) / 40);
-  if (!list.IsVisible(place, half)) return;
-  QuadVertex corners[8];
-  for (int i = 0; i < 8; ++i) {  // a wide faint halo, and its bright middle
-    QuadVertex& corner = corners[i];
-    corner.uv = {i % 2 ? 1.0f : -1.0f, i % 4 / 2 ? 1.0f : -1.0f};
-    const float reach = i < 4 ? half : half * 0.4f;
-    corner.position =
-        list.BiasTowardsEye(place + list.Right() * (corner.uv.x * reach) + list.Up() * (corner.uv.y * reach), 0.25f);
-    corner.color = ToPixel(color.WithAlpha(Clamp01(shown_ * (i < 4 ? 0.6f : 1))));
-    corner.lit = 0;
-    corner.additive = 255;
+  if (fadedBrightness_ < 0.004f || list.IsShadowPass()) return;
+  const Vec3& position = GetObject().Position();
+  // Grows with distance, so that far lamps stay visible.
+  const float half = size / 2 * (1 + Distance(position, list.Eye()) / 40);
+  if (!list.IsVisible(position, half)) return;
+  QuadVertex vertices[8];
+  for (int i = 0; i < 8; ++i) {  // two quads: a wide faint halo and a bright core
+    QuadVertex& vertex = vertices[i];
+    vertex.uv = {i % 2 ? 1.0f : -1.0f, i % 4 / 2 ? 1.0f : -1.0f};
+    const float radius = i < 4 ? half : half * 0.4f;
+    vertex.position = list.BiasTowardsEye(
+        position + list.Right() * (vertex.uv.x * radius) + list.Up() * (vertex.uv.y * radius), 0.25f);
+    vertex.color = ToPixel(color.WithAlpha(Clamp01(fadedBrightness_ * (i < 4 ? 0.6f : 1))));
+    vertex.lit = 0;
+    vertex.additive = 255;
   }
-  list.AddQuads(*this, corners, nullptr, place);
+  list.AddQuads(*this, vertices, nullptr, position);
 }
 
 }  // namespace vehicle_view

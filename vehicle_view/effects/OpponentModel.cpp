@@ -5,7 +5,7 @@
 
 namespace vehicle_view {
 
-using namespace engine;  // NOLINT: this part stands right on the engine
+using namespace engine;  // NOLINT: used throughout
 
 void OpponentModel::Start() {
   const auto* car = GetObject().Find<vehicle_sim::QVC_Main>(Search::Parents);

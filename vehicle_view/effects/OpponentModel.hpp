@@ -4,14 +4,14 @@
 
 namespace vehicle_view {
 
-/// Beside a car's Model: shows opponents by a lighter file with the same outline. Its objects take the place of those
-/// with the same names, painted as they were; what has no match there is hidden.
+/// Level of detail (LOD) for opponents: swaps each mesh for the one of the same name in a low-polygon file, keeps the
+/// paint, and hides meshes without a match.
 class OpponentModel : public engine::Component {
  public:
   FIELDS(OpponentModel)
   FIELD(engine::Asset<engine::ModelFile>, file);
 
-  void Start() override;  ///< when the race has said who is the player
+  void Start() override;  ///< isPlayer is known by then
 };
 
 }  // namespace vehicle_view

@@ -2,7 +2,7 @@
 
 namespace vehicle_view {
 
-using namespace engine;  // NOLINT: this part stands right on the engine
+using namespace engine;  // NOLINT: used throughout
 using vehicle_sim::QVC_ExhaustEmitter;
 using vehicle_sim::QVC_Main;
 
@@ -31,13 +31,14 @@ void QVC_Exhaust::Flame::Show(float intensity) {
 
 void QVC_Exhaust::Frame() {
   if (!car_ || !white_) return;
-  const auto place = static_cast<size_t>(index);
+  const auto emitterIndex = static_cast<size_t>(index);
   const std::vector<QVC_ExhaustEmitter>& emitters = car_->qvcVS.exhaustEmitters;
-  const QVC_ExhaustEmitter* emitter = place < emitters.size() ? &emitters[place] : nullptr;
+  const QVC_ExhaustEmitter* emitter = emitterIndex < emitters.size() ? &emitters[emitterIndex] : nullptr;
   const bool isShown = emitter && car_->engineRunning && emitter->active && car_->qvcVS.useExhaust &&
                        car_->camDistance < emitter->cullingDistance;
   Random& random = GetWorld().random;
-  float flame = 0, nos = 0;
+  float flame = 0;
+  float nos = 0;
   if (isShown) {
     UpdateEmissionSmoke();
     if (Backfires()) {
@@ -64,24 +65,26 @@ void QVC_Exhaust::Frame() {
 
 void QVC_Exhaust::UpdateEmissionSmoke() {
   const float throttle = Clamp01(car_->throttleInput);
-  const float slow = (60 - car_->genericSpeed_kph) / 60;  // fast cars leave their smoke behind unseen
-  const bool lugs = slow <= 0 && throttle > 0.7f && car_->engineRPMNormalized < 0.5f;
+  const float slow = (60 - car_->genericSpeed_kph) / 60;  // no smoke above 60 km/h
+  const bool isLugging = slow <= 0 && throttle > 0.7f && car_->engineRPMNormalized < 0.5f;
   const float dark = car_->qvcVS.exhaustEmitters[static_cast<size_t>(index)].smokeDarkness;
-  const float amount = lugs ? 1 : Clamp01(slow * throttle);
-  const bool smokes = slow > 0 || lugs;
-  Smoke(white_, !smokes ? 0 : lugs && dark < 1 ? 1 : 1 - dark, amount, 1 - 0.5f * throttle);
-  Smoke(black_, !smokes ? 0 : lugs && dark > 0 ? 1 : dark * (throttle + 1) / 2, amount, 0.5f - 0.5f * throttle);
+  const float amount = isLugging ? 1 : Clamp01(slow * throttle);
+  const bool smokes = slow > 0 || isLugging;
+  const float white = isLugging && dark < 1 ? 1 : 1 - dark;
+  const float black = isLugging && dark > 0 ? 1 : dark * (throttle + 1) / 2;
+  Smoke(white_, smokes ? white : 0, amount, 1 - 0.5f * throttle);
+  Smoke(black_, smokes ? black : 0, amount, 0.5f - 0.5f * throttle);
 }
 
-/// How thick it is stays the template's matter.
-void QVC_Exhaust::Smoke(Particles* smoke, float share, float amount, float grey) {
+/// The opacity stays as the template has it.
+void QVC_Exhaust::Smoke(Particles* smoke, float weight, float amount, float grey) {
   if (!smoke) return;
-  smoke->emission = share > 0;
-  if (share <= 0) return;
+  smoke->emission = weight > 0;
+  if (weight <= 0) return;
   const QVC_ExhaustEmitter& emitter = car_->qvcVS.exhaustEmitters[static_cast<size_t>(index)];
-  const float speed = share * Lerp(emitter.min_startSpeed, emitter.max_startSpeed, amount);
-  const float size = share * Lerp(emitter.min_startSize, emitter.max_startSize, amount);
-  smoke->rate = share * Lerp(emitter.min_rateOverTime, emitter.max_rateOverTime, amount);
+  const float speed = weight * Lerp(emitter.min_startSpeed, emitter.max_startSpeed, amount);
+  const float size = weight * Lerp(emitter.min_startSize, emitter.max_startSize, amount);
+  smoke->rate = weight * Lerp(emitter.min_rateOverTime, emitter.max_rateOverTime, amount);
   smoke->startSpeed = {speed, speed};
   smoke->startSize = {size, size};
   smoke->startColor = {grey, grey, grey, smoke->startColor.a};
@@ -89,16 +92,16 @@ void QVC_Exhaust::Smoke(Particles* smoke, float share, float amount, float grey)
 
 // ---- flames ----
 
-/// An engine that starves does so all the time; a healthy one for a moment when the throttle closes at its best revs.
+/// A stalling engine misfires continuously; a healthy one backfires briefly on lift-off near peak torque.
 bool QVC_Exhaust::Backfires() {
   const QVC_ExhaustEmitter& emitter = car_->qvcVS.exhaustEmitters[static_cast<size_t>(index)];
   if (car_->engineLowRevs || car_->throttleInput >= 0.2f) {
     exhaustFlameStartTime_ = 0;
     return car_->engineLowRevs;
   }
-  const float away = std::abs(car_->engineRPM - car_->qvcVS.maxEngineTorqueAtRPM);
+  const float rpmOffset = std::abs(car_->engineRPM - car_->qvcVS.maxEngineTorqueAtRPM);
   return emitter.enableExhaustFlame && exhaustFlameStartTime_ <= 0.6f &&
-         away < emitter.exhaustFlameRPMRange * car_->rpmRangeRand;
+         rpmOffset < emitter.exhaustFlameRPMRange * car_->rpmRangeRand;
 }
 
 /// One bang at a time for the whole car.
@@ -120,7 +123,8 @@ void QVC_Exhaust::UpdateLensFlare(Flame& flame) {
   const Object* eye = intensity > 0 ? LensFlare::Eye(GetWorld()) : nullptr;
   if (eye) {
     const Vec3 to = eye->Position() - GetObject().Position();
-    const float distance = to.Length(), angle = LensFlare::Angle(to, GetObject().Forward());
+    const float distance = to.Length();
+    const float angle = LensFlare::Angle(to, GetObject().Forward());
     if (distance > 0 && angle > 0) flame.glare = (100 - 1.11f * angle) / 100 * (4 / distance) * 0.5f;
   }
   flame.flare->brightness = std::max(flame.glare * intensity, 0.0f);

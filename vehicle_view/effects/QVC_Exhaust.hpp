@@ -6,8 +6,8 @@
 
 namespace vehicle_view {
 
-/// An exhaust pipe, on an object that looks out of it: white smoke from the Particles beside it; black smoke, backfires
-/// and the boost's flame from its children "QVC_ExhaustBlack", "QVC_ExhaustFlame" and "QVC_ExhaustNOS".
+/// An exhaust pipe; its object's forward axis points out of the pipe. White smoke comes from its own Particles; black
+/// smoke, backfire and boost flame from the children "QVC_ExhaustBlack", "QVC_ExhaustFlame" and "QVC_ExhaustNOS".
 class QVC_Exhaust : public engine::Component {
  public:
   FIELDS(QVC_Exhaust)
@@ -17,25 +17,27 @@ class QVC_Exhaust : public engine::Component {
   void Frame() override;
 
  private:
-  /// A flame with its light and its glare; each may be missing.
+  /// A flame's particles, light and lens flare; all are optional.
   struct Flame {
     engine::Particles* particles = nullptr;
     engine::Light* light = nullptr;
     LensFlare* flare = nullptr;
-    float glare = 0;  ///< by how much the viewer looks into the pipe
+    float glare = 0;  ///< depends on the camera's angle and distance
 
     void Show(float intensity);
   };
   Flame FindFlame(const char* child) const;
   void UpdateEmissionSmoke();
-  void Smoke(engine::Particles* smoke, float share, float throttle, float grey);
+  void Smoke(engine::Particles* smoke, float weight, float throttle, float grey);
   bool Backfires();
   void PlayFlameSound(float random);
   void UpdateLensFlare(Flame& flame);
 
   vehicle_sim::QVC_Main* car_ = nullptr;  ///< above it
-  engine::Particles *white_ = nullptr, *black_ = nullptr;
-  Flame flame_, nos_;
+  engine::Particles* white_ = nullptr;
+  engine::Particles* black_ = nullptr;
+  Flame flame_;
+  Flame nos_;
   float exhaustFlameStartTime_ = 0;  ///< s that it has been backfiring
 };
 

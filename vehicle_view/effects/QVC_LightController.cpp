@@ -2,7 +2,7 @@
 
 namespace vehicle_view {
 
-using namespace engine;  // NOLINT: this part stands right on the engine
+using namespace engine;  // NOLINT: used throughout
 using vehicle_sim::QVC_Main;
 
 void QVC_LightController::Wake() {
@@ -16,46 +16,46 @@ void QVC_LightController::InitLight(int light) {
   auto* car = GetObject().Find<QVC_Main>(Search::Parents, true);
   if (!car) return;
   light_Type = static_cast<vehicle_sim::Light_Types>(light);
-  record_ = &car->lights.vehicleLights.at(static_cast<size_t>(light));
+  light_ = &car->lights.vehicleLights.at(static_cast<size_t>(light));
   lightSpot_ = GetObject().Get<Light>();
   lensFlare_ = GetObject().Get<LensFlare>();
-  record_->smoothedMainIntensity = 0;  // lamps always begin dark
+  light_->smoothedMainIntensity = 0;  // lamps always begin dark
   SetLightSpotStatus(false);
   SetLensFlareStatus(false);
   UpdateLight();
 }
 
 void QVC_LightController::SetLensFlareStatus(bool on) {
-  if (lensFlare_ && record_) lensFlare_->SetEnabled(on && record_->lensFlaresOn);
+  if (lensFlare_ && light_) lensFlare_->SetEnabled(on && light_->lensFlaresOn);
 }
 
 void QVC_LightController::SetLightSpotStatus(bool on) {
-  if (lightSpot_ && record_) lightSpot_->SetEnabled(on && record_->lightSpotOn);
+  if (lightSpot_ && light_) lightSpot_->SetEnabled(on && light_->lightSpotOn);
 }
 
 void QVC_LightController::Frame() {
-  if (!record_) return;
-  const float target = record_->mainLightOn ? record_->mainIntensity * record_->currentMainIntensity : 0;
-  vehicle_sim::Ease(record_->smoothedMainIntensity, target, GetWorld().Delta() * record_->switchSmooth);
-  if (record_->smoothedMainIntensity > 0.001f) UpdateLight();
+  if (!light_) return;
+  const float target = light_->mainLightOn ? light_->mainIntensity * light_->currentMainIntensity : 0;
+  vehicle_sim::Ease(light_->smoothedMainIntensity, target, GetWorld().Delta() * light_->switchSmooth);
+  if (light_->smoothedMainIntensity > 0.001f) UpdateLight();
 }
 
 void QVC_LightController::UpdateLight() {
   if (lightSpot_) {
-    lightSpot_->intensity = record_->lightSpotIntensity * record_->smoothedMainIntensity;
-    lightSpot_->color = record_->mainLightColor;
-    lightSpot_->range = record_->lightSpotRange;
-    lightSpot_->angle = record_->lightSpotAngle;
-    lightSpot_->layers = record_->lightSpotCullingMask;
+    lightSpot_->intensity = light_->lightSpotIntensity * light_->smoothedMainIntensity;
+    lightSpot_->color = light_->mainLightColor;
+    lightSpot_->range = light_->lightSpotRange;
+    lightSpot_->angle = light_->lightSpotAngle;
+    lightSpot_->layers = light_->lightSpotCullingMask;
   }
   if (lensFlare_) {
-    lensFlare_->brightness = FlareBrightness(record_->lensFlareBrightness * record_->smoothedMainIntensity);
-    lensFlare_->color = record_->mainLightColor;
-    lensFlare_->fadeSpeed = record_->lensFlareFadeSpeed;
+    lensFlare_->brightness = FlareBrightness(light_->lensFlareBrightness * light_->smoothedMainIntensity);
+    lensFlare_->color = light_->mainLightColor;
+    lensFlare_->fadeSpeed = light_->lensFlareFadeSpeed;
   }
 }
 
-/// It glares at those whom it shines at, the more the nearer they are.
+/// The flare is strongest on the lamp's axis and falls off with distance.
 float QVC_LightController::FlareBrightness(float brightness) const {
   const Object* eye = LensFlare::Eye(GetWorld());
   if (!eye) return lensFlare_->brightness;

@@ -6,14 +6,14 @@
 
 namespace vehicle_view {
 
-/// One lamp of a car, on an object that looks where the lamp shines. It fades with its kind of light, and shows it by
-/// the spot light and the lens flare beside it; either may be missing.
+/// One lamp of a car, shining along its object's forward axis. It fades its light type in and out, and drives the
+/// optional spot light and lens flare on the same object.
 class QVC_LightController : public engine::Component, public vehicle_sim::VehicleLightSpot {
  public:
   FIELDS(QVC_LightController)
   FIELD(vehicle_sim::Light_Types, light_Type, vehicle_sim::lowBeam);
 
-  void Wake() override;  ///< joins the lamps of its kind
+  void Wake() override;  ///< registers with the car's lights
   void InitLight(int light) override;
   void SetLensFlareStatus(bool on) override;
   void SetLightSpotStatus(bool on) override;
@@ -23,7 +23,7 @@ class QVC_LightController : public engine::Component, public vehicle_sim::Vehicl
   void UpdateLight();
   float FlareBrightness(float brightness) const;
 
-  vehicle_sim::QVC_VehicleLight* record_ = nullptr;  ///< the car's, which lives as long as this
+  vehicle_sim::QVC_VehicleLight* light_ = nullptr;  ///< owned by the car
   engine::Light* lightSpot_ = nullptr;
   LensFlare* lensFlare_ = nullptr;
 };

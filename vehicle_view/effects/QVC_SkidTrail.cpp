@@ -22,13 +22,13 @@ void QVC_SkidTrail::Frame() {
   auto* trail = GetObject().Get<engine::Trail>();
   if (!trail) return;
   if (destroySpeed_ <= 0) {
-    constexpr float kSwell = 7;  // share of a change that a second brings: tyres bounce
-    trail->strength = engine::Lerp(trail->strength, engine::Clamp01(alpha_), GetWorld().Delta() * kSwell);
+    constexpr float kFadeRate = 7;  // 1/s; smooths the flicker of a bouncing tyre
+    trail->strength = engine::Lerp(trail->strength, engine::Clamp01(alpha_), GetWorld().Delta() * kFadeRate);
     return;
   }
-  left_ *= 1 - engine::Clamp01(GetWorld().Delta() * destroySpeed_);
-  for (engine::AlphaKey& key : trail->gradient.alphaKeys) key.alpha = left_;
-  if (left_ <= 0.01f) GetWorld().Destroy(GetObject());
+  opacity_ *= 1 - engine::Clamp01(GetWorld().Delta() * destroySpeed_);
+  for (engine::AlphaKey& key : trail->gradient.alphaKeys) key.alpha = opacity_;
+  if (opacity_ <= 0.01f) GetWorld().Destroy(GetObject());
 }
 
 }  // namespace vehicle_view

@@ -4,7 +4,7 @@
 
 namespace vehicle_view {
 
-/// The strip that a slipping tyre leaves, beside the Trail that draws it. It grows and ends softly.
+/// A skid mark: fades the Trail on its object in and out.
 class QVC_SkidTrail : public engine::Component, public vehicle_sim::VehicleTrail {
  public:
   FIELDS(QVC_SkidTrail)
@@ -15,9 +15,9 @@ class QVC_SkidTrail : public engine::Component, public vehicle_sim::VehicleTrail
   void Frame() override;
 
  private:
-  float alpha_ = 0;         ///< of what the tyre leaves now
-  float left_ = 1;          ///< of the whole strip, while it fades
-  float destroySpeed_ = 0;  ///< share of its strength that it loses in a second; 0 while the tyre still slips
+  float alpha_ = 0;         ///< of new segments
+  float opacity_ = 1;       ///< of the whole strip, while it fades
+  float destroySpeed_ = 0;  ///< fade rate, 1/s; 0 while the tyre still slips
 };
 
 }  // namespace vehicle_view

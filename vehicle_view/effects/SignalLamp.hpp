@@ -4,8 +4,7 @@
 
 namespace vehicle_view {
 
-/// A lamp that is on or off, such as those of the start lights. Its object or one below it shows the mesh, whose
-/// material says how it shines.
+/// An on/off lamp, such as a start light: toggles the emission of a mesh on or below its object.
 class SignalLamp : public engine::Component, public vehicle_sim::VehicleLamp {
  public:
   FIELDS(SignalLamp)

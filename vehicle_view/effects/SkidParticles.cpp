@@ -5,15 +5,15 @@
 
 namespace vehicle_view {
 
-void SkidParticles::Emit(const engine::Vec3& place, int most) {
+void SkidParticles::Emit(const engine::Vec3& position, int maxAlive) {
   auto* particles = GetObject().Get<engine::Particles>();
   if (!particles) return;
-  GetObject().SetPosition(place);
-  most = std::min(most, particles->maxParticles);
+  GetObject().SetPosition(position);
+  maxAlive = std::min(maxAlive, particles->maxParticles);
   const float lifetime = (particles->lifetime.x + particles->lifetime.y) / 2;
-  due_ += static_cast<float>(most) * GetWorld().Delta() / std::max(lifetime, 0.01f);
-  const int count = std::min(engine::TruncateToInt(due_), most - particles->Count());
-  due_ -= std::floor(due_);
+  pending_ += static_cast<float>(maxAlive) * GetWorld().Delta() / std::max(lifetime, 0.01f);
+  const int count = std::min(engine::TruncateToInt(pending_), maxAlive - particles->Count());
+  pending_ -= std::floor(pending_);
   if (count > 0) particles->Emit(count);
 }
 

@@ -4,17 +4,17 @@
 
 namespace vehicle_view {
 
-/// The smoke or dust that a tyre stirs up, beside the Particles that draw it: those make none by themselves.
+/// Tyre smoke or dust: emits manually from the Particles on its object.
 class SkidParticles : public engine::Component, public vehicle_sim::VehicleParticles {
  public:
   FIELDS(SkidParticles)
 
-  /// Keeps about `most` flying, evenly: a cloud that is filled at once would come in puffs.
-  void Emit(const engine::Vec3& place, int most) override;
-  void Stop() override { due_ = 0; }
+  /// Emits at the steady rate that keeps about `maxAlive` particles alive; bursts would look like puffs.
+  void Emit(const engine::Vec3& position, int maxAlive) override;
+  void Stop() override { pending_ = 0; }
 
  private:
-  float due_ = 0;
+  float pending_ = 0;
 };
 
 }  // namespace vehicle_view

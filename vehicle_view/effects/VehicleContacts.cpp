@@ -2,11 +2,11 @@
 
 #include "engine/render/Particles.hpp"
 #include "vehicle_sim/race/RaceGame.hpp"
-#include "vehicle_view/effects/VehiclePanels.hpp"
+#include "vehicle_view/effects/VehicleDeformation.hpp"
 
 namespace vehicle_view {
 
-using namespace engine;  // NOLINT: this part stands right on the engine
+using namespace engine;  // NOLINT: used throughout
 
 void VehicleContacts::Start() {
   car_ = GetObject().Get<vehicle_sim::QVC_Main>();
@@ -30,7 +30,7 @@ void VehicleContacts::ContactBegin(const Contact& contact) {
   const vehicle_sim::QVC_VehicleSettings& settings = car_->qvcVS;
   if (settings.enableVehicleDeformation &&
       impact * settings.deformationMultiplier > settings.collisionMagnitudeThreshold)
-    if (auto* panels = GetObject().Get<VehiclePanels>())
+    if (auto* panels = GetObject().Get<VehicleDeformation>())
       panels->Deform(contact, GetObject().Rotation().Inverse() * velocity *
                                   (impact / velocity.Length() * settings.deformationMultiplier));
   if (!car_->isPlayer || contact.other->GetObject().layer == car_->kit->layers->layerRoad) return;
@@ -41,7 +41,8 @@ void VehicleContacts::ContactStay(const Contact& contact) {
   if (!car_ || contact.points.empty() || !contact.other || collisionTransform_ != Ref(contact.other->GetObject()))
     return;
   if (!scratch_) StartScratch(contact);
-  const float speed = contact.relativeVelocity.Length(), strength = std::min(speed / 10, 1.0f);
+  const float speed = contact.relativeVelocity.Length();
+  const float strength = std::min(speed / 10, 1.0f);
   if (strength <= 0.001f) return;
   if (scratch_) {
     scratch_->SetVolume(strength * car_->qvcVS.vehicleScratchSoundVolume);
@@ -58,7 +59,8 @@ void VehicleContacts::ContactEnd(const Contact&) {
 void VehicleContacts::CollisionSounds(float impact) {
   const vehicle_sim::QVC_VehicleSettings& settings = car_->qvcVS;
   if (!settings.vehicleCollisionsSoundOn) return;
-  const size_t last = collisions_.size() - 1, which = std::min(static_cast<size_t>(impact * 12), last);
+  const size_t last = collisions_.size() - 1;
+  const size_t which = std::min(static_cast<size_t>(impact * 12), last);
   auto& voice = collisions_[which];
   car_->AddAudioSource(voice, settings.audioClip_vehicleCollisions[which],
                        car_->kit->resources->audioMixerGroupVehicleCollisions, false, GetObject());

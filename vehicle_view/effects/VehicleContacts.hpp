@@ -4,8 +4,7 @@
 
 namespace vehicle_view {
 
-/// What is heard and seen when a car's body touches something: bangs, sparks, and the scraping while it lasts. Beside
-/// the QVC_Main.
+/// Collision effects of the car on its object: impact sounds, sparks and scraping.
 class VehicleContacts : public engine::Component, public engine::ContactListener {
  public:
   FIELDS(VehicleContacts)

@@ -4,7 +4,7 @@
 
 namespace vehicle_view {
 
-using namespace engine;  // NOLINT: this part stands right on the engine
+using namespace engine;  // NOLINT: used throughout
 
 void HelpArrows::Start() {
   Resources& resources = GetWorld().Get<Resources>();
@@ -17,30 +17,30 @@ void HelpArrows::Start() {
   material_ = resources.Load<Material>(kit->QVAI_WaypointArrowMaterials[selected]);
   if (!sprite || !sprite->picture || !material_) return;
   picture_ = sprite->picture;
-  half_ =
+  halfSize_ =
       Vec2{static_cast<float>(picture_->Width()), static_cast<float>(picture_->Height())} / (2 * sprite->pixelsPerUnit);
   paths_ = GetWorld().Find<vehicle_sim::QVAI_WaypointManager>();
 }
 
 void HelpArrows::Draw(DrawList& list) {
   if (!paths_ || list.IsShadowPass()) return;
-  constexpr float kAboveRoad = 0.12f;  // m: a line's points cut crests and cambers a little
-  constexpr float kAtASlant = 2;       // seen from a car they are thin lines, which need more strength
+  constexpr float kAboveRoad = 0.12f;  // m; the path cuts slightly through crests and cambers
+  constexpr float kGrazingBoost = 2;   // at a grazing angle they need more opacity
   const Color& tint = material_->color;
-  const uint8_t adds = ToPixel(material_->emissionColor).r;
-  corners_.clear();
+  const uint8_t additive = ToPixel(material_->emissionColor).r;
+  vertices_.clear();
   for (const vehicle_sim::QVAI_WaypointInstance& path : paths_->qvaiWaypointInstances)
     for (const vehicle_sim::QVAICore_WaypointNavigator& waypoint : path.qvaiWaypointNavigator)
       for (const vehicle_sim::QVAICore_WPNavigatorValue& arrow : waypoint.valuesList) {
         if (!arrow.isArrowVisible) continue;
         const Color& own = arrow.arrowColor;
-        const Pixel color = ToPixel({own.r * tint.r, own.g * tint.g, own.b * tint.b, own.a * tint.a * kAtASlant});
+        const Pixel color = ToPixel({own.r * tint.r, own.g * tint.g, own.b * tint.b, own.a * tint.a * kGrazingBoost});
         for (const Vec2 uv : {Vec2{0, 0}, Vec2{1, 0}, Vec2{0, 1}, Vec2{1, 1}}) {
-          const Vec3 corner{(2 * uv.x - 1) * half_.x, kAboveRoad, (2 * uv.y - 1) * half_.y};
-          corners_.push_back({arrow.transform.position + arrow.transform.rotation * corner, uv, color, 0, adds});
+          const Vec3 corner{(2 * uv.x - 1) * halfSize_.x, kAboveRoad, (2 * uv.y - 1) * halfSize_.y};
+          vertices_.push_back({arrow.transform.position + arrow.transform.rotation * corner, uv, color, 0, additive});
         }
       }
-  if (!corners_.empty()) list.AddQuads(*this, corners_, picture_.get(), corners_[corners_.size() / 2].position);
+  if (!vertices_.empty()) list.AddQuads(*this, vertices_, picture_.get(), vertices_[vertices_.size() / 2].position);
 }
 
 }  // namespace vehicle_view

@@ -5,8 +5,8 @@
 
 namespace vehicle_view {
 
-/// Draws the arrows that the player's driver lays on the paths of a track, in the shape and material that
-/// QVAI_Resources has selected. One on each track.
+/// Draws the racing-line arrows ahead of the player as one batch of quads, in the style selected in QVAI_Resources. One
+/// per track.
 class HelpArrows : public engine::Drawable {
  public:
   FIELDS_FROM(HelpArrows, engine::Drawable)
@@ -17,9 +17,9 @@ class HelpArrows : public engine::Drawable {
  private:
   engine::Ref<vehicle_sim::QVAI_WaypointManager> paths_;
   engine::Asset<engine::Picture> picture_;
-  engine::Vec2 half_;  ///< m: width, length
+  engine::Vec2 halfSize_;  ///< m: width, length
   engine::Asset<engine::Material> material_;
-  std::vector<engine::QuadVertex> corners_;
+  std::vector<engine::QuadVertex> vertices_;
 };
 
 }  // namespace vehicle_view

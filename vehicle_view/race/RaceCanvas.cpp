@@ -6,7 +6,7 @@
 
 namespace vehicle_view {
 
-using namespace engine;  // NOLINT: this part stands right on the engine
+using namespace engine;  // NOLINT: used throughout
 
 void RaceCanvas::OpenRanking(size_t cars) {
   const auto kit = GetWorld().Get<Resources>().Load<vehicle_sim::QVAI_Resources>(vehicle_sim::QVAI_Resources::kPath);
@@ -20,16 +20,16 @@ void RaceCanvas::OpenRanking(size_t cars) {
   Run(ShowRankingEnumerator());
 }
 
-/// The lines come out from under the header, while all shrinks to its size.
+/// The rows slide out from under the header while everything scales down to its final size.
 Task RaceCanvas::ShowRankingEnumerator() {
   constexpr int kFrames = 10;
   for (int frame = 0; frame <= kFrames && rankingHeader_; ++frame) {
-    const float share = static_cast<float>(frame) / kFrames;
-    const Vec3 scale = Vec3::kOne * (2 - share);
+    const float progress = static_cast<float>(frame) / kFrames;
+    const Vec3 scale = Vec3::kOne * (2 - progress);
     const Element& header = *rankingHeader_->Get<Element>();
     rankingHeader_->SetLocalScale(scale);
     for (size_t i = 0; i < rankingLines_.size(); ++i) {
-      const float down = header.Size().y * (1 + static_cast<float>(i) * share);
+      const float down = header.Size().y * (1 + static_cast<float>(i) * progress);
       rankingLines_[i]->Get<Element>()->SetAnchoredPosition(header.AnchoredPosition() - Vec2{0, down});
       rankingLines_[i]->SetLocalScale(scale);
     }

@@ -3,7 +3,7 @@
 
 namespace vehicle_view {
 
-/// Race control's own screen. It lays the list of places out below the child "RankingHeader" of its `ranking`.
+/// Race control's canvas. It lays out the ranking rows below the child "RankingHeader" of `ranking`.
 class RaceCanvas : public vehicle_sim::QVAI_CanvasSceneManager {
  public:
   FIELDS_FROM(RaceCanvas, vehicle_sim::QVAI_CanvasSceneManager)

@@ -7,9 +7,9 @@
 
 namespace vehicle_view {
 
-using namespace engine;  // NOLINT: this part stands right on the engine
+using namespace engine;  // NOLINT: used throughout
 
-void Lettering::SetText(const std::string& text) {
+void VehicleLabel::SetText(const std::string& text) {
   if (auto* onScreen = GetObject().Get<Text>()) onScreen->text = text;
   if (auto* inScene = GetObject().Get<SceneText>()) inScene->text = text;
 }
@@ -25,9 +25,9 @@ void QVAI_InfoStrip::Frame() {
   const auto* renderer = GetWorld().FindService<Renderer>();
   const Camera* camera = renderer ? renderer->MainCamera() : nullptr;
   if (!camera) return;
-  constexpr float kFar = 120;  // m
+  constexpr float kCullingDistance = 120;  // m
   const Vec3& eye = camera->GetObject().Position();
-  const bool isNear = Distance(eye, GetObject().Position()) < kFar;
+  const bool isNear = Distance(eye, GetObject().Position()) < kCullingDistance;
   if (isNear) GetObject().LookAt(eye);
   if (container) container->SetActive(isNear);
 }

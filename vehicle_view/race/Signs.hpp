@@ -1,17 +1,17 @@
 #pragma once
 #include "vehicle_sim/common/Presentation.hpp"
 
-/// Small things that a race writes on, or lights up.
+/// Small adapters for race control's labels and lamps.
 namespace vehicle_view {
 
-/// Lets the simulation write into the text beside it, on the screen or in the scene.
-class Lettering : public engine::Component, public vehicle_sim::VehicleText {
+/// Implements VehicleText for the Text or SceneText on its object.
+class VehicleLabel : public engine::Component, public vehicle_sim::VehicleText {
  public:
-  FIELDS(Lettering)
+  FIELDS(VehicleLabel)
   void SetText(const std::string& text) override;
 };
 
-/// A start lamp on the screen: the plate beside it takes the colour of QVAI_Resources' material for on or off.
+/// An on-screen start light: its Image takes the colour of QVAI_Resources' on or off material.
 class ScreenLamp : public engine::Component, public vehicle_sim::VehicleLamp {
  public:
   FIELDS(ScreenLamp)
@@ -20,7 +20,7 @@ class ScreenLamp : public engine::Component, public vehicle_sim::VehicleLamp {
   void SetColors(int, const engine::Color&, const engine::Color&) override {}
 };
 
-/// A driver's name above the car; turns to who looks, and goes when that is far away.
+/// A name tag above a car: a billboard with distance culling.
 class QVAI_InfoStrip : public engine::Component {
  public:
   FIELDS(QVAI_InfoStrip)

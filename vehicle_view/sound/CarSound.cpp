@@ -4,7 +4,7 @@ namespace vehicle_view {
 
 namespace {
 
-/// Loads all sounds that a record names; their fields have "Clip" in their names.
+/// Preloads every sound in a settings tree: the fields with "Clip" in their names.
 void LoadClips(const engine::Value& from, bool isClip, Resources& resources, std::vector<Asset<SoundClip>>& to) {
   isClip = isClip || from.key.find("Clip") != std::string::npos;
   for (const engine::Value& item : from.items) LoadClips(item, isClip, resources, to);
@@ -19,7 +19,7 @@ void LoadClipsOf(const T& record, Resources& resources, std::vector<Asset<SoundC
   LoadClips(value, false, resources, to);
 }
 
-/// The sounds of a preset; its place and its look in tuning screens are the owner's.
+/// Copies a preset, but keeps the destination's priority.
 void CopySounds(const QVC_EngineSound& from, QVC_EngineSound& to) {
   const int priority = to.priority;
   to = from;
@@ -36,11 +36,11 @@ void CarSound::Wake() {
   SetPlayers(false, false);
   auto* resources = GetWorld().FindService<Resources>();
   if (!resources || !GetWorld().FindService<VehicleSounds>()) return;
-  LoadClipsOf(car_->qvcVS, *resources, ready_);
+  LoadClipsOf(car_->qvcVS, *resources, preloadedClips_);
   for (const QVC_GroundMaterial& ground : KitAssets(*resources).resources->qvc_groundMaterial)
-    LoadClipsOf(ground, *resources, ready_);
+    LoadClipsOf(ground, *resources, preloadedClips_);
   for (const LayeredEngineSound* player : {exterior, interior})
-    if (player) LoadClipsOf(*player, *resources, ready_);
+    if (player) LoadClipsOf(*player, *resources, preloadedClips_);
 }
 
 void CarSound::SetPlayers(bool useExterior, bool useInterior) {
@@ -58,7 +58,7 @@ void CarSound::RunLayeredEngineSound() {
   player.carMaxSpeed = car_->qvcVS.maximumSpeed_kph;
   player.useRPMLimit = car_->qvcVS.useRPMLimitForLES;
   player.masterVolume = car_->qvcVS.masterVolumeForLES;
-  // Not the car's own smooth revs: those are for needles, which opponents don't have.
+  // engineRPMSmoothed isn't updated for opponents, so smooth the rpm here.
   if (car_->engineRunning)
     Ease(player.engineCurrentRPM, car_->engineRPM, GetWorld().Delta() * 25);
   else
@@ -81,22 +81,22 @@ void CarSound::DestroyAllEngineSounds() {
 void CarSound::PlayBrakeSound(float level) {
   const QVC_VehicleSettings& settings = car_->qvcVS;
   const float volume = car_->brakeInput * 2.5f * settings.brakesSoundVolume * level;
-  Keep(brakes_, settings.brakesSoundOn, settings.audioClip_brakes, car_->kit->resources->audioMixerGroupBrakes, volume,
-       0.0001f, (0.5f + 0.5f * Clamp01(volume)) * settings.brakesSoundPitch);
+  UpdateLoop(brakes_, settings.brakesSoundOn, settings.audioClip_brakes, car_->kit->resources->audioMixerGroupBrakes,
+             volume, 0.0001f, (0.5f + 0.5f * Clamp01(volume)) * settings.brakesSoundPitch);
 }
 
 void CarSound::PlayWindSound(float level) {
   const QVC_VehicleSettings& settings = car_->qvcVS;
   const float volume = settings.windSoundVolume * level;
-  Keep(wind_, settings.windSoundOn,
-       car_->isInteriorVehicleSound ? settings.audioClip_windInt : settings.audioClip_windExt,
-       car_->kit->resources->audioMixerGroupWind, volume, 0.001f,
-       (1 - 0.3f * Clamp01(volume)) * settings.windSoundPitch);
+  UpdateLoop(wind_, settings.windSoundOn,
+             car_->isInteriorVehicleSound ? settings.audioClip_windInt : settings.audioClip_windExt,
+             car_->kit->resources->audioMixerGroupWind, volume, 0.001f,
+             (1 - 0.3f * Clamp01(volume)) * settings.windSoundPitch);
 }
 
-void CarSound::Keep(std::unique_ptr<VehicleVoice>& voice, bool isOn, const std::string& clip, const std::string& group,
-                    float volume, float least, float pitch) {
-  if (car_->vehicleOutOfRange || !isOn || volume <= least)
+void CarSound::UpdateLoop(std::unique_ptr<VehicleVoice>& voice, bool isOn, const std::string& clip,
+                          const std::string& group, float volume, float minVolume, float pitch) {
+  if (car_->vehicleOutOfRange || !isOn || volume <= minVolume)
     voice = nullptr;
   else
     car_->AddAudioSource(voice, clip, group, true, *car_->goAudioContainer);

@@ -5,8 +5,8 @@
 
 namespace vehicle_view {
 
-/// Engine, brakes and wind of the car on whose object it is. QVC_Main calls it in each frame and says which engine
-/// sound runs: the layered players below the car, or the kit's own.
+/// Engine, brake and wind audio of a car. QVC_Main calls it every frame and selects the engine sound: the
+/// LayeredEngineSound components below the car, or the simpler KitEngineSound.
 class CarSound : public Component, public VehicleEngineSound {
  public:
   FIELDS(CarSound)
@@ -15,7 +15,7 @@ class CarSound : public Component, public VehicleEngineSound {
   LayeredEngineSound* interior = nullptr;
   KitEngineSound kitSound;
 
-  /// Takes a preset from the settings that all cars share, by its place in the list.
+  /// Loads a preset from QVC_Resources by index.
   void LoadEngineSound(size_t preset);
   void SaveEngineSound(size_t preset);  ///< for tuning screens: until the program ends
   void Load_audioClip_gearShifting(size_t set);
@@ -33,13 +33,14 @@ class CarSound : public Component, public VehicleEngineSound {
 
  private:
   void SetPlayers(bool useExterior, bool useInterior);
-  /// Keeps a loop while it is loud enough to be heard.
-  void Keep(std::unique_ptr<VehicleVoice>& voice, bool isOn, const std::string& clip, const std::string& group,
-            float volume, float least, float pitch);
+  /// Starts, updates or stops a loop, depending on its volume.
+  void UpdateLoop(std::unique_ptr<VehicleVoice>& voice, bool isOn, const std::string& clip, const std::string& group,
+                  float volume, float minVolume, float pitch);
 
   QVC_Main* car_ = nullptr;
-  std::vector<Asset<SoundClip>> ready_;  ///< all that the car may need, or the first squeal would stop the game
-  std::unique_ptr<VehicleVoice> brakes_, wind_;
+  std::vector<Asset<SoundClip>> preloadedClips_;  ///< loading on first use would cause a hitch
+  std::unique_ptr<VehicleVoice> brakes_;
+  std::unique_ptr<VehicleVoice> wind_;
 };
 
 }  // namespace vehicle_view

@@ -3,13 +3,13 @@
 #include <gtest/gtest.h>
 
 #include "vehicle_sim/testing/ProvingGround.hpp"
+#include "vehicle_view/testing/AudioAnalysis.hpp"
 #include "vehicle_view/testing/Content.hpp"
-#include "vehicle_view/testing/Ears.hpp"
 
 namespace vehicle_view {
 namespace {
 
-/// A car on the proving ground, and somebody who follows it and listens.
+/// A car on the proving ground, with an audio listener behind it.
 class CarSoundTest : public testing::Test {
  protected:
   QVC_Main& Build(World& world) {
@@ -28,8 +28,8 @@ class CarSoundTest : public testing::Test {
     s.wheelMoveSoundOn = s.wheelSkidSoundOn = s.gearShiftingSoundOn = s.brakesSoundOn = s.windSoundOn = false;
     s.tireImpactSoundOn = s.turboSoundOn = s.nosSoundOn = s.backFireSoundOn = false;
   }
-  /// One ear, from now on.
-  std::vector<float> Hear(float seconds) {
+  /// Records the left channel.
+  std::vector<float> Record(float seconds) {
     mixer.TakeRecording();
     ground.Drive(seconds);
     const std::vector<float> both = mixer.TakeRecording();
@@ -53,7 +53,7 @@ TEST_F(CarSoundTest, EngineFollowsRevsAndThrottleWithoutClicks) {
   std::vector<float> all;
   while (all.size() < 8 * kRate) {
     const float before = car.engineRPMSmoothed;
-    const std::vector<float> mix = Hear(0.1f);
+    const std::vector<float> mix = Record(0.1f);
     // In a window with a change of gears the revs rise and fall.
     if (!car.changingGear && before < car.engineRPMSmoothed) {
       EXPECT_NEAR(Pitch(mix, (before + car.engineRPMSmoothed) / 60), 1, 0.03f) << before << " rpm";
@@ -62,10 +62,10 @@ TEST_F(CarSoundTest, EngineFollowsRevsAndThrottleWithoutClicks) {
   }
   EXPECT_LT(WorstClick(all), 3);
 
-  const float open = Loudness(Hear(0.3f));
+  const float open = Rms(Record(0.3f));
   ground.pedals = 0;
   ground.Drive(0.6f);
-  EXPECT_LT(Loudness(Hear(0.3f)), 0.6f * open);
+  EXPECT_LT(Rms(Record(0.3f)), 0.6f * open);
   EXPECT_NEAR(sound.exterior->engineLoad, 0, 0.05f);
 }
 
@@ -77,7 +77,7 @@ TEST_F(CarSoundTest, KitSoundFollowsRevsWithoutClicks) {
   std::vector<float> all;
   while (all.size() < 6 * kRate) {
     const float before = sound.kitSound.audEngineRPMNormalized;
-    const std::vector<float> mix = Hear(0.1f);
+    const std::vector<float> mix = Record(0.1f);
     const float after = sound.kitSound.audEngineRPMNormalized;
     if (!car.changingGear && before < after) {
       const float pitch = (before + after) / 2 * car.qvcVS.qvc_engineSound.pitchEngineMainMax;
@@ -95,44 +95,44 @@ TEST_F(CarSoundTest, OnlyWhatIsOnIsHeard) {
   settings.engineSoundType = EngineSoundType::QVC;
   settings.engineSoundOn = false;
   ground.Drive(0.3f);
-  EXPECT_EQ(Loudness(Hear(0.2f)), 0);
+  EXPECT_EQ(Rms(Record(0.2f)), 0);
   for (bool QVC_VehicleSettings::*one : {&QVC_VehicleSettings::windSoundOn, &QVC_VehicleSettings::wheelMoveSoundOn,
                                          &QVC_VehicleSettings::engineSoundOn}) {
     settings.*one = true;
     ground.Drive(0.3f);
-    EXPECT_GT(Loudness(Hear(0.2f)), 0.0005f);
+    EXPECT_GT(Rms(Record(0.2f)), 0.0005f);
     settings.*one = false;
     ground.Drive(0.3f);
-    EXPECT_EQ(Loudness(Hear(0.2f)), 0);
+    EXPECT_EQ(Rms(Record(0.2f)), 0);
   }
   settings.engineSoundType = EngineSoundType::LayeredEngineSound;
   ground.Drive(0.3f);
-  EXPECT_GT(Loudness(Hear(0.2f)), 0.001f);
+  EXPECT_GT(Rms(Record(0.2f)), 0.001f);
   settings.windSoundOn = settings.wheelMoveSoundOn = true;
   ground.Drive(0.3f);
   ground.GetWorld().timeScale = 0;
   ground.Drive(0.3f);
-  EXPECT_EQ(Loudness(Hear(0.2f)), 0);
+  EXPECT_EQ(Rms(Record(0.2f)), 0);
 }
 
 TEST_F(CarSoundTest, HeardFromInsideOrOutsideAndFainterFromAfar) {
   SilenceOthers();
   ground.Drive(0.5f);
-  const float near = Loudness(Hear(0.5f));
+  const float near = Rms(Record(0.5f));
   EXPECT_TRUE(sound.exterior->IsEnabled());
   EXPECT_FALSE(sound.interior->IsEnabled());
   car.isInteriorVehicleSound = true;
   ground.Drive(0.5f);
   EXPECT_FALSE(sound.exterior->IsEnabled());
-  EXPECT_NEAR(Loudness(Hear(0.5f)), near, near / 4);
+  EXPECT_NEAR(Rms(Record(0.5f)), near, near / 4);
 
   car.isInteriorVehicleSound = false;
   camera->SetLocalPosition({0, 2, -50});
   ground.Drive(0.5f);
-  EXPECT_NEAR(Loudness(Hear(0.5f)), near / 9, near / 30);
+  EXPECT_NEAR(Rms(Record(0.5f)), near / 9, near / 30);
   camera->SetLocalPosition({0, 2, -260});
   ground.Drive(0.5f);
-  EXPECT_EQ(Loudness(Hear(0.5f)), 0);
+  EXPECT_EQ(Rms(Record(0.5f)), 0);
 }
 
 /// Drives nothing: its car keeps the revs that the test gives it.
@@ -154,7 +154,7 @@ TEST_F(CarSoundTest, OpponentsAreHeardWithTheirRevs) {
   car.engineRPM = 5000;
   ground.Drive(1);
   ASSERT_EQ(car.engineRPM, 5000);
-  EXPECT_NEAR(Pitch(Hear(0.2f), 5000 / 30.0f), 1, 0.015f);
+  EXPECT_NEAR(Pitch(Record(0.2f), 5000 / 30.0f), 1, 0.015f);
   EXPECT_TRUE(sound.exterior->isOpponent);
   car.SetAI(nullptr);
 }
@@ -168,15 +168,15 @@ TEST_F(CarSoundTest, EightCarsAtOnceDoNotClip) {
   }
   ground.pedals = 1;
   ground.Drive(1);
-  const std::vector<float> mix = Hear(6);
-  float most = 0;
-  for (const float sample : mix) most = std::max(most, std::abs(sample));
-  EXPECT_LT(most, 1);
-  EXPECT_GT(Loudness(mix), 0.03f);
+  const std::vector<float> mix = Record(6);
+  float peak = 0;
+  for (const float sample : mix) peak = std::max(peak, std::abs(sample));
+  EXPECT_LT(peak, 1);
+  EXPECT_GT(Rms(mix), 0.03f);
 
   mixer.SetVolume(mixer.Group("Vehicle"), 0);
   ground.Drive(0.2f);
-  EXPECT_EQ(Loudness(Hear(0.2f)), 0);
+  EXPECT_EQ(Rms(Record(0.2f)), 0);
 }
 
 }  // namespace

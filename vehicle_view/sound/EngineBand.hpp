@@ -3,8 +3,7 @@
 
 namespace vehicle_view {
 
-/// A range of revs with its loops, given by their paths: one under load and one while the car pushes the engine. Curves
-/// go by the share of `maxRPMLimit`.
+/// An rpm band with its on-load and off-load loops. The curves map the fraction of `maxRPMLimit` to volume and pitch.
 struct EngineBand {
   FIELDS(EngineBand)
   FIELD(std::string, offClip);

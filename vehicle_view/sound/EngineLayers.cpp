@@ -9,12 +9,13 @@ using engine::CurveKey;
 
 namespace {
 
-Curve Straight(const std::vector<Vec2>& points) {
+Curve PiecewiseLinear(const std::vector<Vec2>& points) {
   Curve curve;
   curve.keys.clear();
   for (const Vec2& point : points) curve.keys.push_back({point.x, point.y, 0, 0});
   for (size_t i = 1; i < points.size(); ++i) {
-    CurveKey &a = curve.keys[i - 1], &b = curve.keys[i];
+    CurveKey& a = curve.keys[i - 1];
+    CurveKey& b = curve.keys[i];
     a.out = b.in = (b.value - a.value) / (b.time - a.time);
   }
   return curve;
@@ -26,14 +27,14 @@ Asset<EngineLayers> EngineLayers::Read(const std::string& bytes, Report& report,
   auto layers = std::make_shared<EngineLayers>();
   Loader loader{.report = report, .resources = &resources};
   FieldsOf<EngineLayers>().Read(layers.get(), engine::ParseYaml(bytes, report), loader);
-  const auto rises = [](const auto& list, const auto& less) {
+  const auto isAscending = [](const auto& list, const auto& less) {
     return std::adjacent_find(list.begin(), list.end(), [&](const auto& a, const auto& b) { return !less(a, b); }) ==
            list.end();
   };
   const auto byRevs = [](const Vec3& a, const Vec3& b) { return a.x < b.x; };
-  if (layers->clips.size() != 4 || layers->clips[0] <= 0 || !rises(layers->clips, std::less<>()))
+  if (layers->clips.size() != 4 || layers->clips[0] <= 0 || !isAscending(layers->clips, std::less<>()))
     report.Add(0, "'clips' takes four rising revs");
-  if (layers->levels.empty() || layers->levels[0].x <= 0 || !rises(layers->levels, byRevs))
+  if (layers->levels.empty() || layers->levels[0].x <= 0 || !isAscending(layers->levels, byRevs))
     report.Add(0, "'levels' takes rising revs");
   if (layers->base <= 0) report.Add(0, "'base' must be above 0");
   return report.Ok() ? layers : nullptr;
@@ -45,7 +46,7 @@ void EngineLayers::Tune(LayeredEngineSound& sound) const {
 
   EngineBand* const bands[] = {&sound.idle, &sound.low, &sound.med, &sound.very_high};
   for (size_t i = 0; i < clips.size(); ++i) {
-    // Shares go by octaves: a curve with the logarithm's slopes at its ends follows it closely.
+    // Crossfades are linear in octaves; Hermite keys with the logarithm's end slopes approximate that.
     std::vector<CurveKey>& keys = bands[i]->volCurve.keys;
     keys.clear();
     const auto slope = [&](size_t from, size_t at) {
@@ -56,15 +57,16 @@ void EngineLayers::Tune(LayeredEngineSound& sound) const {
     if (i < 3) keys.push_back({clips[i + 1] / limit, 0, -slope(i, i + 1), 0});
   }
 
-  std::vector<Vec2> open{{0, 0}}, closed{{0, 0}};  // an engine that stands still is silent
+  std::vector<Vec2> open{{0, 0}};  // an engine that stands still is silent
+  std::vector<Vec2> closed{{0, 0}};
   for (const Vec3& level : levels) {
     open.emplace_back(level.x / limit, level.y);
     closed.emplace_back(level.x / limit, level.z);
   }
-  sound.onLoadVolumeByRPM = Straight(open);
-  sound.offLoadVolumeByRPM = Straight(closed);
+  sound.onLoadVolumeByRPM = PiecewiseLinear(open);
+  sound.offLoadVolumeByRPM = PiecewiseLinear(closed);
   const float redline = limit - LayeredEngineSound::kOverRevs;
-  sound.maxRPM.volCurve = Straight({{(redline - 60) / limit, 0}, {redline / limit, 1}});
+  sound.maxRPM.volCurve = PiecewiseLinear({{(redline - 60) / limit, 0}, {redline / limit, 1}});
 }
 
 }  // namespace vehicle_view

@@ -5,7 +5,7 @@ namespace vehicle_view {
 
 class LayeredEngineSound;
 
-/// How the recordings of one engine are blended; lies beside them as "layers". In revs, so that it fits every car.
+/// Crossfade table of one engine's clips, stored beside them as "layers". In absolute rpm, so it fits every car.
 class EngineLayers : public AssetBase {
  public:
   FIELDS(EngineLayers)
@@ -15,7 +15,7 @@ class EngineLayers : public AssetBase {
 
   static Asset<EngineLayers> Read(const std::string& bytes, Report& report, Resources& resources);
 
-  /// Sets the player's curves and pitch for a car whose revs end at the player's `maxRPMLimit`.
+  /// Sets the sound's curves and pitch for its `maxRPMLimit`.
   void Tune(LayeredEngineSound& sound) const;
 };
 

@@ -15,9 +15,10 @@ void KitEngineSound::Run(QVC_Main& car) {
   const float throttle = Clamp01(std::abs(car.throttleInput));
   float revs = car.engineRPMNormalized;
   if (preset.rpmOscillation) {
-    const float minimum = car.qvcVS.minimumRPM, maximum = car.qvcVS.maximumRPM;
-    const float above = (car.engineRPM - minimum) / (minimum + maximum);
-    const float weight = Square(throttle * (1 - std::max(above, 0.0f)));
+    const float minimum = car.qvcVS.minimumRPM;
+    const float maximum = car.qvcVS.maximumRPM;
+    const float rpmAboveIdle = (car.engineRPM - minimum) / (minimum + maximum);
+    const float weight = Square(throttle * (1 - std::max(rpmAboveIdle, 0.0f)));
     revs += preset.rpmOscillationAmplitude * (std::sin(alphaSoundOscilation_) + 1) * std::min(weight, 1.0f);
     alphaSoundOscilation_ = engine::Repeat(
         alphaSoundOscilation_ + car.GetWorld().Delta() * preset.rpmOscillationFrequency, 2 * engine::kPi);
@@ -30,21 +31,26 @@ void KitEngineSound::Run(QVC_Main& car) {
   const float all = preset.engineSoundVolume * (0.1f + 0.9f * Clamp01(100 * revs));
   const float pitch = (1 - revs) * preset.pitchEngineMainMin + revs * preset.pitchEngineMainMax;
   if (car.currentGear < 0) {
-    const float above = std::max(car.engineRPMNormalized - 0.2f, 0.0f);
+    const float rpmAboveIdle = std::max(car.engineRPMNormalized - 0.2f, 0.0f);
     Play(car, kReverse, preset.audioClip_Engine_reverse,
-         above > 0 ? above * preset.engineSoundVolume * preset.volumeEngineReverse * 1.5f / revs : 0,
+         rpmAboveIdle > 0 ? rpmAboveIdle * preset.engineSoundVolume * preset.volumeEngineReverse * 1.5f / revs : 0,
          pitch * preset.pitchEngineReverse);
   }
   FadeBands(car, revs);
 
-  const float on = EaseOut(throttle), off = 1 - Square(throttle);
-  const float low = EaseOut(lowFadeVolume), medium = EaseOut(medFadeVolume), high = EaseOut(highFadeVolume),
-              top = EaseOut(maxFadeVolume);
+  const float on = EaseOut(throttle);
+  const float off = 1 - Square(throttle);
+  const float low = EaseOut(lowFadeVolume);
+  const float medium = EaseOut(medFadeVolume);
+  const float high = EaseOut(highFadeVolume);
+  const float top = EaseOut(maxFadeVolume);
   struct Band {
     Layer layer;
     EngineAudioOptions from;  ///< the fewest channels that have it
     const std::string& clip;
-    float weight, volume, pitch;
+    float weight;
+    float volume;
+    float pitch;
   };
   using enum EngineAudioOptions;
   const QVC_EngineSound& p = preset;
@@ -66,23 +72,25 @@ void KitEngineSound::Run(QVC_Main& car) {
       Play(car, band.layer, band.clip, band.weight * all * band.volume, pitch * band.pitch);
 }
 
-/// How loud each rev band is, by revs and clutch.
+/// Crossfades the rpm bands by rpm and clutch.
 void KitEngineSound::FadeBands(const QVC_Main& car, float revs) {
   const QVC_EngineSound& preset = car.qvcVS.qvc_engineSound;
-  const float share = car.time_dt / 5, clutch = car.clutchLiftsStatus;
+  const float rate = car.time_dt / 5;
+  const float clutch = car.clutchLiftsStatus;
   if (car.currentGear != 0) {
-    Ease(idleFadeVolume, clutch, share);
+    Ease(idleFadeVolume, clutch, rate);
     if (idleFadeVolume < 0.2f) idleFadeVolume = 0;
-    Ease(lowFadeVolume, 1 - clutch, share);
+    Ease(lowFadeVolume, 1 - clutch, rate);
   } else {
-    Ease(idleFadeVolume, 1.0f, share);
-    Ease(lowFadeVolume, 0.0f, share);
+    Ease(idleFadeVolume, 1.0f, rate);
+    Ease(lowFadeVolume, 0.0f, rate);
     if (lowFadeVolume < 0.2f) lowFadeVolume = 0;
   }
   if (idleFadeVolume > 0.9f) idleFadeVolume = 1;
 
   struct Fade {
-    float start, end;
+    float start;
+    float end;
     float Up(float at) const { return engine::InverseLerp(start, end, at); }
     float Down(float at) const { return engine::InverseLerp(end, start, at); }
   };
@@ -97,7 +105,7 @@ void KitEngineSound::FadeBands(const QVC_Main& car, float revs) {
   else if (idleFadeVolume <= 0)
     lowFadeVolume = 1;
   else
-    Ease(lowFadeVolume, 1.0f, share);
+    Ease(lowFadeVolume, 1.0f, rate);
   const bool three = preset.engineSoundStyle == EngineAudioOptions::Three_Channel;
   const Fade& before = three ? medium : low;  // the band below the high one
   medFadeVolume = revs > medium.start ? medium.Down(revs) : low.Up(revs);
@@ -106,7 +114,7 @@ void KitEngineSound::FadeBands(const QVC_Main& car, float revs) {
   maxFadeVolume = revs > maxStart ? 1 : last.Up(revs);
 }
 
-/// Keeps a loop while it has a volume.
+/// Starts, updates or stops a layer's loop, depending on its volume.
 void KitEngineSound::Play(QVC_Main& car, Layer layer, const std::string& clip, float volume, float pitch) {
   std::unique_ptr<VehicleVoice>& voice = voices_[layer];
   if (volume <= 0) {

@@ -3,15 +3,18 @@
 
 namespace vehicle_view {
 
-using namespace vehicle_sim;  // NOLINT: this part shows what that one simulates
+using namespace vehicle_sim;  // NOLINT: used throughout
 
-/// The kit's own engine sound, blended by the car's preset `qvc_engineSound`: a simpler one for cars without layered
-/// players.
+/// A simple crossfaded engine sound from the car's `qvc_engineSound` preset, for cars without a LayeredEngineSound.
 class KitEngineSound {
  public:
   /// Loudness of each rev band before the throttle counts, 0 to 1.
-  float idleFadeVolume = 0, lowFadeVolume = 0, medFadeVolume = 0, highFadeVolume = 0, maxFadeVolume = 0;
-  float audEngineRPMNormalized = 0;  ///< revs as they sound, as a share of the highest
+  float idleFadeVolume = 0;
+  float lowFadeVolume = 0;
+  float medFadeVolume = 0;
+  float highFadeVolume = 0;
+  float maxFadeVolume = 0;
+  float audEngineRPMNormalized = 0;  ///< normalised rpm including the oscillation
 
   void Run(QVC_Main& car);
   void DestroyReverse() { voices_[kReverse] = nullptr; }

@@ -48,22 +48,23 @@ void LayeredEngineSound::Frame() {
     table_->Tune(*this);
     tunedFor_ = maxRPMLimit;
   }
-  if (soundsAsOpponent_ != isOpponent) DestroyAll();  // they begin anew in the other group
+  if (soundsAsOpponent_ != isOpponent) DestroyAll();  // the voices restart in the other mixer group
   soundsAsOpponent_ = isOpponent;
   FollowEngine();
 
-  const float master = masterVolume * masterVolume_, open = onLoadVolumeByRPM.Evaluate(clipsValue_);
+  const float master = masterVolume * masterVolume_;
+  const float open = onLoadVolumeByRPM.Evaluate(clipsValue_);
   const VehicleVoice* limiter = layers_[kMaxRPM].get();
   const bool isLimited = limiter && limiter->volume >= 0.95f * master * open;
-  const float dimmed = isLimited ? 1 / revLimiterTweaker : 1;
+  const float ducking = isLimited ? 1 / revLimiterTweaker : 1;
 
   const float closed = offLoadVolumeByRPM.Evaluate(clipsValue_);
   PlayEngine(kIdle, idle.onClip,
-             {master * idle.volCurve.Evaluate(clipsValue_) * Lerp(closed, open, engineLoad) * dimmed,
+             {master * idle.volCurve.Evaluate(clipsValue_) * Lerp(closed, open, engineLoad) * ducking,
               idle.pitchCurve.Evaluate(clipsValue_) * (idlePitchMultiplier ? pitchMultiplier : 1)});
   const size_t used = soundLevels == SoundLevels::Seven ? std::size(kBandOrder) : 3;
   for (size_t i = 0; i < std::size(kBandOrder); ++i)
-    PlayBand(this->*kBandOrder[i], kBands + 2 * static_cast<int>(i), i < used ? master : 0, dimmed);
+    PlayBand(this->*kBandOrder[i], kBands + 2 * static_cast<int>(i), i < used ? master : 0, ducking);
   PlayBand(aggressivness, kAggressivness, enableAggressivness ? master * aggressivnessMaster : 0,
            isLimited ? 1 / revLimiterAggressTweaker : 1);
   const EngineBand& top = soundLevels == SoundLevels::Seven ? very_high : high;
@@ -83,37 +84,43 @@ void LayeredEngineSound::FollowEngine() {
   engineLoad = steadyLoad_ * (1 - Shake());
 }
 
-/// How much of the load is missing at this moment.
+/// Tremolo on the engine load: returns the fraction to subtract.
 float LayeredEngineSound::Shake() {
   const bool canShake = engineShakeSetting != EngineShake::Off && carCurrentSpeed >= shakeCarMinSpeed &&
                         engineCurrentRPM >= shakeCarMinRPM;
-  if (!canShake) return shakeLeft_ = 0;
+  if (!canShake) {
+    shakeLeft_ = 0;
+    return 0;
+  }
   engine::Random& random = GetWorld().random;
   const float seconds = GetWorld().Delta();
-  if ((shakeLeft_ -= seconds) <= 0) {
-    if (engineShakeSetting == EngineShake::Random && random.Unit() >= randomChance * seconds) return shakeLeft_ = 0;
+  shakeLeft_ = std::max(shakeLeft_ - seconds, 0.0f);
+  if (shakeLeft_ <= 0) {
+    if (engineShakeSetting == EngineShake::Random && random.Unit() >= randomChance * seconds) return 0;
     shakeLeft_ = shakeLength * (shakeLengthSetting == ShakeValue::Random ? random.Range(0.5f, 1.5f) : 1);
-    shakeTurn_ = shakeRate * (shakeRateSetting == ShakeValue::Random ? random.Range(0.5f, 1.5f) : 1);
+    shakeSpeed_ = shakeRate * (shakeRateSetting == ShakeValue::Random ? random.Range(0.5f, 1.5f) : 1);
   }
-  shakePhase_ = engine::Repeat(shakePhase_ + shakeTurn_ * seconds, 2 * engine::kPi);
+  shakePhase_ = engine::Repeat(shakePhase_ + shakeSpeed_ * seconds, 2 * engine::kPi);
   return shakeVolumeChange * (0.5f - 0.5f * std::cos(shakePhase_));
 }
 
-void LayeredEngineSound::PlayBand(const EngineBand& band, int place, float master, float dimmed) {
+void LayeredEngineSound::PlayBand(const EngineBand& band, int layerIndex, float master, float ducking) {
   const bool prerecorded = offLoadType == OffLoadType::Prerecorded;
-  const float open = onLoadVolumeByRPM.Evaluate(clipsValue_), closed = offLoadVolumeByRPM.Evaluate(clipsValue_);
-  const float volume = master > 0 ? master * band.volCurve.Evaluate(clipsValue_) * dimmed : 0;
+  const float open = onLoadVolumeByRPM.Evaluate(clipsValue_);
+  const float closed = offLoadVolumeByRPM.Evaluate(clipsValue_);
+  const float volume = master > 0 ? master * band.volCurve.Evaluate(clipsValue_) * ducking : 0;
   const float pitch = band.pitchCurve.Evaluate(clipsValue_) * pitchMultiplier;
-  PlayEngine(place, band.onClip, {volume * (prerecorded ? open * engineLoad : Lerp(closed, open, engineLoad)), pitch});
-  PlayEngine(place + 1, prerecorded ? band.offClip : kNoClip, {volume * closed * (1 - engineLoad), pitch});
+  PlayEngine(layerIndex, band.onClip,
+             {volume * (prerecorded ? open * engineLoad : Lerp(closed, open, engineLoad)), pitch});
+  PlayEngine(layerIndex + 1, prerecorded ? band.offClip : kNoClip, {volume * closed * (1 - engineLoad), pitch});
 }
 
 void LayeredEngineSound::PlayReverse(float master) {
   const float speed = carCurrentSpeed / kReverseSpeed;
-  const Place place{&Container(), Group(), Near(), maxDistance};
+  const Emitter emitter{&Container(), Group(), MinDistance(), maxDistance};
   Play(layers_[kReversing], enableReverseGear && isReversing ? reversing.onClip : kNoClip,
-       {master * reversing.volCurve.Evaluate(speed), reversing.pitchCurve.Evaluate(speed)}, place, false);
-  Play(layers_[kBeep], enableReverseBeep && isReversing ? reversingBeepClip : kNoClip, {reverseBeepMaster, 1}, place,
+       {master * reversing.volCurve.Evaluate(speed), reversing.pitchCurve.Evaluate(speed)}, emitter, false);
+  Play(layers_[kBeep], enableReverseBeep && isReversing ? reversingBeepClip : kNoClip, {reverseBeepMaster, 1}, emitter,
        false);
 }
 
@@ -129,8 +136,9 @@ void LayeredEngineSound::PlayWind() {
 void LayeredEngineSound::PlayValves() {
   auto* sounds = GetWorld().FindService<VehicleSounds>();
   if (!enableValves || valveClips.empty() || engineCurrentRPM <= 0 || !sounds) return;
-  if ((untilValve_ -= GetWorld().Delta()) > 0) return;
-  untilValve_ = 0.1f / (engineCurrentRPM * valveSpeed) + 0.001f;
+  valveTimer_ -= GetWorld().Delta();
+  if (valveTimer_ > 0) return;
+  valveTimer_ = 0.1f / (engineCurrentRPM * valveSpeed) + 0.001f;
   const auto clip = static_cast<size_t>(GetWorld().random.Unit() * static_cast<float>(valveClips.size()));
   VoiceRequest request;
   request.clip = valveClips[std::min(clip, valveClips.size() - 1)];
@@ -144,11 +152,11 @@ void LayeredEngineSound::PlayValves() {
   voice->SetPitch(valvesPitch);
 }
 
-void LayeredEngineSound::PlayEngine(int place, const std::string& clip, Level level) {
-  Play(layers_[place], clip, level, {&Container(), Group(), Near(), maxDistance}, true);
+void LayeredEngineSound::PlayEngine(int layerIndex, const std::string& clip, Level level) {
+  Play(layers_[layerIndex], clip, level, {&Container(), Group(), MinDistance(), maxDistance}, true);
 }
 
-void LayeredEngineSound::Play(Layer& layer, const std::string& clip, Level level, const Place& place, bool inStep) {
+void LayeredEngineSound::Play(Layer& layer, const std::string& clip, Level level, const Emitter& emitter, bool inStep) {
   auto* sounds = GetWorld().FindService<VehicleSounds>();
   const bool isNeeded = !optimiseAudioSources || (isAudible_ && level.volume >= optimisationLevel);
   if (!sounds || clip.empty() || !isNeeded) {
@@ -158,16 +166,16 @@ void LayeredEngineSound::Play(Layer& layer, const std::string& clip, Level level
   if (!layer || layer->clip != clip) {
     VoiceRequest request;
     request.clip = clip;
-    request.group = place.group;
+    request.group = emitter.group;
     request.loop = true;
-    request.minRolloffDistance = place.near;
-    request.maxRolloffDistance = place.far;
+    request.minRolloffDistance = emitter.near;
+    request.maxRolloffDistance = emitter.far;
     request.doppler = isOpponent ? dopplerLevel : 0;
-    request.start = GetWorld().random.Unit();  // eight equal engines would sound like one
+    request.start = GetWorld().random.Unit();  // a random offset keeps identical cars from phasing
     if (inStep)
       for (int i = 0; i < kReversing && !request.inStepWith; ++i)
         if (&layers_[i] != &layer) request.inStepWith = layers_[i].get();
-    layer = sounds->Play(request, *place.at);
+    layer = sounds->Play(request, *emitter.at);
     if (!layer) return;
   }
   layer->SetVolume(level.volume);
@@ -197,11 +205,11 @@ void LayeredEngineSound::AfterFrame() {
   if (reverbZoneSetting != reverbZoneControll_) SetReverb(reverbZoneSetting);
   auto* sound = GetWorld().FindService<engine::Sound>();
   if (!sound || isInterior || isOpponent) return;
-  const float wanted = dynamicAudioMixer ? Lerp(highFreqMin, 1.0f, clipsValue_) *
+  const float treble = dynamicAudioMixer ? Lerp(highFreqMin, 1.0f, clipsValue_) *
                                                Lerp(1.0f, highFreqMin, distance / std::max(maxDistance, 1.0f))
                                          : 1;
-  if (wanted == treble_ || (wanted < 1 && std::abs(wanted - treble_) < 0.02f)) return;
-  treble_ = wanted;
+  if (treble == treble_ || (treble < 1 && std::abs(treble - treble_) < 0.02f)) return;
+  treble_ = treble;
   sound->GetMixer().SetLowPass(sound->GetMixer().Group(audioMixer), 10000 * treble_);
 }
 

@@ -25,8 +25,8 @@ constexpr auto NamesOf(ShakeValue) {
   return std::to_array<const char*>({"Fix", "Random"});
 }
 
-/// The sound of one car's engine, blended from recordings by revs and load. A car has two: one heard from outside, one
-/// from inside; CarSound keeps the right one enabled and tells it what the engine does.
+/// An engine sound crossfaded from looped recordings by rpm and load. A car has an exterior and an interior one;
+/// CarSound enables the right one and feeds it the engine's state.
 class LayeredEngineSound : public Component {
  public:
   static constexpr float kOverRevs = 1000;  ///< rpm from the car's highest revs to `maxRPMLimit`
@@ -38,7 +38,7 @@ class LayeredEngineSound : public Component {
   FIELD(bool, isInterior);
   FIELD(bool, isOpponent);  ///< not the player's car
 
-  // ---- what the engine does, written in each frame ----
+  // ---- engine state, written every frame ----
   FIELD(float, engineCurrentRPM);
   FIELD(float, maxRPMLimit, 7000);
   FIELD(float, gasPedalPressing);  ///< 0 to 1
@@ -46,7 +46,7 @@ class LayeredEngineSound : public Component {
   FIELD(bool, isReversing);
   FIELD(float, carCurrentSpeed, 1);  ///< km/h
   FIELD(float, carMaxSpeed, 250);
-  FIELD(float, masterVolume, 1);  ///< heard as its square
+  FIELD(float, masterVolume, 1);  ///< applied squared
 
   // ---- engine ----
   FIELD(SoundLevels, soundLevels, SoundLevels::Three);  ///< bands beside idle: low, med, very_high; or all
@@ -67,31 +67,31 @@ class LayeredEngineSound : public Component {
   FIELD(float, pitchMultiplier, 1);
   FIELD(bool, idlePitchMultiplier, true);
   FIELD(GasPedalValue, gasPedalValueSetting, GasPedalValue::Simulated);
-  FIELD(float, gasPedalSimSpeed, 5.5f);  ///< share of the way to the pedal in a second
+  FIELD(float, gasPedalSimSpeed, 5.5f);  ///< 1/s
   FIELD(bool, enableAggressivness);
   FIELD(EngineBand, aggressivness);  ///< one more band, with a volume of its own
   FIELD(float, aggressivnessMaster, 1);
   FIELD(float, revLimiterAggressTweaker, 2);
 
-  // ---- shake: the load trembles ----
+  // ---- shake: tremolo on the load ----
   FIELD(EngineShake, engineShakeSetting, EngineShake::Off);
   FIELD(ShakeValue, shakeRateSetting, ShakeValue::Fix);
   FIELD(ShakeValue, shakeLengthSetting, ShakeValue::Fix);
   FIELD(float, shakeRate, 50);             ///< radians a second
   FIELD(float, shakeVolumeChange, 0.35f);  ///< 0 to 1
   FIELD(float, shakeLength, 1);            ///< s
-  FIELD(float, randomChance, 0.5f);        ///< that one begins within a second
+  FIELD(float, randomChance, 0.5f);        ///< probability per second
   FIELD(float, shakeCarMinSpeed);
   FIELD(float, shakeCarMinRPM);
 
   // ---- reverse gear, wind and valves ----
   FIELD(bool, enableReverseGear, true);
-  FIELD(EngineBand, reversing);  ///< curves by the share of 55 km/h
+  FIELD(EngineBand, reversing);  ///< curves by the fraction of 55 km/h
   FIELD(bool, enableReverseBeep);
   FIELD(std::string, reversingBeepClip);
   FIELD(float, reverseBeepMaster, 1);
   FIELD(bool, windNoiseEnabled);
-  FIELD(EngineBand, windNoise);  ///< curves by the share of the car's highest speed
+  FIELD(EngineBand, windNoise);  ///< curves by the fraction of the car's highest speed
   FIELD(float, windMasterVolume, 1);
   FIELD(float, windMinDistance, 1);
   FIELD(float, windMaxDistance, 300);
@@ -107,20 +107,20 @@ class LayeredEngineSound : public Component {
   FIELD(float, valvesMaxDistance, 50);
   FIELD(Ref<Object>, valvePosition);
 
-  // ---- in the mix ----
+  // ---- mixing ----
   FIELD(std::string, audioMixer);  ///< group of the player's car
   FIELD(std::string, opponentAudioMixer);
-  FIELD(Ref<Object>, audioSources);  ///< where it sounds; else at its own object
+  FIELD(Ref<Object>, audioSources);  ///< emitter position; defaults to its own object
   FIELD(float, dopplerLevel, 1);     ///< of opponents; the player moves with the own car
   FIELD(float, minDistance, 2);      ///< m, of opponents; the player's car has 4
   FIELD(float, maxDistance, 250);
-  FIELD(bool, optimiseAudioSources);       ///< ends layers that are fainter than this, and all beyond maxDistance
+  FIELD(bool, optimiseAudioSources);       ///< stops layers below optimisationLevel or beyond maxDistance
   FIELD(float, optimisationLevel, 0.01f);  ///< volume
   FIELD(bool, dynamicAudioMixer, true);    ///< the player's engine loses treble at low revs and with the distance
-  FIELD(float, highFreqMin, 0.9f);         ///< what it keeps of it
+  FIELD(float, highFreqMin, 0.9f);         ///< lowest cutoff, as a fraction of 10 kHz
   FIELD(engine::ReverbPreset, reverbZoneSetting, engine::ReverbPreset::None);
 
-  float ClipsValue() const { return clipsValue_; }  ///< revs as a share of maxRPMLimit
+  float ClipsValue() const { return clipsValue_; }  ///< revs as a fraction of maxRPMLimit
   void DestroyAll();
 
   void Wake() override;
@@ -131,7 +131,7 @@ class LayeredEngineSound : public Component {
 
  private:
   using Layer = std::unique_ptr<VehicleVoice>;
-  enum LayerPlace {
+  enum LayerIndex {
     kIdle,
     kBands,  ///< two each, under load and not
     kAggressivness = kBands + 2 * 7,
@@ -143,36 +143,44 @@ class LayeredEngineSound : public Component {
     kLayerCount
   };
   struct Level {
-    float volume, pitch;
+    float volume;
+    float pitch;
   };
-  struct Place {
+  struct Emitter {
     Object* at;
     const std::string& group;
-    float near, far;
+    float near;
+    float far;
   };
 
   void FollowEngine();
   float Shake();
-  void PlayBand(const EngineBand& band, int place, float master, float dimmed);
+  void PlayBand(const EngineBand& band, int layerIndex, float master, float ducking);
   void PlayReverse(float master);
   void PlayWind();
   void PlayValves();
-  /// Keeps a loop at this level. Those of the engine are in step with each other.
-  void Play(Layer& layer, const std::string& clip, Level level, const Place& place, bool inStep);
-  void PlayEngine(int place, const std::string& clip, Level level);
+  /// Starts, updates or stops a loop. `inStep` phase-locks it to the other engine layers.
+  void Play(Layer& layer, const std::string& clip, Level level, const Emitter& emitter, bool inStep);
+  void PlayEngine(int layerIndex, const std::string& clip, Level level);
   void SetReverb(engine::ReverbPreset preset);
   Object& Container() const { return audioSources ? *audioSources : GetObject(); }
   const std::string& Group() const { return isOpponent ? opponentAudioMixer : audioMixer; }
-  float Near() const { return isOpponent ? minDistance : 4; }
+  float MinDistance() const { return isOpponent ? minDistance : 4; }
   float ListenerDistance() const;  ///< m
 
   Asset<EngineLayers> table_;  ///< behind `layers`
   std::array<Layer, kLayerCount> layers_;
   float masterVolume_ = 0;  ///< grows to masterVolume when it is switched on
   float steadyLoad_ = 1;    ///< without shake
-  float clipsValue_ = 0, tunedFor_ = 0, treble_ = 1;
-  float shakeLeft_ = 0, shakePhase_ = 0, shakeTurn_ = 0, untilValve_ = 0;  ///< s, radians, radians a second, s
-  bool isAudible_ = true, soundsAsOpponent_ = false;
+  float clipsValue_ = 0;
+  float tunedFor_ = 0;
+  float treble_ = 1;
+  float shakeLeft_ = 0;   ///< s
+  float shakePhase_ = 0;  ///< radians
+  float shakeSpeed_ = 0;  ///< radians/s
+  float valveTimer_ = 0;  ///< s
+  bool isAudible_ = true;
+  bool soundsAsOpponent_ = false;
   engine::ReverbPreset reverbZoneControll_ = engine::ReverbPreset::None;
 };
 

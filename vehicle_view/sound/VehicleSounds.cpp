@@ -36,7 +36,7 @@ class VehicleSounds::Voice : public VehicleVoice {
     std::erase(sounds_->voices_, this);
   }
 
-  void SetVolume(float wanted) override { state_.volume = volume = wanted; }
+  void SetVolume(float gain) override { state_.volume = volume = gain; }
   void SetPitch(float pitch) override { state_.pitch = pitch; }
   bool IsPlaying() const override { return sounds_ && sounds_->mixer_.IsPlaying(voice_); }
   void Restart() override {
@@ -49,13 +49,13 @@ class VehicleSounds::Voice : public VehicleVoice {
     Move();
     sounds_->mixer_.Set(voice_, state_);
   }
-  void Leave() { sounds_ = nullptr; }
+  void Detach() { sounds_ = nullptr; }
 
  private:
   void Move() {
     if (!at_) return;
     state_.position = at_->Position();
-    // The body knows its speed at once; one that is seen from place to place begins wrong, and bends the pitch.
+    // Doppler uses the body's velocity: finite differences would start wrong and bend the pitch.
     state_.velocity = body_ ? body_->velocity : Vec3();
   }
 
@@ -73,7 +73,7 @@ VehicleSounds::VehicleSounds(World& world) : world_(world), mixer_(world.Get<eng
 }
 
 VehicleSounds::~VehicleSounds() {
-  for (Voice* voice : voices_) voice->Leave();
+  for (Voice* voice : voices_) voice->Detach();
 }
 
 std::unique_ptr<VehicleVoice> VehicleSounds::Play(const VoiceRequest& request, Object& at) {

@@ -2,12 +2,11 @@
 #include "engine/audio/Sound.hpp"
 #include "vehicle_sim/common/Presentation.hpp"
 
-/// How cars look and sound. It watches them through their public state; they drive the same without it.
 namespace vehicle_view {
 
-using namespace vehicle_sim;  // NOLINT: this part shows what that one simulates
+using namespace vehicle_sim;  // NOLINT: used throughout
 
-/// Plays what cars ask for, each sound at its place on the car and with the car's speed. Add it after engine::Sound.
+/// Plays the cars' sounds as 3D voices that follow their objects, with Doppler. Add it after engine::Sound.
 class VehicleSounds : public System, public VehicleAudio {
  public:
   explicit VehicleSounds(World& world);

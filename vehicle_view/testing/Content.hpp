@@ -10,7 +10,7 @@
 
 namespace vehicle_view {
 
-/// What players get, with all types of cars that are seen and heard.
+/// The packaged content, with all component types that a rendered, audible car needs.
 struct Content {
   Content() {
     engine::Physics::AddTypes(types);

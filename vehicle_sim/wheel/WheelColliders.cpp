@@ -1,4 +1,4 @@
-// Solid shells around a wheel on rays: they push it off walls and kerbs, but never carry or grip.
+// Convex colliders around a raycast wheel: they keep it out of walls and kerbs, but provide no suspension or grip.
 #include "vehicle_sim/wheel/Q3DW_WheelCollider.hpp"
 
 namespace vehicle_sim {
@@ -19,12 +19,14 @@ std::vector<Vec3> Q3DW_WheelCollider::GenerateRimMesh() const {
 /// A cap over the upper half, pulled in behind.
 std::vector<Vec3> Q3DW_WheelCollider::GenerateTopTireMesh() const {
   constexpr int kSegments = 16;
-  const float turn = tuning.topColliderAngleOffset + tuning.angleOffset, half = width_ / 2, edge = Radius(half);
+  const float tilt = tuning.topColliderAngleOffset + tuning.angleOffset;
+  const float half = width_ / 2;
+  const float edge = Radius(half);
   const float start = tuning.activeCollision[kFront] ? kPi / 5 : 0.25f;
   std::vector<Vec3> points;
   const auto add = [&](float angle, float radius) {
     for (float side : {-half, half})
-      points.push_back({side, radius * std::sin(turn + angle), radius * std::cos(turn + angle)});
+      points.push_back({side, radius * std::sin(tilt + angle), radius * std::cos(tilt + angle)});
   };
   add(0, edge / 2);
   for (int i = 0; i < kSegments; ++i) {
@@ -34,9 +36,9 @@ std::vector<Vec3> Q3DW_WheelCollider::GenerateTopTireMesh() const {
   return points;
 }
 
-void Q3DW_WheelCollider::MakeShell(Ref<MeshCollider>& shell, const char* name, std::vector<Vec3> points) {
-  if (shell) GetWorld().Destroy(shell->GetObject(), true);
-  shell = {};
+void Q3DW_WheelCollider::ReplaceHull(Ref<MeshCollider>& slot, const char* name, std::vector<Vec3> points) {
+  if (slot) GetWorld().Destroy(slot->GetObject(), true);
+  slot = {};
   if (points.empty()) return;
   Object& object = GetObject().AddChild(name);
   object.layer = tuning.layerVehicle;
@@ -44,16 +46,16 @@ void Q3DW_WheelCollider::MakeShell(Ref<MeshCollider>& shell, const char* name, s
   collider.convex = true;
   collider.material = "Rim";
   collider.points = std::move(points);
-  shell = collider;
+  slot = collider;
 }
 
 void Q3DW_WheelCollider::UpdateRimCollider() {
-  MakeShell(rim_, "Rim Mesh Collider", tuning.useRimCollider && width_ > 0 ? GenerateRimMesh() : std::vector<Vec3>());
+  ReplaceHull(rim_, "Rim Mesh Collider", tuning.useRimCollider && width_ > 0 ? GenerateRimMesh() : std::vector<Vec3>());
 }
 
 void Q3DW_WheelCollider::UpdateTopTireCollider() {
-  MakeShell(topTire_, "Top collider",
-            tuning.useTopWheelCollider && width_ > 0 ? GenerateTopTireMesh() : std::vector<Vec3>());
+  ReplaceHull(topTire_, "Top collider",
+              tuning.useTopWheelCollider && width_ > 0 ? GenerateTopTireMesh() : std::vector<Vec3>());
   SwitchTopTireCollider();
 }
 
@@ -62,10 +64,10 @@ void Q3DW_WheelCollider::SwitchTopTireCollider() {
 }
 
 void Q3DW_WheelCollider::UpdateOthersCollidersPosition() {
-  for (MeshCollider* shell : {rim_.Get(), topTire_.Get()}) {
-    if (!shell) continue;
-    shell->GetObject().SetLocalPosition(pivot_);
-    shell->GetObject().SetLocalRotation(Quat::AxisAngle(Vec3::kUp, steeringAngle));
+  for (MeshCollider* slot : {rim_.Get(), topTire_.Get()}) {
+    if (!slot) continue;
+    slot->GetObject().SetLocalPosition(pivot_);
+    slot->GetObject().SetLocalRotation(Quat::AxisAngle(Vec3::kUp, steeringAngle));
   }
 }
 

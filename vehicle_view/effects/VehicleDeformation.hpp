@@ -5,26 +5,26 @@
 
 namespace vehicle_view {
 
-/// The dents in a car's body, while its settings have `enableVehicleDeformation`. Beside the QVC_Main.
-class VehiclePanels : public engine::Component, public vehicle_sim::VehicleBodywork {
+/// Mesh deformation by collisions, while `enableVehicleDeformation` is set. Lives on the car's root object.
+class VehicleDeformation : public engine::Component, public vehicle_sim::VehicleBodywork {
  public:
-  FIELDS(VehiclePanels)
+  FIELDS(VehicleDeformation)
 
   bool isRepairing = false;  ///< until no dent is left
 
   bool InitVehicleMeshFilters() override;
   void RepairVehicle(float seconds) override;
-  /// Pushes in what is near the contact's points; `impact` is in the car's own directions.
+  /// Displaces the vertices near the contact points; `impact` is in car space.
   void Deform(const engine::Contact& contact, const engine::Vec3& impact);
 
  private:
-  struct Panel {
+  struct DeformedMesh {
     engine::Ref<engine::MeshView> view;
-    std::vector<engine::Vec3> whole;  ///< its vertices without dents
+    std::vector<engine::Vec3> original;  ///< undeformed vertex positions
   };
   void Collect();
 
-  std::vector<Panel> panels_;  ///< from the first hard hit on
+  std::vector<DeformedMesh> meshes_;  ///< filled at the first hard hit
 };
 
 }  // namespace vehicle_view
