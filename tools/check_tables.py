@@ -1,5 +1,5 @@
 #!/usr/bin/env python3
-"""Reads the compiled tables with protobuf's own tool and compares every cell with its source, maps entry by entry:
+"""Decodes the compiled tables with protoc and compares every cell with its source, maps entry by entry:
 tools/check_tables.py PROTOC FOLDER. It shares no code with the compiler."""
 import ast
 import csv

@@ -1,4 +1,4 @@
-"""The checks of the source must find what they are there for."""
+"""Tests that the source checks detect their violations."""
 import pathlib
 import tempfile
 import unittest

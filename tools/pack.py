@@ -1,5 +1,5 @@
 #!/usr/bin/env python3
-"""Lays out what players get: tools/pack.py FOLDER fills it with links to the content, and to the templates and pictures
+"""Packages the game data: tools/pack.py FOLDER fills it with links to the content, and to the templates and pictures
 that lie beside the code, under the paths by which the game loads them. Files that others compile into it stay.
 
 Fails when two files would have one path, or when no rule knows a file."""

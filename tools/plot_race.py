@@ -1,5 +1,5 @@
 #!/usr/bin/python3
-"""Draws what `./lab race --plot` tells on the standard input, one row a line with its kind first: plot_race.py PICTURE.png"""
+"""Plots the records that `./lab race --plot` pipes in, one per line with its type first: plot_race.py PICTURE.png"""
 import collections
 import csv
 import sys

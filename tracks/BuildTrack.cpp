@@ -10,7 +10,7 @@ namespace tracks {
 namespace {
 
 template <class T>
-T ReadDrawing(const std::filesystem::path& file, Report& report) {
+T ReadYamlFile(const std::filesystem::path& file, Report& report) {
   report.file = file.filename().string();
   T drawing;
   const std::optional<std::string> text = ReadFile(file);
@@ -23,14 +23,14 @@ T ReadDrawing(const std::filesystem::path& file, Report& report) {
   return drawing;
 }
 
-/// Sizes of models below a content folder, each read once.
-Planter::Size SizesIn(const std::filesystem::path& content, Report& report) {
+/// Returns a cached lookup of models' bounding boxes.
+Planter::Size CachedBoundsLoader(const std::filesystem::path& content, Report& report) {
   auto known = std::make_shared<std::map<std::string, engine::Mesh::Bounds>>();
   return [content, &report, known](const std::string& model) {
     const auto [found, isNew] = known->emplace(model, engine::Mesh::Bounds{});
     if (!isNew) return found->second;
     std::string path = model;
-    if (path.starts_with("Surroundings/")) path[0] = 's';  // as it is packed
+    if (path.starts_with("Surroundings/")) path[0] = 's';  // packaged path to source path
     const std::optional<std::string> bytes = ReadFile(content / (path + ".glb"));
     const Asset<ModelFile> file = bytes ? ModelFile::Read(*bytes, report) : nullptr;
     if (!file || file->nodes.empty() || !file->nodes[0].mesh)
@@ -57,19 +57,19 @@ BuiltTrack Build(const std::string& name, const TrackDrawing& drawing, const Sur
   const RacePath path(lap);
   const Planter planter(drawing, surroundings, lap, sides, corridor, land, size);
   if (!report.Ok()) return built;
-  const SkyLight skyLight = [&](const Vec3& place) { return planter.LightAt(place); };
+  const AmbientOcclusion occlusion = [&](const Vec3& position) { return planter.LightAt(position); };
   TrackModel model;
-  corridor.Draw(path.Line(), skyLight, model);
-  land.Draw(skyLight, model);
+  corridor.Draw(path.Line(), occlusion, model);
+  land.Draw(occlusion, model);
 
   const std::vector<Pose> grid = PlaceGrid(path, model.solid);
-  DrawMarks(lap, grid, model.ground);
+  AddRoadMarkings(lap, grid, model.ground);
 
   const std::string folder = "tracks/" + name + "/";
   built.files[folder + "Ground.glb"] = model.ground.ToGlb();
   built.files[folder + "Fixtures.glb"] = model.fixtures.ToGlb();
   built.files[folder + "Solid.glb"] = model.solid.ToGlb(true);
-  built.files[folder + "Map.glb"] = DrawSmallMap(lap, sides).ToGlb();
+  built.files[folder + "Map.glb"] = BuildMinimap(lap, sides).ToGlb();
   built.files["Prefabs/GameSystem/LevelMap/" + name + ".yaml"] =
       WriteLevelMap("Tracks/" + name, lap, sides, corridor, path, grid, planter, model.solid);
   built.files["Sprites/TrackMap/" + name + ".png"] = DrawMap(lap, 512)->ToPng();
@@ -84,15 +84,15 @@ BuiltTrack Build(const std::string& name, const TrackDrawing& drawing, const Sur
 }  // namespace
 
 BuiltTrack BuildTrack(const std::filesystem::path& content, const std::string& name, Report& report) {
-  const auto drawing = ReadDrawing<TrackDrawing>(content / "tracks" / (name + ".yaml"), report);
+  const auto drawing = ReadYamlFile<TrackDrawing>(content / "tracks" / (name + ".yaml"), report);
   if (!report.Ok()) return {};
-  auto surroundings = ReadDrawing<Surroundings>(content / "surroundings" / (drawing.surroundings + ".yaml"), report);
+  auto surroundings = ReadYamlFile<Surroundings>(content / "surroundings" / (drawing.surroundings + ".yaml"), report);
   if (!report.Ok()) return {};
   Loader loader{.report = report};
   if (drawing.differs.kind == Value::kMap) FieldsOf<Surroundings>().Read(&surroundings, drawing.differs, loader);
   if (!report.Ok()) return {};
   report.file = name;
-  return Build(name, drawing, surroundings, SizesIn(content, report), report);
+  return Build(name, drawing, surroundings, CachedBoundsLoader(content, report), report);
 }
 
 BuiltTrack BuildTrack(const std::string& name, const TrackDrawing& drawing, const Surroundings& surroundings,

@@ -7,19 +7,19 @@
 
 namespace tracks {
 
-/// All that was made of a drawing.
+/// The generated files of one track, and its key figures.
 struct BuiltTrack {
-  std::map<std::string, std::string> files;  ///< by path below the content folder
+  std::map<std::string, std::string> files;  ///< contents by path, relative to the content folder
   float length = 0;                          ///< m, one lap
-  float seconds = 0;                         ///< that a quick car takes for a flying lap
+  float seconds = 0;                         ///< estimated flying lap time of a fast car
   float width = 0;                           ///< m, of the road on average
   bool isClockwise = false;
   size_t triangles = 0;
 };
 
-/// Builds the track of content/tracks/NAME.yaml. What is wrong with the drawing goes to the report, and where.
+/// Builds content/tracks/NAME.yaml. Errors go to the report, with their position on the lap.
 BuiltTrack BuildTrack(const std::filesystem::path& content, const std::string& name, Report& report);
-/// The same for a drawing and surroundings that the caller has.
+/// The same from data in memory; all models count as points.
 BuiltTrack BuildTrack(const std::string& name, const TrackDrawing& drawing, const Surroundings& surroundings,
                       Report& report);
 

@@ -4,33 +4,35 @@
 
 namespace tracks {
 
-/// The land around the road: hills, hollows, lakes. It meets the road's sides without a gap.
+/// The terrain: a constrained Delaunay triangulation that is stitched to the corridor's borders and gets coarser with
+/// distance. Heights come from fractal noise, hills and levelled areas.
 class Land {
  public:
   Land(const TrackDrawing& drawing, const Surroundings& surroundings, const Lap& lap, const Sides& sides,
        const Corridor& corridor, Report& report);
 
-  void Draw(const SkyLight& skyLight, TrackModel& model) const;
+  void Draw(const AmbientOcclusion& occlusion, TrackModel& model) const;
 
-  /// What stands on the land asks these.
-  struct Spot {
-    Vec3 place, normal;
-    const Ground* ground = nullptr;  ///< none: no land here, but the road or its sides
-    float away = 0;                  ///< m from the road's sides
+  /// The result of a terrain query.
+  struct Sample {
+    Vec3 position;
+    Vec3 normal;
+    const Ground* ground = nullptr;  ///< null over the road and its verges
+    float away = 0;                  ///< m from the corridor's border
     bool wet = false;
   };
-  Spot At(Vec2 place) const;
+  Sample At(Vec2 position) const;
   const engine::Mesh::Bounds& Bounds() const { return bounds_; }
 
  private:
-  /// A part of a bridge, which the land stays below, or of a tunnel, which it covers.
+  /// A cross-section of a bridge, which the terrain stays below, or of a tunnel, which it covers.
   struct Deck {
-    Vec3 place;
+    Vec3 position;
     float half;
     bool isTunnel;
   };
   struct Edge {
-    Vec3 place;
+    Vec3 position;
     size_t station;
   };
   struct Triangle {
@@ -38,24 +40,25 @@ class Land {
     const Ground* ground;
   };
 
-  float Height(Vec2 place) const;
+  float Height(Vec2 position) const;
   Vec3 ColorOf(const Ground& ground, size_t corner) const;
-  int SeenFrom(const Triangle& triangle) const;
-  std::vector<Vec2> Spread() const;
-  void Join(const Corridor& corridor, const Lap& lap, const Sides& sides, Report& report);
+  int DominantAxis(const Triangle& triangle) const;
+  std::vector<Vec2> SamplePoints() const;
+  void Triangulate(const Corridor& corridor, const Lap& lap, const Sides& sides, Report& report);
   void ChooseGrounds();
-  void Sort();
+  void BuildCellGrid();
   void DrawWater(TrackModel& model) const;
 
   const TrackDrawing& drawing_;
   const Surroundings& surroundings_;
-  std::vector<Edge> edges_;  ///< where the road's sides end
+  std::vector<Edge> edges_;  ///< the corridor's border points, left and right alternating
   std::vector<Deck> decks_;
   std::vector<Outline> outlines_;  ///< of the drawing's areas
-  std::vector<Vec3> places_, normals_;
+  std::vector<Vec3> positions_;
+  std::vector<Vec3> normals_;
   std::vector<Triangle> triangles_;
   engine::Mesh::Bounds bounds_;
-  std::vector<std::vector<int>> cells_;  ///< triangles by square of the land, to find one quickly
+  std::vector<std::vector<int>> cells_;  ///< uniform grid of triangle indices, for point queries
   int columns_ = 0;
 };
 

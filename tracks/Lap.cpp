@@ -9,40 +9,42 @@ namespace tracks {
 
 namespace {
 
-constexpr float kStep = 0.5f;         ///< m, of the shape from which stations are taken
-constexpr float kRoomToDrive = 4;     ///< m, least radius of a road's inner edge
+constexpr float kStep = 0.5f;         ///< m, integration step of the arcs
+constexpr float kMinInnerRadius = 4;  ///< m, of the road's inner edge
 constexpr float kHeadroom = 6;        ///< m, between a road and one that crosses it
-constexpr float kGridSlope = 0.025f;  ///< cars roll away on more
-constexpr float kGridLength = 310;    ///< m behind the line: 30 places
+constexpr float kGridSlope = 0.025f;  ///< maximum gradient; parked cars roll on more
+constexpr float kGridLength = 310;    ///< m behind the line: 30 grid slots
 
 std::string Metres(float value) {
   return std::to_string(RoundToInt(value)) + " m";
 }
 
-Vec2 Turned(Vec2 v, float radians) {  ///< to the right
+Vec2 RotateClockwise(Vec2 v, float radians) {  ///< to the right
   const float c = std::cos(radians), s = std::sin(radians);
   return {v.x * c + v.y * s, v.y * c - v.x * s};
 }
 
-/// How far the steering wheel is turned, at a share of the way through a bend.
-float Steering(float share, float ease) {
-  const float ramp = ease / 2, in = std::min(share, 1 - share);
+/// Curvature as a fraction of the arc's maximum: a smoothstep ramp at entry and exit.
+float CurvatureRamp(float fraction, float ease) {
+  const float ramp = ease / 2, in = std::min(fraction, 1 - fraction);
   if (in >= ramp) return 1;
   const float t = in / ramp;
   return t * t * (3 - 2 * t);
 }
 
-float UsualBank(float radius) {
+float DefaultBankAngle(float radius) {
   return std::min(4.0f, 25 / std::sqrt(radius));
 }
 
 }  // namespace
 
-/// Points of the middle line from the first corner on, with what follows from the corners alone.
+/// The densely sampled centre line from the first corner on, before heights and widths.
 struct Lap::Shape {
   struct Point {
-    Vec2 at, ahead;
-    float bend, tilt;
+    Vec2 at;
+    Vec2 forward;
+    float curvature;
+    float crossSlope;
   };
   std::vector<Point> points;
   std::vector<float> middles;  ///< m to the middle of each corner
@@ -54,67 +56,77 @@ Lap::Lap(const TrackDrawing& drawing, Report& report) {
     report.Add(0, "a lap needs three corners or more");
     return;
   }
-  Lay(drawing, report);
+  BuildCentreLine(drawing, report);
   if (!report.Ok()) return;
   SetHeights(drawing);
   Check(drawing, report);
 }
 
-void Lap::Lay(const TrackDrawing& drawing, Report& report) {
-  struct Bend {
-    float turn, length, tangent;
+void Lap::BuildCentreLine(const TrackDrawing& drawing, Report& report) {
+  struct Arc {
+    float turn;
+    float length;
+    float tangent;
     std::vector<Shape::Point> points;
   };
   const size_t count = drawing.corners.size();
   const auto corner = [&](size_t i) -> const Corner& { return drawing.corners[i % count]; };
   const auto way = [&](size_t i) { return corner(i + 1).at - corner(i).at; };
-  std::vector<Bend> bends(count);
+  std::vector<Arc> arcs(count);
   for (size_t i = 0; i < count; ++i) {
     const Corner& one = corner(i);
-    const Vec2 in = way(i + count - 1).Normalized(), out = way(i).Normalized();
+    const Vec2 in = way(i + count - 1).Normalized();
+    const Vec2 out = way(i).Normalized();
     const float half = (IsGiven(one.width) ? one.width : drawing.width) / 2;
-    Bend& bend = bends[i];
-    bend.turn = std::atan2(out.x * in.y - out.y * in.x, Dot(in, out));
-    if (std::abs(bend.turn) > 165 * kDegrees)
+    Arc& arc = arcs[i];
+    arc.turn = std::atan2(out.x * in.y - out.y * in.x, Dot(in, out));
+    if (std::abs(arc.turn) > 165 * kDegrees)
       report.Add(0, "'" + one.name + "' turns back on itself: make it two corners");
-    if (one.radius < half + kRoomToDrive)
+    if (one.radius < half + kMinInnerRadius)
       report.Add(0, "'" + one.name + "' is too tight for its road: its radius is " + Metres(one.radius) +
-                        " and must be " + Metres(half + kRoomToDrive) + " or more");
+                        " and must be " + Metres(half + kMinInnerRadius) + " or more");
     const float ease = std::clamp(one.ease, 0.05f, 1.0f);
-    bend.length = std::abs(bend.turn) * one.radius / (1 - ease / 2);
-    const int steps = std::max(2, TruncateToInt(bend.length / kStep));
-    const float step = bend.length / static_cast<float>(steps), side = bend.turn < 0 ? -1.0f : 1.0f;
-    const float bank = std::tan((IsGiven(one.bank) ? one.bank : UsualBank(one.radius)) * kDegrees);
+    arc.length = std::abs(arc.turn) * one.radius / (1 - ease / 2);
+    const int steps = std::max(2, TruncateToInt(arc.length / kStep));
+    const float step = arc.length / static_cast<float>(steps);
+    const float side = arc.turn < 0 ? -1.0f : 1.0f;
+    const float bank = std::tan((IsGiven(one.bank) ? one.bank : DefaultBankAngle(one.radius)) * kDegrees);
     Vec2 at;
     float heading = 0;
     for (int k = 0; k <= steps; ++k) {
-      const float share = static_cast<float>(k) / static_cast<float>(steps), wheel = Steering(share, ease);
-      bend.points.push_back({at, Turned({0, 1}, heading), side * wheel / one.radius, -side * wheel * bank});
+      const float fraction = static_cast<float>(k) / static_cast<float>(steps);
+      const float steering = CurvatureRamp(fraction, ease);
+      arc.points.push_back(
+          {at, RotateClockwise({0, 1}, heading), side * steering / one.radius, -side * steering * bank});
       const float middle =
-          heading + side * Steering(share + 0.5f / static_cast<float>(steps), ease) * step / one.radius / 2;
-      at += Turned({0, 1}, middle) * step;
+          heading + side * CurvatureRamp(fraction + 0.5f / static_cast<float>(steps), ease) * step / one.radius / 2;
+      at += RotateClockwise({0, 1}, middle) * step;
       heading = 2 * middle - heading;
     }
-    bend.tangent = bend.points.back().at.y / (1 + std::cos(heading));
+    arc.tangent = arc.points.back().at.y / (1 + std::cos(heading));
   }
 
   Shape shape;
   for (size_t i = 0; i < count; ++i) {
-    const Bend &bend = bends[i], &next = bends[(i + 1) % count];
-    const float room = way(i).Length(), straight = room - bend.tangent - next.tangent;
+    const Arc& arc = arcs[i];
+    const Arc& next = arcs[(i + 1) % count];
+    const float room = way(i).Length();
+    const float straight = room - arc.tangent - next.tangent;
     if (straight < 0)
       report.Add(0, "the bends of '" + corner(i).name + "' and '" + corner(i + 1).name + "' need " +
-                        Metres(bend.tangent + next.tangent) + " between the corners, there are " + Metres(room));
-    const Vec2 in = way(i + count - 1).Normalized(), begin = corner(i).at - in * bend.tangent;
+                        Metres(arc.tangent + next.tangent) + " between the corners, there are " + Metres(room));
+    const Vec2 in = way(i + count - 1).Normalized();
+    const Vec2 begin = corner(i).at - in * arc.tangent;
     const float heading = std::atan2(in.x, in.y);
-    shape.middles.push_back(shape.length + bend.length / 2);
-    for (const Shape::Point& point : bend.points)
-      shape.points.push_back({begin + Turned(point.at, heading), Turned(point.ahead, heading), point.bend, point.tilt});
-    shape.length += bend.length + std::max(0.0f, straight);
+    shape.middles.push_back(shape.length + arc.length / 2);
+    for (const Shape::Point& point : arc.points)
+      shape.points.push_back({begin + RotateClockwise(point.at, heading), RotateClockwise(point.forward, heading),
+                              point.curvature, point.crossSlope});
+    shape.length += arc.length + std::max(0.0f, straight);
   }
   if (!report.Ok()) return;
 
-  // Stations at even distances from the start line on.
+  // Resample by arc length, from the start line on.
   for (size_t i = 0; i < count; ++i) corners_.push_back({corner(i).name, shape.middles[i]});
   length_ = shape.length;
   report_ = &report;
@@ -130,39 +142,50 @@ void Lap::Lay(const TrackDrawing& drawing, Report& report) {
     const float along =
         Repeat(start + length_ * static_cast<float>(i) / static_cast<float>(stations_.size()), length_) * scale;
     const auto later = std::upper_bound(travelled.begin(), travelled.end() - 1, along);
-    const size_t to = static_cast<size_t>(later - travelled.begin()), from = to - 1;
-    const Shape::Point &a = shape.points[from], &b = shape.points[to % shape.points.size()];
+    const size_t to = static_cast<size_t>(later - travelled.begin());
+    const size_t from = to - 1;
+    const Shape::Point& a = shape.points[from];
+    const Shape::Point& b = shape.points[to % shape.points.size()];
     const float t = InverseLerp(travelled[from], travelled[to], along);
-    const Vec2 at = Lerp(a.at, b.at, t), ahead = Lerp(a.ahead, b.ahead, t).Normalized();
-    stations_[i] = {{at.x, 0, at.y},        {ahead.x, 0, ahead.y}, {ahead.y, 0, -ahead.x}, Lerp(a.bend, b.bend, t), 0,
-                    Lerp(a.tilt, b.tilt, t)};
+    const Vec2 at = Lerp(a.at, b.at, t);
+    const Vec2 forward = Lerp(a.forward, b.forward, t).Normalized();
+    stations_[i] = {{at.x, 0, at.y},
+                    {forward.x, 0, forward.y},
+                    {forward.y, 0, -forward.x},
+                    Lerp(a.curvature, b.curvature, t),
+                    0,
+                    Lerp(a.crossSlope, b.crossSlope, t)};
   }
 }
 
 void Lap::SetHeights(const TrackDrawing& drawing) {
-  std::vector<LapCurve::Key> heights, widths;
+  std::vector<LapCurve::Key> heights;
+  std::vector<LapCurve::Key> widths;
   for (size_t i = 0; i < corners_.size(); ++i) {
     const Corner& corner = drawing.corners[i];
     if (IsGiven(corner.height)) heights.push_back({corners_[i].second, corner.height});
     widths.push_back({corners_[i].second, IsGiven(corner.width) ? corner.width : drawing.width});
   }
-  const LapCurve height(heights, length_), width(widths, length_);
+  const LapCurve height(heights, length_);
+  const LapCurve width(widths, length_);
   const size_t count = stations_.size();
-  std::vector<float> rough;
-  for (size_t i = 0; i < count; ++i) rough.push_back(height.At(static_cast<float>(i)));
-  // Crests and dips are rounded off, or cars would jump at each of them.
+  std::vector<float> unsmoothed;
+  for (size_t i = 0; i < count; ++i) unsmoothed.push_back(height.At(static_cast<float>(i)));
+  // A Gaussian filter rounds off crests and dips, or cars would jump.
   constexpr int kReach = 24;
   for (size_t i = 0; i < count; ++i) {
-    float sum = 0, weights = 0;
+    float sum = 0;
+    float weights = 0;
     for (int k = -kReach; k <= kReach; ++k) {
       const float weight = std::exp(-Square(static_cast<float>(k) / 10));
-      sum += weight * rough[(i + count + static_cast<size_t>(k)) % count];
+      sum += weight * unsmoothed[(i + count + static_cast<size_t>(k)) % count];
       weights += weight;
     }
-    stations_[i].place.y = sum / weights;
+    stations_[i].position.y = sum / weights;
     stations_[i].half = width.At(static_cast<float>(i)) / 2;
   }
-  for (size_t i = 0; i < count; ++i) stations_[i].ahead = (At(i + 1).place - At(i + count - 1).place).Normalized();
+  for (size_t i = 0; i < count; ++i)
+    stations_[i].forward = (At(i + 1).position - At(i + count - 1).position).Normalized();
 }
 
 void Lap::Check(const TrackDrawing& /*drawing*/, Report& report) const {
@@ -173,8 +196,9 @@ void Lap::Check(const TrackDrawing& /*drawing*/, Report& report) const {
   int reported = -1000;
   for (int i = 0; i < count; i += kCoarse)
     for (int k = i + 60; k < std::min(count, i + count - 60); k += kCoarse) {
-      const Station &a = at(i), &b = at(k);
-      const Vec3 off = b.place - a.place;
+      const Station& a = at(i);
+      const Station& b = at(k);
+      const Vec3 off = b.position - a.position;
       if (std::abs(off.y) >= kHeadroom || Square(off.x) + Square(off.z) > Square(a.half + b.half + 1)) continue;
       if (i - reported > 40)
         report.Add(0, "the track meets itself at one height, at " + Name(static_cast<float>(i)) + " and " +
@@ -185,7 +209,7 @@ void Lap::Check(const TrackDrawing& /*drawing*/, Report& report) const {
 
   for (int back = 0; back < static_cast<int>(kGridLength); ++back) {
     const Station& station = at(count - back % count);
-    if (std::abs(station.ahead.y) <= kGridSlope) continue;
+    if (std::abs(station.forward.y) <= kGridSlope) continue;
     report.Add(0, "the grid lies on a slope, " + Metres(static_cast<float>(back)) + " behind the line (" +
                       Name(static_cast<float>(count - back)) + "): cars would roll away");
     break;
@@ -193,36 +217,37 @@ void Lap::Check(const TrackDrawing& /*drawing*/, Report& report) const {
 }
 
 size_t Lap::Index(float along) const {
-  const float share = Repeat(along, length_) / length_;
-  return static_cast<size_t>(share * static_cast<float>(stations_.size())) % stations_.size();
+  const float fraction = Repeat(along, length_) / length_;
+  return static_cast<size_t>(fraction * static_cast<float>(stations_.size())) % stations_.size();
 }
 
-Lap::Station Lap::Between(float along) const {
-  const float place = Repeat(along, length_) / length_ * static_cast<float>(stations_.size());
-  const auto first = static_cast<size_t>(place);
-  const float t = place - static_cast<float>(first);
-  const Station &a = At(first), &b = At(first + 1);
-  return {Lerp(a.place, b.place, t),
-          Lerp(a.ahead, b.ahead, t).Normalized(),
+Lap::Station Lap::Interpolate(float along) const {
+  const float position = Repeat(along, length_) / length_ * static_cast<float>(stations_.size());
+  const auto first = static_cast<size_t>(position);
+  const float t = position - static_cast<float>(first);
+  const Station& a = At(first);
+  const Station& b = At(first + 1);
+  return {Lerp(a.position, b.position, t),
+          Lerp(a.forward, b.forward, t).Normalized(),
           Lerp(a.right, b.right, t).Normalized(),
-          Lerp(a.bend, b.bend, t),
+          Lerp(a.curvature, b.curvature, t),
           Lerp(a.half, b.half, t),
-          Lerp(a.tilt, b.tilt, t)};
+          Lerp(a.crossSlope, b.crossSlope, t)};
 }
 
-float Lap::Along(const LapPlace& place) const {
-  if (place.corner.empty()) return Repeat(place.after, length_);
+float Lap::Along(const LapPosition& position) const {
+  if (position.corner.empty()) return Repeat(position.after, length_);
   for (const auto& [name, along] : corners_)
-    if (name == place.corner) return Repeat(along + place.after, length_);
-  if (report_) report_->Add(0, "there is no corner '" + place.corner + "'");
+    if (name == position.corner) return Repeat(along + position.after, length_);
+  if (report_) report_->Add(0, "there is no corner '" + position.corner + "'");
   return 0;
 }
 
 std::string Lap::Name(float along) const {
   const std::pair<std::string, float>* nearest = &corners_.front();
   const auto off = [&](const auto& corner) {
-    const float ahead = Repeat(along - corner.second, length_);
-    return ahead > length_ / 2 ? ahead - length_ : ahead;
+    const float forward = Repeat(along - corner.second, length_);
+    return forward > length_ / 2 ? forward - length_ : forward;
   };
   for (const auto& corner : corners_)
     if (std::abs(off(corner)) < std::abs(off(*nearest))) nearest = &corner;
@@ -230,20 +255,20 @@ std::string Lap::Name(float along) const {
   return nearest->first + (metres < 0 ? " " : " +") + std::to_string(metres);
 }
 
-Vec3 Lap::Aside(const Station& station, float metres) {
+Vec3 Lap::LateralPoint(const Station& station, float metres) {
   const float edge = station.half + 1.5f;
-  return station.place + station.right * metres + Vec3::kUp * (std::clamp(metres, -edge, edge) * station.tilt);
+  return station.position + station.right * metres + Vec3::kUp * (std::clamp(metres, -edge, edge) * station.crossSlope);
 }
 
 Pose Lap::PoseAt(float along, float aside) const {
-  const Station station = Between(along);
-  const Vec3 across = station.right + Vec3::kUp * station.tilt;
-  return {Aside(station, aside), Quat::Look(station.ahead, Cross(station.ahead, across)), Vec3::kOne};
+  const Station station = Interpolate(along);
+  const Vec3 across = station.right + Vec3::kUp * station.crossSlope;
+  return {LateralPoint(station, aside), Quat::Look(station.forward, Cross(station.forward, across)), Vec3::kOne};
 }
 
 bool Lap::IsClockwise() const {
   float turn = 0;
-  for (const Station& station : stations_) turn += station.bend;
+  for (const Station& station : stations_) turn += station.curvature;
   return turn > 0;
 }
 

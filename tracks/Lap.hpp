@@ -4,49 +4,51 @@
 
 namespace tracks {
 
-/// As seen from above.
-inline Vec2 Flat(const Vec3& v) {
+/// Projects onto the ground plane.
+inline Vec2 ToXZ(const Vec3& v) {
   return {v.x, v.z};
 }
 
-/// The middle of the road, about every metre, from the start line on in driving order.
+/// The road's centre line, sampled at stations about a metre apart, in driving order from the start line. It consists
+/// of straights and arcs with eased curvature (similar to clothoids).
 class Lap {
  public:
   struct Station {
-    Vec3 place;
-    Vec3 ahead, right;  ///< of length 1; right is level
-    float bend = 0;     ///< 1 / radius in m, above 0 to the right
-    float half = 0;     ///< m, half the road's width
-    float tilt = 0;     ///< rise to the right, m for each metre
+    Vec3 position;
+    Vec3 forward;          ///< unit vector
+    Vec3 right;            ///< unit vector
+    float curvature = 0;   ///< 1 / radius in m, positive to the right
+    float half = 0;        ///< m, half the road's width
+    float crossSlope = 0;  ///< banking: m of rise per metre to the right
   };
 
-  /// What can't be built goes to the report, with its place.
+  /// Layout errors go to the report, with their position.
   Lap(const TrackDrawing& drawing, Report& report);
 
   float Length() const { return length_; }
   size_t Count() const { return stations_.size(); }
   const Station& At(size_t i) const { return stations_[i % stations_.size()]; }
-  /// Metres along the lap to the number of the station there.
+  /// The station at a distance from the start line.
   size_t Index(float along) const;
   /// Between stations, all blended.
-  Station Between(float along) const;
-  float Along(const LapPlace& place) const;  ///< m from the line; 0 for a corner that isn't there, see the report
-  std::string Name(float along) const;       ///< of the nearest corner, with the distance to it
+  Station Interpolate(float along) const;
+  float Along(const LapPosition& position) const;  ///< m from the start line; 0 for an unknown corner
+  std::string Name(float along) const;             ///< for messages: "Quarry +40"
 
-  /// On the road's surface; beyond its edges the tilt ends.
-  static Vec3 Aside(const Station& station, float metres);
+  /// The surface point `metres` to the right of the centre line. Banking ends just beyond the road's edges.
+  static Vec3 LateralPoint(const Station& station, float metres);
   Pose PoseAt(float along, float aside) const;
   bool IsClockwise() const;
 
  private:
   struct Shape;
-  void Lay(const TrackDrawing& drawing, Report& report);
+  void BuildCentreLine(const TrackDrawing& drawing, Report& report);
   void Measure();
   void SetHeights(const TrackDrawing& drawing);
   void Check(const TrackDrawing& drawing, Report& report) const;
 
   std::vector<Station> stations_;
-  std::vector<std::pair<std::string, float>> corners_;  ///< names, and where their middles lie
+  std::vector<std::pair<std::string, float>> corners_;  ///< name and distance of each apex
   float length_ = 0;
   Report* report_ = nullptr;
 };

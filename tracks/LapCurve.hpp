@@ -3,11 +3,12 @@
 
 namespace tracks {
 
-/// A value that is known at some places of the lap and runs smoothly between them, never beyond its neighbours.
+/// A periodic monotone cubic spline (Fritsch-Butland) over the lap: smooth, and never overshoots its keys.
 class LapCurve {
  public:
   struct Key {
-    float along, value;  ///< m from the line
+    float along;  ///< m from the line
+    float value;  ///< m from the line
   };
   LapCurve(std::vector<Key> keys, float length);
 

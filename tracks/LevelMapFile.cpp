@@ -8,7 +8,7 @@ using vehicle_sim::QVAI_WaypointInstance;
 
 namespace {
 
-/// Short numbers: a tenth of a millimetre matters to nobody.
+/// Formats a number without trailing zeros.
 std::string Number(float value, int digits = 3) {
   char text[32];
   std::snprintf(text, sizeof text, "%.*f", digits, static_cast<double>(value));
@@ -35,16 +35,16 @@ std::string List(const std::vector<std::string>& names) {
   return list + "]";
 }
 
-/// Posts of cameras: by turns on both sides, in bends on the outside, where they see the most.
+/// TV camera positions: on alternating sides, and on the outside of curves.
 std::vector<Vec3> PlaceCameras(const Lap& lap, const Sides& sides, const Corridor& corridor) {
   constexpr float kApart = 140;  // m
   const int count = std::max(3, RoundToInt(lap.Length() / kApart));
   std::vector<Vec3> posts;
   for (int i = 0; i < count; ++i) {
     const size_t station = lap.Index(lap.Length() * (static_cast<float>(i) + 0.5f) / static_cast<float>(count));
-    const float bend = lap.At(station).bend;
-    const int side = std::abs(bend) > 1 / 300.0f ? bend < 0 : i % 2;
-    posts.push_back(corridor.Place(side, station, sides.At(side, station).barrier + 0.8f) + Vec3::kUp * 5);
+    const float curvature = lap.At(station).curvature;
+    const int side = std::abs(curvature) > 1 / 300.0f ? curvature < 0 : i % 2;
+    posts.push_back(corridor.Position(side, station, sides.At(side, station).barrier + 0.8f) + Vec3::kUp * 5);
   }
   return posts;
 }
@@ -52,7 +52,8 @@ std::vector<Vec3> PlaceCameras(const Lap& lap, const Sides& sides, const Corrido
 std::string WritePoints(const QVAI_WaypointInstance& points) {
   std::string text = "        qvaiWaypointSpeed:  # place, turn, slope, straightness by preset\n";
   for (const vehicle_sim::QVAI_WaypointSpeed& point : points.qvaiWaypointSpeed) {
-    const Vec3 &at = point.transform.position, turn = point.transform.rotation.EulerAngles();
+    const Vec3& at = point.transform.position;
+    const Vec3 turn = point.transform.rotation.EulerAngles();
     std::string row = Row({at.x, at.y, at.z, turn.x, turn.y, turn.z, point.heightStraightnessForSpeed});
     row.pop_back();
     for (const float straightness : point.curveStraightnessForSpeedList) row += ", " + Number(straightness, 4);
@@ -62,8 +63,9 @@ std::string WritePoints(const QVAI_WaypointInstance& points) {
   for (const vehicle_sim::QVAICore_WaypointNavigator& point : points.qvaiWaypointNavigator) {
     std::string row;
     for (const vehicle_sim::QVAICore_WPNavigatorValue& value : point.valuesList) {
-      const Vec3 &at = value.originalPostion, turn = value.originalRotation.EulerAngles(),
-                 &way = value.waypointRelativeDirectionNavigator;
+      const Vec3& at = value.originalPostion;
+      const Vec3 turn = value.originalRotation.EulerAngles();
+      const Vec3& way = value.waypointRelativeDirectionNavigator;
       row += (row.empty() ? "[" : ", ") + Row({at.x, at.y, at.z, turn.x, turn.y, turn.z, way.x, way.y, way.z,
                                                value.curveStraightnessForNavigator, value.dotNavigator},
                                               4);
@@ -80,36 +82,40 @@ std::string WritePoints(const QVAI_WaypointInstance& points) {
 std::string WriteLevelMap(const std::string& folder, const Lap& lap, const Sides& sides, const Corridor& corridor,
                           const RacePath& path, const std::vector<Pose>& grid, const Planter& planter,
                           const TrackMesh& solid) {
-  // Layers: of the physics rules, as the layer managers name them.
+  // Physics layers, as the layer managers number them.
   constexpr int kRoad = 8, kOffroad = 10, kCurb = 11, kObstacle = 12, kMarker = 13;
   std::string text = "# Made by ./lab track; its drawing lies in content/tracks.\n";
   text += "/Ground: {Model: {file: " + folder + "/Ground, castsShadow: false}}\n";
   text += "/Fixtures: {Model: {file: " + folder + "/Fixtures}}\n";
   text += "/Solid:\n";
-  for (const std::string& part : solid.Pieces()) {
-    const int layer = part == "Road" ? kRoad : part == "Curb" ? kCurb : part == "Barrier" ? kObstacle : kOffroad;
+  for (const std::string& part : solid.ChunkNames()) {
+    int layer = kOffroad;
+    if (part == "Road") layer = kRoad;
+    if (part == "Curb") layer = kCurb;
+    if (part == "Barrier") layer = kObstacle;
     text += "  /" + part + ": {layer: " + std::to_string(layer) + ", MeshCollider: {mesh: " + folder +
             "/Solid, part: " + part + ", material: " + (part == "Road" ? "Asphalt" : part) + "}}\n";
   }
-  text += "/Race control: {use: Prefabs/GameSystem/LevelMapCommon/RaceControl, position: " + Row(lap.At(0).place) +
+  text += "/Race control: {use: Prefabs/GameSystem/LevelMapCommon/RaceControl, position: " + Row(lap.At(0).position) +
           ", rotation: " + Row(lap.PoseAt(0, 0).rotation.EulerAngles()) + "}\n";
   text +=
       "/Small map: {layer: " + std::to_string(kMarker) + ", Model: {file: " + folder + "/Map, castsShadow: false}}\n";
   text += "/Plants:\n";
-  for (const auto& [model, places] : planter.Planted()) {
+  for (const auto& [model, positions] : planter.Planted()) {
     std::string name = model.substr(model.rfind('/') + 1);
     text += "  /" + name + ":\n    Scatter:\n      model: " + model + "\n      places:\n";
-    for (const ScatterInstance& place : places)
-      text +=
-          "        - " + Row({place.position.x, place.position.y, place.position.z, place.yaw, place.scale}, 2) + "\n";
+    for (const ScatterInstance& position : positions)
+      text += "        - " +
+              Row({position.position.x, position.position.y, position.position.z, position.yaw, position.scale}, 2) +
+              "\n";
   }
 
   text += "/Landmarks:\n";
-  for (const auto& [used, places] : planter.Used())
-    for (size_t i = 0; i < places.size(); ++i)
+  for (const auto& [used, positions] : planter.Templates())
+    for (size_t i = 0; i < positions.size(); ++i)
       text += "  /" + used.substr(used.rfind('/') + 1) + " " + std::to_string(i + 1) + ": {use: " + used +
-              ", position: " + Row(places[i].position) + ", rotation: " + Row({0, places[i].yaw, 0}) +
-              ", scale: " + Row({places[i].scale, places[i].scale, places[i].scale}) + "}\n";
+              ", position: " + Row(positions[i].position) + ", rotation: " + Row({0, positions[i].yaw, 0}) +
+              ", scale: " + Row({positions[i].scale, positions[i].scale, positions[i].scale}) + "}\n";
 
   const QVAI_WaypointInstance& points = path.Points();
   const std::vector<Vec3> posts = PlaceCameras(lap, sides, corridor);

@@ -4,7 +4,7 @@
 
 namespace tracks {
 
-/// The text of a track's template: what a race loads. `folder` holds its models.
+/// Writes the level map template that a race loads. `folder` holds the track's meshes.
 std::string WriteLevelMap(const std::string& folder, const Lap& lap, const Sides& sides, const Corridor& corridor,
                           const RacePath& path, const std::vector<Pose>& grid, const Planter& planter,
                           const TrackMesh& solid);

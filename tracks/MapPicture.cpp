@@ -5,22 +5,25 @@
 namespace tracks {
 
 Asset<engine::Picture> DrawMap(const Lap& lap, int size) {
-  Vec2 low = Flat(lap.At(0).place), high = low;
+  Vec2 low = ToXZ(lap.At(0).position);
+  Vec2 high = low;
   for (size_t i = 0; i < lap.Count(); ++i) {
-    const Vec2 at = Flat(lap.At(i).place);
+    const Vec2 at = ToXZ(lap.At(i).position);
     low = {std::min(low.x, at.x), std::min(low.y, at.y)};
     high = {std::max(high.x, at.x), std::max(high.y, at.y)};
   }
-  const float line = static_cast<float>(size) / 46, edge = line * 0.55f;  // half the road's width, and its dark border
+  const float line = static_cast<float>(size) / 46;  // half the road's width, and its dark border
+  const float edge = line * 0.55f;                   // half the road's width, and its dark border
   const float scale = (static_cast<float>(size) - 2 * (line + edge) - 2) / std::max(high.x - low.x, high.y - low.y);
-  const auto toMap = [&](const Vec3& place) {
-    return (Flat(place) - (low + high) / 2) * scale + Vec2{1, 1} * (static_cast<float>(size) / 2);
+  const auto toMap = [&](const Vec3& position) {
+    return (ToXZ(position) - (low + high) / 2) * scale + Vec2{1, 1} * (static_cast<float>(size) / 2);
   };
   const auto covers = [](float away, float reach) { return Clamp01(reach - away + 0.5f); };
 
-  // For each pixel how far it lies from the road and from the start line.
+  // Distance fields of the road and the start line, for antialiasing.
   const auto at = [&](int x, int y) { return static_cast<size_t>(y * size + x); };
-  std::vector<float> road(static_cast<size_t>(size * size), 1e9f), start = road;
+  std::vector<float> road(static_cast<size_t>(size * size), 1e9f);
+  std::vector<float> start = road;
   const auto draw = [&](std::vector<float>& to, Vec2 from, Vec2 until) {
     const Vec2 way = until - from;
     const float around = line + edge + 2;
@@ -34,15 +37,20 @@ Asset<engine::Picture> DrawMap(const Lap& lap, int size) {
       }
   };
   constexpr size_t kStep = 4;
-  for (size_t i = 0; i < lap.Count(); i += kStep) draw(road, toMap(lap.At(i).place), toMap(lap.At(i + kStep).place));
-  const Vec2 middle = toMap(lap.At(0).place), across = Flat(lap.At(0).right) * (line * 1.9f);
+  for (size_t i = 0; i < lap.Count(); i += kStep)
+    draw(road, toMap(lap.At(i).position), toMap(lap.At(i + kStep).position));
+  const Vec2 middle = toMap(lap.At(0).position);
+  const Vec2 across = ToXZ(lap.At(0).right) * (line * 1.9f);
   draw(start, middle - across, middle + across);
 
   auto map = std::make_shared<engine::Picture>(size, size, engine::Pixel{0, 0, 0, 0});
-  std::vector<engine::Pixel>& pixels = map->Change();
-  const Vec3 dark{18, 20, 26}, light{245, 243, 238}, red{225, 32, 38};
+  std::vector<engine::Pixel>& pixels = map->MutablePixels();
+  const Vec3 dark{18, 20, 26};
+  const Vec3 light{245, 243, 238};
+  const Vec3 red{225, 32, 38};
   for (size_t i = 0; i < pixels.size(); ++i) {
-    const float mark = covers(start[i], line * 0.45f), inside = covers(road[i], line);
+    const float mark = covers(start[i], line * 0.45f);
+    const float inside = covers(road[i], line);
     const float alpha = std::max(covers(road[i], line + edge), covers(start[i], line * 0.45f + edge * 0.7f));
     const Vec3 color = Lerp(Lerp(dark, light, inside), red, mark);
     const auto byte = [](float f) { return static_cast<uint8_t>(f + 0.5f); };

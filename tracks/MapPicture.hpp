@@ -4,7 +4,7 @@
 
 namespace tracks {
 
-/// The lap from above on a clear ground, north up, with the start line across it.
+/// Draws the track's outline and start line on a transparent background, north up.
 Asset<engine::Picture> DrawMap(const Lap& lap, int size);
 
 }  // namespace tracks

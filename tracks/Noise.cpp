@@ -5,7 +5,7 @@
 
 namespace tracks {
 
-float Noise(float x, float y, int seed) {
+float ValueNoise(float x, float y, int seed) {
   const auto at = [seed](int column, int row) {
     auto h = static_cast<uint32_t>(column) * 0x9e3779b1u ^ static_cast<uint32_t>(row) * 0x85ebca6bu ^
              static_cast<uint32_t>(seed) * 0xc2b2ae35u;
@@ -13,21 +13,26 @@ float Noise(float x, float y, int seed) {
     h = (h ^ h >> 12) * 0x297a2d39u;
     return static_cast<float>((h ^ h >> 15) >> 8) / 16777216.0f;
   };
-  const float fx = std::floor(x), fy = std::floor(y), u = x - fx, v = y - fy;
-  const int c = static_cast<int>(fx), r = static_cast<int>(fy);
-  const float s = u * u * u * (u * (u * 6 - 15) + 10), t = v * v * v * (v * (v * 6 - 15) + 10);
-  const float low = at(c, r) + (at(c + 1, r) - at(c, r)) * s,
-              high = at(c, r + 1) + (at(c + 1, r + 1) - at(c, r + 1)) * s;
+  const float fx = std::floor(x);
+  const float fy = std::floor(y);
+  const float u = x - fx;
+  const float v = y - fy;
+  const int c = static_cast<int>(fx);
+  const int r = static_cast<int>(fy);
+  const float s = u * u * u * (u * (u * 6 - 15) + 10);
+  const float t = v * v * v * (v * (v * 6 - 15) + 10);
+  const float low = at(c, r) + (at(c + 1, r) - at(c, r)) * s;
+  const float high = at(c, r + 1) + (at(c + 1, r + 1) - at(c, r + 1)) * s;
   return low + (high - low) * t;
 }
 
-float Fractal(float x, float y, int seed, int levels) {
+float FractalNoise(float x, float y, int seed, int octaves) {
   float sum = 0, weight = 1, weights = 0;
-  for (int level = 0; level < levels; ++level) {
-    sum += weight * Noise(x, y, seed + level);
+  for (int level = 0; level < octaves; ++level) {
+    sum += weight * ValueNoise(x, y, seed + level);
     weights += weight;
     weight /= 2;
-    // Turned a little each time, or the squares would show.
+    // Rotate each octave to hide the lattice.
     const float turned = x * 1.6f - y * 1.2f;
     y = x * 1.2f + y * 1.6f;
     x = turned;

@@ -3,9 +3,9 @@
 
 namespace tracks {
 
-/// Soft noise, 0 to 1: one hill or hollow in each square of size 1.
-float Noise(float x, float y, int seed);
-/// The same with smaller ones on top, each half as large and as high as the one before.
-float Fractal(float x, float y, int seed, int levels);
+/// 2D value noise in [0, 1] on a unit lattice, with quintic interpolation.
+float ValueNoise(float x, float y, int seed);
+/// Fractional Brownian motion: each octave has twice the frequency and half the amplitude.
+float FractalNoise(float x, float y, int seed, int octaves);
 
 }  // namespace tracks

@@ -3,20 +3,20 @@
 
 namespace tracks {
 
-/// The border of an area of the drawing, in short straight pieces.
+/// An area's border as a closed polyline of short segments.
 class Outline {
  public:
   explicit Outline(const Area& area);
 
   const std::vector<Vec2>& Points() const { return points_; }
-  /// m outside the area; below 0 inside.
-  float Away(Vec2 place) const;
-  /// The same border, so many m further out.
-  std::vector<Vec2> Around(float away) const;
+  /// m, negative inside.
+  float SignedDistance(Vec2 position) const;
+  /// The polyline offset outwards, with mitred corners.
+  std::vector<Vec2> Offset(float away) const;
 
  private:
   std::vector<Vec2> points_;
-  float side_ = 1;  ///< -1 when its corners run clockwise
+  float side_ = 1;  ///< -1 for clockwise winding
 };
 
 }  // namespace tracks

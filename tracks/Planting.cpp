@@ -15,8 +15,8 @@ float Heading(const Vec3& way) {
 
 }  // namespace
 
-bool Planter::Plot::Has(Vec2 place, float around) const {
-  const Vec2 off = place - centre;
+bool Planter::Footprint::Contains(Vec2 position, float around) const {
+  const Vec2 off = position - centre;
   return std::abs(Dot(off, right)) < half.x + around && std::abs(Dot(off, Vec2{-right.y, right.x})) < half.y + around;
 }
 
@@ -27,7 +27,7 @@ Planter::Planter(const TrackDrawing& drawing, const Surroundings& surroundings, 
       corridor_(corridor),
       land_(land),
       size_(std::move(size)),
-      usual_(surroundings.FindGround(surroundings.land.ground)),
+      defaultGround_(surroundings.FindGround(surroundings.land.ground)),
       surroundings_(surroundings),
       random_(static_cast<uint64_t>(drawing.seed)) {
   for (const Landmark& landmark : drawing.landmarks) AddLandmark(landmark);
@@ -38,98 +38,111 @@ Planter::Planter(const TrackDrawing& drawing, const Surroundings& surroundings, 
   AddBoards();
   std::vector<Planting> all = drawing.plantings;
   all.insert(all.end(), surroundings.plantings.begin(), surroundings.plantings.end());
-  for (const bool rows : {true, false})  // what is spread leaves room for what stands in rows
+  for (const bool rows : {true, false})  // rows first; scattered props avoid them
     for (size_t i = 0; i < all.size(); ++i) {
       if (all[i].row != rows || all[i].models.empty()) continue;
-      if (!rows) Spread(all[i], static_cast<int>(i));
+      if (!rows) AddScattered(all[i], static_cast<int>(i));
       for (const int side : {0, 1})
         if (rows && (all[i].side == Side::Both || (all[i].side == Side::Right) == (side == 1))) AddRow(all[i], side);
     }
 }
 
-Planter::Plot Planter::PlotOf(const std::string& model, const ScatterInstance& place) const {
+Planter::Footprint Planter::FootprintOf(const std::string& model, const ScatterInstance& position) const {
   const engine::Mesh::Bounds box = size_(model);
-  const float c = std::cos(place.yaw * kDegrees), s = std::sin(place.yaw * kDegrees);
-  const Vec3 centre = box.Centre() * place.scale, half = box.Size() * (place.scale / 2);
-  return {
-      Flat(place.position) + Vec2{centre.x * c + centre.z * s, centre.z * c - centre.x * s}, {half.x, half.z}, {c, -s}};
+  const float c = std::cos(position.yaw * kDegrees);
+  const float s = std::sin(position.yaw * kDegrees);
+  const Vec3 centre = box.Centre() * position.scale;
+  const Vec3 half = box.Size() * (position.scale / 2);
+  return {ToXZ(position.position) + Vec2{centre.x * c + centre.z * s, centre.z * c - centre.x * s},
+          {half.x, half.z},
+          {c, -s}};
 }
 
-/// Between the barriers, or above or below that.
-bool Planter::IsOnRoad(Vec2 place) const {
+/// Between the barriers, at any height.
+bool Planter::IsOnRoad(Vec2 position) const {
   size_t nearest = 0;
   float best = 1e12f;
   for (size_t i = 0; i < lap_.Count(); i += 3)
-    if (const float square = (Flat(lap_.At(i).place) - place).SquaredLength(); square < best)
-      best = square, nearest = i;
+    if (const float square = (ToXZ(lap_.At(i).position) - position).SquaredLength(); square < best) {
+      best = square;
+      nearest = i;
+    }
   const Lap::Station& at = lap_.At(nearest);
-  const float aside = Dot(place - Flat(at.place), Flat(at.right));
+  const float aside = Dot(position - ToXZ(at.position), ToXZ(at.right));
   return std::abs(aside) < at.half + sides_.At(aside > 0, nearest).barrier + 0.6f && best < 400;
 }
 
-bool Planter::IsCleared(Vec2 place) const {
-  return std::ranges::any_of(clearings_, [&](const Clearing& one) { return Distance(one.centre, place) < one.radius; });
+bool Planter::IsCleared(Vec2 position) const {
+  return std::ranges::any_of(clearings_,
+                             [&](const Clearing& one) { return Distance(one.centre, position) < one.radius; });
 }
 
-bool Planter::IsFree(const Plot& plot) const {
-  const Vec2 forward{-plot.right.y, plot.right.x};
+bool Planter::IsFree(const Footprint& footprint) const {
+  const Vec2 forward{-footprint.right.y, footprint.right.x};
   for (const float x : {-1.0f, 0.0f, 1.0f})
     for (const float y : {-1.0f, 0.0f, 1.0f}) {
-      const Vec2 place = plot.centre + plot.right * (plot.half.x * x) + forward * (plot.half.y * y);
-      if (IsOnRoad(place) || land_.At(place).wet) return false;
+      const Vec2 position =
+          footprint.centre + footprint.right * (footprint.half.x * x) + forward * (footprint.half.y * y);
+      if (IsOnRoad(position) || land_.At(position).wet) return false;
     }
-  const auto overlap = [](const Plot& a, const Plot& b) {  // along the sides of a
+  const auto overlap = [](const Footprint& a, const Footprint& b) {  // separating axis test on a's axes
     const Vec2 off = b.centre - a.centre;
-    const Vec2 back{-a.right.y, a.right.x}, bBack{-b.right.y, b.right.x};
+    const Vec2 back{-a.right.y, a.right.x};
+    const Vec2 bBack{-b.right.y, b.right.x};
     const auto meets = [&](Vec2 axis, float half) {
       const float reach = std::abs(Dot(b.right, axis)) * b.half.x + std::abs(Dot(bBack, axis)) * b.half.y;
       return std::abs(Dot(off, axis)) < (half + reach) * 0.98f;
     };
     return meets(a.right, a.half.x) && meets(back, a.half.y);
   };
-  for (const Plot& other : plots_)
-    if (Distance(other.centre, plot.centre) < other.Reach() + plot.Reach() && overlap(plot, other) &&
-        overlap(other, plot))
+  for (const Footprint& other : footprints_)
+    if (Distance(other.centre, footprint.centre) < other.Radius() + footprint.Radius() && overlap(footprint, other) &&
+        overlap(other, footprint))
       return false;
   return true;
 }
 
-bool Planter::Settle(const std::string& model, const Plot& plot, ScatterInstance& place) const {
+bool Planter::Settle(const std::string& model, const Footprint& footprint, ScatterInstance& position) const {
   const engine::Mesh::Bounds box = size_(model);
-  constexpr float kFoundation = -2;  // m; what reaches less deep stands on a stem
+  constexpr float kFoundation = -2;  // m; shallower models are plants
   if (box.low.y > kFoundation) return true;
-  const float level = place.position.y;
-  for (const float x : {-plot.half.x, plot.half.x})
-    for (const float y : {-plot.half.y, plot.half.y}) {
-      const Land::Spot corner = land_.At(plot.centre + plot.right * x + Vec2{-plot.right.y, plot.right.x} * y);
-      if (corner.ground) place.position.y = std::min(place.position.y, corner.place.y - box.low.y * place.scale);
+  const float level = position.position.y;
+  for (const float x : {-footprint.half.x, footprint.half.x})
+    for (const float y : {-footprint.half.y, footprint.half.y}) {
+      const Land::Sample corner =
+          land_.At(footprint.centre + footprint.right * x + Vec2{-footprint.right.y, footprint.right.x} * y);
+      if (corner.ground)
+        position.position.y = std::min(position.position.y, corner.position.y - box.low.y * position.scale);
     }
-  return level - place.position.y < box.high.y * place.scale * 0.2f;
+  return level - position.position.y < box.high.y * position.scale * 0.2f;
 }
 
-void Planter::Add(const std::string& model, const ScatterInstance& place) {
-  copies_[model].push_back(place);
-  const Vec3 size = size_(model).Size() * place.scale;
+void Planter::Add(const std::string& model, const ScatterInstance& position) {
+  instances_[model].push_back(position);
+  const Vec3 size = size_(model).Size() * position.scale;
   if (size.y < 3 || size.x < 2) return;
   const float reach = std::min(9.0f, std::max(size.x, size.z) * 0.62f);
   const auto cell = [](float value) { return TruncateToInt(std::floor(value / kShadeCell)); };
-  for (int x = cell(place.position.x - reach * 1.5f); x <= cell(place.position.x + reach * 1.5f); ++x)
-    for (int z = cell(place.position.z - reach * 1.5f); z <= cell(place.position.z + reach * 1.5f); ++z) {
+  for (int x = cell(position.position.x - reach * 1.5f); x <= cell(position.position.x + reach * 1.5f); ++x)
+    for (int z = cell(position.position.z - reach * 1.5f); z <= cell(position.position.z + reach * 1.5f); ++z) {
       const Vec2 centre = Vec2{static_cast<float>(x) + 0.5f, static_cast<float>(z) + 0.5f} * kShadeCell;
-      const float dark = 0.42f * std::exp(-Square(Distance(centre, Flat(place.position)) / reach));
+      const float dark = 0.42f * std::exp(-Square(Distance(centre, ToXZ(position.position)) / reach));
       float& light = shade_.emplace(std::pair(x, z), 1.0f).first->second;
       light = std::max(0.4f, light * (1 - dark));
     }
 }
 
-float Planter::LightAt(const Vec3& place) const {
-  const float x = place.x / kShadeCell - 0.5f, z = place.z / kShadeCell - 0.5f;
-  const int column = TruncateToInt(std::floor(x)), row = TruncateToInt(std::floor(z));
+float Planter::LightAt(const Vec3& position) const {
+  const float x = position.x / kShadeCell - 0.5f;
+  const float z = position.z / kShadeCell - 0.5f;
+  const int column = TruncateToInt(std::floor(x));
+  const int row = TruncateToInt(std::floor(z));
   const auto at = [&](int right, int up) {
     const auto found = shade_.find({column + right, row + up});
     return found == shade_.end() ? 1.0f : found->second;
   };
-  const float u = x - static_cast<float>(column), v = z - static_cast<float>(row);
+  const float u = x - static_cast<float>(column);
+  const float v = z - static_cast<float>(row);
   return Lerp(Lerp(at(0, 0), at(1, 0), u), Lerp(at(0, 1), at(1, 1), u), v);
 }
 
@@ -142,71 +155,72 @@ void Planter::AddPosts(const Posts& posts, int side, const std::function<bool(co
     next = static_cast<float>(i) + posts.every;
     const Lap::Station& at = lap_.At(i);
     const bool isPier = verge.bridge && !isHere({});
-    Vec3 place = isPier ? at.place : corridor_.Place(side, i, verge.barrier + posts.out);
+    Vec3 position = isPier ? at.position : corridor_.Position(side, i, verge.barrier + posts.out);
     const Vec3 inwards = at.right * (side ? -1.0f : 1.0f);
-    if (isPier) place.y = land_.At(Flat(place)).place.y;
-    Add(posts.model, {place, Heading(isPier ? at.ahead : inwards), 1});
+    if (isPier) position.y = land_.At(ToXZ(position)).position.y;
+    Add(posts.model, {position, Heading(isPier ? at.forward : inwards), 1});
   }
 }
 
 void Planter::AddLandmark(const Landmark& landmark) {
-  ScatterInstance place{{landmark.at.x, 0, landmark.at.y}, landmark.turn, landmark.size};
+  ScatterInstance position{{landmark.at.x, 0, landmark.at.y}, landmark.turn, landmark.size};
   if (!IsGiven(landmark.at.x)) {
-    const Lap::Station at = lap_.Between(lap_.Along(landmark.by));
-    place.position = Lap::Aside(at, landmark.aside);
-    place.yaw += Heading(at.ahead);
+    const Lap::Station at = lap_.Interpolate(lap_.Along(landmark.by));
+    position.position = Lap::LateralPoint(at, landmark.aside);
+    position.yaw += Heading(at.forward);
   }
-  const Land::Spot ground = land_.At(Flat(place.position));
-  if (ground.ground) place.position.y = ground.place.y;
-  if (IsGiven(landmark.height)) place.position.y = landmark.height;
-  if (landmark.clearing > 0) clearings_.push_back({Flat(place.position), landmark.clearing});
+  const Land::Sample ground = land_.At(ToXZ(position.position));
+  if (ground.ground) position.position.y = ground.position.y;
+  if (IsGiven(landmark.height)) position.position.y = landmark.height;
+  if (landmark.clearing > 0) clearings_.push_back({ToXZ(position.position), landmark.clearing});
   if (!landmark.use.empty()) {
-    used_[landmark.use].push_back(place);
-    constexpr float kRoom = 6;  // m to each side that trees leave free
-    plots_.push_back({Flat(place.position), Vec2{kRoom, kRoom} * place.scale, {1, 0}});
+    templates_[landmark.use].push_back(position);
+    constexpr float kClearance = 6;  // m to each side kept free of trees
+    footprints_.push_back({ToXZ(position.position), Vec2{kClearance, kClearance} * position.scale, {1, 0}});
     return;
   }
-  Add(landmark.model, place);
-  plots_.push_back(PlotOf(landmark.model, place));
+  Add(landmark.model, position);
+  footprints_.push_back(FootprintOf(landmark.model, position));
 }
 
 void Planter::AddBoards() {
   constexpr float kHard = 1 / 110.0f;
   const size_t count = lap_.Count();
   for (size_t i = 0; i < count; ++i) {
-    const float bend = lap_.At(i + 1).bend;
-    if (std::abs(bend) < kHard || std::abs(lap_.At(i).bend) >= kHard || sides_.Braking(i) < 0.4f) continue;
-    const int outside = bend > 0 ? 0 : 1;
-    const auto place = [&](size_t station, float out) {
-      return corridor_.Place(outside, station, sides_.At(outside, station).barrier + out);
+    const float curvature = lap_.At(i + 1).curvature;
+    if (std::abs(curvature) < kHard || std::abs(lap_.At(i).curvature) >= kHard || sides_.Braking(i) < 0.4f) continue;
+    const int outside = curvature > 0 ? 0 : 1;
+    const auto position = [&](size_t station, float out) {
+      return corridor_.Position(outside, station, sides_.At(outside, station).barrier + out);
     };
-    // Straight ahead of those who come.
+    // The board stands where the approach points at the barrier.
     const size_t from = i + count - 15;
-    const Vec3 ahead = lap_.At(from).ahead;
+    const Vec3 forward = lap_.At(from).forward;
     size_t best = i;
     for (size_t k = i; k < i + 90; ++k) {
       const auto off = [&](size_t station) {
-        return std::abs(Dot(place(station, 0) - lap_.At(from).place, lap_.At(from).right));
+        return std::abs(Dot(position(station, 0) - lap_.At(from).position, lap_.At(from).right));
       };
       if (off(k) < off(best)) best = k;
     }
-    const std::string& board = bend > 0 ? surroundings_.turnRight : surroundings_.turnLeft;
-    if (!board.empty()) Add(board, {place(best, 1.2f), Heading(-ahead), 1});
+    const std::string& board = curvature > 0 ? surroundings_.turnRight : surroundings_.turnLeft;
+    if (!board.empty()) Add(board, {position(best, 1.2f), Heading(-forward), 1});
     size_t straight = 1;  // m before it
-    while (straight <= 150 && std::abs(lap_.At(i + count - straight).bend) < kHard) ++straight;
+    while (straight <= 150 && std::abs(lap_.At(i + count - straight).curvature) < kHard) ++straight;
     if (straight <= 100) continue;
     for (size_t k = 0; k < surroundings_.brakeBoards.size() && k < 3; ++k) {
-      const size_t before = 150 - 50 * k, station = i + count - before;
+      const size_t before = 150 - 50 * k;
+      const size_t station = i + count - before;
       if (before >= straight) continue;
-      Add(surroundings_.brakeBoards[k], {place(station, 0.5f), Heading(-lap_.At(station).ahead), 1});
+      Add(surroundings_.brakeBoards[k], {position(station, 0.5f), Heading(-lap_.At(station).forward), 1});
     }
   }
 }
 
 void Planter::AddRow(const Planting& planting, int side) {
   const bool isWhole = planting.from == planting.to;
-  const float from = lap_.Along(planting.from),
-              length = isWhole ? lap_.Length() : Repeat(lap_.Along(planting.to) - from, lap_.Length());
+  const float from = lap_.Along(planting.from);
+  const float length = isWhole ? lap_.Length() : Repeat(lap_.Along(planting.to) - from, lap_.Length());
   const float outwards = side ? 1.0f : -1.0f;
   const int kinds = static_cast<int>(planting.models.size());
   int kind = random_.Range(0, kinds);
@@ -221,77 +235,84 @@ void Planter::AddRow(const Planting& planting, int side) {
     const Lap::Station& at = lap_.At(station);
     const float out =
         sides_.At(side, station).barrier + planting.nearest + (planting.nearest < 0 ? 0 : box.high.z * size);
-    const Vec3 edge = corridor_.Place(side, station, sides_.At(side, station).outer);
-    ScatterInstance place{at.place + at.right * ((at.half + out) * outwards), 0, size};
-    place.yaw = Heading(at.right * -outwards) + (IsGiven(planting.turn) ? planting.turn : 0);
-    const Land::Spot ground = land_.At(Flat(place.position));
-    place.position.y = ground.ground ? ground.place.y : corridor_.Place(side, station, out).y;
+    const Vec3 edge = corridor_.Position(side, station, sides_.At(side, station).outer);
+    ScatterInstance position{at.position + at.right * ((at.half + out) * outwards), 0, size};
+    position.yaw = Heading(at.right * -outwards) + (IsGiven(planting.turn) ? planting.turn : 0);
+    const Land::Sample ground = land_.At(ToXZ(position.position));
+    position.position.y = ground.ground ? ground.position.y : corridor_.Position(side, station, out).y;
     if (planting.every == 0) {
-      place.position.y = edge.y;  // doors open onto the pavement
-      const Plot plot = PlotOf(model, place);
-      if (IsFree(plot) && !IsCleared(plot.centre)) {
-        plots_.push_back(plot);
-        Add(model, place);
+      position.position.y = edge.y;  // doors open onto the pavement
+      const Footprint footprint = FootprintOf(model, position);
+      if (IsFree(footprint) && !IsCleared(footprint.centre)) {
+        footprints_.push_back(footprint);
+        Add(model, position);
         along += wide;
       } else {
         along += 2;
       }
       continue;
     }
-    if (!sides_.At(side, station).bridge || planting.nearest < 0) Add(model, place);
+    if (!sides_.At(side, station).bridge || planting.nearest < 0) Add(model, position);
     along += planting.every;
   }
 }
 
-void Planter::Spread(const Planting& planting, int number) {
+void Planter::AddScattered(const Planting& planting, int number) {
   const engine::Mesh::Bounds& land = land_.Bounds();
-  const Ground* wanted = planting.ground.empty() ? usual_ : surroundings_.FindGround(planting.ground);
-  const float from = lap_.Along(planting.from), length = Repeat(lap_.Along(planting.to) - from, lap_.Length());
+  const Ground* wanted = planting.ground.empty() ? defaultGround_ : surroundings_.FindGround(planting.ground);
+  const float from = lap_.Along(planting.from);
+  const float length = Repeat(lap_.Along(planting.to) - from, lap_.Length());
   const bool isWhole = planting.from == planting.to;
   const Vec3 box = size_(planting.models[0]).Size();
-  const bool isLarge = box.x > 8, isTall = box.y > 4;
+  const bool isLarge = box.x > 8;
+  const bool isTall = box.y > 4;
   for (float x = land.low.x; x < land.high.x; x += planting.every)
     for (float z = land.low.z; z < land.high.z; z += planting.every) {
-      const Vec2 place = Vec2{x, z} + Vec2{random_.Unit(), random_.Unit()} * planting.every;
-      const float pick = random_.Unit(), size = random_.Range(planting.size.x, planting.size.y),
-                  turn = random_.Range(0.0f, 360.0f);
+      const Vec2 position = Vec2{x, z} + Vec2{random_.Unit(), random_.Unit()} * planting.every;
+      const float pick = random_.Unit();
+      const float size = random_.Range(planting.size.x, planting.size.y);
+      const float turn = random_.Range(0.0f, 360.0f);
       if (planting.grove > 0) {
-        const float wood = Fractal(place.x / planting.grove, place.y / planting.grove, 90 + number, 3);
+        const float wood = FractalNoise(position.x / planting.grove, position.y / planting.grove, 90 + number, 3);
         // Half of the noise lies within 0.09 of its middle.
         if (wood < 0.5f + 0.22f * (1 - 2 * planting.share) + 0.05f * (pick - 0.5f)) continue;
       } else if (pick > planting.share) {
         continue;
       }
-      const Land::Spot spot = land_.At(place);
-      if (spot.ground != wanted || spot.wet || spot.away < planting.nearest || spot.away > planting.farthest) continue;
-      // What stands further back is hidden by the first rows, unless it is planted to be seen from afar.
+      const Land::Sample sample = land_.At(position);
+      if (sample.ground != wanted || sample.wet || sample.away < planting.nearest || sample.away > planting.farthest)
+        continue;
+      // Thin out with distance, since the front rows hide the rest; but not plantings meant for the distance.
       constexpr float kFront = 40;
-      if (!isLarge && random_.Unit() * spot.away > kFront && planting.nearest < kFront) continue;
-      if (isTall && IsCleared(place)) continue;
-      if (spot.normal.y < std::cos(planting.steepest * kDegrees)) continue;
-      if (spot.place.y < planting.heights.x || spot.place.y > planting.heights.y) continue;
+      if (!isLarge && random_.Unit() * sample.away > kFront && planting.nearest < kFront) continue;
+      if (isTall && IsCleared(position)) continue;
+      if (sample.normal.y < std::cos(planting.steepest * kDegrees)) continue;
+      if (sample.position.y < planting.heights.x || sample.position.y > planting.heights.y) continue;
       size_t nearest = 0;
       if (!isWhole || planting.side != Side::Both || isLarge) {
         float best = 1e12f;
         for (size_t i = 0; i < lap_.Count(); i += 4)
-          if (const float square = (Flat(lap_.At(i).place) - place).SquaredLength(); square < best)
-            best = square, nearest = i;
+          if (const float square = (ToXZ(lap_.At(i).position) - position).SquaredLength(); square < best) {
+            best = square;
+            nearest = i;
+          }
         if (!isWhole && Repeat(static_cast<float>(nearest) - from, lap_.Length()) > length) continue;
-        const bool isRight = Dot(spot.place - lap_.At(nearest).place, lap_.At(nearest).right) > 0;
+        const bool isRight = Dot(sample.position - lap_.At(nearest).position, lap_.At(nearest).right) > 0;
         if (planting.side != Side::Both && (planting.side == Side::Right) != isRight) continue;
       }
       const std::string& model =
           planting.models[static_cast<size_t>(random_.Range(0, static_cast<int>(planting.models.size())))];
-      ScatterInstance made{spot.place, IsGiven(planting.turn) ? planting.turn : turn, size};
-      if (isLarge) {  // houses stand in line with the road, and not in each other
-        made.yaw = Heading(lap_.At(nearest).right) + 90 * std::floor(turn / 90);
-        const Plot plot = PlotOf(model, made);
-        if (!IsFree(plot) || !Settle(model, plot, made)) continue;
-        plots_.push_back(plot);
-      } else if (std::any_of(plots_.begin(), plots_.end(), [&](const Plot& plot) { return plot.Has(place, 1.5f); })) {
+      ScatterInstance instance{sample.position, IsGiven(planting.turn) ? planting.turn : turn, size};
+      if (isLarge) {  // buildings align with the road and must not overlap
+        instance.yaw = Heading(lap_.At(nearest).right) + 90 * std::floor(turn / 90);
+        const Footprint footprint = FootprintOf(model, instance);
+        if (!IsFree(footprint) || !Settle(model, footprint, instance)) continue;
+        footprints_.push_back(footprint);
+      } else if (std::any_of(footprints_.begin(), footprints_.end(),
+                             [&](const Footprint& footprint) { return footprint.Contains(position, 1.5f); })) {
         continue;
       }
-      Add(model, made);
+      Add(model, instance);
     }
 }
 

@@ -7,29 +7,31 @@
 
 namespace tracks {
 
-/// Puts up what stands beside the road and on the land: posts, landmarks, rows of houses, woods.
+/// Places props as instances: barrier posts, landmarks, rows of houses, and vegetation on a jittered grid.
 class Planter {
  public:
-  /// Copies of each model, by its path.
-  using Copies = std::map<std::string, std::vector<ScatterInstance>>;
-  /// The box around a model.
+  /// Instances by model path.
+  using Instances = std::map<std::string, std::vector<ScatterInstance>>;
+  /// Looks up a model's bounding box.
   using Size = std::function<engine::Mesh::Bounds(const std::string& model)>;
 
   Planter(const TrackDrawing& drawing, const Surroundings& surroundings, const Lap& lap, const Sides& sides,
           const Corridor& corridor, const Land& land, Size size);
 
-  const Copies& Planted() const { return copies_; }
-  /// Where templates stand.
-  const Copies& Used() const { return used_; }
-  /// Light from the sky that trees and houses leave to the ground, 0 to 1.
-  float LightAt(const Vec3& place) const;
+  const Instances& Planted() const { return instances_; }
+  /// Instances of templates: animated landmarks.
+  const Instances& Templates() const { return templates_; }
+  /// Ambient occlusion from trees and buildings, 0 to 1.
+  float LightAt(const Vec3& position) const;
 
  private:
-  /// Ground that something large takes up.
-  struct Plot {
-    Vec2 centre, half, right;  ///< half its size; where its right side lies
-    float Reach() const { return half.Length(); }
-    bool Has(Vec2 place, float around) const;
+  /// The oriented rectangle that a large prop occupies.
+  struct Footprint {
+    Vec2 centre;  ///< ground plane
+    Vec2 half;    ///< ground plane
+    Vec2 right;   ///< ground plane
+    float Radius() const { return half.Length(); }
+    bool Contains(Vec2 position, float around) const;
   };
 
   struct Clearing {
@@ -41,27 +43,28 @@ class Planter {
   void AddLandmark(const Landmark& landmark);
   void AddBoards();
   void AddRow(const Planting& planting, int side);
-  void Spread(const Planting& planting, int number);
-  Plot PlotOf(const std::string& model, const ScatterInstance& place) const;
-  bool IsOnRoad(Vec2 place) const;
-  bool IsCleared(Vec2 place) const;
-  bool IsFree(const Plot& plot) const;
+  void AddScattered(const Planting& planting, int number);
+  Footprint FootprintOf(const std::string& model, const ScatterInstance& position) const;
+  bool IsOnRoad(Vec2 position) const;
+  bool IsCleared(Vec2 position) const;
+  bool IsFree(const Footprint& footprint) const;
   /// Lowers a building until no corner of its foundation hangs in the air; false when the slope would bury it.
-  bool Settle(const std::string& model, const Plot& plot, ScatterInstance& place) const;
-  void Add(const std::string& model, const ScatterInstance& place);
+  bool Settle(const std::string& model, const Footprint& footprint, ScatterInstance& position) const;
+  void Add(const std::string& model, const ScatterInstance& position);
 
   const Lap& lap_;
   const Sides& sides_;
   const Corridor& corridor_;
   const Land& land_;
   const Size size_;
-  const Ground* usual_;
+  const Ground* defaultGround_;
   const Surroundings& surroundings_;
-  std::vector<Plot> plots_;
+  std::vector<Footprint> footprints_;
   std::vector<Clearing> clearings_;
   Random random_;
-  Copies copies_, used_;
-  std::map<std::pair<int, int>, float> shade_;  ///< by square of the land
+  Instances instances_;
+  Instances templates_;
+  std::map<std::pair<int, int>, float> shade_;  ///< ambient occlusion by grid cell
 };
 
 }  // namespace tracks

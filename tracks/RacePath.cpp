@@ -14,38 +14,40 @@ using vehicle_sim::PathTools::Path;
 
 namespace {
 
-constexpr float kCar = 1.3f;  ///< m that a line keeps from the road's edge: half a car and a little
+constexpr float kEdgeMargin = 1.3f;  ///< m between a line and the road's edge: just over half a car
 
-/// One way round: how far to the right of the middle it may lie, as shares of the free half of the road.
+/// A lane: its lateral limits, as fractions of the usable half width.
 struct Way {
   const char* name;
-  float from, to;
+  float from;
+  float to;
 };
 constexpr Way kWays[] = {{"Racing line", -1, 1}, {"Left", -1, -0.1f}, {"Right", 0.1f, 1}};
 
-/// Offsets from the middle for which the line bends as little as it can.
-std::vector<float> Straighten(const std::vector<Lap::Station>& middle, const Way& way) {
+/// The minimum-curvature line, by projected Gauss-Seidel iteration. Returns lateral offsets.
+std::vector<float> MinimizeCurvature(const std::vector<Lap::Station>& middle, const Way& way) {
   const size_t count = middle.size();
   const auto at = [&](size_t i) -> const Lap::Station& { return middle[i % count]; };
   std::vector<float> offsets(count);
-  const auto place = [&](size_t i) { return at(i).place + at(i).right * offsets[i % count]; };
+  const auto position = [&](size_t i) { return at(i).position + at(i).right * offsets[i % count]; };
   constexpr int kPasses = 6000;
   for (int pass = 0; pass < kPasses; ++pass)
     for (size_t i = count; i < 2 * count; ++i) {
-      const float half = std::max(0.0f, at(i).half - kCar);
-      // Where the sum of squared bends at the point and its neighbours is least; a little beyond is quicker.
-      const Vec3 others = place(i - 2) - place(i - 1) * 4 - place(i + 1) * 4 + place(i + 2);
-      const float best = -Dot(at(i).right, others + at(i).place * 6) / 6;
+      const float half = std::max(0.0f, at(i).half - kEdgeMargin);
+      // The offset that minimises the squared second differences; over-relaxed to converge faster.
+      const Vec3 others = position(i - 2) - position(i - 1) * 4 - position(i + 1) * 4 + position(i + 2);
+      const float best = -Dot(at(i).right, others + at(i).position * 6) / 6;
       float& offset = offsets[i % count];
       offset = std::clamp(offset + (best - offset) * 1.6f, half * way.from, half * way.to);
     }
   return offsets;
 }
 
-float BendAt(const Path& path, size_t i) {
+float CurvatureAt(const Path& path, size_t i) {
   const size_t count = path.size();
-  const Vec3 &before = path[(i + count - 1) % count].position, &here = path[i].position,
-             &after = path[(i + 1) % count].position;
+  const Vec3& before = path[(i + count - 1) % count].position;
+  const Vec3& here = path[i].position;
+  const Vec3& after = path[(i + 1) % count].position;
   const float turn = SignedAngle(here - before, after - here, Vec3::kUp) * kDegrees;
   return turn / std::max(0.1f, Distance(before, after) / 2);
 }
@@ -57,9 +59,9 @@ RacePath::RacePath(const Lap& lap) {
   std::vector<Lap::Station> middle;
   std::vector<Vec3> up;
   for (size_t i = 0; i < count; ++i) {
-    middle.push_back(lap.Between(lap.Length() * static_cast<float>(i) / static_cast<float>(count)));
+    middle.push_back(lap.Interpolate(lap.Length() * static_cast<float>(i) / static_cast<float>(count)));
     const Lap::Station& at = middle.back();
-    up.push_back(Cross(at.ahead, at.right + Vec3::kUp * at.tilt).Normalized());
+    up.push_back(Cross(at.forward, at.right + Vec3::kUp * at.crossSlope).Normalized());
   }
 
   QVAI_WaypointManager manager;
@@ -72,14 +74,14 @@ RacePath::RacePath(const Lap& lap) {
   path.numberOfSpeedPreset = 2;
   path.qvaiWaypointNavigator.resize(count);
   for (size_t i = 0; i < count; ++i) {
-    path.qvaiWaypointSpeed.push_back({{middle[i].place, Quat::Look(middle[i].ahead, up[i])}, {1, 1}, 1});
+    path.qvaiWaypointSpeed.push_back({{middle[i].position, Quat::Look(middle[i].forward, up[i])}, {1, 1}, 1});
     path.raceWidths.push_back(middle[i].half * 2);
   }
   for (const Way& way : kWays) {
-    const std::vector<float> offsets = Straighten(middle, way);
+    const std::vector<float> offsets = MinimizeCurvature(middle, way);
     Path line;
     for (size_t i = 0; i < count; ++i)
-      line.push_back({Lap::Aside(middle[i], offsets[i]), path.qvaiWaypointSpeed[i].transform.rotation});
+      line.push_back({Lap::LateralPoint(middle[i], offsets[i]), path.qvaiWaypointSpeed[i].transform.rotation});
     vehicle_sim::PathTools::AlignElements(line, up);
     for (size_t i = 0; i < count; ++i) {
       vehicle_sim::QVAICore_WPNavigatorValue point;
@@ -91,7 +93,7 @@ RacePath::RacePath(const Lap& lap) {
     ++path.numberOfNavigatorPreset;
     if (!line_.empty()) continue;
 
-    // The first way is the quickest: tyres darken it, and it tells how fast one can be.
+    // The first lane is the racing line: it gives the rubber marks and the speed profile.
     const float share = static_cast<float>(count) / static_cast<float>(lap.Count());
     for (size_t i = 0; i < lap.Count(); ++i) {
       const float at = static_cast<float>(i) * share;
@@ -99,7 +101,7 @@ RacePath::RacePath(const Lap& lap) {
       line_.push_back(Lerp(offsets[first % count], offsets[(first + 1) % count], at - static_cast<float>(first)));
     }
     std::vector<float> bends;
-    for (size_t i = 0; i < count; ++i) bends.push_back(BendAt(line, i));
+    for (size_t i = 0; i < count; ++i) bends.push_back(CurvatureAt(line, i));
     const std::vector<float> speeds = Speeds(bends, lap.Length() / static_cast<float>(count));
     for (size_t i = 0; i < count; ++i) {
       path.qvaiWaypointSpeed[i].curveStraightnessForSpeedList[1] = speeds[i] / kFastest;

@@ -4,15 +4,15 @@
 
 namespace tracks {
 
-/// The ways through a track that its drivers know.
+/// The AI's waypoints: centre line, racing lines and speed profile.
 class RacePath {
  public:
   explicit RacePath(const Lap& lap);
 
-  /// m to the right of the road's middle at each station, for the quickest way.
+  /// The racing line's lateral offset at each station, m to the right.
   const std::vector<float>& Line() const { return line_; }
   const vehicle_sim::QVAI_WaypointInstance& Points() const { return points_; }
-  /// That a quick car takes for a flying lap.
+  /// Estimated flying lap time of a fast car.
   float Seconds() const { return seconds_; }
 
  private:

@@ -9,11 +9,12 @@ namespace tracks {
 
 namespace {
 
-constexpr float kKerb = 1.1f;       ///< m
-constexpr float kBroadest = 0.25f;  ///< m that a barrier's line may turn away from the road for each metre along it
+constexpr int kBisectionSteps = 7;
+constexpr float kKerb = 1.1f;              ///< m
+constexpr float kMaxBarrierTaper = 0.25f;  ///< m sideways per metre along the road
 
-/// Widens what is on by some metres to both sides of the lap, or with a number below 0 narrows it.
-void Grow(std::vector<bool>& on, int metres) {
+/// Morphological dilation along the lap; a negative distance erodes.
+void Dilate(std::vector<bool>& on, int metres) {
   const std::vector<bool> before = on;
   const int count = static_cast<int>(on.size());
   const bool grows = metres > 0;
@@ -23,8 +24,8 @@ void Grow(std::vector<bool>& on, int metres) {
         on[static_cast<size_t>((i + k + count) % count)] = grows;
 }
 
-/// Lets a value change by at most `step` from station to station, by making larger ones smaller.
-void Ease(std::vector<float>& values, float step) {
+/// Limits the change between stations to `step` by lowering the larger values.
+void LimitSlope(std::vector<float>& values, float step) {
   const size_t count = values.size();
   for (size_t i = 0; i < 2 * count; ++i)
     values[(i + 1) % count] = std::min(values[(i + 1) % count], values[i % count] + step);
@@ -59,7 +60,7 @@ Sides::Sides(const TrackDrawing& drawing, const Surroundings& surroundings, cons
   const auto ground = [&](const std::string& name) { return known(surroundings.FindGround(name), name); };
   const auto barrier = [&](const std::string& name) { return known(surroundings.FindBarrier(name), name); };
 
-  Drive(lap);
+  ComputeSpeedProfile(lap);
   Verge usual;
   usual.ground = ground(surroundings.vergeGround);
   usual.runOff = ground(surroundings.runOffGround);
@@ -73,8 +74,8 @@ Sides::Sides(const TrackDrawing& drawing, const Surroundings& surroundings, cons
     std::vector<Verge>& verges = verges_[static_cast<size_t>(side)];
     verges.assign(lap.Count(), usual);
     std::vector<bool> outside(lap.Count());
-    for (size_t i = 0; i < lap.Count(); ++i) outside[i] = lap.At(i).bend * (side ? -1.0f : 1.0f) > 1 / 400.0f;
-    Grow(outside, 20);
+    for (size_t i = 0; i < lap.Count(); ++i) outside[i] = lap.At(i).curvature * (side ? -1.0f : 1.0f) > 1 / 400.0f;
+    Dilate(outside, 20);
     for (size_t i = 0; i < lap.Count(); ++i) {
       if (!outside[i]) continue;
       verges[i].barrier += surroundings.runOff * Braking(i);
@@ -82,7 +83,8 @@ Sides::Sides(const TrackDrawing& drawing, const Surroundings& surroundings, cons
     }
   }
   for (const Stretch& stretch : drawing.stretches) {
-    const size_t from = lap.Index(lap.Along(stretch.from)), to = lap.Index(lap.Along(stretch.to));
+    const size_t from = lap.Index(lap.Along(stretch.from));
+    const size_t to = lap.Index(lap.Along(stretch.to));
     for (int side = 0; side < 2; ++side) {
       if (stretch.side != Side::Both && (stretch.side == Side::Right) != (side == 1)) continue;
       for (size_t i = from; i != to; i = (i + 1) % lap.Count()) {
@@ -95,14 +97,14 @@ Sides::Sides(const TrackDrawing& drawing, const Surroundings& surroundings, cons
       }
     }
   }
-  if (!surroundings.kerb.empty()) LayKerbs(lap);
-  Limit(lap, surroundings);
+  if (!surroundings.kerb.empty()) PlaceKerbs(lap);
+  ClampWidths(lap, surroundings);
 }
 
-void Sides::Drive(const Lap& lap) {
+void Sides::ComputeSpeedProfile(const Lap& lap) {
   const size_t count = lap.Count();
   std::vector<float> bends;
-  for (size_t i = 0; i < count; ++i) bends.push_back(lap.At(i).bend);
+  for (size_t i = 0; i < count; ++i) bends.push_back(lap.At(i).curvature);
   speeds_ = Speeds(bends, 1);
   for (size_t i = 0; i < count; ++i) {
     float before = 0;
@@ -111,42 +113,43 @@ void Sides::Drive(const Lap& lap) {
   }
 }
 
-void Sides::LayKerbs(const Lap& lap) {
+void Sides::PlaceKerbs(const Lap& lap) {
   const size_t count = lap.Count();
   for (int side = 0; side < 2; ++side) {
     const float inwards = side ? 1.0f : -1.0f;
     std::vector<bool> on(count);
     for (size_t i = 0; i < count; ++i) {
-      const float bend = lap.At(i).bend * inwards;
-      if (bend > 1 / 160.0f) on[i] = true;  // where cars cut the corner
-      // Where it ends they drift out.
-      const float before = lap.At(i + count - 25).bend * inwards;
-      if (before < -1 / 130.0f && std::abs(lap.At(i).bend) < std::abs(before) * 0.7f) on[i] = true;
+      const float curvature = lap.At(i).curvature * inwards;
+      if (curvature > 1 / 160.0f) on[i] = true;  // apex kerb
+      // Exit kerb, where cars run wide.
+      const float before = lap.At(i + count - 25).curvature * inwards;
+      if (before < -1 / 130.0f && std::abs(lap.At(i).curvature) < std::abs(before) * 0.7f) on[i] = true;
     }
-    Grow(on, 8);
-    Grow(on, -12);
-    Grow(on, 12);
+    Dilate(on, 8);
+    Dilate(on, -12);
+    Dilate(on, 12);
     std::vector<float> widths(count);
     for (size_t i = 0; i < count; ++i) widths[i] = on[i] ? kKerb : 0;
-    Ease(widths, 0.2f);
+    LimitSlope(widths, 0.2f);
     for (size_t i = 0; i < count; ++i) verges_[static_cast<size_t>(side)][i].kerb = widths[i];
   }
 }
 
-void Sides::Limit(const Lap& lap, const Surroundings& surroundings) {
+void Sides::ClampWidths(const Lap& lap, const Surroundings& surroundings) {
   const int count = static_cast<int>(lap.Count());
   for (int side = 0; side < 2; ++side) {
     std::vector<Verge>& verges = verges_[static_cast<size_t>(side)];
     const float outwards = side ? 1.0f : -1.0f;
-    std::vector<float> barriers, outers;
+    std::vector<float> barriers;
+    std::vector<float> outers;
     for (int i = 0; i < count; ++i) {
       const Lap::Station& station = lap.At(static_cast<size_t>(i));
       Verge& verge = verges[static_cast<size_t>(i)];
-      // No point may lie nearer to another part of the road than to this one, or sides would overlap.
+      // Stay within this station's Voronoi region, or verges would overlap.
       const auto isFree = [&](float away) {
-        const Vec3 point = station.place + station.right * (away * outwards);
+        const Vec3 point = station.position + station.right * (away * outwards);
         for (int k = 0; k < count; k += 3) {
-          const Vec3 off = lap.At(static_cast<size_t>(k)).place - point;
+          const Vec3 off = lap.At(static_cast<size_t>(k)).position - point;
           if (std::abs(off.y) > 4.5f) continue;
           const int apart = std::min(std::abs(k - i), count - std::abs(k - i));
           const float least = apart > 60 ? away + 1 : away * 0.97f - 0.1f;
@@ -154,19 +157,26 @@ void Sides::Limit(const Lap& lap, const Surroundings& surroundings) {
         }
         return true;
       };
-      float low = station.half, high = station.half + verge.barrier + surroundings.apron;
-      const float inner = station.bend * outwards;
+      float low = station.half;
+      float high = station.half + verge.barrier + surroundings.apron;
+      const float inner = station.curvature * outwards;
       if (inner > 0) high = std::min(high, 0.85f / inner);
       if (!isFree(high))
-        for (int step = 0; step < 7; ++step) (isFree((low + high) / 2) ? low : high) = (low + high) / 2;
+        for (int step = 0; step < kBisectionSteps; ++step) {
+          const float middle = (low + high) / 2;
+          if (isFree(middle))
+            low = middle;
+          else
+            high = middle;
+        }
       else
         low = high;
       const float room = std::max(0.0f, low - station.half);
       barriers.push_back(std::min(verge.barrier, std::max(room - surroundings.apron, room * 0.7f)));
       outers.push_back(room);
     }
-    Ease(barriers, kBroadest);
-    Ease(outers, kBroadest * 2);
+    LimitSlope(barriers, kMaxBarrierTaper);
+    LimitSlope(outers, kMaxBarrierTaper * 2);
     for (size_t i = 0; i < verges.size(); ++i) {
       Verge& verge = verges[i];
       verge.barrier = barriers[i];

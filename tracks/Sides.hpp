@@ -6,22 +6,24 @@
 
 namespace tracks {
 
-/// What lies beside the road at each station, on one side. Widths in m from the road's edge outwards.
+/// The cross-section beside the road at one station, on one side. Distances in m from the road's edge.
 struct Verge {
   float kerb = 0;
-  float soft = 0;  ///< to the end of the first ground; what is left to the barrier is run-off
+  float soft = 0;  ///< end of the verge; run-off follows up to the barrier
   float barrier = 0;
-  float outer = 0;  ///< where the land begins
-  const Ground *ground = nullptr, *runOff = nullptr, *apron = nullptr;
+  float outer = 0;  ///< where the terrain begins
+  const Ground* ground = nullptr;
+  const Ground* runOff = nullptr;
+  const Ground* apron = nullptr;
   const Barrier* kind = nullptr;  ///< none: open
   bool bridge = false;
   const Lining* lining = nullptr;
 
   bool IsBuried() const { return lining && lining->buried; }
-  bool IsOpen() const { return !bridge && !IsBuried(); }  ///< the land lies beside the road, not below or above
+  bool IsOpen() const { return !bridge && !IsBuried(); }  ///< neither on a bridge nor underground
 };
 
-/// Both sides of the whole lap.
+/// Verges, kerbs, run-off areas and barriers along the whole lap.
 class Sides {
  public:
   Sides(const TrackDrawing& drawing, const Surroundings& surroundings, const Lap& lap, Report& report);
@@ -31,18 +33,19 @@ class Sides {
     const auto& list = verges_[static_cast<size_t>(side)];
     return list[station % list.size()];
   }
-  /// m/s that a quick car has there.
+  /// Speed of a fast car, m/s.
   float Speed(size_t station) const { return speeds_[station % speeds_.size()]; }
-  /// 0 to 1: how much slower than a moment ago.
+  /// How hard cars have just braked, 0 to 1.
   float Braking(size_t station) const { return braking_[station % braking_.size()]; }
 
  private:
-  void Drive(const Lap& lap);
-  void LayKerbs(const Lap& lap);
-  void Limit(const Lap& lap, const Surroundings& surroundings);
+  void ComputeSpeedProfile(const Lap& lap);
+  void PlaceKerbs(const Lap& lap);
+  void ClampWidths(const Lap& lap, const Surroundings& surroundings);
 
   std::array<std::vector<Verge>, 2> verges_;
-  std::vector<float> speeds_, braking_;
+  std::vector<float> speeds_;
+  std::vector<float> braking_;
 };
 
 }  // namespace tracks

@@ -9,8 +9,8 @@ std::vector<float> Speeds(const std::vector<float>& bends, float metresBetween) 
   constexpr float kGrip = 12, kBrakes = 10, kPush = 8;  // m/s²
   const size_t count = bends.size();
   std::vector<float> speeds;
-  for (const float bend : bends)
-    speeds.push_back(std::min(kFastest, std::sqrt(kGrip / std::max(1e-5f, std::abs(bend)))));
+  for (const float curvature : bends)
+    speeds.push_back(std::min(kFastest, std::sqrt(kGrip / std::max(1e-5f, std::abs(curvature)))));
   // Twice round, as the second half of the lap matters for the first.
   const auto limit = [&](size_t i, float next, float force) {
     float& speed = speeds[i % count];

@@ -3,29 +3,29 @@
 
 namespace tracks {
 
-/// What land, verges and squares are made of.
+/// A surface type of terrain, verges and squares.
 struct Ground {
   FIELDS(Ground)
   FIELD(std::string, name);
-  FIELD(std::string, material);          ///< file of how it looks
-  FIELD(float, tile, 6);                 ///< m that its picture covers
+  FIELD(std::string, material);          ///< path of the render material
+  FIELD(float, tile, 6);                 ///< m per texture repeat
   FIELD(std::string, physics, "Grass");  ///< a material of the physics rules
-  FIELD(std::vector<Color>, colors);     ///< times the picture, in patches; none: as the picture is
-  FIELD(float, patch, 40);               ///< m, size of those
+  FIELD(std::vector<Color>, colors);     ///< palette that tints the texture in patches; empty: untinted
+  FIELD(float, patch, 40);               ///< m, size of the patches
   FIELD(float, raised, 0);               ///< m above the road, as pavements are
 };
 
-/// Something drawn along the lap: points across, from the road's side outwards, beside the line where it stands.
+/// A cross-section that is extruded along the lap.
 struct Profile {
   FIELDS(Profile)
   FIELD(std::string, material);
   FIELD(std::vector<Vec2>, points);  ///< m: outwards, up
-  FIELD(float, tile, 4);             ///< m that its picture covers along the road; across, the picture fits once
+  FIELD(float, tile, 4);             ///< m per texture repeat along the road; across, the texture fits once
   FIELD(Color, color, 1, 1, 1, 1);
-  FIELD(bool, smooth, false);  ///< its edges are round
+  FIELD(bool, smooth, false);  ///< smooth normals
 };
 
-/// Single things that come again and again along a barrier.
+/// A model that repeats along a barrier.
 struct Posts {
   FIELDS(Posts)
   FIELD(std::string, model);
@@ -38,21 +38,21 @@ struct Barrier {
   FIELD(std::string, name);
   FIELD(std::vector<Profile>, profiles);
   FIELD(std::vector<Posts>, posts);
-  FIELD(float, height, 2.5f);  ///< m, of the wall that cars feel: higher than what is seen, so that none rolls over it
+  FIELD(float, height, 2.5f);  ///< m, of the collider: higher than the visible barrier, so that no car rolls over it
 };
 
-/// Around the road: 0 across is the left barrier's line, 1 the right one's. What is seen from inside runs from right to
+/// A tunnel or gallery. In its profiles x = 0 is the left barrier and 1 the right one; inward faces run from right to
 /// left.
 struct Lining {
   FIELDS(Lining)
   FIELD(std::string, name);
   FIELD(std::vector<Profile>, profiles);
-  FIELD(float, dark, 0.5f);    ///< light that is left inside, on road and walls
-  FIELD(bool, buried, false);  ///< the land runs over it
-  FIELD(Profile, front);       ///< its ends: from the first profile out to these points, as many
+  FIELD(float, dark, 0.5f);    ///< baked brightness inside
+  FIELD(bool, buried, false);  ///< covered by terrain
+  FIELD(Profile, front);       ///< the portal: spans from the first profile to these points, which must be as many
 };
 
-/// How the land lies away from the road.
+/// Parameters of the procedural terrain.
 struct LandShape {
   FIELDS(LandShape)
   FIELD(float, height, 30);         ///< m, of hills
@@ -72,8 +72,8 @@ struct LandShape {
 /// What tracks of one environment share: content/surroundings/NAME.yaml.
 struct Surroundings {
   FIELDS(Surroundings)
-  FIELD(std::string, road);           ///< its material; the picture shows the whole width
-  FIELD(float, roadTile, 12);         ///< m that it covers along the road
+  FIELD(std::string, road);           ///< material; its texture spans the whole width
+  FIELD(float, roadTile, 12);         ///< m per texture repeat
   FIELD(std::vector<Profile>, kerb);  ///< beside the road in bends
   FIELD(float, verge, 5);             ///< m from the road's edge to the barrier
   FIELD(float, runOff, 12);           ///< m more where cars brake hardest

@@ -4,9 +4,9 @@
 
 namespace engine {
 
-bool Codec<tracks::LapPlace>::Read(const Value& from, tracks::LapPlace& to, Loader&) {
+bool Codec<tracks::LapPosition>::Read(const Value& from, tracks::LapPosition& to, Loader&) {
   if (from.kind != Value::kText) return false;
-  // What comes after the last space, or all of it, may be a number.
+  // The last word may be a distance.
   const size_t space = from.text.rfind(' ');
   const size_t start = space == std::string::npos ? 0 : space + 1;
   std::string_view number = std::string_view(from.text).substr(start);
@@ -21,7 +21,7 @@ bool Codec<tracks::LapPlace>::Read(const Value& from, tracks::LapPlace& to, Load
   return !from.text.empty();
 }
 
-void Codec<tracks::LapPlace>::Write(const tracks::LapPlace& from, Value& to) {
+void Codec<tracks::LapPosition>::Write(const tracks::LapPosition& from, Value& to) {
   to.kind = Value::kText;
   Value number;
   Codec<float>::Write(from.after, number);

@@ -8,31 +8,31 @@ namespace tracks {
 
 using engine::Mesh;
 
-/// Triangles by piece, which is drawn or left out as a whole, and by material.
+/// A mesh under construction, split into named chunks (for frustum culling) with one submesh per material.
 class TrackMesh {
  public:
-  struct Part {
+  struct Submesh {
     std::vector<Mesh::Vertex> vertices;
-    std::vector<uint32_t> corners;
+    std::vector<uint32_t> indices;
   };
   using Row = std::vector<Mesh::Vertex>;
 
-  Part& Get(const std::string& piece, const std::string& material) { return pieces_[piece][material]; }
-  /// Joins rows of equally many points. Seen from its front, the later row lies ahead and points run to the right.
-  void AddSheet(const std::string& piece, const std::string& material, const std::vector<Row>& rows);
-  void AddTriangle(const std::string& piece, const std::string& material, const Mesh::Vertex (&corners)[3]);
+  Submesh& Get(const std::string& chunk, const std::string& material) { return chunks_[chunk][material]; }
+  /// Triangulates a grid of vertices. Seen from the front, later rows lie ahead and columns run to the right.
+  void AddGrid(const std::string& chunk, const std::string& material, const std::vector<Row>& rows);
+  void AddTriangle(const std::string& chunk, const std::string& material, const Mesh::Vertex (&vertices)[3]);
 
   size_t Triangles() const;
-  std::vector<std::string> Pieces() const;
-  /// Three for each triangle.
-  std::vector<engine::Vec3> Corners(const std::string& piece) const;
-  /// A GLB file with a node for each piece. Materials have only names: those of their files.
-  std::string ToGlb(bool onlyPlaces = false) const;
+  std::vector<std::string> ChunkNames() const;
+  /// Unindexed: three positions per triangle.
+  std::vector<engine::Vec3> TrianglePositions(const std::string& chunk) const;
+  /// A GLB file with one node per chunk. Materials are only names: the paths of their files.
+  std::string ToGlb(bool positionsOnly = false) const;
 
  private:
-  std::map<std::string, std::map<std::string, Part>> pieces_;
+  std::map<std::string, std::map<std::string, Submesh>> chunks_;
 };
 
-engine::Pixel ToPixel(const engine::Vec3& light);  ///< a colour of a vertex
+engine::Pixel ToVertexColor(const engine::Vec3& light);  ///< from linear RGB
 
 }  // namespace tracks

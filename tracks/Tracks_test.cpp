@@ -36,7 +36,7 @@ Surroundings Plain() {
   return plain;
 }
 
-TEST(Tracks, RefuseWhatNobodyCanBuildAndSayWhere) {
+TEST(Tracks, InvalidLayoutsAreRejectedWithTheirPosition) {
   struct Case {
     const char* name;
     std::string drawing;
@@ -77,7 +77,7 @@ TEST(Tracks, RefuseWhatNobodyCanBuildAndSayWhere) {
   }
 }
 
-TEST(Tracks, ACrossingWithRoomBelowIsBuilt) {
+TEST(Tracks, ACrossingWithClearanceIsBuilt) {
   Report report;
   BuildTrack(
       "Test",
@@ -89,34 +89,35 @@ TEST(Tracks, ACrossingWithRoomBelowIsBuilt) {
   EXPECT_TRUE(report.Ok()) << report.lines.front();
 }
 
-TEST(Tracks, TheSameDrawingGivesTheSameFiles) {
+TEST(Tracks, BuildsAreDeterministic) {
   const TrackDrawing drawing = Read(kOval + kWest);
   Report report;
-  const BuiltTrack first = BuildTrack("Test", drawing, Plain(), report),
-                   second = BuildTrack("Test", drawing, Plain(), report);
+  const BuiltTrack first = BuildTrack("Test", drawing, Plain(), report);
+  const BuiltTrack second = BuildTrack("Test", drawing, Plain(), report);
   EXPECT_FALSE(first.files.empty());
   EXPECT_TRUE(first.files == second.files);
 }
 
-TEST(Triangulation, CoversEverythingAndKeepsEdges) {
+TEST(Triangulation, CoversTheHullAndKeepsConstrainedEdges) {
   Random random(5);
   std::vector<Vec2> points{{0, 0}, {100, 0}, {100, 100}, {0, 100}, {20, 10}, {80, 92}, {50, 51}, {20, 10}};
   for (int i = 0; i < 400; ++i) points.push_back({random.Range(0.0f, 100.0f), random.Range(0.0f, 100.0f)});
   Triangulation mesh(points);
-  EXPECT_EQ(mesh.NumberOf(7), 4);
-  EXPECT_TRUE(mesh.Keep(4, 5));
+  EXPECT_EQ(mesh.CanonicalIndex(7), 4);
+  EXPECT_TRUE(mesh.ConstrainEdge(4, 5));
   float area = 0;
   std::set<std::pair<int, int>> edges;
   for (const auto& [a, b, c] : mesh.Triangles()) {
-    const Vec2 p = points[static_cast<size_t>(a)], q = points[static_cast<size_t>(b)] - p,
-               r = points[static_cast<size_t>(c)] - p;
+    const Vec2 p = points[static_cast<size_t>(a)];
+    const Vec2 q = points[static_cast<size_t>(b)] - p;
+    const Vec2 r = points[static_cast<size_t>(c)] - p;
     EXPECT_GT(q.y * r.x - q.x * r.y, 0) << "clockwise";
     area += (q.y * r.x - q.x * r.y) / 2;
     edges.insert({{a, b}, {b, c}, {c, a}});
   }
   EXPECT_NEAR(area, 100 * 100, 2);  // its outline may be a little hollow
   EXPECT_TRUE(edges.contains({4, 6}) && edges.contains({6, 5})) << "a point lies in the middle of the kept edge";
-  EXPECT_FALSE(mesh.Keep(1, 3)) << "it would cross the kept edge";
+  EXPECT_FALSE(mesh.ConstrainEdge(1, 3)) << "it would cross the kept edge";
 }
 
 }  // namespace

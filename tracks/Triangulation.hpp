@@ -7,49 +7,50 @@
 
 namespace tracks {
 
-/// Joins points of a plane to triangles that are as even as can be, but keeps given edges. Exact whatever the points:
-/// they are rounded to a millimetre.
+/// Constrained Delaunay triangulation by incremental insertion and edge flips. Points are snapped to millimetres, so
+/// that the predicates are exact in integer arithmetic.
 class Triangulation {
  public:
   /// Points lie within 8 km of the origin.
   explicit Triangulation(std::vector<engine::Vec2> points);
 
-  /// No triangle crosses the straight line between two points afterwards. False when another kept edge crosses it.
-  bool Keep(int a, int b);
-  /// The triangles that can be reached from the one at `place` without crossing kept edges.
-  std::vector<bool> Region(engine::Vec2 place) const;
+  /// Forces an edge between two points. False if it would cross another constrained edge.
+  bool ConstrainEdge(int a, int b);
+  /// Marks the triangles reachable from `position` without crossing constrained edges.
+  std::vector<bool> FloodFill(engine::Vec2 position) const;
 
-  /// Corners run clockwise, seen with x to the right and y up. Those that touch no given point are left out.
+  /// Clockwise with x to the right and y up. Triangles that touch the super-triangle are left out.
   std::vector<std::array<int, 3>> Triangles(const std::vector<bool>& without = {}) const;
-  /// The point's number; equal points share the first one's.
-  int NumberOf(int point) const { return same_[static_cast<size_t>(point)]; }
+  /// Duplicate points map to the index of the first.
+  int CanonicalIndex(int point) const { return canonical_[static_cast<size_t>(point)]; }
 
  private:
   struct Point {
-    int64_t x, y;
+    int64_t x;
+    int64_t y;
     bool operator==(const Point&) const = default;
   };
-  /// Corners run against the clock; side k leads from corner k to the next one.
+  /// Counter-clockwise; edge k leads from vertex k to the next.
   struct Triangle {
-    std::array<int, 3> corners;
-    std::array<int, 3> beyond;  ///< triangle on the other side; -1 at the border
-    std::array<bool, 3> kept{};
+    std::array<int, 3> vertices;
+    std::array<int, 3> neighbours;  ///< triangle on the other side; -1 at the border
+    std::array<bool, 3> constrained{};
   };
 
-  int64_t Turn(int a, int b, const Point& c) const;  ///< above 0: c lies to the left
-  bool IsInCircle(const Triangle& triangle, int point) const;
-  int Find(const Point& place) const;
+  int64_t Orientation(int a, int b, const Point& c) const;  ///< above 0: c lies to the left
+  bool IsInCircumcircle(const Triangle& triangle, int point) const;
+  int Locate(const Point& position) const;
   int SideOf(int triangle, int neighbour) const;
   void Insert(int point);
   void Flip(int triangle, int side);
-  void Settle(std::vector<std::pair<int, int>>& doubtful);
-  void Join(int triangle, int side, int other);
+  void Legalize(std::vector<std::pair<int, int>>& suspect);
+  void Link(int triangle, int side, int other);
 
-  std::vector<Point> points_;  ///< the last three surround all others
-  std::vector<int> same_;
+  std::vector<Point> points_;  ///< the last three form the super-triangle
+  std::vector<int> canonical_;
   std::vector<Triangle> triangles_;
-  std::vector<int> around_;  ///< one triangle at each point
-  mutable int last_ = 0;     ///< where the next search begins
+  std::vector<int> incident_;  ///< one triangle at each point
+  mutable int last_ = 0;       ///< start of the next point location walk
 };
 
 }  // namespace tracks

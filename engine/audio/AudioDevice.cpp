@@ -12,7 +12,7 @@ namespace engine {
 
 namespace {
 
-constexpr float kReverbFade = 0.5f;  ///< seconds from one place's reverb to the next
+constexpr float kReverbFade = 0.5f;  ///< seconds, cross-fade between presets
 
 /// In the order of ReverbPreset, without None.
 const EFXEAXREVERBPROPERTIES kReverbPresets[] = {
@@ -22,7 +22,7 @@ const EFXEAXREVERBPROPERTIES kReverbPresets[] = {
     EFX_REVERB_PRESET_HANGAR};
 static_assert(std::size(kReverbPresets) + 1 == NamesOf(ReverbPreset{}).size());
 
-void Fill(ALuint effect, const EFXEAXREVERBPROPERTIES& from) {
+void LoadReverbPreset(ALuint effect, const EFXEAXREVERBPROPERTIES& from) {
   alEffecti(effect, AL_EFFECT_TYPE, AL_EFFECT_EAXREVERB);
   const std::pair<ALenum, float> values[] = {
       {AL_EAXREVERB_DENSITY, from.flDensity},
@@ -50,13 +50,13 @@ void Fill(ALuint effect, const EFXEAXREVERBPROPERTIES& from) {
 std::unique_ptr<AudioDevice> AudioDevice::Open(bool recording, int rate) {
   ALCdevice* device = recording ? alcLoopbackOpenDeviceSOFT(nullptr) : alcOpenDevice(nullptr);
   if (!device) return nullptr;
-  std::vector<ALCint> wishes = {ALC_MONO_SOURCES,        255,          ALC_STEREO_SOURCES,      8,
-                                ALC_MAX_AUXILIARY_SENDS, kReverbs + 1, ALC_OUTPUT_LIMITER_SOFT, ALC_TRUE};
+  std::vector<ALCint> attributes = {ALC_MONO_SOURCES,        255,          ALC_STEREO_SOURCES,      8,
+                                    ALC_MAX_AUXILIARY_SENDS, kReverbs + 1, ALC_OUTPUT_LIMITER_SOFT, ALC_TRUE};
   if (recording)
-    wishes.insert(wishes.end(), {ALC_FREQUENCY, rate, ALC_FORMAT_CHANNELS_SOFT, ALC_STEREO_SOFT, ALC_FORMAT_TYPE_SOFT,
-                                 ALC_FLOAT_SOFT, ALC_HRTF_SOFT, ALC_FALSE});
-  wishes.push_back(0);
-  ALCcontext* context = alcCreateContext(device, wishes.data());
+    attributes.insert(attributes.end(), {ALC_FREQUENCY, rate, ALC_FORMAT_CHANNELS_SOFT, ALC_STEREO_SOFT,
+                                         ALC_FORMAT_TYPE_SOFT, ALC_FLOAT_SOFT, ALC_HRTF_SOFT, ALC_FALSE});
+  attributes.push_back(0);
+  ALCcontext* context = alcCreateContext(device, attributes.data());
   if (!context) {
     alcCloseDevice(device);
     return nullptr;
@@ -66,7 +66,7 @@ std::unique_ptr<AudioDevice> AudioDevice::Open(bool recording, int rate) {
 
 AudioDevice::AudioDevice(ALCdevice* device, ALCcontext* context) : device_(device), context_(context) {
   MakeCurrent();
-  alDistanceModel(AL_NONE);  // the mixer does it: the library's curves never reach silence
+  alDistanceModel(AL_NONE);  // Mixer attenuates: OpenAL's curves never reach silence
   alSpeedOfSound(343.3f);
   alGenAuxiliaryEffectSlots(kReverbs, slots_.data());
   alGenEffects(kReverbs, effects_.data());
@@ -96,9 +96,10 @@ bool AudioDevice::IsLost() const {
 }
 
 void AudioDevice::SetListener(const Vec3& position, const Vec3& velocity, const Vec3& forward, const Vec3& up) {
-  alListenerfv(AL_POSITION, Convert(position).data());
-  alListenerfv(AL_VELOCITY, Convert(velocity).data());
-  const auto f = Convert(forward), u = Convert(up);
+  alListenerfv(AL_POSITION, ToOpenAl(position).data());
+  alListenerfv(AL_VELOCITY, ToOpenAl(velocity).data());
+  const auto f = ToOpenAl(forward);
+  const auto u = ToOpenAl(up);
   const float orientation[] = {f[0], f[1], f[2], u[0], u[1], u[2]};
   alListenerfv(AL_ORIENTATION, orientation);
 }
@@ -112,19 +113,19 @@ void AudioDevice::Begin(float seconds) {
     return true;
   });
 
-  // Another effect in a slot that sounds would click, so the silent slot takes over.
+  // Changing the effect of an audible slot would click, so the silent slot takes over.
   const int other = 1 - current_;
-  if (reverb_ != wantedReverb_ && loudness_[other] <= 0) {
+  if (reverb_ != wantedReverb_ && reverbGains_[other] <= 0) {
     reverb_ = wantedReverb_;
     current_ = other;
-    if (reverb_ != ReverbPreset::None) Fill(effects_[other], kReverbPresets[static_cast<int>(reverb_) - 1]);
+    if (reverb_ != ReverbPreset::None) LoadReverbPreset(effects_[other], kReverbPresets[static_cast<int>(reverb_) - 1]);
     alAuxiliaryEffectSloti(slots_[other], AL_EFFECTSLOT_EFFECT, static_cast<ALint>(effects_[other]));
   }
   for (int i = 0; i < kReverbs; ++i) {
     const float wanted = i == current_ && reverb_ != ReverbPreset::None ? 1.0f : 0.0f;
-    if (loudness_[i] == wanted) continue;
-    loudness_[i] = MoveTowards(loudness_[i], wanted, seconds / kReverbFade);
-    alAuxiliaryEffectSlotf(slots_[i], AL_EFFECTSLOT_GAIN, loudness_[i]);
+    if (reverbGains_[i] == wanted) continue;
+    reverbGains_[i] = MoveTowards(reverbGains_[i], wanted, seconds / kReverbFade);
+    alAuxiliaryEffectSlotf(slots_[i], AL_EFFECTSLOT_GAIN, reverbGains_[i]);
   }
 }
 

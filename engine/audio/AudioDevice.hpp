@@ -13,10 +13,10 @@
 
 namespace engine {
 
-/// The sound card, or memory that stands in for one, through OpenAL. Only the mixer knows it.
+/// An OpenAL Soft device and context: the sound card, or a loopback device for recording. Used only by Mixer.
 class AudioDevice {
  public:
-  /// None when there is no sound card. `recording` asks for memory, which Record reads.
+  /// Null without a sound card. `recording` opens a loopback device, which Record reads.
   static std::unique_ptr<AudioDevice> Open(bool recording, int rate);
   ~AudioDevice();
   AudioDevice(const AudioDevice&) = delete;
@@ -26,41 +26,43 @@ class AudioDevice {
   void SetListener(const Vec3& position, const Vec3& velocity, const Vec3& forward, const Vec3& up);
   void SetReverb(ReverbPreset preset) { wantedReverb_ = preset; }
 
-  /// All calls between these two take effect at one moment.
+  /// Changes between Begin and End are deferred and applied atomically.
   void Begin(float seconds);
-  void Start(const std::vector<ALuint>& sources);  ///< all at the same sample
+  void Start(const std::vector<ALuint>& sources);  ///< sample-synchronised
   void End();
-  void Record(int frames, std::vector<float>& to);  ///< appends left and right in turn
+  void Record(int frames, std::vector<float>& to);  ///< appends interleaved stereo
 
-  /// The samples of a decoded clip on the device.
+  /// The cached OpenAL buffer of a decoded clip.
   ALuint Buffer(const Asset<SoundClip>& clip);
 
-  static constexpr int kReverbs = 2;  ///< one fades in while the other fades out
-  /// The slot to send a sound to, or none while that one is silent.
-  ALuint ReverbSlot(int reverb) const { return loudness_[reverb] > 0 ? slots_[reverb] : 0; }
+  static constexpr int kReverbs = 2;  ///< effect slots, for cross-fading
+  /// The auxiliary effect slot, or 0 while it is silent.
+  ALuint ReverbSlot(int reverb) const { return reverbGains_[reverb] > 0 ? slots_[reverb] : 0; }
 
-  /// A way round the reverbs that changes nothing: what is sent here through a fixed filter can be blended in.
+  /// A pass-through effect slot: a low-pass filtered send to it is blended with the dry signal.
   ALuint MuffledSlot() const { return muffledSlot_; }
 
-  /// Our space is left-handed, the library's isn't.
-  static std::array<float, 3> Convert(const Vec3& v) { return {v.x, v.y, -v.z}; }
+  /// The engine is left-handed, OpenAL right-handed.
+  static std::array<float, 3> ToOpenAl(const Vec3& v) { return {v.x, v.y, -v.z}; }
 
  private:
   AudioDevice(ALCdevice* device, ALCcontext* context);
 
-  struct Stored {
+  struct CachedBuffer {
     std::weak_ptr<SoundClip> clip;
     ALuint buffer;
   };
 
   ALCdevice* device_;
   ALCcontext* context_;
-  std::map<const SoundClip*, Stored> buffers_;
-  std::array<ALuint, kReverbs> slots_{}, effects_{};
-  std::array<float, kReverbs> loudness_{};
+  std::map<const SoundClip*, CachedBuffer> buffers_;
+  std::array<ALuint, kReverbs> slots_{};
+  std::array<ALuint, kReverbs> effects_{};
+  std::array<float, kReverbs> reverbGains_{};
   ALuint muffledSlot_ = 0;
   int current_ = 0;
-  ReverbPreset reverb_ = ReverbPreset::None, wantedReverb_ = ReverbPreset::None;
+  ReverbPreset reverb_ = ReverbPreset::None;
+  ReverbPreset wantedReverb_ = ReverbPreset::None;
 };
 
 }  // namespace engine

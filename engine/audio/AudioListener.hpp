@@ -1,10 +1,10 @@
 #pragma once
-#include "engine/audio/Motion.hpp"
+#include "engine/audio/VelocityEstimator.hpp"
 #include "engine/objects/Component.hpp"
 
 namespace engine {
 
-/// The ears: placed sounds are heard from here. Of several, the one that was switched on last listens.
+/// The point from which 3D sounds are heard. The most recently enabled listener is the active one.
 class AudioListener : public Component {
  public:
   FIELDS(AudioListener)
@@ -14,7 +14,7 @@ class AudioListener : public Component {
 
  private:
   friend class Sound;
-  Motion motion_;
+  VelocityEstimator motion_;
 };
 
 }  // namespace engine

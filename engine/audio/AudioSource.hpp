@@ -1,30 +1,30 @@
 #pragma once
 #include "engine/audio/Mixer.hpp"
-#include "engine/audio/Motion.hpp"
+#include "engine/audio/VelocityEstimator.hpp"
 #include "engine/objects/Component.hpp"
 
 namespace engine {
 
-/// Plays sounds where its object is. Its fields may change while it plays. Switched off, it falls silent.
+/// Plays clips at its object's position. Fields may change during playback; disabling it stops playback.
 class AudioSource : public Component {
  public:
   FIELDS(AudioSource)
   FIELD(Asset<SoundClip>, clip);
-  FIELD(std::string, group);  ///< its path in the mix, see Mixer::Group: "Cars/Engine"
+  FIELD(std::string, group);  ///< mixer bus, see Mixer::Group: "Cars/Engine"
   FIELD(float, volume, 1);
   FIELD(float, pitch, 1);
   FIELD(bool, loop, false);
   FIELD(bool, playOnWake, false);
-  FIELD(int, priority, 128);      ///< 0 to 255; when too many play, high numbers fall silent first
-  FIELD(float, spatialBlend, 0);  ///< 0: heard everywhere alike; 1: from its place
+  FIELD(int, priority, 128);      ///< 0 to 255; at the voice limit, high numbers are muted first
+  FIELD(float, spatialBlend, 0);  ///< 0: 2D; 1: fully 3D
   FIELD(RollOff, rollOff, RollOff::Logarithmic);
   FIELD(float, minDistance, 1);    ///< m, full volume up to here
   FIELD(float, maxDistance, 500);  ///< m, silent from here
-  FIELD(float, dopplerLevel, 1);   ///< 0: speed doesn't change the pitch
+  FIELD(float, dopplerLevel, 1);   ///< 0: no Doppler effect
 
-  /// From the beginning, or from so many seconds into the clip. Sources that start in one frame stay in step.
+  /// Starts `from` seconds into the clip. Sources that start in the same frame stay synchronised.
   void Play(float from = 0);
-  /// Beside what already plays, and at this share of the source's volume.
+  /// Plays a clip once on top of the current one, at a multiple of the source's volume.
   void PlayOneShot(Asset<SoundClip> sound, float volumeScale = 1);
   void Stop();  ///< one-shots too
   void Pause();
@@ -48,7 +48,7 @@ class AudioSource : public Component {
 
   Mixer::Voice voice_ = 0;
   std::vector<Shot> shots_;
-  Motion motion_;
+  VelocityEstimator motion_;
   bool paused_ = false;
 };
 

@@ -10,19 +10,19 @@ namespace engine {
 
 namespace {
 
-/// Metres. A point exactly at the side would be silent in the other ear.
+/// Source radius in metres. A point source exactly to one side would be silent in the other ear.
 constexpr float kRadius = 3;
-/// What a muffled sound keeps at 5 kHz: it is cut from about 1.6 kHz up.
-constexpr float kMuffledTreble = 0.1f;
+/// Gain at 5 kHz of the low-pass filter, which gives a cutoff near 1.6 kHz.
+constexpr float kMuffledGainHF = 0.1f;
 
-/// Filters are copied when a source takes them, so one serves all.
+/// A temporary EFX low-pass filter; a source copies its settings.
 class Filter {
  public:
-  Filter(float gain, float treble) {
+  Filter(float gain, float gainHF) {
     alGenFilters(1, &id_);
     alFilteri(id_, AL_FILTER_TYPE, AL_FILTER_LOWPASS);
     alFilterf(id_, AL_LOWPASS_GAIN, gain);
-    alFilterf(id_, AL_LOWPASS_GAINHF, treble);
+    alFilterf(id_, AL_LOWPASS_GAINHF, gainHF);
   }
   ~Filter() { alDeleteFilters(1, &id_); }
   ALint Id() const { return static_cast<ALint>(id_); }
@@ -47,7 +47,7 @@ std::unique_ptr<DeviceVoice> DeviceVoice::Make(AudioDevice& device, Asset<SoundC
   } else {
     voice->reader_ = std::make_unique<OggReader>(sound.encoded);
     voice->reader_->Seek(first);
-    alGenBuffers(kQueue, voice->queue_.data());
+    alGenBuffers(kStreamBuffers, voice->queue_.data());
     for (const ALuint buffer : voice->queue_)
       if (voice->Decode(buffer)) alSourceQueueBuffers(source, 1, &buffer);
   }
@@ -65,45 +65,44 @@ DeviceVoice::DeviceVoice(AudioDevice& device, Asset<SoundClip> clip, bool loop, 
 DeviceVoice::~DeviceVoice() {
   alSourceStop(source_);
   alDeleteSources(1, &source_);
-  if (reader_) alDeleteBuffers(kQueue, queue_.data());
+  if (reader_) alDeleteBuffers(kStreamBuffers, queue_.data());
 }
 
-void DeviceVoice::Set(const Levels& levels) {
-  alSourcef(source_, AL_GAIN, levels.gain);
-  alSourcef(source_, AL_PITCH, levels.pitch);
-  alSourcei(source_, AL_SOURCE_RELATIVE, !levels.placed);
-  alSourcefv(source_, AL_POSITION, AudioDevice::Convert(levels.position).data());
-  alSourcefv(source_, AL_VELOCITY, AudioDevice::Convert(levels.velocity).data());
+void DeviceVoice::Set(const Parameters& parameters) {
+  alSourcef(source_, AL_GAIN, parameters.gain);
+  alSourcef(source_, AL_PITCH, parameters.pitch);
+  alSourcei(source_, AL_SOURCE_RELATIVE, !parameters.placed);
+  alSourcefv(source_, AL_POSITION, AudioDevice::ToOpenAl(parameters.position).data());
+  alSourcefv(source_, AL_VELOCITY, AudioDevice::ToOpenAl(parameters.velocity).data());
 
-  if (std::abs(levels.muffled - muffled_) > 0.002f) {
-    // A filter that moves crackles. So only volumes move: from the clear sound to one behind a filter that stands
-    // still.
-    muffled_ = levels.muffled;
+  if (std::abs(parameters.muffled - muffled_) > 0.002f) {
+    // Sweeping a filter crackles, so cross-fade between the dry signal and a fixed filter.
+    muffled_ = parameters.muffled;
     alSourcei(source_, AL_DIRECT_FILTER, Filter(1 - muffled_, 1).Id());
     alSource3i(source_, AL_AUXILIARY_SEND_FILTER, static_cast<ALint>(muffled_ > 0 ? device_.MuffledSlot() : 0),
-               AudioDevice::kReverbs, Filter(muffled_, kMuffledTreble).Id());
+               AudioDevice::kReverbs, Filter(muffled_, kMuffledGainHF).Id());
   }
 
   std::array<ALuint, AudioDevice::kReverbs> slots{};
-  for (int i = 0; i < AudioDevice::kReverbs; ++i) slots[i] = levels.reverb > 0 ? device_.ReverbSlot(i) : 0;
-  if (slots == slots_ && std::abs(levels.reverb - reverb_) < 0.005f) return;
+  for (int i = 0; i < AudioDevice::kReverbs; ++i) slots[i] = parameters.reverb > 0 ? device_.ReverbSlot(i) : 0;
+  if (slots == slots_ && std::abs(parameters.reverb - reverb_) < 0.005f) return;
   slots_ = slots;
-  reverb_ = levels.reverb;
-  const Filter share(reverb_, 1);
+  reverb_ = parameters.reverb;
+  const Filter send(reverb_, 1);
   for (int i = 0; i < AudioDevice::kReverbs; ++i)
-    alSource3i(source_, AL_AUXILIARY_SEND_FILTER, static_cast<ALint>(slots_[i]), i, share.Id());
+    alSource3i(source_, AL_AUXILIARY_SEND_FILTER, static_cast<ALint>(slots_[i]), i, send.Id());
 }
 
-void DeviceVoice::GoTo(const DeviceVoice& leader) {
+void DeviceVoice::SyncTo(const DeviceVoice& leader) {
   if (!clip_->IsDecoded() || !leader.clip_->IsDecoded()) return;
-  ALint place = 0;
-  alGetSourcei(leader.source_, AL_SAMPLE_OFFSET, &place);
-  alSourcei(source_, AL_SAMPLE_OFFSET, static_cast<ALint>(place % clip_->frames));
+  ALint sampleOffset = 0;
+  alGetSourcei(leader.source_, AL_SAMPLE_OFFSET, &sampleOffset);
+  alSourcei(source_, AL_SAMPLE_OFFSET, static_cast<ALint>(sampleOffset % clip_->frames));
 }
 
 bool DeviceVoice::Decode(ALuint buffer) {
   decoded_.clear();
-  int missing = kChunk - reader_->Read(kChunk, decoded_);
+  int missing = kStreamChunkFrames - reader_->Read(kStreamChunkFrames, decoded_);
   if (missing > 0 && loop_) {
     reader_->Seek(0);
     reader_->Read(missing, decoded_);
@@ -116,7 +115,9 @@ bool DeviceVoice::Decode(ALuint buffer) {
 
 void DeviceVoice::Refill() {
   if (!reader_) return;
-  ALint played = 0, queued = 0, state = 0;
+  ALint played = 0;
+  ALint queued = 0;
+  ALint state = 0;
   alGetSourcei(source_, AL_BUFFERS_PROCESSED, &played);
   for (; played > 0; --played) {
     ALuint buffer = 0;
@@ -125,7 +126,7 @@ void DeviceVoice::Refill() {
   }
   alGetSourcei(source_, AL_BUFFERS_QUEUED, &queued);
   alGetSourcei(source_, AL_SOURCE_STATE, &state);
-  if (state == AL_STOPPED && queued > 0) alSourcePlay(source_);  // the game hung for longer than the queue lasts
+  if (state == AL_STOPPED && queued > 0) alSourcePlay(source_);  // recover from a buffer underrun
 }
 
 ALint DeviceVoice::State() const {

@@ -11,25 +11,27 @@ namespace engine {
 
 namespace {
 
-constexpr size_t kMostVoices = 240;  ///< what a device plays at once
-constexpr float kFadeIn = 0.03f;     ///< seconds; for sounds that begin in the middle of a wave
+constexpr size_t kMaxVoices = 240;  ///< real voices; further ones are virtual
+constexpr float kFadeIn = 0.03f;    ///< seconds; avoids a click when starting mid-waveform
 constexpr float kFadeOut = 0.05f;
-constexpr float kSettle = 0.08f;        ///< seconds that a silent voice runs on, until the device has faded it out
+constexpr float kReleaseDelay = 0.08f;  ///< seconds that a faded voice keeps its source, until OpenAL's gain ramp ends
 constexpr float kLowPassGlide = 0.15f;  ///< seconds from clear to muffled
-constexpr float kNoLowPass = 10000, kLeastLowPass = 1600;  ///< Hz
-constexpr float kReverbNear = 40;                          ///< m; farther sounds answer less, since each costs time
-constexpr float kReverbFar = 70;                           ///< m
-constexpr double kDeviceCheck = 0.5, kDeviceRetry = 3;     ///< seconds
+constexpr float kNoLowPass = 10000;     ///< Hz
+constexpr float kMinLowPass = 1600;     ///< Hz
+constexpr float kReverbNear = 40;       ///< m; the reverb send fades out beyond, to save CPU
+constexpr float kReverbFar = 70;        ///< m
+constexpr double kDeviceCheck = 0.5;    ///< seconds
+constexpr double kDeviceRetry = 3;      ///< seconds
 
-float ByDistance(const VoiceState& state, float distance) {
+float DistanceAttenuation(const VoiceState& state, float distance) {
   if (state.rollOff == RollOff::Linear) return 1 - InverseLerp(state.near, state.far, distance);
-  // Half at each doubling, then down to silence over the last third.
+  // Inverse distance, with a smoothstep to silence over the last third.
   const float end = Clamp01((state.far - distance) / std::max(state.far / 3, 0.001f));
   return state.near / std::max({distance, state.near, 0.001f}) * end * end * (3 - 2 * end);
 }
 
 float Muffled(float lowPass) {
-  return Clamp01(std::log(kNoLowPass / std::max(lowPass, 1.0f)) / std::log(kNoLowPass / kLeastLowPass));
+  return Clamp01(std::log(kNoLowPass / std::max(lowPass, 1.0f)) / std::log(kNoLowPass / kMinLowPass));
 }
 
 }  // namespace
@@ -42,13 +44,15 @@ struct Mixer::Playing {
   Asset<SoundClip> clip;
   VoiceState state;
   double position;   ///< seconds into the clip
-  Voice leader = 0;  ///< whose place in its clip it takes when it begins on the device
+  Voice leader = 0;  ///< the voice to start in phase with
   float fade = 1;    ///< 0 while it can't be heard
   float silent = 0;  ///< seconds since it has faded out
   float muffled = 0;
-  bool paused = false, stopping = false, ended = false;
-  bool audible = true;                  ///< important enough for the device
-  std::unique_ptr<DeviceVoice> device;  ///< none while nobody listens, and for those that aren't audible
+  bool paused = false;
+  bool stopping = false;
+  bool ended = false;
+  bool audible = true;                  ///< false: virtualised
+  std::unique_ptr<DeviceVoice> device;  ///< null without output and while virtualised
 
   bool IsWanted() const { return audible && !paused && !stopping; }
 };
@@ -140,13 +144,13 @@ void Mixer::SetReverb(ReverbPreset preset) {
 }
 
 void Mixer::Update(float seconds) {
-  if (output_ == Output::Speakers) WatchDevice(seconds);
+  if (output_ == Output::Speakers) CheckDevice(seconds);
   if (device_) Sound(seconds);
   for (const auto& playing : playing_) Advance(*playing, seconds);
   std::erase_if(playing_, [](const auto& playing) { return playing->ended; });
 }
 
-void Mixer::WatchDevice(float seconds) {
+void Mixer::CheckDevice(float seconds) {
   untilCheck_ -= seconds;
   if (untilCheck_ > 0) return;
   untilCheck_ = kDeviceCheck;
@@ -157,7 +161,7 @@ void Mixer::WatchDevice(float seconds) {
     device_ = nullptr;
     lostDevice_ = true;
   }
-  // Only after a loss: where there never was a device, each try makes the system's library complain at length.
+  // Retry only after a loss: without any device, every attempt floods the log.
   if (device_ || !lostDevice_) return;
   device_ = AudioDevice::Open(false, kRecordingRate);
   if (device_) LogInfo("there is a sound device again");
@@ -168,26 +172,26 @@ float Mixer::Gain(const Playing& playing) const {
   const VoiceState& state = playing.state;
   float gain = std::max(state.volume, 0.0f);
   for (int group = state.group; group >= 0; group = groups_[group].parent) gain *= groups_[group].volume;
-  return gain * Lerp(1.0f, ByDistance(state, Distance(state.position, listener_.position)), state.placed);
+  return gain * Lerp(1.0f, DistanceAttenuation(state, Distance(state.position, listener_.position)), state.placed);
 }
 
-void Mixer::ChooseAudible() {
-  if (playing_.size() <= kMostVoices) {
+void Mixer::VirtualizeVoices() {
+  if (playing_.size() <= kMaxVoices) {
     for (const auto& playing : playing_) playing->audible = true;
     return;
   }
   std::vector<std::pair<float, Playing*>> order;
   for (const auto& playing : playing_)
     order.emplace_back(static_cast<float>(playing->state.priority) - std::min(Gain(*playing), 0.99f), playing.get());
-  std::nth_element(order.begin(), order.begin() + kMostVoices, order.end());
-  for (size_t i = 0; i < order.size(); ++i) order[i].second->audible = i < kMostVoices;
+  std::nth_element(order.begin(), order.begin() + kMaxVoices, order.end());
+  for (size_t i = 0; i < order.size(); ++i) order[i].second->audible = i < kMaxVoices;
 }
 
 void Mixer::Sound(float seconds) {
   device_->SetReverb(reverb_);
   device_->Begin(seconds);
   device_->SetListener(listener_.position, listener_.velocity, listener_.forward, listener_.up);
-  ChooseAudible();
+  VirtualizeVoices();
   std::vector<ALuint> starting;
   std::vector<std::pair<DeviceVoice*, const DeviceVoice*>> followers;
   for (const auto& entry : playing_) {
@@ -195,7 +199,7 @@ void Mixer::Sound(float seconds) {
     const VoiceState& state = playing.state;
     if (!playing.device && playing.IsWanted()) {
       playing.device = DeviceVoice::Make(*device_, playing.clip, state.loop, playing.position);
-      if (playing.position > 0 || state.loop) playing.fade = 0;  // it begins in the middle of a wave
+      if (playing.position > 0 || state.loop) playing.fade = 0;  // starts mid-waveform
     }
     if (!playing.device) continue;
 
@@ -220,14 +224,14 @@ void Mixer::Sound(float seconds) {
     if (const Playing* leader = Find(playing.leader); leader && leader->device && !leader->device->IsNew())
       followers.emplace_back(playing.device.get(), leader->device.get());
   }
-  // The device goes on by itself, so this comes last: only it knows where it is.
-  for (const auto& [follower, leader] : followers) follower->GoTo(*leader);
+  // The device mixes asynchronously, so read the leaders' offsets as late as possible.
+  for (const auto& [follower, leader] : followers) follower->SyncTo(*leader);
   device_->Start(starting);
   device_->End();
   if (output_ != Output::Recording) return;
-  restFrames_ += static_cast<double>(seconds) * kRecordingRate;
-  const int frames = static_cast<int>(restFrames_);
-  restFrames_ -= frames;
+  fractionalFrames_ += static_cast<double>(seconds) * kRecordingRate;
+  const int frames = static_cast<int>(fractionalFrames_);
+  fractionalFrames_ -= frames;
   device_->Record(frames, recording_);
 }
 
@@ -235,7 +239,7 @@ void Mixer::Advance(Playing& playing, float seconds) {
   const bool wanted = playing.IsWanted();
   playing.fade = MoveTowards(playing.fade, wanted ? 1.0f : 0.0f, seconds / (wanted ? kFadeIn : kFadeOut));
   playing.silent = playing.fade > 0 || wanted ? 0 : playing.silent + seconds;
-  if (!wanted && (playing.silent > kSettle || !playing.device)) {
+  if (!wanted && (playing.silent > kReleaseDelay || !playing.device)) {
     if (playing.stopping) playing.ended = true;
     playing.device = nullptr;
   }

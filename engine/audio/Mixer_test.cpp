@@ -23,7 +23,7 @@ class MixerTest : public testing::Test {
   Mixer mixer{Mixer::Output::Recording};
 };
 
-/// Root of the mean square of one ear.
+/// RMS level of one channel.
 float Level(const std::vector<float>& mix, int ear = 0) {
   double sum = 0;
   for (size_t i = ear; i < mix.size(); i += 2) sum += mix[i] * mix[i];
@@ -36,15 +36,16 @@ float Frequency(const std::vector<float>& mix) {
   return static_cast<float>(waves) * 2 * kRate / static_cast<float>(mix.size());
 }
 
-/// The sharpest bend between three samples: a 200 Hz tone has 0.0002, a cut through it a thousand times that.
+/// The largest second difference: 0.0002 for a 200 Hz tone, a thousand times that for a click.
 float Bend(const std::vector<float>& mix) {
   float most = 0;
   for (size_t i = 4; i < mix.size(); i += 2) most = std::max(most, std::abs(mix[i] - 2 * mix[i - 2] + mix[i - 4]));
   return most;
 }
 
-TEST_F(MixerTest, GroupsScaleWhatLiesInThem) {
-  const int engine = mixer.Group("Cars/Engine"), cars = mixer.Group("Cars");
+TEST_F(MixerTest, BusVolumesMultiply) {
+  const int engine = mixer.Group("Cars/Engine");
+  const int cars = mixer.Group("Cars");
   EXPECT_EQ(mixer.Group("Cars/Engine"), engine);
   mixer.Play(TestTone(200, 1), {.group = engine, .loop = true});
   const float full = Level(Listen(0.5f, 0.2f));
@@ -74,7 +75,7 @@ TEST_F(MixerTest, NothingClicks) {
   EXPECT_EQ(Level(Listen(0.1f)), 0);
 }
 
-TEST_F(MixerTest, DistanceSideAndSpeed) {
+TEST_F(MixerTest, AttenuationPanningAndDoppler) {
   mixer.SetListener({}, {}, Vec3::kForward, Vec3::kUp);
   const auto tone = TestTone(500, 1);
   VoiceState state{.loop = true, .placed = 1, .position = {0, 0, 6}, .near = 6, .far = 300};
@@ -100,7 +101,7 @@ TEST_F(MixerTest, DistanceSideAndSpeed) {
   EXPECT_NEAR(Frequency(hear()), 500, 3);
 }
 
-TEST_F(MixerTest, LowPassTakesTheHighOnes) {
+TEST_F(MixerTest, LowPassCutsHighFrequencies) {
   const int group = mixer.Group("Cars");
   for (const auto& [frequency, least, most] : {std::tuple{200.0f, 0.9f, 1.01f}, std::tuple{8000.0f, 0.0f, 0.05f}}) {
     mixer.SetLowPass(group, 20000);
@@ -115,14 +116,15 @@ TEST_F(MixerTest, LowPassTakesTheHighOnes) {
   }
 }
 
-TEST_F(MixerTest, PlacesRing) {
+TEST_F(MixerTest, ReverbAddsATail) {
   const auto after = [this](ReverbPreset preset) {
     mixer.SetReverb(preset);
     Listen(2);
     mixer.Play(TestTone(500, 0.2f), {.placed = 1, .position = {0, 0, 3}});
     return Level(Listen(0.5f, 0.3f));
   };
-  const float dry = after(ReverbPreset::None), tunnel = after(ReverbPreset::Tunnel);
+  const float dry = after(ReverbPreset::None);
+  const float tunnel = after(ReverbPreset::Tunnel);
   EXPECT_LT(dry, 1e-5f);
   EXPECT_GT(tunnel, 1e-3f);
   EXPECT_LT(after(ReverbPreset::None), 1e-5f);
@@ -130,9 +132,11 @@ TEST_F(MixerTest, PlacesRing) {
 
 TEST_F(MixerTest, VoicesOfOneFrameStayInStep) {
   // Two layers of an engine: if one lagged by half a wave, they would cancel out.
-  const auto tone = TestTone(200, 1), longer = TestTone(200, 1.5f);
+  const auto tone = TestTone(200, 1);
+  const auto longer = TestTone(200, 1.5f);
   VoiceState state{.loop = true};
-  const auto first = mixer.Play(tone, state), second = mixer.Play(longer, state);
+  const auto first = mixer.Play(tone, state);
+  const auto second = mixer.Play(longer, state);
   const float both = Level(Listen(0.5f, 0.2f));
   const auto setPitch = [&](float pitch) {
     state.pitch = pitch;
@@ -160,8 +164,9 @@ TEST_F(MixerTest, ALaterVoiceFallsInStepWithItsLeader) {
   EXPECT_NEAR(Level(Listen(0.5f, 0.1f)), 2 * one, 0.01f * one);
 }
 
-TEST_F(MixerTest, TheImportantOnesAreHeard) {
-  const auto quiet = TestTone(3000, 1), tone = TestTone(200, 1);
+TEST_F(MixerTest, PriorityDecidesAtTheVoiceLimit) {
+  const auto quiet = TestTone(3000, 1);
+  const auto tone = TestTone(200, 1);
   const auto voice = mixer.Play(tone, {.loop = true, .priority = 200});
   const float alone = Level(Listen(0.5f, 0.2f));
   for (int i = 0; i < 300; ++i) mixer.Play(quiet, {.volume = 0, .loop = true, .priority = 100});
@@ -170,7 +175,7 @@ TEST_F(MixerTest, TheImportantOnesAreHeard) {
   EXPECT_NEAR(Level(Listen(0.5f, 0.2f)), alone, alone * 0.01f);
 }
 
-TEST(MixerOutput, TheSameCallsGiveTheSameSamples) {
+TEST(MixerOutput, RecordingIsDeterministic) {
   const auto run = [tone = TestTone(300, 1)] {
     Mixer mixer(Mixer::Output::Recording);
     mixer.SetReverb(ReverbPreset::City);
@@ -191,8 +196,8 @@ TEST(MixerOutput, TheSameCallsGiveTheSameSamples) {
 TEST(MixerOutput, SoundsBeginAndEndWithoutADevice) {
   Mixer mixer(Mixer::Output::None);
   EXPECT_EQ(mixer.Play(nullptr, {}), 0u);
-  const auto once = mixer.Play(TestTone(200, 0.5f), {.pitch = 0.5f}),
-             loop = mixer.Play(TestTone(200, 0.5f), {.loop = true});
+  const auto once = mixer.Play(TestTone(200, 0.5f), {.pitch = 0.5f});
+  const auto loop = mixer.Play(TestTone(200, 0.5f), {.loop = true});
   for (int i = 0; i < 9; ++i) mixer.Update(0.1f);
   EXPECT_TRUE(mixer.IsPlaying(once));
   EXPECT_NEAR(mixer.Position(once), 0.45f, 1e-4f);

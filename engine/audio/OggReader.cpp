@@ -27,7 +27,8 @@ std::string_view OggReader::Comment(std::string_view name) {
 }
 
 int OggReader::Read(int frames, std::vector<int16_t>& to) {
-  const size_t before = to.size(), wanted = static_cast<size_t>(frames) * channels_;
+  const size_t before = to.size();
+  const size_t wanted = static_cast<size_t>(frames) * channels_;
   to.resize(before + wanted);
   size_t have = 0;
   while (have < wanted) {
@@ -57,7 +58,9 @@ size_t OggReader::ReadBytes(void* to, size_t size, size_t count, void* self) {
 int OggReader::SeekBytes(void* self, ogg_int64_t offset, int from) {
   auto& reader = *static_cast<OggReader*>(self);
   const auto size = static_cast<int64_t>(reader.bytes_.size());
-  const int64_t target = offset + (from == SEEK_CUR ? static_cast<int64_t>(reader.at_) : from == SEEK_END ? size : 0);
+  int64_t target = offset;
+  if (from == SEEK_CUR) target += static_cast<int64_t>(reader.at_);
+  if (from == SEEK_END) target += size;
   if (target < 0 || target > size) return -1;
   reader.at_ = static_cast<size_t>(target);
   return 0;

@@ -7,7 +7,7 @@
 
 namespace engine {
 
-/// Decodes Ogg Vorbis from memory that must outlive it.
+/// Decodes Ogg Vorbis with libvorbisfile. The bytes must outlive the reader.
 class OggReader {
  public:
   explicit OggReader(std::string_view bytes);
@@ -17,8 +17,8 @@ class OggReader {
   bool IsOpen() const { return open_; }
   int Rate() const { return rate_; }
   int Channels() const { return channels_; }
-  int64_t Frames() const { return frames_; }  ///< samples of one channel
-  /// What follows a name in the file's head, such as "COMMENT=".
+  int64_t Frames() const { return frames_; }  ///< samples per channel
+  /// The value of a Vorbis comment, by its prefix: "COMMENT=".
   std::string_view Comment(std::string_view name);
 
   /// Appends up to this many frames; fewer only at the end or where the file is damaged.
@@ -34,7 +34,8 @@ class OggReader {
   size_t at_ = 0;
   OggVorbis_File file_{};
   bool open_ = false;
-  int rate_ = 0, channels_ = 0;
+  int rate_ = 0;
+  int channels_ = 0;
   int64_t frames_ = 0;
 };
 

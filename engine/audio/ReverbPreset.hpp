@@ -3,7 +3,7 @@
 
 namespace engine {
 
-/// How a place answers to sound, from none to much: the open plain is nearly dry, tunnels and halls ring.
+/// EFX reverb presets, ordered roughly from dry to reverberant.
 enum class ReverbPreset {
   None,
   Plain,

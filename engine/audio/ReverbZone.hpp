@@ -4,7 +4,7 @@
 
 namespace engine {
 
-/// A place that answers to sound. While the listener is in several, the nearest one counts.
+/// A sphere with a reverb preset. Where zones overlap, the nearest relative to its radius wins.
 class ReverbZone : public Component {
  public:
   FIELDS(ReverbZone)

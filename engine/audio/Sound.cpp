@@ -5,38 +5,38 @@ namespace engine {
 namespace {
 
 template <class T>
-void Join(const Component& component, std::vector<T*> Sound::*list, T* self) {
+void Register(const Component& component, std::vector<T*> Sound::*list, T* self) {
   if (Sound* sound = component.GetWorld().FindService<Sound>()) (sound->*list).push_back(self);
 }
 
 template <class T>
-void Leave(const Component& component, std::vector<T*> Sound::*list, T* self) {
+void Unregister(const Component& component, std::vector<T*> Sound::*list, T* self) {
   if (Sound* sound = component.GetWorld().FindService<Sound>()) std::erase(sound->*list, self);
 }
 
 }  // namespace
 
 void AudioListener::Enable() {
-  Join(*this, &Sound::listeners_, this);
+  Register(*this, &Sound::listeners_, this);
 }
 void AudioListener::Disable() {
-  Leave(*this, &Sound::listeners_, this);
+  Unregister(*this, &Sound::listeners_, this);
 }
 void ReverbZone::Enable() {
-  Join(*this, &Sound::zones_, this);
+  Register(*this, &Sound::zones_, this);
 }
 void ReverbZone::Disable() {
-  Leave(*this, &Sound::zones_, this);
+  Unregister(*this, &Sound::zones_, this);
 }
 
 void AudioSource::Enable() {
-  Join(*this, &Sound::sources_, this);
+  Register(*this, &Sound::sources_, this);
   if (playOnWake) Play();
 }
 
 void AudioSource::Disable() {
   Stop();
-  Leave(*this, &Sound::sources_, this);
+  Unregister(*this, &Sound::sources_, this);
 }
 
 Mixer* AudioSource::FindMixer() const {
@@ -120,21 +120,23 @@ void AudioSource::Follow(Mixer& mixer, float seconds) {
 }
 
 void Sound::Draw() {
-  const float moved = world_.Delta() > 0 ? world_.RealDelta() : 0;
-  const AudioListener* ears = Listener();
-  for (AudioListener* listener : listeners_) listener->motion_.Follow(listener->GetObject().Position(), moved);
+  const float deltaTime = world_.Delta() > 0 ? world_.RealDelta() : 0;
+  const AudioListener* active = Listener();
+  for (AudioListener* listener : listeners_) listener->motion_.Follow(listener->GetObject().Position(), deltaTime);
   ReverbPreset preset = ReverbPreset::None;
-  if (ears) {
-    const Object& head = ears->GetObject();
-    mixer_.SetListener(head.Position(), ears->motion_.Velocity(), head.Forward(), head.Up());
+  if (active) {
+    const Object& head = active->GetObject();
+    mixer_.SetListener(head.Position(), active->motion_.Velocity(), head.Forward(), head.Up());
     float nearest = 1;  // of the radius
     for (const ReverbZone* zone : zones_) {
       const float distance = Distance(zone->GetObject().Position(), head.Position()) / std::max(zone->radius, 0.01f);
-      if (distance < nearest) nearest = distance, preset = zone->preset;
+      if (distance >= nearest) continue;
+      nearest = distance;
+      preset = zone->preset;
     }
   }
   mixer_.SetReverb(preset);
-  for (AudioSource* source : sources_) source->Follow(mixer_, moved);
+  for (AudioSource* source : sources_) source->Follow(mixer_, deltaTime);
   mixer_.Update(world_.RealDelta());
 }
 

@@ -6,14 +6,14 @@
 
 namespace engine {
 
-/// What a world sounds like: leads its sources, listener and reverb zones into the mix, once a frame.
+/// The audio system of a world: feeds its sources, listener and reverb zones to the Mixer once a frame.
 ///
 ///   world.AddSystem<Sound>(world, Mixer::Output::Speakers);
 class Sound : public System {
  public:
   Sound(World& world, Mixer::Output output) : world_(world), mixer_(output) {}
 
-  /// For groups and their volumes; group 0 is all that is heard.
+  /// For bus volumes; group 0 is the master bus.
   Mixer& GetMixer() { return mixer_; }
   const AudioListener* Listener() const { return listeners_.empty() ? nullptr : listeners_.back(); }
 

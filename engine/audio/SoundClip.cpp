@@ -17,7 +17,7 @@ int MarginOf(std::string_view comment) {
   return margin;
 }
 
-/// The loop's end fades into what came before its start, so that the end meets the start.
+/// Cross-fades the loop's end into the lead-in margin, then trims both margins.
 void CutMargins(std::vector<int16_t>& samples, int channels, int marginFrames) {
   const size_t margin = static_cast<size_t>(marginFrames) * channels;
   if (marginFrames <= 0 || samples.size() <= 3 * margin) return;
@@ -31,7 +31,7 @@ void CutMargins(std::vector<int16_t>& samples, int channels, int marginFrames) {
   samples.erase(samples.begin(), samples.begin() + static_cast<ptrdiff_t>(margin));
 }
 
-Asset<SoundClip> Fault(Report& report, const char* what) {
+Asset<SoundClip> ReportError(Report& report, const char* what) {
   report.lines.push_back(report.file + ": " + what);
   return nullptr;
 }
@@ -40,8 +40,8 @@ Asset<SoundClip> Fault(Report& report, const char* what) {
 
 Asset<SoundClip> SoundClip::Read(const std::string& bytes, Report& report, Resources&) {
   OggReader reader(bytes);
-  if (!reader.IsOpen()) return Fault(report, "isn't an Ogg Vorbis file");
-  if (reader.Channels() > 2) return Fault(report, "has more than two channels");
+  if (!reader.IsOpen()) return ReportError(report, "isn't an Ogg Vorbis file");
+  if (reader.Channels() > 2) return ReportError(report, "has more than two channels");
   auto clip = std::make_shared<SoundClip>();
   clip->rate = reader.Rate();
   clip->channels = reader.Channels();
@@ -56,7 +56,7 @@ Asset<SoundClip> SoundClip::Read(const std::string& bytes, Report& report, Resou
   clip->isLoop = margin > 0;
   CutMargins(clip->samples, clip->channels, margin);
   clip->frames = static_cast<int64_t>(clip->samples.size()) / clip->channels;
-  if (!clip->frames) return Fault(report, "holds no sound");
+  if (!clip->frames) return ReportError(report, "holds no sound");
   return clip;
 }
 

@@ -7,24 +7,25 @@
 
 namespace engine {
 
-/// A recorded sound. Short ones are decoded when they are loaded; long ones, such as music, while they play.
+/// An audio asset. Short clips are decoded on load; long ones, such as music, are streamed.
 class SoundClip : public AssetBase {
  public:
   static constexpr float kLongestDecoded = 20;  ///< seconds
 
-  /// Of an Ogg Vorbis file. A seamless loop carries the comment "loop margin N": N samples of itself on either side,
-  /// because Vorbis doesn't keep a seam; they are blended and cut off here.
+  /// Loads Ogg Vorbis. Vorbis doesn't preserve a loop's seam, so a seamless loop has the comment "loop margin N" and N
+  /// wrapped samples at both ends, which are cross-faded and trimmed here.
   static Asset<SoundClip> Read(const std::string& bytes, Report& report, Resources& resources);
   static Asset<SoundClip> Make(std::vector<int16_t> samples, int channels, int rate);
 
   float Length() const { return static_cast<float>(frames) / static_cast<float>(rate); }  ///< seconds at pitch 1
   bool IsDecoded() const { return encoded.empty(); }
 
-  int rate = 44100, channels = 1;
-  bool isLoop = false;           ///< made to be repeated without a seam
-  int64_t frames = 0;            ///< samples of one channel
-  std::vector<int16_t> samples;  ///< of all channels in turn; empty for a long clip
-  std::string encoded;           ///< of a long clip: the file
+  int rate = 44100;
+  int channels = 1;
+  bool isLoop = false;           ///< authored as a seamless loop
+  int64_t frames = 0;            ///< samples per channel
+  std::vector<int16_t> samples;  ///< interleaved; empty for a streamed clip
+  std::string encoded;           ///< the file of a streamed clip
 };
 
 }  // namespace engine

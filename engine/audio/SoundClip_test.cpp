@@ -49,7 +49,7 @@ TEST(SoundClip, AllSoundsOfTheGameAreReadableAndTheirLoopsClose) {
   EXPECT_LT(bytes, 20'000'000u);
 }
 
-TEST(SoundClip, LongOnesAreDecodedWhileTheyPlay) {
+TEST(SoundClip, LongClipsAreStreamed) {
   Report report;
   const Asset<SoundClip> music = Load("content/sounds/Audios/Music/Season2OST.ogg", report);
   ASSERT_TRUE(music);

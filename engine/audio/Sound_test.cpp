@@ -87,7 +87,7 @@ TEST_F(SoundTest, OneShotsOverlapAndEndWithTheirSource) {
   EXPECT_FALSE(source.IsPlaying());
 }
 
-TEST_F(SoundTest, TheLastListenerHears) {
+TEST_F(SoundTest, TheLastEnabledListenerIsActive) {
   world.Create("Near").Add<AudioListener>();
   AudioListener& far = world.Create("Far").Add<AudioListener>();
   far.GetObject().SetPosition({0, 0, 1000});
@@ -101,7 +101,7 @@ TEST_F(SoundTest, TheLastListenerHears) {
   EXPECT_GT(left, 2 * right);
 }
 
-TEST_F(SoundTest, TheNearestZoneRings) {
+TEST_F(SoundTest, TheNearestReverbZoneWins) {
   world.Create("Ears").Add<AudioListener>();
   const auto tail = [this] {
     AudioSource& source = MakeSource(TestTone(300, 0.1f), 1);
@@ -122,8 +122,8 @@ TEST_F(SoundTest, TheNearestZoneRings) {
   EXPECT_LT(tail(), 1e-6f);
 }
 
-TEST(Motion, FollowsUnevenStepsAndForgetsJumps) {
-  Motion motion;
+TEST(VelocityEstimator, SmoothsJitterAndIgnoresTeleports) {
+  VelocityEstimator motion;
   float time = 0;
   Vec3 position;
   for (int i = 0; i < 120; ++i) {

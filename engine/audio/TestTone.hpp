@@ -6,7 +6,7 @@
 
 namespace engine {
 
-/// For tests: a pure tone of whole waves, a quarter as loud as can be.
+/// For tests: a sine wave at about a quarter of full scale.
 inline Asset<SoundClip> TestTone(float frequency, float seconds) {
   constexpr int kSampleRate = 48000;
   std::vector<int16_t> samples;

@@ -4,7 +4,7 @@
 
 namespace engine {
 
-/// The bytes of a WAV file: 32-bit samples of all channels in turn, -1 to 1.
+/// Encodes interleaved samples as a 32-bit float WAV file.
 std::string ToWav(const std::vector<float>& samples, int channels, int rate);
 
 }  // namespace engine

@@ -8,8 +8,8 @@
 
 namespace engine {
 
-/// One request with all that the library needs until its end.
-struct Http::Exchange {
+/// One request with its libcurl handle and buffers.
+struct Http::Transfer {
   HttpRequest request;
   std::function<void(const HttpAnswer&)> done;
   HttpAnswer answer;
@@ -17,13 +17,13 @@ struct Http::Exchange {
   curl_slist* headers = nullptr;
   char error[CURL_ERROR_SIZE] = "";
 
-  ~Exchange() {
+  ~Transfer() {
     curl_easy_cleanup(handle);
     curl_slist_free_all(headers);
   }
-  static size_t Take(const char* bytes, size_t, size_t count, void* self) {
-    auto& [request, done, answer, handle, headers, error] = *static_cast<Exchange*>(self);
-    if (answer.body.size() + count > request.limitBytes) return 0;  // ends the exchange
+  static size_t OnWrite(const char* bytes, size_t, size_t count, void* self) {
+    auto& [request, done, answer, handle, headers, error] = *static_cast<Transfer*>(self);
+    if (answer.body.size() + count > request.limitBytes) return 0;  // aborts the transfer
     answer.body.append(bytes, count);
     return count;
   }
@@ -31,7 +31,7 @@ struct Http::Exchange {
   void Finish(CURLcode result);
 };
 
-void Http::Exchange::Prepare(const std::string& certificates) {
+void Http::Transfer::Prepare(const std::string& certificates) {
   const auto set = [this](CURLoption option, auto value) { curl_easy_setopt(handle, option, value); };
   set(CURLOPT_URL, request.url.c_str());
   set(CURLOPT_NOSIGNAL, 1L);
@@ -40,12 +40,12 @@ void Http::Exchange::Prepare(const std::string& certificates) {
   set(CURLOPT_REDIR_PROTOCOLS_STR, request.url.starts_with("https:") ? "https" : "http,https");
   set(CURLOPT_FOLLOWLOCATION, 1L);
   set(CURLOPT_MAXREDIRS, 8L);
-  set(CURLOPT_ACCEPT_ENCODING, "");  // whatever the library can unpack
+  set(CURLOPT_ACCEPT_ENCODING, "");  // every encoding that libcurl supports
   set(CURLOPT_CONNECTTIMEOUT, 10L);
   set(CURLOPT_LOW_SPEED_LIMIT, 1L);
   set(CURLOPT_LOW_SPEED_TIME, 10L);
   set(CURLOPT_TIMEOUT, request.limitSeconds);
-  set(CURLOPT_WRITEFUNCTION, &Take);
+  set(CURLOPT_WRITEFUNCTION, &OnWrite);
   set(CURLOPT_WRITEDATA, this);
   set(CURLOPT_PRIVATE, this);
   if (!certificates.empty()) set(CURLOPT_CAINFO, certificates.c_str());
@@ -57,11 +57,11 @@ void Http::Exchange::Prepare(const std::string& certificates) {
   set(CURLOPT_HTTPHEADER, headers);
 }
 
-void Http::Exchange::Finish(CURLcode result) {
+void Http::Transfer::Finish(CURLcode result) {
   long status = 0;
   curl_easy_getinfo(handle, CURLINFO_RESPONSE_CODE, &status);
   answer.status = static_cast<int>(status);
-  if (result != CURLE_OK) answer.body.clear();  // half of one is worth nothing
+  if (result != CURLE_OK) answer.body.clear();  // discard a partial body
   if (result == CURLE_WRITE_ERROR)
     answer.error = "the answer is too long";
   else if (result != CURLE_OK)
@@ -70,7 +70,7 @@ void Http::Exchange::Finish(CURLcode result) {
     answer.error = "the server answered with status " + std::to_string(status);
 }
 
-/// Runs all exchanges on one thread of its own.
+/// Runs all transfers on one background thread.
 class Http::Worker {
  public:
   Worker(MainQueue& queue, std::string certificates)
@@ -81,49 +81,49 @@ class Http::Worker {
     thread_.join();
     curl_multi_cleanup(multi_);
   }
-  void Add(std::shared_ptr<Exchange> exchange) {
+  void Add(std::shared_ptr<Transfer> transfer) {
     ++waiting;
-    fresh_.Post([this, exchange] {
-      exchange->Prepare(certificates_);
-      curl_multi_add_handle(multi_, exchange->handle);
-      running_[exchange->handle] = exchange;
+    commands_.Post([this, transfer] {
+      transfer->Prepare(certificates_);
+      curl_multi_add_handle(multi_, transfer->handle);
+      running_[transfer->handle] = transfer;
     });
     curl_multi_wakeup(multi_);
   }
 
   std::atomic<int> waiting = 0;
-  std::weak_ptr<Worker> self;  ///< answers that find it gone aren't delivered
+  std::weak_ptr<Worker> self;  ///< responses are dropped once it has expired
 
  private:
   void Run() {
     while (!stopping_) {
-      fresh_.Run();
+      commands_.Run();
       int count = 0;
       curl_multi_perform(multi_, &count);
       while (const CURLMsg* message = curl_multi_info_read(multi_, &count))
         if (message->msg == CURLMSG_DONE) Deliver(message->easy_handle, message->data.result);
       curl_multi_poll(multi_, nullptr, 0, 10000, nullptr);
     }
-    for (const auto& [handle, exchange] : running_) curl_multi_remove_handle(multi_, handle);
+    for (const auto& [handle, transfer] : running_) curl_multi_remove_handle(multi_, handle);
     running_.clear();
   }
   void Deliver(CURL* handle, CURLcode result) {
     const auto node = running_.extract(handle);
     curl_multi_remove_handle(multi_, handle);
     node.mapped()->Finish(result);
-    queue_.Post([worker = self, exchange = node.mapped()] {
-      const auto living = worker.lock();
-      if (!living) return;
-      --living->waiting;
-      exchange->done(exchange->answer);
+    queue_.Post([worker = self, transfer = node.mapped()] {
+      const auto alive = worker.lock();
+      if (!alive) return;
+      --alive->waiting;
+      transfer->done(transfer->answer);
     });
   }
 
   MainQueue& queue_;
   const std::string certificates_;
   CURLM* multi_ = curl_multi_init();
-  MainQueue fresh_;  ///< work for this thread
-  std::map<CURL*, std::shared_ptr<Exchange>> running_;
+  MainQueue commands_;  ///< work for this thread
+  std::map<CURL*, std::shared_ptr<Transfer>> running_;
   std::atomic<bool> stopping_ = false;
   std::thread thread_;
 };
@@ -140,10 +140,10 @@ Http::~Http() {
 }
 
 void Http::Send(HttpRequest request, std::function<void(const HttpAnswer&)> done) {
-  auto exchange = std::make_shared<Exchange>();
-  exchange->request = std::move(request);
-  exchange->done = std::move(done);
-  worker_->Add(exchange);
+  auto transfer = std::make_shared<Transfer>();
+  transfer->request = std::move(request);
+  transfer->done = std::move(done);
+  worker_->Add(transfer);
 }
 
 int Http::Waiting() const {

@@ -14,33 +14,34 @@ struct HttpRequest {
   bool post = false;                      ///< else GET
   std::string body = {};                  ///< of a POST
   std::vector<std::string> headers = {};  ///< "Content-Type: application/json"
-  long limitSeconds = 60;                 ///< for the whole exchange; a server that falls silent is given up after 10
-  size_t limitBytes = 64 << 20;           ///< a longer answer counts as a failure
+  long limitSeconds = 60;                 ///< total timeout; a stalled transfer is aborted after 10 s
+  size_t limitBytes = 64 << 20;           ///< a larger response is an error
 };
 
 struct HttpAnswer {
-  int status = 0;     ///< 0 when there was no answer
-  std::string error;  ///< empty when all went well; else in words, also for a status from 400 on
+  int status = 0;     ///< 0 without a response
+  std::string error;  ///< empty on success; also set for a status of 400 or more
   std::string body;
 };
 
-/// Asks web servers. Certificates are always checked; redirects are followed, but never from https to http.
+/// An asynchronous HTTP client on libcurl's multi interface. It always verifies certificates, and follows redirects
+/// except from https to http.
 class Http {
  public:
-  /// `certificates` is a file of those to trust instead of the system's, for tests.
+  /// `certificates` is a CA bundle that replaces the system's, for tests.
   explicit Http(MainQueue& queue, std::string certificates = {});
-  ~Http();  ///< on the main thread; answers that are still on their way don't come any more
+  ~Http();  ///< on the main thread; cancels pending callbacks
 
   void Send(HttpRequest request, std::function<void(const HttpAnswer&)> done);  ///< `done` runs on the main thread
   int Waiting() const;  ///< requests whose `done` hasn't run yet
 
  private:
-  struct Exchange;
+  struct Transfer;
   class Worker;
   std::shared_ptr<Worker> worker_;
 };
 
-/// Text as it may stand in a URL or in the fields of a form.
+/// Percent-encodes text for a URL or form field.
 std::string EscapeForUrl(std::string_view text);
 
 }  // namespace engine

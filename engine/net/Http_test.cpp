@@ -77,7 +77,7 @@ TEST_F(HttpTest, Answers) {
   }
 }
 
-TEST_F(HttpTest, TrustsNoStranger) {
+TEST_F(HttpTest, RejectsUntrustedCertificates) {
   Http http(queue);
   const HttpAnswer answer = Ask(http, {Safe("/hello")});
   EXPECT_EQ(answer.status, 0);
@@ -85,7 +85,7 @@ TEST_F(HttpTest, TrustsNoStranger) {
   EXPECT_THAT(answer.body, IsEmpty());
 }
 
-TEST_F(HttpTest, EndsWithRequestsUnderWay) {
+TEST_F(HttpTest, CancelsPendingRequests) {
   auto http = std::make_unique<Http>(queue);
   bool called = false;
   for (const char* path : {"/silent", "/hello"}) http->Send({Plain(path)}, [&](const HttpAnswer&) { called = true; });

@@ -20,16 +20,17 @@ namespace {
 
 using Clock = std::chrono::steady_clock;
 
-/// Empty when connected, else what went wrong.
-std::string Reach(int file, const addrinfo& address, Clock::time_point end, const std::function<bool()>& wanted) {
-  if (connect(file, address.ai_addr, address.ai_addrlen) == 0) return {};
+/// Non-blocking connect. Returns the error, or an empty string on success.
+std::string ConnectWithDeadline(int descriptor, const addrinfo& address, Clock::time_point end,
+                                const std::function<bool()>& stillWanted) {
+  if (connect(descriptor, address.ai_addr, address.ai_addrlen) == 0) return {};
   if (errno != EINPROGRESS) return std::strerror(errno);
-  while (wanted() && Clock::now() < end) {
-    pollfd waiting{file, POLLOUT, 0};
+  while (stillWanted() && Clock::now() < end) {
+    pollfd waiting{descriptor, POLLOUT, 0};
     if (poll(&waiting, 1, 50) <= 0) continue;
     int error = 0;
     socklen_t size = sizeof(error);
-    getsockopt(file, SOL_SOCKET, SO_ERROR, &error, &size);
+    getsockopt(descriptor, SOL_SOCKET, SO_ERROR, &error, &size);
     return error ? std::strerror(error) : "";
   }
   return "no answer in time";
@@ -37,16 +38,16 @@ std::string Reach(int file, const addrinfo& address, Clock::time_point end, cons
 
 }  // namespace
 
-/// Lives as long as anyone still uses the socket, so that its number can't be given to another one meanwhile.
+/// Shared with every thread that uses the socket, so that its descriptor can't be reused meanwhile.
 struct TcpStream::Shared {
   mutable std::mutex mutex;
-  mutable std::condition_variable decided;
+  mutable std::condition_variable stateChanged;
   State state = State::Connecting;
   std::string error;
-  int file = -1;
+  int descriptor = -1;
 
   ~Shared() {
-    if (file >= 0) close(file);
+    if (descriptor >= 0) close(descriptor);
   }
   bool Is(State asked) const {
     const std::lock_guard lock(mutex);
@@ -57,8 +58,8 @@ struct TcpStream::Shared {
     if (state == State::Over) return;
     state = State::Over;
     error = why;
-    if (file >= 0) shutdown(file, SHUT_RDWR);
-    decided.notify_all();
+    if (descriptor >= 0) shutdown(descriptor, SHUT_RDWR);
+    stateChanged.notify_all();
   }
   void Connect(const std::string& host, uint16_t port, float limitSeconds);
 };
@@ -69,34 +70,34 @@ void TcpStream::Shared::Connect(const std::string& host, uint16_t port, float li
   addrinfo hints{};
   hints.ai_socktype = SOCK_STREAM;
   addrinfo* addresses = nullptr;
-  if (const int fault = getaddrinfo(host.c_str(), std::to_string(port).c_str(), &hints, &addresses))
-    return End(gai_strerror(fault));
+  if (const int code = getaddrinfo(host.c_str(), std::to_string(port).c_str(), &hints, &addresses))
+    return End(gai_strerror(code));
 
   std::string problem = "no address";
   for (const addrinfo* address = addresses; address && !problem.empty(); address = address->ai_next) {
-    const int made = socket(address->ai_family, SOCK_STREAM | SOCK_NONBLOCK | SOCK_CLOEXEC, 0);
-    if (made < 0) continue;
-    problem = Reach(made, *address, end, [this] { return Is(State::Connecting); });
+    const int candidate = socket(address->ai_family, SOCK_STREAM | SOCK_NONBLOCK | SOCK_CLOEXEC, 0);
+    if (candidate < 0) continue;
+    problem = ConnectWithDeadline(candidate, *address, end, [this] { return Is(State::Connecting); });
     const std::lock_guard lock(mutex);
     if (!problem.empty() || state != State::Connecting) {
-      close(made);
+      close(candidate);
       continue;
     }
     const int on = 1;
     const timeval limit{2, 0};
-    setsockopt(made, IPPROTO_TCP, TCP_NODELAY, &on, sizeof(on));
-    setsockopt(made, SOL_SOCKET, SO_SNDTIMEO, &limit, sizeof(limit));
-    fcntl(made, F_SETFL, fcntl(made, F_GETFL) & ~O_NONBLOCK);
-    file = made;
+    setsockopt(candidate, IPPROTO_TCP, TCP_NODELAY, &on, sizeof(on));
+    setsockopt(candidate, SOL_SOCKET, SO_SNDTIMEO, &limit, sizeof(limit));
+    fcntl(candidate, F_SETFL, fcntl(candidate, F_GETFL) & ~O_NONBLOCK);
+    descriptor = candidate;
     state = State::Connected;
-    decided.notify_all();
+    stateChanged.notify_all();
   }
   freeaddrinfo(addresses);
   if (!problem.empty()) End(problem);
 }
 
 TcpStream::TcpStream(const std::string& host, uint16_t port, float limitSeconds) : shared_(std::make_shared<Shared>()) {
-  // On its own, since looking up a name can't be cut short.
+  // Detached, because getaddrinfo can't be cancelled.
   std::thread([shared = shared_, host, port, limitSeconds] { shared->Connect(host, port, limitSeconds); }).detach();
 }
 
@@ -110,8 +111,8 @@ TcpStream::State TcpStream::GetState() const {
 
 TcpStream::State TcpStream::Wait(float seconds) const {
   std::unique_lock lock(shared_->mutex);
-  shared_->decided.wait_for(lock, std::chrono::duration<float>(seconds),
-                            [this] { return shared_->state != State::Connecting; });
+  shared_->stateChanged.wait_for(lock, std::chrono::duration<float>(seconds),
+                                 [this] { return shared_->state != State::Connecting; });
   return shared_->state;
 }
 
@@ -124,7 +125,7 @@ bool TcpStream::Send(std::string_view bytes) {
   const std::shared_ptr<Shared> shared = shared_;
   if (!shared->Is(State::Connected)) return false;
   while (!bytes.empty()) {
-    const ssize_t sent = send(shared->file, bytes.data(), bytes.size(), MSG_NOSIGNAL);
+    const ssize_t sent = send(shared->descriptor, bytes.data(), bytes.size(), MSG_NOSIGNAL);
     if (sent < 0 && errno == EINTR) continue;
     if (sent < 0) {
       shared->End(errno == EAGAIN ? "the other side takes nothing" : std::strerror(errno));
@@ -139,7 +140,7 @@ int TcpStream::Receive(std::span<char> buffer) {
   const std::shared_ptr<Shared> shared = shared_;
   if (!shared->Is(State::Connected)) return -1;
   ssize_t received = -1;
-  do received = recv(shared->file, buffer.data(), buffer.size(), 0);
+  do received = recv(shared->descriptor, buffer.data(), buffer.size(), 0);
   while (received < 0 && errno == EINTR);
   if (received < 0) shared->End(std::strerror(errno));
   return static_cast<int>(received);

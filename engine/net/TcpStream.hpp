@@ -7,24 +7,24 @@
 
 namespace engine {
 
-/// One TCP connection, from its first attempt to its end. Any thread may call it; one can wait in Receive while another
-/// sends. What is sent leaves at once, however short it is.
+/// A blocking TCP client socket with Nagle's algorithm off. Thread-safe: one thread may wait in Receive while another
+/// sends.
 class TcpStream {
  public:
-  /// Looks up the host and tries its addresses one after another, in the background.
+  /// Resolves the host and tries its addresses in turn, on a background thread.
   TcpStream(const std::string& host, uint16_t port, float limitSeconds);
   ~TcpStream();
   TcpStream(const TcpStream&) = delete;
 
   enum class State { Connecting, Connected, Over };
   State GetState() const;
-  State Wait(float seconds) const;  ///< while it connects, but no longer than that
-  std::string Error() const;        ///< why it is over, for the log
+  State Wait(float seconds) const;  ///< blocks while connecting, up to the timeout
+  std::string Error() const;        ///< why it closed, for the log
 
-  bool Send(std::string_view bytes);  ///< false when the connection is lost or takes nothing for two seconds
-  /// Waits for bytes. Gives their number, 0 when the other side will send no more, or -1 when the connection broke.
+  bool Send(std::string_view bytes);  ///< false when the connection is lost or stalls for two seconds
+  /// Blocks for data. Returns the byte count, 0 at the end of the stream, or -1 on error.
   int Receive(std::span<char> buffer);
-  void Close();  ///< ends a waiting Receive
+  void Close();  ///< unblocks Receive
 
  private:
   struct Shared;

@@ -7,7 +7,7 @@
 namespace engine {
 namespace {
 
-/// A ball that falls on the end and jumps up from it three times, each time lower.
+/// Four parabolic arcs: a fall and three decaying bounces.
 float OutBounce(float time) {
   struct Arc {
     float until, middle, ground;
@@ -24,25 +24,25 @@ float Eased(Ease ease, float time) {
   if (time <= 0) return 0;
   if (time >= 1) return 1;
 
-  // Each "Out" is its "In" seen from the other end.
+  // Each "Out" curve is its "In" curve mirrored.
   const bool out = static_cast<int>(ease) % 2 == 0;
   const float x = out ? 1 - time : time;
-  float way = 0;
+  float progress = 0;
   switch (ease) {
     case Ease::Linear: return time;
     case Ease::InOutSine: return (1 - std::cos(time * kPi)) / 2;
     case Ease::InSine:
-    case Ease::OutSine: way = 1 - std::cos(x * kPi / 2); break;
+    case Ease::OutSine: progress = 1 - std::cos(x * kPi / 2); break;
     case Ease::InCubic:
-    case Ease::OutCubic: way = x * x * x; break;
+    case Ease::OutCubic: progress = x * x * x; break;
     case Ease::InExponential:
-    case Ease::OutExponential: way = std::exp2(10 * (x - 1)); break;
+    case Ease::OutExponential: progress = std::exp2(10 * (x - 1)); break;
     case Ease::InBack:
-    case Ease::OutBack: way = x * x * (2.70158f * x - 1.70158f); break;  // a tenth too far
+    case Ease::OutBack: progress = x * x * (2.70158f * x - 1.70158f); break;  // 10 % overshoot
     case Ease::InBounce:
-    case Ease::OutBounce: way = 1 - OutBounce(1 - x); break;
+    case Ease::OutBounce: progress = 1 - OutBounce(1 - x); break;
   }
-  return out ? 1 - way : way;
+  return out ? 1 - progress : progress;
 }
 
 }  // namespace engine

@@ -4,7 +4,7 @@
 
 namespace engine {
 
-/// How a change is spread over its time. "In" gathers speed, "Out" loses it; Back goes a little too far.
+/// The standard easing curves. "In" accelerates, "Out" decelerates, Back overshoots.
 enum class Ease : uint8_t {
   Linear,
   InSine,
@@ -25,7 +25,7 @@ constexpr auto NamesOf(Ease) {
                                      "OutExponential", "InBack", "OutBack", "InBounce", "OutBounce", "InOutSine"});
 }
 
-/// The share of the way that is behind after `time` (0 to 1): exactly 0 at the start and 1 at the end.
+/// Maps normalised time (0 to 1) to progress: exactly 0 at the start and 1 at the end.
 float Eased(Ease ease, float time);
 
 }  // namespace engine

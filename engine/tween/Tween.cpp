@@ -8,52 +8,52 @@
 namespace engine {
 namespace {
 
-/// A smooth line through points, measured, so that one can travel along it at even speed.
+/// A Catmull-Rom spline, parameterised by arc length.
 class Path {
  public:
   explicit Path(std::span<const Vec3> points) {
     for (size_t i = 0; i + 1 < points.size(); ++i)
-      for (int k = 0; k < kStepsPerPoint; ++k) Add(Smooth(points, i, static_cast<float>(k) / kStepsPerPoint));
+      for (int k = 0; k < kStepsPerPoint; ++k) Add(CatmullRom(points, i, static_cast<float>(k) / kStepsPerPoint));
     Add(points.back());
   }
 
-  Vec3 At(float share) const {
-    const float way = share * ways_.back();
-    const auto found = std::upper_bound(ways_.begin() + 1, ways_.end() - 1, way);
-    const auto next = static_cast<size_t>(found - ways_.begin());
-    return Lerp(line_[next - 1], line_[next], InverseLerp(ways_[next - 1], ways_[next], way));
+  Vec3 At(float fraction) const {
+    const float distance = fraction * arcLengths_.back();
+    const auto found = std::upper_bound(arcLengths_.begin() + 1, arcLengths_.end() - 1, distance);
+    const auto next = static_cast<size_t>(found - arcLengths_.begin());
+    return Lerp(line_[next - 1], line_[next], InverseLerp(arcLengths_[next - 1], arcLengths_[next], distance));
   }
 
  private:
   static constexpr int kStepsPerPoint = 10;
 
-  /// Catmull-Rom; the line runs straight into its ends.
-  static Vec3 Smooth(std::span<const Vec3> points, size_t i, float t) {
+  /// The end tangents are extrapolated linearly.
+  static Vec3 CatmullRom(std::span<const Vec3> points, size_t i, float t) {
     const Vec3 b = points[i], c = points[i + 1];
     const Vec3 a = i > 0 ? points[i - 1] : b * 2 - c;
     const Vec3 d = i + 2 < points.size() ? points[i + 2] : c * 2 - b;
     return (b * 2 + (c - a) * t + (a * 2 - b * 5 + c * 4 - d) * (t * t) + (b * 3 - a - c * 3 + d) * (t * t * t)) * 0.5f;
   }
   void Add(const Vec3& point) {
-    ways_.push_back(line_.empty() ? 0 : ways_.back() + Distance(line_.back(), point));
+    arcLengths_.push_back(line_.empty() ? 0 : arcLengths_.back() + Distance(line_.back(), point));
     line_.push_back(point);
   }
 
   std::vector<Vec3> line_;
-  std::vector<float> ways_;  ///< from the start to each point of the line
+  std::vector<float> arcLengths_;  ///< from the start to each point of the line
 };
 
 }  // namespace
 
 Tween::Tween(AnyRef target, float seconds, Ease ease, Step step)
-    : parts_{{0, seconds, ease, target, std::move(step)}}, seconds_(seconds) {}
+    : segments_{{0, seconds, ease, target, std::move(step)}}, seconds_(seconds) {}
 
 void Tween::Add(const Tween& other, float begin) {
-  ENGINE_ASSERT(other.times_ == 1 && "only the outermost plan can repeat");
-  for (Part part : other.parts_) {
-    part.begin += begin;
-    const auto later = [](float time, const Part& with) { return time < with.begin; };
-    parts_.insert(std::upper_bound(parts_.begin(), parts_.end(), part.begin, later), std::move(part));
+  ENGINE_ASSERT(other.loopCount_ == 1 && "only the outermost plan can repeat");
+  for (Segment segment : other.segments_) {
+    segment.begin += begin;
+    const auto later = [](float time, const Segment& with) { return time < with.begin; };
+    segments_.insert(std::upper_bound(segments_.begin(), segments_.end(), segment.begin, later), std::move(segment));
   }
   seconds_ = std::max(seconds_, begin + other.seconds_);
 }
@@ -79,14 +79,14 @@ Tween& Tween::Wait(float seconds) {
 }
 
 Tween& Tween::Delay(float seconds) {
-  for (Part& part : parts_) part.begin += seconds;
+  for (Segment& segment : segments_) segment.begin += seconds;
   lastBegin_ += seconds;
   seconds_ += seconds;
   return *this;
 }
 
 Tween& Tween::Loop(int times) {
-  times_ = times;
+  loopCount_ = times;
   return *this;
 }
 
@@ -109,7 +109,7 @@ Tween Turn(Object& object, const Quat& localRotation, float seconds, Ease ease) 
 
 Tween MoveAlong(Object& object, std::span<const Vec3> points, float seconds, Ease ease) {
   const Ref<Object> ref(object);
-  return Tween(ref, seconds, ease, [ref, path = Path(points)](float share) { ref->SetPosition(path.At(share)); });
+  return Tween(ref, seconds, ease, [ref, path = Path(points)](float fraction) { ref->SetPosition(path.At(fraction)); });
 }
 
 }  // namespace engine

@@ -8,7 +8,7 @@ struct TweenNode {
   Tween plan;
   AnyRef owner;
   double begin = 0;
-  int turns = 0;  ///< that are behind
+  int completedLoops = 0;
   Slot* slot = TakeSlot(this);
 
   ~TweenNode() { End(); }
@@ -42,13 +42,14 @@ void Tweens::Stop(Playing tween) {
 
 void Tweens::StopAll(AnyRef target) {
   for (const auto& tween : running_) {
-    bool others = false, found = false;
-    for (Tween::Part& part : tween->plan.parts_) {
-      if (part.over) continue;
-      if (part.target == target)
-        part.over = part.stopped = found = true;
+    bool others = false;
+    bool found = false;
+    for (Tween::Segment& segment : tween->plan.segments_) {
+      if (segment.finished) continue;
+      if (segment.target == target)
+        segment.finished = segment.stopped = found = true;
       else
-        others = others || part.target;
+        others = others || segment.target;
     }
     if (found && !others) tween->End();
   }
@@ -59,13 +60,13 @@ double Tweens::Now(const TweenNode& tween) const {
 }
 
 void Tweens::Animate() {
-  const size_t count = running_.size();  // what is started from here on has its first turn in the next frame
+  const size_t count = running_.size();  // tweens started by callbacks first update in the next frame
   for (size_t i = 0; i < count; ++i) Run(*running_[i]);
   std::erase_if(running_, [](const auto& tween) { return tween->HasEnded(); });
 }
 
 void Tweens::Run(TweenNode& tween) {
-  constexpr double kRounding = 1e-6;  // s; sums of frame times fall a little short
+  constexpr double kRounding = 1e-6;  // s; absorbs rounding in accumulated frame times
   const float length = tween.plan.seconds_;
   if (tween.owner.IsSet() && !tween.owner) tween.End();
   try {
@@ -73,8 +74,8 @@ void Tweens::Run(TweenNode& tween) {
       const double elapsed = Now(tween) - tween.begin + kRounding;
       Step(tween, elapsed);
       if (tween.HasEnded() || elapsed < length) return;
-      if (++tween.turns == tween.plan.times_) return tween.End();
-      for (Tween::Part& part : tween.plan.parts_) part.over = part.stopped;
+      if (++tween.completedLoops == tween.plan.loopCount_) return tween.End();
+      for (Tween::Segment& segment : tween.plan.segments_) segment.finished = segment.stopped;
       tween.begin += length;
       if (length <= 0) return;
     }
@@ -86,15 +87,16 @@ void Tweens::Run(TweenNode& tween) {
 
 void Tweens::Step(TweenNode& tween, double elapsed) {
   const bool last = elapsed >= tween.plan.seconds_;
-  for (Tween::Part& part : tween.plan.parts_) {
-    if (part.begin > elapsed) return;
-    if (part.over) continue;
-    if (part.target.IsSet() && !part.target) {
-      StopAll(part.target);
+  for (Tween::Segment& segment : tween.plan.segments_) {
+    if (segment.begin > elapsed) return;
+    if (segment.finished) continue;
+    if (segment.target.IsSet() && !segment.target) {
+      StopAll(segment.target);
     } else {
-      const float share = last || part.seconds <= 0 ? 1 : static_cast<float>((elapsed - part.begin) / part.seconds);
-      part.over = share >= 1;
-      part.step(Eased(part.ease, share));
+      const float fraction =
+          last || segment.seconds <= 0 ? 1 : static_cast<float>((elapsed - segment.begin) / segment.seconds);
+      segment.finished = fraction >= 1;
+      segment.step(Eased(segment.ease, fraction));
     }
     if (tween.HasEnded()) return;
   }

@@ -7,21 +7,21 @@
 namespace engine {
 
 struct TweenNode;
-using Playing = Ref<TweenNode>;  ///< reads as absent when the tween has ended
+using Playing = Ref<TweenNode>;  ///< a weak handle: null once the tween has ended
 
-/// Runs the tweens and delayed calls of one world, each frame after the due tasks. A tween whose target is gone ends
-/// silently; one of several parts goes on with what still lives.
+/// Updates a world's tweens and delayed calls each frame, after the due tasks. A segment whose target is destroyed is
+/// dropped silently; the tween's other segments continue.
 class Tweens : public System {
  public:
   explicit Tweens(World& world);
   ~Tweens() override;
 
-  /// Starts now. It also ends, silently, when its owner is gone.
+  /// Starts the tween. It is cancelled when `owner` is destroyed.
   Playing Play(const Tween& plan, AnyRef owner = {});
   /// Calls a function later, in real time.
   Playing Call(float seconds, std::function<void()> call, AnyRef owner = {});
-  void Stop(Playing tween);     ///< leaves all values where they are; its calls don't come any more
-  void StopAll(AnyRef target);  ///< whatever changes this object or component
+  void Stop(Playing tween);     ///< keeps the current values and drops pending callbacks
+  void StopAll(AnyRef target);  ///< every tween of this object or component
 
   void Animate() override;
 

@@ -37,13 +37,15 @@ class TweensTest : public testing::Test {
   Tweens* tweens = nullptr;
   Object* object = nullptr;
   Sheet* sheet = nullptr;
-  std::vector<std::string> calls, errors;
+  std::vector<std::string> calls;
+  std::vector<std::string> errors;
 };
 
 TEST(Ease, KeepsItsEndsAndItsShape) {
   const struct {
     Ease ease;
-    float quarter, half;
+    float quarter;
+    float half;
   } cases[] = {{Ease::Linear, 0.25f, 0.5f},
                {Ease::InSine, 0.0761f, 0.2929f},
                {Ease::OutSine, 0.3827f, 0.7071f},
@@ -66,7 +68,7 @@ TEST(Ease, KeepsItsEndsAndItsShape) {
   }
 }
 
-TEST_F(TweensTest, RunsPartsInOrderEachFromWhatIsThere) {
+TEST_F(TweensTest, SegmentsRunInOrderFromTheCurrentValue) {
   tweens->Play(Change<&Sheet::alpha>(*sheet, 0, 0.2f)
                    .With(Move(*object, {10, 0, 0}, 0.1f))
                    .Then(Note("gone"))
@@ -95,7 +97,7 @@ TEST_F(TweensTest, OneLongFrameEndsEverythingInOrder) {
   EXPECT_THAT(calls, ElementsAre("a", "b"));
 }
 
-TEST_F(TweensTest, RealTimeGoesOnWhileTheGameStands) {
+TEST_F(TweensTest, RealTimeTweensRunDuringPause) {
   world->timeScale = 0;
   tweens->Play(Change<&Sheet::alpha>(*sheet, 0, 0.1f));
   tweens->Play(Move(*object, {1, 0, 0}, 0.1f).InGameTime());

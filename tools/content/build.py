@@ -1,13 +1,13 @@
 #!/usr/bin/python3
-"""Builds the committed content again from its scripts and tables.
+"""Rebuilds the committed assets from their generator scripts.
 
 tools/content/build.py               what is out of date
-tools/content/build.py sounds/ui ..  what is out of date and begins with these words
+tools/content/build.py sounds/ui ..  what is out of date and has one of these name prefixes
 tools/content/build.py --all ..      also what is up to date
 tools/content/build.py --check       only names what is out of date; runs with the tests
 
 Each folder beside this file that has a recipes.py adds recipes: a name, a command, the files that it reads and those
-that it writes. The digest of all that it reads is kept in digests.txt beside recipes.py when the command succeeds.
+that it writes. A hash of its inputs is stored in digests.txt beside recipes.py when the command succeeds.
 """
 import argparse
 import concurrent.futures
@@ -74,8 +74,8 @@ def load(folder):
     return module.recipes(Recipe)
 
 
-def turn(folder):
-    """Fonts letter the models, and pictures show what all others made. Those between follow the alphabet."""
+def build_order(folder):
+    """Sort key: fonts first (models use them), pictures last (they render the rest), the others alphabetically."""
     return folder.name != 'fonts', folder.name == 'pictures', folder.name
 
 
@@ -117,7 +117,7 @@ def main():
     options = parser.parse_args()
 
     bad, unknown = 0, set(options.names)
-    for folder in sorted((p.parent for p in HERE.glob('*/recipes.py')), key=turn):
+    for folder in sorted((p.parent for p in HERE.glob('*/recipes.py')), key=build_order):
         recipes, known = load(folder), read_digests(folder)
         wanted = [r for r in recipes if not options.names or any(r.name.startswith(n) for n in options.names)]
         unknown -= {n for n in unknown for r in wanted if r.name.startswith(n)}

@@ -1,7 +1,7 @@
-"""The body as a coarse cage of some 200 quads a half, made from the drawn lines and then subdivided.
+"""The body as a subdivision surface: a control cage of about 200 quads per half, built from the profile curves.
 
-A box for the body with a second box for the cabin on top: corners where three faces meet fall at the lamps, where they
-do no harm. Semi-sharp edges along shoulder, pillars and roof make it look like pressed steel.
+A box for the body with a second box for the cabin on top: valence-3 vertices fall at the lamps, where they
+do no harm. Semi-sharp creases along shoulder, pillars and roof make it look like pressed steel.
 """
 import math
 

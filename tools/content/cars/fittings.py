@@ -1,4 +1,4 @@
-"""What is fixed to the skin: mirrors, exhausts, round lamps, wings, lips, bars, letters. One maker for each key of a
+"""Parts attached to the body: mirrors, exhausts, round lamps, wings, lips, bars, letters. One generator for each key of a
 car's table; each returns (kind, bmesh) of the right half."""
 import math
 

@@ -1,4 +1,4 @@
-"""The drawn lines of a car as functions.
+"""A car's profile curves as interpolating functions.
 
 Design space: x runs from the nose (0) backwards to the tail (length), y to the car's right, z up, metres. Only the
 right half is built.

@@ -1,4 +1,4 @@
-"""Mesh tools: simple solids, a smooth reference surface, fewer triangles."""
+"""Mesh tools: primitives, a smooth reference surface for normals, decimation."""
 import math
 
 import bmesh

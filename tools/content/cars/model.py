@@ -1,4 +1,4 @@
-"""Puts the parts of a car together: one object for each thing the game moves, lights or colours."""
+"""Assembles a car: one node for each part that the game animates, lights or recolours."""
 import math
 
 import bmesh

@@ -1,4 +1,4 @@
-"""Where things are on a car, as a readable file: for the wheels, lamps, cameras and colliders of the driving car."""
+"""Exports a car's attachment points as text: wheels, lamps, cameras and colliders."""
 from mathutils import Vector
 
 from fittings import exhaust_end

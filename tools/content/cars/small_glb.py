@@ -1,4 +1,4 @@
-"""A model file with whole numbers where they do, for models whose textures don't repeat: a third smaller."""
+"""Writes GLB with quantised vertex attributes, a third smaller. Only for models whose UVs stay within 0 to 1."""
 import numpy as np
 
 from glb import Glb

@@ -1,8 +1,8 @@
-"""What the parts of a car are made of.
+"""A car's materials.
 
 Paint, glass, lamps and the number plate are materials of their own, because the game changes them. Everything else
-shares one material, `details`, with one small picture per car: each swatch is a field of it, so that all parts that
-never move are drawn at once.
+shares one material, `details`, with one small texture atlas per car: each swatch is a cell of it, so that all parts that
+never move take one draw call.
 """
 import contextlib
 import io

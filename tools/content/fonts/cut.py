@@ -1,7 +1,7 @@
-"""Cuts the fonts of the interface: tools/content/fonts/cut.py NAME writes content/ui/fonts/NAME.
+"""Instances and subsets the UI fonts: tools/content/fonts/cut.py NAME writes content/ui/fonts/NAME.
 
-The four cuts of Archivo come from its variable font (archivo/ holds the npm package @fontsource-variable/archivo 5.3.0,
-whose licence reserves no name); figures of equal width become the default. Letters that it lacks come from Noto, of
+The four static instances of Archivo come from its variable font (archivo/ holds the npm package @fontsource-variable/archivo 5.3.0,
+whose licence reserves no name); tabular figures become the default. Missing glyphs come from Noto, of
 which only the characters stay that players and tables use."""
 import os
 import sys

@@ -1,5 +1,5 @@
 #!/usr/bin/python3
-"""The land behind each chapter's races, drawn with lines of equal height: chapter_maps.py FOLDER"""
+"""Draws each chapter's background as a contour map: chapter_maps.py FOLDER"""
 import pathlib
 import sys
 

@@ -1,4 +1,4 @@
-"""Icons and maps, and the pictures that the game draws of its own content; the workshop is built for those."""
+"""Icons, maps, and the previews that the game renders of its cars and tracks; those need ./lab."""
 import pathlib
 
 DESIGNS = pathlib.Path(__file__).parents[1] / 'cars/designs'

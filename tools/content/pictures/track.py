@@ -1,5 +1,5 @@
 #!/usr/bin/python3
-"""A track as the choice of races shows it, cars ahead: track.py NAME METRES FILE.jpg"""
+"""Renders a track's preview for the event selection: track.py NAME METRES FILE.jpg"""
 import pathlib
 import subprocess
 import sys

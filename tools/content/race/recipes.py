@@ -1,4 +1,4 @@
-"""What race control shows: arrows, marks, and the flags and logos of drivers."""
+"""Race overlay textures: arrows, marks, and the flags and logos of drivers."""
 
 
 def recipes(Recipe):

@@ -1,4 +1,4 @@
-"""Draws the small pictures of a race: signs.py FOLDER. Shapes are polygons in a square from 0 to 1, y down."""
+"""Draws the race overlay textures: signs.py FOLDER. Shapes are polygons in a square from 0 to 1, y down."""
 import math
 import pathlib
 import sys

@@ -3,7 +3,7 @@
 engines.py NAME
 
 Every clip of an engine holds the same number of samples for each engine cycle, whatever its revs. So the game plays all
-of them at one pitch, their firing stays together for ever, and blends neither beat nor thin out. All steps are circular
+of them at one pitch, they stay phase-locked, and cross-fades neither beat nor cancel. All steps are circular
 (over the whole loop), so there is no seam.
 """
 import sys

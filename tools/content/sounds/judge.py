@@ -1,4 +1,4 @@
-"""Numbers and pictures of finished sounds, for those who can't listen.
+"""Measures finished sounds and draws their spectrograms.
 
 judge.py [BEGINNING OF A NAME..]             measures
 judge.py --picture FILE.png NAME..           spectrograms

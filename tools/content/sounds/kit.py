@@ -1,4 +1,4 @@
-"""Writing sound files, and judging sound by numbers: loudness, peaks, clicks, spectra."""
+"""Audio file output and analysis: loudness, peaks, clicks, spectra."""
 import pathlib
 import struct
 

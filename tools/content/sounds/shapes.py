@@ -1,4 +1,4 @@
-"""What the sounds are made of: shaped noise, ringing bodies, rooms. Times in seconds, frequencies in Hz."""
+"""Synthesis primitives: filtered noise, resonators, reverb. Times in seconds, frequencies in Hz."""
 import numpy as np
 from scipy.signal import fftconvolve
 

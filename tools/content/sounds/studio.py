@@ -1,4 +1,4 @@
-"""From a score to a finished piece: playing the parts, room and echo, mixing, mastering.
+"""Renders a score: sequencing, reverb and delay, mixing, mastering.
 
 A score is a module in the folder `scores` with a SONG. Its form is a list of sections: chords, one a bar, and which
 pattern each part plays there. See scores/Season2OST.py for an example of everything.

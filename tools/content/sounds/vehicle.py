@@ -1,4 +1,4 @@
-"""What a car does besides its engine: tyres, wind, gears, flames, crashes; and what rushes past it."""
+"""Vehicle sound effects other than the engine: tyres, wind, gears, backfires, crashes, pass-bys."""
 import numpy as np
 
 import kit

@@ -1,4 +1,4 @@
-"""Instruments of the music. Each makes one note: pitch (as in MIDI), length in seconds, strength up to 1."""
+"""Synthesised instruments. Each renders one note from MIDI pitch, length in seconds and velocity up to 1."""
 import numpy as np
 
 import kit

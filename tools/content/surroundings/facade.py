@@ -1,4 +1,4 @@
-"""Fronts of houses: walls with windows, doors and shops, many on one sheet."""
+"""Paints facades (walls, windows, doors, shops) into a texture atlas."""
 import numpy as np
 from PIL import Image, ImageDraw
 
@@ -16,7 +16,7 @@ def tone(colour, factor):
 
 
 class Sheet:
-    """Fronts side by side in rows; `places` knows where each one is."""
+    """A shelf-packed atlas; `places` holds each facade's rectangle."""
 
     def __init__(self, size, seed=1):
         self.size = size
@@ -36,7 +36,7 @@ class Sheet:
         self.x, self.row = self.x + wide, max(self.row, tall)
 
     def cell(self, name, left=0., right=1., low=0., high=1.):
-        """Texture places of a front, or a part of it, from the lower left corner on."""
+        """UVs of a facade, or a part of it, from the lower left corner on."""
         x, y, wide, tall = self.places[name]
         edge = .6
         u = [(x + edge + (wide - 2 * edge) * t) / self.size for t in (left, right)]

@@ -1,5 +1,5 @@
 #!/usr/bin/python3
-"""Pictures of twigs, for crowns of trees and for bushes: foliage.py FOLDER"""
+"""Alpha-tested foliage textures: foliage.py FOLDER"""
 import math
 import pathlib
 import sys
@@ -9,7 +9,7 @@ from PIL import Image, ImageDraw, ImageFilter
 
 from picture import to_srgb
 
-FINE = 4  # drawn so much larger first
+FINE = 4  # supersampling factor
 
 
 class Canvas:
@@ -37,7 +37,7 @@ class Canvas:
         self.draw.line([(x0 * FINE, y0 * FINE), (x1 * FINE, y1 * FINE)], fill=colour + (255,), width=max(1, int(wide * FINE)))
 
     def save(self, path):
-        """Colours run on under the clear parts, or edges would be dark from afar."""
+        """Dilates colours into transparent texels, or mipmaps would get dark fringes."""
         image = self.image.resize(self.size, Image.LANCZOS)
         pixels = np.asarray(image, float) / 255
         alpha = pixels[:, :, 3:]

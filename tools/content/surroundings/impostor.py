@@ -1,4 +1,4 @@
-"""Pictures of whole plants, for when they stand far away: one card that faces the camera instead of hundreds of triangles."""
+"""Billboard impostors: the farthest LOD of a plant is one camera-facing quad."""
 import numpy as np
 from PIL import Image, ImageDraw
 
@@ -9,7 +9,7 @@ FINE = 2
 
 
 def draw(shape, textures, wide, tall, cell):
-    """The shape as seen from its front, with what is far drawn first. Gives light and alpha of the cell's pixels."""
+    """Rasterises the shape from the front with the painter's algorithm. Returns linear colour and alpha."""
     columns, rows = cell[0] * FINE, cell[1] * FINE
     canvas = np.zeros((rows, columns, 4))
     triangles = []
@@ -63,7 +63,7 @@ def draw(shape, textures, wide, tall, cell):
 
 
 def outline(alpha):
-    """Half widths, 0 to 1, at the foot and the top of the smallest trapezium around a picture: holes cost as leaves do."""
+    """Half widths, 0 to 1, at the foot and the top of the smallest trapezium around a picture: it saves overdraw."""
     rows, columns = alpha.shape
     reach = ((alpha > .2) * abs(np.linspace(-1, 1, columns))).max(1)
     up = np.linspace(1, 0, rows)
@@ -73,7 +73,7 @@ def outline(alpha):
 
 
 class Atlas:
-    """Collects such pictures side by side, and makes the cards that show them."""
+    """Packs impostors into one texture and makes their billboards."""
 
     def __init__(self, material, cell=(160, 224), columns=6):
         self.material, self.cell, self.columns, self.cells = material, cell, columns, []

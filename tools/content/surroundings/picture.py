@@ -1,10 +1,10 @@
-"""Pictures that continue beyond their edges, from noise."""
+"""Tileable textures from FFT-filtered noise, in linear colour."""
 import numpy as np
 from PIL import Image
 
 
 class Noise:
-    """Random fields that repeat; each call gives the next one of the seed."""
+    """Tileable noise fields; each call draws the next one from the seed."""
 
     def __init__(self, size, seed):
         self.size = size if isinstance(size, tuple) else (size, size)  # rows, columns
@@ -55,7 +55,7 @@ def grey(light, tint=(1, 1, 1)):
 
 
 def save(path, light, alpha=None, quality=88):
-    """light: rows by columns by 3, as amounts of light."""
+    """light: rows by columns by 3, linear RGB."""
     pixels = (to_srgb(light) * 255 + .5).astype(np.uint8)
     if alpha is not None:
         pixels = np.dstack([pixels, (np.clip(alpha, 0, 1) * 255 + .5).astype(np.uint8)])

@@ -1,4 +1,4 @@
-"""Models from simple pieces. x to the right, y up, the front towards +z; metres. Seen from the front, corners of a face run
+"""Procedural meshes from primitives, written as GLB. x to the right, y up, the front towards +z; metres. Seen from the front, faces wind
 clockwise."""
 import math
 import pathlib
@@ -45,7 +45,7 @@ class Shape:
         return self
 
     def box(self, material, low, high, colour=WHITE, tile=None, without='', taper=0, foot=1.):
-        """Axis-aligned. tile: metres that the picture covers, else it fits each side once. without: sides left out, of
+        """Axis-aligned. tile: metres per texture repeat, else it fits each side once. without: sides left out, of
         'lrbtfk' (left, right, bottom, top, front, back). taper: metres by which the top is narrower at each side.
         foot: how much light the lower corners get."""
         (x0, y0, z0), (x1, y1, z1) = low, high
@@ -94,7 +94,7 @@ class Shape:
         return self
 
     def place(self, other, at=(0, 0, 0), turn=0., size=1.):
-        """A copy of another shape, turned to the right by so many degrees."""
+        """Adds a copy of another shape, with a clockwise yaw in degrees."""
         c, s = math.cos(math.radians(turn)), math.sin(math.radians(turn))
         matrix = np.array(((c, 0, s), (0, 1, 0), (-s, 0, c)))
         for material, corners in other.parts.items():
@@ -107,7 +107,7 @@ class Shape:
 
 
 def write(path, forms):
-    """forms: name to Shape. See engine/render/Scatter.hpp for the names."""
+    """forms: LOD name to Shape. See engine/render/Scatter.hpp for the names."""
     glb, numbers = Glb(), {}
     for name, shape in forms.items():
         primitives = []
@@ -115,7 +115,7 @@ def write(path, forms):
             if material not in numbers:
                 numbers[material] = glb.add('materials', dict(name=material))
             turned = []
-            for i in range(0, len(corners), 3):  # files count x to the left, and v down
+            for i in range(0, len(corners), 3):  # glTF: mirror x, flip v
                 for place, normal, uv, colour in (corners[i], corners[i + 2], corners[i + 1]):
                     turned.append(((-place[0], place[1], place[2]), (-normal[0], normal[1], normal[2]), (uv[0], 1 - uv[1]),
                                    (*(min(max(c, 0), 1) for c in colour), 1)))

@@ -1,5 +1,5 @@
 #!/usr/bin/python3
-"""What stands beside race tracks everywhere: boards, stands with people, gantries, posts: trackside.py FOLDER"""
+"""Props shared by all tracks: boards, stands with people, gantries, posts: trackside.py FOLDER"""
 import math
 import pathlib
 import sys
@@ -75,7 +75,7 @@ def signs(path):
 
 
 def cell(x, y, wide, tall, edge=1.5):
-    """Texture places of a part of the sheet, from the lower left corner on."""
+    """UVs of a rectangle of the atlas, from the lower left corner on."""
     u0, u1, v0, v1 = (x + edge) / SIZE, (x + wide - edge) / SIZE, 1 - (y + tall - edge) / SIZE, 1 - (y + edge) / SIZE
     return (u0, v0), (u0, v1), (u1, v1), (u1, v0)
 

@@ -11,11 +11,11 @@ from impostor import Atlas
 from shape import Shape, unit, write
 
 FOLDER = 'Surroundings/GreenLands/'
-NEAR, FAR = '58', '900 card'  # forms of trees; see engine/render/Scatter.hpp
+NEAR, FAR = '58', '900 card'  # LOD names; see engine/render/Scatter.hpp
 
 
 def crown(shape, material, middle, radii, cards, size, seed, light=1.):
-    """Pictures of twigs all over an egg. Their light comes from the egg: bright above, dark below and inside."""
+    """Foliage cards over an ellipsoid, which gives their normals and shading: bright above, dark below and inside."""
     random = np.random.RandomState(seed)
     middle, radii = np.asarray(middle, float), np.asarray(radii, float)
     for i in range(cards):
@@ -43,7 +43,7 @@ def crown(shape, material, middle, radii, cards, size, seed, light=1.):
 
 
 def ball(shape, material, middle, radii, colour, around=6, rows=4):
-    """A plain egg, for shadows."""
+    """An ellipsoid, as a shadow proxy."""
     middle, radii = np.asarray(middle, float), np.asarray(radii, float)
     for row in range(rows):
         for k in range(around):
@@ -186,7 +186,7 @@ def main():
         'Lava3': stone(4.2, 2.6, 13, (.17, .17, .18)),
         'Stone1': stone(2.6, 1.7, 1), 'Stone2': stone(1.5, 1.0, 2), 'Stone3': stone(4.5, 3.2, 3),
     }
-    # From afar they are pictures of themselves.
+    # The far LOD is an impostor.
     textures = {FOLDER + path.stem: Image.open(path).convert('RGBA') for path in folder.glob('*.???') if path.suffix != '.glb'}
     atlas = Atlas(FOLDER + 'FarTrees')
     cards = {name: atlas.add(forms[NEAR], textures) for name, forms in made.items() if NEAR in forms}

@@ -1,8 +1,8 @@
-"""Builds the templates of a car that drives from the places on its model and from its settings: build.py NAME ENGINE
+"""Builds a drivable car's templates from its attachment points and settings: build.py NAME ENGINE
 
 settings.yaml holds the car's character: `grip`, how many g its front and rear tyres hold in a bend; `traction`, how much
-more of that they have along the road; and fields of its QVC_VehicleSettings, as naturalFrequency: how fast it swings on
-its springs. Its finalRatio is set so that it reaches 60 mph when the performance table says; `./lab drive` shows both."""
+more of that they have along the road; and fields of its QVC_VehicleSettings, as naturalFrequency: that of the
+suspension. Its finalRatio is set so that it reaches 60 mph when the performance table says; `./lab drive` shows both."""
 import math
 import pathlib
 import sys
