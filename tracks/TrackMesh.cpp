@@ -46,8 +46,8 @@ class GlbWriter {
     }
     // Byte vectors are padded to four-byte alignment.
     const bool isPadded = std::string_view(kind) == "VEC3" && component == kByte;
-    List(views_, "{\"buffer\":0,\"byteOffset\":" + JsonNumber(start) + ",\"byteLength\":" + JsonNumber(count * sizeof(T)) +
-                     (isPadded ? ",\"byteStride\":4" : "") + "}");
+    List(views_, "{\"buffer\":0,\"byteOffset\":" + JsonNumber(start) +
+                     ",\"byteLength\":" + JsonNumber(count * sizeof(T)) + (isPadded ? ",\"byteStride\":4" : "") + "}");
     List(accessors_, "{\"bufferView\":" + JsonNumber(count_) + ",\"componentType\":" + std::to_string(component) +
                          ",\"count\":" + JsonNumber(count) + ",\"type\":\"" + kind + "\"" + more + "}");
     return count_++;
@@ -126,7 +126,9 @@ class GlbWriter {
     };
     engine::Mesh::Bounds bounds{vertices[0].position, vertices[0].position};
     for (const Mesh::Vertex& vertex : vertices) bounds.Include(vertex.position);
-    const auto corner = [](const Vec3& v) { return "[" + JsonNumber(v.x) + "," + JsonNumber(v.y) + "," + JsonNumber(v.z) + "]"; };
+    const auto corner = [](const Vec3& v) {
+      return "[" + JsonNumber(v.x) + "," + JsonNumber(v.y) + "," + JsonNumber(v.z) + "]";
+    };
     return Add<Three>(vertices.size(), "VEC3", kFloat,
                       ",\"min\":" + corner({-bounds.high.x, bounds.low.y, bounds.low.z}) +
                           ",\"max\":" + corner({-bounds.low.x, bounds.high.y, bounds.high.z}),
@@ -156,7 +158,8 @@ class GlbWriter {
     });
     const size_t colors = Add<engine::Pixel>(vertices.size(), "VEC4", kUnsignedByte, ",\"normalized\":true",
                                              [&](size_t i) { return vertices[i].color; });
-    return ",\"NORMAL\":" + JsonNumber(normals) + ",\"TEXCOORD_0\":" + JsonNumber(uvs) + ",\"COLOR_0\":" + JsonNumber(colors);
+    return ",\"NORMAL\":" + JsonNumber(normals) + ",\"TEXCOORD_0\":" + JsonNumber(uvs) +
+           ",\"COLOR_0\":" + JsonNumber(colors);
   }
 
   static void List(std::string& list, const std::string& item) { list += (list.empty() ? "" : ",") + item; }
