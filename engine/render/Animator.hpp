@@ -4,15 +4,15 @@
 
 namespace engine {
 
-/// One number of an object or of a component on it, as it changes over time.
+/// A curve that drives one float of an object's transform or of a component's field.
 struct AnimationTrack {
   FIELDS(AnimationTrack)
-  FIELD(Ref<Object>, target);  ///< none: the animator's own object
+  FIELD(Ref<Object>, target);  ///< null: the animator's own object
   FIELD(std::string, field);   ///< "position.x", "rotation.z" (degrees), "alpha", "color.r"
-  FIELD(Curve, curve);         ///< seconds to value
+  FIELD(Curve, curve);         ///< maps seconds to the value
 };
 
-/// A movement that a trigger starts.
+/// A keyframe animation clip, started by a trigger name.
 struct Animation {
   FIELDS(Animation)
   FIELD(std::string, trigger);
@@ -21,15 +21,15 @@ struct Animation {
   FIELD(std::vector<AnimationTrack>, tracks);
 };
 
-/// Moves objects as its animations say. Several may run at once; one that is triggered again begins anew.
+/// Plays keyframe animations. Several can run at once; triggering a running one restarts it.
 class Animator : public Component {
  public:
   FIELDS(Animator)
   FIELD(std::vector<Animation>, animations);
-  FIELD(std::string, playOnWake);  ///< a trigger
+  FIELD(std::string, playOnWake);  ///< trigger that fires when the component is enabled
 
   void SetTrigger(std::string_view trigger);
-  void Stop(std::string_view trigger);  ///< where it stands
+  void Stop(std::string_view trigger);  ///< leaves the values as they are
   bool IsPlaying(std::string_view trigger) const;
 
   void Enable() override {
@@ -38,12 +38,12 @@ class Animator : public Component {
   void Frame() override;
 
  private:
-  struct Playing {
+  struct Playback {
     size_t animation;
     float time;
   };
-  void Show(const Animation& animation, float time);
-  std::vector<Playing> playing_;
+  void Apply(const Animation& animation, float time);
+  std::vector<Playback> playing_;
 };
 
 }  // namespace engine

@@ -5,35 +5,35 @@
 
 namespace engine {
 
-/// Shows the scene from its object's place, looking forward: on the screen, or in a picture that others use.
+/// Renders the scene along its object's forward axis, to the screen or to a texture.
 class Camera : public Component {
  public:
-  enum class Clear { Sky, Color, Nothing };  ///< what stands behind the scene; Nothing: what was drawn before
+  enum class Clear { Sky, Color, Nothing };  ///< background; Nothing keeps what earlier cameras drew
   friend constexpr auto NamesOf(Clear) { return std::to_array<const char*>({"Sky", "Color", "Nothing"}); }
 
   FIELDS(Camera)
-  FIELD(float, fieldOfView, 60);  ///< degrees, from top to bottom
+  FIELD(float, fieldOfView, 60);  ///< vertical, degrees
   FIELD(bool, orthographic, false);
-  FIELD(float, size, 5);                    ///< m, half the height of an orthographic picture
-  FIELD(float, near, 0.3f);                 ///< m
-  FIELD(float, far, 1500);                  ///< m
-  FIELD(uint32_t, layers, 0xffffffff);      ///< one bit for each layer of objects that it sees
-  FIELD(int, depth, 0);                     ///< cameras with a higher one draw later
-  FIELD(Clear, clear, Clear::Sky);          ///< behind everything
+  FIELD(float, size, 5);                ///< m, half the height of the orthographic view
+  FIELD(float, near, 0.3f);             ///< m, near clip plane
+  FIELD(float, far, 1500);              ///< m, far clip plane
+  FIELD(uint32_t, layers, 0xffffffff);  ///< culling mask, one bit per object layer
+  FIELD(int, depth, 0);                 ///< render order: higher draws later
+  FIELD(Clear, clear, Clear::Sky);
   FIELD(engine::Color, color, 0, 0, 0, 1);  ///< for Clear::Color
-  FIELD(Asset<Picture>, picture);           ///< none: the screen
+  FIELD(Asset<Picture>, picture);           ///< render texture; null: the screen
 
   void Enable() override;
   void Disable() override;
 
-  /// From points of the scene to places on its picture and back: x and y in pixels from the lower left corner, z the
-  /// distance in front of the camera.
+  /// Convert between world and screen space. In screen space, x and y are pixels from the lower left corner and z is
+  /// the distance in front of the camera.
   Vec3 ToScreen(const Vec3& point) const;
   Vec3 ToWorld(const Vec3& screenPoint) const;
   Matrix ViewProjection(float aspect) const;
 
  private:
-  Vec2 PictureSize() const;
+  Vec2 ViewportSize() const;
 };
 
 }  // namespace engine

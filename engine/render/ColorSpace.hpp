@@ -6,10 +6,10 @@
 
 namespace engine {
 
-/// A colour as screens show it, as the amounts of light that add up.
+/// Converts an sRGB colour to linear RGB.
 inline Vec3 SrgbToLinear(const Color& color) {
-  const auto light = [](float c) { return c <= 0.04045f ? c / 12.92f : std::pow((c + 0.055f) / 1.055f, 2.4f); };
-  return {light(color.r), light(color.g), light(color.b)};
+  const auto linear = [](float c) { return c <= 0.04045f ? c / 12.92f : std::pow((c + 0.055f) / 1.055f, 2.4f); };
+  return {linear(color.r), linear(color.g), linear(color.b)};
 }
 
 }  // namespace engine

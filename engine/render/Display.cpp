@@ -24,7 +24,7 @@ double Now() {
   return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count();
 }
 
-/// Draws into a target of its own, so that it needs neither a window system nor a graphics card.
+/// Renders into an offscreen framebuffer of a surfaceless EGL context, so it needs no window system and no GPU.
 class HeadlessDisplay : public Display {
  public:
   HeadlessDisplay(int width, int height) {
@@ -34,22 +34,22 @@ class HeadlessDisplay : public Display {
     if (display_ == EGL_NO_DISPLAY) display_ = eglGetDisplay(EGL_DEFAULT_DISPLAY);
     Check(eglInitialize(display_, nullptr, nullptr), "eglInitialize");
     eglBindAPI(EGL_OPENGL_ES_API);
-    const EGLint wanted[] = {EGL_RENDERABLE_TYPE, EGL_OPENGL_ES3_BIT, EGL_SURFACE_TYPE, EGL_PBUFFER_BIT, EGL_NONE};
+    const EGLint attributes[] = {EGL_RENDERABLE_TYPE, EGL_OPENGL_ES3_BIT, EGL_SURFACE_TYPE, EGL_PBUFFER_BIT, EGL_NONE};
     EGLConfig config = nullptr;
     EGLint count = 0;
-    Check(eglChooseConfig(display_, wanted, &config, 1, &count) && count, "eglChooseConfig");
+    Check(eglChooseConfig(display_, attributes, &config, 1, &count) && count, "eglChooseConfig");
     const EGLint version[] = {EGL_CONTEXT_CLIENT_VERSION, 3, EGL_NONE};
     context_ = eglCreateContext(display_, config, EGL_NO_CONTEXT, version);
     Check(eglMakeCurrent(display_, EGL_NO_SURFACE, EGL_NO_SURFACE, context_), "eglMakeCurrent");
-    Begin();
+    InitContext();
     HeadlessDisplay::Resize(width, height);
   }
-  // The library's connection to the driver is shared by all displays of the program and stays open.
+  // The EGLDisplay is shared by the whole process, so it isn't terminated here.
   ~HeadlessDisplay() override {
     eglMakeCurrent(display_, EGL_NO_SURFACE, EGL_NO_SURFACE, EGL_NO_CONTEXT);
     eglDestroyContext(display_, context_);
   }
-  void Resize(int width, int height) override { screen_ = Target(width, height); }
+  void Resize(int width, int height) override { screen_ = RenderTarget(width, height); }
 
  private:
   static void Check(bool ok, const char* call) {
@@ -64,33 +64,33 @@ class WindowDisplay : public Display {
   WindowDisplay(const std::string& title, int width, int height, bool fullScreen) {
     SDL_SetHint(SDL_HINT_VIDEO_X11_FORCE_EGL, "1");
     Check(SDL_InitSubSystem(SDL_INIT_VIDEO) == 0);
-    // Without a display SDL quietly takes a driver whose windows nobody can see.
+    // Without a display server, SDL silently falls back to a driver with invisible windows.
     const std::string driver = SDL_GetCurrentVideoDriver();
     if (driver == "offscreen" || driver == "dummy") throw std::runtime_error("there is no display to open a window on");
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
-    SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 0);  // scenes are drawn in targets of their own
+    SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 0);  // scenes have their own depth buffers
     uint32_t flags = SDL_WINDOW_OPENGL | SDL_WINDOW_ALLOW_HIGHDPI | SDL_WINDOW_RESIZABLE;
     if (fullScreen) flags |= SDL_WINDOW_FULLSCREEN_DESKTOP;
     window_ = SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height, flags);
     Check(window_);
     context_ = SDL_GL_CreateContext(window_);
     Check(context_);
-    Begin();
-    FollowSize();
+    InitContext();
+    UpdateScreenSize();
     SetVerticalSync(true);
-    SDL_AddEventWatch(NoteInput, this);
+    SDL_AddEventWatch(OnInputEvent, this);
   }
   ~WindowDisplay() override {
-    SDL_DelEventWatch(NoteInput, this);
+    SDL_DelEventWatch(OnInputEvent, this);
     SDL_GL_DeleteContext(context_);
     SDL_DestroyWindow(window_);
     SDL_QuitSubSystem(SDL_INIT_VIDEO);
   }
   void Resize(int width, int height) override {
     SDL_SetWindowSize(window_, width, height);
-    FollowSize();
+    UpdateScreenSize();
   }
   void SetVerticalSync(bool on) override { SDL_GL_SetSwapInterval(on ? 1 : 0); }
   void SetSleepTimeout(float seconds) override { sleepTimeout_ = seconds; }
@@ -99,10 +99,10 @@ class WindowDisplay : public Display {
  protected:
   void Present() override {
     SDL_GL_SwapWindow(window_);
-    FollowSize();
-    const bool awake = sleepTimeout_ > 0 && Now() - lastInput_ < sleepTimeout_;
-    if (awake == (SDL_IsScreenSaverEnabled() == SDL_FALSE)) return;
-    if (awake)
+    UpdateScreenSize();
+    const bool keepAwake = sleepTimeout_ > 0 && Now() - lastInput_ < sleepTimeout_;
+    if (keepAwake == (SDL_IsScreenSaverEnabled() == SDL_FALSE)) return;
+    if (keepAwake)
       SDL_DisableScreenSaver();
     else
       SDL_EnableScreenSaver();
@@ -112,15 +112,16 @@ class WindowDisplay : public Display {
   static void Check(bool ok) {
     if (!ok) throw std::runtime_error(SDL_GetError());
   }
-  static int NoteInput(void* self, SDL_Event* event) {
+  static int OnInputEvent(void* self, SDL_Event* event) {
     if (event->type >= SDL_KEYDOWN && event->type < SDL_CLIPBOARDUPDATE)
       static_cast<WindowDisplay*>(self)->lastInput_ = Now();
     return 1;
   }
-  void FollowSize() {
-    int width = 0, height = 0;
+  void UpdateScreenSize() {
+    int width = 0;
+    int height = 0;
     SDL_GL_GetDrawableSize(window_, &width, &height);
-    screen_ = Target::Window(width, height);
+    screen_ = RenderTarget::Window(width, height);
   }
   SDL_Window* window_ = nullptr;
   SDL_GLContext context_ = nullptr;
@@ -152,24 +153,24 @@ Display::~Display() {
   if (GpuContext::Current() == context_) GpuContext::Current() = nullptr;
 }
 
-void Display::Begin() {
+void Display::InitContext() {
   GpuContext::Current() = context_ = std::make_shared<GpuContext>();
-  const auto has = [](uint32_t fact, const char* word) {
-    return strcasestr(reinterpret_cast<const char*>(glGetString(fact)), word) != nullptr;
+  const auto has = [](uint32_t name, const char* word) {
+    return strcasestr(reinterpret_cast<const char*>(glGetString(name)), word) != nullptr;
   };
   context_->isSoftware = has(GL_RENDERER, "llvmpipe") || has(GL_RENDERER, "softpipe");
-  // Mesa's software renderer offers it too, but can take minutes for a frame with it.
-  context_->filtersSlanted = !context_->isSoftware && has(GL_EXTENSIONS, "GL_EXT_texture_filter_anisotropic");
+  // Mesa's software renderer advertises the extension too, but can take minutes per frame with it.
+  context_->hasAnisotropicFiltering = !context_->isSoftware && has(GL_EXTENSIONS, "GL_EXT_texture_filter_anisotropic");
 }
 
 void Display::Show() {
   if (Window() && frameRate > 0) {
     const double now = Now();
-    if (due_ > now) std::this_thread::sleep_for(std::chrono::duration<double>(due_ - now));
-    due_ = std::max(due_, now - 1.0 / frameRate) + 1.0 / frameRate;
+    if (nextFrameTime_ > now) std::this_thread::sleep_for(std::chrono::duration<double>(nextFrameTime_ - now));
+    nextFrameTime_ = std::max(nextFrameTime_, now - 1.0 / frameRate) + 1.0 / frameRate;
   }
   Present();
-  context_->Sweep();
+  context_->DeleteReleased();
 }
 
 void Display::Finish() const {

@@ -3,7 +3,7 @@
 #include <string>
 
 #include "engine/render/Picture.hpp"
-#include "engine/render/gpu/Target.hpp"
+#include "engine/render/gpu/RenderTarget.hpp"
 
 struct SDL_Window;
 
@@ -11,8 +11,8 @@ namespace engine {
 
 class GpuContext;
 
-/// Where the finished picture goes: a window, or memory only. Everything that touches the graphics card needs one, and
-/// happens on the thread that made it. Throws when the machine can't draw.
+/// The OpenGL ES 3 context and its output: an SDL window or an offscreen EGL framebuffer. All GPU work needs one and
+/// must run on the thread that created it. Creation throws if no context is available.
 class Display {
  public:
   static std::unique_ptr<Display> OpenWindow(const std::string& title, int width, int height, bool fullScreen = false);
@@ -22,31 +22,31 @@ class Display {
 
   int Width() const { return screen_.Width(); }  ///< pixels
   int Height() const { return screen_.Height(); }
-  const Target& Screen() const { return screen_; }
+  const RenderTarget& Screen() const { return screen_; }
   virtual void Resize(int width, int height) = 0;
 
-  /// Shows what was drawn, and waits as the frame rate asks. Follows a change of the window's size.
+  /// Presents the frame, applies the frame rate cap and tracks window resizes.
   void Show();
-  Asset<Picture> Capture() const;  ///< what was drawn since the last Show
-  void Finish() const;             ///< waits until all is drawn, for those who measure
+  Asset<Picture> Capture() const;  ///< screenshot of the frame since the last Show
+  void Finish() const;             ///< blocks until the GPU is idle, for benchmarks
 
   virtual void SetVerticalSync(bool /*on*/) {}
-  /// Seconds without input after which the device may darken the screen; 0 leaves it to the device.
+  /// Idle seconds after which the device may dim the screen; 0 keeps the system's setting.
   virtual void SetSleepTimeout(float /*seconds*/) {}
-  bool drawingEnabled = true;  ///< off while nobody will see the picture: then nothing needs to be drawn
-  int frameRate = 0;           ///< most frames a second; 0: no limit. Without a window there is never one.
+  bool drawingEnabled = true;  ///< false skips rendering, for frames that nobody will see
+  int frameRate = 0;           ///< cap in frames per second; 0: none. Ignored when headless.
 
-  virtual SDL_Window* Window() const { return nullptr; }  ///< whose events are the player's input
+  virtual SDL_Window* Window() const { return nullptr; }  ///< the source of input events
 
  protected:
   Display();
-  void Begin();  ///< once the context stands
+  void InitContext();  ///< call once the GL context is current
   virtual void Present() {}
-  Target screen_;
+  RenderTarget screen_;
 
  private:
   std::shared_ptr<GpuContext> context_;
-  double due_ = 0;  ///< when the next picture may be shown
+  double nextFrameTime_ = 0;  ///< seconds on the steady clock
 };
 
 }  // namespace engine

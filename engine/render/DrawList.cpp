@@ -11,92 +11,103 @@ namespace engine {
 
 namespace {
 
-uint64_t NumberOf(std::vector<const void*>& seen, const void* one) {
-  const auto found = std::find(seen.begin(), seen.end(), one);
-  const auto number = static_cast<uint64_t>(found - seen.begin());
-  if (found == seen.end()) seen.push_back(one);
-  return number;
+/// Index of `key` in `seen`; appends it if it is new.
+uint64_t IndexOf(std::vector<const void*>& seen, const void* key) {
+  const auto result = std::find(seen.begin(), seen.end(), key);
+  const auto index = static_cast<uint64_t>(result - seen.begin());
+  if (result == seen.end()) seen.push_back(key);
+  return index;
 }
 
 }  // namespace
 
-DrawList::DrawList(const Matrix& viewProjection, const Object& eye, uint32_t layers, bool forShadow)
-    : eye_(eye.Position()), right_(eye.Right()), up_(eye.Up()), layers_(layers), forShadow_(forShadow) {
+DrawList::DrawList(const Matrix& viewProjection, const Object& eye, uint32_t layers, bool isShadowPass)
+    : eye_(eye.Position()), right_(eye.Right()), up_(eye.Up()), layers_(layers), isShadowPass_(isShadowPass) {
+  // Extract the six frustum planes from the matrix rows (Gribb-Hartmann).
   const auto& m = viewProjection.m;
   for (int i = 0; i < 6; ++i) {
     const int row = i / 2;
     const float side = i % 2 ? -1.0f : 1.0f;
-    const auto at = [&](int column) { return m[column * 4 + 3] + side * m[column * 4 + row]; };
-    const Vec3 inward{at(0), at(1), at(2)};
-    const float length = inward.Length();
-    planes_[static_cast<size_t>(i)] = {inward / length, at(3) / length};
+    const auto coefficient = [&](int column) { return m[column * 4 + 3] + side * m[column * 4 + row]; };
+    const Vec3 normal{coefficient(0), coefficient(1), coefficient(2)};
+    const float length = normal.Length();
+    frustum_[static_cast<size_t>(i)] = {normal / length, coefficient(3) / length};
   }
 }
 
 bool DrawList::IsVisible(const Vec3& centre, float radius) const {
-  for (const Plane& plane : planes_)
-    if (Dot(plane.inward, centre) + plane.distance < -radius) return false;
+  for (const Plane& plane : frustum_)
+    if (Dot(plane.normal, centre) + plane.distance < -radius) return false;
   return true;
 }
 
-uint32_t DrawList::LampsAt(const Vec3& centre, float radius, int layer) const {
-  uint32_t found = 0;
-  for (size_t i = 0; i < lamps.size(); ++i) {
-    const Light& lamp = *lamps[i];
-    const bool near = (lamp.GetObject().Position() - centre).SquaredLength() < Square(lamp.range + radius);
-    if (near && (lamp.layers >> layer & 1)) found |= 1u << i;
+uint32_t DrawList::LightMaskAt(const Vec3& centre, float radius, int layer) const {
+  uint32_t result = 0;
+  for (size_t i = 0; i < lights.size(); ++i) {
+    const Light& light = *lights[i];
+    const bool inRange = (light.GetObject().Position() - centre).SquaredLength() < Square(light.range + radius);
+    if (inRange && (light.layers >> layer & 1)) result |= 1u << i;
   }
-  return found;
+  return result;
 }
 
-void DrawList::Add(const Drawable& who, Mesh& mesh, const std::vector<Asset<Material>>& materials, const Pose& pose) {
+void DrawList::Add(const Drawable& drawable, Mesh& mesh, const std::vector<Asset<Material>>& materials,
+                   const Pose& pose) {
   const Mesh::Bounds& bounds = mesh.GetBounds();
-  const Vec3 centre = pose.ToWorld(bounds.Centre()), size = bounds.Size() * pose.scale;
+  const Vec3 centre = pose.ToWorld(bounds.Centre());
+  const Vec3 size = bounds.Size() * pose.scale;
   const float radius = size.Length() / 2;
-  if (radius < smallest || !IsVisible(centre, radius)) return;
-  const float away = Distance(centre, eye_), distance = std::max(0.0f, away - radius);
-  if (distance > farthest) return;
-  // By their far ends, so that the ground comes after what stands on it and hides it. It matters less and less what
-  // stands before what, so that ever more equal things are drawn at once.
-  const uint64_t nearness = forShadow_ ? 0 : static_cast<uint64_t>(std::log2(1 + std::min(away + radius, 300.0f)));
-  const uint64_t order = nearness << 40 | NumberOf(meshes_, &mesh);
-  MeshItem item{&mesh, {}, nullptr, static_cast<uint32_t>(placements.size()), order, 0, Shadows::None};
-  placements.emplace_back(pose);
-  if (forShadow_) {
-    item.part = mesh.Rough();
-    if (item.part.count) solid.push_back(item);
+  if (radius < minRadius || !IsVisible(centre, radius)) return;
+  const float centreDistance = Distance(centre, eye_);
+  const float distance = std::max(0.0f, centreDistance - radius);
+  if (distance > maxDistance) return;
+  // Sort by the far end of the bounding sphere, so that the ground comes after what stands on it and fails the early
+  // depth test. The buckets are logarithmic: far away, batching matters more than overdraw.
+  constexpr float kMaxSortDistance = 300;  // m
+  constexpr int kDepthShift = 40;
+  constexpr int kMaterialShift = 20;
+  const uint64_t depthBucket =
+      isShadowPass_ ? 0 : static_cast<uint64_t>(std::log2(1 + std::min(centreDistance + radius, kMaxSortDistance)));
+  const uint64_t sortKey = depthBucket << kDepthShift | IndexOf(meshes_, &mesh);
+  MeshItem item{&mesh, {}, nullptr, static_cast<uint32_t>(transforms.size()), sortKey, 0, Shadows::None};
+  transforms.emplace_back(pose);
+  if (isShadowPass_) {
+    item.submesh = mesh.ShadowLod();
+    if (item.submesh.count) opaque.push_back(item);
     return;
   }
-  item.lamps = lamps.empty() ? 0 : LampsAt(centre, radius, who.GetObject().layer);
-  const Shadows shadows = distance < sharpShadows  ? Shadows::Both
-                          : distance < wideShadows ? Shadows::Wide
-                                                   : Shadows::None;
+  item.lights = lights.empty() ? 0 : LightMaskAt(centre, radius, drawable.GetObject().layer);
+  Shadows shadows = Shadows::None;
+  if (distance < farShadowDistance) shadows = Shadows::Far;
+  if (distance < nearShadowDistance) shadows = Shadows::Both;
   for (size_t i = 0; i < mesh.submeshes.size() && i < materials.size(); ++i) {
     if (!materials[i]) continue;
-    item.part = mesh.submeshes[i];
+    item.submesh = mesh.submeshes[i];
     item.material = materials[i].get();
     item.shadows = item.material->receiveShadows ? shadows : Shadows::None;
-    item.order = order | NumberOf(materials_, item.material) << 20;
+    item.sortKey = sortKey | IndexOf(materials_, item.material) << kMaterialShift;
     if (item.material->transparent)
-      clear.push_back({who.sortingLayer, who.order, distance, item, 0, 0, nullptr});
+      transparent.push_back({drawable.sortingLayer, drawable.order, distance, item, 0, 0, nullptr});
     else
-      solid.push_back(item);
+      opaque.push_back(item);
   }
 }
 
-void DrawList::AddQuads(const Drawable& who, std::span<const QuadVertex> quads, Picture* picture, const Vec3& centre) {
-  if (quads.empty() || forShadow_) return;
+void DrawList::AddQuads(const Drawable& drawable, std::span<const QuadVertex> quads, Picture* picture,
+                        const Vec3& centre) {
+  if (quads.empty() || isShadowPass_) return;
   const MeshItem none{};
-  clear.push_back({who.sortingLayer, who.order, Distance(centre, eye_), none, static_cast<uint32_t>(corners.size() / 4),
-                   static_cast<uint32_t>(quads.size() / 4), picture});
-  corners.insert(corners.end(), quads.begin(), quads.end());
+  transparent.push_back({drawable.sortingLayer, drawable.order, Distance(centre, eye_), none,
+                         static_cast<uint32_t>(quadVertices.size() / 4), static_cast<uint32_t>(quads.size() / 4),
+                         picture});
+  quadVertices.insert(quadVertices.end(), quads.begin(), quads.end());
 }
 
 void DrawList::Sort() {
-  std::stable_sort(solid.begin(), solid.end(), [](const MeshItem& a, const MeshItem& b) {
-    return std::tie(a.order, a.part.first, a.shadows) < std::tie(b.order, b.part.first, b.shadows);
+  std::stable_sort(opaque.begin(), opaque.end(), [](const MeshItem& a, const MeshItem& b) {
+    return std::tie(a.sortKey, a.submesh.first, a.shadows) < std::tie(b.sortKey, b.submesh.first, b.shadows);
   });
-  std::stable_sort(clear.begin(), clear.end(), [](const ClearItem& a, const ClearItem& b) {
+  std::stable_sort(transparent.begin(), transparent.end(), [](const TransparentItem& a, const TransparentItem& b) {
     if (a.sortingLayer != b.sortingLayer) return a.sortingLayer < b.sortingLayer;
     if (a.order != b.order) return a.order < b.order;
     return a.distance > b.distance;

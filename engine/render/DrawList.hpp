@@ -14,81 +14,95 @@ namespace engine {
 
 class Light;
 
-/// One corner of a flat, soft-edged thing that is blended over the scene. Four make a quad: lower left, lower right,
-/// upper left, upper right.
+/// A vertex of an alpha-blended quad (particle, decal, sprite). The four of a quad come in the order lower left, lower
+/// right, upper left, upper right.
 struct QuadVertex {
   Vec3 position;
-  Vec2 uv;  ///< with a picture: its place there; without one from -1 to 1 across the spot
+  Vec2 uv;  ///< texture coordinates; untextured: -1 to 1 across the procedural spot
   Pixel color;
-  uint8_t lit = 255;     ///< how much the scene's light matters
-  uint8_t additive = 0;  ///< 255: brightens what is behind it, as fire does
-  uint8_t round = 255;   ///< shape of a spot: 255 round, 0 a soft box
+  uint8_t lit = 255;     ///< 0: unlit, 255: lit by the scene
+  uint8_t additive = 0;  ///< 0: alpha blending, 255: additive blending
+  uint8_t round = 255;   ///< shape of the procedural spot: 255 a disc, 0 a soft box
   uint8_t unused = 0;
 };
 
-/// What one camera is going to draw, or what throws shadows for it.
+/// The render queue of one camera or shadow cascade. It does frustum culling with bounding spheres, assigns local
+/// lights, and sorts opaque items front to back (grouped for instancing) and transparent ones back to front.
 class DrawList {
  public:
-  enum class Shadows : uint8_t { None, Wide, Both };  ///< the layers of the shadow map that may fall on a thing
-  /// What of a mesh is drawn how.
+  enum class Shadows : uint8_t { None, Far, Both };  ///< the shadow cascades that an item samples
+  /// One submesh with its material and transform.
   struct MeshItem {
     Mesh* mesh;
-    Mesh::Submesh part;
+    Mesh::Submesh submesh;
     const Material* material;
-    uint32_t placement;  ///< in `placements`
-    uint64_t order;      ///< near ones first, and what looks alike beside each other
-    uint32_t lamps;      ///< one bit for each lamp that reaches it
+    uint32_t transformIndex;  ///< index into `transforms`
+    uint64_t sortKey;         ///< depth bucket, then material, then mesh
+    uint32_t lights;          ///< bit mask of the `lights` in range
     Shadows shadows;
   };
-  /// Things seen through each other are drawn one after another, the farthest first.
-  struct ClearItem {
-    int sortingLayer, order;
+  /// A mesh or a run of quads that is alpha blended.
+  struct TransparentItem {
+    int sortingLayer;
+    int order;
     float distance;
-    MeshItem mesh;                  ///< or, when that has no mesh:
-    uint32_t firstQuad, quadCount;  ///< in `corners`
+    MeshItem mesh;       ///< if `mesh.mesh` is null, the item is the quads below
+    uint32_t firstQuad;  ///< in `quadVertices`
+    uint32_t quadCount;
     Picture* picture;
   };
 
-  DrawList(const Matrix& viewProjection, const Object& eye, uint32_t layers, bool forShadow);
+  static constexpr size_t kMaxLights = 32;
+
+  DrawList(const Matrix& viewProjection, const Object& eye, uint32_t layers, bool isShadowPass);
 
   const Vec3& Eye() const { return eye_; }
-  const Vec3& Right() const { return right_; }  ///< of the picture, in the scene
+  const Vec3& Right() const { return right_; }  ///< the camera's axis in world space
   const Vec3& Up() const { return up_; }
-  bool IsShadowPass() const { return forShadow_; }
-  bool SeesLayer(int layer) const { return layers_ >> layer & 1; }
+  bool IsShadowPass() const { return isShadowPass_; }
+  bool IncludesLayer(int layer) const { return layers_ >> layer & 1; }
   bool IsVisible(const Vec3& centre, float radius) const;
 
-  /// The point in front of this one that looks the same, by as much as it takes not to sink into a surface below.
-  Vec3 BiasTowardsEye(const Vec3& point) const { return Lerp(point, eye_, 0.006f); }
+  /// Moves a point along its view ray towards the eye, which avoids z-fighting without changing its screen position.
+  Vec3 BiasTowardsEye(const Vec3& point) const {
+    constexpr float kBias = 0.006f;  // fraction of the distance
+    return Lerp(point, eye_, kBias);
+  }
   Vec3 BiasTowardsEye(const Vec3& point, float metres) const {
     return Lerp(point, eye_, std::min(0.5f, metres / std::max(0.01f, Distance(point, eye_))));
   }
 
-  void Add(const Drawable& who, Mesh& mesh, const std::vector<Asset<Material>>& materials, const Pose& pose);
-  void AddQuads(const Drawable& who, std::span<const QuadVertex> corners, Picture* picture, const Vec3& centre);
+  void Add(const Drawable& drawable, Mesh& mesh, const std::vector<Asset<Material>>& materials, const Pose& pose);
+  void AddQuads(const Drawable& drawable, std::span<const QuadVertex> quads, Picture* picture, const Vec3& centre);
   void Sort();
 
-  std::vector<const Light*> lamps;          ///< 32 at most; set before anything is added
-  float sharpShadows = 0, wideShadows = 0;  ///< m from the eye
+  std::vector<const Light*> lights;  ///< at most kMaxLights; fill it before adding items
+  float nearShadowDistance = 0;      ///< m from the eye
+  float farShadowDistance = 0;
   bool softShadows = false;
-  float smallest = 0, farthest = 1e9f;  ///< m: meshes of a smaller radius, or farther from the eye, are left out
-  std::vector<MeshItem> solid;
-  std::vector<ClearItem> clear;
-  std::vector<Placement> placements;
-  std::vector<QuadVertex> corners;
+  float minRadius = 0;       ///< m; smaller meshes are culled
+  float maxDistance = 1e9f;  ///< m; farther meshes are culled
+  std::vector<MeshItem> opaque;
+  std::vector<TransparentItem> transparent;
+  std::vector<InstanceTransform> transforms;
+  std::vector<QuadVertex> quadVertices;
 
  private:
   struct Plane {
-    Vec3 inward;
+    Vec3 normal;
     float distance;
   };
-  uint32_t LampsAt(const Vec3& centre, float radius, int layer) const;
+  uint32_t LightMaskAt(const Vec3& centre, float radius, int layer) const;
 
-  std::array<Plane, 6> planes_;
-  Vec3 eye_, right_, up_;
+  std::array<Plane, 6> frustum_;
+  Vec3 eye_;
+  Vec3 right_;
+  Vec3 up_;
   uint32_t layers_;
-  bool forShadow_;
-  std::vector<const void*> meshes_, materials_;  ///< in the order in which they came
+  bool isShadowPass_;
+  // In order of first use; the index is part of the sort key.
+  std::vector<const void*> meshes_;
+  std::vector<const void*> materials_;
 };
 
 }  // namespace engine

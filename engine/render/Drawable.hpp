@@ -7,21 +7,21 @@ namespace engine {
 class DrawList;
 class Renderer;
 
-/// Anything that cameras see. It shows while it is on and the world has a renderer.
+/// Base of all components that cameras render. It registers with the world's renderer while it is enabled.
 class Drawable : public Component {
  public:
   FIELDS(Drawable)
-  FIELD(int, sortingLayer, 0);  ///< see-through things of higher layers are drawn over those of lower ones
-  FIELD(int, order, 0);         ///< the same within a sorting layer
+  FIELD(int, sortingLayer, 0);  ///< transparent items of higher layers draw on top
+  FIELD(int, order, 0);         ///< draw order within a sorting layer
 
   void Enable() override;
   void Disable() override;
-  /// Adds what the list's camera would see of it.
+  /// Submits its visible geometry to the list.
   virtual void Draw(DrawList& list) = 0;
 
  private:
   friend class Renderer;
-  size_t place_ = 0;  ///< in the renderer's list, from 1
+  size_t index_ = 0;  ///< 1-based index in the renderer's list; 0: not registered
 };
 
 }  // namespace engine

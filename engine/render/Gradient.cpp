@@ -6,10 +6,10 @@ namespace engine {
 
 namespace {
 
-/// Between the two keys around a time; constant outside them.
+/// Linear interpolation between keys, clamped at both ends.
 template <class Key, class Value>
-Value Between(const std::vector<Key>& keys, Value Key::*value, float time, const Value& none) {
-  if (keys.empty()) return none;
+Value Interpolate(const std::vector<Key>& keys, Value Key::*value, float time, const Value& fallback) {
+  if (keys.empty()) return fallback;
   for (size_t i = 1; i < keys.size(); ++i)
     if (time < keys[i].time)
       return Lerp(keys[i - 1].*value, keys[i].*value, InverseLerp(keys[i - 1].time, keys[i].time, time));
@@ -19,8 +19,8 @@ Value Between(const std::vector<Key>& keys, Value Key::*value, float time, const
 }  // namespace
 
 Color Gradient::Evaluate(float time) const {
-  return Between(colorKeys, &ColorKey::color, time, Color{})
-      .WithAlpha(Between(alphaKeys, &AlphaKey::alpha, time, 1.0f));
+  return Interpolate(colorKeys, &ColorKey::color, time, Color{})
+      .WithAlpha(Interpolate(alphaKeys, &AlphaKey::alpha, time, 1.0f));
 }
 
 }  // namespace engine

@@ -15,7 +15,7 @@ struct AlphaKey {
   FIELD(float, alpha, 1);
 };
 
-/// A colour that changes from 0 to 1, with keys of their own for colour and alpha, both by rising time.
+/// A colour ramp over 0 to 1, with separate colour and alpha keys, each sorted by time.
 struct Gradient {
   FIELDS(Gradient)
   FIELD(std::vector<ColorKey>, colorKeys);

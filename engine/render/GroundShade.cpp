@@ -6,18 +6,20 @@
 namespace engine {
 
 void GroundShade::Draw(DrawList& list) {
-  const Object& at = GetObject();
-  if (!list.IsVisible(at.Position(), length)) return;
-  QuadVertex corners[4];
+  const Object& object = GetObject();
+  if (!list.IsVisible(object.Position(), length)) return;
+  constexpr Vec2 kHalfExtent{0.62f, 0.56f};  // a little over half, for the soft edge
+  constexpr float kHeight = 0.01f;           // m
+  QuadVertex vertices[4];
   for (int i = 0; i < 4; ++i) {
-    QuadVertex& corner = corners[i];
-    corner.uv = {i % 2 ? 1.0f : -1.0f, i / 2 ? 1.0f : -1.0f};
-    corner.position =
-        list.BiasTowardsEye(at.ToWorld({corner.uv.x * width * 0.62f, 0.01f, corner.uv.y * length * 0.56f}));
-    corner.color = {0, 0, 0, static_cast<uint8_t>(Clamp01(strength) * 255)};
-    corner.round = 0;
+    QuadVertex& vertex = vertices[i];
+    vertex.uv = {i % 2 ? 1.0f : -1.0f, i / 2 ? 1.0f : -1.0f};
+    vertex.position = list.BiasTowardsEye(
+        object.ToWorld({vertex.uv.x * width * kHalfExtent.x, kHeight, vertex.uv.y * length * kHalfExtent.y}));
+    vertex.color = {0, 0, 0, static_cast<uint8_t>(Clamp01(strength) * 255)};
+    vertex.round = 0;
   }
-  list.AddQuads(*this, corners, nullptr, at.Position());
+  list.AddQuads(*this, vertices, nullptr, object.Position());
 }
 
 }  // namespace engine

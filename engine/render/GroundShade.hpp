@@ -3,8 +3,8 @@
 
 namespace engine {
 
-/// Darkens the ground under something that stands close to it, where no light from the sky gets in: what makes a car
-/// stand on the road instead of floating over it. Its object's origin lies on the ground.
+/// A blob shadow: fakes ambient occlusion under a car so that it doesn't seem to float. The object's origin is on the
+/// ground.
 class GroundShade : public Drawable {
  public:
   FIELDS_FROM(GroundShade, Drawable)

@@ -4,7 +4,7 @@
 
 namespace engine {
 
-/// Shines from its object's place, forward. A scene has one sun: the one switched on last.
+/// A directional (sun), point or spot light along its object's forward axis. Of several suns, the last enabled wins.
 class Light : public Component {
  public:
   enum class Kind { Sun, Point, Spot };
@@ -14,11 +14,11 @@ class Light : public Component {
   FIELD(Kind, kind, Kind::Point);
   FIELD(Color, color, 1, 1, 1, 1);
   FIELD(float, intensity, 1);
-  FIELD(float, range, 10);              ///< m, of lamps
-  FIELD(float, angle, 60);              ///< degrees across the cone of a spot
-  FIELD(uint32_t, layers, 0xffffffff);  ///< one bit for each layer of objects that it lights
-  FIELD(float, shadow, 0.9f);           ///< of the sun: how dark shadows are, 0 to 1
-  FIELD(float, shadowReach, 60);        ///< m before the camera in which all throws them; the smaller, the sharper
+  FIELD(float, range, 10);              ///< m; point and spot lights
+  FIELD(float, angle, 60);              ///< full cone angle of a spot, degrees
+  FIELD(uint32_t, layers, 0xffffffff);  ///< mask of the object layers that it lights
+  FIELD(float, shadow, 0.9f);           ///< sun only: shadow strength, 0 to 1
+  FIELD(float, shadowReach, 60);        ///< sun only: range of the near shadow cascade, m
 
   void Enable() override;
   void Disable() override;

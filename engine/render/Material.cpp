@@ -6,9 +6,9 @@ namespace engine {
 
 namespace {
 
-/// The stored field behind a property, when it holds a T.
+/// The reflected field behind a property ID, or null if it isn't a T.
 template <class T>
-const Field* Stored(int id) {
+const Field* FindField(int id) {
   const FieldList& fields = FieldsOf<Material>();
   if (id < 1 || id > fields.end() - fields.begin()) return nullptr;
   const Field* field = fields.begin() + id - 1;
@@ -17,21 +17,21 @@ const Field* Stored(int id) {
 
 template <class T>
 T Get(const Material& material, int id) {
-  const Field* field = Stored<T>(id);
+  const Field* field = FindField<T>(id);
   return field ? *static_cast<const T*>(field->In(&material)) : T{};
 }
 
 template <class T>
 void Set(Material& material, int id, const T& value) {
-  if (const Field* field = Stored<T>(id)) *static_cast<T*>(field->In(&material)) = value;
+  if (const Field* field = FindField<T>(id)) *static_cast<T*>(field->In(&material)) = value;
 }
 
 }  // namespace
 
 void Material::RegisterLoaders(Resources& resources) {
-  resources.RegisterLoader<Material>(".yaml", [](const std::string& bytes, Report& report, Resources& all) {
+  resources.RegisterLoader<Material>(".yaml", [](const std::string& bytes, Report& report, Resources& owner) {
     auto material = std::make_shared<Material>();
-    Loader loader{.report = report, .resources = &all};
+    Loader loader{.report = report, .resources = &owner};
     FieldsOf<Material>().Read(material.get(), ParseYaml(bytes, report), loader);
     for (const Asset<Picture>& picture : {material->baseColorMap, material->metallicRoughnessMap})
       if (picture && material->tiled) picture->repeat = true;

@@ -7,33 +7,33 @@
 
 namespace engine {
 
-/// How a surface looks. Shared by everything that shows it: who changes one changes them all, unless it takes a copy
-/// first (`std::make_shared<Material>(*shared)`).
+/// A metallic-smoothness PBR material. It is a shared asset: to change one user only, copy it first
+/// (`MeshView::OwnMaterial`).
 ///
-/// Values can be set by name, as "_Metallic" for `metallic`; "_BaseColor" means `color` too.
+/// Properties can be accessed by name, such as "_Metallic" for `metallic`; "_BaseColor" is an alias of "_Color".
 class Material : public AssetBase {
  public:
   FIELDS(Material)
-  FIELD(std::string, name);                     ///< as the model's maker called it
-  FIELD(Color, color, 1, 1, 1, 1);              ///< alpha counts on see-through surfaces only
-  FIELD(Asset<Picture>, baseColorMap);          ///< multiplies the colour
-  FIELD(Asset<Picture>, metallicRoughnessMap);  ///< green: roughness, blue: metal; instead of the two values below
+  FIELD(std::string, name);                     ///< from the model file
+  FIELD(Color, color, 1, 1, 1, 1);              ///< sRGB; alpha applies to transparent materials only
+  FIELD(Asset<Picture>, baseColorMap);          ///< multiplied by `color`
+  FIELD(Asset<Picture>, metallicRoughnessMap);  ///< green: roughness, blue: metallic; overrides the next two
   FIELD(float, metallic, 0);                    ///< 0 to 1
-  FIELD(float, smoothness, 0.2f);               ///< 0 to 1; from 0.5 on it mirrors the sky
-  FIELD(float, coat, 0);                        ///< 0 to 1: clear lacquer over it all
-  FIELD(Color, emissionColor, 0, 0, 0, 1);      ///< light of its own; may be brighter than 1
-  FIELD(bool, emission, true);                  ///< whether that light is on
-  FIELD(Color, offset, 1, 1, 0, 0);             ///< how often the picture repeats along both sides, and where it begins
+  FIELD(float, smoothness, 0.2f);               ///< 0 to 1; from 0.5 it reflects the sky
+  FIELD(float, coat, 0);                        ///< clear coat strength, 0 to 1
+  FIELD(Color, emissionColor, 0, 0, 0, 1);      ///< linear; may exceed 1
+  FIELD(bool, emission, true);                  ///< enables `emissionColor`
+  FIELD(Color, offset, 1, 1, 0, 0);             ///< UV tiling (r, g) and UV offset (b, a)
   FIELD(bool, transparent, false);
-  FIELD(float, cutout, 0);            ///< above 0: holes where the picture's alpha is lower
-  FIELD(float, range, 0);             ///< of pictures on screens: how grey
-  FIELD(bool, tiled, false);          ///< its pictures continue beyond their edges; decided before they are first drawn
-  FIELD(bool, receiveShadows, true);  ///< off for crowns of trees, whose rough shadows would blot them
-  FIELD(float, ripples, 0);  ///< above 0, on level mirrors: the picture is no colour but drifting slopes, so steep
+  FIELD(float, cutout, 0);            ///< alpha test threshold; 0: off
+  FIELD(float, range, 0);             ///< UI images only: desaturation
+  FIELD(bool, tiled, false);          ///< repeat wrap mode; applied when the material is loaded
+  FIELD(bool, receiveShadows, true);  ///< off for foliage, which coarse self-shadowing would blotch
+  FIELD(float, ripples, 0);           ///< water: if above 0, `baseColorMap` is a scrolling normal map of this strength
 
-  static void RegisterLoaders(Resources& resources);  ///< files with these fields
+  static void RegisterLoaders(Resources& resources);  ///< YAML files with these fields
 
-  /// The number of a named value, from 1; 0 when there is none.
+  /// The 1-based ID of a named property; 0 if there is none.
   static int PropertyId(std::string_view property);
   static bool Has(int id) { return id > 0; }
   Color GetColor(int id) const;
@@ -44,7 +44,7 @@ class Material : public AssetBase {
   void SetColor(std::string_view property, const Color& value) { SetColor(PropertyId(property), value); }
   float GetFloat(std::string_view property) const { return GetFloat(PropertyId(property)); }
   void SetFloat(std::string_view property, float value) { SetFloat(PropertyId(property), value); }
-  void SetKeyword(std::string_view keyword, bool on);  ///< "_EMISSION" is the only one
+  void SetKeyword(std::string_view keyword, bool on);  ///< only "_EMISSION" is known
 };
 
 }  // namespace engine

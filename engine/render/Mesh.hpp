@@ -11,20 +11,24 @@
 
 namespace engine {
 
-/// Corners of triangles, in metres. Seen from the front, a triangle's indices run clockwise.
+/// An indexed triangle mesh in metres. Front faces wind clockwise.
 class Mesh : public AssetBase {
  public:
   struct Vertex {
-    Vec3 position, normal;
-    Vec2 uv;                             ///< y up, as in pictures
-    Pixel color = {255, 255, 255, 255};  ///< multiplies the material's colour; not curved for the eye, as light adds up
+    Vec3 position;
+    Vec3 normal;
+    Vec2 uv;                             ///< v points up
+    Pixel color = {255, 255, 255, 255};  ///< linear, not sRGB; multiplies the material's colour
   };
-  /// Triangles that share a material.
+  /// A range of `indices` that shares a material.
   struct Submesh {
-    uint32_t first = 0, count = 0;  ///< indices
+    uint32_t first = 0;
+    uint32_t count = 0;
   };
+  /// An axis-aligned bounding box (AABB).
   struct Bounds {
-    Vec3 low, high;
+    Vec3 low;
+    Vec3 high;
     Vec3 Centre() const { return (low + high) / 2; }
     Vec3 Size() const { return high - low; }
     void Include(const Vec3& point);
@@ -35,29 +39,29 @@ class Mesh : public AssetBase {
   std::vector<uint32_t> indices;
   std::vector<Submesh> submeshes;
 
-  /// After a change of vertices, indices or submeshes.
+  /// Call after editing vertices, indices or submeshes: updates the bounds and schedules the GPU upload.
   void Changed();
-  void ComputeNormals();  ///< smooth wherever triangles share a vertex; to be followed by Changed
+  void ComputeNormals();  ///< area-weighted smooth normals; call Changed afterwards
   const Bounds& GetBounds() const { return bounds_; }
 
-  /// All triangles in a rough form for shadows, which hide that.
-  const Submesh& Rough();
-  const Geometry& GetGeometry();  ///< only on the thread of the display
+  /// A simplified LOD of the whole mesh for the shadow pass, made by vertex clustering.
+  const Submesh& ShadowLod();
+  const Geometry& GetGeometry();  ///< render thread only
 
  private:
-  void MakeRough();
+  void BuildShadowLod();
   Bounds bounds_;
-  std::vector<uint32_t> roughCorners_;
-  std::optional<Submesh> rough_;  ///< made when first asked for: the land never is
+  std::vector<uint32_t> shadowIndices_;
+  std::optional<Submesh> shadowLod_;  ///< built lazily; terrain never needs one
   Geometry geometry_;
-  bool changed_ = true;
+  bool dirty_ = true;
 };
 
-/// Where one copy of a mesh stands, as the shaders take it.
-struct Placement {
+/// Per-instance data for instancing: the top three rows of the model matrix.
+struct InstanceTransform {
   float rows[12];
-  explicit Placement(const Pose& pose);
-  static const VertexField kFields[3];
+  explicit InstanceTransform(const Pose& pose);
+  static const VertexAttribute kAttributes[3];
 };
 
 }  // namespace engine

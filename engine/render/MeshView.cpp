@@ -21,13 +21,13 @@ Mesh& MeshView::OwnMesh() {
   return *mesh;
 }
 
-Material& MeshView::OwnMaterial(size_t part) {
-  Asset<Material>& shown = materials.at(part);
-  if (std::find(ownMaterials_.begin(), ownMaterials_.end(), shown.get()) == ownMaterials_.end()) {
-    shown = std::make_shared<Material>(*shown);
-    ownMaterials_.push_back(shown.get());
+Material& MeshView::OwnMaterial(size_t submesh) {
+  Asset<Material>& material = materials.at(submesh);
+  if (std::find(ownMaterials_.begin(), ownMaterials_.end(), material.get()) == ownMaterials_.end()) {
+    material = std::make_shared<Material>(*material);
+    ownMaterials_.push_back(material.get());
   }
-  return *shown;
+  return *material;
 }
 
 void MeshView::Draw(DrawList& list) {

@@ -5,17 +5,17 @@
 
 namespace engine {
 
-/// Shows a mesh at its object's place. Mesh and materials are shared until it takes some of its own.
+/// Renders a mesh with its object's transform. The mesh and the materials are shared assets.
 class MeshView : public Drawable {
  public:
   FIELDS_FROM(MeshView, Drawable)
   FIELD(Asset<Mesh>, mesh);
-  FIELD(std::vector<Asset<Material>>, materials);  ///< one for each part of the mesh
+  FIELD(std::vector<Asset<Material>>, materials);  ///< one per submesh
   FIELD(bool, castsShadow, true);
 
-  /// A copy that only this one shows, made at the first call.
+  /// Copy-on-write: the first call replaces the shared asset with a private copy that is safe to edit.
   Mesh& OwnMesh();
-  Material& OwnMaterial(size_t part);
+  Material& OwnMaterial(size_t submesh);
 
   void Draw(DrawList& list) override;
 

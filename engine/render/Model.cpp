@@ -7,23 +7,23 @@ namespace engine {
 
 void Model::Build() {
   if (built_ == file) return;
-  Object& top = GetObject();
+  Object& root = GetObject();
   if (built_)
     for (const ModelFile::Node& node : built_->nodes)
-      if (Object* old = node.parent < 0 ? top.Find(node.name) : nullptr) {
-        if (top.GetWorld())
-          top.GetWorld()->Destroy(*old);
+      if (Object* old = node.parent < 0 ? root.Find(node.name) : nullptr) {
+        if (root.GetWorld())
+          root.GetWorld()->Destroy(*old);
         else
-          top.RemoveChild(*old);
+          root.RemoveChild(*old);
       }
   built_ = file;
   if (!file) return;
-  std::vector<Object*> made;
+  std::vector<Object*> objects;
   for (const ModelFile::Node& node : file->nodes) {
-    Object& parent = node.parent < 0 ? top : *made[static_cast<size_t>(node.parent)];
+    Object& parent = node.parent < 0 ? root : *objects[static_cast<size_t>(node.parent)];
     Object& child = parent.AddChild(node.name);
-    made.push_back(&child);
-    child.layer = top.layer;
+    objects.push_back(&child);
+    child.layer = root.layer;
     child.SetLocalPosition(node.pose.position);
     child.SetLocalRotation(node.pose.rotation);
     child.SetLocalScale(node.pose.scale);

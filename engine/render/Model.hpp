@@ -4,8 +4,8 @@
 
 namespace engine {
 
-/// Gives its object the named objects of a model file as children, each showing its mesh. In a template they are there
-/// when the template has been read, so it can add to them: `/wheel_FL: {...}`.
+/// Instantiates the nodes of a model file as child objects with MeshViews. In a template they exist as soon as this
+/// component is loaded, so the template can extend them: `/wheel_FL: {...}`.
 class Model : public Component {
  public:
   FIELDS(Model)
@@ -13,7 +13,7 @@ class Model : public Component {
   FIELD(bool, castsShadow, true);
 
   void Loaded() override { Build(); }
-  void Build();  ///< for a file that is set by code; takes away what an earlier one brought
+  void Build();  ///< call after setting `file` in code; removes the previous file's nodes
 
  private:
   Asset<ModelFile> built_;

@@ -10,19 +10,24 @@
 namespace engine {
 
 namespace {
-constexpr int kLargest = 8192;  ///< pixels a side; more is no picture of ours, and graphics cards refuse it
+constexpr int kMaxSize = 8192;  ///< pixels per side; many GPUs refuse more
 
-/// Half as wide and high. Colours count by their alpha, so that none comes out of the holes.
-std::vector<Pixel> Halve(const std::vector<Pixel>& from, int width, int height) {
-  const int halfWidth = std::max(1, width / 2), halfHeight = std::max(1, height / 2);
+/// A 2x2 box filter. Colours are weighted by alpha so that transparent texels don't bleed.
+std::vector<Pixel> Downsample(const std::vector<Pixel>& source, int width, int height) {
+  const int halfWidth = std::max(1, width / 2);
+  const int halfHeight = std::max(1, height / 2);
   std::vector<Pixel> half;
   half.reserve(static_cast<size_t>(halfWidth * halfHeight));
   for (int y = 0; y < halfHeight; ++y)
     for (int x = 0; x < halfWidth; ++x) {
-      int r = 0, g = 0, b = 0, a = 0;
+      int r = 0;
+      int g = 0;
+      int b = 0;
+      int a = 0;
       for (int i = 0; i < 4; ++i) {
-        const int column = std::min(x * 2 + i % 2, width - 1), row = std::min(y * 2 + i / 2, height - 1);
-        const Pixel& pixel = from[static_cast<size_t>(row * width + column)];
+        const int column = std::min(x * 2 + i % 2, width - 1);
+        const int row = std::min(y * 2 + i / 2, height - 1);
+        const Pixel& pixel = source[static_cast<size_t>(row * width + column)];
         r += pixel.r * pixel.a;
         g += pixel.g * pixel.a;
         b += pixel.b * pixel.a;
@@ -34,12 +39,12 @@ std::vector<Pixel> Halve(const std::vector<Pixel>& from, int width, int height) 
   return half;
 }
 
-/// The share of pixels that are no holes when all alphas are multiplied.
-float Covered(const std::vector<Pixel>& pixels, float cutout, float factor) {
-  const auto filled = std::count_if(pixels.begin(), pixels.end(), [=](const Pixel& pixel) {
+/// The fraction of pixels that pass the alpha test after alpha is multiplied by `factor`.
+float AlphaCoverage(const std::vector<Pixel>& pixels, float cutout, float factor) {
+  const auto passing = std::count_if(pixels.begin(), pixels.end(), [=](const Pixel& pixel) {
     return static_cast<float>(pixel.a) * factor >= cutout * 255;
   });
-  return static_cast<float>(filled) / static_cast<float>(pixels.size());
+  return static_cast<float>(passing) / static_cast<float>(pixels.size());
 }
 }  // namespace
 
@@ -47,20 +52,22 @@ Picture::Picture(int width, int height, Pixel fill)
     : width_(width), height_(height), pixels_(static_cast<size_t>(width) * static_cast<size_t>(height), fill) {}
 
 void Picture::RegisterLoaders(Resources& resources) {
-  for (const char* ending : {".png", ".jpg"})
+  for (const char* extension : {".png", ".jpg"})
     resources.RegisterLoader<Picture>(
-        ending, [](const std::string& bytes, Report& report, Resources&) { return Decode(bytes, report); });
+        extension, [](const std::string& bytes, Report& report, Resources&) { return Decode(bytes, report); });
 }
 
 Asset<Picture> Picture::Decode(std::string_view bytes, Report& report) {
   const auto* data = reinterpret_cast<const uint8_t*>(bytes.data());
   const auto size = static_cast<int>(std::min<size_t>(bytes.size(), INT32_MAX));
-  int width = 0, height = 0, channels = 0;
+  int width = 0;
+  int height = 0;
+  int channels = 0;
   if (!stbi_info_from_memory(data, size, &width, &height, &channels)) {
     report.Add(0, "this is no PNG or JPEG picture");
     return nullptr;
   }
-  if (width > kLargest || height > kLargest) {
+  if (width > kMaxSize || height > kMaxSize) {
     report.Add(0, "the picture is larger than 8192 pixels");
     return nullptr;
   }
@@ -80,7 +87,7 @@ Asset<Picture> Picture::Decode(std::string_view bytes, Report& report) {
 
 std::string Picture::ToPng() const {
   std::string png;
-  std::vector<Pixel> rows;  // files begin with the highest
+  std::vector<Pixel> rows;  // PNG stores the top row first
   rows.reserve(pixels_.size());
   for (int y = height_ - 1; y >= 0; --y) {
     const auto row = pixels_.begin() + static_cast<std::ptrdiff_t>(Index(0, y));
@@ -95,35 +102,40 @@ std::string Picture::ToPng() const {
 }
 
 const std::vector<Pixel>& Picture::Pixels() const {
-  if (std::exchange(drawn_, false) && target_) target_.Read(pixels_.data());
+  if (std::exchange(needsReadback_, false) && target_) target_.Read(pixels_.data());
   return pixels_;
 }
 
 std::vector<Pixel>& Picture::MutablePixels() {
   Pixels();
-  changed_ = true;
+  dirty_ = true;
   return pixels_;
 }
 
-const Target& Picture::GetTarget() {
-  if (!target_) target_ = Target(width_, height_);
-  drawn_ = true;
+const RenderTarget& Picture::GetTarget() {
+  if (!target_) target_ = RenderTarget(width_, height_);
+  needsReadback_ = true;
   return target_;
 }
 
-void Picture::WriteLevels() {
+void Picture::UploadWithMipmaps() {
   texture_.Write(pixels_.data());
-  if (cutout <= 0) return texture_.MakeLevels();
-  const float wanted = Covered(pixels_, cutout, 1);
+  if (cutout <= 0) return texture_.GenerateMipmaps();
+  const float targetCoverage = AlphaCoverage(pixels_, cutout, 1);
   std::vector<Pixel> pixels = pixels_;
   for (int level = 1, width = width_, height = height_; width > 1 || height > 1; ++level) {
-    pixels = Halve(pixels, width, height);
+    pixels = Downsample(pixels, width, height);
     width = std::max(1, width / 2);
     height = std::max(1, height / 2);
-    float low = 0.5f, high = 8;
+    // Bisect for the alpha factor that restores the coverage of the top level.
+    float low = 0.5f;
+    float high = 8;
     for (int i = 0; i < 8; ++i) {
       const float middle = (low + high) / 2;
-      (Covered(pixels, cutout, middle) < wanted ? low : high) = middle;
+      if (AlphaCoverage(pixels, cutout, middle) < targetCoverage)
+        low = middle;
+      else
+        high = middle;
     }
     for (Pixel& pixel : pixels) pixel.a = static_cast<uint8_t>(std::min(255.0f, static_cast<float>(pixel.a) * high));
     texture_.Write(0, 0, width, height, pixels.data(), 0, level);
@@ -131,17 +143,17 @@ void Picture::WriteLevels() {
 }
 
 const Texture& Picture::GetTexture() {
-  if (target_ && !changed_) return target_.Picture();
+  if (target_ && !dirty_) return target_.ColorTexture();
   if (!texture_) {
     Texture::Options options;
-    options.levels = true;
+    options.mipmaps = true;
     options.repeat = repeat;
-    options.quick = cutout > 0;  // among leaves nobody sees where one version ends
+    options.nearestMipmap = cutout > 0;  // mip seams are invisible in foliage
     texture_ = Texture(width_, height_, options);
-    changed_ = true;
+    dirty_ = true;
   }
-  if (std::exchange(changed_, false)) {
-    WriteLevels();
+  if (std::exchange(dirty_, false)) {
+    UploadWithMipmaps();
     target_ = {};
   }
   return texture_;

@@ -6,63 +6,69 @@
 
 #include "engine/assets/Resources.hpp"
 #include "engine/math/Color.hpp"
-#include "engine/render/gpu/Target.hpp"
+#include "engine/render/gpu/RenderTarget.hpp"
 
 namespace engine {
 
 struct Pixel {
-  uint8_t r = 0, g = 0, b = 0, a = 255;
+  uint8_t r = 0;
+  uint8_t g = 0;
+  uint8_t b = 0;
+  uint8_t a = 255;
   bool operator==(const Pixel&) const = default;
 };
 
 inline Pixel ToPixel(const Color& c) {
-  const auto byte = [](float part) {
-    return static_cast<uint8_t>(part <= 0 ? 0 : part >= 1 ? 255 : part * 255 + 0.5f);
+  const auto byte = [](float channel) -> uint8_t {
+    if (channel <= 0) return 0;
+    if (channel >= 1) return 255;
+    return static_cast<uint8_t>(channel * 255 + 0.5f);
   };
   return {byte(c.r), byte(c.g), byte(c.b), byte(c.a)};
 }
 
-/// Pixels that can be read, changed and drawn. x runs to the right, y up from the lowest row. Colours aren't multiplied
-/// by their alpha.
+/// An RGBA8 image in CPU memory with a lazily uploaded GPU texture; it can also be a render texture. The origin is the
+/// lower left corner, and alpha is straight (not premultiplied). Files are read and written with stb_image.
 class Picture : public AssetBase {
  public:
   Picture(int width, int height, Pixel fill = {});
   static void RegisterLoaders(Resources& resources);  ///< PNG and JPEG files
-  /// Of PNG or JPEG bytes; none, with the reason in the report, when they are broken or far too large.
+  /// Decodes PNG or JPEG data. Returns null and adds to the report if it is corrupt or too large.
   static Asset<Picture> Decode(std::string_view bytes, Report& report);
   std::string ToPng() const;
 
   int Width() const { return width_; }
   int Height() const { return height_; }
-  const std::vector<Pixel>& Pixels() const;  ///< row after row
-  std::vector<Pixel>& MutablePixels();       ///< the next drawing shows what changed
-  Pixel Get(int x, int y) const { return Has(x, y) ? Pixels()[Index(x, y)] : Pixel{0, 0, 0, 0}; }
-  void Set(int x, int y, Pixel pixel) {  ///< outside the picture nothing happens
-    if (Has(x, y)) MutablePixels()[Index(x, y)] = pixel;
+  const std::vector<Pixel>& Pixels() const;  ///< row-major
+  std::vector<Pixel>& MutablePixels();       ///< marks the texture for upload
+  Pixel Get(int x, int y) const { return InBounds(x, y) ? Pixels()[Index(x, y)] : Pixel{0, 0, 0, 0}; }
+  void Set(int x, int y, Pixel pixel) {  ///< ignored out of bounds
+    if (InBounds(x, y)) MutablePixels()[Index(x, y)] = pixel;
   }
 
-  /// On the graphics card; only on the thread of the display.
+  /// Uploads pending changes. Render thread only.
   const Texture& GetTexture();
-  /// To draw into this picture, as cameras do. Colours are multiplied by alpha there.
-  const Target& GetTarget();
-  /// Above 0: what has less alpha is a hole. Far away, as much is left between the holes as near by.
+  /// For rendering into this picture. What is rendered has premultiplied alpha.
+  const RenderTarget& GetTarget();
+  /// The alpha test threshold, if any. Mipmaps are then scaled to preserve alpha coverage, so foliage doesn't thin out.
   float cutout = 0;
-  bool repeat = false;  ///< for those drawn side by side; set before it is first drawn
+  bool repeat = false;  ///< wrap mode; set it before the first upload
 
  private:
-  bool Has(int x, int y) const { return x >= 0 && y >= 0 && x < width_ && y < height_; }
+  bool InBounds(int x, int y) const { return x >= 0 && y >= 0 && x < width_ && y < height_; }
   size_t Index(int x, int y) const {
     return static_cast<size_t>(y) * static_cast<size_t>(width_) + static_cast<size_t>(x);
   }
 
-  void WriteLevels();
+  void UploadWithMipmaps();
 
-  int width_, height_;
+  int width_;
+  int height_;
   mutable std::vector<Pixel> pixels_;
   Texture texture_;
-  Target target_;
-  mutable bool drawn_ = false;  ///< the newer pixels are on the graphics card
-  bool changed_ = false;
+  RenderTarget target_;
+  mutable bool needsReadback_ = false;  ///< the render target is newer than `pixels_`
+  bool dirty_ = false;
 };
 
 }  // namespace engine

@@ -1,4 +1,4 @@
-// What the graphics card makes of scenes, without a window.
+// Renders small scenes on a headless display and checks the pixels.
 #include <gmock/gmock.h>
 
 #include "engine/objects/Templates.hpp"
@@ -15,7 +15,7 @@
 namespace engine {
 namespace {
 
-/// A camera that looks forward from 5 m behind the middle, with nothing but black behind the scene.
+/// A camera 5 m behind the origin, looking forward at a black background.
 struct Stage {
   explicit Stage(int width = 64, int height = 64) : display(Display::Headless(width, height)) {
     eye.clear = Camera::Clear::Color;
@@ -27,8 +27,8 @@ struct Stage {
     Renderer::RegisterComponents(types);
     return types;
   }
-  /// A square, one metre to each side, that shines in its own colour and faces the camera.
-  MeshView& AddSquare(const Vec3& position, const Color& glow) {
+  /// An emissive 2 x 2 m quad that faces the camera.
+  MeshView& AddSquare(const Vec3& position, const Color& emission) {
     auto mesh = std::make_shared<Mesh>();
     for (const float y : {-1.0f, 1.0f})
       for (const float x : {-1.0f, 1.0f})
@@ -41,15 +41,14 @@ struct Stage {
     view.mesh = mesh;
     view.materials = {std::make_shared<Material>()};
     view.materials[0]->color = {0, 0, 0, 1};
-    view.materials[0]->emissionColor = glow * 9;
+    view.materials[0]->emissionColor = emission * 9;
     return view;
   }
-  /// What stands at a share of the picture's width and height: "red", "green", "blue", or their mixture by first
-  /// letters.
+  /// The bright channels of the pixel at a normalized screen position, such as "r" or "gb".
   std::string At(float x, float y) {
-    const Asset<Picture> shown = display->Capture();
-    const Pixel pixel = shown->Get(static_cast<int>(x * static_cast<float>(shown->Width())),
-                                   static_cast<int>(y * static_cast<float>(shown->Height())));
+    const Asset<Picture> image = display->Capture();
+    const Pixel pixel = image->Get(static_cast<int>(x * static_cast<float>(image->Width())),
+                                   static_cast<int>(y * static_cast<float>(image->Height())));
     return std::string(pixel.r > 99 ? "r" : "") + (pixel.g > 99 ? "g" : "") + (pixel.b > 99 ? "b" : "");
   }
   std::string Draw() {
@@ -64,13 +63,15 @@ struct Stage {
   Camera& eye = world.Create("Camera").Add<Camera>();
 };
 
-constexpr Color kRed{1, 0, 0, 1}, kGreen{0, 1, 0, 1}, kBlue{0, 0, 1, 1};
+constexpr Color kRed{1, 0, 0, 1};
+constexpr Color kGreen{0, 1, 0, 1};
+constexpr Color kBlue{0, 0, 1, 1};
 
-TEST(Picture, KeepsItsPixelsThroughAFileAndRefusesBrokenOnes) {
+TEST(Picture, RoundTripsThroughPngAndRejectsCorruptFiles) {
   Picture picture(3, 2);
   picture.Set(0, 0, {10, 20, 30, 40});
   picture.Set(2, 1, {250, 0, 1, 255});
-  picture.Set(3, 0, {1, 1, 1, 1});  // outside: nothing happens
+  picture.Set(3, 0, {1, 1, 1, 1});  // out of bounds: ignored
   const std::string png = picture.ToPng();
   Report report;
   const Asset<Picture> read = Picture::Decode(png, report);
@@ -80,43 +81,43 @@ TEST(Picture, KeepsItsPixelsThroughAFileAndRefusesBrokenOnes) {
   std::string huge = png;  // says that it is 2^24 pixels wide
   huge[16] = 1;
   for (const std::string& bytes : {std::string(), std::string("GIF89a"), png.substr(0, png.size() / 2), huge}) {
-    Report faults;
-    EXPECT_FALSE(Picture::Decode(bytes, faults));
-    EXPECT_FALSE(faults.Ok());
+    Report errors;
+    EXPECT_FALSE(Picture::Decode(bytes, errors));
+    EXPECT_FALSE(errors.Ok());
   }
 }
 
-TEST(Display, DrawsWithoutAWindowAndOutlivesItsPictures) {
-  const auto checks = std::make_shared<Picture>(2, 1);
-  checks->Set(0, 0, {255, 0, 0, 255});
-  checks->Set(1, 0, {0, 0, 255, 255});
-  for (const int width : {64, 32}) {  // the second display uploads anew what the first had
+TEST(Display, RendersHeadlessAndTexturesSurviveAContextChange) {
+  const auto checker = std::make_shared<Picture>(2, 1);
+  checker->Set(0, 0, {255, 0, 0, 255});
+  checker->Set(1, 0, {0, 0, 255, 255});
+  for (const int width : {64, 32}) {  // the second context must upload the texture again
     const auto display = Display::Headless(width, 16);
     const Program program(
-        "layout(location = 0) in vec2 place; out vec2 at;"
-        "void main() { at = place; gl_Position = vec4(place * 2.0 - 1.0, 0, 1); }",
-        "uniform sampler2D picture; in vec2 at; out vec4 result;"
-        "void main() { result = textureLod(picture, at, 0.0); }",
+        "layout(location = 0) in vec2 position; out vec2 uv;"
+        "void main() { uv = position; gl_Position = vec4(position * 2.0 - 1.0, 0, 1); }",
+        "uniform sampler2D picture; in vec2 uv; out vec4 result;"
+        "void main() { result = textureLod(picture, uv, 0.0); }",
         {{"picture", 1}});
-    const VertexField field[] = {{0, 2, 0}};
+    const VertexAttribute field[] = {{0, 2, 0}};
     Geometry quad(field, sizeof(Vec2));
     const Vec2 corners[] = {{0, 0}, {0, 1}, {1, 0}, {1, 1}};
     const uint16_t triangles[] = {0, 1, 2, 2, 1, 3};
     quad.SetVertices(corners);
-    quad.SetTriangles(std::span(triangles));
+    quad.SetIndices(std::span(triangles));
     display->Screen().Bind();
     program.Use();
-    checks->GetTexture().Bind(1);
+    checker->GetTexture().Bind(1);
     quad.Draw(0, 6);
-    const Asset<Picture> shown = display->Capture();
-    EXPECT_EQ(shown->Get(1, 15), (Pixel{255, 0, 0, 255}));
-    EXPECT_EQ(shown->Get(width - 2, 0), (Pixel{0, 0, 255, 255}));
+    const Asset<Picture> image = display->Capture();
+    EXPECT_EQ(image->Get(1, 15), (Pixel{255, 0, 0, 255}));
+    EXPECT_EQ(image->Get(width - 2, 0), (Pixel{0, 0, 255, 255}));
     display->Show();
     EXPECT_THROW(Program("void main() {}", "nonsense"), std::runtime_error);
   }
 }
 
-TEST(Camera, ShowsTheRightToTheRightAndWhatIsNearInFront) {
+TEST(Camera, HasTheRightOrientationAndDepthOrder) {
   Stage stage;
   stage.AddSquare({2, 0, 0}, kRed);
   stage.AddSquare({0, 2, 0}, kGreen);
@@ -128,14 +129,14 @@ TEST(Camera, ShowsTheRightToTheRightAndWhatIsNearInFront) {
   EXPECT_EQ(stage.At(0.5f, 0.85f), "g");
 
   stage.eye.GetObject().SetRotation(Quat::Euler(10, 20, 0));
-  for (const bool flat : {false, true}) {
-    stage.eye.orthographic = flat;
+  for (const bool orthographic : {false, true}) {
+    stage.eye.orthographic = orthographic;
     const Vec3 point{0.3f, -0.4f, 2};
     EXPECT_LT(Distance(stage.eye.ToWorld(stage.eye.ToScreen(point)), point), 1e-4f);
   }
 }
 
-TEST(Renderer, DrawsWhatIsOnItsLayersAndStillThere) {
+TEST(Renderer, SkipsCulledDisabledAndDestroyedObjects) {
   Stage stage;
   MeshView& square = stage.AddSquare({}, kRed);
   EXPECT_EQ(stage.Draw(), "r");
@@ -167,7 +168,7 @@ TEST(Renderer, ComposesCamerasByDepth) {
   EXPECT_EQ(stage.Draw(), "r");
 }
 
-TEST(Renderer, DrawsIntoPicturesThatTheSceneShows) {
+TEST(Renderer, DrawsRenderTexturesFirst) {
   Stage stage;
   stage.AddSquare({0, 0, -20}, kGreen).GetObject().SetRotation(Quat::Euler(0, 180, 0));  // behind the camera
   Object& mirror = stage.world.Create("Mirror");
@@ -177,14 +178,14 @@ TEST(Renderer, DrawsIntoPicturesThatTheSceneShows) {
   backwards.clear = Camera::Clear::Color;
   backwards.fieldOfView = 5;
   backwards.picture = std::make_shared<Picture>(16, 8);
-  SceneSprite& shown = stage.world.Create("Shown").Add<SceneSprite>();
-  shown.picture = backwards.picture;
-  shown.pixelsPerUnit = 8;
+  SceneSprite& image = stage.world.Create("Shown").Add<SceneSprite>();
+  image.picture = backwards.picture;
+  image.pixelsPerUnit = 8;
   EXPECT_EQ(stage.Draw(), "g");
   EXPECT_GT(backwards.picture->Get(8, 4).g, 99) << "its pixels can be read";
 }
 
-TEST(Renderer, StretchesASmallerSceneOverTheWholeScreen) {
+TEST(Renderer, UpscalesAReducedRenderResolution) {
   for (const int samples : {0, 4}) {
     Stage stage(200, 100);
     stage.renderer.SetQuality({512, samples});
@@ -196,7 +197,7 @@ TEST(Renderer, StretchesASmallerSceneOverTheWholeScreen) {
   }
 }
 
-TEST(Renderer, ThrowsShadows) {
+TEST(Renderer, CastsShadows) {
   Stage stage;
   Object& lamp = stage.world.Create("Sun");
   lamp.SetRotation(Quat::Look({0, -1, 0.001f}));
@@ -211,14 +212,15 @@ TEST(Renderer, ThrowsShadows) {
   stage.eye.GetObject().LookAt({0, -1, 0});
   stage.Draw();
   const auto brightness = [&](float x) { return stage.display->Capture()->Get(static_cast<int>(x * 64), 32).g; };
-  const int inShadow = brightness(0.5f), inSun = brightness(0.9f);
+  const int inShadow = brightness(0.5f);
+  const int inSun = brightness(0.9f);
   EXPECT_LT(inShadow * 1.3f, inSun);
   roof.castsShadow = false;
   stage.Draw();
   EXPECT_NEAR(brightness(0.5f), inSun, 12);
 }
 
-TEST(Renderer, LargeThingsThrowShadowsFarAwayAndFromBothSides) {
+TEST(Renderer, CastsTwoSidedShadowsInBothCascades) {
   for (const DrawQuality& quality : {kSoftwareQuality, DrawQuality()}) {
     Stage stage;
     stage.renderer.SetQuality(quality);
@@ -226,20 +228,20 @@ TEST(Renderer, LargeThingsThrowShadowsFarAwayAndFromBothSides) {
     sun.GetObject().SetRotation(Quat::Look({0, -1, 0.001f}));
     sun.kind = Light::Kind::Sun;
     sun.shadowReach = 20;
-    const auto lay = [&](const Vec3& place, float half, float tilt) {
-      MeshView& sheet = stage.AddSquare(place, {0, 0, 0, 1});
-      sheet.GetObject().SetRotation(Quat::Euler(tilt, 0, 0));
-      sheet.GetObject().SetLocalScale(Vec3::kOne * half);
-      sheet.materials[0]->color = {0.5f, 0.5f, 0.5f, 1};
+    const auto addPlane = [&](const Vec3& position, float half, float tilt) {
+      MeshView& plane = stage.AddSquare(position, {0, 0, 0, 1});
+      plane.GetObject().SetRotation(Quat::Euler(tilt, 0, 0));
+      plane.GetObject().SetLocalScale(Vec3::kOne * half);
+      plane.materials[0]->color = {0.5f, 0.5f, 0.5f, 1};
     };
-    const auto brightness = [&](const Vec3& place) {
-      const Vec3 pixel = stage.eye.ToScreen(place);
+    const auto brightness = [&](const Vec3& position) {
+      const Vec3 pixel = stage.eye.ToScreen(position);
       return stage.display->Capture()->Get(static_cast<int>(pixel.x), static_cast<int>(pixel.y)).g;
     };
-    lay({0, 0, 500}, 25, 90);
-    lay({0, 30, 500}, 6, -90);  // a ceiling: the sun sees its back
+    addPlane({0, 0, 500}, 25, 90);
+    addPlane({0, 30, 500}, 6, -90);  // a ceiling: the sun sees its back
     stage.Draw();
-    // The camera comes from elsewhere, then closer, and into the reach of the sharp shadows.
+    // The camera approaches through the far cascade into the near one.
     for (const float distance : {60.0f, 45.0f, 10.0f}) {
       stage.eye.GetObject().SetPosition({0, 25, 500 - distance});
       stage.eye.GetObject().LookAt({0, 0, 500});
@@ -249,7 +251,7 @@ TEST(Renderer, LargeThingsThrowShadowsFarAwayAndFromBothSides) {
   }
 }
 
-TEST(Renderer, RepeatsItsPicturesExactly) {
+TEST(Renderer, IsDeterministic) {
   std::vector<Pixel> first;
   for (int run = 0; run < 2; ++run) {
     Stage stage;
@@ -266,7 +268,7 @@ TEST(Renderer, RepeatsItsPicturesExactly) {
   }
 }
 
-TEST(Material, IsSharedUntilOneTakesItsOwn) {
+TEST(Material, IsCopyOnWrite) {
   Stage stage;
   MeshView& left = stage.AddSquare({-2, 0, 0}, kRed);
   MeshView& right = stage.AddSquare({2, 0, 0}, kRed);
@@ -284,7 +286,7 @@ TEST(Material, IsSharedUntilOneTakesItsOwn) {
 
   EXPECT_EQ(Material::PropertyId("_BaseColor"), Material::PropertyId("_Color"));
   for (const char* unknown : {"", "_", "_Colour", "color"}) EXPECT_EQ(Material::PropertyId(unknown), 0) << unknown;
-  left.materials[0]->SetFloat("_Color", 3);  // another kind of value: nothing happens
+  left.materials[0]->SetFloat("_Color", 3);  // wrong type: ignored
   EXPECT_EQ(left.materials[0]->GetFloat("_Color"), 0);
 }
 
@@ -361,36 +363,36 @@ TEST(ModelFile, RefusesBrokenFiles) {
   }
 }
 
-TEST(Scatter, ShowsEachCopyInTheFormForItsDistance) {
+TEST(Scatter, SelectsTheLodByDistance) {
   Stage stage;
   auto model = std::make_shared<ModelFile>();
-  for (const auto& [until, colour] : {std::pair{"10", kRed}, std::pair{"40", kGreen}}) {
+  for (const auto& [maxDistance, colour] : {std::pair{"10", kRed}, std::pair{"40", kGreen}}) {
     const MeshView& square = stage.AddSquare({0, 0, -50}, colour);
-    model->nodes.push_back({until, -1, {}, square.mesh, square.materials});
+    model->nodes.push_back({maxDistance, -1, {}, square.mesh, square.materials});
   }
-  Scatter& copies = stage.world.Create("Copies").Add<Scatter>();
-  copies.model = model;
-  copies.places = {{{2, 0, 0}, 0, 1}, {{-6, 0, 15}, 0, 4}, {{-20, 9, 45}, 0, 4}, {{0, 0, 60}, 0, 1}};
-  EXPECT_EQ(stage.Draw(), "") << "the last form ends at 40 m";
+  Scatter& scatter = stage.world.Create("Copies").Add<Scatter>();
+  scatter.model = model;
+  scatter.places = {{{2, 0, 0}, 0, 1}, {{-6, 0, 15}, 0, 4}, {{-20, 9, 45}, 0, 4}, {{0, 0, 60}, 0, 1}};
+  EXPECT_EQ(stage.Draw(), "") << "the last LOD ends at 40 m";
   EXPECT_EQ(stage.At(0.85f, 0.5f), "r");
-  EXPECT_EQ(stage.At(0.2f, 0.5f), "r") << "large copies keep their fine form for longer";
-  copies.places = {{{0, 0, 15}, 0, 1}};
-  copies.Changed();
+  EXPECT_EQ(stage.At(0.2f, 0.5f), "r") << "large instances keep their fine LOD for longer";
+  scatter.places = {{{0, 0, 15}, 0, 1}};
+  scatter.Changed();
   EXPECT_EQ(stage.Draw(), "g");
-  copies.GetObject().SetLocalScale({4, 4, 4});
-  copies.places = {{{0, 0, 4}, 0, 1}};
-  copies.Changed();
-  EXPECT_EQ(stage.Draw(), "r") << "copies are as large as their object";
+  scatter.GetObject().SetLocalScale({4, 4, 4});
+  scatter.places = {{{0, 0, 4}, 0, 1}};
+  scatter.Changed();
+  EXPECT_EQ(stage.Draw(), "r") << "instances inherit their object's scale";
 }
 
-TEST(Scatter, TurnsCardsToTheCamera) {
+TEST(Scatter, TurnsBillboardsToTheCamera) {
   Stage stage;
   const MeshView& square = stage.AddSquare({0, 0, -50}, kRed);
-  Scatter& copies = stage.world.Create("Copies").Add<Scatter>();
-  copies.model = std::make_shared<ModelFile>();
-  copies.model->nodes.push_back(
+  Scatter& scatter = stage.world.Create("Copies").Add<Scatter>();
+  scatter.model = std::make_shared<ModelFile>();
+  scatter.model->nodes.push_back(
       {"40 card", -1, {{}, Quat::Euler(0, 180, 0), Vec3::kOne}, square.mesh, square.materials});
-  copies.places = {{}};
+  scatter.places = {{}};
   for (const Vec3& eye : {Vec3{0, 0, -5}, Vec3{5, 0, 0}, Vec3{0, 0, 5}}) {
     stage.eye.GetObject().SetPosition(eye);
     stage.eye.GetObject().LookAt({});
@@ -398,7 +400,7 @@ TEST(Scatter, TurnsCardsToTheCamera) {
   }
 }
 
-TEST(Particles, TellWhenTheLastHasGone) {
+TEST(Particles, NotifyWhenTheLastOneDies) {
   Stage stage;
   Object& effect = stage.world.Create("Effect");
   Particles& smoke = effect.Add<Particles>();
@@ -431,7 +433,7 @@ TEST(Particles, TellWhenTheLastHasGone) {
   EXPECT_EQ(ended, 2);
 }
 
-TEST(Animator, MovesPosesAndFieldsWhenTriggered) {
+TEST(Animator, AnimatesTransformsAndFieldsWhenTriggered) {
   ComponentTypes types = Stage::Types();
   Resources resources("/nowhere");
   Templates templates(types, resources);

@@ -21,61 +21,75 @@ namespace engine {
 
 namespace {
 
-/// The block "Frame" of the shaders.
-struct FrameBlock {
-  Matrix viewProjection, toShadowMap;
-  Color eye, toSun, sunLight, haze, hazeToSun, wideScale, wideShift;
-  std::array<Color, 9> skyLight;
+/// Mirrors the std140 uniform block "Frame" in shaders/Common.hpp. Color stands in for vec4.
+struct FrameUniforms {
+  Matrix viewProjection;
+  Matrix toShadowMap;
+  Color eye;
+  Color toSun;
+  Color sunColor;
+  Color fog;
+  Color fogToSun;
+  Color farScale;
+  Color farOffset;
+  std::array<Color, 9> irradiance;
 };
 
-constexpr Vec3 kFineDay{0.62f, 0.60f, -0.30f};  ///< towards the sun where no light says otherwise
+// The sun of a scene that has no sun light.
+constexpr Vec3 kDefaultToSun{0.62f, 0.60f, -0.30f};
+constexpr Vec3 kDefaultSunColor{3.1f, 2.65f, 2.05f};
+constexpr float kDefaultShadowStrength = 0.9f;
+constexpr float kDefaultShadowDistance = 60;
 
-Color Join(const Vec3& v, float last) {
-  return {v.x, v.y, v.z, last};
+constexpr size_t kMaxSceneTargets = 6;
+constexpr double kShaderTimePeriod = 1000;  ///< s; wrapping keeps float precision
+
+Color Vec4(const Vec3& v, float w) {
+  return {v.x, v.y, v.z, w};
 }
 
 template <class T>
-void Leave(std::vector<T*>& list, T* one) {
-  list.erase(std::find(list.begin(), list.end(), one));
+void Unregister(std::vector<T*>& list, T* item) {
+  list.erase(std::find(list.begin(), list.end(), item));
 }
 
 }  // namespace
 
-// ---- who takes part ----
+// ---- registration ----
 
 void Drawable::Enable() {
   Renderer* renderer = GetWorld().FindService<Renderer>();
-  if (!renderer || place_) return;
+  if (!renderer || index_) return;
   renderer->drawables_.push_back(this);
-  place_ = renderer->drawables_.size();
+  index_ = renderer->drawables_.size();
 }
 
 void Drawable::Disable() {
-  if (!place_) return;
+  if (!index_) return;
   std::vector<Drawable*>& all = GetWorld().Get<Renderer>().drawables_;
-  all[place_ - 1] = all.back();
-  all[place_ - 1]->place_ = place_;
+  all[index_ - 1] = all.back();
+  all[index_ - 1]->index_ = index_;
   all.pop_back();
-  place_ = 0;
+  index_ = 0;
 }
 
 void Camera::Enable() {
   if (Renderer* renderer = GetWorld().FindService<Renderer>()) renderer->cameras_.push_back(this);
 }
 void Camera::Disable() {
-  if (Renderer* renderer = GetWorld().FindService<Renderer>()) Leave(renderer->cameras_, this);
+  if (Renderer* renderer = GetWorld().FindService<Renderer>()) Unregister(renderer->cameras_, this);
 }
 void Light::Enable() {
   if (Renderer* renderer = GetWorld().FindService<Renderer>()) renderer->lights_.push_back(this);
 }
 void Light::Disable() {
-  if (Renderer* renderer = GetWorld().FindService<Renderer>()) Leave(renderer->lights_, this);
+  if (Renderer* renderer = GetWorld().FindService<Renderer>()) Unregister(renderer->lights_, this);
 }
 void Sky::Enable() {
   if (Renderer* renderer = GetWorld().FindService<Renderer>()) renderer->skies_.push_back(this);
 }
 void Sky::Disable() {
-  if (Renderer* renderer = GetWorld().FindService<Renderer>()) Leave(renderer->skies_, this);
+  if (Renderer* renderer = GetWorld().FindService<Renderer>()) Unregister(renderer->skies_, this);
 }
 
 void Renderer::RegisterComponents(ComponentTypes& types) {
@@ -101,7 +115,7 @@ void Renderer::SetSceneSize(int width, int height) {
 
 void Renderer::SetQuality(const DrawQuality& quality) {
   quality_ = quality;
-  canvases_.clear();
+  sceneTargets_.clear();
 }
 
 Camera* Renderer::MainCamera() const {
@@ -114,34 +128,35 @@ Camera* Renderer::MainCamera() const {
   return main;
 }
 
-// ---- the picture ----
+// ---- cameras ----
 
-const Target& Renderer::CanvasOf(int width, int height) {
+const RenderTarget& Renderer::SceneTargetFor(int width, int height) {
   const auto size = std::pair(width, height);
-  if (canvases_.size() > 6 && !canvases_.contains(size)) canvases_.clear();  // the window has changed its size often
-  Target& canvas = canvases_[size];
-  if (!canvas) {
-    Target::Options options;
+  if (sceneTargets_.size() > kMaxSceneTargets && !sceneTargets_.contains(size))
+    sceneTargets_.clear();  // after many resizes
+  RenderTarget& sceneTarget = sceneTargets_[size];
+  if (!sceneTarget) {
+    RenderTarget::Options options;
     options.depth = true;
     options.samples = quality_.samples;
-    canvas = Target(width, height, options);
+    sceneTarget = RenderTarget(width, height, options);
   }
-  return canvas;
+  return sceneTarget;
 }
 
 void Renderer::Draw() {
   if (!display_.drawingEnabled) return;
-  figures_ = {};
+  stats_ = {};
   glFrontFace(GL_CW);
   glEnable(GL_CULL_FACE);
   glDisable(GL_SCISSOR_TEST);
-  PrepareLight();
+  UpdateLighting();
   if (const Camera* main = MainCamera()) DrawShadows(main->GetObject());
 
   std::vector<Camera*> all;
   for (Camera* camera : cameras_)
-    if (camera->GetSlot()) all.push_back(camera);  // not those destroyed in this frame
-  // Pictures first, as the scene on the screen may show them.
+    if (camera->GetSlot()) all.push_back(camera);  // skip those destroyed this frame
+  // Render textures come first, because the screen's cameras may sample them.
   const auto isOnScreen = [](const Camera* camera) { return !camera->picture; };
   std::stable_sort(all.begin(), all.end(), [](const Camera* a, const Camera* b) { return a->depth < b->depth; });
   const auto screen = std::stable_partition(all.begin(), all.end(), [&](auto* camera) { return !isOnScreen(camera); });
@@ -157,14 +172,14 @@ void Renderer::Draw() {
   display_.Screen().Bind();
 }
 
-void Renderer::DrawCameras(std::span<Camera* const> cameras, const Target& target) {
+void Renderer::DrawCameras(std::span<Camera* const> cameras, const RenderTarget& target) {
   const bool onScreen = &target == &display_.Screen();
   const int width = onScreen && sceneWidth_ ? sceneWidth_ : target.Width();
   const int height = onScreen && sceneHeight_ ? sceneHeight_ : target.Height();
   if (width < 1 || height < 1) return;
-  const Target& canvas = CanvasOf(width, height);
-  canvas.Bind();
-  // What lies under a camera that covers everything needs no drawing.
+  const RenderTarget& sceneTarget = SceneTargetFor(width, height);
+  sceneTarget.Bind();
+  // Skip the cameras before the last one that clears.
   size_t first = cameras.size();
   while (first > 0 && cameras[--first]->clear == Camera::Clear::Nothing) {
   }
@@ -174,7 +189,7 @@ void Renderer::DrawCameras(std::span<Camera* const> cameras, const Target& targe
   }
   const float aspect = static_cast<float>(target.Width()) / static_cast<float>(target.Height());
   for (const Camera* camera : cameras.subspan(first)) DrawScene(*camera, aspect);
-  canvas.CopyTo(target);
+  sceneTarget.CopyTo(target);
 }
 
 void Renderer::DrawScene(const Camera& camera, float aspect) {
@@ -187,98 +202,100 @@ void Renderer::DrawScene(const Camera& camera, float aspect) {
 
   const Matrix viewProjection = camera.ViewProjection(aspect);
   const Vec3 eye = camera.GetObject().Position();
-  WriteFrame(viewProjection, eye, camera.GetWorld().Time());
+  WriteFrameUniforms(viewProjection, eye, camera.GetWorld().Time());
   DrawList list(viewProjection, camera.GetObject(), camera.layers, false);
-  list.sharpShadows = shadows_ && shadowStrength_ > 0 ? shadowReach_ : 0;
+  list.nearShadowDistance = shadows_ && shadowStrength_ > 0 ? shadowDistance_ : 0;
   list.softShadows = quality_.softShadows;
-  list.wideShadows = list.sharpShadows * ShadowMap::kWide;
+  list.farShadowDistance = list.nearShadowDistance * ShadowMap::kFarRatio;
   for (const Light* light : lights_)
-    if (light->GetSlot() && light->kind != Light::Kind::Sun && light->intensity > 0 && list.lamps.size() < 32 &&
-        list.IsVisible(light->GetObject().Position(), light->range))
-      list.lamps.push_back(light);
-  // A surface takes four: the nearest.
-  std::sort(list.lamps.begin(), list.lamps.end(), [&](const Light* a, const Light* b) {
+    if (light->GetSlot() && light->kind != Light::Kind::Sun && light->intensity > 0 &&
+        list.lights.size() < DrawList::kMaxLights && list.IsVisible(light->GetObject().Position(), light->range))
+      list.lights.push_back(light);
+  // Each draw call takes only the first four lights in range, so put the nearest first.
+  std::sort(list.lights.begin(), list.lights.end(), [&](const Light* a, const Light* b) {
     return (a->GetObject().Position() - eye).SquaredLength() < (b->GetObject().Position() - eye).SquaredLength();
   });
   Collect(list);
 
-  skyMap_.Bind(1);
-  if (shadows_) shadows_.Bind(2);
-  painter_.DrawSolid(list);
+  skyMap_.Bind(shaders::kSkyUnit);
+  if (shadows_) shadows_.Bind(shaders::kShadowUnit);
+  batchRenderer_.DrawOpaque(list);
   if (camera.clear == Camera::Clear::Sky) {
-    if (!skyShow_)
-      skyShow_ = Program(std::string(shaders::kCommon) + shaders::kSkyShowVertex,
-                         std::string(shaders::kCommon) + shaders::kSkyShowFragment, {{"sky", 1}});
-    skyShow_.Use();
-    skyShow_.Set("toWorld", viewProjection.Inverse());
+    if (!skyboxProgram_)
+      skyboxProgram_ = Program(std::string(shaders::kCommon) + shaders::kSkyboxVertex,
+                               std::string(shaders::kCommon) + shaders::kSkyboxFragment, {{"sky", shaders::kSkyUnit}});
+    skyboxProgram_.Use();
+    skyboxProgram_.Set("clipToWorld", viewProjection.Inverse());
     glDepthMask(GL_FALSE);
     glDisable(GL_CULL_FACE);
     glDrawArrays(GL_TRIANGLES, 0, 3);
     glEnable(GL_CULL_FACE);
     glDepthMask(GL_TRUE);
   }
-  painter_.DrawClear(list);
-  for (const DrawList::MeshItem& item : list.solid) figures_.triangles += static_cast<int>(item.part.count / 3);
-  figures_.meshes += static_cast<int>(list.solid.size() + list.clear.size());
+  batchRenderer_.DrawTransparent(list);
+  for (const DrawList::MeshItem& item : list.opaque) stats_.triangles += static_cast<int>(item.submesh.count / 3);
+  stats_.meshes += static_cast<int>(list.opaque.size() + list.transparent.size());
 }
 
 void Renderer::Collect(DrawList& list) {
   for (Drawable* drawable : drawables_) {
-    if (!drawable->GetSlot() || !list.SeesLayer(drawable->GetObject().layer)) continue;
+    if (!drawable->GetSlot() || !list.IncludesLayer(drawable->GetObject().layer)) continue;
     drawable->GetWorld().Guard(drawable->GetObject(), "Draw", [&] { drawable->Draw(list); });
   }
   list.Sort();
 }
 
-// ---- light ----
+// ---- lighting ----
 
-void Renderer::PrepareLight() {
+void Renderer::UpdateLighting() {
   const Light* sun = nullptr;
   for (const Light* light : lights_)
     if (light->GetSlot() && light->kind == Light::Kind::Sun) sun = light;
   static const Sky kDefaultSky;
   const Sky* sky = &kDefaultSky;
-  for (const Sky* one : skies_)
-    if (one->GetSlot()) sky = one;
+  for (const Sky* item : skies_)
+    if (item->GetSlot()) sky = item;
 
-  toSun_ = sun ? -sun->GetObject().Forward() : kFineDay.Normalized();
-  sunLight_ = sun ? SrgbToLinear(sun->color) * sun->intensity : Vec3{3.1f, 2.65f, 2.05f};
-  shadowStrength_ = sun ? sun->shadow : 0.9f;
-  shadowReach_ = sun ? sun->shadowReach : 60;
-  if (quality_.shadowSize == 0 || sunLight_ == Vec3{}) shadowStrength_ = 0;
+  toSun_ = sun ? -sun->GetObject().Forward() : kDefaultToSun.Normalized();
+  sunColor_ = sun ? SrgbToLinear(sun->color) * sun->intensity : kDefaultSunColor;
+  shadowStrength_ = sun ? sun->shadow : kDefaultShadowStrength;
+  shadowDistance_ = sun ? sun->shadowReach : kDefaultShadowDistance;
+  if (quality_.shadowSize == 0 || sunColor_ == Vec3{}) shadowStrength_ = 0;
 
-  const Vec3 sunNow = toSun_ + sunLight_;
-  if (paintedSky_ && (sunNow - paintedSun_).SquaredLength() < 1e-4f && FieldsOf<Sky>().Equal(paintedSky_.get(), sky))
+  // Bake the sky again only if it or the sun has changed.
+  const Vec3 sunKey = toSun_ + sunColor_;
+  if (bakedSky_ && (sunKey - bakedSunKey_).SquaredLength() < 1e-4f && FieldsOf<Sky>().Equal(bakedSky_.get(), sky))
     return;
-  paintedSky_ = std::make_unique<Sky>();
-  FieldsOf<Sky>().Copy(paintedSky_.get(), sky);
-  paintedSun_ = sunNow;
-  WriteFrame({}, {}, 0);
-  skyMap_.Paint(*sky);
+  bakedSky_ = std::make_unique<Sky>();
+  FieldsOf<Sky>().Copy(bakedSky_.get(), sky);
+  bakedSunKey_ = sunKey;
+  WriteFrameUniforms({}, {}, 0);
+  skyMap_.Bake(*sky);
 }
 
-void Renderer::WriteFrame(const Matrix& viewProjection, const Vec3& eye, double seconds) {
-  const Sky& sky = *paintedSky_;
-  FrameBlock frame;
+void Renderer::WriteFrameUniforms(const Matrix& viewProjection, const Vec3& eye, double seconds) {
+  const Sky& sky = *bakedSky_;
+  FrameUniforms frame;
   frame.viewProjection = viewProjection;
-  frame.toShadowMap = shadows_.ToSharp();
-  frame.wideScale = Join(shadows_.WideScale(), 1 / (shadowReach_ * ShadowMap::kWide));
-  frame.wideShift = Join(shadows_.WideShift(), 0);
-  frame.eye = Join(eye, static_cast<float>(std::fmod(seconds, 1000)));
-  frame.toSun = Join(toSun_, shadowStrength_);
-  frame.sunLight = Join(sunLight_, 1 / static_cast<float>(std::max(1, quality_.shadowSize)));
-  frame.haze = Join(SrgbToLinear(sky.horizon) * sky.brightness, 1 / std::max(1.0f, sky.hazeDistance));
-  frame.hazeToSun = Join(SrgbToLinear(sky.towardsSun) * sky.brightness, 1 / std::max(1.0f, sky.hazeHeight));
-  for (size_t i = 0; i < 9; ++i) frame.skyLight[i] = Join(skyMap_.Light()[i], 0);
-  frame_.WriteFrame(&frame, sizeof frame);
+  frame.toShadowMap = shadows_.WorldToNearCascade();
+  frame.farScale = Vec4(shadows_.FarScale(), 1 / (shadowDistance_ * ShadowMap::kFarRatio));
+  frame.farOffset = Vec4(shadows_.FarOffset(), 0);
+  frame.eye = Vec4(eye, static_cast<float>(std::fmod(seconds, kShaderTimePeriod)));
+  frame.toSun = Vec4(toSun_, shadowStrength_);
+  frame.sunColor = Vec4(sunColor_, 1 / static_cast<float>(std::max(1, quality_.shadowSize)));
+  frame.fog = Vec4(SrgbToLinear(sky.horizon) * sky.brightness, 1 / std::max(1.0f, sky.hazeDistance));
+  frame.fogToSun = Vec4(SrgbToLinear(sky.towardsSun) * sky.brightness, 1 / std::max(1.0f, sky.hazeHeight));
+  for (size_t i = 0; i < 9; ++i) frame.irradiance[i] = Vec4(skyMap_.Irradiance()[i], 0);
+  frameUniforms_.WriteFrameUniforms(&frame, sizeof frame);
 }
 
 void Renderer::DrawShadows(const Object& eye) {
   if (shadowStrength_ <= 0) return;
-  shadows_.Update(eye, toSun_, quality_.shadowSize, shadowReach_, [this](DrawList& list, const Matrix& toMap) {
-    Collect(list);
-    painter_.DrawDepths(list, toMap);
-  });
+  shadows_.Update(eye, toSun_, quality_.shadowSize, shadowDistance_,
+                  [this](DrawList& list, const Matrix& lightViewProjection) {
+                    Collect(list);
+                    batchRenderer_.DrawShadowCasters(list, lightViewProjection);
+                  });
 }
 
 }  // namespace engine

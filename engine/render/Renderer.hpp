@@ -1,46 +1,47 @@
 #pragma once
 #include "engine/objects/World.hpp"
+#include "engine/render/BatchRenderer.hpp"
 #include "engine/render/Camera.hpp"
 #include "engine/render/Display.hpp"
 #include "engine/render/Drawable.hpp"
 #include "engine/render/Light.hpp"
-#include "engine/render/Painter.hpp"
 #include "engine/render/ShadowMap.hpp"
 #include "engine/render/SkyMap.hpp"
 
 namespace engine {
 
-/// How much the pictures may cost; as it stands, little for a graphics card.
+/// Graphics quality settings. The defaults suit any hardware GPU.
 struct DrawQuality {
-  int shadowSize = 2048;    ///< pixels along the shadow map; 0: no shadows
-  int samples = 4;          ///< for each pixel, to smooth edges; 0: one
-  bool softShadows = true;  ///< four lookups for each pixel instead of one
+  int shadowSize = 2048;    ///< shadow map resolution; 0: no shadows
+  int samples = 4;          ///< MSAA samples; 0: off
+  bool softShadows = true;  ///< PCF with four taps instead of one
 };
-/// What a renderer begins with where the processor has to draw.
+/// The default for software rasterizers.
 constexpr DrawQuality kSoftwareQuality{1024, 0, false};
 
-/// Shows a world's scene on a display, once a frame. What draws on top of it (the interface) is a later system.
+/// Renders a world's scene once per frame: shadow cascades, then render textures, then the screen's cameras. The UI is
+/// a later system that draws on top.
 class Renderer : public System {
  public:
   explicit Renderer(Display& display);
 
-  /// Teaches what this part has: components that draw, pictures, models, materials.
   static void RegisterComponents(ComponentTypes& types);
   static void RegisterLoaders(Resources& resources);
 
   void Draw() override;
 
   Display& GetDisplay() const { return display_; }
-  /// The size of the scene's own picture, which is then stretched over the screen; the rest stays sharp.
+  /// Sets the render resolution of the 3D scene, which is then upscaled. The UI stays at native resolution.
   void SetSceneSize(int width, int height);
   void SetQuality(const DrawQuality& quality);
-  /// The camera whose object has the tag "MainCamera", else the one that draws last on the screen.
+  /// The camera tagged "MainCamera", otherwise the last one that draws to the screen.
   Camera* MainCamera() const;
 
-  struct Figures {
-    int meshes = 0, triangles = 0;
+  struct FrameStats {
+    int meshes = 0;
+    int triangles = 0;
   };
-  const Figures& LastFrameStats() const { return figures_; }
+  const FrameStats& LastFrameStats() const { return stats_; }
 
  private:
   friend class Camera;
@@ -48,33 +49,37 @@ class Renderer : public System {
   friend class Light;
   friend class Sky;
 
-  void DrawCameras(std::span<Camera* const> cameras, const Target& target);
+  void DrawCameras(std::span<Camera* const> cameras, const RenderTarget& target);
   void DrawScene(const Camera& camera, float aspect);
   void Collect(DrawList& list);
-  void PrepareLight();
+  void UpdateLighting();
   void DrawShadows(const Object& eye);
-  void WriteFrame(const Matrix& viewProjection, const Vec3& eye, double seconds);
-  const Target& CanvasOf(int width, int height);
+  void WriteFrameUniforms(const Matrix& viewProjection, const Vec3& eye, double seconds);
+  const RenderTarget& SceneTargetFor(int width, int height);
 
   Display& display_;
   DrawQuality quality_;
-  int sceneWidth_ = 0, sceneHeight_ = 0;            ///< 0: as the screen
-  std::map<std::pair<int, int>, Target> canvases_;  ///< with depths, by size; scenes are drawn there first
+  int sceneWidth_ = 0;  ///< 0: native resolution
+  int sceneHeight_ = 0;
+  std::map<std::pair<int, int>, RenderTarget> sceneTargets_;  ///< intermediate colour and depth buffers, by size
   ShadowMap shadows_;
-  Painter painter_;
+  BatchRenderer batchRenderer_;
   SkyMap skyMap_;
-  Program skyShow_;
-  Buffer frame_;
+  Program skyboxProgram_;
+  Buffer frameUniforms_;
 
   std::vector<Drawable*> drawables_;
   std::vector<Camera*> cameras_;
   std::vector<Light*> lights_;
   std::vector<Sky*> skies_;
 
-  std::unique_ptr<Sky> paintedSky_;
-  Vec3 toSun_, sunLight_, paintedSun_;
-  float shadowStrength_ = 0, shadowReach_ = 0;
-  Figures figures_;
+  std::unique_ptr<Sky> bakedSky_;
+  Vec3 toSun_;
+  Vec3 sunColor_;
+  Vec3 bakedSunKey_;
+  float shadowStrength_ = 0;
+  float shadowDistance_ = 0;
+  FrameStats stats_;
 };
 
 }  // namespace engine

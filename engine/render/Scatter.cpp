@@ -23,61 +23,64 @@ void Scatter::Enable() {
   Changed();
 }
 
-void Scatter::Sort() {
-  forms_.clear();
-  shadow_ = nullptr;
-  largest_ = 0;
-  float reach = 0;
+void Scatter::BuildCells() {
+  lods_.clear();
+  shadowNode_ = nullptr;
+  maxScale_ = 0;
+  float modelRadius = 0;
   for (const ModelFile::Node& node : model->nodes) {
     if (!node.mesh) continue;
-    int until = 0;  // m
-    std::from_chars(node.name.data(), node.name.data() + node.name.size(), until);
+    int maxDistance = 0;  // m
+    std::from_chars(node.name.data(), node.name.data() + node.name.size(), maxDistance);
     if (node.name == "shadow")
-      shadow_ = &node;
+      shadowNode_ = &node;
     else
-      forms_.push_back({&node, until > 0 ? static_cast<float>(until) : 1e9f, node.name.ends_with("card")});
-    reach = std::max(reach, node.mesh->GetBounds().Centre().Length() + node.mesh->GetBounds().Size().Length() / 2);
+      lods_.push_back({&node, maxDistance > 0 ? static_cast<float>(maxDistance) : 1e9f, node.name.ends_with("card")});
+    modelRadius =
+        std::max(modelRadius, node.mesh->GetBounds().Centre().Length() + node.mesh->GetBounds().Size().Length() / 2);
   }
-  constexpr float kCell = 40;  // m
+  constexpr float kCellSize = 40;  // m
   std::map<std::pair<int, int>, Cell> cells;
-  const Pose at = GetObject().GetPose();
-  for (const ScatterInstance& one : places) {
-    const Pose copy = at * Pose{one.position, Quat::Euler(0, one.yaw, 0), Vec3::kOne * one.scale};
-    largest_ = std::max(largest_, copy.scale.x);
-    const auto cell = [](float value) { return static_cast<int>(std::floor(value / kCell)); };
-    cells[{cell(copy.position.x), cell(copy.position.z)}].copies.push_back(copy);
+  const Pose origin = GetObject().GetPose();
+  for (const ScatterInstance& entry : places) {
+    const Pose instance = origin * Pose{entry.position, Quat::Euler(0, entry.yaw, 0), Vec3::kOne * entry.scale};
+    maxScale_ = std::max(maxScale_, instance.scale.x);
+    const auto cell = [](float value) { return static_cast<int>(std::floor(value / kCellSize)); };
+    cells[{cell(instance.position.x), cell(instance.position.z)}].instances.push_back(instance);
   }
   for (auto& [key, cell] : cells) {
-    Mesh::Bounds bounds{cell.copies[0].position, cell.copies[0].position};
-    for (const Pose& copy : cell.copies) bounds.Include(copy.position);
+    Mesh::Bounds bounds{cell.instances[0].position, cell.instances[0].position};
+    for (const Pose& instance : cell.instances) bounds.Include(instance.position);
     cell.centre = bounds.Centre();
-    cell.radius = bounds.Size().Length() / 2 + reach * largest_;
+    cell.radius = bounds.Size().Length() / 2 + modelRadius * maxScale_;
     cells_.push_back(std::move(cell));
   }
 }
 
 void Scatter::Draw(DrawList& list) {
   if (!model || places.empty()) return;
-  if (cells_.empty()) Sort();
-  if (forms_.empty() || (list.IsShadowPass() && !shadow_)) return;
+  if (cells_.empty()) BuildCells();
+  if (lods_.empty() || (list.IsShadowPass() && !shadowNode_)) return;
   for (const Cell& cell : cells_) {
     if (!list.IsVisible(cell.centre, cell.radius)) continue;
-    if (Distance(cell.centre, list.Eye()) - cell.radius > forms_.back().until * largest_) continue;
-    for (const Pose& copy : cell.copies) DrawCopy(list, copy);
+    if (Distance(cell.centre, list.Eye()) - cell.radius > lods_.back().maxDistance * maxScale_) continue;
+    for (const Pose& instance : cell.instances) DrawInstance(list, instance);
   }
 }
 
-void Scatter::DrawCopy(DrawList& list, Pose copy) const {
-  if (list.IsShadowPass()) return list.Add(*this, *shadow_->mesh, shadow_->materials, copy * shadow_->pose);
-  const Vec3 toEye = list.Eye() - copy.position;
-  const float away = toEye.Length() / copy.scale.x;
-  const auto form = std::find_if(forms_.begin(), forms_.end(), [&](const Form& one) { return away < one.until; });
-  if (form == forms_.end()) return;
-  if (form->isCard) copy.rotation = Quat::Look({toEye.x, 0, toEye.z});
-  // It grows out of the ground where it is first seen, or it would catch the eye.
-  constexpr float kGrowing = 0.15f;  // share of the distance
-  copy.scale = copy.scale * std::min(1.0f, (1 - away / forms_.back().until) / kGrowing);
-  list.Add(*this, *form->node->mesh, form->node->materials, copy * form->node->pose);
+void Scatter::DrawInstance(DrawList& list, Pose instance) const {
+  if (list.IsShadowPass())
+    return list.Add(*this, *shadowNode_->mesh, shadowNode_->materials, instance * shadowNode_->pose);
+  const Vec3 toEye = list.Eye() - instance.position;
+  const float distance = toEye.Length() / instance.scale.x;
+  const auto lod =
+      std::find_if(lods_.begin(), lods_.end(), [&](const Lod& entry) { return distance < entry.maxDistance; });
+  if (lod == lods_.end()) return;
+  if (lod->isBillboard) instance.rotation = Quat::Look({toEye.x, 0, toEye.z});
+  // Scale it in at the edge of the draw distance to hide popping.
+  constexpr float kGrowFraction = 0.15f;  // of the draw distance
+  instance.scale = instance.scale * std::min(1.0f, (1 - distance / lods_.back().maxDistance) / kGrowFraction);
+  list.Add(*this, *lod->node->mesh, lod->node->materials, instance * lod->node->pose);
 }
 
 }  // namespace engine

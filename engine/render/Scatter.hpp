@@ -4,25 +4,25 @@
 
 namespace engine {
 
-/// Where one copy stands, as seen from the object that shows it.
+/// The transform of one instance, relative to the Scatter's object.
 struct ScatterInstance {
   Vec3 position;
-  float yaw = 0;  ///< degrees to the right
+  float yaw = 0;  ///< degrees, clockwise from above
   float scale = 1;
   bool operator==(const ScatterInstance&) const = default;
 };
 
-/// In a file a row of numbers: x, y, z, turn, size.
+/// Serialized as [x, y, z, yaw, scale].
 template <>
 struct Codec<ScatterInstance> {
-  static constexpr const char* kName = "five numbers: [x, y, z, turn, size]";
+  static constexpr const char* kName = "five numbers: [x, y, z, yaw, scale]";
   static bool Read(const Value& from, ScatterInstance& to, Loader& loader);
   static void Write(const ScatterInstance& from, Value& to);
 };
 
-/// Many copies of one model, such as trees or lamp posts. The model has several forms, the finest first, each named by
-/// the distance in m up to which it is shown; one named "shadow" throws the shadows. A form with "card" after its
-/// distance is a flat picture that turns its front to the camera.
+/// Draws many instances of one model (trees, lamp posts) with distance LOD and grid-based culling. The model's nodes
+/// are its LODs, finest first, each named by the distance in metres up to which it is used. A name that ends in "card"
+/// is a billboard impostor, and the node "shadow" is the shadow caster.
 class Scatter : public Drawable {
  public:
   FIELDS_FROM(Scatter, Drawable)
@@ -31,26 +31,26 @@ class Scatter : public Drawable {
 
   void Enable() override;
   void Draw(DrawList& list) override;
-  void Changed() { cells_.clear(); }  ///< call it after a change of its fields
+  void Changed() { cells_.clear(); }  ///< call after changing the fields
 
  private:
-  /// Copies that are looked at together.
+  /// The instances of one grid cell, culled together by their bounding sphere.
   struct Cell {
     Vec3 centre;
     float radius;
-    std::vector<Pose> copies;
+    std::vector<Pose> instances;
   };
-  struct Form {
+  struct Lod {
     const ModelFile::Node* node;
-    float until;  ///< m
-    bool isCard;
+    float maxDistance;  ///< m
+    bool isBillboard;
   };
-  void Sort();
-  void DrawCopy(DrawList& list, Pose copy) const;
+  void BuildCells();
+  void DrawInstance(DrawList& list, Pose instance) const;
   std::vector<Cell> cells_;
-  std::vector<Form> forms_;
-  float largest_ = 0;  ///< size of a copy
-  const ModelFile::Node* shadow_ = nullptr;
+  std::vector<Lod> lods_;
+  float maxScale_ = 0;  ///< largest scale of any instance
+  const ModelFile::Node* shadowNode_ = nullptr;
 };
 
 }  // namespace engine

@@ -4,7 +4,7 @@
 
 namespace engine {
 
-/// A flat picture in the scene, seen from behind its object (looking forward) the right way round. Unlit.
+/// An unlit textured quad in world space. It appears unmirrored when viewed along its object's forward axis.
 class SceneSprite : public Drawable {
  public:
   FIELDS_FROM(SceneSprite, Drawable)

@@ -8,69 +8,82 @@ namespace engine {
 
 namespace {
 
-constexpr int kSharpLayer = 0, kWideLayer = 1;
-constexpr int kWideLife = 90;       ///< frames, after which things that came or went are taken up
-constexpr float kWideSmallest = 3;  ///< m, radius: what is smaller is lost between its pixels, and may well move
+constexpr int kNearLayer = 0;
+constexpr int kFarLayer = 1;
+constexpr int kFarMaxAge = 90;         ///< frames; then casters that came or went are picked up
+constexpr float kFarMinRadius = 3;     ///< m; smaller casters are below its resolution and may move
+constexpr float kFarMaxDrift = 0.15f;  ///< how far the camera may move before a redraw
+
+/// Where a cascade lies, in fractions of its range.
+struct CascadeShape {
+  float ahead;  ///< from the eye to its centre
+  float halfSize;
+};
+constexpr CascadeShape kNearShape{0.4f, 0.6f};
+constexpr CascadeShape kFarShape{0.5f, 0.8f};
 
 }  // namespace
 
-ShadowMap::Box ShadowMap::Before(const Object& eye, float ahead, float half) const {
-  constexpr float kTallest = 120;  // m
-  const Vec3 place = sun_.Inverse() * (eye.Position() + ProjectOnPlane(eye.Forward(), Vec3::kUp).Normalized() * ahead);
-  // It moves by whole pixels, or edges of shadows would shimmer.
-  const float pixel = 2 * half / static_cast<float>(depths_.Width());
-  return {{std::floor(place.x / pixel) * pixel, std::floor(place.y / pixel) * pixel, place.z},
-          {half, half, half + kTallest}};
+ShadowMap::Box ShadowMap::FitCascade(const Object& eye, float ahead, float halfSize) const {
+  constexpr float kMaxCasterHeight = 120;  // m
+  const Vec3 centre =
+      sunRotation_.Inverse() * (eye.Position() + ProjectOnPlane(eye.Forward(), Vec3::kUp).Normalized() * ahead);
+  // Snap to whole texels, or shadow edges would shimmer.
+  const float texelSize = 2 * halfSize / static_cast<float>(depthTexture_.Width());
+  return {{std::floor(centre.x / texelSize) * texelSize, std::floor(centre.y / texelSize) * texelSize, centre.z},
+          {halfSize, halfSize, halfSize + kMaxCasterHeight}};
 }
 
-Matrix ShadowMap::ToClip(const Box& box) const {
-  return Matrix::Orthographic(box.half.x, box.half.y, -box.half.z, box.half.z) *
-         Matrix::ToLocal(sun_ * box.centre, sun_);
+Matrix ShadowMap::ViewProjection(const Box& box) const {
+  return Matrix::Orthographic(box.halfSize.x, box.halfSize.y, -box.halfSize.z, box.halfSize.z) *
+         Matrix::View(sunRotation_ * box.centre, sunRotation_);
 }
 
-Matrix ShadowMap::ToSharp() const {
-  return Matrix{{0.5f, 0, 0, 0, 0, 0.5f, 0, 0, 0, 0, 0.5f, 0, 0.5f, 0.5f, 0.5f, 1}} * ToClip(sharp_);
+Matrix ShadowMap::WorldToNearCascade() const {
+  return Matrix{{0.5f, 0, 0, 0, 0, 0.5f, 0, 0, 0, 0, 0.5f, 0, 0.5f, 0.5f, 0.5f, 1}} * ViewProjection(near_);
 }
 
-Vec3 ShadowMap::WideShift() const {
-  return ((sharp_.centre - sharp_.half) - (wide_.centre - wide_.half)) / (wide_.half * 2);
+Vec3 ShadowMap::FarOffset() const {
+  return ((near_.centre - near_.halfSize) - (far_.centre - far_.halfSize)) / (far_.halfSize * 2);
 }
 
-void ShadowMap::Update(const Object& eye, const Vec3& toSun, int size, float reach, const Casters& casters) {
-  const Quat sun = Quat::Look(-toSun);
-  bool isStale = ++wideAge_ > kWideLife || sun * Vec3::kForward != sun_ * Vec3::kForward;
-  if (!depths_ || depths_.Width() != size) {
-    depths_ = Texture(size, size, {.format = Texture::Format::Depth, .layers = 2});
-    framebuffer_ = GpuName(GpuKind::Framebuffer);
+void ShadowMap::Update(const Object& eye, const Vec3& toSun, int size, float range, const DrawCasters& drawCasters) {
+  const Quat sunRotation = Quat::Look(-toSun);
+  bool isStale = ++farAge_ > kFarMaxAge || sunRotation * Vec3::kForward != sunRotation_ * Vec3::kForward;
+  if (!depthTexture_ || depthTexture_.Width() != size) {
+    depthTexture_ = Texture(size, size, {.format = Texture::Format::Depth, .layers = 2});
+    framebuffer_ = GpuHandle(GpuKind::Framebuffer);
     isStale = true;
   }
-  sun_ = sun;
-  const float far = reach * kWide;
-  const Box wanted = Before(eye, far * 0.5f, far * 0.8f);
-  if (isStale || wanted.half != wide_.half || Distance(wanted.centre, wide_.centre) > far * 0.15f) {
-    Draw(kWideLayer, wide_ = wanted, eye, casters);
-    wideAge_ = 0;
+  sunRotation_ = sunRotation;
+  const float farRange = range * kFarRatio;
+  const Box farBox = FitCascade(eye, farRange * kFarShape.ahead, farRange * kFarShape.halfSize);
+  if (isStale || farBox.halfSize != far_.halfSize || Distance(farBox.centre, far_.centre) > farRange * kFarMaxDrift) {
+    far_ = farBox;
+    Draw(kFarLayer, far_, eye, drawCasters);
+    farAge_ = 0;
   }
-  Draw(kSharpLayer, sharp_ = Before(eye, reach * 0.4f, reach * 0.6f), eye, casters);
+  near_ = FitCascade(eye, range * kNearShape.ahead, range * kNearShape.halfSize);
+  Draw(kNearLayer, near_, eye, drawCasters);
 }
 
-void ShadowMap::Draw(int layer, const Box& box, const Object& eye, const Casters& casters) {
+void ShadowMap::Draw(int layer, const Box& box, const Object& eye, const DrawCasters& drawCasters) {
   glBindFramebuffer(GL_FRAMEBUFFER, framebuffer_.Id());
-  glFramebufferTextureLayer(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, depths_.Id(), 0, layer);
-  glViewport(0, 0, depths_.Width(), depths_.Height());
+  glFramebufferTextureLayer(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, depthTexture_.Id(), 0, layer);
+  glViewport(0, 0, depthTexture_.Width(), depthTexture_.Height());
   glEnable(GL_DEPTH_TEST);
   glDepthMask(GL_TRUE);
   glClear(GL_DEPTH_BUFFER_BIT);
-  glDisable(GL_CULL_FACE);  // a tunnel has only an inside
+  glDisable(GL_CULL_FACE);  // tunnels have inward faces only
   glEnable(GL_POLYGON_OFFSET_FILL);
-  glPolygonOffset(2, 4);
-  const Matrix toMap = ToClip(box);
-  DrawList list(toMap, eye, 0xffffffff, true);
-  if (layer == kWideLayer) {
-    list.smallest = kWideSmallest;
-    list.farthest = box.half.x * 1.3f;  // shadows have faded before that
+  glPolygonOffset(2, 4);  // slope-scaled depth bias against shadow acne
+  const Matrix lightViewProjection = ViewProjection(box);
+  DrawList list(lightViewProjection, eye, 0xffffffff, true);
+  if (layer == kFarLayer) {
+    list.minRadius = kFarMinRadius;
+    list.maxDistance = box.halfSize.x * 1.3f;  // shadows have faded out by then
   }
-  casters(list, toMap);
+  drawCasters(list, lightViewProjection);
   glDisable(GL_POLYGON_OFFSET_FILL);
   glEnable(GL_CULL_FACE);
 }

@@ -6,39 +6,41 @@
 
 namespace engine {
 
-/// The scene's depths as the sun sees them, in two layers: a sharp one of what is near the camera, drawn in every
-/// frame, and a wide one of large things only, which is kept until the camera has moved on.
+/// Cascaded shadow map for the sun, with two cascades in one texture array. The near cascade is rendered every frame.
+/// The far one holds only large casters and is cached until the camera has moved on.
 class ShadowMap {
  public:
-  /// Fills the list with what throws shadows and draws it with that matrix.
-  using Casters = std::function<void(DrawList& list, const Matrix& toMap)>;
-  static constexpr float kWide = 7;  ///< times as far as the sharp layer
+  /// Collects the shadow casters into the list and draws them with the given matrix.
+  using DrawCasters = std::function<void(DrawList& list, const Matrix& lightViewProjection)>;
+  static constexpr float kFarRatio = 7;  ///< range of the far cascade / range of the near one
 
-  /// `size`: pixels along a layer; `reach`: m before the eye, of the sharp one.
-  void Update(const Object& eye, const Vec3& toSun, int size, float reach, const Casters& casters);
-  void Bind(int unit) const { depths_.Bind(unit); }
-  explicit operator bool() const { return static_cast<bool>(depths_); }
+  /// `size` is the resolution of a cascade, `range` the distance in metres that the near cascade covers.
+  void Update(const Object& eye, const Vec3& toSun, int size, float range, const DrawCasters& drawCasters);
+  void Bind(int unit) const { depthTexture_.Bind(unit); }
+  explicit operator bool() const { return static_cast<bool>(depthTexture_); }
 
-  /// From the scene to places and depths in the sharp layer, 0 to 1.
-  Matrix ToSharp() const;
-  /// From those to the same in the wide layer: times `scale`, plus `shift`.
-  Vec3 WideScale() const { return sharp_.half / wide_.half; }
-  Vec3 WideShift() const;
+  /// From world space to UV and depth in the near cascade, all 0 to 1.
+  Matrix WorldToNearCascade() const;
+  /// far coordinates = near coordinates * FarScale() + FarOffset()
+  Vec3 FarScale() const { return near_.halfSize / far_.halfSize; }
+  Vec3 FarOffset() const;
 
  private:
-  /// What a layer covers, along the axes of the sun.
+  /// The volume of a cascade in light space.
   struct Box {
-    Vec3 centre, half;
+    Vec3 centre;
+    Vec3 halfSize;
   };
-  Box Before(const Object& eye, float ahead, float half) const;
-  Matrix ToClip(const Box& box) const;
-  void Draw(int layer, const Box& box, const Object& eye, const Casters& casters);
+  Box FitCascade(const Object& eye, float ahead, float halfSize) const;
+  Matrix ViewProjection(const Box& box) const;
+  void Draw(int layer, const Box& box, const Object& eye, const DrawCasters& drawCasters);
 
-  Texture depths_;
-  GpuName framebuffer_;
-  Quat sun_;
-  Box sharp_{{}, Vec3::kOne}, wide_{{}, Vec3::kOne};
-  int wideAge_ = 0;  ///< frames
+  Texture depthTexture_;
+  GpuHandle framebuffer_;
+  Quat sunRotation_;
+  Box near_{{}, Vec3::kOne};
+  Box far_{{}, Vec3::kOne};
+  int farAge_ = 0;  ///< frames
 };
 
 }  // namespace engine

@@ -7,23 +7,26 @@
 
 namespace engine {
 
-/// The sky as a cube of pictures around the scene, and the light that comes from it. Painted anew when it changes.
+/// Image-based lighting: bakes the procedural sky into a cubemap with prefiltered mipmaps for reflections, and projects
+/// it onto spherical harmonics for diffuse light.
 class SkyMap {
  public:
-  /// The block "Frame" must hold sun and haze already.
-  void Paint(const Sky& sky);
+  /// The uniform block "Frame" must already hold the sun and the fog.
+  void Bake(const Sky& sky);
   void Bind(int unit) const;
-  /// Light on a surface by the direction it faces, as the shaders' lightFrom wants it.
-  const std::array<Vec3, 9>& Light() const { return light_; }
+  /// Spherical harmonics coefficients, in the form that the shaders' `ambientLight` expects.
+  const std::array<Vec3, 9>& Irradiance() const { return irradiance_; }
 
  private:
-  void MakeOnce();
-  void Measure();
+  void CreateResources();
+  void ProjectIrradiance();
 
-  GpuName cube_, framebuffer_;
+  GpuHandle cube_;
+  GpuHandle framebuffer_;
   Texture noise_;
-  Program paint_, soften_;
-  std::array<Vec3, 9> light_;
+  Program bakeProgram_;
+  Program prefilterProgram_;
+  std::array<Vec3, 9> irradiance_;
 };
 
 }  // namespace engine

@@ -4,19 +4,19 @@
 
 namespace engine {
 
-/// A strip along the way that its object takes, which stays behind: tracks of tyres, streaks of lamps. It lies flat
-/// across the object's forward direction and is as wide as the object's scale to the right says.
+/// A ribbon that follows its object's path, for skid marks and light streaks. Its normal is the object's forward axis,
+/// and its width is multiplied by the object's x scale.
 class Trail : public Drawable {
  public:
   FIELDS_FROM(Trail, Drawable)
   FIELD(float, width, 1);       ///< m
-  FIELD(float, seconds, 1000);  ///< that a piece of it lasts
-  FIELD(float, step, 0.2f);     ///< m, the shortest piece
-  FIELD(Gradient, gradient);    ///< from its newest end to its oldest
+  FIELD(float, seconds, 1000);  ///< lifetime of a segment
+  FIELD(float, step, 0.2f);     ///< m, minimum segment length
+  FIELD(Gradient, gradient);    ///< from head to tail
   FIELD(bool, facesCamera, false);
-  FIELD(bool, fire, false);  ///< gives light instead of catching it
+  FIELD(bool, fire, false);  ///< unlit and additive
 
-  float strength = 1;  ///< 0 to 1, of what it leaves from now on
+  float strength = 1;  ///< opacity of new segments, 0 to 1
 
   void Clear() { points_.clear(); }
   void AfterFrame() override;
@@ -24,11 +24,13 @@ class Trail : public Drawable {
 
  private:
   struct Point {
-    Vec3 position, facing;
-    float width, strength;
+    Vec3 position;
+    Vec3 normal;
+    float width;
+    float strength;
     double time;
   };
-  std::vector<Point> points_;  ///< the last one rides with the object
+  std::vector<Point> points_;  ///< the last one follows the object
 };
 
 }  // namespace engine

@@ -5,10 +5,10 @@
 namespace engine {
 
 void Arc::Draw(const PaintContext& context) {
-  const PixelRect& at = context.exact;
-  const float line = lineWidth * context.scale;
-  context.painter.Arc({at.x + at.width / 2, at.y + at.height / 2}, (at.width - line) / 2, from,
-                      from + (to - from) * Clamp01(arcAmount), line, arcColor.a < 0 ? context.ink : arcColor);
+  const PixelRect& rect = context.exactRect;
+  const float strokeWidth = lineWidth * context.scale;
+  context.painter.Arc({rect.x + rect.width / 2, rect.y + rect.height / 2}, (rect.width - strokeWidth) / 2, from,
+                      from + (to - from) * Clamp01(arcAmount), strokeWidth, arcColor.a < 0 ? context.ink : arcColor);
 }
 
 }  // namespace engine

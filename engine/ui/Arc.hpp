@@ -3,15 +3,15 @@
 
 namespace engine {
 
-/// A part of a ring, as gauges have them. Its middle is that of the element, its outer edge touches the sides.
+/// A circular arc for gauges, inscribed in its element.
 class Arc : public Graphic {
  public:
   FIELDS_FROM(Arc, Graphic)
-  FIELD(float, from, 180);  ///< degrees from the right, anticlockwise
+  FIELD(float, from, 180);  ///< degrees, counterclockwise from +x
   FIELD(float, to);
   FIELD(float, lineWidth, 10);
   FIELD(Color, arcColor, Element::kNoColor);
-  FIELD(float, arcAmount, 1);  ///< the share that shows, beginning at `from`
+  FIELD(float, arcAmount, 1);  ///< visible fraction, starting at `from`
 
   Arc() { hitTest = false; }
   void Draw(const PaintContext& context) override;

@@ -12,8 +12,10 @@ namespace engine {
 
 CanvasScale CanvasScale::For(Vec2 screen) {
   const float aspect = screen.x / screen.y;
-  if (aspect > 1) return {aspect >= 1.6666666f ? Vec2{1920, 1080} : Vec2{2048, 1536}, 1};
-  return {aspect <= 0.6f ? Vec2{1080, 1920} : Vec2{1536, 2048}, 0};
+  constexpr float kMinWideAspect = 1.6666666f;  // 5:3
+  constexpr float kMaxTallAspect = 0.6f;        // 3:5
+  if (aspect > 1) return {aspect >= kMinWideAspect ? Vec2{1920, 1080} : Vec2{2048, 1536}, 1};
+  return {aspect <= kMaxTallAspect ? Vec2{1080, 1920} : Vec2{1536, 2048}, 0};
 }
 
 float Canvas::Scale() const {
@@ -26,22 +28,22 @@ void Canvas::Enable() {
 }
 
 void Canvas::LayOut(const Element* only) {
-  Element* top = GetObject().Get<Element>();
-  if (!top || top->Parent()) return;
+  Element* root = GetObject().Get<Element>();
+  if (!root || root->Parent()) return;
   const Screen screen = Screen::Of(GetWorld());
   const float scale = Scale();
   const Rect& safe = screen.safeArea;
-  Vec2 notch;
+  Vec2 safeInset;
   if (screen.size.x > screen.size.y)
-    notch.x = std::max(safe.x, screen.size.x - safe.Right()) / scale;
+    safeInset.x = std::max(safe.x, screen.size.x - safe.Right()) / scale;
   else
-    notch.y = std::max(safe.y, screen.size.y - safe.Top()) / scale;
+    safeInset.y = std::max(safe.y, screen.size.y - safe.Top()) / scale;
 
   Object& object = GetObject();
-  const Vec2 pivot = screen.size * top->pivot;
+  const Vec2 pivot = screen.size * root->pivot;
   if (object.Position() != Vec3{pivot.x, pivot.y, 0}) object.SetPosition({pivot.x, pivot.y, 0});
   if (object.LocalScale() != Vec3{scale, scale, scale}) object.SetLocalScale({scale, scale, scale});
-  Layout(scale, notch, only).PlaceTop(*top, screen.size / scale);
+  Layout(scale, safeInset, only).LayOutRoot(*root, screen.size / scale);
 }
 
 }  // namespace engine

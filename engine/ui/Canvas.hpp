@@ -5,16 +5,16 @@ namespace engine {
 
 class Element;
 
-/// How many units a screen has, and how they become pixels.
+/// The reference resolution that maps canvas units to pixels.
 struct CanvasScale {
-  Vec2 referenceSize;  ///< units of a screen of this shape
-  float match;         ///< which side keeps its length on other shapes: 0 the width, 1 the height
+  Vec2 referenceSize;  ///< in canvas units
+  float match;         ///< the side that stays constant at other aspect ratios: 0 width, 1 height
 
-  static CanvasScale For(Vec2 screen);  ///< wide screens and tablets, upright or lying
+  static CanvasScale For(Vec2 screen);  ///< picks phone or tablet, landscape or portrait
 };
 
-/// The top of a tree of elements. It fills the screen and gives the length of a unit; canvases of higher order lie in
-/// front. One further down, inside another's elements, does nothing.
+/// The root of a tree of elements. It fills the screen and sets the UI scale. Canvases with a higher order draw in
+/// front; a nested canvas has no effect.
 class Canvas : public Component {
  public:
   FIELDS(Canvas)
@@ -22,9 +22,9 @@ class Canvas : public Component {
   FIELD(float, match, 1);
   FIELD(int, order, 0);
 
-  float Scale() const;  ///< pixels a unit
+  float Scale() const;  ///< pixels per unit
   void Enable() override;
-  /// Places all its elements now; else this happens before each drawing. With `only`, just those on the way down to it.
+  /// Runs layout now instead of before the next draw. With `only`, just the path down to that element is laid out.
   void LayOut(const Element* only = nullptr);
 };
 

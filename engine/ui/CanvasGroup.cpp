@@ -3,8 +3,8 @@
 namespace engine {
 
 bool IsInteractable(const Object& object) {
-  for (const Object* at = &object; at; at = at->Parent())
-    for (const auto& component : at->Components())
+  for (const Object* current = &object; current; current = current->Parent())
+    for (const auto& component : current->Components())
       if (component->GetType().role == Role::kCanvasGroup && component->IsOn() &&
           !static_cast<const CanvasGroup&>(*component).interactable)
         return false;

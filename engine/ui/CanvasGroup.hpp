@@ -5,17 +5,17 @@
 
 namespace engine {
 
-/// Rules a whole subtree: it fades as one, and may stop reacting.
+/// Controls the opacity and interaction of a whole subtree.
 class CanvasGroup : public Component {
  public:
   static constexpr int kRole = Role::kCanvasGroup;
   FIELDS(CanvasGroup)
   FIELD(float, alpha, 1);
-  FIELD(bool, interactable, true);  ///< off: buttons and the like don't react, but still catch presses
-  FIELD(bool, hitTest, true);       ///< off: presses go through to what lies behind
+  FIELD(bool, interactable, true);  ///< false: controls are disabled but still block pointer input
+  FIELD(bool, hitTest, true);       ///< false: pointer input passes through
 };
 
-/// Whether all groups above an object let it react.
+/// Whether every CanvasGroup on the object and its ancestors is interactable.
 bool IsInteractable(const Object& object);
 
 }  // namespace engine

@@ -14,20 +14,22 @@ namespace engine {
 
 namespace {
 
-/// The components of one object that matter for its picture.
-struct Parts {
+/// The components of an object that affect painting.
+struct PaintComponents {
   std::array<Graphic*, 8> graphics;
   size_t count = 0;
   const CanvasGroup* group = nullptr;
-  std::array<VertexColorModifier*, 2> recolorings{};
+  std::array<VertexColorModifier*, 2> modifiers{};
 
-  explicit Parts(const Object& object) {
+  explicit PaintComponents(const Object& object) {
     for (const auto& component : object.Components()) {
       const int role = component->GetType().role;
       if (role == Role::kNone || !component->IsOn()) continue;
       if (role == Role::kCanvasGroup) group = static_cast<const CanvasGroup*>(component.get());
-      if (role == Role::kRecolor)
-        (recolorings[0] ? recolorings[1] : recolorings[0]) = static_cast<VertexColorModifier*>(component.get());
+      if (role == Role::kVertexColorModifier) {
+        const size_t slot = modifiers[0] ? 1 : 0;
+        modifiers[slot] = static_cast<VertexColorModifier*>(component.get());
+      }
       if (role == Role::kGraphic && count < graphics.size()) graphics[count++] = static_cast<Graphic*>(component.get());
     }
     std::sort(graphics.begin(), graphics.begin() + static_cast<std::ptrdiff_t>(count),
@@ -36,71 +38,72 @@ struct Parts {
 };
 
 PixelRect Snapped(const PixelRect& r) {
-  const float left = std::round(r.x), top = std::round(r.y);
-  return {left, top, std::round(r.Right()) - left, std::round(r.Top()) - top};
+  const float left = std::round(r.x);
+  const float root = std::round(r.y);
+  return {left, root, std::round(r.Right()) - left, std::round(r.Top()) - root};
 }
 
 }  // namespace
 
 void CanvasPainter::Paint(const Canvas& canvas) {
-  Element* top = canvas.GetObject().Get<Element>();
-  if (!top || top->Parent()) return;
+  Element* root = canvas.GetObject().Get<Element>();
+  if (!root || root->Parent()) return;
   scale_ = canvas.Scale();
   const Vec2 screen = Screen::Of(canvas.GetWorld()).size;
-  late_.clear();
-  Paint(*top, {{screen.x * top->pivot.x, screen.y * (1 - top->pivot.y)}, {}}, true);
-  for (size_t i = 0; i < late_.size(); ++i) {  // may grow
-    const Late late = late_[i];
-    painter_.PushTransform(late.transform);
-    Paint(*late.element, late.place, false);
+  overlays_.clear();
+  Paint(*root, {{screen.x * root->pivot.x, screen.y * (1 - root->pivot.y)}, {}}, true);
+  for (size_t i = 0; i < overlays_.size(); ++i) {  // may grow while iterating
+    const Overlay overlay = overlays_[i];
+    painter_.PushTransform(overlay.transform);
+    Paint(*overlay.element, overlay.inherited, false);
     painter_.PopTransform();
   }
 }
 
-void CanvasPainter::Paint(Element& element, Place place, bool isTop) {
+void CanvasPainter::Paint(Element& element, Inherited inherited, bool isRoot) {
   const Object& object = element.GetObject();
-  const Parts parts(object);
-  const float alpha = Clamp01(element.opacity * (parts.group ? parts.group->alpha : 1));
+  const PaintComponents components(object);
+  const float alpha = Clamp01(element.opacity * (components.group ? components.group->alpha : 1));
   if (alpha <= 0) return;
-  if (element.ink.a >= 0) place.ink = element.ink;
+  if (element.ink.a >= 0) inherited.ink = element.ink;
 
-  const Vec2 size = element.laidOut_ * scale_;
-  const PixelRect exact{place.pivot.x - element.pivot.x * size.x, place.pivot.y - (1 - element.pivot.y) * size.y,
-                        size.x, size.y};
+  const Vec2 size = element.layoutSize_ * scale_;
+  const PixelRect exact{inherited.pivot.x - element.pivot.x * size.x,
+                        inherited.pivot.y - (1 - element.pivot.y) * size.y, size.x, size.y};
   Affine transform = painter_.Transform();
-  const Quat& turn = object.LocalRotation();
+  const Quat& rotation = object.LocalRotation();
   const Vec3& scale = object.LocalScale();
-  if (!isTop && (turn.z != 0 || scale.x != 1 || scale.y != 1))
-    transform = transform.About(place.pivot, 2 * std::atan2(turn.z, turn.w) / kDegrees, {scale.x, scale.y});
+  if (!isRoot && (rotation.z != 0 || scale.x != 1 || scale.y != 1))
+    transform = transform.About(inherited.pivot, 2 * std::atan2(rotation.z, rotation.w) / kDegrees, {scale.x, scale.y});
   if (element.zoom != 1)
     transform = transform.About({exact.x + size.x / 2, exact.y + size.y / 2}, 0, {element.zoom, element.zoom});
   painter_.PushTransform(transform);
   const bool snap = element.snap && transform.IsPlain();
-  const PixelRect at = element.snap ? Snapped(exact) : exact;
+  const PixelRect rect = element.snap ? Snapped(exact) : exact;
 
-  const bool isGroup = alpha < 1 && (parts.count > 1 || !object.Children().empty());
+  const bool isGroup = alpha < 1 && (components.count > 1 || !object.Children().empty());
   const bool isTinted = element.brightness != 1 || (alpha < 1 && !isGroup);
   if (isGroup) painter_.BeginGroup(alpha);
   if (isTinted) painter_.PushTint(element.brightness, isGroup ? 1 : alpha);
 
-  const PaintContext context{painter_, letters_, sprites_, at, exact, scale_, place.ink, snap};
-  const size_t before = painter_.Vertices().size();
-  for (size_t i = 0; i < parts.count; ++i)
-    object.GetWorld()->Guard(object, "Draw", [&] { parts.graphics[i]->Draw(context); });
-  for (VertexColorModifier* recoloring : parts.recolorings)
-    if (recoloring && painter_.Vertices().size() > before)
-      painter_.Recolor(before, [&](std::span<UiPainter::ColoredVertex> corners) { recoloring->Recolor(corners); });
+  const PaintContext context{painter_, glyphs_, sprites_, rect, exact, scale_, inherited.ink, snap};
+  const size_t firstVertex = painter_.Vertices().size();
+  for (size_t i = 0; i < components.count; ++i)
+    object.GetWorld()->Guard(object, "Draw", [&] { components.graphics[i]->Draw(context); });
+  for (VertexColorModifier* modifier : components.modifiers)
+    if (modifier && painter_.Vertices().size() > firstVertex)
+      painter_.Recolor(firstVertex, [&](std::span<UiPainter::ColoredVertex> vertices) { modifier->Recolor(vertices); });
 
-  if (element.clip) painter_.PushClip(parts.count ? parts.graphics[0]->Outline(context) : RoundBox{at});
+  if (element.clip) painter_.PushClip(components.count ? components.graphics[0]->Outline(context) : RoundBox{rect});
   for (const auto& childObject : object.Children()) {
     Element* child = childObject->IsActiveSelf() ? childObject->Get<Element>() : nullptr;
     if (!child) continue;
     const Vec3& position = childObject->LocalPosition();
-    const Place inner{place.pivot + Vec2{position.x, -position.y} * scale_, place.ink};
+    const Inherited childState{inherited.pivot + Vec2{position.x, -position.y} * scale_, inherited.ink};
     if (child->inFront)
-      late_.push_back({child, inner, painter_.Transform()});
+      overlays_.push_back({child, childState, painter_.Transform()});
     else
-      Paint(*child, inner, false);
+      Paint(*child, childState, false);
   }
   if (element.clip) painter_.PopClip();
   if (focus == &object) StartBox::Draw(context, focusColor);

@@ -4,34 +4,33 @@
 
 namespace engine {
 
-/// Paints the elements of canvases, as layout has left them.
+/// Walks a laid-out canvas depth first and paints its graphics, applying transforms, clipping and group opacity.
 class CanvasPainter {
  public:
-  CanvasPainter(UiPainter& painter, Atlas& letters, Atlas& sprites)
-      : painter_(painter), letters_(letters), sprites_(sprites) {}
+  CanvasPainter(UiPainter& painter, Atlas& glyphs, Atlas& sprites)
+      : painter_(painter), glyphs_(glyphs), sprites_(sprites) {}
 
   void Paint(const Canvas& canvas);
-  const Object* focus = nullptr;  ///< gets a start box, for players who use no pointer
+  const Object* focus = nullptr;  ///< gets the keyboard and gamepad focus indicator
   Color focusColor;
 
  private:
-  struct Place {
+  struct Inherited {
     Vec2 pivot;  ///< pixels, y down
     Color ink;
   };
-  struct Late {
+  struct Overlay {
     Element* element;
-    Place place;
+    Inherited inherited;
     Affine transform;
   };
-  void Paint(Element& element, Place place, bool isTop);
-  void PaintGraphics(Element& element, const PaintContext& context);
+  void Paint(Element& element, Inherited inherited, bool isRoot);
 
   UiPainter& painter_;
-  Atlas& letters_;
+  Atlas& glyphs_;
   Atlas& sprites_;
   float scale_ = 1;
-  std::vector<Late> late_;  ///< what lies in front of all else
+  std::vector<Overlay> overlays_;  ///< `inFront` elements, painted last
 };
 
 }  // namespace engine

@@ -1,4 +1,4 @@
-// What players set, type and scroll: real changes are told once, long lists live from few cells.
+// Tests of toggles, sliders, input fields, dropdowns and scroll views.
 #include <gmock/gmock.h>
 
 #include "engine/ui/UiStage.hpp"
@@ -15,7 +15,7 @@ namespace {
 using testing::ElementsAre;
 using testing::IsEmpty;
 
-TEST(Controls, TellOnlyRealChanges) {
+TEST(Controls, NotifyOnlyOnChange) {
   UiStage stage;
   Object& shown = stage.Show(R"(
 Element: {}
@@ -33,34 +33,35 @@ Element: {}
   handle: Volume_Slider/Handle
   /Handle: {size: 20}
 )");
-  std::vector<std::string> news;
+  std::vector<std::string> events;
   Toggle& a = *shown.Find("Group/A_Toggle")->Get<Toggle>();
   Toggle& b = *shown.Find("Group/B_Toggle")->Get<Toggle>();
   Slider& volume = *shown.Find("Volume_Slider")->Get<Slider>();
-  a.onValueChanged.Add([&](bool on) { news.push_back(on ? "a on" : "a off"); });
-  b.onValueChanged.Add([&](bool on) { news.push_back(on ? "b on" : "b off"); });
-  volume.onValueChanged.Add([&](float value) { news.push_back("volume " + std::to_string(static_cast<int>(value))); });
+  a.onValueChanged.Add([&](bool on) { events.push_back(on ? "a on" : "a off"); });
+  b.onValueChanged.Add([&](bool on) { events.push_back(on ? "b on" : "b off"); });
+  volume.onValueChanged.Add(
+      [&](float value) { events.push_back("volume " + std::to_string(static_cast<int>(value))); });
 
   a.Set(true);
-  volume.Set(0.2f);  // rounds to what it is
+  volume.Set(0.2f);  // rounds to its current value
   volume.SetWithoutNotify(7);
-  EXPECT_THAT(news, IsEmpty());
+  EXPECT_THAT(events, IsEmpty());
   volume.Set(99);
-  stage.Click({50, 50});  // the last one of a choice stays on
-  EXPECT_THAT(news, ElementsAre("volume 10"));
-  news.clear();
+  stage.Click({50, 50});  // the active radio button stays on
+  EXPECT_THAT(events, ElementsAre("volume 10"));
+  events.clear();
   stage.Click({150, 50});
-  EXPECT_THAT(news, ElementsAre("a off", "b on"));
+  EXPECT_THAT(events, ElementsAre("a off", "b on"));
   EXPECT_FALSE(shown.Find("Group/A_Toggle/On")->IsActive());
 
-  news.clear();
+  events.clear();
   stage.Press({100, 1060});
-  stage.Point(InputEvent::PointerMove, {160, 900});  // goes on outside
+  stage.Point(InputEvent::PointerMove, {160, 900});  // the drag continues outside
   stage.Release({160, 900});
-  EXPECT_THAT(news, ElementsAre("volume 5", "volume 8"));
+  EXPECT_THAT(events, ElementsAre("volume 5", "volume 8"));
 }
 
-TEST(Controls, TakeWhatIsTyped) {
+TEST(Controls, InputFieldEditsText) {
   UiStage stage;
   Object& shown = stage.Show(R"(
 Element: {}
@@ -68,9 +69,9 @@ Element: {}
 /Other_Button: {Image: {}, left: 0, top: 0, size: 100}
 )");
   InputField& field = *shown.Find("Name_InputField")->Get<InputField>();
-  std::vector<std::string> news;
-  field.onValueChanged.Add([&](const std::string& value) { news.push_back(value); });
-  field.onEndEdit.Add([&](const std::string& value) { news.push_back("end " + value); });
+  std::vector<std::string> events;
+  field.onValueChanged.Add([&](const std::string& value) { events.push_back(value); });
+  field.onEndEdit.Add([&](const std::string& value) { events.push_back("end " + value); });
   Input& input = stage.world.Get<Input>();
 
   input.FeedText("nobody listens");
@@ -82,19 +83,19 @@ Element: {}
   stage.Type(Key::Backspace);
   input.FeedText("xyzzy");
   stage.Frame();
-  EXPECT_THAT(news, ElementsAre("\u00e4bc", "\u00e4c", "\u00e4xyzc"));
+  EXPECT_THAT(events, ElementsAre("\u00e4bc", "\u00e4c", "\u00e4xyzc"));
   EXPECT_EQ(field.content->text, "\u00e4xyzc");
   EXPECT_TRUE(input.textField.has_value());  // a phone shows its keyboard
-  news.clear();
+  events.clear();
   stage.Click({50, 1030});
-  EXPECT_THAT(news, ElementsAre("end \u00e4xyzc"));
+  EXPECT_THAT(events, ElementsAre("end \u00e4xyzc"));
   EXPECT_FALSE(input.textField.has_value());
   field.Set("by code");
   field.SetWithoutNotify("quietly");
-  EXPECT_THAT(news, ElementsAre("end \u00e4xyzc", "by code"));
+  EXPECT_THAT(events, ElementsAre("end \u00e4xyzc", "by code"));
 }
 
-TEST(Controls, OfferAList) {
+TEST(Controls, DropdownSelectsAndCloses) {
   UiStage stage;
   Object& shown = stage.Show(R"(
 Element: {}
@@ -138,7 +139,7 @@ Element: {}
   /Viewport: {clip: true, /Content: {left: 0, row: 0, /Car $i_Button: {repeat: 10, Image: {}, size: 100}}}
 )";
 
-TEST(Scrolling, MovesContentAndSparesWhatLiesOnIt) {
+TEST(Scrolling, DragScrollsWithoutClicking) {
   UiStage stage;
   Object& shown = stage.Show(kScroll);
   ScrollView& view = *shown.Find("Cars_ScrollView")->Get<ScrollView>();
@@ -165,12 +166,13 @@ TEST(Scrolling, MovesContentAndSparesWhatLiesOnIt) {
   EXPECT_EQ(clicks, 1);
 }
 
-TEST(Scrolling, GlidesOnOnlyWhenThrown) {
+TEST(Scrolling, HasInertiaOnlyAfterAFling) {
   const struct {
     const char* what;
     int framesAtRest;
     bool caught;
-    float least, most;  // units after the release
+    float least;  // units after the release
+    float most;   // units after the release
   } cases[] = {
       {"thrown at 500 a second", 0, false, 180, 250}, {"laid down", 10, false, 0, 1}, {"caught", 0, true, 0, 20}};
   for (const auto& [what, framesAtRest, caught, least, most] : cases) {
@@ -193,7 +195,7 @@ TEST(Scrolling, GlidesOnOnlyWhenThrown) {
   }
 }
 
-/// Cells whose width tells their index; a returned one is given again.
+/// A cell pool; even and odd cells differ in width.
 class Cells : public CellSource {
  public:
   explicit Cells(World& world, Object& pool) : world_(world), pool_(pool) {}
@@ -224,7 +226,7 @@ class Cells : public CellSource {
   Object& pool_;
 };
 
-TEST(Scrolling, LongListsLiveFromFewCells) {
+TEST(Scrolling, LongListsRecycleCells) {
   UiStage stage;
   Object& shown = stage.Show(R"(
 Element: {}

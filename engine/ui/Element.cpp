@@ -8,20 +8,20 @@
 namespace engine {
 
 Element* Element::Parent() const {
-  const Object* above = GetObject().Parent();
-  return above ? above->Get<Element>() : nullptr;
+  const Object* ancestor = GetObject().Parent();
+  return ancestor ? ancestor->Get<Element>() : nullptr;
 }
 
 Canvas* Element::FindCanvas() const {
-  const Element* top = this;
-  while (const Element* above = top->Parent()) top = above;
-  return top->GetObject().Get<Canvas>();
+  const Element* root = this;
+  while (const Element* ancestor = root->Parent()) root = ancestor;
+  return root->GetObject().Get<Canvas>();
 }
 
 Vec2 Element::Size() const {
   if (Canvas* canvas = GetObject().GetWorld() ? FindCanvas() : nullptr) {
     canvas->LayOut(this);
-    return laidOut_;
+    return layoutSize_;
   }
   const Element* parent = Parent();
   return (parent ? parent->Size() * (anchorMax - anchorMin) : Vec2{}) + ownSize;
@@ -33,12 +33,12 @@ bool Element::IsInFlow() const {
 }
 
 void Element::SetSize(Vec2 size) {
-  const bool flows = IsInFlow();
-  const Vec2 now = Size();
+  const bool inFlow = IsInFlow();
+  const Vec2 current = Size();
   for (float Vec2::*axis : {&Vec2::x, &Vec2::y}) {
-    if (flows) anchorMin.*axis = anchorMax.*axis = 0.5f;  // a size of its own instead of a share
+    if (inFlow) anchorMin.*axis = anchorMax.*axis = 0.5f;  // an explicit size replaces stretching
     const bool stretches = anchorMin.*axis != anchorMax.*axis;
-    ownSize.*axis = stretches ? ownSize.*axis + size.*axis - now.*axis : size.*axis;
+    ownSize.*axis = stretches ? ownSize.*axis + size.*axis - current.*axis : size.*axis;
   }
   fitWidth = fitHeight = Fit::Anchors;
 }
@@ -53,33 +53,33 @@ bool Element::Contains(Vec2 screenPoint) const {
   return LocalRect().Contains(local.x, local.y);
 }
 
-Vec2 Element::Reference(Vec2 parentSize, Vec2 parentPivot) const {
+Vec2 Element::AnchorPoint(Vec2 parentSize, Vec2 parentPivot) const {
   return parentSize * (anchorMin + (anchorMax - anchorMin) * pivot - parentPivot);
 }
 
-Vec2 Element::Reference() const {
+Vec2 Element::AnchorPoint() const {
   const Element* parent = Parent();
-  return parent ? Reference(parent->Size(), parent->pivot) : Vec2{};
+  return parent ? AnchorPoint(parent->Size(), parent->pivot) : Vec2{};
 }
 
-void Element::FollowObject(Vec2 reference) {
+void Element::SyncFromTransform(Vec2 anchorPoint) {
   const Vec3& position = GetObject().LocalPosition();
-  const Vec2 now{position.x, position.y};
-  if (now.x == placed_.x && now.y == placed_.y) return;
-  anchoredPosition_ = now - reference;
-  placed_ = now;
+  const Vec2 current{position.x, position.y};
+  if (current.x == layoutPosition_.x && current.y == layoutPosition_.y) return;
+  anchoredPosition_ = current - anchorPoint;
+  layoutPosition_ = current;
 }
 
 Vec2 Element::AnchoredPosition() const {
   const Vec3& position = GetObject().LocalPosition();
-  if (position.x == placed_.x && position.y == placed_.y) return anchoredPosition_;
-  return Vec2{position.x, position.y} - Reference();
+  if (position.x == layoutPosition_.x && position.y == layoutPosition_.y) return anchoredPosition_;
+  return Vec2{position.x, position.y} - AnchorPoint();
 }
 
 void Element::SetAnchoredPosition(Vec2 position) {
   anchoredPosition_ = position;
-  placed_ = Reference() + position;
-  GetObject().SetLocalPosition({placed_.x, placed_.y, GetObject().LocalPosition().z});
+  layoutPosition_ = AnchorPoint() + position;
+  GetObject().SetLocalPosition({layoutPosition_.x, layoutPosition_.y, GetObject().LocalPosition().z});
 }
 
 Vec2 Element::OffsetMin() const {
@@ -95,52 +95,68 @@ void Element::SetOffsets(Vec2 min, Vec2 max) {
   SetAnchoredPosition(min + ownSize * pivot);
 }
 
-bool Element::Place::Take(Length& newNear, Length& newFar, Length& newLength, Length& newShift) {
-  if (!newNear.given && !newFar.given && !newLength.given && !newShift.given) return false;
-  if (newNear.given || newFar.given) {  // the edges of a part's user replace the part's own
+bool Element::AxisSpec::Merge(Length& newNear, Length& newFar, Length& newLength, Length& newOffset) {
+  if (!newNear.given && !newFar.given && !newLength.given && !newOffset.given) return false;
+  if (newNear.given || newFar.given) {  // a template's edges replace those of the part it uses
     near = std::exchange(newNear, {});
     far = std::exchange(newFar, {});
   }
   if (newLength.given) length = std::exchange(newLength, {});
-  if (newShift.given) shift = std::exchange(newShift, {});
+  if (newOffset.given) offset = std::exchange(newOffset, {});
   return true;
 }
 
-void Element::Apply(const Place& place, float Vec2::*axis, Fit& fit) {
-  const auto& [near, far, length, shift] = place;
-  float from = near.share, to = 1 - far.share, low = near.units, high = -far.units;
-  float center = 0.5f;
+void Element::Apply(const AxisSpec& spec, float Vec2::*axis, Fit& fit) {
+  const auto& [near, far, length, offset] = spec;
+  float minAnchor = near.fraction;
+  float maxAnchor = 1 - far.fraction;
+  float minOffset = near.units;
+  float maxOffset = -far.units;
+  float axisPivot = 0.5f;
   fit = Fit::Anchors;
   if (near.given && far.given) {
-    // between both edges
+    // Stretched between both edges.
   } else if (length.given) {
     if (near.given) {
-      to = from + length.share, high = low + length.units;
+      maxAnchor = minAnchor + length.fraction;
+      maxOffset = minOffset + length.units;
     } else if (far.given) {
-      from = to - length.share, low = high - length.units;
+      minAnchor = maxAnchor - length.fraction;
+      minOffset = maxOffset - length.units;
     } else {
-      from = 0.5f - length.share / 2, to = 1 - from;
-      low = shift.units - length.units / 2, high = low + length.units;
+      minAnchor = 0.5f - length.fraction / 2;
+      maxAnchor = 1 - minAnchor;
+      minOffset = offset.units - length.units / 2;
+      maxOffset = minOffset + length.units;
     }
-  } else {  // it grows away from the edge that is given
+  } else {  // sized by its content, growing away from the given edge
     fit = Fit::Content;
-    center = near.given ? 0 : far.given ? 1 : 0.5f;
-    from = to = near.given ? near.share : far.given ? 1 - far.share : 0.5f;
-    low = high = near.given ? near.units : far.given ? -far.units : shift.units;
+    if (near.given) {
+      axisPivot = 0;
+    } else if (far.given) {
+      axisPivot = 1;
+      minAnchor = maxAnchor;
+      minOffset = maxOffset;
+    } else {
+      minAnchor = 0.5f;
+      minOffset = offset.units;
+    }
+    maxAnchor = minAnchor;
+    maxOffset = minOffset;
   }
-  anchorMin.*axis = from;
-  anchorMax.*axis = to;
-  pivot.*axis = center;
-  ownSize.*axis = high - low;
-  anchoredPosition_.*axis = low + (high - low) * center;
+  anchorMin.*axis = minAnchor;
+  anchorMax.*axis = maxAnchor;
+  pivot.*axis = axisPivot;
+  ownSize.*axis = maxOffset - minOffset;
+  anchoredPosition_.*axis = minOffset + (maxOffset - minOffset) * axisPivot;
   outsideFlow = outsideFlow || near.given || far.given;
 }
 
 void Element::Loaded() {
   if (size_.width.given) width_ = std::exchange(size_.width, {});
   if (size_.height.given) height_ = std::exchange(size_.height, {});
-  if (horizontal_.Take(left_, right_, width_, x_)) Apply(horizontal_, &Vec2::x, fitWidth);
-  if (vertical_.Take(bottom_, top_, height_, y_)) Apply(vertical_, &Vec2::y, fitHeight);
+  if (horizontal_.Merge(left_, right_, width_, x_)) Apply(horizontal_, &Vec2::x, fitWidth);
+  if (vertical_.Merge(bottom_, top_, height_, y_)) Apply(vertical_, &Vec2::y, fitHeight);
   if (row_.given) {
     flow = Flow::Row;
     gap.x = std::exchange(row_, {}).units;

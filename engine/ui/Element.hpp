@@ -8,92 +8,96 @@ namespace engine {
 
 class Canvas;
 
-/// How long an element is in one direction.
+/// How an element's size is determined along one axis.
 enum class Fit : uint8_t {
-  Auto,     ///< by its anchors; in a row or column as long as its content, unless it has a size of its own
-  Content,  ///< as long as its content
-  Anchors   ///< by its anchors, also in a row or column
+  Auto,     ///< by its anchors; in a row or column by its content, unless it has an explicit size
+  Content,  ///< by its content
+  Anchors   ///< by its anchors, even in a row or column
 };
 constexpr auto NamesOf(Fit) {
   return std::to_array<const char*>({"Auto", "Content", "Anchors"});
 }
 
-/// How an element places its children: each by itself, or one after another.
+/// Automatic layout of an element's children, similar to CSS flexbox and grid. None: each child uses its anchors.
 enum class Flow : uint8_t { None, Row, Column, Grid };
 constexpr auto NamesOf(Flow) {
   return std::to_array<const char*>({"None", "Row", "Column", "Grid"});
 }
-/// Where children stand in the direction in which they follow each other.
+/// Alignment on the main axis (justify-content).
 enum class Along : uint8_t { Start, Center, End, Spread };
 constexpr auto NamesOf(Along) {
   return std::to_array<const char*>({"Start", "Center", "End", "Spread"});
 }
-/// Where they stand in the other direction.
+/// Alignment on the cross axis (align-items).
 enum class Across : uint8_t { Center, Start, End, Stretch };
 constexpr auto NamesOf(Across) {
   return std::to_array<const char*>({"Center", "Start", "End", "Stretch"});
 }
 
-/// The rectangle of an object of the interface, which all its children get too. y points up; lengths are units of the
-/// canvas. The object's position is that of the pivot, in the world in pixels of the screen: moving the object moves
-/// the element, and its scale and rotation act about the pivot.
+/// The rectangle of a UI object, defined by anchors, a pivot and a size. Child objects get one automatically. Lengths
+/// are canvas units and y points up. The object's position is the pivot (world space is screen pixels), so moving the
+/// object moves the element, and scale and rotation apply around the pivot.
 ///
-/// Templates place it by distances from its parent's edges; they become anchors and sizes when the file is read:
+/// Templates give offsets from the parent's edges, which are converted to anchors and sizes on loading:
 ///
 ///   /Scrim_Image: {}                                # nothing given: fills its parent
 ///   /Start_Button: {right: side, bottom: 48, size: [440, 96]}
-///   /Title_Text: {left: 0, top: 26}                 # an edge without a length: as long as its content
-///   /Content: {width: content}                      # only a length: in the middle; x and y shift it from there
-///   /Stats: {left: 36, right: 36, top: 134, column: 22}   # its children follow each other, 22 apart
+///   /Title_Text: {left: 0, top: 26}                 # an edge without a size: sized by its content
+///   /Content: {width: content}                      # only a size: centred; x and y offset it
+///   /Stats: {left: 36, right: 36, top: 134, column: 22}   # a column of children with a gap of 22
 ///
-/// In a row, column or grid, a child that names an edge stands outside the flow.
+/// In a row, column or grid, a child that gives an edge offset is positioned absolutely, outside the flow.
 class Element : public Component {
  public:
   static constexpr bool kInheritedByChildren = true;
   FIELDS(Element)
 
-  Vec2 anchorMin, anchorMax{1, 1};  ///< corners in shares of the parent's rectangle
-  Vec2 pivot{0.5f, 0.5f};           ///< in shares of its own
-  Vec2 ownSize;                     ///< added to the distance of the anchors; the whole size when they coincide
-  Fit fitWidth = Fit::Auto, fitHeight = Fit::Auto;
-  bool outsideFlow = false;  ///< its parent's flow leaves it alone
-  bool safe = false;         ///< keeps clear of notches on both sides
-  float grow = 0;            ///< its share of the room that is left in a row or column
+  Vec2 anchorMin;  ///< fractions of the parent's rectangle
+  Vec2 anchorMax{1, 1};
+  Vec2 pivot{0.5f, 0.5f};  ///< fraction of its own size
+  Vec2 ownSize;            ///< added to the span of the anchors; the whole size if they coincide
+  Fit fitWidth = Fit::Auto;
+  Fit fitHeight = Fit::Auto;
+  bool outsideFlow = false;  ///< ignored by the parent's flow
+  bool safe = false;         ///< inset symmetrically to the screen's safe area
+  float grow = 0;            ///< weight for distributing leftover space in a row or column
 
   Flow flow = Flow::None;  ///< of its children
-  Vec2 gap;                ///< between them
-  Margins pad;             ///< room between its edges and its text, or the children that follow each other
+  Vec2 gap;                ///< between the children
+  Margins pad;             ///< padding around its text or flow children
   Along along = Along::Start;
   Across across = Across::Center;
-  Vec2 cellSize;              ///< of a grid
-  int columns = 0, rows = 0;  ///< of a grid; both 0: as many columns as fit
+  Vec2 cellSize;    ///< of a grid
+  int columns = 0;  ///< of a grid; 0: derived from `rows`, or as many as fit
+  int rows = 0;
 
-  bool snap = true;      ///< its edges are drawn on whole pixels; off for what glides
-  Color ink = kNoColor;  ///< of letters and icons in it and its children, where they have no colour of their own
-  bool inFront = false;  ///< of all else on its canvas, and never cut by a parent: lists that open
-  bool clip = false;     ///< cuts its children to its rectangle, and to the round corners of its picture
-  float opacity = 1;     ///< of the subtree as one, besides that of its canvas group
-  float brightness = 1, zoom = 1;  ///< of the picture of the whole subtree; neither layout nor presses follow
+  bool snap = true;      ///< pixel snapping; turn it off for smooth motion
+  Color ink = kNoColor;  ///< default colour of text and icons in the subtree
+  bool inFront = false;  ///< drawn on top of its canvas and never clipped, like a dropdown list
+  bool clip = false;     ///< clips children to its rectangle and its image's rounded corners
+  float opacity = 1;     ///< group opacity, multiplied with that of its CanvasGroup
+  float brightness = 1;  ///< of the subtree
+  float zoom = 1;        ///< visual scale of the subtree; doesn't affect layout or hit testing
 
   static constexpr Color kNoColor{0, 0, 0, -1};
 
-  /// Where its pivot stands, seen from the point that the anchors give it.
+  /// The pivot's position relative to the anchor point.
   Vec2 AnchoredPosition() const;
   void SetAnchoredPosition(Vec2 position);
-  Vec2 Size() const;          ///< as it is now, also right after a change
-  void SetSize(Vec2 size);    ///< without a change of the anchors
-  Rect LocalRect() const;     ///< seen from the pivot, as its children's positions are
-  Rect LaidOutRect() const {  ///< the same as layout last left it, without the cost
-    return {-pivot.x * laidOut_.x, -pivot.y * laidOut_.y, laidOut_.x, laidOut_.y};
+  Vec2 Size() const;          ///< always up to date: runs layout if needed
+  void SetSize(Vec2 size);    ///< keeps the anchors
+  Rect LocalRect() const;     ///< relative to the pivot
+  Rect LaidOutRect() const {  ///< LocalRect as of the last layout pass; cheap
+    return {-pivot.x * layoutSize_.x, -pivot.y * layoutSize_.y, layoutSize_.x, layoutSize_.y};
   }
-  Vec2 OffsetMin() const;  ///< of its lower left corner from the lower anchor
-  Vec2 OffsetMax() const;  ///< of its upper right corner from the upper anchor
+  Vec2 OffsetMin() const;  ///< lower left corner relative to anchorMin
+  Vec2 OffsetMax() const;  ///< upper right corner relative to anchorMax
   void SetOffsets(Vec2 min, Vec2 max);
   bool Contains(Vec2 screenPoint) const;
 
   bool IsInFlow() const;  ///< whether its parent's flow places it
   Element* Parent() const;
-  Canvas* FindCanvas() const;  ///< none before it hangs in one
+  Canvas* FindCanvas() const;  ///< null until it is attached to one
 
   void Loaded() override;
 
@@ -104,7 +108,7 @@ class Element : public Component {
     list.Add("pivot", &Element::pivot);
     list.Add("ownSize", &Element::ownSize);
     list.Add("anchoredPosition", &Element::anchoredPosition_);
-    list.Add("placed", &Element::placed_);
+    list.Add("placed", &Element::layoutPosition_);
     list.Add("fitWidth", &Element::fitWidth);
     list.Add("fitHeight", &Element::fitHeight);
     list.Add("outsideFlow", &Element::outsideFlow);
@@ -142,23 +146,37 @@ class Element : public Component {
   friend class Layout;
   friend class CanvasPainter;
 
-  /// What a template has said about one direction so far.
-  struct Place {
-    Length near, far, length, shift;  ///< near: left or bottom
-    bool Take(Length& newNear, Length& newFar, Length& newLength, Length& newShift);
+  /// What a template has specified for one axis so far.
+  struct AxisSpec {
+    Length near;  ///< left or bottom
+    Length far;
+    Length length;
+    Length offset;
+    bool Merge(Length& newNear, Length& newFar, Length& newLength, Length& newOffset);
   };
-  void Apply(const Place& place, float Vec2::*axis, Fit& fit);
-  Vec2 Reference() const;  ///< the point of the anchors, in the parent's units
-  Vec2 Reference(Vec2 parentSize, Vec2 parentPivot) const;
-  void FollowObject(Vec2 reference);  ///< takes over a position that was given to the object
+  void Apply(const AxisSpec& spec, float Vec2::*axis, Fit& fit);
+  Vec2 AnchorPoint() const;  ///< in the parent's space
+  Vec2 AnchorPoint(Vec2 parentSize, Vec2 parentPivot) const;
+  void SyncFromTransform(Vec2 anchorPoint);  ///< adopts a position that code set on the object
 
   Vec2 anchoredPosition_;
-  Vec2 placed_;   ///< the object's position when layout last set it: another one came from elsewhere
-  Vec2 laidOut_;  ///< its size, as layout last found it
+  Vec2 layoutPosition_;  ///< the position that layout last set, to detect moves by code
+  Vec2 layoutSize_;      ///< from the last layout pass
 
-  Length left_, right_, top_, bottom_, width_, height_, x_, y_, row_, column_;
+  Length left_;
+  Length right_;
+  Length top_;
+  Length bottom_;
+  Length width_;
+  Length height_;
+  Length x_;
+  Length y_;
+  Length row_;
+  Length column_;
   Lengths size_;
-  Place horizontal_, vertical_;  ///< while a template is built
+  // Used only while a template is loaded.
+  AxisSpec horizontal_;
+  AxisSpec vertical_;
 };
 
 }  // namespace engine

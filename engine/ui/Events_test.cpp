@@ -1,4 +1,4 @@
-// What reaches whom: presses through overlapping groups, drags, several fingers, keys, dispatchers that are off.
+// Tests of event dispatch: hit order, canvas groups, multi-touch, keys and disabled dispatchers.
 #include <gmock/gmock.h>
 
 #include "engine/ui/CanvasGroup.hpp"
@@ -11,14 +11,14 @@ namespace {
 using testing::ElementsAre;
 using testing::IsEmpty;
 
-/// Writes down the clicks on all buttons of a screen.
+/// Records the clicks on all buttons of a screen.
 std::vector<std::string>& ListenTo(Object& shown, std::vector<std::string>& clicks) {
   for (Button* button : shown.FindAll<Button>(Search::Children, true))
     button->onClick.Add([&clicks, name = button->GetObject().name] { clicks.push_back(name); });
   return clicks;
 }
 
-TEST(Events, ReachTheFrontMostThatCatchesThem) {
+TEST(Events, GoToTheFrontmostHit) {
   UiStage stage;
   std::vector<std::string> clicks;
   Object& shown = stage.Show(R"(
@@ -28,11 +28,13 @@ Element: {}
 )");
   ListenTo(shown, clicks);
   CanvasGroup& veil = *shown.Find("Veil_CanvasGroup")->Get<CanvasGroup>();
-  const Vec2 middle{960, 540}, right{1060, 540};
+  const Vec2 middle{960, 540};
+  const Vec2 right{1060, 540};
   struct {
     const char* what;
     float alpha;
-    bool interactable, hitTest;
+    bool interactable;
+    bool hitTest;
     Vec2 at;
     std::vector<std::string> clicked;
   } const cases[] = {
@@ -90,7 +92,7 @@ Element: {}
   EXPECT_THAT(clicks, IsEmpty());
 }
 
-TEST(Events, OneDispatcherActsAndKeepsTheSelection) {
+TEST(Events, KeysGoToTheSelectionWhileTheDispatcherIsEnabled) {
   UiStage stage;
   std::vector<std::string> clicks;
   Object& shown =
@@ -107,7 +109,7 @@ TEST(Events, OneDispatcherActsAndKeepsTheSelection) {
 
   stage.Click({960, 540});
   EXPECT_EQ(dispatcher.Selected(), shown.Find("A_Button"));
-  EXPECT_FALSE(dispatcher.ShowsSelection());  // who uses a pointer sees what he presses
+  EXPECT_FALSE(dispatcher.ShowsSelection());  // no focus indicator for pointer input
 
   clicks.clear();
   stage.Press({960, 540});
@@ -122,7 +124,7 @@ TEST(Events, OneDispatcherActsAndKeepsTheSelection) {
   EXPECT_THAT(clicks, ElementsAre("A_Button"));
 }
 
-TEST(Events, AButtonMayGoWhileItIsPressed) {
+TEST(Events, AButtonCanBeDestroyedWhilePressed) {
   UiStage stage;
   Object& shown = stage.Show("Element: {}\n/A_Button: {Image: {}}");
   stage.Frame();
@@ -133,7 +135,7 @@ TEST(Events, AButtonMayGoWhileItIsPressed) {
   EXPECT_FALSE(stage.world.Get<Ui>().Dispatcher()->IsOver(InputEvent::kMouse));
 }
 
-TEST(Events, ACanvasThatBlinksIsThereOnce) {
+TEST(Events, AReenabledCanvasIsRegisteredOnce) {
   UiStage stage;
   stage.Top().SetActive(false);
   stage.Top().SetActive(true);

@@ -5,28 +5,28 @@
 
 namespace engine {
 
-/// Something that an element shows. Several on one object lie over each other in the order of their types.
+/// Base of all components that draw in an element. Several on one object are drawn in the order of their types.
 class Graphic : public Component {
  public:
   static constexpr int kRole = Role::kGraphic;
   FIELDS(Graphic)
-  FIELD(bool, hitTest, true);  ///< catches presses, also while it can't be seen
-  FIELD(float, reach);         ///< units beyond its edges that count too, for small things under a thumb
+  FIELD(bool, hitTest, true);  ///< blocks pointer input, even when invisible
+  FIELD(float, reach);         ///< hit area padding in units, for small touch targets
 
-  /// How long it would like to be in units, when it may be as wide as `width`; `scale` is pixels a unit.
-  virtual Vec2 Preferred(float /*width*/, float /*scale*/) { return {}; }
+  /// The preferred size in units for a maximum width; `scale` is pixels per unit.
+  virtual Vec2 Measure(float /*width*/, float /*scale*/) { return {}; }
   virtual void Draw(const PaintContext& context) = 0;
-  /// What cuts the children, where the element clips them.
-  virtual RoundBox Outline(const PaintContext& context) const { return {context.place}; }
+  /// The clip shape, if the element clips its children.
+  virtual RoundBox Outline(const PaintContext& context) const { return {context.rect}; }
 
   Element& GetElement() const { return *GetObject().Get<Element>(); }
 };
 
-/// Changes the colours of all graphics on its object, corner by corner of their triangles.
+/// Modifies the vertex colours of all graphics on its object.
 class VertexColorModifier : public Component {
  public:
-  static constexpr int kRole = Role::kRecolor;
-  virtual void Recolor(std::span<UiPainter::ColoredVertex> corners) = 0;
+  static constexpr int kRole = Role::kVertexColorModifier;
+  virtual void Recolor(std::span<UiPainter::ColoredVertex> vertices) = 0;
 };
 
 }  // namespace engine

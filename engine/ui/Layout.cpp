@@ -13,7 +13,7 @@ namespace {
 
 constexpr float Vec2::*kAxes[] = {&Vec2::x, &Vec2::y};
 
-bool Coincide(const Element& element, float Vec2::*axis) {
+bool AnchorsCoincide(const Element& element, float Vec2::*axis) {
   return element.anchorMin.*axis == element.anchorMax.*axis;
 }
 
@@ -21,11 +21,11 @@ Fit FitOf(const Element& element, float Vec2::*axis) {
   return axis == &Vec2::x ? element.fitWidth : element.fitHeight;
 }
 
-Element* Laid(const std::unique_ptr<Object>& child) {
+Element* ActiveElement(const std::unique_ptr<Object>& child) {
   return child->IsActiveSelf() ? child->Get<Element>() : nullptr;
 }
 
-const LayoutElement* WishOf(const Element& element) {
+const LayoutElement* LayoutElementOf(const Element& element) {
   for (const auto& component : element.GetObject().Components())
     if (component->GetType().role == Role::kLayoutElement && component->IsOn())
       return static_cast<const LayoutElement*>(component.get());
@@ -34,16 +34,16 @@ const LayoutElement* WishOf(const Element& element) {
 
 }  // namespace
 
-void Layout::PlaceTop(Element& top, Vec2 size) const {
-  top.laidOut_ = size;
-  PlaceChildren(top);
+void Layout::LayOutRoot(Element& root, Vec2 size) const {
+  root.layoutSize_ = size;
+  PlaceChildren(root);
 }
 
-void Layout::Put(Element& element, Vec2 position, Vec2 size) const {
-  element.laidOut_ = size;
-  // While its place stays the same, the object may be moved away from it and back: cells glide in.
-  if (position.x != element.placed_.x || position.y != element.placed_.y) {
-    element.placed_ = position;
+void Layout::SetRect(Element& element, Vec2 position, Vec2 size) const {
+  element.layoutSize_ = size;
+  // Write the position only when it changes, so that tweens can move the object in between.
+  if (position.x != element.layoutPosition_.x || position.y != element.layoutPosition_.y) {
+    element.layoutPosition_ = position;
     Object& object = element.GetObject();
     object.SetLocalPosition({position.x, position.y, object.LocalPosition().z});
   }
@@ -51,136 +51,140 @@ void Layout::Put(Element& element, Vec2 position, Vec2 size) const {
 }
 
 void Layout::PlaceChildren(Element& element) const {
-  const Object* onTheWay = only_ ? &only_->GetObject() : nullptr;
-  while (onTheWay && onTheWay->Parent() != &element.GetObject()) onTheWay = onTheWay->Parent();
-  if (only_ && !onTheWay) return;
-  if (element.flow == Flow::Row || element.flow == Flow::Column) PlaceLine(element);
+  const Object* ancestor = only_ ? &only_->GetObject() : nullptr;
+  while (ancestor && ancestor->Parent() != &element.GetObject()) ancestor = ancestor->Parent();
+  if (only_ && !ancestor) return;
+  if (element.flow == Flow::Row || element.flow == Flow::Column) PlaceRowOrColumn(element);
   if (element.flow == Flow::Grid) PlaceGrid(element);
   const auto isAnchored = [&](const Element& child) { return element.flow == Flow::None || child.outsideFlow; };
   if (!only_) {
     for (const auto& object : element.GetObject().Children())
-      if (Element* child = Laid(object); child && isAnchored(*child)) PlaceByAnchors(*child, element);
+      if (Element* child = ActiveElement(object); child && isAnchored(*child)) PlaceByAnchors(*child, element);
     return;
   }
-  Element& child = *onTheWay->Get<Element>();
+  Element& child = *ancestor->Get<Element>();
   if (isAnchored(child)) return PlaceByAnchors(child, element);
-  if (onTheWay->IsActiveSelf()) return;  // the flow has placed it
-  const Vec2 room = element.laidOut_ - element.pad.Sum();
-  Put(child, child.placed_, element.flow == Flow::Grid ? element.cellSize : SizeInFlow(child, element, room));
+  if (ancestor->IsActiveSelf()) return;  // already placed by the flow
+  const Vec2 available = element.layoutSize_ - element.pad.Sum();
+  SetRect(child, child.layoutPosition_,
+          element.flow == Flow::Grid ? element.cellSize : SizeInFlow(child, element, available));
 }
 
 void Layout::PlaceByAnchors(Element& child, const Element& parent) const {
-  const Vec2 room = parent.laidOut_;
-  const Vec2 reference = child.Reference(room, parent.pivot);
-  child.FollowObject(reference);
-  Vec2 size = room * (child.anchorMax - child.anchorMin) + child.ownSize;
-  Vec2 position = reference + child.anchoredPosition_;
+  const Vec2 available = parent.layoutSize_;
+  const Vec2 anchorPoint = child.AnchorPoint(available, parent.pivot);
+  child.SyncFromTransform(anchorPoint);
+  Vec2 size = available * (child.anchorMax - child.anchorMin) + child.ownSize;
+  Vec2 position = anchorPoint + child.anchoredPosition_;
   if (child.safe) {
-    size -= notch_ * 2;
-    position += notch_ - notch_ * 2 * child.pivot;
+    size -= safeInset_ * 2;
+    position += safeInset_ - safeInset_ * 2 * child.pivot;
   }
   if (child.fitWidth == Fit::Content || child.fitHeight == Fit::Content) {
-    const Vec2 wish = Preferred(child, child.fitWidth == Fit::Content ? room.x : size.x);
-    if (child.fitWidth == Fit::Content) size.x = wish.x;
-    if (child.fitHeight == Fit::Content) size.y = wish.y;
+    const Vec2 preferred = Measure(child, child.fitWidth == Fit::Content ? available.x : size.x);
+    if (child.fitWidth == Fit::Content) size.x = preferred.x;
+    if (child.fitHeight == Fit::Content) size.y = preferred.y;
   }
-  Put(child, position, size);
+  SetRect(child, position, size);
 }
 
 void Layout::PlaceInFlow(Element& child, const Element& parent, Vec2 corner, Vec2 size) const {
-  const Vec2 pivot = parent.pivot, room = parent.laidOut_;
-  const Vec2 position{corner.x + child.pivot.x * size.x - pivot.x * room.x,
-                      (1 - pivot.y) * room.y - corner.y - (1 - child.pivot.y) * size.y};
-  Put(child, position, size);
+  const Vec2 pivot = parent.pivot;
+  const Vec2 available = parent.layoutSize_;
+  const Vec2 position{corner.x + child.pivot.x * size.x - pivot.x * available.x,
+                      (1 - pivot.y) * available.y - corner.y - (1 - child.pivot.y) * size.y};
+  SetRect(child, position, size);
 }
 
-Vec2 Layout::SizeInFlow(Element& child, const Element& parent, Vec2 room) const {
-  Vec2 size = Preferred(child, room.x);
+Vec2 Layout::SizeInFlow(Element& child, const Element& parent, Vec2 available) const {
+  Vec2 size = Measure(child, available.x);
   for (float Vec2::*axis : kAxes) {
-    if (Coincide(child, axis)) continue;
+    if (AnchorsCoincide(child, axis)) continue;
     if (FitOf(child, axis) == Fit::Anchors)
-      size.*axis = room.*axis * (child.anchorMax.*axis - child.anchorMin.*axis) + child.ownSize.*axis;
+      size.*axis = available.*axis * (child.anchorMax.*axis - child.anchorMin.*axis) + child.ownSize.*axis;
     else if ((axis == &Vec2::x) == (parent.flow == Flow::Column))
-      size.*axis = parent.across == Across::Stretch ? room.*axis : std::min(size.*axis, room.*axis);
+      size.*axis = parent.across == Across::Stretch ? available.*axis : std::min(size.*axis, available.*axis);
   }
   return size;
 }
 
-void Layout::PlaceLine(Element& element) const {
+void Layout::PlaceRowOrColumn(Element& element) const {
   const bool isRow = element.flow == Flow::Row;
   float Vec2::*along = isRow ? &Vec2::x : &Vec2::y;
   float Vec2::*across = isRow ? &Vec2::y : &Vec2::x;
-  const Vec2 room = element.laidOut_ - element.pad.Sum();
+  const Vec2 available = element.layoutSize_ - element.pad.Sum();
 
-  struct Part {
+  struct Item {
     Element* child;
     Vec2 size;
     float grow;
   };
-  std::vector<Part> parts;
-  float used = 0, grow = 0;
+  std::vector<Item> items;
+  float used = 0;
+  float grow = 0;
   for (const auto& object : element.GetObject().Children()) {
-    Element* child = Laid(object);
+    Element* child = ActiveElement(object);
     if (!child || child->outsideFlow) continue;
-    const LayoutElement* wish = WishOf(*child);
-    const float flexible = !wish ? -1 : isRow ? wish->flexibleWidth : wish->flexibleHeight;
-    parts.push_back({child, SizeInFlow(*child, element, room), flexible >= 0 ? flexible : child->grow});
-    used += parts.back().size.*along;
-    grow += parts.back().grow;
+    const LayoutElement* preferred = LayoutElementOf(*child);
+    float flexible = -1;
+    if (preferred) flexible = isRow ? preferred->flexibleWidth : preferred->flexibleHeight;
+    items.push_back({child, SizeInFlow(*child, element, available), flexible >= 0 ? flexible : child->grow});
+    used += items.back().size.*along;
+    grow += items.back().grow;
   }
-  if (parts.empty()) return;
+  if (items.empty()) return;
 
-  const float gaps = static_cast<float>(parts.size() - 1);
+  const float gaps = static_cast<float>(items.size() - 1);
   float gap = element.gap.*along;
-  float rest = room.*along - used - gap * gaps;
-  Vec2 at{element.pad.left, element.pad.top};
-  const Vec2 start = at;
-  if (isRow && rest < 0) {  // the longest gives way: texts can get smaller
-    Part& longest =
-        *std::max_element(parts.begin(), parts.end(), [](const Part& a, const Part& b) { return a.size.x < b.size.x; });
-    if (!Coincide(*longest.child, along) || FitOf(*longest.child, along) == Fit::Content) {
-      const float before = std::exchange(longest.size.x, std::max(longest.size.x + rest, 0.0f));
-      rest += before - longest.size.x;
+  float freeSpace = available.*along - used - gap * gaps;
+  Vec2 cursor{element.pad.left, element.pad.top};
+  const Vec2 start = cursor;
+  if (isRow && freeSpace < 0) {  // on overflow the widest child shrinks, as text can
+    Item& widest =
+        *std::max_element(items.begin(), items.end(), [](const Item& a, const Item& b) { return a.size.x < b.size.x; });
+    if (!AnchorsCoincide(*widest.child, along) || FitOf(*widest.child, along) == Fit::Content) {
+      const float before = std::exchange(widest.size.x, std::max(widest.size.x + freeSpace, 0.0f));
+      freeSpace += before - widest.size.x;
     }
   }
   if (grow > 0)
-    for (Part& part : parts) part.size.*along += std::max(rest, 0.0f) * part.grow / grow;
+    for (Item& item : items) item.size.*along += std::max(freeSpace, 0.0f) * item.grow / grow;
   else if (element.along == Along::Spread && gaps > 0)
-    gap += rest / gaps;
+    gap += freeSpace / gaps;
   else if (element.along != Along::Start)
-    at.*along += element.along == Along::End ? rest : rest / 2;
-  for (const Part& part : parts) {
-    const float aside = room.*across - part.size.*across;
-    at.*across = start.*across + (element.across == Across::Center ? aside / 2
-                                  : element.across == Across::End  ? aside
-                                                                   : 0);
-    PlaceInFlow(*part.child, element, at, part.size);
-    at.*along += part.size.*along + gap;
+    cursor.*along += element.along == Along::End ? freeSpace : freeSpace / 2;
+  for (const Item& item : items) {
+    const float crossSpace = available.*across - item.size.*across;
+    cursor.*across = start.*across;
+    if (element.across == Across::Center) cursor.*across += crossSpace / 2;
+    if (element.across == Across::End) cursor.*across += crossSpace;
+    PlaceInFlow(*item.child, element, cursor, item.size);
+    cursor.*along += item.size.*along + gap;
   }
 }
 
 namespace {
 
-int ColumnsOf(const Element& grid, float room, int count) {
+int ColumnsOf(const Element& grid, float available, int count) {
   if (grid.columns > 0) return grid.columns;
   if (grid.rows > 0) return std::max(1, (count + grid.rows - 1) / grid.rows);
-  return std::max(1, static_cast<int>(std::floor((room + grid.gap.x + 0.001f) / (grid.cellSize.x + grid.gap.x))));
+  return std::max(1, static_cast<int>(std::floor((available + grid.gap.x + 0.001f) / (grid.cellSize.x + grid.gap.x))));
 }
 
-int CountFlow(const Element& element) {
+int CountFlowChildren(const Element& element) {
   int count = 0;
   for (const auto& object : element.GetObject().Children())
-    if (const Element* child = Laid(object); child && !child->outsideFlow) ++count;
+    if (const Element* child = ActiveElement(object); child && !child->outsideFlow) ++count;
   return count;
 }
 
 }  // namespace
 
 void Layout::PlaceGrid(Element& element) const {
-  const int columns = ColumnsOf(element, element.laidOut_.x - element.pad.Across(), CountFlow(element));
+  const int columns = ColumnsOf(element, element.layoutSize_.x - element.pad.Horizontal(), CountFlowChildren(element));
   int index = 0;
   for (const auto& object : element.GetObject().Children()) {
-    Element* child = Laid(object);
+    Element* child = ActiveElement(object);
     if (!child || child->outsideFlow) continue;
     const int row = index / columns;
     const Vec2 cell{static_cast<float>(index % columns), static_cast<float>(row)};
@@ -190,26 +194,26 @@ void Layout::PlaceGrid(Element& element) const {
   }
 }
 
-Vec2 Layout::Preferred(Element& element, float width) const {
+Vec2 Layout::Measure(Element& element, float width) const {
   Vec2 fixed{-1, -1};
   for (float Vec2::*axis : kAxes)
-    if (Coincide(element, axis) && FitOf(element, axis) != Fit::Content) fixed.*axis = element.ownSize.*axis;
-  const LayoutElement* wish = WishOf(element);
-  if (wish) {
-    if (wish->preferredWidth >= 0) fixed.x = wish->preferredWidth;
-    if (wish->preferredHeight >= 0) fixed.y = wish->preferredHeight;
+    if (AnchorsCoincide(element, axis) && FitOf(element, axis) != Fit::Content) fixed.*axis = element.ownSize.*axis;
+  const LayoutElement* preferred = LayoutElementOf(element);
+  if (preferred) {
+    if (preferred->preferredWidth >= 0) fixed.x = preferred->preferredWidth;
+    if (preferred->preferredHeight >= 0) fixed.y = preferred->preferredHeight;
   }
   if (fixed.x >= 0 && fixed.y >= 0) return fixed;
 
-  const float inner = (fixed.x >= 0 ? fixed.x : width) - element.pad.Across();
+  const float inner = (fixed.x >= 0 ? fixed.x : width) - element.pad.Horizontal();
   Vec2 content;
   const auto include = [&](Vec2 size) { content = {std::max(content.x, size.x), std::max(content.y, size.y)}; };
   for (const auto& component : element.GetObject().Components())
     if (component->GetType().role == Role::kGraphic && component->IsOn())
-      include(static_cast<Graphic&>(*component).Preferred(inner, scale_));
+      include(static_cast<Graphic&>(*component).Measure(inner, scale_));
 
   if (element.flow == Flow::Grid) {
-    const int count = CountFlow(element);
+    const int count = CountFlowChildren(element);
     const int columns = std::min(ColumnsOf(element, inner, count), std::max(count, 1));
     const int rows = (count + columns - 1) / columns;
     const Vec2 cells{static_cast<float>(columns), static_cast<float>(rows)};
@@ -220,29 +224,32 @@ Vec2 Layout::Preferred(Element& element, float width) const {
     Vec2 line;
     int count = 0;
     for (const auto& object : element.GetObject().Children()) {
-      Element* child = Laid(object);
+      Element* child = ActiveElement(object);
       if (!child || child->outsideFlow) continue;
-      const Vec2 size = Preferred(*child, inner);
+      const Vec2 size = Measure(*child, inner);
       line.*along += size.*along + (count++ ? element.gap.*along : 0);
       line.*across = std::max(line.*across, size.*across);
     }
     include(line);
   } else {
     for (const auto& object : element.GetObject().Children()) {
-      Element* child = Laid(object);
+      Element* child = ActiveElement(object);
       if (!child) continue;
-      // What only fills its parent doesn't stretch it.
-      if (!Coincide(*child, &Vec2::x) && !Coincide(*child, &Vec2::y) && child->ownSize == Vec2{}) continue;
-      const Vec2 size = Preferred(*child, Coincide(*child, &Vec2::x) ? inner : inner + child->ownSize.x);
+      // A child that just fills its parent doesn't contribute to its size.
+      if (!AnchorsCoincide(*child, &Vec2::x) && !AnchorsCoincide(*child, &Vec2::y) && child->ownSize == Vec2{})
+        continue;
+      const Vec2 size = Measure(*child, AnchorsCoincide(*child, &Vec2::x) ? inner : inner + child->ownSize.x);
       Vec2 needed;
       for (float Vec2::*axis : kAxes) {
-        const float pivot = child->pivot.*axis, at = child->anchoredPosition_.*axis, length = size.*axis;
-        if (!Coincide(*child, axis))
+        const float pivot = child->pivot.*axis;
+        const float cursor = child->anchoredPosition_.*axis;
+        const float length = size.*axis;
+        if (!AnchorsCoincide(*child, axis))
           needed.*axis = length - child->ownSize.*axis;
         else if (child->anchorMin.*axis == 0)
-          needed.*axis = at + (1 - pivot) * length;
+          needed.*axis = cursor + (1 - pivot) * length;
         else if (child->anchorMin.*axis == 1)
-          needed.*axis = pivot * length - at;
+          needed.*axis = pivot * length - cursor;
         else
           needed.*axis = length;
       }
@@ -250,7 +257,7 @@ Vec2 Layout::Preferred(Element& element, float width) const {
     }
   }
   content += element.pad.Sum();
-  if (wish) include({wish->minWidth, wish->minHeight});
+  if (preferred) include({preferred->minWidth, preferred->minHeight});
   return {fixed.x >= 0 ? fixed.x : content.x, fixed.y >= 0 ? fixed.y : content.y};
 }
 

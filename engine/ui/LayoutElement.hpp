@@ -4,16 +4,16 @@
 
 namespace engine {
 
-/// Tells the flow above how long its element wants to be, in place of its content. Below 0: not told.
+/// Overrides the measured size of an element in its parent's flow. Negative values are unset.
 class LayoutElement : public Component {
  public:
   static constexpr int kRole = Role::kLayoutElement;
   FIELDS(LayoutElement)
-  FIELD(float, minWidth, -1);  ///< its content may make it longer
+  FIELD(float, minWidth, -1);  ///< larger content still wins
   FIELD(float, minHeight, -1);
   FIELD(float, preferredWidth, -1);
   FIELD(float, preferredHeight, -1);
-  FIELD(float, flexibleWidth, -1);  ///< its share of the room that is left
+  FIELD(float, flexibleWidth, -1);  ///< weight for distributing leftover space
   FIELD(float, flexibleHeight, -1);
 };
 

@@ -3,8 +3,7 @@
 
 namespace engine {
 
-/// Marks an element whose children follow each other, and gives code its distances under their usual names. What it
-/// says lies in the element.
+/// Turns on row, column or grid flow for its element. It has no state of its own: the accessors forward to Element.
 class LayoutGroup : public Component {
  public:
   FIELDS(LayoutGroup)
@@ -13,7 +12,7 @@ class LayoutGroup : public Component {
   Element& GetElement() const { return *GetObject().Get<Element>(); }
 
  protected:
-  void Begin(Flow flow) {
+  void SetDefaultFlow(Flow flow) {
     if (Element* element = GetObject().Get<Element>(); element && element->flow == Flow::None) element->flow = flow;
   }
 };
@@ -21,23 +20,23 @@ class LayoutGroup : public Component {
 class HorizontalLayoutGroup : public LayoutGroup {
  public:
   FIELDS_FROM(HorizontalLayoutGroup, LayoutGroup)
-  void Loaded() override { Begin(Flow::Row); }
-  void Wake() override { Begin(Flow::Row); }
+  void Loaded() override { SetDefaultFlow(Flow::Row); }
+  void Wake() override { SetDefaultFlow(Flow::Row); }
 };
 
 class VerticalLayoutGroup : public LayoutGroup {
  public:
   FIELDS_FROM(VerticalLayoutGroup, LayoutGroup)
-  void Loaded() override { Begin(Flow::Column); }
-  void Wake() override { Begin(Flow::Column); }
+  void Loaded() override { SetDefaultFlow(Flow::Column); }
+  void Wake() override { SetDefaultFlow(Flow::Column); }
 };
 
 class GridLayoutGroup : public LayoutGroup {
  public:
   FIELDS_FROM(GridLayoutGroup, LayoutGroup)
   Vec2& CellSize() const { return GetElement().cellSize; }
-  void Loaded() override { Begin(Flow::Grid); }
-  void Wake() override { Begin(Flow::Grid); }
+  void Loaded() override { SetDefaultFlow(Flow::Grid); }
+  void Wake() override { SetDefaultFlow(Flow::Grid); }
 };
 
 }  // namespace engine

@@ -1,4 +1,4 @@
-// Where elements stand: by anchors on screens of three shapes, in rows, columns and grids, and after code moved them.
+// Tests of anchors at several aspect ratios, of rows, columns and grids, and of changes made by code.
 #include <gmock/gmock.h>
 
 #include "engine/ui/UiStage.hpp"
@@ -6,18 +6,19 @@
 namespace engine {
 namespace {
 
-/// The place on the screen, in pixels from its lower left corner.
-Rect PlaceOf(const Object& object) {
+/// The screen rectangle in pixels, from the lower left corner.
+Rect ScreenRect(const Object& object) {
   const Rect rect = object.Get<Element>()->LocalRect();
-  const Vec3 corner = object.ToWorld({rect.x, rect.y, 0}), end = object.ToWorld({rect.Right(), rect.Top(), 0});
+  const Vec3 corner = object.ToWorld({rect.x, rect.y, 0});
+  const Vec3 end = object.ToWorld({rect.Right(), rect.Top(), 0});
   return {corner.x, corner.y, end.x - corner.x, end.y - corner.y};
 }
 
 MATCHER_P4(IsAt, x, y, width, height, "") {
-  const Rect place = PlaceOf(*arg);
-  *result_listener << "which is at " << place.x << ", " << place.y << ", " << place.width << " x " << place.height;
-  return std::abs(place.x - x) < 0.01f && std::abs(place.y - y) < 0.01f && std::abs(place.width - width) < 0.01f &&
-         std::abs(place.height - height) < 0.01f;
+  const Rect actual = ScreenRect(*arg);
+  *result_listener << "which is at " << actual.x << ", " << actual.y << ", " << actual.width << " x " << actual.height;
+  return std::abs(actual.x - x) < 0.01f && std::abs(actual.y - y) < 0.01f && std::abs(actual.width - width) < 0.01f &&
+         std::abs(actual.height - height) < 0.01f;
 }
 
 constexpr const char* kCorners = R"(
@@ -30,10 +31,13 @@ Element: {}
 /Shares: {left: 25%, right: 25%, height: 50%}
 )";
 
-TEST(Layout, HangsOnItsEdgesOnEachShapeOfScreen) {
+TEST(Layout, ResolvesAnchorsAtEachAspectRatio) {
   struct {
     Screen screen;
-    Rect low, high, wide, shares;
+    Rect low;
+    Rect high;
+    Rect wide;
+    Rect shares;
   } const cases[] = {
       {Screen::Whole(1920, 1080), {100, 48, 440, 96}, {1784, 964, 88, 88}, {100, 0, 1720, 1080}, {480, 270, 960, 540}},
       {{{2400, 1080}, {90, 0, 2310, 1080}},
@@ -106,7 +110,7 @@ Element: {}
   EXPECT_THAT(shown.Find("Cells/Cell 2"), IsAt(0, 200, 100, 50));
 }
 
-TEST(Layout, FollowsWhatCodeSays) {
+TEST(Layout, AppliesChangesFromCode) {
   UiStage stage;
   Object& shown =
       stage.Show("Element: {}\n/Window: {left: 0, top: 0, bottom: 0, width: 400, /Inner: {right: 0, size: 50}}");
@@ -114,14 +118,14 @@ TEST(Layout, FollowsWhatCodeSays) {
   Element& element = *window.Get<Element>();
   const Vec2 home = element.AnchoredPosition();
 
-  element.SetAnchoredPosition({home.x - 100, home.y});  // a slide is right in the same frame
+  element.SetAnchoredPosition({home.x - 100, home.y});  // takes effect in the same frame
   EXPECT_THAT(&window, IsAt(-100, 0, 400, 1080));
   element.SetSize({600, element.Size().y});
   EXPECT_EQ(element.Size(), (Vec2{600, 1080}));
   EXPECT_THAT(window.Find("Inner"), IsAt(350, 515, 50, 50));
 
   stage.Frame();
-  window.SetPosition({960, 540, 0});  // the world position is the place on the screen
+  window.SetPosition({960, 540, 0});  // world space is screen pixels
   stage.Frame();
   EXPECT_THAT(&window, IsAt(660, 0, 600, 1080));
   EXPECT_EQ(element.AnchoredPosition(), (Vec2{960, 0}));
@@ -131,13 +135,13 @@ TEST(Layout, FollowsWhatCodeSays) {
   EXPECT_THAT(&window, IsAt(10, 20, 20, 1020));
 }
 
-TEST(Layout, KeepsItsPlaceUnderANewParent) {
+TEST(Layout, SupportsReparenting) {
   UiStage stage;
   Object& shown = stage.Show(
       "Element: {}\n/A: {left: 0, size: 100, /Moved: {left: 10, bottom: 10, size: 20}}\n/B: {right: 0, size: 400}");
   Object& moved = *shown.Find("A/Moved");
   stage.Frame();
-  moved.SetParent(shown.Find("B"), Keep::Local);  // its place is that from the edges
+  moved.SetParent(shown.Find("B"), Keep::Local);  // keeps its offsets from the edges
   stage.Frame();
   EXPECT_THAT(&moved, IsAt(1530, 350, 20, 20));
   moved.SetParent(shown.Find("A"), Keep::World);
@@ -145,7 +149,7 @@ TEST(Layout, KeepsItsPlaceUnderANewParent) {
   EXPECT_THAT(&moved, IsAt(1530, 350, 20, 20));
 }
 
-TEST(Layout, KnowsTheSizeOfWhatIsOff) {
+TEST(Layout, MeasuresInactiveElements) {
   UiStage stage;
   const Object& shown = stage.Show(R"(
 Element: {}

@@ -8,17 +8,17 @@ bool Codec<Length>::Read(const Value& from, Length& to, Loader& loader) {
   if (from.text.empty()) return true;
   to.given = true;
   if (from.text.back() != '%') return Codec<float>::Read(from, to.units, loader);
-  Value share = from;
-  share.text.pop_back();
-  if (!Codec<float>::Read(share, to.share, loader)) return false;
-  to.share /= 100;
+  Value percent = from;
+  percent.text.pop_back();
+  if (!Codec<float>::Read(percent, to.fraction, loader)) return false;
+  to.fraction /= 100;
   return true;
 }
 void Codec<Length>::Write(const Length& from, Value& to) {
   to.kind = Value::kText;
   if (!from.given) return;
-  Codec<float>::Write(from.share == 0 ? from.units : from.share * 100, to);
-  if (from.share != 0) to.text += '%';
+  Codec<float>::Write(from.fraction == 0 ? from.units : from.fraction * 100, to);
+  if (from.fraction != 0) to.text += '%';
 }
 
 bool Codec<Lengths>::Read(const Value& from, Lengths& to, Loader& loader) {

@@ -5,18 +5,18 @@ namespace engine {
 void MeshImage::Draw(const PaintContext& context) {
   if (!mesh) return;
   const Element& element = GetElement();
-  const PixelRect& at = context.exact;
-  const Vec2 pivot{at.x + at.width * element.pivot.x, at.y + at.height * (1 - element.pivot.y)};
-  const float units = scale * context.scale;
-  std::vector<UiPainter::MeshCorner> corners;
-  corners.reserve(mesh->vertices.size());
+  const PixelRect& rect = context.exactRect;
+  const Vec2 pivot{rect.x + rect.width * element.pivot.x, rect.y + rect.height * (1 - element.pivot.y)};
+  const float pixelsPerMetre = scale * context.scale;
+  std::vector<UiPainter::MeshVertex> vertices;
+  vertices.reserve(mesh->vertices.size());
   for (const Mesh::Vertex& vertex : mesh->vertices) {
     const Pixel& c = vertex.color;
     const Color color{static_cast<float>(c.r) / 255, static_cast<float>(c.g) / 255, static_cast<float>(c.b) / 255,
                       static_cast<float>(c.a) / 255};
-    corners.push_back({pivot + Vec2{vertex.position.x, -vertex.position.y} * units, vertex.uv, color * tint});
+    vertices.push_back({pivot + Vec2{vertex.position.x, -vertex.position.y} * pixelsPerMetre, vertex.uv, color * tint});
   }
-  context.painter.Triangles(corners, mesh->indices, texture);
+  context.painter.Triangles(vertices, mesh->indices, texture);
 }
 
 }  // namespace engine

@@ -4,7 +4,7 @@
 
 namespace engine {
 
-/// Shows a mesh flat on the screen, without light: its metres are units of the canvas, seen from the pivot.
+/// Draws a mesh as unlit 2D geometry, with its origin at the element's pivot.
 class MeshImage : public Graphic {
  public:
   FIELDS_FROM(MeshImage, Graphic)
@@ -12,7 +12,7 @@ class MeshImage : public Graphic {
   FIELD(Color, tint);
 
   Asset<Mesh> mesh;
-  float scale = 1;  ///< units a metre
+  float scale = 1;  ///< canvas units per metre
 
   void Draw(const PaintContext& context) override;
 };

@@ -18,7 +18,7 @@ Vec3 CornerOf(const Mesh::Bounds& box, int corner) {
           corner & 4 ? box.low.z : box.high.z};
 }
 
-/// Where all meshes of a model lie, seen from its root.
+/// The bounding box of all meshes in the model's space.
 Mesh::Bounds BoundsOf(const ModelFile& file) {
   Mesh::Bounds bounds;
   bool isEmpty = true;
@@ -26,9 +26,9 @@ Mesh::Bounds BoundsOf(const ModelFile& file) {
   for (const ModelFile::Node& node : file.nodes) {
     poses.push_back(node.parent < 0 ? node.pose : poses[static_cast<size_t>(node.parent)] * node.pose);
     if (!node.mesh) continue;
-    const Mesh::Bounds& own = node.mesh->GetBounds();
+    const Mesh::Bounds& meshBounds = node.mesh->GetBounds();
     for (int corner = 0; corner < 8; ++corner) {
-      const Vec3 point = poses.back().ToWorld(CornerOf(own, corner));
+      const Vec3 point = poses.back().ToWorld(CornerOf(meshBounds, corner));
       if (std::exchange(isEmpty, false)) bounds = {point, point};
       bounds.Include(point);
     }
@@ -49,24 +49,25 @@ void ModelView::Enable() {
   if (!model) return;
   bounds_ = BoundsOf(*model);
   Object& stage = GetWorld().Create("ModelView");
-  stage.survivesScenes = true;  // ends with this
-  // Beyond the reach of every other camera, and of each other.
-  constexpr float kDepth = 5000;
-  const float place = static_cast<float>(reinterpret_cast<uintptr_t>(this) / 64 % 1000);
-  stage.SetPosition({place * 100, -kDepth, 0});
+  stage.survivesScenes = true;  // Disable destroys it
+  // Beyond the far plane of every other camera, including other previews.
+  constexpr float kDepth = 5000;   // m
+  constexpr float kSpacing = 100;  // m
+  const float slot = static_cast<float>(reinterpret_cast<uintptr_t>(this) / 64 % 1000);
+  stage.SetPosition({slot * kSpacing, -kDepth, 0});
   stage_ = stage;
   Object& shown = stage.AddChild("Model");
   Model& built = shown.Add<Model>();
   built.file = model;
   built.Build();
   shown_ = shown;
-  Object& eye = stage.AddChild("Camera");
-  Camera& camera = eye.Add<Camera>();
+  Object& cameraObject = stage.AddChild("Camera");
+  Camera& camera = cameraObject.Add<Camera>();
   camera.clear = Camera::Clear::Color;
   camera.color = {0, 0, 0, 0};
-  eye_ = eye;
+  camera_ = cameraObject;
   premultiplied = true;
-  FitPicture();
+  FrameModel();
 }
 
 void ModelView::Disable() {
@@ -74,35 +75,40 @@ void ModelView::Disable() {
   texture = nullptr;
 }
 
-void ModelView::FitPicture() {
-  Camera& camera = *eye_->Get<Camera>();
+void ModelView::FrameModel() {
+  Camera& camera = *camera_->Get<Camera>();
   const Canvas* canvas = GetElement().FindCanvas();
   const Vec2 size = GetElement().Size() * (canvas ? canvas->Scale() : 1);
-  const int width = std::clamp(static_cast<int>(size.x), 1, 4096),
-            height = std::clamp(static_cast<int>(size.y), 1, 4096);
+  constexpr int kMaxTextureSize = 4096;
+  const int width = std::clamp(static_cast<int>(size.x), 1, kMaxTextureSize);
+  const int height = std::clamp(static_cast<int>(size.y), 1, kMaxTextureSize);
   if (!texture || texture->Width() != width || texture->Height() != height)
     camera.picture = texture = std::make_shared<Picture>(width, height, Pixel{0, 0, 0, 0});
-  const Quat pose = Quat::Euler({0, turn, 0}), look = Quat::Euler({tilt, 0, 0});
-  const Vec3 middle = pose * bounds_.Centre();
-  // As near as the edges of the picture allow for each corner of its box.
-  const float half = std::tan(lens / 2 * kDegrees), aspect = size.x / std::max(size.y, 1.0f);
-  float away = 0, depth = 0;
+  const Quat pose = Quat::Euler({0, turn, 0});
+  const Quat cameraRotation = Quat::Euler({tilt, 0, 0});
+  const Vec3 centre = pose * bounds_.Centre();
+  // The smallest distance at which all corners of the bounding box are inside the frustum.
+  const float tanHalfFov = std::tan(lens / 2 * kDegrees);
+  const float aspect = size.x / std::max(size.y, 1.0f);
+  float cameraDistance = 0;
+  float depth = 0;
   for (int corner = 0; corner < 8; ++corner) {
-    const Vec3 seen = look.Inverse() * (pose * CornerOf(bounds_, corner) - middle);
-    away = std::max({away, std::abs(seen.y) / half - seen.z, std::abs(seen.x) / (half * aspect) - seen.z});
-    depth = std::max(depth, seen.z);
+    const Vec3 viewSpace = cameraRotation.Inverse() * (pose * CornerOf(bounds_, corner) - centre);
+    cameraDistance = std::max({cameraDistance, std::abs(viewSpace.y) / tanHalfFov - viewSpace.z,
+                               std::abs(viewSpace.x) / (tanHalfFov * aspect) - viewSpace.z});
+    depth = std::max(depth, viewSpace.z);
   }
-  away *= distance;
+  cameraDistance *= distance;
   camera.fieldOfView = lens;
-  camera.near = std::max(0.05f, (away - depth) / 2);
-  camera.far = away + 2 * depth;
+  camera.near = std::max(0.05f, (cameraDistance - depth) / 2);
+  camera.far = cameraDistance + 2 * depth;
   shown_->SetLocalRotation(pose);
-  eye_->SetLocalRotation(look);
-  eye_->SetLocalPosition(middle - look * Vec3::kForward * away);
+  camera_->SetLocalRotation(cameraRotation);
+  camera_->SetLocalPosition(centre - cameraRotation * Vec3::kForward * cameraDistance);
 }
 
 void ModelView::AfterFrame() {
-  if (eye_ && shown_) FitPicture();
+  if (camera_ && shown_) FrameModel();
 }
 
 }  // namespace engine

@@ -4,18 +4,18 @@
 
 namespace engine {
 
-/// Shows a 3D model in an element, whole and in the light of the scene. It stands on a stage of its own, far below
-/// everything, where code can reach it.
+/// A 3D model preview, framed to fit and lit by the scene. The model and its camera sit far below the world and render
+/// to a texture.
 class ModelView : public RawImage {
  public:
   FIELDS_FROM(ModelView, RawImage)
   FIELD(Asset<ModelFile>, model);
-  FIELD(float, turn, 215);    ///< degrees about its vertical axis; at 180 it looks at the player
-  FIELD(float, tilt, 12);     ///< degrees from which it is seen from above
-  FIELD(float, lens, 24);     ///< degrees, from top to bottom
-  FIELD(float, distance, 1);  ///< from the model, by that from which it just fits
+  FIELD(float, turn, 215);    ///< yaw in degrees; at 180 it faces the viewer
+  FIELD(float, tilt, 12);     ///< camera pitch in degrees
+  FIELD(float, lens, 24);     ///< vertical field of view in degrees
+  FIELD(float, distance, 1);  ///< camera distance; at 1 the model just fits
 
-  Object* Shown() const { return shown_.Get(); }  ///< the model's object
+  Object* Shown() const { return shown_.Get(); }  ///< the model's root object
   void SetModel(Asset<ModelFile> file);
 
   void Enable() override;
@@ -23,8 +23,10 @@ class ModelView : public RawImage {
   void AfterFrame() override;
 
  private:
-  void FitPicture();
-  Ref<Object> stage_, shown_, eye_;
+  void FrameModel();
+  Ref<Object> stage_;
+  Ref<Object> shown_;
+  Ref<Object> camera_;
   Mesh::Bounds bounds_;
 };
 

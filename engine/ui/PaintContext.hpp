@@ -7,19 +7,19 @@ namespace engine {
 /// What a graphic needs to draw itself.
 struct PaintContext {
   UiPainter& painter;
-  Atlas& letters;   ///< coverage of letters and icons
-  Atlas& sprites;   ///< colours
-  PixelRect place;  ///< of its element, on whole pixels if it snaps
-  PixelRect exact;
-  float scale;  ///< pixels a unit
-  Color ink;    ///< of letters and icons without a colour of their own
-  bool snap;    ///< whether edges stand on whole pixels
+  Atlas& glyphs;   ///< coverage masks of glyphs and monochrome icons
+  Atlas& sprites;  ///< RGBA
+  PixelRect rect;  ///< the element's, snapped to pixels if enabled
+  PixelRect exactRect;
+  float scale;  ///< pixels per unit
+  Color ink;    ///< inherited colour of text and icons
+  bool snap;    ///< whether edges are pixel-aligned
 
-  /// Draws a sprite at a place, sharp at its size. `tint` also colours drawings of one colour.
-  void Draw(const Asset<Sprite>& sprite, const PixelRect& at, const RoundBox& shape, const Brush& tint,
+  /// Draws a sprite, rasterized at its final size. `tint` is also the colour of a monochrome one.
+  void Draw(const Asset<Sprite>& sprite, const PixelRect& destination, const RoundBox& shape, const Brush& tint,
             float lineWidth = 0) const;
-  /// The same sprite's picture in an atlas, fitted to a size; none when it is too large for that.
-  const AtlasPicture* Find(const Sprite& sprite, Vec2 size, float lineWidth) const;
+  /// The sprite's atlas region at this size, added if missing; null if it is too large for the atlas.
+  const AtlasRegion* Find(const Sprite& sprite, Vec2 size, float lineWidth) const;
 };
 
 }  // namespace engine

@@ -1,4 +1,4 @@
-// What reaches the graphics card: colours, fades, recoloured corners, lines of text; and what faulty files say.
+// Tests of tessellation, gradients, text layout and SVG rasterization.
 #include <gmock/gmock.h>
 
 #include <fstream>
@@ -25,10 +25,10 @@ Asset<Font> TextFont() {
   return font;
 }
 
-TEST(Paint, ReadsColoursThatRunIntoEachOther) {
+TEST(Paint, ParsesGradients) {
   const struct {
     const char* text;
-    Vec2 at;  ///< in shares of a square
+    Vec2 position;  ///< normalized position in a square
     const char* color;
   } cases[] = {
       {"FF0000", {0.5f, 0.5f}, "FF0000"},           {"000000 > FFFFFF", {0.3f, 0.2f}, "333333"},
@@ -37,27 +37,27 @@ TEST(Paint, ReadsColoursThatRunIntoEachOther) {
   };
   Report report;
   Loader loader{.report = report};
-  for (const auto& [text, at, color] : cases) {
+  for (const auto& [text, position, color] : cases) {
     Brush brush;
     ASSERT_TRUE(Codec<Brush>::Read({Value::kText, 1, "", text, {}}, brush, loader)) << text;
-    EXPECT_EQ(brush.At(at, {100, 100}).ToHex(), color) << text;
+    EXPECT_EQ(brush.At(position, {100, 100}).ToHex(), color) << text;
   }
   Brush brush;
   for (const char* wrong : {"redd", "FF0000 > ", "up FF0000 > 00FF00"})
     EXPECT_FALSE(Codec<Brush>::Read({Value::kText, 1, "", wrong, {}}, brush, loader)) << wrong;
 }
 
-/// Makes everything on its object green from the middle of the screen on.
+/// Turns the vertices in the right half of the screen green.
 class Greener : public VertexColorModifier {
  public:
   FIELDS(Greener)
-  void Recolor(std::span<UiPainter::ColoredVertex> corners) override {
-    for (UiPainter::ColoredVertex& corner : corners)
-      if (corner.position.x > 960) corner.color = {0, 1, 0, corner.color.a};
+  void Recolor(std::span<UiPainter::ColoredVertex> vertices) override {
+    for (UiPainter::ColoredVertex& vertex : vertices)
+      if (vertex.position.x > 960) vertex.color = {0, 1, 0, vertex.color.a};
   }
 };
 
-TEST(Paint, FadesAsOneAndLetsCodeRecolour) {
+TEST(Paint, AppliesGroupOpacityAndVertexColorModifiers) {
   UiStage stage(Screen(), "/nowhere", nullptr, [](ComponentTypes& types) {
     Ui::RegisterComponents(types);
     types.Add<Greener>();
@@ -70,8 +70,8 @@ Element: {}
   const auto colors = [&] {
     std::vector<std::string> found;
     for (const PaintVertex& vertex : stage.world.Get<Ui>().Paint().Vertices()) {
-      const auto share = [&](int i) { return static_cast<float>(vertex.color[i]) / 255; };
-      found.push_back(Color{share(0), share(1), share(2), share(3)}.ToHex());
+      const auto fraction = [&](int i) { return static_cast<float>(vertex.color[i]) / 255; };
+      found.push_back(Color{fraction(0), fraction(1), fraction(2), fraction(3)}.ToHex());
     }
     return found;
   };
@@ -101,8 +101,8 @@ TEST(Paint, BreaksAndShrinksTexts) {
   using testing::ElementsAre;
   EXPECT_THAT(lines("one two\nthree", 0), ElementsAre(7, 5));
   EXPECT_THAT(lines("one two three", 120), ElementsAre(8, 5));
-  EXPECT_THAT(lines("a 00000000000", 95), ElementsAre(2, 5, 5, 1));      // no word runs out of its place
-  EXPECT_THAT(lines("2<size=20>/6</size> <i>a<b", 0), ElementsAre(10));  // what is no mark stays
+  EXPECT_THAT(lines("a 00000000000", 95), ElementsAre(2, 5, 5, 1));      // an overlong word is broken
+  EXPECT_THAT(lines("2<size=20>/6</size> <i>a<b", 0), ElementsAre(10));  // invalid tags stay literal
 
   UiStage stage;
   Object& shown = stage.Show(
@@ -111,30 +111,57 @@ TEST(Paint, BreaksAndShrinksTexts) {
     Text& text = *shown.Find(name)->Get<Text>();
     text.style = style;
     text.text = "A sentence that is far too long for its place, whatever one does";
-    const Vec2 room = text.GetElement().Size(), size = text.Lay(room, 1).size;
-    EXPECT_LE(size.x, room.x + 1) << name;
-    EXPECT_LE(size.y, room.y + 1) << name;
+    const Vec2 available = text.GetElement().Size();
+    const Vec2 size = text.GetLayout(available, 1).size;
+    EXPECT_LE(size.x, available.x + 1) << name;
+    EXPECT_LE(size.y, available.y + 1) << name;
   }
 }
 
-TEST(Paint, SaysWhatIsWrongWithAFile) {
+TEST(Paint, ReportsInvalidFiles) {
   const struct {
     const char* svg;
-    const char* fault;
+    const char* error;
   } cases[] = {
       {"<svg viewBox=\"0 0 24 24\"><path d=\"M1 1h5v5z\" fill=\"#fff\"/></svg>", ""},
       {"<svg></svg>", "icon.svg:1: there is nothing to draw"},
       {"<svg>\n<path d=\"M1 1h\"/></svg>", "icon.svg:2: a path lacks a number at ''"},
       {"<svg>\n\n<path d=\"M1 1 k5\"/></svg>", "icon.svg:3: a path has the unknown command k"},
+      {"<svg><path d=\"M0 0h1z 1\"/></svg>", "icon.svg:1: a path has a number after Z"},
+      {"<svg><path d=\"L1 1\"/></svg>", "icon.svg:1: a path must begin with M"},
+      {"<svg>\n<g transform=\"scale(2)\"><circle r=\"3\"/></g></svg>",
+       "icon.svg:2: the attribute transform is not supported"},
+      {"<svg><circle r=\"3\"/><text>A</text></svg>", "icon.svg:1: <text> is not supported"},
   };
-  for (const auto& [svg, fault] : cases) {
+  for (const auto& [svg, error] : cases) {
     Report report{"icon.svg", {}};
     SvgDrawing::Read(svg, report);
-    EXPECT_EQ(report.Ok() ? "" : report.lines.front(), fault);
+    EXPECT_EQ(report.Ok() ? "" : report.lines.front(), error);
   }
   Report report{"x.ttf", {}};
   EXPECT_FALSE(Font::Read("no font", report));
   EXPECT_EQ(report.lines.size(), 1u);
+}
+
+TEST(Paint, DrawsSvgElementsLikeTheEquivalentPath) {
+  const auto render = [](const std::string& body) {
+    Report report;
+    const SvgDrawing drawing = SvgDrawing::Read("<?xml?><svg stroke=\"currentColor\">" + body + "</svg>", report);
+    EXPECT_THAT(report.lines, testing::IsEmpty()) << body;
+    return drawing.Render(24, 24, 0);
+  };
+  const std::pair<const char*, const char*> cases[] = {
+      {R"(<line x1="2" x2="20" y2="9"/>)", R"(<path d="M2 0L20 9"/>)"},
+      {R"(<polyline points="2,2 20,2 9,20"/>)", R"(<path d="M2 2H20L9 20"/>)"},
+      {R"(<polygon points="2,2 20,2 9,20"/><!-- a > <b> -->)", R"(<path d="M2 2H20L9 20z"/>)"},
+      {R"(<path d="M2 2h9v9zv18"/>)", R"(<path d="M2 2h9v9zM2 2v18"/>)"},
+      {R"(<g stroke-width="6"><path d="M2 4h20"/></g><path d="M2 20h20"/>)",
+       R"(<path stroke-width="6" d="M2 4h20"/><path d="M2 20h20"/>)"},
+  };
+  for (const auto& [element, path] : cases) {
+    EXPECT_THAT(render(element), testing::Contains(testing::Gt(0))) << element;
+    EXPECT_EQ(render(element), render(path)) << element;
+  }
 }
 
 TEST(Paint, DrawsEveryIconAtEverySize) {

@@ -3,17 +3,17 @@
 
 namespace engine {
 
-/// Shows a picture as it is now: what a camera sees, or what code paints.
+/// Draws a texture directly, bypassing the atlas: for render textures and pictures that code updates.
 class RawImage : public Graphic {
  public:
   FIELDS_FROM(RawImage, Graphic)
   FIELD(Asset<Picture>, texture);
   FIELD(Color, tint);
-  FIELD(Margins, corners);  ///< their radii
-  FIELD(Vec2, uvMin);       ///< the part of it that shows, in shares from its lower left corner
+  FIELD(Margins, corners);  ///< radii
+  FIELD(Vec2, uvMin);       ///< visible UV rectangle, from the lower left corner
   FIELD(Vec2, uvMax, 1, 1);
 
-  FIELD(bool, premultiplied);  ///< what a camera draws before nothing is
+  FIELD(bool, premultiplied);  ///< set it for render textures with a transparent background
 
   void Draw(const PaintContext& context) override;
 };

@@ -2,9 +2,9 @@
 
 namespace engine {
 
-/// What a component does for its element. Layout and drawing tell kinds apart by it, without a search.
+/// Type tags that let layout, painting and hit testing classify components without dynamic_cast.
 struct Role {
-  enum : int { kNone, kGraphic, kRecolor, kCanvasGroup, kLayoutElement, kHitArea };
+  enum : int { kNone, kGraphic, kVertexColorModifier, kCanvasGroup, kLayoutElement, kHitArea };
 };
 
 }  // namespace engine

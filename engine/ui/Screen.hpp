@@ -6,10 +6,10 @@ namespace engine {
 
 class World;
 
-/// The player's screen in pixels, counted from its lower left corner. Whoever owns the screen provides it to the world.
+/// Screen size and safe area in pixels, from the lower left corner. The host provides it as a service of the world.
 struct Screen {
   Vec2 size{1920, 1080};
-  Rect safeArea{0, 0, 1920, 1080};  ///< clear of notches and round corners
+  Rect safeArea{0, 0, 1920, 1080};  ///< excludes notches and rounded corners
 
   static Screen Whole(float width, float height) { return {{width, height}, {0, 0, width, height}}; }
   static Screen Of(const World& world);

@@ -8,23 +8,23 @@ namespace engine {
 
 namespace {
 
-uint32_t NextSprite() {
-  static std::atomic<uint32_t> count = 1u << 31;  // fonts count from 0 in the same atlas
+uint32_t NextSpriteId() {
+  static std::atomic<uint32_t> count = 1u << 31;  // fonts share the atlas and count from 0
   return ++count;
 }
 
 }  // namespace
 
-Sprite::Sprite(Asset<Picture> picture) : picture_(std::move(picture)), id_(NextSprite()) {}
-Sprite::Sprite(SvgDrawing drawing) : drawing_(std::move(drawing)), id_(NextSprite()) {}
+Sprite::Sprite(Asset<Picture> picture) : picture_(std::move(picture)), id_(NextSpriteId()) {}
+Sprite::Sprite(SvgDrawing drawing) : drawing_(std::move(drawing)), id_(NextSpriteId()) {}
 
 void Sprite::RegisterLoaders(Resources& resources) {
   resources.RegisterLoader<Sprite>(".svg", [](const std::string& bytes, Report& report, Resources&) {
     SvgDrawing drawing = SvgDrawing::Read(bytes, report);
     return report.Ok() ? std::make_shared<Sprite>(std::move(drawing)) : nullptr;
   });
-  for (const char* ending : {".png", ".jpg"})
-    resources.RegisterLoader<Sprite>(ending, [](const std::string& bytes, Report& report, Resources&) {
+  for (const char* extension : {".png", ".jpg"})
+    resources.RegisterLoader<Sprite>(extension, [](const std::string& bytes, Report& report, Resources&) {
       Asset<Picture> picture = Picture::Decode(bytes, report);
       return picture ? std::make_shared<Sprite>(std::move(picture)) : nullptr;
     });
@@ -37,19 +37,20 @@ Vec2 Sprite::Size() const {
 
 std::vector<uint8_t> Sprite::Render(int width, int height, float lineWidth) const {
   if (drawing_) return drawing_->Render(width, height, lineWidth);
-  std::vector<uint8_t> whole;
-  whole.reserve(picture_->Pixels().size() * 4);
+  std::vector<uint8_t> premultiplied;
+  premultiplied.reserve(picture_->Pixels().size() * 4);
   for (int y = picture_->Height() - 1; y >= 0; --y)
     for (int x = 0; x < picture_->Width(); ++x) {
       const Pixel pixel = picture_->Get(x, y);
-      for (const uint8_t part : {pixel.r, pixel.g, pixel.b})
-        whole.push_back(static_cast<uint8_t>((part * pixel.a + 127) / 255));
-      whole.push_back(pixel.a);
+      for (const uint8_t channel : {pixel.r, pixel.g, pixel.b})
+        premultiplied.push_back(static_cast<uint8_t>((channel * pixel.a + 127) / 255));
+      premultiplied.push_back(pixel.a);
     }
-  if (width == picture_->Width() && height == picture_->Height()) return whole;
-  std::vector<uint8_t> fitted(static_cast<size_t>(width * height) * 4);
-  stbir_resize_uint8(whole.data(), picture_->Width(), picture_->Height(), 0, fitted.data(), width, height, 0, 4);
-  return fitted;
+  if (width == picture_->Width() && height == picture_->Height()) return premultiplied;
+  std::vector<uint8_t> resized(static_cast<size_t>(width * height) * 4);
+  stbir_resize_uint8(premultiplied.data(), picture_->Width(), picture_->Height(), 0, resized.data(), width, height, 0,
+                     4);
+  return resized;
 }
 
 bool Codec<Icon>::Read(const Value& from, Icon& to, Loader& loader) {

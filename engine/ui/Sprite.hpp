@@ -6,20 +6,20 @@
 
 namespace engine {
 
-/// A picture for the interface: of pixels, or a small drawing that is sharp at any size.
+/// A UI image: a bitmap, or a vector drawing that is sharp at any size.
 class Sprite : public AssetBase {
  public:
   static void RegisterLoaders(Resources& resources);  ///< PNG, JPEG and SVG
   explicit Sprite(Asset<Picture> picture);
   explicit Sprite(SvgDrawing drawing);
 
-  Vec2 Size() const;                                             ///< pixels, or as the drawing asks
-  const Asset<Picture>& GetPicture() const { return picture_; }  ///< none when it is a drawing
-  bool TakesColor() const { return drawing_ && !drawing_->IsColored(); }
-  uint32_t Id() const { return id_; }  ///< no other one has had it
+  Vec2 Size() const;                                             ///< pixels, or the SVG's nominal size
+  const Asset<Picture>& GetPicture() const { return picture_; }  ///< null for a vector drawing
+  bool IsMonochrome() const { return drawing_ && !drawing_->IsColored(); }
+  uint32_t Id() const { return id_; }  ///< unique in the process
 
-  /// Fitted to a size, rows running down: coverage when it takes its colour from its place, else colours multiplied by
-  /// alpha. `lineWidth` of drawings only, in their units; 0: as drawn.
+  /// Rasterizes it top row first: 8-bit coverage if monochrome, otherwise premultiplied RGBA. `lineWidth` overrides the
+  /// stroke width of a vector drawing, in its own units; 0 keeps it.
   std::vector<uint8_t> Render(int width, int height, float lineWidth) const;
 
  private:
@@ -28,7 +28,7 @@ class Sprite : public AssetBase {
   const uint32_t id_;
 };
 
-/// A sprite that files name without its folder: `icon: coin`.
+/// A sprite that templates refer to without its folder: `icon: coin`.
 struct Icon {
   Asset<Sprite> sprite;
   bool operator==(const Icon&) const = default;

@@ -3,7 +3,7 @@
 
 namespace engine {
 
-/// The painted lines of a start box around an element: a front line and two short legs. Marks what is selected.
+/// The selection and focus indicator, drawn like a slot of a starting grid: a top line with two short legs.
 class StartBox : public Graphic {
  public:
   FIELDS_FROM(StartBox, Graphic)

@@ -20,49 +20,50 @@ constexpr auto NamesOf(TextAlign) {
                                      "MiddleRight", "LowerLeft", "LowerCenter", "LowerRight"});
 }
 
-/// Letters in one or several lines. The text may hold <size=34>...</size> and <color=#RRGGBB>...</color>.
+/// Single- or multi-line text. Supports the rich text tags <size=34>...</size> and <color=#RRGGBB>...</color>.
 class Text : public Graphic {
  public:
   FIELDS_FROM(Text, Graphic)
   FIELD(std::string, text);
   FIELD(TextStyle, style);
-  FIELD(Color, color, Element::kNoColor);  ///< alpha below 0: that of its style or element
+  FIELD(Color, color, Element::kNoColor);  ///< alpha below 0: inherited from the style or element
   FIELD(TextAlign, align, TextAlign::MiddleLeft);
-  FIELD(bool, wrap);         ///< breaks lines that are too long
-  FIELD(float, shrink);      ///< a text that doesn't fit gets smaller, down to this size; 0: it doesn't
-  FIELD(bool, marks, true);  ///< off for what players wrote
+  FIELD(bool, wrap);         ///< word wrap
+  FIELD(float, shrink);      ///< minimum font size for shrink-to-fit; 0: off
+  FIELD(bool, marks, true);  ///< parse rich text tags; turn it off for user input
 
-  // In templates these replace values of the style.
+  // Template shorthands that override the style.
   FIELD(Length, textSize);
   FIELD(Length, spacing);
   FIELD(Length, lineHeight);
 
-  Vec2 PreferredSize();      ///< in units, in one line unless it wraps
-  Color ShownColor() const;  ///< its own, or the one that it takes over
+  Vec2 PreferredSize();      ///< in units
+  Color ShownColor() const;  ///< after inheritance
 
-  int caret = -1;                        ///< byte of the text before which a bar stands; below 0: none
-  size_t CharacterAt(Vec2 screenPoint);  ///< the byte where a press on the text puts the caret
+  int caret = -1;                         ///< byte offset of the caret; below 0: hidden
+  size_t CaretIndexAt(Vec2 screenPoint);  ///< byte offset for a click
 
   void Loaded() override;
-  Vec2 Preferred(float width, float scale) override;
+  Vec2 Measure(float width, float scale) override;
   void Draw(const PaintContext& context) override;
 
-  /// The letters as they are now, and where their block's upper left corner stands.
-  const TextBlock& Lay(Vec2 room, float scale);
-  Vec2 CornerOf(const TextBlock& block, const PaintContext& context) const;
+  /// The cached text layout for the available size, and the screen position of its upper left corner.
+  const TextBlock& GetLayout(Vec2 available, float scale);
+  Vec2 OriginOf(const TextBlock& block, const PaintContext& context) const;
 
  private:
-  void DrawCaret(const TextBlock& block, Vec2 corner, const PaintContext& context, const Color& own) const;
+  void DrawCaret(const TextBlock& block, Vec2 origin, const PaintContext& context, const Color& textColor) const;
 
-  struct Laid {
+  struct CachedLayout {
     std::string text;
     TextStyle style;
-    Vec2 room{-1, -1};
+    Vec2 available{-1, -1};
     float scale = 0;
-    bool wrap = false, marks = false;
+    bool wrap = false;
+    bool marks = false;
     TextBlock block;
   };
-  Laid laid_[2];  ///< the last two: layout may ask for another width than the one that it gives
+  CachedLayout cache_[2];  ///< two entries, as layout may measure at one width and assign another
 };
 
 }  // namespace engine

@@ -45,7 +45,7 @@ void Ui::RegisterLoaders(Resources& resources) {
 }
 
 void Ui::Add(Canvas& canvas) {
-  std::erase(canvases_, Ref<Canvas>(canvas));  // it may have been off for less than a frame
+  std::erase(canvases_, Ref<Canvas>(canvas));  // it may have been re-enabled within a frame
   canvases_.emplace_back(canvas);
 }
 
@@ -70,12 +70,12 @@ EventDispatcher* Ui::Dispatcher() const {
 }
 
 void Ui::BeginFrame() {
-  // Once switched off they report anew.
+  // Disabled ones register again when they are enabled.
   std::erase_if(canvases_, [](const Ref<Canvas>& canvas) { return !canvas || !canvas->IsOn(); });
   std::erase_if(dispatchers_, [](const Ref<EventDispatcher>& other) { return !other || !other->IsOn(); });
   const Input* input = world_.FindService<Input>();
   EventDispatcher* dispatcher = Dispatcher();
-  if (input && dispatcher) dispatcher->Take(*input);
+  if (input && dispatcher) dispatcher->ProcessInput(*input);
 }
 
 void Ui::Layout() {
@@ -83,11 +83,11 @@ void Ui::Layout() {
 }
 
 const UiPainter& Ui::Paint() {
-  constexpr size_t kMostPages = 8;
-  letters_.Limit(kMostPages);
-  sprites_.Limit(kMostPages);
+  constexpr size_t kMaxAtlasPages = 8;
+  glyphs_.Limit(kMaxAtlasPages);
+  sprites_.Limit(kMaxAtlasPages);
   painter_.Clear();
-  CanvasPainter canvasPainter(painter_, letters_, sprites_);
+  CanvasPainter canvasPainter(painter_, glyphs_, sprites_);
   const EventDispatcher* dispatcher = Dispatcher();
   if (dispatcher && dispatcher->ShowsSelection()) {
     canvasPainter.focus = dispatcher->Selected();
@@ -100,7 +100,7 @@ const UiPainter& Ui::Paint() {
 void Ui::Draw() {
   if (!display_ || !display_->drawingEnabled) return;
   if (!renderer_) renderer_ = std::make_unique<UiRenderer>();
-  renderer_->Draw(Paint(), letters_, sprites_, display_->Screen());
+  renderer_->Draw(Paint(), glyphs_, sprites_, display_->Screen());
 }
 
 }  // namespace engine

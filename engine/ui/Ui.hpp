@@ -11,15 +11,14 @@ class Display;
 class EventDispatcher;
 class UiRenderer;
 
-/// The interface of one world: lays out its canvases, shows them on top of the scene, and lets them react. Comes after
-/// the systems for input and for drawing.
+/// The retained-mode UI of a world: dispatches input, lays out the canvases and draws them over the scene. Add it after
+/// the input and renderer systems.
 class Ui : public System {
  public:
-  /// Without a display it draws nothing, and all else works. Add it before the first canvas.
+  /// Without a display, everything but drawing works. Add it before the first canvas.
   explicit Ui(World& world, Display* display = nullptr);
   ~Ui() override;
 
-  /// Teaches what this part has: its components; fonts and sprites.
   static void RegisterComponents(ComponentTypes& types);
   static void RegisterLoaders(Resources& resources);
 
@@ -27,16 +26,16 @@ class Ui : public System {
   void Layout() override;
   void Draw() override;
 
-  /// All canvases as triangles, the hindmost first.
+  /// Tessellates all canvases, back to front.
   const UiPainter& Paint();
 
-  std::vector<Canvas*> Canvases() const;  ///< the hindmost first
-  EventDispatcher* Dispatcher() const;    ///< the one that acts now
-  /// Canvases and dispatchers report themselves when they are switched on.
+  std::vector<Canvas*> Canvases() const;  ///< back to front
+  EventDispatcher* Dispatcher() const;    ///< the active one
+  /// Canvases and dispatchers register themselves when enabled.
   void Add(Canvas& canvas);
   void Add(EventDispatcher& dispatcher);
 
-  /// Finds what can be hit behind all canvases: objects of the scene. Appends them, the nearest first.
+  /// Appends the scene objects under a screen point, nearest first. They rank behind all canvases.
   std::function<void(Vec2 screenPoint, std::vector<Object*>& hits)> sceneRaycast;
 
  private:
@@ -45,7 +44,8 @@ class Ui : public System {
   std::vector<Ref<EventDispatcher>> dispatchers_;
   Display* const display_;
   UiPainter painter_;
-  Atlas letters_{1}, sprites_{4};
+  Atlas glyphs_{1};
+  Atlas sprites_{4};
   std::unique_ptr<UiRenderer> renderer_;
 };
 

@@ -1,17 +1,17 @@
 #pragma once
 #include "engine/render/gpu/Geometry.hpp"
 #include "engine/render/gpu/Program.hpp"
-#include "engine/render/gpu/Target.hpp"
+#include "engine/render/gpu/RenderTarget.hpp"
 #include "engine/ui/paint/UiPainter.hpp"
 
 namespace engine {
 
-/// Draws what a painter has collected on top of a picture: all atlas pictures and letters in one call, and a few more
-/// for what fades as a whole, for blurs and for pictures of their own.
+/// The OpenGL backend of the UI. Everything in the atlases is batched into one draw call; opacity groups, backdrop
+/// blurs and separate textures break the batch. Rounded rectangles are signed distance fields in the fragment shader.
 class UiRenderer {
  public:
   UiRenderer();
-  void Draw(const UiPainter& painter, Atlas& letters, Atlas& sprites, const Target& target);
+  void Draw(const UiPainter& painter, Atlas& glyphs, Atlas& sprites, const RenderTarget& target);
 
  private:
   static void Upload(Texture& pages, Atlas& atlas);
@@ -20,16 +20,21 @@ class UiRenderer {
   void EndGroup(const UiPainter::Command& group);
   void Blur(const UiPainter::Command& command);
   void Scissor(const PixelRect& area) const;
-  const Target& Current() const { return open_ ? aside_[open_ - 1] : *target_; }
+  const RenderTarget& Current() const { return groupDepth_ ? groupTargets_[groupDepth_ - 1] : *target_; }
 
-  Program shaped_, flat_, group_, blur_;
-  Geometry triangles_, screen_;
-  Texture letters_, sprites_;
-  std::vector<Target> aside_;  ///< one for each level of groups inside groups
-  std::vector<Target> small_;  ///< halves of halves of the screen, for blurs
-  std::vector<PixelRect> areas_;
-  size_t open_ = 0;
-  const Target* target_ = nullptr;
+  Program generalProgram_;
+  Program flatProgram_;
+  Program compositeProgram_;
+  Program blurProgram_;
+  Geometry triangles_;
+  Geometry screenQuad_;
+  Texture glyphs_;
+  Texture sprites_;
+  std::vector<RenderTarget> groupTargets_;  ///< one per nesting level of opacity groups
+  std::vector<RenderTarget> blurTargets_;   ///< downsampled copies of the screen
+  std::vector<PixelRect> scissorStack_;
+  size_t groupDepth_ = 0;
+  const RenderTarget* target_ = nullptr;
 };
 
 }  // namespace engine

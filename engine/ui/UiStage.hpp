@@ -9,13 +9,12 @@
 
 namespace engine {
 
-/// A small world with one canvas, for tests, benchmarks and the workshop: what a template says, on a screen of any
-/// shape, pressed by hand.
+/// A UI fixture for tests, benchmarks and the workshop: a world with one canvas, any screen size and simulated input.
 class UiStage {
  public:
   explicit UiStage(const Screen& shown = Screen(), const std::filesystem::path& packaged = "/nowhere",
-                   Display* display = nullptr, void (*teach)(ComponentTypes&) = Ui::RegisterComponents)
-      : screen(shown), types(teach), resources(packaged), templates(types, resources), world(types) {
+                   Display* display = nullptr, void (*registerTypes)(ComponentTypes&) = Ui::RegisterComponents)
+      : screen(shown), types(registerTypes), resources(packaged), templates(types, resources), world(types) {
     Renderer::RegisterLoaders(resources);
     Ui::RegisterLoaders(resources);
     world.Provide(screen);
@@ -32,7 +31,7 @@ class UiStage {
     Fit();
   }
 
-  /// Takes over the reference size for the screen's shape.
+  /// Picks the canvas's reference size for the screen's aspect ratio.
   void Fit() {
     Canvas& canvas = *Top().Get<Canvas>();
     const CanvasScale scale = CanvasScale::For(screen.size);
@@ -41,7 +40,7 @@ class UiStage {
   }
   Object& Top() { return *world.Find("Canvas"); }
 
-  /// Puts what the text describes on the canvas.
+  /// Instantiates template YAML on the canvas.
   Object& Show(std::string_view text) {
     Report report{"test.yaml", {}};
     const Asset<Template> shown = templates.Parse(text, report);
@@ -69,7 +68,9 @@ class UiStage {
 
   Screen screen;
   struct Types : ComponentTypes {
-    explicit Types(void (*teach)(ComponentTypes&)) { teach(*this); }  // a world counts them when it is made
+    explicit Types(void (*registerTypes)(ComponentTypes&)) {
+      registerTypes(*this);
+    }  // must happen before the world is created
   } types;
   Resources resources;
   Templates templates;

@@ -5,8 +5,8 @@
 namespace engine {
 
 uint32_t Buffer::Id() {
-  if (!name_) name_ = GpuName(GpuKind::Buffer);
-  return name_.Id();
+  if (!handle_) handle_ = GpuHandle(GpuKind::Buffer);
+  return handle_.Id();
 }
 
 void Buffer::Write(const void* data, size_t size) {
@@ -14,7 +14,7 @@ void Buffer::Write(const void* data, size_t size) {
   glBufferData(GL_ARRAY_BUFFER, static_cast<GLsizeiptr>(size), data, GL_DYNAMIC_DRAW);
 }
 
-void Buffer::WriteFrame(const void* data, size_t size) {
+void Buffer::WriteFrameUniforms(const void* data, size_t size) {
   glBindBuffer(GL_UNIFORM_BUFFER, Id());
   glBufferData(GL_UNIFORM_BUFFER, static_cast<GLsizeiptr>(size), data, GL_DYNAMIC_DRAW);
   glBindBufferBase(GL_UNIFORM_BUFFER, 0, Id());

@@ -2,11 +2,11 @@
 #include <cstddef>
 #include <iterator>
 
-#include "engine/render/gpu/GpuName.hpp"
+#include "engine/render/gpu/GpuHandle.hpp"
 
 namespace engine {
 
-/// Bytes on the graphics card: vertices, corners of triangles, places of copies. May be written anew every frame.
+/// An OpenGL buffer object for vertices, indices, instances or uniforms. It may be rewritten every frame.
 class Buffer {
  public:
   template <class List>
@@ -14,13 +14,13 @@ class Buffer {
     Write(std::data(list), std::size(list) * sizeof(*std::data(list)));
   }
   void Write(const void* data, size_t size);
-  /// For the block "Frame" of all programs.
-  void WriteFrame(const void* data, size_t size);
+  /// Uploads and binds it as the uniform block "Frame" of all programs.
+  void WriteFrameUniforms(const void* data, size_t size);
   uint32_t Id();
-  explicit operator bool() const { return static_cast<bool>(name_); }
+  explicit operator bool() const { return static_cast<bool>(handle_); }
 
  private:
-  GpuName name_;
+  GpuHandle handle_;
 };
 
 }  // namespace engine

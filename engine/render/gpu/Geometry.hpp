@@ -7,41 +7,42 @@
 namespace engine {
 
 /// One input of a vertex shader.
-struct VertexField {
-  enum Kind : uint8_t { kFloat, kByte, kSignedByte, kShort };  ///< all but floats reach the shader as 0 to 1 or -1 to 1
+struct VertexAttribute {
+  enum Kind : uint8_t { kFloat, kByte, kSignedByte, kShort };  ///< integers are normalized to 0..1 or -1..1
   int location;
   int count;
   size_t offset;
   Kind kind = kFloat;
 };
 
-/// Vertices, and triangles between them, on the graphics card. May be written anew every frame.
+/// A vertex array object with its vertex and index buffers. They may be rewritten every frame.
 class Geometry {
  public:
   Geometry() = default;
-  /// `perCopy`: fields of a second list, which gives one entry to each copy of the triangles; see DrawCopies.
-  Geometry(std::span<const VertexField> fields, size_t stride, std::span<const VertexField> perCopy = {},
-           size_t copyStride = 0);
+  /// `instanceAttributes` describes the per-instance buffer that DrawInstanced takes.
+  Geometry(std::span<const VertexAttribute> attributes, size_t stride,
+           std::span<const VertexAttribute> instanceAttributes = {}, size_t instanceStride = 0);
 
   template <class List>
   void SetVertices(const List& vertices) {
     vertices_.Write(vertices);
   }
-  void SetTriangles(std::span<const uint16_t> corners);
-  void SetTriangles(std::span<const uint32_t> corners);
+  void SetIndices(std::span<const uint16_t> indices);
+  void SetIndices(std::span<const uint32_t> indices);
 
-  /// `first` and `count` are corners of triangles, in steps of three.
+  /// `first` and `count` are in indices.
   void Draw(size_t first, size_t count) const;
-  /// Draws `copies` times, with the entries of the list from `firstCopy` on.
-  void DrawCopies(size_t first, size_t count, Buffer& list, size_t firstCopy, size_t copies) const;
-  explicit operator bool() const { return static_cast<bool>(array_); }
+  void DrawInstanced(size_t first, size_t count, Buffer& instanceBuffer, size_t firstInstance,
+                     size_t instanceCount) const;
+  explicit operator bool() const { return static_cast<bool>(vertexArray_); }
 
  private:
-  GpuName array_;
-  Buffer vertices_, triangles_;
-  std::vector<VertexField> perCopy_;
-  size_t copyStride_ = 0;
-  size_t cornerSize_ = 0;
+  GpuHandle vertexArray_;
+  Buffer vertices_;
+  Buffer indices_;
+  std::vector<VertexAttribute> instanceAttributes_;
+  size_t instanceStride_ = 0;
+  size_t indexSize_ = 0;
 };
 
 }  // namespace engine

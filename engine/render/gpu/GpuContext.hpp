@@ -3,20 +3,21 @@
 #include <utility>
 #include <vector>
 
-#include "engine/render/gpu/GpuName.hpp"
+#include "engine/render/gpu/GpuHandle.hpp"
 
 namespace engine {
 
+/// Per-context state: capabilities, and a queue for the deferred deletion of OpenGL objects.
 class GpuContext {
  public:
-  /// The context that belongs to this thread, as graphics libraries keep it too; none on other threads.
+  /// The calling thread's context, thread-local as in OpenGL; null on other threads.
   static std::shared_ptr<GpuContext>& Current();
 
-  void Free(GpuKind kind, uint32_t id);  ///< from any thread
-  void Sweep();                          ///< really frees; on the display's own thread
+  void Free(GpuKind kind, uint32_t id);  ///< queues the deletion; thread-safe
+  void DeleteReleased();                 ///< render thread only
 
-  bool isSoftware = false;      ///< the processor draws, as there is no graphics card
-  bool filtersSlanted = false;  ///< pictures that are seen flat, as roads are, can stay sharp at little cost
+  bool isSoftware = false;  ///< a software rasterizer such as llvmpipe
+  bool hasAnisotropicFiltering = false;
 
  private:
   std::mutex mutex_;

@@ -16,13 +16,13 @@ Matrix Matrix::From(const Pose& pose) {
   return {{x.x, x.y, x.z, 0, y.x, y.y, y.z, 0, z.x, z.y, z.z, 0, p.x, p.y, p.z, 1}};
 }
 
-Matrix Matrix::ToLocal(const Vec3& position, const Quat& rotation) {
-  const Quat back = rotation.Inverse();
-  return From({back * -position, back, Vec3::kOne});
+Matrix Matrix::View(const Vec3& position, const Quat& rotation) {
+  const Quat inverse = rotation.Inverse();
+  return From({inverse * -position, inverse, Vec3::kOne});
 }
 
-Matrix Matrix::Perspective(float height, float aspect, float near, float far) {
-  const float y = 1 / std::tan(height * kDegrees / 2);
+Matrix Matrix::Perspective(float fieldOfView, float aspect, float near, float far) {
+  const float y = 1 / std::tan(fieldOfView * kDegrees / 2);
   return {
       {y / aspect, 0, 0, 0, 0, y, 0, 0, 0, 0, (far + near) / (far - near), 1, 0, 0, -2 * far * near / (far - near), 0}};
 }
@@ -50,16 +50,16 @@ Matrix Matrix::Inverse() const {
   return result;
 }
 
-Vec3 Matrix::Point(const Vec3& p) const {
-  return Direction(p) + Vec3{m[12], m[13], m[14]};
+Vec3 Matrix::TransformPoint(const Vec3& p) const {
+  return TransformDirection(p) + Vec3{m[12], m[13], m[14]};
 }
 
-Vec3 Matrix::Direction(const Vec3& d) const {
+Vec3 Matrix::TransformDirection(const Vec3& d) const {
   return {m[0] * d.x + m[4] * d.y + m[8] * d.z, m[1] * d.x + m[5] * d.y + m[9] * d.z,
           m[2] * d.x + m[6] * d.y + m[10] * d.z};
 }
 
-float Matrix::Depth(const Vec3& p) const {
+float Matrix::ClipW(const Vec3& p) const {
   return m[3] * p.x + m[7] * p.y + m[11] * p.z + m[15];
 }
 

@@ -6,42 +6,42 @@
 
 #include "engine/math/Color.hpp"
 #include "engine/math/Vec.hpp"
-#include "engine/render/gpu/GpuName.hpp"
+#include "engine/render/gpu/GpuHandle.hpp"
 #include "engine/render/gpu/Matrix.hpp"
 
 namespace engine {
 
-/// A pair of shaders in GLSL ES 3.00, without its first line. Throws with the compiler's words when they don't fit.
-/// Samplers and a uniform block named "Frame" keep the places that `units` gives them: {"picture", 0}.
+/// A linked GLSL ES 3.00 shader program; the sources come without the #version line. Throws with the info log if
+/// compiling or linking fails. `units` binds samplers to texture units, and the uniform block "Frame" gets binding 0.
 class Program {
  public:
-  struct Unit {
+  struct SamplerUnit {
     const char* sampler;
     int unit;
   };
 
   Program() = default;
-  Program(std::string_view vertexCode, std::string_view fragmentCode, std::initializer_list<Unit> units = {});
+  Program(std::string_view vertexCode, std::string_view fragmentCode, std::initializer_list<SamplerUnit> units = {});
 
   void Use() const;
-  int At(std::string_view uniform) const;  ///< -1 when the shaders don't use it; setting that does nothing
-  explicit operator bool() const { return static_cast<bool>(name_); }
+  int Location(std::string_view uniform) const;  ///< -1 if unused; setting that location does nothing
+  explicit operator bool() const { return static_cast<bool>(handle_); }
 
-  // For the program in use.
-  static void Set(int at, float value);
-  static void Set(int at, int value);
-  static void Set(int at, Vec2 value);
-  static void Set(int at, const Vec3& value);
-  static void Set(int at, const Color& value);  ///< four numbers, as they are
-  static void Set(int at, const Matrix& value);
-  static void Set(int at, std::span<const Color> values);  ///< of an array
+  // These apply to the program in use.
+  static void Set(int location, float value);
+  static void Set(int location, int value);
+  static void Set(int location, Vec2 value);
+  static void Set(int location, const Vec3& value);
+  static void Set(int location, const Color& value);  ///< as a vec4, without colour conversion
+  static void Set(int location, const Matrix& value);
+  static void Set(int location, std::span<const Color> values);  ///< as an array of vec4
   template <class T>
   void Set(std::string_view uniform, const T& value) const {
-    Set(At(uniform), value);
+    Set(Location(uniform), value);
   }
 
  private:
-  GpuName name_;
+  GpuHandle handle_;
   std::vector<std::pair<std::string, int>> uniforms_;
 };
 

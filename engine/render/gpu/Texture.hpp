@@ -1,19 +1,19 @@
 #pragma once
-#include "engine/render/gpu/GpuName.hpp"
+#include "engine/render/gpu/GpuHandle.hpp"
 
 namespace engine {
 
-/// Pixels on the graphics card. The lowest row comes first.
+/// An OpenGL 2D texture or texture array. The bottom row comes first.
 class Texture {
  public:
-  enum class Format : uint8_t { Rgba, Grey, Depth };  ///< 4, 1 and 2 bytes a pixel
+  enum class Format : uint8_t { Rgba, Grey, Depth };  ///< 4, 1 and 2 bytes per texel
   struct Options {
     Format format = Format::Rgba;
-    bool smooth = true;   ///< blends between pixels
-    bool levels = false;  ///< keeps smaller versions for when it is seen small; see MakeLevels
-    bool quick = false;   ///< takes one of them instead of blending two
+    bool linearFilter = true;    ///< bilinear instead of nearest
+    bool mipmaps = false;        ///< allocates the mip chain; see GenerateMipmaps
+    bool nearestMipmap = false;  ///< no trilinear or anisotropic filtering
     bool repeat = false;
-    int layers = 0;  ///< above 0: an array, of which shaders pick a layer
+    int layers = 0;  ///< above 0: a texture array
   };
 
   Texture() = default;
@@ -22,19 +22,20 @@ class Texture {
 
   void Write(const void* pixels) { Write(0, 0, width_, height_, pixels); }
   void Write(int x, int y, int width, int height, const void* pixels, int layer = 0, int level = 0);
-  void MakeLevels();  ///< all smaller versions from what is written
+  void GenerateMipmaps();  ///< from level 0
   void Bind(int unit) const;
 
   int Width() const { return width_; }
   int Height() const { return height_; }
-  uint32_t Id() const { return name_.Id(); }
+  uint32_t Id() const { return handle_.Id(); }
   const Options& GetOptions() const { return options_; }
-  explicit operator bool() const { return static_cast<bool>(name_); }
+  explicit operator bool() const { return static_cast<bool>(handle_); }
 
  private:
-  GpuName name_;
+  GpuHandle handle_;
   Options options_;
-  int width_ = 0, height_ = 0;
+  int width_ = 0;
+  int height_ = 0;
 };
 
 }  // namespace engine

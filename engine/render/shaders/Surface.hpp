@@ -1,17 +1,17 @@
 #pragma once
 
-/// Meshes. Variants are switched on by names defined before the code:
-///   GLOSS     mirrors the sky, pixel by pixel; all else is lit by the corner, which is much cheaper
-///   COAT      has lacquer over it; with GLOSS only
-///   PICTURE   colour comes from a picture too
-///   FINISH    roughness and metal come from a picture
-///   CUTOUT    has holes
-///   CLEAR     lets shine through what lies behind
-///   SHADOWED  near enough for shadows
-///   SHARP     and for the sharp ones; with SHADOWED only
-///   SOFT      whose edges are blurred; with SHARP only
-///   LAMPS     reached by lamps
-///   RIPPLES   water: the picture tilts it; with GLOSS and PICTURE only
+/// The uber shader for meshes. Its variants are selected by these defines:
+///   GLOSS         per-pixel lighting with sky reflections; otherwise lighting is per vertex, which is much cheaper
+///   COAT          clear coat; needs GLOSS
+///   BASE_MAP      has a base colour map
+///   METALLIC_MAP  has a metallic-roughness map, sampled per vertex
+///   CUTOUT        alpha test
+///   TRANSPARENT   alpha blending
+///   SHADOWED      receives shadows
+///   NEAR_CASCADE  samples the near shadow cascade too; needs SHADOWED
+///   PCF           soft shadow edges; needs NEAR_CASCADE
+///   LIGHTS        point and spot lights
+///   RIPPLES       water: the base map is a scrolling normal map; needs GLOSS and BASE_MAP
 namespace engine::shaders {
 
 inline constexpr const char* kSurfaceVertex = R"(
@@ -22,224 +22,241 @@ layout(location = 3) in vec4 tint;
 layout(location = 4) in vec4 row0;
 layout(location = 5) in vec4 row1;
 layout(location = 6) in vec4 row2;
-uniform vec4 color;   // light, not sRGB
-uniform vec4 offset;  // of the picture
-uniform vec3 finish;  // metal, smoothness, coat
-#ifdef FINISH
+uniform vec4 color;   // linear, not sRGB
+uniform vec4 uvTransform;  // tiling, offset
+uniform vec3 pbr;  // metallic, smoothness, clear coat
+#ifdef METALLIC_MAP
 uniform sampler2D metallicRoughnessMap;
 #endif
 
-#if defined(PICTURE) || defined(FINISH)
-out vec2 at;
+#if defined(BASE_MAP) || defined(METALLIC_MAP)
+out vec2 texCoord;
 #endif
 #ifdef SHADOWED
-out vec4 inShadow;
+out vec4 shadowCoord;
 #endif
-#if defined(GLOSS) || defined(LAMPS)
-centroid out vec3 n, fromEye;  // or edges sparkle where they are smoothed
+#if defined(GLOSS) || defined(LIGHTS)
+centroid out vec3 n;  // centroid sampling, or MSAA edges sparkle
+centroid out vec3 fromEye;
 #endif
-#ifdef CLEAR
-out float opaque;
+#ifdef TRANSPARENT
+out float opacity;
 #endif
 #ifdef GLOSS
-out vec3 base, around;  // its colour; light from all sides
-out float hidden;       // by haze
-#ifdef FINISH
-out vec2 metalAndGloss;
+out vec3 baseColor;
+out vec3 ambient;
+out float fogFactor;
+#ifdef METALLIC_MAP
+out vec2 metallicSmoothness;
 #endif
 #else
-out vec3 fromSky, fromSun, added;
-#ifdef LAMPS
-out vec3 base;
+out vec3 ambientTerm;
+out vec3 sunTerm;
+out vec3 additiveTerm;
+#ifdef LIGHTS
+out vec3 baseColor;
 #endif
 #endif
 
 void main() {
   vec4 local = vec4(position, 1);
-  vec3 world = vec3(dot(row0, local), dot(row1, local), dot(row2, local));
-  vec3 turned = normalize(vec3(dot(row0.xyz, normal), dot(row1.xyz, normal), dot(row2.xyz, normal)));
-  vec3 ray = world - eye.xyz;
-  vec3 own = color.rgb * tint.rgb;
-  float veil = hazeBefore(ray);
-#if defined(PICTURE) || defined(FINISH)
-  at = uv * offset.xy + offset.zw;
+  vec3 worldPosition = vec3(dot(row0, local), dot(row1, local), dot(row2, local));
+  vec3 worldNormal = normalize(vec3(dot(row0.xyz, normal), dot(row1.xyz, normal), dot(row2.xyz, normal)));
+  vec3 ray = worldPosition - eye.xyz;
+  vec3 vertexColor = color.rgb * tint.rgb;
+  float vertexFog = fogAmount(ray);
+#if defined(BASE_MAP) || defined(METALLIC_MAP)
+  texCoord = uv * uvTransform.xy + uvTransform.zw;
 #endif
 #ifdef SHADOWED
-  inShadow = shadowPlace(world, turned);
+  shadowCoord = toShadowCoord(worldPosition, worldNormal);
 #endif
-#if defined(GLOSS) || defined(LAMPS)
-  n = turned;
+#if defined(GLOSS) || defined(LIGHTS)
+  n = worldNormal;
   fromEye = ray;
 #endif
-#ifdef CLEAR
-  opaque = color.a * tint.a;
+#ifdef TRANSPARENT
+  opacity = color.a * tint.a;
 #endif
 #ifdef GLOSS
-  base = own;
-  around = lightFrom(turned) * tint.rgb;
-  hidden = veil;
-#ifdef FINISH
-  vec4 rough = textureLod(metallicRoughnessMap, at, 0.0);
-  metalAndGloss = vec2(rough.b, 1.0 - rough.g);
+  baseColor = vertexColor;
+  ambient = ambientLight(worldNormal) * tint.rgb;
+  fogFactor = vertexFog;
+#ifdef METALLIC_MAP
+  vec4 metallicRoughness = textureLod(metallicRoughnessMap, texCoord, 0.0);
+  metallicSmoothness = vec2(metallicRoughness.b, 1.0 - metallicRoughness.g);
 #endif
 #else
   ray = normalize(ray);
-  float clear = 1.0 - veil;
-  fromSun = own * sunLight.rgb * (max(dot(turned, toSun.xyz), 0.0) * clear);
-  fromSky = own * lightFrom(turned) * clear;
-  // Seen flat, even asphalt mirrors what stands at the horizon.
-  float edge = 1.0 - max(-dot(ray, turned), 0.0);
-  edge *= edge;
-  added = hazeTowards(ray) * (veil + edge * edge * edge * finish.y * 0.5 * clear);
-#ifdef LAMPS
-  base = own * clear;
+  float transmittance = 1.0 - vertexFog;
+  sunTerm = vertexColor * sunColor.rgb * (max(dot(worldNormal, toSun.xyz), 0.0) * transmittance);
+  ambientTerm = vertexColor * ambientLight(worldNormal) * transmittance;
+  // A cheap Fresnel term: at grazing angles even asphalt reflects the horizon.
+  float grazing = 1.0 - max(-dot(ray, worldNormal), 0.0);
+  grazing *= grazing;
+  additiveTerm = fogColor(ray) * (vertexFog + grazing * grazing * grazing * pbr.y * 0.5 * transmittance);
+#ifdef LIGHTS
+  baseColor = vertexColor * transmittance;
 #endif
 #endif
-  gl_Position = viewProjection * vec4(world, 1);
+  gl_Position = viewProjection * vec4(worldPosition, 1);
 }
 )";
 
 inline constexpr const char* kSurfaceFragment = R"(
-#if defined(PICTURE) || defined(FINISH)
-in vec2 at;
+#if defined(BASE_MAP) || defined(METALLIC_MAP)
+in vec2 texCoord;
 #endif
-#ifdef PICTURE
-uniform sampler2D picture;
+#ifdef BASE_MAP
+uniform sampler2D baseColorMap;
 #endif
 #ifdef SHADOWED
-in vec4 inShadow;
+in vec4 shadowCoord;
 #endif
-#if defined(GLOSS) || defined(LAMPS)
-centroid in vec3 n, fromEye;
+#if defined(GLOSS) || defined(LIGHTS)
+centroid in vec3 n;
+centroid in vec3 fromEye;
 #endif
-#ifdef CLEAR
-in float opaque;
+#ifdef TRANSPARENT
+in float opacity;
 #endif
-uniform vec3 glow;
-uniform float cutout, ripples;
+uniform vec3 emission;
+uniform float cutout;
+uniform float ripples;
 #ifdef GLOSS
 uniform samplerCube sky;
-uniform vec3 finish;
-in vec3 base, around;
-in float hidden;
-#ifdef FINISH
-in vec2 metalAndGloss;
+uniform vec3 pbr;
+in vec3 baseColor;
+in vec3 ambient;
+in float fogFactor;
+#ifdef METALLIC_MAP
+in vec2 metallicSmoothness;
 #endif
 #else
-in vec3 fromSky, fromSun, added;
-#ifdef LAMPS
-in vec3 base;
+in vec3 ambientTerm;
+in vec3 sunTerm;
+in vec3 additiveTerm;
+#ifdef LIGHTS
+in vec3 baseColor;
 #endif
 #endif
-out vec4 result;
+out vec4 fragColor;
 
-#ifdef LAMPS
-uniform vec4 lampPlace[4];  // position; 1 / reach²
-uniform vec4 lampLight[4];  // colour; how narrow, 0 for all round
-uniform vec4 lampAim[4];    // direction; cosine of the edge
-vec3 fromLamps(vec3 normal) {
-  vec3 light = vec3(0), world = eye.xyz + fromEye;
+#ifdef LIGHTS
+uniform vec4 lightPosition[4];  // position; 1 / range²
+uniform vec4 lightColor[4];  // colour; cone falloff scale, 0 for a point light
+uniform vec4 lightDirection[4];    // direction; cosine of the cone's half angle
+vec3 localLights(vec3 normal) {
+  vec3 light = vec3(0);
+  vec3 worldPosition = eye.xyz + fromEye;
   for (int i = 0; i < 4; ++i) {
-    vec3 to = lampPlace[i].xyz - world;
-    float square = dot(to, to), fall = max(1.0 - square * lampPlace[i].w, 0.0);
-    to *= inversesqrt(square);
-    float cone = clamp((dot(-to, lampAim[i].xyz) - lampAim[i].w) * lampLight[i].w + float(lampLight[i].w == 0.0), 0.0, 1.0);
-    light += lampLight[i].rgb * (fall * fall * cone * cone * max(dot(normal, to), 0.0));
+    vec3 toLight = lightPosition[i].xyz - worldPosition;
+    float distance2 = dot(toLight, toLight);
+    float falloff = max(1.0 - distance2 * lightPosition[i].w, 0.0);
+    toLight *= inversesqrt(distance2);
+    float cone = clamp((dot(-toLight, lightDirection[i].xyz) - lightDirection[i].w) * lightColor[i].w + float(lightColor[i].w == 0.0), 0.0, 1.0);
+    light += lightColor[i].rgb * (falloff * falloff * cone * cone * max(dot(normal, toLight), 0.0));
   }
   return light;
 }
 #endif
 
 void main() {
-#if defined(PICTURE) && !defined(RIPPLES)
-  vec4 seen = texture(picture, at);
-  seen.rgb = decode(seen.rgb);
+#if defined(BASE_MAP) && !defined(RIPPLES)
+  vec4 texel = texture(baseColorMap, texCoord);
+  texel.rgb = srgbToLinear(texel.rgb);
 #else
-  const vec4 seen = vec4(1);
+  const vec4 texel = vec4(1);
 #endif
 #ifdef SHADOWED
-  float lit = sunlit(inShadow);
+  float lit = sunVisibility(shadowCoord);
 #else
   const float lit = 1.0;
 #endif
 #ifdef GLOSS
-  vec3 normal = normalize(n), ray = normalize(fromEye);
+  vec3 normal = normalize(n);
+  vec3 ray = normalize(fromEye);
 #ifdef RIPPLES
-  vec2 slope = texture(picture, at + eye.w * vec2(0.017, 0.006)).rg + texture(picture, at * 0.21 - eye.w * 0.003).gr - 1.0;
-  normal = normalize(normal + (vec3(slope.x, 0, slope.y) - ray * 0.3) * ripples);  // of far waves one sees the near sides only
+  vec2 slope = texture(baseColorMap, texCoord + eye.w * vec2(0.017, 0.006)).rg + texture(baseColorMap, texCoord * 0.21 - eye.w * 0.003).gr - 1.0;
+  normal = normalize(normal + (vec3(slope.x, 0, slope.y) - ray * 0.3) * ripples);  // distant waves show only their near slopes
 #endif
-  normal = normalize(normal - ray * max(dot(normal, ray), 0.0));  // at the rim of a coarse mesh it would look away
-  vec3 mirrored = reflect(ray, normal);
-  vec3 surface = base * seen.rgb;
-#ifdef FINISH
-  float metal = metalAndGloss.x, gloss = metalAndGloss.y;
+  normal = normalize(normal - ray * max(dot(normal, ray), 0.0));  // keep it facing the viewer at silhouettes
+  vec3 reflected = reflect(ray, normal);
+  vec3 albedo = baseColor * texel.rgb;
+#ifdef METALLIC_MAP
+  float metallic = metallicSmoothness.x;
+  float smoothness = metallicSmoothness.y;
 #else
-  float metal = finish.x, gloss = finish.y;
+  float metallic = pbr.x;
+  float smoothness = pbr.y;
 #endif
-  float edge = 1.0 - max(-dot(ray, normal), 0.0), edge2 = edge * edge, edge4 = edge2 * edge2;
-  float sun = max(dot(normal, toSun.xyz), 0.0);
-  float off = dot(mirrored, toSun.xyz) - 1.0, narrow = exp2(gloss * gloss * 10.0 + 3.0);
-  float glint = exp2(off * narrow) * narrow * 0.08;  // of the sun: a point on a mirror, a glow on rough metal
+  float grazing = 1.0 - max(-dot(ray, normal), 0.0);
+  float grazing2 = grazing * grazing;
+  float grazing4 = grazing2 * grazing2;
+  float sunDot = max(dot(normal, toSun.xyz), 0.0);
+  float lobe = dot(reflected, toSun.xyz) - 1.0;
+  float sharpness = exp2(smoothness * smoothness * 10.0 + 3.0);
+  float highlight = exp2(lobe * sharpness) * sharpness * 0.08;  // the sun's highlight, a spherical Gaussian
 #ifdef COAT
-  float coat = finish.z;
-  vec3 mirror = textureLod(sky, mirrored, 1.0).rgb;
-  surface *= 1.0 - coat * (edge * 0.55 - 0.06);  // flakes in the paint look towards the viewer
+  float coat = pbr.z;
+  vec3 reflection = textureLod(sky, reflected, 1.0).rgb;
+  albedo *= 1.0 - coat * (grazing * 0.55 - 0.06);  // metallic flakes darken at grazing angles
 #else
-  vec3 mirror = textureLod(sky, mirrored, 1.0 + (1.0 - gloss) * 6.0).rgb;
+  vec3 reflection = textureLod(sky, reflected, 1.0 + (1.0 - smoothness) * 6.0).rgb;
 #endif
-  mirror *= mirror * 4.0;
-  vec3 lightOn = around + sunLight.rgb * (sun * lit);
-#ifdef LAMPS
-  lightOn += fromLamps(normal);
+  reflection *= reflection * 4.0;
+  vec3 diffuse = ambient + sunColor.rgb * (sunDot * lit);
+#ifdef LIGHTS
+  diffuse += localLights(normal);
 #endif
 #ifdef COAT
-  // Lacquer mirrors sharply, what lies below it softly.
-  float lacquer = coat * (0.06 + 0.94 * edge4);
-  vec3 own = surface * metal;
-  vec3 light = (surface * (1.0 - metal) * lightOn + own * (around + sunLight.rgb * (lit * glint))) * (1.0 - lacquer);
-  light += mirror * lacquer + sunLight.rgb * (lit * coat * exp2(off * 6000.0) * 30.0 * (0.04 + edge4));
+  // A sharp, Fresnel-weighted clear coat over a rougher base layer.
+  float coatFresnel = coat * (0.06 + 0.94 * grazing4);
+  vec3 specularColor = albedo * metallic;
+  vec3 light = (albedo * (1.0 - metallic) * diffuse + specularColor * (ambient + sunColor.rgb * (lit * highlight))) * (1.0 - coatFresnel);
+  light += reflection * coatFresnel + sunColor.rgb * (lit * coat * exp2(lobe * 6000.0) * 30.0 * (0.04 + grazing4));
 #else
-  vec3 own = mix(vec3(0.04), surface, metal);
-  own += (1.0 - own) * (edge4 * edge * gloss);
-  vec3 light = surface * (1.0 - metal) * lightOn + own * (mirror + sunLight.rgb * (lit * glint));
-  const float lacquer = 0.0;
+  vec3 specularColor = mix(vec3(0.04), albedo, metallic);
+  specularColor += (1.0 - specularColor) * (grazing4 * grazing * smoothness);
+  vec3 light = albedo * (1.0 - metallic) * diffuse + specularColor * (reflection + sunColor.rgb * (lit * highlight));
+  const float coatFresnel = 0.0;
 #endif
-  light = mix(light + glow, hazeTowards(ray), hidden);
-#ifdef CLEAR
-  float alpha = min(opaque * seen.a + lacquer + own.g * 1.5 + exp2(off * 3000.0) * lit, 1.0);
-  result = vec4(encode(light) * alpha, alpha);
+  light = mix(light + emission, fogColor(ray), fogFactor);
+#ifdef TRANSPARENT
+  float alpha = min(opacity * texel.a + coatFresnel + specularColor.g * 1.5 + exp2(lobe * 3000.0) * lit, 1.0);
+  fragColor = vec4(toneMap(light) * alpha, alpha);
 #else
-  result = vec4(encode(light), 1);
+  fragColor = vec4(toneMap(light), 1);
 #endif
 #else
-  vec3 lightOn = fromSky + fromSun * lit;
-#ifdef LAMPS
-  lightOn += base * fromLamps(normalize(n));
+  vec3 diffuse = ambientTerm + sunTerm * lit;
+#ifdef LIGHTS
+  diffuse += baseColor * localLights(normalize(n));
 #endif
-  vec3 light = encode(seen.rgb * lightOn + added + glow);
-#ifdef CLEAR
-  float alpha = opaque * seen.a;
-  result = vec4(light * alpha, alpha);
+  vec3 light = toneMap(texel.rgb * diffuse + additiveTerm + emission);
+#ifdef TRANSPARENT
+  float alpha = opacity * texel.a;
+  fragColor = vec4(light * alpha, alpha);
 #else
-  result = vec4(light, 1);
+  fragColor = vec4(light, 1);
 #endif
 #endif
 #ifdef CUTOUT
-  if (seen.a < cutout) discard;
+  if (texel.a < cutout) discard;
 #endif
 }
 )";
 
-/// For the shadow map.
+/// Depth only, for the shadow pass.
 inline constexpr const char* kDepthVertex = R"(
 layout(location = 0) in vec3 position;
 layout(location = 4) in vec4 row0;
 layout(location = 5) in vec4 row1;
 layout(location = 6) in vec4 row2;
-uniform mat4 toMap;
+uniform mat4 lightViewProjection;
 void main() {
   vec4 local = vec4(position, 1);
-  gl_Position = toMap * vec4(dot(row0, local), dot(row1, local), dot(row2, local), 1);
+  gl_Position = lightViewProjection * vec4(dot(row0, local), dot(row1, local), dot(row2, local), 1);
 }
 )";
 inline constexpr const char* kDepthFragment = "void main() {}";

@@ -9,15 +9,15 @@
 
 namespace engine {
 
-void Dropdown::Set(int chosen) {
-  const int before = value;
-  SetWithoutNotify(chosen);
-  if (value != before) onValueChanged(value);
+void Dropdown::Set(int index) {
+  const int previous = value;
+  SetWithoutNotify(index);
+  if (value != previous) onValueChanged(value);
 }
 
-void Dropdown::SetWithoutNotify(int chosen) {
+void Dropdown::SetWithoutNotify(int index) {
   const int count = static_cast<int>(options.size());
-  value = count ? std::clamp(chosen, 0, count - 1) : 0;
+  value = count ? std::clamp(index, 0, count - 1) : 0;
   if (caption) caption->text = count ? options[static_cast<size_t>(value)] : "";
 }
 
@@ -41,7 +41,10 @@ void Dropdown::Disable() {
 void Dropdown::Handle(UiEventKind kind, UiEvent& event) {
   Selectable::Handle(kind, event);
   if ((kind != UiEventKind::Click && kind != UiEventKind::Submit) || !IsInteractable()) return;
-  open_ ? Close() : Open();
+  if (open_)
+    Close();
+  else
+    Open();
 }
 
 void Dropdown::Open() {
@@ -52,7 +55,12 @@ void Dropdown::Open() {
     Object& copy = item->Parent()->AddCopy(*item, options[i]);
     if (Text* text = copy.Find<Text>(Search::Children, true)) text->text = options[i];
     if (Button* button = copy.Get<Button>())
-      button->onClick.Add([this, i] { Set(static_cast<int>(i)), Close(); }, *this);
+      button->onClick.Add(
+          [this, i] {
+            Set(static_cast<int>(i));
+            Close();
+          },
+          *this);
     copy.SetActive(true);
     items_.emplace_back(copy);
   }
@@ -75,7 +83,7 @@ void Dropdown::Frame() {
   const EventDispatcher* dispatcher = ui ? ui->Dispatcher() : nullptr;
   const Object* selected = dispatcher ? dispatcher->Selected() : nullptr;
   const bool isInside = selected && (selected == &GetObject() || (list && selected->IsDescendantOf(*list)));
-  if (!isInside) Close();  // the player turned to something else
+  if (!isInside) Close();  // focus has moved elsewhere
 }
 
 }  // namespace engine

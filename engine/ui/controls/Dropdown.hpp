@@ -5,19 +5,19 @@
 
 namespace engine {
 
-/// One of several texts, chosen from a list that opens over everything.
+/// Selects one of several options from a popup list.
 class Dropdown : public Selectable {
  public:
   FIELDS_FROM(Dropdown, Selectable)
   FIELD(std::vector<std::string>, options);
-  FIELD(int, value);          ///< read it; change it by Set
-  FIELD(Ref<Text>, caption);  ///< shows the chosen one
-  FIELD(Ref<Object>, list);   ///< switched off until it opens
-  FIELD(Ref<Object>, item);   ///< in the list: a button with a text, copied for each option
+  FIELD(int, value);          ///< read-only; use Set
+  FIELD(Ref<Text>, caption);  ///< shows the selected option
+  FIELD(Ref<Object>, list);   ///< inactive while closed
+  FIELD(Ref<Object>, item);   ///< a button with a text in the list, cloned for each option
 
   Signal<int> onValueChanged;
 
-  void Set(int value);  ///< tells the listeners when that is a change
+  void Set(int value);  ///< notifies listeners on a change
   void SetWithoutNotify(int value);
   void SetOptions(std::vector<std::string> texts);
   bool IsOpen() const { return open_; }

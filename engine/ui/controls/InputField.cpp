@@ -18,41 +18,41 @@ constexpr const char* kDot = "\u2022";
 
 size_t CountCharacters(const std::string& text) {
   size_t count = 0;
-  for (size_t at = 0; at < text.size(); ++count) NextCharacter(text, at);
+  for (size_t offset = 0; offset < text.size(); ++count) DecodeUtf8(text, offset);
   return count;
 }
 
-size_t Before(const std::string& text, size_t at) {
-  while (at > 0 && (static_cast<unsigned char>(text[--at]) & 0xc0) == 0x80) {
+size_t PreviousBoundary(const std::string& text, size_t offset) {
+  while (offset > 0 && (static_cast<unsigned char>(text[--offset]) & 0xc0) == 0x80) {
   }
-  return at;
+  return offset;
 }
 
-size_t Behind(const std::string& text, size_t at) {
-  if (at < text.size()) NextCharacter(text, at);
-  return at;
+size_t NextBoundary(const std::string& text, size_t offset) {
+  if (offset < text.size()) DecodeUtf8(text, offset);
+  return offset;
 }
 
 }  // namespace
 
-void InputField::Set(const std::string& wanted) {
-  if (wanted == value) return;
-  SetWithoutNotify(wanted);
+void InputField::Set(const std::string& newValue) {
+  if (newValue == value) return;
+  SetWithoutNotify(newValue);
   onValueChanged(value);
 }
 
-void InputField::SetWithoutNotify(const std::string& wanted) {
-  value = wanted;
+void InputField::SetWithoutNotify(const std::string& newValue) {
+  value = newValue;
   caret_ = value.size();
-  Show();
+  UpdateVisuals();
 }
 
 void InputField::ShowFault(bool fault) {
   fault_ = fault;
-  Show();
+  UpdateVisuals();
 }
 
-void InputField::Show() {
+void InputField::UpdateVisuals() {
   if (content) {
     std::string shown = value;
     if (secret) {
@@ -62,29 +62,33 @@ void InputField::Show() {
     content->text = shown;
     content->marks = false;
     const double since = GetWorld().RealTime() - caretTime_;
-    const bool isLit = typing_ && std::fmod(since, 1.0) < 0.5;
-    const size_t at = secret ? CountCharacters(value.substr(0, caret_)) * std::char_traits<char>::length(kDot) : caret_;
-    content->caret = isLit ? static_cast<int>(at) : -1;
-    // What is too long shows its end, where the player types.
-    const bool isLong = content->PreferredSize().x > content->GetElement().Size().x;
-    content->align = isLong ? TextAlign::MiddleRight : TextAlign::MiddleLeft;
+    constexpr double kBlinkPeriod = 1;  // s
+    const bool caretVisible = typing_ && std::fmod(since, kBlinkPeriod) < kBlinkPeriod / 2;
+    const size_t offset =
+        secret ? CountCharacters(value.substr(0, caret_)) * std::char_traits<char>::length(kDot) : caret_;
+    content->caret = caretVisible ? static_cast<int>(offset) : -1;
+    // Overflowing text shows its end, where the player types.
+    const bool overflows = content->PreferredSize().x > content->GetElement().Size().x;
+    content->align = overflows ? TextAlign::MiddleRight : TextAlign::MiddleLeft;
   }
   if (placeholder) placeholder->SetActive(value.empty() && !typing_);
-  if (Image* plate = GetObject().Get<Image>(); plate && plate->border > 0)
-    plate->borderColor = fault_ ? faultColor : typing_ ? typingColor : idleColor;
+  if (Image* plate = GetObject().Get<Image>(); plate && plate->border > 0) {
+    plate->borderColor = typing_ ? typingColor : idleColor;
+    if (fault_) plate->borderColor = faultColor;
+  }
 }
 
 void InputField::Enable() {
   Selectable::Enable();
-  Show();
+  UpdateVisuals();
 }
 
 void InputField::Disable() {
   Selectable::Disable();
-  End();
+  EndEdit();
 }
 
-void InputField::Begin() {
+void InputField::BeginEdit() {
   if (typing_ || !IsInteractable()) return;
   typing_ = true;
   fault_ = false;
@@ -92,28 +96,28 @@ void InputField::Begin() {
   caretTime_ = GetWorld().RealTime();
 }
 
-void InputField::End() {
+void InputField::EndEdit() {
   if (!typing_) return;
   typing_ = false;
   if (Input* input = GetWorld().FindService<Input>()) input->textField.reset();
-  Show();
+  UpdateVisuals();
   if (GetSlot()) onEndEdit(value);  // once the field is destroyed, so is everything that a listener would touch
 }
 
 void InputField::Insert(const std::string& typed) {
-  std::string fitting;
+  std::string accepted;
   size_t count = CountCharacters(value);
-  for (size_t at = 0; at < typed.size();) {
-    const char32_t character = NextCharacter(typed, at);
+  for (size_t offset = 0; offset < typed.size();) {
+    const char32_t character = DecodeUtf8(typed, offset);
     if (character < 32 || (digitsOnly && (character < '0' || character > '9'))) continue;
     if (characterLimit > 0 && count++ >= static_cast<size_t>(characterLimit)) break;
-    AddCharacter(fitting, character);
+    AppendUtf8(accepted, character);
   }
-  value.insert(caret_, fitting);
-  caret_ += fitting.size();
+  value.insert(caret_, accepted);
+  caret_ += accepted.size();
 }
 
-void InputField::Type() {
+void InputField::ProcessKeys() {
   Input* input = GetWorld().FindService<Input>();
   if (!input) return;
   const std::string before = value;
@@ -124,14 +128,14 @@ void InputField::Type() {
     caretTime_ = GetWorld().RealTime();
     switch (event.key) {
       case Key::Backspace: {
-        const size_t from = Before(value, caret_);
+        const size_t from = PreviousBoundary(value, caret_);
         value.erase(from, caret_ - from);
         caret_ = from;
         break;
       }
-      case Key::Delete: value.erase(caret_, Behind(value, caret_) - caret_); break;
-      case Key::LeftArrow: caret_ = Before(value, caret_); break;
-      case Key::RightArrow: caret_ = Behind(value, caret_); break;
+      case Key::Delete: value.erase(caret_, NextBoundary(value, caret_) - caret_); break;
+      case Key::LeftArrow: caret_ = PreviousBoundary(value, caret_); break;
+      case Key::RightArrow: caret_ = NextBoundary(value, caret_); break;
       case Key::Home: caret_ = 0; break;
       case Key::End: caret_ = value.size(); break;
       case Key::Return: submitted = true; break;
@@ -139,11 +143,15 @@ void InputField::Type() {
     }
   }
   const Ref<InputField> alive(*this);
-  if (value != before) fault_ = false, onValueChanged(value);
+  if (value != before) {
+    fault_ = false;
+    onValueChanged(value);
+  }
   if (!alive || !typing_) return;
-  Show();
+  UpdateVisuals();
   const Rect rect = GetObject().Get<Element>()->LocalRect();
-  const Vec3 low = GetObject().ToWorld({rect.x, rect.y, 0}), high = GetObject().ToWorld({rect.Right(), rect.Top(), 0});
+  const Vec3 low = GetObject().ToWorld({rect.x, rect.y, 0});
+  const Vec3 high = GetObject().ToWorld({rect.Right(), rect.Top(), 0});
   input->textField = Rect{low.x, low.y, high.x - low.x, high.y - low.y};
   if (!submitted) return;
   onSubmit(value);
@@ -153,7 +161,7 @@ void InputField::Type() {
 
 void InputField::PlaceCaret(Vec2 screenPoint) {
   if (!content || secret) return;
-  caret_ = std::min(content->CharacterAt(screenPoint), value.size());
+  caret_ = std::min(content->CaretIndexAt(screenPoint), value.size());
   caretTime_ = GetWorld().RealTime();
 }
 
@@ -163,10 +171,11 @@ UiEventKinds InputField::Handled() const {
 
 void InputField::Handle(UiEventKind kind, UiEvent& event) {
   Selectable::Handle(kind, event);
-  if (kind == UiEventKind::Select || kind == UiEventKind::Click) Begin();  // it stays selected while it is off
-  if (kind == UiEventKind::Deselect) End();
+  if (kind == UiEventKind::Select || kind == UiEventKind::Click)
+    BeginEdit();  // Click too, as it may be selected already
+  if (kind == UiEventKind::Deselect) EndEdit();
   if (kind == UiEventKind::Click && typing_) PlaceCaret(event.position);
-  if (kind == UiEventKind::UpdateSelect && typing_) Type();
+  if (kind == UiEventKind::UpdateSelect && typing_) ProcessKeys();
 }
 
 }  // namespace engine

@@ -5,29 +5,29 @@
 
 namespace engine {
 
-/// A line into which the player types while it is selected.
+/// A single-line text input that takes keyboard input while it is selected.
 class InputField : public Selectable {
  public:
   FIELDS_FROM(InputField, Selectable)
-  FIELD(std::string, value);        ///< read it; change it by Set
-  FIELD(Ref<Text>, content);        ///< shows it
+  FIELD(std::string, value);        ///< read-only; use Set
+  FIELD(Ref<Text>, content);        ///< displays the value
   FIELD(Ref<Object>, placeholder);  ///< shown while it is empty
   FIELD(int, characterLimit);       ///< 0: none
-  FIELD(bool, secret);              ///< shows dots
+  FIELD(bool, secret);              ///< password field
   FIELD(bool, digitsOnly);
 
-  // The border of the plate.
+  // Border colours of the Image on the same object.
   FIELD(Color, idleColor);
   FIELD(Color, typingColor);
   FIELD(Color, faultColor);
 
   Signal<const std::string&> onValueChanged;
-  Signal<const std::string&> onEndEdit;  ///< editing ends in any way but by its destruction
+  Signal<const std::string&> onEndEdit;  ///< editing has ended, except by destruction
   Signal<const std::string&> onSubmit;   ///< Return
 
-  void Set(const std::string& value);  ///< tells the listeners when that is a change
+  void Set(const std::string& value);  ///< notifies listeners on a change
   void SetWithoutNotify(const std::string& value);
-  void ShowFault(bool fault);  ///< until the player types again
+  void ShowFault(bool fault);  ///< error border, until the next edit
 
   void Enable() override;
   void Disable() override;
@@ -35,16 +35,17 @@ class InputField : public Selectable {
   void Handle(UiEventKind kind, UiEvent& event) override;
 
  private:
-  void Begin();
-  void End();
-  void Type();
+  void BeginEdit();
+  void EndEdit();
+  void ProcessKeys();
   void Insert(const std::string& typed);
   void PlaceCaret(Vec2 screenPoint);
-  void Show();
+  void UpdateVisuals();
 
-  size_t caret_ = 0;  ///< byte of the value
-  bool typing_ = false, fault_ = false;
-  double caretTime_ = 0;  ///< when it last moved: it blinks from then on
+  size_t caret_ = 0;  ///< byte offset in `value`
+  bool typing_ = false;
+  bool fault_ = false;
+  double caretTime_ = 0;  ///< start of the blink cycle
 };
 
 }  // namespace engine

@@ -10,11 +10,11 @@ float LoopScrollRect::LengthOf(const Object& cell) const {
 }
 
 float LoopScrollRect::Overshoot(float Vec2::*axis) const {
-  // Where more cells would come, the content may stand anywhere.
-  const float over = ScrollView::Overshoot(axis);
-  if (over < 0 && first_ > 0) return 0;
-  if (over > 0 && EndShown() < totalCount) return 0;
-  return over;
+  // An end that has more cells to come doesn't limit scrolling.
+  const float overshoot = ScrollView::Overshoot(axis);
+  if (overshoot < 0 && first_ > 0) return 0;
+  if (overshoot > 0 && EndShown() < totalCount) return 0;
+  return overshoot;
 }
 
 void LoopScrollRect::AddCell(bool atEnd) {
@@ -34,7 +34,7 @@ void LoopScrollRect::AddCell(bool atEnd) {
   }
 }
 
-void LoopScrollRect::TakeCell(bool atEnd) {
+void LoopScrollRect::RemoveCell(bool atEnd) {
   const Ref<Object> cell = atEnd ? cells_.back() : cells_.front();
   const float length = cell ? LengthOf(*cell) : 0;
   if (atEnd) {
@@ -49,17 +49,17 @@ void LoopScrollRect::TakeCell(bool atEnd) {
 
 void LoopScrollRect::Fill() {
   if (!source || !Content()) return;
-  constexpr int kMost = 200;  // a cell without length would need endless others
-  for (int i = 0; i < kMost; ++i) {
-    const auto [begin, end, room] = SpanOf(Axis());
-    if (end < room && EndShown() < totalCount) {
+  constexpr int kMaxIterations = 200;  // guards against cells of zero size
+  for (int i = 0; i < kMaxIterations; ++i) {
+    const auto [begin, end, viewportSize] = SpanOf(Axis());
+    if (end < viewportSize && EndShown() < totalCount) {
       AddCell(true);
     } else if (begin > 0 && first_ > 0) {
       AddCell(false);
     } else if (cells_.size() > 1 && cells_.front() && begin + LengthOf(*cells_.front()) <= 0) {
-      TakeCell(false);
-    } else if (cells_.size() > 1 && cells_.back() && end - LengthOf(*cells_.back()) >= room) {
-      TakeCell(true);
+      RemoveCell(false);
+    } else if (cells_.size() > 1 && cells_.back() && end - LengthOf(*cells_.back()) >= viewportSize) {
+      RemoveCell(true);
     } else {
       return;
     }
@@ -67,15 +67,15 @@ void LoopScrollRect::Fill() {
 }
 
 void LoopScrollRect::RefillCells(int first) {
-  while (!cells_.empty() && source) TakeCell(true);
+  while (!cells_.empty() && source) RemoveCell(true);
   cells_.clear();
   first_ = std::clamp(first, 0, std::max(totalCount - 1, 0));
   Stop();
   Shift(Axis(), -SpanOf(Axis()).begin);
   Fill();
-  const auto [begin, end, room] = SpanOf(Axis());
-  if (end >= room || first_ == 0) return;
-  Shift(Axis(), room - end);  // near its end the list fills the window from there
+  const auto [begin, end, viewportSize] = SpanOf(Axis());
+  if (end >= viewportSize || first_ == 0) return;
+  Shift(Axis(), viewportSize - end);  // near the end, align the last cell instead
   Fill();
   Shift(Axis(), Overshoot(Axis()));
 }

@@ -5,27 +5,27 @@
 
 namespace engine {
 
-/// Gives a long list its cells.
+/// The data source and cell pool of a LoopScrollRect.
 class CellSource {
  public:
   virtual ~CellSource() = default;
-  virtual Object* GetObject(int index) = 0;     ///< a new cell, or one that was returned
-  virtual void ReturnObject(Object& cell) = 0;  ///< it has left the window
+  virtual Object* GetObject(int index) = 0;     ///< a new or recycled cell
+  virtual void ReturnObject(Object& cell) = 0;  ///< it has left the viewport
   virtual void ProvideData(Object& cell, int index) = 0;
 };
 
-/// A list of any length that has cells only for what shows, and uses them again. The content is a row or column; its
-/// cells may be of different lengths.
+/// A virtualized list: only the visible cells exist, and they are recycled while scrolling. The content element is a
+/// row or column, and cells may differ in size.
 class LoopScrollRect : public ScrollView {
  public:
   FIELDS_FROM(LoopScrollRect, ScrollView)
 
-  CellSource* source = nullptr;  ///< must live as long as this; whoever ends earlier sets it to none
+  CellSource* source = nullptr;  ///< not owned; reset it to null before it is destroyed
   int totalCount = 0;
 
-  /// Makes all cells anew, with this one at the beginning of the window.
+  /// Rebuilds all cells, with `first` at the start of the viewport.
   void RefillCells(int first = 0);
-  void RefreshCells();  ///< asks for the data of all cells that show
+  void RefreshCells();  ///< calls ProvideData for all visible cells
   int FirstShown() const { return first_; }
   int EndShown() const { return first_ + static_cast<int>(cells_.size()); }
 
@@ -38,7 +38,7 @@ class LoopScrollRect : public ScrollView {
   float Vec2::*Axis() const { return vertical ? &Vec2::y : &Vec2::x; }
   float LengthOf(const Object& cell) const;
   void AddCell(bool atEnd);
-  void TakeCell(bool atEnd);
+  void RemoveCell(bool atEnd);
   void Fill();
 
   std::deque<Ref<Object>> cells_;

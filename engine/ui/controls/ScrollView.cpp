@@ -27,10 +27,12 @@ Element* ScrollView::Content() const {
 ScrollView::Span ScrollView::SpanOf(float Vec2::*axis) const {
   const Element* content = Content();
   if (!content) return {};
-  const Rect window = Viewport()->LocalRect(), rect = content->LocalRect();
-  const Vec3& at = content->GetObject().LocalPosition();
-  if (axis == &Vec2::x) return {at.x + rect.x - window.x, at.x + rect.Right() - window.x, window.width};
-  return {window.Top() - at.y - rect.Top(), window.Top() - at.y - rect.y, window.height};
+  const Rect viewportRect = Viewport()->LocalRect();
+  const Rect rect = content->LocalRect();
+  const Vec3& origin = content->GetObject().LocalPosition();
+  if (axis == &Vec2::x)
+    return {origin.x + rect.x - viewportRect.x, origin.x + rect.Right() - viewportRect.x, viewportRect.width};
+  return {viewportRect.Top() - origin.y - rect.Top(), viewportRect.Top() - origin.y - rect.y, viewportRect.height};
 }
 
 void ScrollView::Shift(float Vec2::*axis, float distance) {
@@ -42,31 +44,32 @@ void ScrollView::Shift(float Vec2::*axis, float distance) {
 }
 
 float ScrollView::Overshoot(float Vec2::*axis) const {
-  const auto [begin, end, room] = SpanOf(axis);
-  if (begin > 0 || end - begin <= room) return -begin;
-  return end < room ? room - end : 0;
+  const auto [begin, end, viewportSize] = SpanOf(axis);
+  if (begin > 0 || end - begin <= viewportSize) return -begin;
+  return end < viewportSize ? viewportSize - end : 0;
 }
 
 Vec2 ScrollView::Position() const {
   Vec2 position;
   for (float Vec2::*axis : kAxes) {
-    const auto [begin, end, room] = SpanOf(axis);
-    const float hidden = end - begin - room;
-    const float share = hidden > 0 ? -begin / hidden : 0;
-    position.*axis = axis == &Vec2::x ? share : 1 - share;
+    const auto [begin, end, viewportSize] = SpanOf(axis);
+    const float scrollRange = end - begin - viewportSize;
+    const float fraction = scrollRange > 0 ? -begin / scrollRange : 0;
+    position.*axis = axis == &Vec2::x ? fraction : 1 - fraction;
   }
   return position;
 }
 
 void ScrollView::SetPosition(Vec2 position) {
   for (float Vec2::*axis : kAxes) {
-    const auto [begin, end, room] = SpanOf(axis);
-    const float hidden = end - begin - room, share = axis == &Vec2::x ? position.x : 1 - position.y;
-    if (hidden > 0) Shift(axis, -share * hidden - begin);
+    const auto [begin, end, viewportSize] = SpanOf(axis);
+    const float scrollRange = end - begin - viewportSize;
+    const float fraction = axis == &Vec2::x ? position.x : 1 - position.y;
+    if (scrollRange > 0) Shift(axis, -fraction * scrollRange - begin);
   }
 }
 
-float ScrollView::UnitsOf(float pixels) const {
+float ScrollView::PixelsToUnits(float pixels) const {
   const Canvas* canvas = GetObject().Get<Element>()->FindCanvas();
   return canvas ? pixels / canvas->Scale() : pixels;
 }
@@ -75,24 +78,26 @@ void ScrollView::AfterFrame() {
   const Element* content = Content();
   if (!content) return;
   const float seconds = GetWorld().RealDelta();
-  if (dragged_) MeasureSpeed();
+  if (dragging_) UpdateVelocity();
   for (float Vec2::*axis : kAxes) {
-    if (!Scrolls(axis) || dragged_) continue;
+    if (!Scrolls(axis) || dragging_) continue;
     if (inertia) {
-      Shift(axis, speed_.*axis * seconds);
-      speed_.*axis *= std::pow(0.135f, seconds);  // loses most of its speed in a second
-      if (std::abs(speed_.*axis) < 1) speed_.*axis = 0;
+      Shift(axis, velocity_.*axis * seconds);
+      constexpr float kDecay = 0.135f;  // fraction of the velocity left after one second
+      velocity_.*axis *= std::pow(kDecay, seconds);
+      if (std::abs(velocity_.*axis) < 1) velocity_.*axis = 0;
     }
-    const float over = Overshoot(axis);
-    if (over == 0) continue;
-    speed_.*axis = 0;
+    const float overshoot = Overshoot(axis);
+    if (overshoot == 0) continue;
+    velocity_.*axis = 0;
     constexpr float kSpringTime = 0.08f;  // s
-    const float step = elastic && std::abs(over) > 0.5f ? over * (1 - std::exp(-seconds / kSpringTime)) : over;
+    const float step =
+        elastic && std::abs(overshoot) > 0.5f ? overshoot * (1 - std::exp(-seconds / kSpringTime)) : overshoot;
     Shift(axis, step);
   }
   const Vec2 now = content->AnchoredPosition();
-  if (now == last_) return;
-  last_ = now;
+  if (now == lastPosition_) return;
+  lastPosition_ = now;
   onValueChanged(Position());
 }
 
@@ -103,12 +108,12 @@ UiEventKinds ScrollView::Handled() const {
 void ScrollView::Handle(UiEventKind kind, UiEvent& event) {
   switch (kind) {
     case UiEventKind::Grab: return Stop();
-    case UiEventKind::BeginDrag: dragged_ = true; return;
+    case UiEventKind::BeginDrag: dragging_ = true; return;
     case UiEventKind::Drag: return Drag(event.delta);
-    case UiEventKind::Scroll: return Turn(event.delta);
+    case UiEventKind::Scroll: return ScrollByWheel(event.delta);
     case UiEventKind::EndDrag:
-      if (moved_ != Vec2{}) MeasureSpeed();
-      dragged_ = false;
+      if (dragDelta_ != Vec2{}) UpdateVelocity();
+      dragging_ = false;
       return;
     default: return;
   }
@@ -117,30 +122,30 @@ void ScrollView::Handle(UiEventKind kind, UiEvent& event) {
 void ScrollView::Drag(Vec2 pixels) {
   for (float Vec2::*axis : kAxes) {
     if (!Scrolls(axis)) continue;
-    const float moved = UnitsOf(axis == &Vec2::x ? pixels.x : -pixels.y);
-    constexpr float kRubber = 0.5f;
-    Shift(axis, Overshoot(axis) * moved < 0 ? moved * kRubber : moved);
+    const float moved = PixelsToUnits(axis == &Vec2::x ? pixels.x : -pixels.y);
+    constexpr float kOverscrollResistance = 0.5f;
+    Shift(axis, Overshoot(axis) * moved < 0 ? moved * kOverscrollResistance : moved);
     if (!elastic) Shift(axis, Overshoot(axis));
-    moved_.*axis += moved;
+    dragDelta_.*axis += moved;
   }
 }
 
-void ScrollView::Turn(Vec2 notches) {
-  constexpr float kNotch = 80;                             // units
-  if (!vertical && notches.x == 0) notches.x = notches.y;  // a wheel that turns one way only also moves a row
+void ScrollView::ScrollByWheel(Vec2 notches) {
+  constexpr float kUnitsPerNotch = 80;                     // units
+  if (!vertical && notches.x == 0) notches.x = notches.y;  // a vertical wheel also scrolls a horizontal list
   Stop();
   for (float Vec2::*axis : kAxes) {
     if (!Scrolls(axis)) continue;
-    Shift(axis, notches.*axis * kNotch);
+    Shift(axis, notches.*axis * kUnitsPerNotch);
     Shift(axis, Overshoot(axis));
   }
 }
 
-/// Once a frame, however often the pointer reports: a finger that comes to rest takes the speed with it.
-void ScrollView::MeasureSpeed() {
-  constexpr float kMemory = 0.03f;  // s
+/// Smoothed once per frame, not per pointer event, so that a finger at rest loses its velocity.
+void ScrollView::UpdateVelocity() {
+  constexpr float kSmoothingTime = 0.03f;  // s
   const float seconds = std::max(GetWorld().RealDelta(), 0.001f);
-  speed_ = Lerp(speed_, std::exchange(moved_, {}) / seconds, 1 - std::exp(-seconds / kMemory));
+  velocity_ = Lerp(velocity_, std::exchange(dragDelta_, {}) / seconds, 1 - std::exp(-seconds / kSmoothingTime));
 }
 
 }  // namespace engine

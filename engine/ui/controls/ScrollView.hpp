@@ -6,8 +6,8 @@
 
 namespace engine {
 
-/// Lets the player drag a long content through a window. The window is its first child, the content that one's first
-/// child. A drag goes on when the finger leaves, and springs back at the ends.
+/// Scrolls content inside a viewport by drag or wheel, with inertia and elastic overscroll. The viewport is its first
+/// child, and the content is the viewport's first child.
 class ScrollView : public Component, public UiEventHandler {
  public:
   FIELDS(ScrollView)
@@ -16,44 +16,46 @@ class ScrollView : public Component, public UiEventHandler {
   FIELD(bool, elastic, true);
   FIELD(bool, inertia, true);
 
-  Signal<Vec2> onValueChanged;  ///< the position, whenever the content has moved
+  Signal<Vec2> onValueChanged;  ///< gets Position() whenever the content moves
 
   Element* Viewport() const;
   Element* Content() const;
-  /// How much lies behind, 0 to 1: 0 is the left or lower end. A content that fits is at 0 and 1.
+  /// The normalized scroll position: 0 is the left or bottom end. Content that fits gives (0, 1).
   Vec2 Position() const;
   void SetPosition(Vec2 position);
-  void Stop() { speed_ = moved_ = {}; }
+  void Stop() { velocity_ = dragDelta_ = {}; }
 
-  void Disable() override { dragged_ = false; }
+  void Disable() override { dragging_ = false; }
 
   void AfterFrame() override;
   UiEventKinds Handled() const override;
   void Handle(UiEventKind kind, UiEvent& event) override;
 
  protected:
-  /// Where the content begins and ends, seen from the beginning of the window: from the left, or from the top.
+  /// The content's extent along one axis, measured from the viewport's left or top edge.
   struct Span {
-    float begin = 0, end = 0, room = 0;
+    float begin = 0;
+    float end = 0;
+    float viewportSize = 0;
   };
   Span SpanOf(float Vec2::*axis) const;
-  void Shift(float Vec2::*axis, float distance);  ///< towards the end
-  /// How far it would have to be shifted to stand within its ends.
+  void Shift(float Vec2::*axis, float distance);  ///< positive: right or down
+  /// The shift that would bring the content back within its limits.
   virtual float Overshoot(float Vec2::*axis) const;
   bool Scrolls(float Vec2::*axis) const { return axis == &Vec2::x ? horizontal : vertical; }
 
  private:
-  float UnitsOf(float pixels) const;
+  float PixelsToUnits(float pixels) const;
   void Drag(Vec2 pixels);
-  void Turn(Vec2 notches);
-  void MeasureSpeed();
-  Vec2 speed_;  ///< units a second, towards the ends
-  Vec2 moved_;  ///< units that it was dragged in this frame
-  Vec2 last_;   ///< where the content was when listeners were told
-  bool dragged_ = false;
+  void ScrollByWheel(Vec2 notches);
+  void UpdateVelocity();
+  Vec2 velocity_;      ///< units per second, right and down
+  Vec2 dragDelta_;     ///< units dragged in this frame
+  Vec2 lastPosition_;  ///< content position at the last onValueChanged
+  bool dragging_ = false;
 };
 
-/// The same under the other name that screens use.
+/// An alias that screens use.
 class ScrollRect : public ScrollView {
  public:
   FIELDS_FROM(ScrollRect, ScrollView)

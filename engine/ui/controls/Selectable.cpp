@@ -8,15 +8,15 @@ namespace engine {
 
 namespace {
 
-/// A number of the theme. Without one, controls don't change their look.
-float Token(const Component& control, std::string_view name, float plain) {
+/// A numeric constant of the theme, or `fallback` without one.
+float ThemeValue(const Component& control, std::string_view name, float fallback) {
   const World* world = control.GetObject().GetWorld();
   Templates* templates = world ? world->FindService<Templates>() : nullptr;
-  const Value* token = templates ? templates->Theme().Find(name) : nullptr;
+  const Value* value = templates ? templates->Theme().Find(name) : nullptr;
   Report unused;
   Loader loader{unused};
-  if (token) Codec<float>::Read(*token, plain, loader);
-  return plain;
+  if (value) Codec<float>::Read(*value, fallback, loader);
+  return fallback;
 }
 
 }  // namespace
@@ -32,7 +32,7 @@ void Selectable::Disable() {
 void Selectable::SetInteractable(bool on) {
   interactable = on;
   Element* element = GetObject().Get<Element>();
-  if (element && fadesWhenOff) element->opacity = on ? 1 : Token(*this, "offOpacity", 1);
+  if (element && fadesWhenOff) element->opacity = on ? 1 : ThemeValue(*this, "offOpacity", 1);
   if (!on) SetPressed(false);
 }
 
@@ -52,10 +52,10 @@ void Selectable::ShowPress(bool pressed) {
   if (!element) return;
   if (tweens) tweens->Stop(release_);
   if (pressed || !tweens) {
-    element->zoom = pressed ? Token(*this, "pressZoom", 1) : 1;
-    element->brightness = pressed ? Token(*this, "pressBrightness", 1) : 1;
+    element->zoom = pressed ? ThemeValue(*this, "pressZoom", 1) : 1;
+    element->brightness = pressed ? ThemeValue(*this, "pressBrightness", 1) : 1;
   } else {
-    const float seconds = Token(*this, "releaseTime", 0);
+    const float seconds = ThemeValue(*this, "releaseTime", 0);
     release_ = tweens->Play(Change<&Element::zoom>(*element, 1, seconds, Ease::OutSine)
                                 .With(Change<&Element::brightness>(*element, 1, seconds, Ease::OutSine)));
   }

@@ -5,8 +5,8 @@
 
 namespace engine {
 
-/// What a player can press or choose. All kinds look alike: smaller and darker while pressed, faded while they don't
-/// react, and in a start box while selected without a pointer.
+/// Base of all interactive controls, with their shared feedback: scaled and darkened while pressed, faded while
+/// disabled, and marked by a StartBox while focused by keyboard or gamepad.
 class Selectable : public Component, public UiEventHandler {
  public:
   FIELDS(Selectable)
@@ -15,7 +15,7 @@ class Selectable : public Component, public UiEventHandler {
   FIELD(bool, pressLook, true);
 
   void SetInteractable(bool on);
-  bool IsInteractable() const;  ///< by itself and by all groups above
+  bool IsInteractable() const;  ///< including the CanvasGroups above it
   bool IsPressed() const { return pressed_; }
 
   void Enable() override;

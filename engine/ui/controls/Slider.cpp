@@ -8,51 +8,51 @@
 
 namespace engine {
 
-float Slider::Share() const {
+float Slider::NormalizedValue() const {
   return InverseLerp(minValue, maxValue, value);
 }
 
-float Slider::Fitted(float wanted) const {
-  const float fitted = std::clamp(wanted, std::min(minValue, maxValue), std::max(minValue, maxValue));
-  return wholeNumbers ? std::nearbyint(fitted) : fitted;
+float Slider::Clamped(float newValue) const {
+  const float clamped = std::clamp(newValue, std::min(minValue, maxValue), std::max(minValue, maxValue));
+  return wholeNumbers ? std::nearbyint(clamped) : clamped;
 }
 
-void Slider::Set(float wanted) {
-  const float fitted = Fitted(wanted);
-  if (fitted == value) return;
-  SetWithoutNotify(fitted);
-  onValueChanged(fitted);
+void Slider::Set(float newValue) {
+  const float clamped = Clamped(newValue);
+  if (clamped == value) return;
+  SetWithoutNotify(clamped);
+  onValueChanged(clamped);
 }
 
-void Slider::SetWithoutNotify(float wanted) {
-  value = Fitted(wanted);
-  Show();
+void Slider::SetWithoutNotify(float newValue) {
+  value = Clamped(newValue);
+  UpdateVisuals();
 }
 
-void Slider::Show() const {
+void Slider::UpdateVisuals() const {
   float Vec2::*axis = vertical ? &Vec2::y : &Vec2::x;
   if (Element* element = fill ? fill->Get<Element>() : nullptr) {
     element->anchorMin.*axis = 0;
-    element->anchorMax.*axis = Share();
+    element->anchorMax.*axis = NormalizedValue();
   }
   if (Element* element = handle ? handle->Get<Element>() : nullptr)
-    element->anchorMin.*axis = element->anchorMax.*axis = Share();
+    element->anchorMin.*axis = element->anchorMax.*axis = NormalizedValue();
 }
 
 void Slider::Enable() {
   Selectable::Enable();
-  Show();
+  UpdateVisuals();
 }
 
-void Slider::Follow(Vec2 screenPoint) {
-  // The handle's way is that of its parent, which may be shorter than the slider.
-  const Object* way = handle && handle->Parent() ? handle->Parent() : &GetObject();
-  const Element* element = way->Get<Element>();
+void Slider::SetFromPointer(Vec2 screenPoint) {
+  // The handle travels within its parent, which may be shorter than the slider.
+  const Object* track = handle && handle->Parent() ? handle->Parent() : &GetObject();
+  const Element* element = track->Get<Element>();
   if (!element) return;
-  const Vec3 at = way->ToLocal({screenPoint.x, screenPoint.y, 0});
+  const Vec3 local = track->ToLocal({screenPoint.x, screenPoint.y, 0});
   const Rect rect = element->LocalRect();
-  const float share = vertical ? (at.y - rect.y) / rect.height : (at.x - rect.x) / rect.width;
-  Set(Lerp(minValue, maxValue, share));
+  const float fraction = vertical ? (local.y - rect.y) / rect.height : (local.x - rect.x) / rect.width;
+  Set(Lerp(minValue, maxValue, fraction));
 }
 
 UiEventKinds Slider::Handled() const {
@@ -63,10 +63,11 @@ UiEventKinds Slider::Handled() const {
 void Slider::Handle(UiEventKind kind, UiEvent& event) {
   Selectable::Handle(kind, event);
   if (!IsInteractable()) return;
-  if (kind == UiEventKind::Down || kind == UiEventKind::Drag) Follow(event.position);
+  if (kind == UiEventKind::Down || kind == UiEventKind::Drag) SetFromPointer(event.position);
   if (kind == UiEventKind::Move) {
-    const float way = vertical ? event.delta.y : event.delta.x;
-    Set(value + way * (wholeNumbers ? 1 : (maxValue - minValue) / 10));
+    constexpr float kKeySteps = 10;
+    const float direction = vertical ? event.delta.y : event.delta.x;
+    Set(value + direction * (wholeNumbers ? 1 : (maxValue - minValue) / kKeySteps));
   }
 }
 

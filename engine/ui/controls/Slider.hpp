@@ -4,32 +4,32 @@
 
 namespace engine {
 
-/// A value that the player drags, presses or steps to with the arrows.
+/// A value in a range, set by dragging, clicking or the arrow keys.
 class Slider : public Selectable {
  public:
   FIELDS_FROM(Slider, Selectable)
-  FIELD(float, value);  ///< read it; change it by Set
+  FIELD(float, value);  ///< read-only; use Set
   FIELD(float, minValue);
   FIELD(float, maxValue, 1);
   FIELD(bool, wholeNumbers);
   FIELD(bool, vertical);
-  FIELD(Ref<Object>, fill);    ///< reaches from the beginning to the value
-  FIELD(Ref<Object>, handle);  ///< stands at the value; both are placed by anchors in their parent
+  FIELD(Ref<Object>, fill);    ///< stretched from the start to the value
+  FIELD(Ref<Object>, handle);  ///< moved to the value; both through their anchors
 
   Signal<float> onValueChanged;
 
-  void Set(float value);  ///< within its limits; tells the listeners when that is a change
+  void Set(float value);  ///< clamps, and notifies listeners on a change
   void SetWithoutNotify(float value);
-  float Share() const;  ///< of the way, 0 to 1
+  float NormalizedValue() const;  ///< 0 to 1
 
   void Enable() override;
   UiEventKinds Handled() const override;
   void Handle(UiEventKind kind, UiEvent& event) override;
 
  private:
-  float Fitted(float value) const;
-  void Show() const;
-  void Follow(Vec2 screenPoint);
+  float Clamped(float value) const;
+  void UpdateVisuals() const;
+  void SetFromPointer(Vec2 screenPoint);
 };
 
 }  // namespace engine

@@ -4,7 +4,7 @@
 
 namespace engine {
 
-std::vector<Toggle*> Toggle::Others() const {
+std::vector<Toggle*> Toggle::OthersInGroup() const {
   std::vector<Toggle*> others;
   if (group)
     for (Toggle* toggle : group->FindAll<Toggle>(Search::Children, true))
@@ -15,27 +15,27 @@ std::vector<Toggle*> Toggle::Others() const {
 void Toggle::Set(bool on) {
   if (on == isSet) return;
   isSet = on;
-  Show();
+  UpdateVisuals();
   if (on)
-    for (Toggle* other : Others()) other->Set(false);
+    for (Toggle* other : OthersInGroup()) other->Set(false);
   onValueChanged(on);
 }
 
 void Toggle::SetWithoutNotify(bool on) {
   isSet = on;
-  Show();
+  UpdateVisuals();
   if (on)
-    for (Toggle* other : Others()) other->SetWithoutNotify(false);
+    for (Toggle* other : OthersInGroup()) other->SetWithoutNotify(false);
 }
 
-void Toggle::Show() const {
+void Toggle::UpdateVisuals() const {
   if (shownOn) shownOn->SetActive(isSet);
   if (shownOff) shownOff->SetActive(!isSet);
 }
 
 void Toggle::Enable() {
   Selectable::Enable();
-  Show();
+  UpdateVisuals();
 }
 
 void Toggle::Handle(UiEventKind kind, UiEvent& event) {

@@ -4,19 +4,19 @@
 
 namespace engine {
 
-/// On or off. Toggles that name the same group object are a choice: switching one on switches the others off, and the
-/// player can't switch off the last.
+/// A checkbox. Toggles with the same `group` object act as radio buttons: turning one on turns the others off, and the
+/// player can't turn the active one off.
 class Toggle : public Selectable {
  public:
   FIELDS_FROM(Toggle, Selectable)
-  FIELD(bool, isSet);            ///< read it; change it by Set
+  FIELD(bool, isSet);            ///< read-only; use Set
   FIELD(Ref<Object>, shownOn);   ///< active while it is on
   FIELD(Ref<Object>, shownOff);  ///< active while it is off
   FIELD(Ref<Object>, group);
 
   Signal<bool> onValueChanged;
 
-  void Set(bool on);  ///< tells the listeners when that is a change
+  void Set(bool on);  ///< notifies listeners on a change
   void SetWithoutNotify(bool on);
 
   void Enable() override;
@@ -26,8 +26,8 @@ class Toggle : public Selectable {
   void Handle(UiEventKind kind, UiEvent& event) override;
 
  private:
-  void Show() const;
-  std::vector<Toggle*> Others() const;
+  void UpdateVisuals() const;
+  std::vector<Toggle*> OthersInGroup() const;
 };
 
 }  // namespace engine

@@ -20,7 +20,7 @@ void EventDispatcher::Disable() {
   }
 }
 
-// ---- what lies where ----
+// ---- hit testing ----
 
 std::vector<Object*> EventDispatcher::Cast(Vec2 position) const {
   std::vector<Object*> hits;
@@ -47,37 +47,37 @@ bool EventDispatcher::IsReachable(const Object& object) const {
 
 bool EventDispatcher::IsOver(int pointer) const {
   return std::any_of(pointers_.begin(), pointers_.end(),
-                     [&](const Pointer& known) { return known.event.pointer == pointer && known.event.hit; });
+                     [&](const Pointer& other) { return other.event.pointer == pointer && other.event.hit; });
 }
 
-// ---- sending ----
+// ---- dispatch ----
 
 bool EventDispatcher::Send(Object& object, UiEventKind kind, UiEvent& event) const {
-  bool taken = false;
+  bool handled = false;
   const Ref<Object> alive(object);
   for (size_t i = 0; alive && i < object.Components().size(); ++i) {
     Component& component = *object.Components()[i];
     auto* handler = component.IsOn() ? dynamic_cast<UiEventHandler*>(&component) : nullptr;
     if (!handler || !handler->Handled().Has(kind)) continue;
-    taken = true;
+    handled = true;
     GetWorld().Guard(object, component.GetType().name, [&] { handler->Handle(kind, event); });
   }
-  return taken;
+  return handled;
 }
 
 Object* EventDispatcher::FindHandler(Object* from, UiEventKind kind) {
-  for (Object* at = from; at; at = at->Parent())
-    for (const auto& component : at->Components()) {
+  for (Object* current = from; current; current = current->Parent())
+    for (const auto& component : current->Components()) {
       const auto* handler = component->IsOn() ? dynamic_cast<const UiEventHandler*>(component.get()) : nullptr;
-      if (handler && handler->Handled().Has(kind)) return at;
+      if (handler && handler->Handled().Has(kind)) return current;
     }
   return nullptr;
 }
 
-Object* EventDispatcher::SendUp(Object* from, UiEventKind kind, UiEvent& event) const {
-  Object* taker = FindHandler(from, kind);
-  if (taker) Send(*taker, kind, event);
-  return taker;
+Object* EventDispatcher::Bubble(Object* from, UiEventKind kind, UiEvent& event) const {
+  Object* target = FindHandler(from, kind);
+  if (target) Send(*target, kind, event);
+  return target;
 }
 
 void EventDispatcher::SendSelected(UiEventKind kind, Vec2 delta) {
@@ -97,19 +97,19 @@ void EventDispatcher::Select(Object* object) {
   SendSelected(UiEventKind::Select);
 }
 
-// ---- what the player does ----
+// ---- input ----
 
-EventDispatcher::Pointer& EventDispatcher::Find(int number) {
+EventDispatcher::Pointer& EventDispatcher::PointerFor(int id) {
   for (Pointer& pointer : pointers_)
-    if (pointer.event.pointer == number) return pointer;
-  pointers_.emplace_back().event.pointer = number;
+    if (pointer.event.pointer == id) return pointer;
+  pointers_.emplace_back().event.pointer = id;
   return pointers_.back();
 }
 
 void EventDispatcher::Hover(Pointer& pointer, Object* hit) {
   pointer.event.hit = hit;
-  const Ref<Object> left = std::exchange(pointer.toLeave, FindHandler(hit, UiEventKind::Exit));
-  if (left && left != pointer.toLeave) Send(*left, UiEventKind::Exit, pointer.event);
+  const Ref<Object> exited = std::exchange(pointer.exitTarget, FindHandler(hit, UiEventKind::Exit));
+  if (exited && exited != pointer.exitTarget) Send(*exited, UiEventKind::Exit, pointer.event);
   const Ref<Object> before = std::exchange(pointer.entered, FindHandler(hit, UiEventKind::Enter));
   if (pointer.entered && pointer.entered != before) Send(*pointer.entered, UiEventKind::Enter, pointer.event);
 }
@@ -121,21 +121,21 @@ void EventDispatcher::MoveTo(Pointer& pointer, Vec2 position) {
   const std::vector<Object*> hits = Cast(position);
   Hover(pointer, hits.empty() ? nullptr : hits.front());
   if (!pointer.isDown || event.delta == Vec2{}) return;
-  if (!pointer.drags && event.dragged) {
+  if (!pointer.isDragging && event.dragged) {
     const Canvas* canvas = nullptr;
     if (const Element* element = event.dragged->Get<Element>()) canvas = element->FindCanvas();
     const float threshold = dragDistance * (canvas ? canvas->Scale() : 1);
     if (Distance(position, event.pressPosition) < threshold) return;
-    pointer.drags = true;
+    pointer.isDragging = true;
     Send(*event.dragged, UiEventKind::BeginDrag, event);
-    // Whoever drags something else doesn't mean to press what lies on it.
+    // Dragging a container cancels the press on its child.
     if (event.pressed && !(event.pressed == event.dragged)) {
       Send(*event.pressed, UiEventKind::Up, event);
       event.pressed = {};
       pointer.mayClick = false;
     }
   }
-  if (pointer.drags && event.dragged) Send(*event.dragged, UiEventKind::Drag, event);
+  if (pointer.isDragging && event.dragged) Send(*event.dragged, UiEventKind::Drag, event);
 }
 
 void EventDispatcher::Press(Pointer& pointer) {
@@ -148,24 +148,26 @@ void EventDispatcher::Press(Pointer& pointer) {
     showsSelection_ = false;
   }
   pointer.isDown = pointer.mayClick = true;
-  pointer.drags = false;
+  pointer.isDragging = false;
   event.pressPosition = event.position;
   event.pressedHit = hit;
   event.dragged = FindHandler(hit, UiEventKind::Drag);
   Object* clicked = FindHandler(hit, UiEventKind::Click);
-  constexpr double kQuick = 0.3;  // s between two clicks that count as a double one
+  constexpr double kDoubleClickTime = 0.3;  // s
   const double now = GetWorld().RealTime();
-  const bool again = clicked && pointer.lastClicked.Get() == clicked && now - pointer.downTime < kQuick;
-  event.clickCount = again ? event.clickCount + 1 : 1;
+  const bool isRepeat = clicked && pointer.lastClicked.Get() == clicked && now - pointer.downTime < kDoubleClickTime;
+  event.clickCount = isRepeat ? event.clickCount + 1 : 1;
   pointer.lastClicked = clicked;
   pointer.downTime = now;
   if (event.dragged) Send(*event.dragged, UiEventKind::Grab, event);
-  Object* taker = SendUp(hit, UiEventKind::Down, event);
-  if (!pointer.isDown) {  // a handler has switched this off, and nothing may stay pressed
-    if (taker) Send(*taker, UiEventKind::Up, event);
+  Object* target = Bubble(hit, UiEventKind::Down, event);
+  if (!pointer.isDown) {  // a handler disabled the dispatcher; nothing may stay pressed
+    if (target) Send(*target, UiEventKind::Up, event);
     return;
   }
-  event.pressed = taker ? taker : clicked ? clicked : FindHandler(hit, UiEventKind::Up);
+  if (!target) target = clicked;
+  if (!target) target = FindHandler(hit, UiEventKind::Up);
+  event.pressed = target;
 }
 
 void EventDispatcher::Release(Pointer& pointer, bool canceled) {
@@ -176,56 +178,56 @@ void EventDispatcher::Release(Pointer& pointer, bool canceled) {
     Object* clicked = FindHandler(event.hit.Get(), UiEventKind::Click);
     if (clicked && pointer.lastClicked.Get() == clicked) Send(*clicked, UiEventKind::Click, event);
   }
-  if (pointer.drags) {
-    if (!canceled) SendUp(event.hit.Get(), UiEventKind::Drop, event);
+  if (pointer.isDragging) {
+    if (!canceled) Bubble(event.hit.Get(), UiEventKind::Drop, event);
     if (event.dragged) Send(*event.dragged, UiEventKind::EndDrag, event);
   }
   event.pressed = event.dragged = event.pressedHit = {};
-  pointer.drags = false;
+  pointer.isDragging = false;
 }
 
-void EventDispatcher::Take(const Input& input) {
+void EventDispatcher::ProcessInput(const Input& input) {
   const Ref<EventDispatcher> alive(*this);
-  for (const InputEvent& news : input.Events()) {
-    if (!alive || !IsOn()) return;  // a handler may have ended the screen, or all of them
-    const bool isMouse = news.pointer == InputEvent::kMouse;
-    const bool isOther = std::any_of(pointers_.begin(), pointers_.end(), [&](const Pointer& known) {
-      return known.isDown && known.event.pointer != news.pointer;
+  for (const InputEvent& raw : input.Events()) {
+    if (!alive || !IsOn()) return;  // a handler may have disabled or destroyed the dispatcher
+    const bool isMouse = raw.pointer == InputEvent::kMouse;
+    const bool otherIsDown = std::any_of(pointers_.begin(), pointers_.end(), [&](const Pointer& other) {
+      return other.isDown && other.event.pointer != raw.pointer;
     });
-    switch (news.kind) {
+    switch (raw.kind) {
       case InputEvent::PointerDown: {
-        if (isOther && !severalPointers) break;
-        Pointer& pointer = Find(news.pointer);
-        MoveTo(pointer, news.position);
+        if (otherIsDown && !severalPointers) break;
+        Pointer& pointer = PointerFor(raw.pointer);
+        MoveTo(pointer, raw.position);
         Press(pointer);
         break;
       }
-      case InputEvent::PointerMove: MoveTo(Find(news.pointer), news.position); break;
+      case InputEvent::PointerMove: MoveTo(PointerFor(raw.pointer), raw.position); break;
       case InputEvent::PointerUp:
       case InputEvent::PointerCancel: {
-        Pointer& pointer = Find(news.pointer);
-        if (news.kind == InputEvent::PointerUp) MoveTo(pointer, news.position);
-        if (pointer.isDown) Release(pointer, news.kind == InputEvent::PointerCancel);
-        if (!isMouse && alive) Hover(Find(news.pointer), nullptr);
+        Pointer& pointer = PointerFor(raw.pointer);
+        if (raw.kind == InputEvent::PointerUp) MoveTo(pointer, raw.position);
+        if (pointer.isDown) Release(pointer, raw.kind == InputEvent::PointerCancel);
+        if (!isMouse && alive) Hover(PointerFor(raw.pointer), nullptr);
         break;
       }
       case InputEvent::Wheel: {
-        Pointer& pointer = Find(InputEvent::kMouse);
-        MoveTo(pointer, input.MousePosition());  // what lay under it may have scrolled away
+        Pointer& pointer = PointerFor(InputEvent::kMouse);
+        MoveTo(pointer, input.MousePosition());  // the hovered object may have scrolled away
         UiEvent event = pointer.event;
-        event.delta = news.position;
-        SendUp(event.hit.Get(), UiEventKind::Scroll, event);
+        event.delta = raw.position;
+        Bubble(event.hit.Get(), UiEventKind::Scroll, event);
         break;
       }
       case InputEvent::KeyChange:
-        if (news.value == 0 || !input.WentDown(news.key)) break;
-        if (news.key == Key::Return || news.key == Key::PadA) SendSelected(UiEventKind::Submit);
-        if (news.key == Key::LeftArrow || news.key == Key::PadLeft) SendSelected(UiEventKind::Move, {-1, 0});
-        if (news.key == Key::RightArrow || news.key == Key::PadRight) SendSelected(UiEventKind::Move, {1, 0});
-        if (news.key == Key::UpArrow || news.key == Key::PadUp) SendSelected(UiEventKind::Move, {0, 1});
-        if (news.key == Key::DownArrow || news.key == Key::PadDown) SendSelected(UiEventKind::Move, {0, -1});
+        if (raw.value == 0 || !input.WentDown(raw.key)) break;
+        if (raw.key == Key::Return || raw.key == Key::PadA) SendSelected(UiEventKind::Submit);
+        if (raw.key == Key::LeftArrow || raw.key == Key::PadLeft) SendSelected(UiEventKind::Move, {-1, 0});
+        if (raw.key == Key::RightArrow || raw.key == Key::PadRight) SendSelected(UiEventKind::Move, {1, 0});
+        if (raw.key == Key::UpArrow || raw.key == Key::PadUp) SendSelected(UiEventKind::Move, {0, 1});
+        if (raw.key == Key::DownArrow || raw.key == Key::PadDown) SendSelected(UiEventKind::Move, {0, -1});
         break;
-      case InputEvent::Text: break;  // the selected field reads it itself
+      case InputEvent::Text: break;  // the selected InputField reads it
     }
   }
   if (alive && IsOn()) SendSelected(UiEventKind::UpdateSelect);

@@ -4,35 +4,35 @@
 
 namespace engine {
 
-/// Sends what the player does to the elements of the interface: a pointer's events to the front-most thing under it, or
-/// to the nearest one above that takes them. Of several in a world the one switched on first acts; switched off it
-/// sends nothing. It keeps the selected element, which Return and the pad's A submit.
+/// Turns raw input into UI events. Pointer events go to the frontmost hit and bubble up to the nearest ancestor that
+/// handles them; keyboard and gamepad events go to the selected (focused) element. If a world has several dispatchers,
+/// the first enabled one is active.
 class EventDispatcher : public Component {
  public:
   FIELDS(EventDispatcher)
-  FIELD(bool, severalPointers, true);  ///< off: only the first finger counts
-  FIELD(Color, focusColor);            ///< of the start box around what is selected without a pointer
-  FIELD(float, dragDistance, 12);      ///< units from the press before it counts as dragging
+  FIELD(bool, severalPointers, true);  ///< multi-touch; if false, only the first finger counts
+  FIELD(Color, focusColor);            ///< of the focus indicator
+  FIELD(float, dragDistance, 12);      ///< drag threshold in units
 
-  // ---- the selected element ----
+  // ---- selection ----
   Object* Selected() const { return selected_.Get(); }
   void Select(Object* object);
-  /// Whether the selected element gets a start box: since it was selected by code or a key, no pointer was used.
+  /// Whether the focus indicator is shown: no pointer has been used since code or a key set the selection.
   bool ShowsSelection() const { return showsSelection_; }
 
-  // ---- what lies where ----
-  std::vector<Object*> Cast(Vec2 position) const;  ///< the front-most first
-  bool IsOver(int pointer) const;                  ///< whether a pointer is over something of the interface
-  /// Whether a pointer could hit the object now. Submit and Move go only to such a one, so a modal blocks them too.
+  // ---- hit testing ----
+  std::vector<Object*> Cast(Vec2 position) const;  ///< front to back
+  bool IsOver(int pointer) const;                  ///< whether the pointer is over any UI
+  /// Whether a pointer could hit the object now. Submit and Move require this, so a modal blocks them too.
   bool IsReachable(const Object& object) const;
 
-  // ---- sending ----
-  /// Calls the handlers on this object; whether there was one.
+  // ---- dispatch ----
+  /// Calls the object's handlers; returns whether it had any.
   bool Send(Object& object, UiEventKind kind, UiEvent& event) const;
-  /// The object itself or the nearest one above that takes a kind of event.
+  /// The object or its nearest ancestor that handles this kind of event.
   static Object* FindHandler(Object* from, UiEventKind kind);
-  /// What the player did since the last frame.
-  void Take(const Input& input);
+  /// Dispatches the input events of this frame.
+  void ProcessInput(const Input& input);
 
   void Enable() override;
   void Disable() override;
@@ -40,17 +40,20 @@ class EventDispatcher : public Component {
  private:
   struct Pointer {
     UiEvent event;
-    Ref<Object> entered, toLeave;  ///< who was told that it came, and who will be told when it goes
-    bool isDown = false, mayClick = false, drags = false;
+    Ref<Object> entered;     ///< received the last Enter
+    Ref<Object> exitTarget;  ///< will receive Exit
+    bool isDown = false;
+    bool mayClick = false;
+    bool isDragging = false;
     double downTime = -1;
     Ref<Object> lastClicked;
   };
-  Pointer& Find(int pointer);
+  Pointer& PointerFor(int pointer);
   void Press(Pointer& pointer);
   void MoveTo(Pointer& pointer, Vec2 position);
   void Release(Pointer& pointer, bool canceled);
   void Hover(Pointer& pointer, Object* hit);
-  Object* SendUp(Object* from, UiEventKind kind, UiEvent& event) const;
+  Object* Bubble(Object* from, UiEventKind kind, UiEvent& event) const;
   void SendSelected(UiEventKind kind, Vec2 delta = {});
 
   std::vector<Pointer> pointers_;

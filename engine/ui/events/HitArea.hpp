@@ -5,12 +5,12 @@
 
 namespace engine {
 
-/// Lets its element be hit only inside a polygon.
+/// Restricts hit testing of its element to a polygon.
 class HitArea : public Component {
  public:
   static constexpr int kRole = Role::kHitArea;
   FIELDS(HitArea)
-  FIELD(std::vector<Vec2>, polygon);  ///< seen from the element's pivot, in units
+  FIELD(std::vector<Vec2>, polygon);  ///< units, relative to the pivot
 
   bool Contains(Vec2 screenPoint) const;
 };

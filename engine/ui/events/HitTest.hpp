@@ -3,7 +3,7 @@
 
 namespace engine {
 
-/// Appends what lies under a point of the screen, the front-most first.
+/// Appends the objects under a screen point, front to back.
 void HitTest(const Canvas& canvas, Vec2 screenPoint, std::vector<Object*>& hits);
 
 }  // namespace engine

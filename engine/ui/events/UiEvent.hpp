@@ -6,25 +6,25 @@
 namespace engine {
 
 enum class UiEventKind : uint8_t {
-  Enter,  ///< the pointer comes over it
+  Enter,  ///< the pointer starts to hover
   Exit,
   Down,
-  Up,     ///< wherever the pointer is by then
+  Up,     ///< sent to the pressed object, wherever the pointer is
   Click,  ///< pressed and released over it
-  Grab,   ///< pressed, to whoever would get the drag
+  Grab,   ///< sent on press to the object that would get the drag
   BeginDrag,
   Drag,
   EndDrag,
-  Drop,  ///< something dragged was released over it
+  Drop,  ///< a drag ended over it
   Scroll,
   Select,
   Deselect,
   UpdateSelect,  ///< every frame while selected
   Submit,        ///< Return, or the pad's A, while selected
-  Move           ///< an arrow or the pad's cross, while selected; `delta` tells the way
+  Move           ///< arrow key or D-pad, while selected; `delta` is the direction
 };
 
-/// Several kinds of events.
+/// A bit set of event kinds.
 class UiEventKinds {
  public:
   constexpr UiEventKinds(std::initializer_list<UiEventKind> kinds) {
@@ -45,20 +45,20 @@ class UiEventKinds {
   uint32_t bits_ = 0;
 };
 
-/// What a pointer or key did to an element. Positions are pixels of the screen.
+/// The data of a pointer or navigation event. Positions are screen pixels.
 struct UiEvent {
   int pointer = 0;  ///< 0 the mouse, fingers from 1
   Vec2 position;
-  Vec2 delta;  ///< since the event before; of a wheel: notches to the right and up
+  Vec2 delta;  ///< since the previous event; for a wheel, notches right and up
   Vec2 pressPosition;
-  int clickCount = 0;      ///< quick clicks one after another on the same element
-  Ref<Object> hit;         ///< the front-most thing under the pointer
-  Ref<Object> pressedHit;  ///< the front-most thing where it was pressed
-  Ref<Object> pressed;     ///< who took the press
-  Ref<Object> dragged;     ///< who is being dragged
+  int clickCount = 0;      ///< 2 for a double click, and so on
+  Ref<Object> hit;         ///< frontmost object under the pointer
+  Ref<Object> pressedHit;  ///< frontmost object at the press
+  Ref<Object> pressed;     ///< the object that handled the press
+  Ref<Object> dragged;     ///< the object being dragged
 };
 
-/// A component that reacts to events on its object, and on its children where these don't take a kind themselves.
+/// Interface for components that handle events on their object, including those that bubble up from children.
 class UiEventHandler {
  public:
   virtual ~UiEventHandler() = default;

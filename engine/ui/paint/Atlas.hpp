@@ -1,4 +1,5 @@
 #pragma once
+#include <array>
 #include <cstdint>
 #include <unordered_map>
 #include <vector>
@@ -7,35 +8,38 @@
 
 namespace engine {
 
-/// A small picture in an atlas. Rows run down.
-struct AtlasPicture {
-  Vec2 corner, size;  ///< texels
-  Vec2 offset;        ///< of a letter: its upper left corner from the pen, in pixels
+/// An image in an atlas; y points down.
+struct AtlasRegion {
+  Vec2 corner;  ///< texels
+  Vec2 size;
+  Vec2 offset;  ///< glyphs only: upper left corner relative to the pen, in pixels
   int page = 0;
 };
 
-/// Packs small pictures into pages, so that they can be drawn together. They are found again by a key.
+/// A dynamic texture atlas with shelf packing, used as a cache of rasterized glyphs and sprites.
 class Atlas {
  public:
-  static constexpr int kSide = 1024;
-  static constexpr int kLargest = kSide - 1;  ///< pixels a side of one picture
+  static constexpr int kPageSize = 1024;
+  static constexpr int kMaxRegionSize = kPageSize - 1;  ///< pixels per side
 
-  /// `channels`: 1 for coverage, 4 for colours that are multiplied by their alpha.
+  /// `channels` is 1 for coverage masks, 4 for premultiplied RGBA.
   explicit Atlas(int channels) : channels_(channels) {}
 
   struct Key {
-    uint32_t owner, what, size, more;
+    uint32_t owner;                   ///< font or sprite ID
+    std::array<uint32_t, 3> variant;  ///< such as glyph, size and subpixel offset
     bool operator==(const Key&) const = default;
   };
-  const AtlasPicture* Find(const Key& key) const;
-  /// `pixels` row after row, the highest first. May be empty.
-  const AtlasPicture& Add(const Key& key, int width, int height, const uint8_t* pixels, Vec2 offset = {});
-  /// Between frames: forgets everything when there are more pages than this; what is still in use comes back.
+  const AtlasRegion* Find(const Key& key) const;
+  /// `pixels` is row-major, top row first. The image may be empty.
+  const AtlasRegion& Add(const Key& key, int width, int height, const uint8_t* pixels, Vec2 offset = {});
+  /// Call between frames: clears the atlas if it has more pages than this. What is still in use gets added again.
   void Limit(size_t pages);
 
   struct Page {
     std::vector<uint8_t> pixels;
-    int changedTop = 0, changedBottom = kSide;  ///< rows that the graphics card hasn't seen yet
+    int dirtyTop = 0;  ///< range of rows that need uploading
+    int dirtyBottom = kPageSize;
   };
   std::vector<Page>& Pages() { return pages_; }
   int Channels() const { return channels_; }
@@ -43,18 +47,20 @@ class Atlas {
  private:
   struct Shelf {
     size_t page;
-    int y, height, x;
+    int y;
+    int height;
+    int x;
   };
   struct Hash {
     size_t operator()(const Key& key) const;
   };
-  Shelf& Room(int width, int height);
+  Shelf& FindShelf(int width, int height);
 
   const int channels_;
   std::vector<Page> pages_;
   std::vector<Shelf> shelves_;
-  int nextY_ = kSide;
-  std::unordered_map<Key, AtlasPicture, Hash> pictures_;
+  int nextY_ = kPageSize;
+  std::unordered_map<Key, AtlasRegion, Hash> regions_;
 };
 
 }  // namespace engine

@@ -6,38 +6,40 @@
 
 namespace engine {
 
-Brush::Way Brush::Line(Vec2 size) const {
-  const Vec2 way{std::sin(degrees * kDegrees), -std::cos(degrees * kDegrees)};
-  return {way, std::abs(size.x * way.x) + std::abs(size.y * way.y)};  // as long as the box is in its direction
+Brush::GradientLine Brush::LineIn(Vec2 size) const {
+  const Vec2 direction{std::sin(degrees * kDegrees), -std::cos(degrees * kDegrees)};
+  return {direction,
+          std::abs(size.x * direction.x) + std::abs(size.y * direction.y)};  // the box's extent in that direction
 }
 
-Color Brush::At(Vec2 share, Vec2 size) const {
+Color Brush::At(Vec2 fraction, Vec2 size) const {
   if (stops.empty()) return {};
   if (IsPlain()) return Premultiplied(stops[0].color);
-  float at = share.y;
+  float offset = fraction.y;
   if (degrees != 180) {
-    const auto [way, length] = Line(size);
-    at = Dot((share - Vec2{0.5f, 0.5f}) * size, way) / length + 0.5f;
+    const auto [direction, length] = LineIn(size);
+    offset = Dot((fraction - Vec2{0.5f, 0.5f}) * size, direction) / length + 0.5f;
   }
-  const auto next = std::find_if(stops.begin(), stops.end(), [&](const Stop& stop) { return at <= stop.at; });
+  const auto next = std::find_if(stops.begin(), stops.end(), [&](const Stop& stop) { return offset <= stop.position; });
   if (next == stops.begin()) return Premultiplied(next->color);
   if (next == stops.end()) return Premultiplied(stops.back().color);
   const Stop& before = next[-1];
-  return Lerp(Premultiplied(before.color), Premultiplied(next->color), InverseLerp(before.at, next->at, at));
+  return Lerp(Premultiplied(before.color), Premultiplied(next->color),
+              InverseLerp(before.position, next->position, offset));
 }
 
 namespace {
 
-/// The text cut at each `mark`, without blanks around.
-std::vector<Value> Split(const Value& from, char mark) {
+/// Splits at each `separator` and trims the pieces.
+std::vector<Value> Split(const Value& from, char separator) {
   std::vector<Value> parts;
-  for (size_t at = 0; at <= from.text.size();) {
-    const size_t end = std::min(from.text.find(mark, at), from.text.size());
+  for (size_t offset = 0; offset <= from.text.size();) {
+    const size_t end = std::min(from.text.find(separator, offset), from.text.size());
     Value& part = parts.emplace_back(from);
-    part.text = from.text.substr(at, end - at);
+    part.text = from.text.substr(offset, end - offset);
     part.text.erase(0, part.text.find_first_not_of(' '));
     part.text.erase(part.text.find_last_not_of(' ') + 1);
-    at = end + 1;
+    offset = end + 1;
   }
   return parts;
 }
@@ -53,10 +55,10 @@ bool Codec<Brush>::Read(const Value& from, Brush& to, Loader& loader) {
     return true;
   }
   Value rest = from;
-  if (const size_t turn = from.text.find("deg "); turn != std::string::npos) {
-    rest.text = from.text.substr(0, turn);
+  if (const size_t suffix = from.text.find("deg "); suffix != std::string::npos) {
+    rest.text = from.text.substr(0, suffix);
     if (!Codec<float>::Read(rest, to.degrees, loader)) return false;
-    rest.text = from.text.substr(turn + 4);
+    rest.text = from.text.substr(suffix + 4);
   }
   const std::vector<Value> blocks = Split(rest, '|');
   if (blocks.size() > 1) {
@@ -73,10 +75,10 @@ bool Codec<Brush>::Read(const Value& from, Brush& to, Loader& loader) {
   for (size_t i = 0; i < parts.size(); ++i) {
     Brush::Stop stop{parts.size() > 1 ? static_cast<float>(i) / static_cast<float>(parts.size() - 1) : 0, {}};
     if (const size_t blank = parts[i].text.find(' '); blank != std::string::npos && parts[i].text.back() == '%') {
-      Value place = parts[i];
-      place.text = parts[i].text.substr(blank + 1, parts[i].text.size() - blank - 2);
-      if (!Codec<float>::Read(place, stop.at, loader)) return false;
-      stop.at /= 100;
+      Value percent = parts[i];
+      percent.text = parts[i].text.substr(blank + 1, parts[i].text.size() - blank - 2);
+      if (!Codec<float>::Read(percent, stop.position, loader)) return false;
+      stop.position /= 100;
       parts[i].text.resize(blank);
     }
     if (!Codec<Color>::Read(parts[i], stop.color, loader)) return false;
@@ -96,7 +98,7 @@ void Codec<Brush>::Write(const Brush& from, Value& to) {
     if (&stop != &from.stops.front()) to.text += " > ";
     to.text += stop.color.ToHex();
     if (from.IsPlain()) break;
-    Codec<float>::Write(stop.at * 100, part);
+    Codec<float>::Write(stop.position * 100, part);
     to.text += " " + part.text + "%";
   }
 }

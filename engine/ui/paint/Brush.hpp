@@ -5,33 +5,33 @@
 
 namespace engine {
 
-/// A colour, or colours that run into each other. In files:
+/// A solid colour or a linear gradient. Syntax in files:
 ///
 ///   paint/0.72                                 one colour
 ///   F63B33 > DF2522                            from top to bottom
-///   asphalt0/0.6 > asphalt0/0 15% > asphalt0   with places
-///   160deg A > B                               in another direction, clockwise from up: 90deg is to the right
+///   asphalt0/0.6 > asphalt0/0 15% > asphalt0   with stop positions
+///   160deg A > B                               angle as in CSS, clockwise from up: 90deg is to the right
 ///   paint | goDark | paint                     blocks of equal length
-///   inherit                                    that of letters in this place
+///   inherit                                    the inherited ink colour
 struct Brush {
   struct Stop {
-    float at;
+    float position;  ///< 0 to 1
     Color color;
     bool operator==(const Stop&) const = default;
   };
-  std::vector<Stop> stops;  ///< none: white
+  std::vector<Stop> stops;  ///< empty: white
   float degrees = 180;
 
   Brush() = default;
   explicit Brush(const Color& color) : stops{{0, color}} {}
   bool IsPlain() const { return stops.size() < 2; }
-  struct Way {
-    Vec2 way;      ///< of length 1, y down
-    float length;  ///< through the middle of the box
+  struct GradientLine {
+    Vec2 direction;  ///< normalized, y down
+    float length;    ///< through the centre of the box
   };
-  Way Line(Vec2 size) const;  ///< along which its colours change
-  /// `share`: a place in a box of this size, counted from the upper left corner. Multiplied by its alpha.
-  Color At(Vec2 share, Vec2 size) const;
+  GradientLine LineIn(Vec2 size) const;  ///< the gradient line, as in CSS
+  /// The premultiplied colour at a normalized position in a box of this size, from its upper left corner.
+  Color At(Vec2 fraction, Vec2 size) const;
   bool operator==(const Brush&) const = default;
 };
 

@@ -10,18 +10,19 @@
 
 namespace engine {
 
-/// A small drawing, as icons are, that is rendered at exactly the size in which it is shown. Reads the path, circle,
-/// ellipse and rect of SVG files with fill and stroke; no groups, gradients or text.
+/// A vector image in a subset of SVG, rasterized with FreeType at the exact size at which it is shown. Supports path,
+/// rect, circle, ellipse, line, polyline, polygon and g, with solid fills and strokes. Other elements, transforms,
+/// styles and opacity are reported as errors.
 class SvgDrawing {
  public:
-  /// Faults go to the report.
+  /// Errors go to the report.
   static SvgDrawing Read(const std::string& text, Report& report);
 
-  /// Fits it into `width` x `height` pixels, rows running down. One byte of coverage a pixel when it has one colour,
-  /// else four of colour multiplied by alpha. `lineWidth` in its own units; 0: as drawn.
+  /// Rasterizes it top row first: 8-bit coverage if monochrome, otherwise premultiplied RGBA. `lineWidth` overrides the
+  /// stroke width of a monochrome drawing, in its own units; 0 keeps it.
   std::vector<uint8_t> Render(int width, int height, float lineWidth) const;
-  bool IsColored() const { return colored_; }  ///< else it takes the colour of its place
-  Vec2 Size() const { return shown_; }         ///< its width and height, else its own units
+  bool IsColored() const { return colored_; }  ///< if not, it is a mask that the user tints
+  Vec2 Size() const { return nominalSize_; }   ///< the width and height attributes, or the view box
 
  private:
   struct Segment {
@@ -30,15 +31,20 @@ class SvgDrawing {
   };
   struct Shape {
     std::vector<Segment> path;
-    bool hasFill = false, hasStroke = false;
-    Color fill, stroke;
+    bool hasFill = false;
+    bool hasStroke = false;
+    Color fill;
+    Color stroke;
     float width = 2;
-    bool round = true;
+    bool round = false;
   };
   class PathReader;
+  class Rasterizer;
+  Shape ReadStyle(const std::string& tag, Shape inherited);
 
   std::vector<Shape> shapes_;
-  Vec2 size_{24, 24}, shown_{24, 24};
+  Vec2 viewBox_{24, 24};
+  Vec2 nominalSize_{24, 24};
   bool colored_ = false;
 };
 

@@ -12,7 +12,7 @@ namespace engine {
 
 namespace {
 
-uint32_t NextFont() {
+uint32_t NextFontId() {
   static std::atomic<uint32_t> count = 0;
   return ++count;
 }
@@ -20,7 +20,7 @@ uint32_t NextFont() {
 }  // namespace
 
 struct Font::Faces {
-  FT_Library library = nullptr;  // one for each font: fonts are read on several threads
+  FT_Library library = nullptr;  // one per font, as fonts load on several threads
   FT_Face face = nullptr;
   hb_font_t* shaper = nullptr;
   hb_buffer_t* buffer = hb_buffer_create();
@@ -36,12 +36,12 @@ struct Font::Faces {
 };
 
 void Font::RegisterLoaders(Resources& resources) {
-  for (const char* ending : {".ttf", ".otf"})
+  for (const char* extension : {".ttf", ".otf"})
     resources.RegisterLoader<Font>(
-        ending, [](const std::string& bytes, Report& report, Resources&) { return Read(bytes, report); });
+        extension, [](const std::string& bytes, Report& report, Resources&) { return Read(bytes, report); });
 }
 
-Font::Font(std::string bytes) : bytes_(std::move(bytes)), faces_(std::make_unique<Faces>()), id_(NextFont()) {}
+Font::Font(std::string bytes) : bytes_(std::move(bytes)), faces_(std::make_unique<Faces>()), id_(NextFontId()) {}
 Font::~Font() = default;
 
 Asset<Font> Font::Read(const std::string& bytes, Report& report) {
@@ -51,13 +51,13 @@ Asset<Font> Font::Read(const std::string& bytes, Report& report) {
   const auto* data = reinterpret_cast<const FT_Byte*>(font->bytes_.data());
   if (FT_New_Memory_Face(faces.library, data, static_cast<FT_Long>(font->bytes_.size()), 0, &faces.face) ||
       !FT_IS_SCALABLE(faces.face)) {
-    report.Add(0, "this is no font, or a damaged one");
+    report.Add(0, "this is not a valid font file");
     return nullptr;
   }
   hb_blob_t* blob = hb_blob_create(font->bytes_.data(), static_cast<unsigned>(font->bytes_.size()),
                                    HB_MEMORY_MODE_READONLY, nullptr, nullptr);
   hb_face_t* face = hb_face_create(blob, 0);
-  faces.shaper = hb_font_create(face);  // its scale stays at font units: exact advances without hinting
+  faces.shaper = hb_font_create(face);  // scaled in font units, for unhinted advances
   hb_face_destroy(face);
   hb_blob_destroy(blob);
   faces.em = faces.face->units_per_EM;
@@ -70,7 +70,7 @@ bool Font::Has(char32_t character) const {
   return FT_Get_Char_Index(faces_->face, character) != 0;
 }
 
-std::vector<Font::Shaped> Font::Shape(std::string_view utf8) const {
+std::vector<Font::ShapedGlyph> Font::Shape(std::string_view utf8) const {
   hb_buffer_t* buffer = faces_->buffer;
   hb_buffer_clear_contents(buffer);
   hb_buffer_add_utf8(buffer, utf8.data(), static_cast<int>(utf8.size()), 0, -1);
@@ -78,31 +78,34 @@ std::vector<Font::Shaped> Font::Shape(std::string_view utf8) const {
   hb_shape(faces_->shaper, buffer, nullptr, 0);
   unsigned count = 0;
   const hb_glyph_info_t* infos = hb_buffer_get_glyph_infos(buffer, &count);
-  const hb_glyph_position_t* places = hb_buffer_get_glyph_positions(buffer, &count);
+  const hb_glyph_position_t* positions = hb_buffer_get_glyph_positions(buffer, &count);
   const auto ems = [&](hb_position_t units) { return static_cast<float>(units) / faces_->em; };
-  std::vector<Shaped> shaped;
+  std::vector<ShapedGlyph> shaped;
   shaped.reserve(count);
   for (unsigned i = 0; i < count; ++i)
-    shaped.push_back({infos[i].codepoint, infos[i].cluster, ems(places[i].x_advance), ems(places[i].x_offset),
-                      ems(places[i].y_offset)});
+    shaped.push_back({infos[i].codepoint,
+                      infos[i].cluster,
+                      ems(positions[i].x_advance),
+                      {ems(positions[i].x_offset), ems(positions[i].y_offset)}});
   return shaped;
 }
 
-const AtlasPicture& Font::Glyph(Atlas& atlas, uint32_t glyph, float pixels, int quarter) const {
+const AtlasRegion& Font::Glyph(Atlas& atlas, uint32_t glyph, float pixels, int quarter) const {
   const FT_F26Dot6 size = std::lround(pixels * 64);
-  const Atlas::Key key{id_, glyph, static_cast<uint32_t>(size), static_cast<uint32_t>(quarter)};
-  if (const AtlasPicture* known = atlas.Find(key)) return *known;
+  const Atlas::Key key{id_, {glyph, static_cast<uint32_t>(size), static_cast<uint32_t>(quarter)}};
+  if (const AtlasRegion* cached = atlas.Find(key)) return *cached;
   if (faces_->pixels != pixels) FT_Set_Char_Size(faces_->face, 0, size, 72, 72);
   faces_->pixels = pixels;
-  // Light hinting moves outlines up and down only: level edges get crisp, letters keep their width.
+  // Light hinting is vertical only: horizontal edges get crisp and advances stay the same.
   if (FT_Load_Glyph(faces_->face, glyph, FT_LOAD_TARGET_LIGHT | FT_LOAD_NO_BITMAP))
     return atlas.Add(key, 0, 0, nullptr);
   FT_GlyphSlot slot = faces_->face->glyph;
   FT_Outline_Translate(&slot->outline, quarter * 16, 0);
   FT_Render_Glyph(slot, FT_RENDER_MODE_NORMAL);
   const FT_Bitmap& bitmap = slot->bitmap;
-  const int width = static_cast<int>(bitmap.width), height = static_cast<int>(bitmap.rows);
-  if (width > Atlas::kLargest || height > Atlas::kLargest) return atlas.Add(key, 0, 0, nullptr);
+  const int width = static_cast<int>(bitmap.width);
+  const int height = static_cast<int>(bitmap.rows);
+  if (width > Atlas::kMaxRegionSize || height > Atlas::kMaxRegionSize) return atlas.Add(key, 0, 0, nullptr);
   std::vector<uint8_t> image;
   image.reserve(static_cast<size_t>(width * height));
   for (int y = 0; y < height; ++y)
@@ -112,14 +115,14 @@ const AtlasPicture& Font::Glyph(Atlas& atlas, uint32_t glyph, float pixels, int 
 }
 
 const Font* Fonts::For(char32_t character) const {
-  if (!helpers || (main && main->Has(character))) return main.get();
-  for (const Asset<Font>& font : helpers->loaded)
+  if (!fallbacks || (main && main->Has(character))) return main.get();
+  for (const Asset<Font>& font : fallbacks->loaded)
     if (font->Has(character)) return font.get();
-  while (!helpers->paths.empty()) {
-    const Asset<Font> next = helpers->resources.Load<Font>(helpers->paths.back());
-    helpers->paths.pop_back();
+  while (!fallbacks->paths.empty()) {
+    const Asset<Font> next = fallbacks->resources.Load<Font>(fallbacks->paths.back());
+    fallbacks->paths.pop_back();
     if (!next) continue;
-    helpers->loaded.push_back(next);
+    fallbacks->loaded.push_back(next);
     if (next->Has(character)) return next.get();
   }
   return main.get();
@@ -129,17 +132,17 @@ bool Codec<Fonts>::Read(const Value& from, Fonts& to, Loader& loader) {
   const Value* named = loader.Constant(from);
   const Value& list = named ? *named : from;
   if (list.items.empty() || !Codec<Asset<Font>>::Read(list.items.front(), to.main, loader)) return false;
-  to.helpers = std::make_shared<Fonts::Helpers>(Fonts::Helpers{*loader.resources, {}, {}});
-  for (size_t i = list.items.size(); i-- > 1;) to.helpers->paths.push_back(list.items[i].text);
+  to.fallbacks = std::make_shared<Fonts::Fallbacks>(Fonts::Fallbacks{*loader.resources, {}, {}});
+  for (size_t i = list.items.size(); i-- > 1;) to.fallbacks->paths.push_back(list.items[i].text);
   return true;
 }
 void Codec<Fonts>::Write(const Fonts& from, Value& to) {
   to.kind = Value::kList;
   Codec<Asset<Font>>::Write(from.main, to.items.emplace_back());
-  if (!from.helpers) return;
-  for (const Asset<Font>& font : from.helpers->loaded) Codec<Asset<Font>>::Write(font, to.items.emplace_back());
-  for (size_t i = from.helpers->paths.size(); i-- > 0;)
-    to.items.emplace_back(Value{Value::kText, 0, {}, from.helpers->paths[i], {}});
+  if (!from.fallbacks) return;
+  for (const Asset<Font>& font : from.fallbacks->loaded) Codec<Asset<Font>>::Write(font, to.items.emplace_back());
+  for (size_t i = from.fallbacks->paths.size(); i-- > 0;)
+    to.items.emplace_back(Value{Value::kText, 0, {}, from.fallbacks->paths[i], {}});
 }
 
 }  // namespace engine

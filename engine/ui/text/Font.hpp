@@ -8,25 +8,28 @@
 
 namespace engine {
 
-/// The letters of one font file, rendered at exactly the size in which they are shown.
+/// A font file. HarfBuzz shapes the text, and FreeType rasterizes glyphs at their exact pixel size into an atlas.
 class Font : public AssetBase {
  public:
   static void RegisterLoaders(Resources& resources);  ///< .ttf and .otf
   static Asset<Font> Read(const std::string& bytes, Report& report);
   ~Font() override;
 
-  struct Shaped {
-    uint32_t glyph, at;   ///< `at`: the byte of the text that it stands for
-    float advance, x, y;  ///< in ems; y up
+  struct ShapedGlyph {
+    uint32_t glyph;
+    uint32_t byteOffset;  ///< of its cluster in the text
+    float advance;        ///< ems
+    Vec2 offset;          ///< ems, y up
   };
-  /// Letters with kerning and ligatures, joined and ordered as their script asks.
-  std::vector<Shaped> Shape(std::string_view utf8) const;
+  /// Text shaping: kerning, ligatures, and the joining and direction of the script.
+  std::vector<ShapedGlyph> Shape(std::string_view utf8) const;
   bool Has(char32_t character) const;
 
-  /// `quarter`: how far right of a whole pixel it stands, in quarters of a pixel.
-  const AtlasPicture& Glyph(Atlas& atlas, uint32_t glyph, float pixels, int quarter) const;
+  /// `quarter` is the horizontal subpixel offset, 0 to 3.
+  const AtlasRegion& Glyph(Atlas& atlas, uint32_t glyph, float pixels, int quarter) const;
 
-  float ascent = 0, descent = 0;  ///< ems, both positive
+  float ascent = 0;   ///< ems
+  float descent = 0;  ///< ems, positive
 
  private:
   struct Faces;
@@ -36,18 +39,17 @@ class Font : public AssetBase {
   const uint32_t id_;
 };
 
-/// A font, and others that help out with letters that it lacks; these are loaded when they are first needed. Files name
-/// a list of the theme.
+/// A font with lazily loaded fallback fonts for missing characters. Files refer to a list in the theme.
 struct Fonts {
-  struct Helpers {
+  struct Fallbacks {
     Resources& resources;
-    std::vector<std::string> paths;  ///< not yet loaded, the next one last
+    std::vector<std::string> paths;  ///< not yet loaded, in reverse order
     std::vector<Asset<Font>> loaded;
   };
   Asset<Font> main;
-  std::shared_ptr<Helpers> helpers;
+  std::shared_ptr<Fallbacks> fallbacks;
 
-  const Font* For(char32_t character) const;  ///< the first that has it, else the main one
+  const Font* For(char32_t character) const;  ///< the first font that has it, otherwise the main one
   bool operator==(const Fonts&) const = default;
 };
 ENGINE_CODEC(Fonts, "a list of fonts, the main one first");

@@ -5,24 +5,24 @@
 
 namespace engine {
 
-/// Letters in the scene: on a number plate, over a car. They read the right way round for who looks the way in which
-/// their object looks.
+/// World-space text, such as a number plate or name tag, rasterized into a texture on one quad. It reads correctly when
+/// viewed along its object's forward axis.
 class SceneText : public Drawable {
  public:
   FIELDS_FROM(SceneText, Drawable)
   FIELD(std::string, text);
   FIELD(TextStyle, style);
   FIELD(Color, color, 1, 1, 1, 1);
-  FIELD(float, size, 0.2f);                          ///< m, of an em
-  FIELD(TextAlign, align, TextAlign::MiddleCenter);  ///< which point of the text lies on the object's place
-  FIELD(bool, lit, false);                           ///< by the scene's light, as paint is
+  FIELD(float, size, 0.2f);                          ///< m per em
+  FIELD(TextAlign, align, TextAlign::MiddleCenter);  ///< the point of the text at the object's origin
+  FIELD(bool, lit, false);                           ///< affected by the scene's lighting
 
   void Draw(DrawList& list) override;
 
  private:
-  void Paint();
-  std::string painted_;
-  TextStyle paintedStyle_;
+  void Rasterize();
+  std::string cachedText_;
+  TextStyle cachedStyle_;
   Asset<Picture> picture_;
 };
 

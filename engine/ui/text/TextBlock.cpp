@@ -16,29 +16,30 @@ struct Run {
   Color color;
 };
 
-constexpr Color kOwnColor{0, 0, 0, -1};
+constexpr Color kInheritColor{0, 0, 0, -1};
 
-/// Cuts a text at its marks. What looks like one but isn't stays text.
-std::vector<Run> ReadMarks(const std::string& marked, float size) {
+/// Splits rich text into runs of one style. Anything that isn't a valid tag stays literal text.
+std::vector<Run> ParseRichText(const std::string& source, float size) {
   std::vector<Run> runs;
   std::vector<float> sizes{size};
-  std::vector<Color> colors{kOwnColor};
+  std::vector<Color> colors{kInheritColor};
   std::string text;
   const auto flush = [&] {
     if (!text.empty()) runs.push_back({std::move(text), sizes.back(), colors.back()});
     text.clear();
   };
-  for (size_t i = 0; i < marked.size(); ++i) {
-    const size_t end = marked[i] == '<' ? marked.find('>', i) : std::string::npos;
-    const std::string_view mark =
-        end == std::string::npos ? std::string_view() : std::string_view(marked).substr(i + 1, end - i - 1);
+  for (size_t i = 0; i < source.size(); ++i) {
+    const size_t end = source[i] == '<' ? source.find('>', i) : std::string::npos;
+    const std::string_view tag =
+        end == std::string::npos ? std::string_view() : std::string_view(source).substr(i + 1, end - i - 1);
     float newSize = 0;
     std::optional<Color> newColor;
-    if (mark.starts_with("size=")) std::from_chars(mark.data() + 5, mark.data() + mark.size(), newSize);
-    if (mark.starts_with("color=#")) newColor = Color::FromHex(mark.substr(7));
-    const bool endsSize = mark == "/size" && sizes.size() > 1, endsColor = mark == "/color" && colors.size() > 1;
+    if (tag.starts_with("size=")) std::from_chars(tag.data() + 5, tag.data() + tag.size(), newSize);
+    if (tag.starts_with("color=#")) newColor = Color::FromHex(tag.substr(7));
+    const bool endsSize = tag == "/size" && sizes.size() > 1;
+    const bool endsColor = tag == "/color" && colors.size() > 1;
     if (newSize <= 0 && !newColor && !endsSize && !endsColor) {
-      text += marked[i];
+      text += source[i];
       continue;
     }
     flush();
@@ -52,52 +53,62 @@ std::vector<Run> ReadMarks(const std::string& marked, float size) {
   return runs;
 }
 
-/// Cuts a run where another font must take over.
-std::vector<std::pair<const Font*, std::string_view>> ByFont(const Fonts& fonts, std::string_view text) {
+/// Splits a run wherever a fallback font takes over.
+std::vector<std::pair<const Font*, std::string_view>> SplitByFont(const Fonts& fonts, std::string_view text) {
   std::vector<std::pair<const Font*, std::string_view>> parts;
-  for (size_t at = 0; at < text.size();) {
-    const size_t from = at;
-    const char32_t character = NextCharacter(text, at);
-    const Font* chosen = character > ' ' ? fonts.For(character) : parts.empty() ? fonts.main.get() : parts.back().first;
+  for (size_t byteOffset = 0; byteOffset < text.size();) {
+    const size_t from = byteOffset;
+    const char32_t character = DecodeUtf8(text, byteOffset);
+    const Font* chosen = parts.empty() ? fonts.main.get() : parts.back().first;  // whitespace keeps the font
+    if (character > ' ') chosen = fonts.For(character);
     if (parts.empty() || parts.back().first != chosen) parts.emplace_back(chosen, text.substr(from, 0));
-    parts.back().second = {parts.back().second.data(), parts.back().second.size() + at - from};
+    parts.back().second = {parts.back().second.data(), parts.back().second.size() + byteOffset - from};
   }
   return parts;
 }
 
-/// Chinese, Japanese and Korean lines break between any two characters, but not before closing marks.
+/// CJK text may break between any two characters, except before closing punctuation.
 bool MayBreakBefore(char32_t character) {
   constexpr std::u32string_view kClosing = U"、。〉》」』】〕〗！），．：；？ー々";
-  const bool isEastern = (character >= 0x2e80 && character < 0xd7a4) || (character >= 0xf900 && character < 0xfb00) ||
-                         (character >= 0xff00 && character < 0xffef) || (character >= 0x20000 && character < 0x30000);
-  return isEastern && kClosing.find(character) == std::u32string_view::npos;
+  const bool isCjk = (character >= 0x2e80 && character < 0xd7a4) || (character >= 0xf900 && character < 0xfb00) ||
+                     (character >= 0xff00 && character < 0xffef) || (character >= 0x20000 && character < 0x30000);
+  return isCjk && kClosing.find(character) == std::u32string_view::npos;
 }
 
-class Setter {
+/// Positions glyphs and breaks lines greedily.
+class LineBreaker {
  public:
-  Setter(TextBlock& block, const TextStyle& style, float width) : block_(block), style_(style), width_(width) {}
+  LineBreaker(TextBlock& block, const TextStyle& style, float width) : block_(block), style_(style), width_(width) {}
 
-  void Add(const Font& font, std::string_view part, float size, const Color& color, uint32_t at) {
-    for (const Font::Shaped& shaped : font.Shape(part)) {
-      size_t next = shaped.at;
-      const char32_t character = NextCharacter(part, next);
+  void Add(const Font& font, std::string_view part, float size, const Color& color, uint32_t byteOffset) {
+    for (const Font::ShapedGlyph& shaped : font.Shape(part)) {
+      size_t next = shaped.byteOffset;
+      const char32_t character = DecodeUtf8(part, next);
       const bool isSpace = character == ' ';
       if (MayBreakBefore(character)) lastBreak_ = block_.glyphs.size();
-      block_.glyphs.push_back(
-          {&font, shaped.glyph, size, {x_ + shaped.x * size, -shaped.y * size}, color, isSpace, at + shaped.at});
+      block_.glyphs.push_back({&font,
+                               shaped.glyph,
+                               size,
+                               {x_ + shaped.offset.x * size, -shaped.offset.y * size},
+                               color,
+                               isSpace,
+                               byteOffset + shaped.byteOffset});
       x_ += (shaped.advance + style_.spacing) * size;
       if (width_ > 0 && !isSpace && x_ > width_ + 0.5f) Break();
       if (isSpace) lastBreak_ = block_.glyphs.size();
     }
   }
 
-  void EndLine() { EndLine(block_.glyphs.size()), x_ = 0; }
+  void EndLine() {
+    EndLine(block_.glyphs.size());
+    x_ = 0;
+  }
 
  private:
   void Break() {
     const size_t next = lastBreak_ > begin_ ? lastBreak_ : block_.glyphs.size() - 1;
     if (next == begin_) return;
-    if (next != lastBreak_) block_.cutsWord = true;
+    if (next != lastBreak_) block_.breaksWord = true;
     const float shift = block_.glyphs[next].pen.x;
     EndLine(next);
     for (size_t i = next; i < block_.glyphs.size(); ++i) block_.glyphs[i].pen.x -= shift;
@@ -120,43 +131,45 @@ class Setter {
   const float width_;
   float x_ = 0;
   size_t begin_ = 0;
-  size_t lastBreak_ = 0;  ///< the first letter behind the last place where the line may end
+  size_t lastBreak_ = 0;  ///< the glyph after the last break opportunity
 };
 
 }  // namespace
 
-TextBlock TextBlock::LayOut(const std::string& text, const TextStyle& style, float scale, float width, bool marks) {
+TextBlock TextBlock::LayOut(const std::string& text, const TextStyle& style, float scale, float width, bool richText) {
   TextBlock block;
   if (!style.fonts.main) return block;
-  Setter setter(block, style, width);
+  LineBreaker breaker(block, style, width);
   float largest = 0;
-  uint32_t before = 0;  // bytes in earlier runs
-  std::vector<Run> runs = marks ? ReadMarks(text, style.size) : std::vector<Run>{{text, style.size, kOwnColor}};
-  if (runs.empty()) runs.push_back({"", style.size, kOwnColor});
+  uint32_t runOffset = 0;  // bytes in earlier runs
+  std::vector<Run> runs =
+      richText ? ParseRichText(text, style.size) : std::vector<Run>{{text, style.size, kInheritColor}};
+  if (runs.empty()) runs.push_back({"", style.size, kInheritColor});
   for (const Run& run : runs) {
     const float size = run.size * scale;
     largest = std::max(largest, size);
-    const std::string shown = style.capitals ? ToCapitals(run.text) : run.text;
+    const std::string shown = style.capitals ? ToUpperCase(run.text) : run.text;
     for (size_t begin = 0; begin <= shown.size();) {
       const size_t end = std::min(shown.find('\n', begin), shown.size());
-      for (const auto& [font, part] : ByFont(style.fonts, std::string_view(shown).substr(begin, end - begin)))
-        setter.Add(*font, part, size, run.color, before + static_cast<uint32_t>(part.data() - shown.data()));
+      for (const auto& [font, part] : SplitByFont(style.fonts, std::string_view(shown).substr(begin, end - begin)))
+        breaker.Add(*font, part, size, run.color, runOffset + static_cast<uint32_t>(part.data() - shown.data()));
       if (end == shown.size()) break;
-      setter.EndLine();
+      breaker.EndLine();
       begin = end + 1;
     }
-    before += static_cast<uint32_t>(shown.size());
+    runOffset += static_cast<uint32_t>(shown.size());
   }
-  setter.EndLine();
+  breaker.EndLine();
 
-  // Whole pixels for ascent and descent keep the lines of a screen in step.
+  // Rounding ascent and descent keeps baselines aligned across a screen.
   const Font& font = *style.fonts.main;
-  const float ascent = std::round(font.ascent * largest), descent = std::round(font.descent * largest);
+  const float ascent = std::round(font.ascent * largest);
+  const float descent = std::round(font.descent * largest);
   block.lineHeight = style.lineHeight > 0 ? style.lineHeight * largest : ascent + descent;
-  const float inside = std::floor((block.lineHeight - ascent - descent) / 2) + ascent;
+  const float baseline = std::floor((block.lineHeight - ascent - descent) / 2) + ascent;
   for (size_t i = 0; i < block.lines.size(); ++i) {
     for (size_t g = block.lines[i].begin; g < block.lines[i].end; ++g)
-      block.glyphs[g].pen.y += block.lineHeight * static_cast<float>(i) + inside;
+      block.glyphs[g].pen.y += block.lineHeight * static_cast<float>(i) + baseline;
     block.size.x = std::max(block.size.x, block.lines[i].width);
   }
   block.size.y = block.lineHeight * static_cast<float>(block.lines.size());

@@ -5,30 +5,32 @@
 
 namespace engine {
 
-/// A text laid out in lines of letters. Pixels, y down, from its upper left corner.
+/// Shaped and line-broken text. Coordinates are pixels from its upper left corner, y down.
 struct TextBlock {
   struct Glyph {
     const Font* font;
     uint32_t index;
     float size;
-    Vec2 pen;     ///< y is that of the baseline
-    Color color;  ///< alpha below 0: that of the whole text
+    Vec2 pen;     ///< on the baseline
+    Color color;  ///< alpha below 0: the text's colour
     bool isSpace;
-    uint32_t at;  ///< the byte of the text that it stands for, without marks; in capitals roughly
+    uint32_t byteOffset;  ///< in the text without tags; approximate after upper-casing
   };
   struct Line {
-    size_t begin, end;  ///< letters
-    float width;        ///< without blanks at its end
+    size_t begin;  ///< range of glyphs
+    size_t end;
+    float width;  ///< without trailing spaces
   };
   std::vector<Glyph> glyphs;
   std::vector<Line> lines;
   Vec2 size;
   float lineHeight = 0;
-  bool cutsWord = false;  ///< one was longer than a whole line
+  bool breaksWord = false;  ///< a word was wider than a line
 
-  /// With `marks`, the text may hold <size=34>...</size> and <color=#RRGGBB>...</color>.
-  /// `scale`: pixels a unit. Lines break where they pass `width` pixels; 0: only at line ends of the text.
-  static TextBlock LayOut(const std::string& text, const TextStyle& style, float scale, float width, bool marks = true);
+  /// `richText` enables the tags <size=34>...</size> and <color=#RRGGBB>...</color>. `scale` is pixels per unit. Lines
+  /// wrap at `width` pixels; 0 turns wrapping off.
+  static TextBlock LayOut(const std::string& text, const TextStyle& style, float scale, float width,
+                          bool richText = true);
 };
 
 }  // namespace engine

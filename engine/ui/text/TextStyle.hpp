@@ -4,15 +4,15 @@
 
 namespace engine {
 
-/// The cut of a text. Files name one of the theme, which is a map of these fields.
+/// Font and typography settings. Templates refer to a named style in the theme.
 struct TextStyle {
   FIELDS(TextStyle)
-  FIELD(Fonts, fonts);       ///< the second and further ones help out with letters that the first lacks
+  FIELD(Fonts, fonts);
   FIELD(float, size, 31);    ///< canvas units
-  FIELD(float, spacing);     ///< ems between letters
-  FIELD(float, lineHeight);  ///< ems; 0 takes the font's own
+  FIELD(float, spacing);     ///< letter spacing in ems
+  FIELD(float, lineHeight);  ///< ems; 0: the font's own
   FIELD(bool, capitals);
-  FIELD(Color, color, 0, 0, 0, -1);  ///< alpha below 0: the element's
+  FIELD(Color, color, 0, 0, 0, -1);  ///< alpha below 0: the element's ink
 
   bool operator==(const TextStyle&) const = default;
 };

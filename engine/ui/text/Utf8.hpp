@@ -4,10 +4,10 @@
 
 namespace engine {
 
-/// The character at byte `at`, which moves on behind it. What isn't UTF-8 comes byte by byte.
-char32_t NextCharacter(std::string_view text, size_t& at);
-void AddCharacter(std::string& text, char32_t character);
-/// Letter by letter, so "ß" stays.
-std::string ToCapitals(std::string_view text);
+/// Decodes the code point at `offset` and advances past it. Invalid UTF-8 is returned byte by byte.
+char32_t DecodeUtf8(std::string_view text, size_t& offset);
+void AppendUtf8(std::string& text, char32_t character);
+/// Maps single code points, so "ß" stays.
+std::string ToUpperCase(std::string_view text);
 
 }  // namespace engine

@@ -1,4 +1,4 @@
-#include "engine/render/gpu/GpuName.hpp"
+#include "engine/render/gpu/GpuHandle.hpp"
 
 #include <GLES3/gl3.h>
 
@@ -17,7 +17,7 @@ void GpuContext::Free(GpuKind kind, uint32_t id) {
   freed_.emplace_back(kind, id);
 }
 
-void GpuContext::Sweep() {
+void GpuContext::DeleteReleased() {
   const std::lock_guard lock(mutex_);
   for (const auto& [kind, id] : freed_) {
     if (kind == GpuKind::Buffer) glDeleteBuffers(1, &id);
@@ -30,8 +30,8 @@ void GpuContext::Sweep() {
   freed_.clear();
 }
 
-GpuName::GpuName(GpuKind kind) : kind_(kind), context_(GpuContext::Current()) {
-  ENGINE_ASSERT(context_);  // only where a display draws
+GpuHandle::GpuHandle(GpuKind kind) : kind_(kind), context_(GpuContext::Current()) {
+  ENGINE_ASSERT(context_);  // render thread only
   if (kind == GpuKind::Buffer) glGenBuffers(1, &id_);
   if (kind == GpuKind::Texture) glGenTextures(1, &id_);
   if (kind == GpuKind::Framebuffer) glGenFramebuffers(1, &id_);
@@ -40,7 +40,7 @@ GpuName::GpuName(GpuKind kind) : kind_(kind), context_(GpuContext::Current()) {
   if (kind == GpuKind::Program) id_ = glCreateProgram();
 }
 
-GpuName& GpuName::operator=(GpuName&& other) noexcept {
+GpuHandle& GpuHandle::operator=(GpuHandle&& other) noexcept {
   if (this == &other) return *this;
   Free();
   id_ = std::exchange(other.id_, 0);
@@ -49,11 +49,11 @@ GpuName& GpuName::operator=(GpuName&& other) noexcept {
   return *this;
 }
 
-GpuName::operator bool() const {
+GpuHandle::operator bool() const {
   return id_ && context_ == GpuContext::Current();
 }
 
-void GpuName::Free() {
+void GpuHandle::Free() {
   if (id_ && context_) context_->Free(kind_, id_);
   id_ = 0;
 }

@@ -1,0 +1,54 @@
+#pragma once
+#include <map>
+
+#include "engine/render/DrawList.hpp"
+#include "engine/render/gpu/Program.hpp"
+#include "engine/render/gpu/RenderTarget.hpp"
+
+namespace engine {
+
+/// Forward renderer for a DrawList: picks the shader variant for each material and draws runs of identical submeshes
+/// with GPU instancing.
+class BatchRenderer {
+ public:
+  /// Front to back.
+  void DrawOpaque(const DrawList& list);
+  /// Back to front; call it after the sky has been drawn.
+  void DrawTransparent(const DrawList& list);
+  /// Depth only, into the bound shadow cascade.
+  void DrawShadowCasters(const DrawList& list, const Matrix& lightViewProjection);
+
+ private:
+  /// A variant of the surface shader with its uniform locations.
+  struct SurfaceShader {
+    Program program;
+    int color;
+    int uvTransform;
+    int pbr;
+    int emission;
+    int cutout;
+    int ripples;
+    int lightPosition;
+    int lightColor;
+    int lightDirection;
+  };
+
+  const SurfaceShader& ShaderFor(uint32_t variant);
+  void BindMaterial(const DrawList& list, const DrawList::MeshItem& item);
+  template <class F>
+  void ForEachBatch(const DrawList& list, const F& draw);
+  void Draw(const DrawList::MeshItem& item, size_t instanceCount);
+  void SetLights(const DrawList& list, const SurfaceShader& shader, uint32_t lights);
+
+  std::map<uint32_t, SurfaceShader> shaders_;
+  const SurfaceShader* boundShader_ = nullptr;  ///< caches the GL state between draw calls
+  const Material* boundMaterial_ = nullptr;
+  Program depthProgram_;
+  Program spotProgram_;
+  Program texturedQuadProgram_;
+  Buffer instanceBuffer_;
+  Geometry quads_;
+  size_t quadCapacity_ = 0;
+};
+
+}  // namespace engine
