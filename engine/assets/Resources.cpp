@@ -7,21 +7,21 @@ namespace engine {
 
 namespace {
 
-/// What this thread is reading now, to notice files that need each other.
-thread_local std::vector<std::string> reading;
+/// The assets that this thread is loading, outermost first, to detect circular dependencies.
+thread_local std::vector<std::string> loadStack;
 
 }  // namespace
 
-std::pair<std::filesystem::path, const Resources::Kind*> Resources::Find(std::type_index type,
-                                                                         std::string_view path) const {
-  const auto kinds = kinds_.find(type);
-  ENGINE_ASSERT(kinds != kinds_.end());
-  if (kinds != kinds_.end()) {
+std::pair<std::filesystem::path, const Resources::Format*> Resources::Find(std::type_index type,
+                                                                           std::string_view path) const {
+  const auto formats = formats_.find(type);
+  ENGINE_ASSERT(formats != formats_.end());
+  if (formats != formats_.end()) {
     std::error_code ignored;
-    for (const Kind& kind : kinds->second) {
+    for (const Format& format : formats->second) {
       std::filesystem::path file = folder_ / path;
-      file += kind.ending;
-      if (std::filesystem::is_regular_file(file, ignored)) return {file, &kind};
+      file += format.extension;
+      if (std::filesystem::is_regular_file(file, ignored)) return {file, &format};
     }
   }
   return {};
@@ -31,55 +31,55 @@ std::shared_ptr<AssetBase> Resources::Load(std::type_index type, std::string_vie
   const Key key(type, path);
   {
     std::unique_lock lock(mutex_);
-    while (true) {  // looks anew after each wait: the entry may have been released meanwhile
+    while (true) {  // look up again after each wait: the entry may have been evicted
       const auto [entry, isNew] = entries_.try_emplace(key);
       if (isNew) break;
       if (!entry->second.loading) return entry->second.asset;
-      if (std::find(reading.begin(), reading.end(), key.second) != reading.end()) {
-        LogError(key.second + ": needs itself");
+      if (std::find(loadStack.begin(), loadStack.end(), key.second) != loadStack.end()) {
+        LogError(key.second + ": circular dependency");
         return nullptr;
       }
       loaded_.wait(lock);
     }
-    ++begun_;
+    ++loadsStarted_;
   }
-  reading.push_back(key.second);
+  loadStack.push_back(key.second);
   std::shared_ptr<AssetBase> asset = Read(type, key.second);
-  reading.pop_back();
+  loadStack.pop_back();
   if (asset) asset->path = key.second;
   {
     const std::lock_guard lock(mutex_);
     entries_[key] = {asset, false};
-    ++ended_;
+    ++loadsFinished_;
   }
   loaded_.notify_all();
   return asset;
 }
 
 std::shared_ptr<AssetBase> Resources::Read(std::type_index type, const std::string& path) {
-  const auto [file, kind] = Find(type, path);
-  const std::optional<std::string> bytes = kind ? ReadFile(file) : std::nullopt;
+  const auto [file, format] = Find(type, path);
+  const std::optional<std::string> bytes = format ? ReadFile(file) : std::nullopt;
   if (!bytes) {
     LogWarning("there is no resource '" + path + "'");
     return nullptr;
   }
-  Report report{path + kind->ending, {}};
+  Report report{path + format->extension, {}};
   std::shared_ptr<AssetBase> asset;
   try {
-    asset = kind->read(*bytes, report, *this);
+    asset = format->read(*bytes, report, *this);
   } catch (const std::exception& error) {
     report.lines.push_back(report.file + ": " + error.what());
   }
   for (const std::string& line : report.lines) LogError(line);
   const std::lock_guard lock(mutex_);
-  faults_.insert(faults_.end(), report.lines.begin(), report.lines.end());
+  errors_.insert(errors_.end(), report.lines.begin(), report.lines.end());
   return asset;
 }
 
 void Resources::ReleaseUnused() {
   const std::lock_guard lock(mutex_);
   const auto isUnused = [](const auto& entry) { return entry.second.asset.use_count() == 1; };
-  while (std::erase_if(entries_, isUnused) > 0) continue;  // what fell away may have held others
+  while (std::erase_if(entries_, isUnused) > 0) continue;  // an evicted asset may have held others
 }
 
 void Resources::ForgetMissing() {
@@ -89,12 +89,12 @@ void Resources::ForgetMissing() {
 
 std::pair<int, int> Resources::LoadCounts() const {
   const std::lock_guard lock(mutex_);
-  return {begun_, ended_};
+  return {loadsStarted_, loadsFinished_};
 }
 
 std::vector<std::string> Resources::Errors() const {
   const std::lock_guard lock(mutex_);
-  return faults_;
+  return errors_;
 }
 
 }  // namespace engine

@@ -14,61 +14,62 @@
 
 namespace engine {
 
-/// Something loaded from the packaged folder and shared by all who use it: a picture, a mesh, a sound, a template.
+/// Base class of shared assets from the packaged folder: textures, meshes, sounds, templates.
 class AssetBase {
  public:
   virtual ~AssetBase() = default;
-  std::string path;  ///< without extension; empty for one made or copied by the program
+  std::string path;  ///< without extension; empty for assets created at run time
 };
 
-/// How components hold assets. Copies share the asset; it reads as none when the file was missing or broken.
+/// A shared pointer to an asset; null if the file was missing or invalid.
 template <class T>
 using Asset = std::shared_ptr<T>;
 
-/// Loads assets by their path without extension and keeps them: "Sounds/Click". Any thread may load, so what a kind's
-/// reader makes must not touch the graphics card or a world; such parts are made at the first use.
+/// The asset cache: loads assets by path without extension ("Sounds/Click"). Thread-safe, so loaders must not touch
+/// the GPU or a World; GPU resources are created on first use.
 class Resources {
  public:
   explicit Resources(std::filesystem::path packagedFolder) : folder_(std::move(packagedFolder)) {}
 
-  /// Makes an asset of one file's bytes, or tells the report why it can't.
+  /// Creates an asset from a file's bytes, or reports why it can't.
   template <class T>
   using Reader = std::function<Asset<T>(const std::string& bytes, Report& report, Resources& resources)>;
 
-  /// Tells how files of one ending become assets of type T: RegisterLoader<Picture>(".png", ReadPng).
+  /// Registers the loader for an asset type and file extension: RegisterLoader<Picture>(".png", ReadPng).
   template <class T>
-  void RegisterLoader(std::string ending, Reader<T> read) {
-    kinds_[typeid(T)].push_back(
-        {std::move(ending), [read = std::move(read)](const std::string& bytes, Report& report, Resources& resources) {
+  void RegisterLoader(std::string extension, Reader<T> read) {
+    formats_[typeid(T)].push_back(
+        {std::move(extension),
+         [read = std::move(read)](const std::string& bytes, Report& report, Resources& resources) {
            return std::shared_ptr<AssetBase>(read(bytes, report, resources));
          }});
   }
 
-  /// None when there is no such file or it is broken; that is logged once and remembered.
+  /// Null if the file is missing or invalid; the failure is logged once and cached.
   template <class T>
   Asset<T> Load(std::string_view path) {
     return std::static_pointer_cast<T>(Load(typeid(T), path));
   }
-  /// Whether a file stands behind the path, without loading it.
+  /// Whether the asset's file exists. Doesn't load it.
   template <class T>
   bool Has(std::string_view path) const {
     return !Find(typeid(T), path).first.empty();
   }
 
-  /// Forgets what nobody else holds. What is missing stays remembered.
+  /// Evicts assets that only the cache still references. Failed loads stay cached.
   void ReleaseUnused();
-  void ForgetMissing();  ///< for tools that repair files while they run
+  void ForgetMissing();  ///< evicts failed loads, for tools that reload edited files
 
   const std::filesystem::path& Folder() const { return folder_; }
-  /// How many loads have begun and ended since the start; a scene that loads shows its progress by them.
+  /// The numbers of loads started and finished so far, for progress bars.
   std::pair<int, int> LoadCounts() const;
-  /// What was wrong in broken files so far, one line each with file and place.
+  /// All errors reported by loaders so far, each with file and line.
   std::vector<std::string> Errors() const;
 
  private:
   using AnyReader = std::function<std::shared_ptr<AssetBase>(const std::string&, Report&, Resources&)>;
-  struct Kind {
-    std::string ending;
+  struct Format {
+    std::string extension;
     AnyReader read;
   };
   struct Entry {
@@ -79,25 +80,29 @@ class Resources {
 
   std::shared_ptr<AssetBase> Load(std::type_index type, std::string_view path);
   std::shared_ptr<AssetBase> Read(std::type_index type, const std::string& path);
-  std::pair<std::filesystem::path, const Kind*> Find(std::type_index type, std::string_view path) const;
+  std::pair<std::filesystem::path, const Format*> Find(std::type_index type, std::string_view path) const;
 
   const std::filesystem::path folder_;
-  std::map<std::type_index, std::vector<Kind>> kinds_;
+  std::map<std::type_index, std::vector<Format>> formats_;
   mutable std::mutex mutex_;
   std::condition_variable loaded_;
   std::map<Key, Entry> entries_;
-  int begun_ = 0, ended_ = 0;
-  std::vector<std::string> faults_;
+  int loadsStarted_ = 0;
+  int loadsFinished_ = 0;
+  std::vector<std::string> errors_;
 };
 
-/// In a file an asset is its path.
+/// An asset is serialized as its path.
 template <class T>
 requires std::is_base_of_v<AssetBase, T>
 struct Codec<Asset<T>> {
-  static constexpr const char* kName = "the path of a file that fits here";
+  static constexpr const char* kName = "the path of an asset of the right type";
   static bool Read(const Value& from, Asset<T>& to, Loader& loader) {
     if (from.kind != Value::kText) return false;
-    if (from.text.empty()) return to = nullptr, true;
+    if (from.text.empty()) {
+      to = nullptr;
+      return true;
+    }
     if (!loader.resources) return false;
     to = loader.resources->template Load<T>(from.text);
     return to != nullptr;

@@ -15,7 +15,7 @@ struct Note : AssetBase {
   Asset<Note> next;
 };
 
-/// Files named ".note": the first word, then perhaps the path of another note.
+/// A ".note" file holds a word, optionally followed by the path of another note.
 class ResourcesTest : public testing::Test {
  protected:
   ResourcesTest() : resources(folder) {
@@ -23,7 +23,10 @@ class ResourcesTest : public testing::Test {
     resources.RegisterLoader<Note>(".note",
                                    [this](const std::string& bytes, Report& report, Resources& from) -> Asset<Note> {
                                      ++reads;
-                                     if (bytes.empty()) return report.Add(1, "is empty"), nullptr;
+                                     if (bytes.empty()) {
+                                       report.Add(1, "is empty");
+                                       return nullptr;
+                                     }
                                      auto note = std::make_shared<Note>();
                                      const size_t blank = bytes.find(' ');
                                      note->text = bytes.substr(0, blank);
@@ -44,7 +47,7 @@ class ResourcesTest : public testing::Test {
   std::atomic<int> reads = 0;
 };
 
-TEST_F(ResourcesTest, LoadsOnceAlsoFromSeveralThreads) {
+TEST_F(ResourcesTest, ConcurrentLoadsReadAFileOnce) {
   WriteFile(folder / "deep/A.note", "a deep/B");
   WriteFile(folder / "deep/B.note", "b");
   std::vector<std::thread> threads;
@@ -54,7 +57,7 @@ TEST_F(ResourcesTest, LoadsOnceAlsoFromSeveralThreads) {
   EXPECT_EQ(resources.Load<Note>("deep/A")->path, "deep/A");
 }
 
-TEST_F(ResourcesTest, MissingAndBrokenOnesAreNamedOnce) {
+TEST_F(ResourcesTest, FailedLoadsAreLoggedOnce) {
   WriteFile(folder / "Empty.note", "");
   WriteFile(folder / "Snake.note", "s Snake");
   for (int i = 0; i < 3; ++i) {
@@ -63,10 +66,10 @@ TEST_F(ResourcesTest, MissingAndBrokenOnesAreNamedOnce) {
     EXPECT_FALSE(resources.Load<Note>("Snake")->next);
   }
   EXPECT_EQ(log, (std::vector<std::string>{"there is no resource 'Nowhere'", "Empty.note:1: is empty",
-                                           "Snake: needs itself"}));
+                                           "Snake: circular dependency"}));
 }
 
-TEST_F(ResourcesTest, ReleasesWhatNobodyHolds) {
+TEST_F(ResourcesTest, EvictsUnreferencedAssets) {
   WriteFile(folder / "A.note", "a B");
   WriteFile(folder / "B.note", "b");
   Asset<Note> b = resources.Load<Note>("A")->next;

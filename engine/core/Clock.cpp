@@ -27,23 +27,23 @@ int64_t ToSeconds(const DateTime& date) {
 }
 
 int64_t Clock::UtcMilliseconds() const {
-  if (byHand_) return static_cast<int64_t>(byHandMilliseconds_);
+  if (manual_) return static_cast<int64_t>(manualMilliseconds_);
   using namespace std::chrono;
   return duration_cast<milliseconds>(system_clock::now().time_since_epoch()).count();
 }
 
 DateTime Clock::ToLocal(int64_t utc) const {
-  if (byHand_) return ToDateTime(utc + secondsEast_);
+  if (manual_) return ToDateTime(utc + utcOffsetSeconds_);
   const std::time_t time = utc;
   std::tm local{};
   localtime_r(&time, &local);
   return ToDateTime(utc + local.tm_gmtoff);
 }
 
-void Clock::SetManual(int64_t utcMilliseconds, int secondsEastOfUtc) {
-  byHandMilliseconds_ = static_cast<double>(utcMilliseconds);
-  secondsEast_ = secondsEastOfUtc;
-  byHand_ = true;
+void Clock::SetManual(int64_t utcMilliseconds, int utcOffsetSeconds) {
+  manualMilliseconds_ = static_cast<double>(utcMilliseconds);
+  utcOffsetSeconds_ = utcOffsetSeconds;
+  manual_ = true;
 }
 
 }  // namespace engine

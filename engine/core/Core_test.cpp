@@ -13,7 +13,7 @@ struct Base {
   FIELD(int, first, 1);
 };
 
-/// A record with fields of its own stands between the fields.
+/// A nested type with its own fields leaves a gap in the field indices.
 struct Outer : Base {
   FIELDS_FROM(Outer, Base)
   FIELD(float, second, 2);
@@ -27,26 +27,27 @@ struct Outer : Base {
   FIELD(std::string, last, "end");
 };
 
-TEST(Fields, SurviveSavingWithThoseOfTheBase) {
+TEST(Fields, RoundTripIncludingBaseClassFields) {
   std::string names;
   for (const Field& field : FieldsOf<Outer>()) names += std::string(field.name) + " ";
   EXPECT_EQ(names, "first second inner list last ");
 
-  Outer written, read;
+  Outer written;
+  Outer read;
   written.first = 7;
   written.second = 0.1f;
   written.list.resize(2);
   written.list[1].y = -3;
   Value saved;
   FieldsOf<Outer>().Write(&written, &read, saved);
-  EXPECT_EQ(saved.items.size(), 3u);  // only what differs
+  EXPECT_EQ(saved.items.size(), 3u);  // only non-default fields
   Report report{"test.yaml", {}};
   Loader loader{report};
   FieldsOf<Outer>().Read(&read, ParseYaml(ToYaml(saved), report), loader);
   EXPECT_TRUE(FieldsOf<Outer>().Equal(&written, &read)) << ToYaml(saved);
 }
 
-TEST(Fields, FaultsAreNamedWithTheirLine) {
+TEST(Fields, ErrorsIncludeLineNumbers) {
   Outer outer;
   Report report{"test.yaml", {}};
   Loader loader{report};
@@ -54,12 +55,13 @@ TEST(Fields, FaultsAreNamedWithTheirLine) {
                          loader);
   EXPECT_EQ(report.lines,
             (std::vector<std::string>{
-                "test.yaml:5: 'first' stands here twice", "test.yaml:1: 'second' must be a number, not 'fast'",
+                "test.yaml:5: duplicate key 'first'", "test.yaml:1: 'second' must be a number, not 'fast'",
                 "test.yaml:2: there is no field 'sceond'", "test.yaml:3: 'x' must be a whole number, not '1.5'"}));
 }
 
-TEST(Random, RepeatsAndKeepsItsBounds) {
-  Random a(5), b(5);
+TEST(Random, IsDeterministicAndWithinBounds) {
+  Random a(5);
+  Random b(5);
   int seen[3] = {};
   for (int i = 0; i < 1000; ++i) {
     const int drawn = a.Range(-1, 2);
@@ -72,7 +74,7 @@ TEST(Random, RepeatsAndKeepsItsBounds) {
   EXPECT_EQ(a.Range(2.5f, 2.5f), 2.5f);
 }
 
-TEST(Clock, ByHandItMovesOnlyWhenTold) {
+TEST(Clock, ManualClockMovesOnlyOnAdvance) {
   Clock clock;
   clock.SetManual(ToSeconds({2026, 2, 28, 23, 59, 59}) * 1000, 3600);
   EXPECT_EQ(clock.Local().day, 1);
@@ -82,7 +84,7 @@ TEST(Clock, ByHandItMovesOnlyWhenTold) {
   EXPECT_EQ(ToDateTime(clock.UtcSeconds()).month, 3);
 }
 
-TEST(MainQueue, WorkAddedByWorkWaits) {
+TEST(MainQueue, CallbacksPostedDuringRunWaitForTheNextRun) {
   MainQueue queue;
   int done = 0;
   queue.Post([&] {

@@ -15,13 +15,13 @@ void FieldList::Finish() {
   for (const Field& field : fields_) {
     const auto i = static_cast<uint16_t>(&field - begin());
     byName_.push_back(i);
-    if (field.type->remap) remapped_.push_back(i);
-    if (!field.type->plain)
-      others_.push_back(i);
-    else if (!plain_.empty() && plain_.back().offset + plain_.back().size == field.offset)
-      plain_.back().size += field.type->size;
+    if (field.type->remap) referenceFields_.push_back(i);
+    if (!field.type->trivial)
+      nonTrivial_.push_back(i);
+    else if (!trivialRanges_.empty() && trivialRanges_.back().offset + trivialRanges_.back().size == field.offset)
+      trivialRanges_.back().size += field.type->size;
     else
-      plain_.push_back({field.offset, field.type->size});
+      trivialRanges_.push_back({field.offset, field.type->size});
   }
   std::sort(byName_.begin(), byName_.end(),
             [&](uint16_t a, uint16_t b) { return std::strcmp(fields_[a].name, fields_[b].name) < 0; });
@@ -53,9 +53,9 @@ void FieldList::Write(const void* object, const void* defaults, Value& to) const
 }
 
 void FieldList::Copy(void* to, const void* from) const {
-  for (const Piece& piece : plain_)
-    std::memcpy(static_cast<char*>(to) + piece.offset, static_cast<const char*>(from) + piece.offset, piece.size);
-  for (uint16_t i : others_) fields_[i].type->copy(fields_[i].In(to), fields_[i].In(from));
+  for (const ByteRange& range : trivialRanges_)
+    std::memcpy(static_cast<char*>(to) + range.offset, static_cast<const char*>(from) + range.offset, range.size);
+  for (uint16_t i : nonTrivial_) fields_[i].type->copy(fields_[i].In(to), fields_[i].In(from));
 }
 
 bool FieldList::Equal(const void* a, const void* b) const {
@@ -63,10 +63,10 @@ bool FieldList::Equal(const void* a, const void* b) const {
 }
 
 void FieldList::Remap(void* object, const CopyMap& copies) const {
-  for (uint16_t i : remapped_) fields_[i].type->remap(fields_[i].In(object), copies);
+  for (uint16_t i : referenceFields_) fields_[i].type->remap(fields_[i].In(object), copies);
 }
 
-// ---- the plain types ----
+// ---- codecs of the primitive types ----
 
 namespace {
 
@@ -74,8 +74,8 @@ template <class T>
 bool Parse(const Value& from, T& to) {
   const char* end = from.text.data() + from.text.size();
   T parsed{};
-  auto [stop, error] = std::from_chars(from.text.data(), end, parsed);  // the same in every language setting
-  if (from.kind != Value::kText || error != std::errc() || stop != end) return false;
+  auto [parsedEnd, error] = std::from_chars(from.text.data(), end, parsed);  // locale-independent
+  if (from.kind != Value::kText || error != std::errc() || parsedEnd != end) return false;
   if (std::isnan(static_cast<double>(parsed))) return false;
   to = parsed;
   return true;
@@ -134,7 +134,7 @@ void Codec<Value>::Write(const Value& from, Value& to) {
   to.key = std::move(key);
 }
 
-bool ReadName(const Value& from, const char* const* names, size_t count, int& to) {
+bool ReadEnumName(const Value& from, const char* const* names, size_t count, int& to) {
   for (size_t i = 0; i < count; ++i)
     if (from.text == names[i]) {
       to = static_cast<int>(i);

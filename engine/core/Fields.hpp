@@ -11,16 +11,16 @@
 
 #include "engine/core/Value.hpp"
 
-/// Stored fields, declared once:
+/// Reflection and serialization. A class declares each serialized field once:
 ///
 ///   class Spinner : public engine::Component {
 ///    public:
 ///     FIELDS(Spinner)
-///     FIELD(float, speed, 90);                // degrees a second
-///     FIELD(engine::Ref<Door>, door);         // none until set
+///     FIELD(float, speed, 90);                // degrees per second
+///     FIELD(engine::Ref<Door>, door);         // null until set
 ///
-/// Each FIELD is a plain member with its default. Loading, saving, copying, comparing and tuning screens read the
-/// same list.
+/// Each FIELD is an ordinary member with a default value. Loading, saving, copying, comparing and tuning screens all
+/// use the same field list.
 namespace engine {
 
 class FieldList;
@@ -29,17 +29,17 @@ class Resources;
 struct Loader;
 struct CopyMap;
 
-/// What can be done with the values of one type. One of these exists per type, not per field.
+/// Type-erased operations on a field type. There is one instance per type, not per field.
 struct FieldType {
-  const char* name;  ///< for messages: "a number"
+  const char* name;  ///< for error messages: "a number"
   uint32_t size;
-  bool plain;  ///< may be copied byte by byte
+  bool trivial;  ///< may be copied with memcpy
   bool (*read)(void* field, const Value& from, Loader& loader);
   void (*write)(const void* field, Value& to);
   void (*copy)(void* to, const void* from);
   bool (*equal)(const void* a, const void* b);
   void (*remap)(void* field, const CopyMap& copies);  ///< null for types that can't hold references
-  const FieldList* (*fields)();                       ///< of a record; else null
+  const FieldList* (*fields)();                       ///< null unless the type has FIELDS
 };
 
 struct Field {
@@ -51,8 +51,8 @@ struct Field {
   const void* In(const void* object) const { return static_cast<const char*>(object) + offset; }
 };
 
-/// How a type is read from and written to a file. Specialise it to make a type storable; records with FIELDS, lists
-/// and enums with names have it already.
+/// Serializer of a type. Specialise it to make a type storable; types with FIELDS, vectors, arrays and enums with
+/// NamesOf are covered already.
 template <class T>
 struct Codec;
 
@@ -65,51 +65,51 @@ concept Storable = requires(T& value, const Value& from, Value& to, Loader& load
 template <class T>
 const FieldType* TypeOf();
 
-/// All stored fields of one type, in the order of declaration.
+/// The serialized fields of one type, in declaration order.
 class FieldList {
  public:
   template <class C, class T>
   void Add(const char* name, T C::*member) {
     static_assert(Storable<T>, "this type can't be stored: give it FIELDS, or specialise engine::Codec for it");
-    // On every compiler for desktops and phones but one, a member pointer is the member's distance from the start.
+    // In the Itanium C++ ABI (GCC, Clang), a pointer to a data member is the member's byte offset.
     static_assert(sizeof(member) == sizeof(std::ptrdiff_t));
     Add(name, static_cast<uint32_t>(std::bit_cast<std::ptrdiff_t>(member)), TypeOf<T>());
   }
   void Add(const char* name, uint32_t offset, const FieldType* type);
-  void Finish();  ///< sorts names, joins neighbours that can be copied in one piece
+  void Finish();  ///< builds the name index and merges adjacent trivial fields into memcpy ranges
 
   const Field* Find(std::string_view name) const;
   const Field* begin() const { return fields_.data(); }
   const Field* end() const { return fields_.data() + fields_.size(); }
-  size_t Pieces() const { return plain_.size(); }
 
-  /// Reads a map. Unknown names and wrong kinds go to the report with their line; the field keeps its default.
+  /// Reads a map. Unknown keys and type mismatches are reported with their line, and the field keeps its default.
   void Read(void* object, const Value& from, Loader& loader) const;
-  /// Reads one entry of a map; gives none when no field has its name.
+  /// Reads one map entry. Returns null if no field has that name.
   const Field* ReadOne(void* object, const Value& entry, Loader& loader) const;
-  /// Writes what differs from `defaults`, or everything when that is null.
+  /// Writes the fields that differ from `defaults`, or all fields if that is null.
   void Write(const void* object, const void* defaults, Value& to) const;
   void Copy(void* to, const void* from) const;
   bool Equal(const void* a, const void* b) const;
   void Remap(void* object, const CopyMap& copies) const;
-  bool HoldsReferences() const { return !remapped_.empty(); }
+  bool HoldsReferences() const { return !referenceFields_.empty(); }
 
  private:
-  struct Piece {
-    uint32_t offset, size;
+  struct ByteRange {
+    uint32_t offset;
+    uint32_t size;
   };
   std::vector<Field> fields_;
   std::vector<uint16_t> byName_;
-  std::vector<Piece> plain_;      ///< copied as bytes
-  std::vector<uint16_t> others_;  ///< copied by their type
-  std::vector<uint16_t> remapped_;
+  std::vector<ByteRange> trivialRanges_;  ///< copied with memcpy
+  std::vector<uint16_t> nonTrivial_;      ///< copied by assignment
+  std::vector<uint16_t> referenceFields_;
 };
 
-/// What reading needs besides the text. References are tied when the whole tree stands.
+/// Deserialization context. Object references are collected here and resolved once the whole tree is built.
 struct Loader {
   struct Reference {
     void* field;
-    std::string path;  ///< from `root`
+    std::string path;  ///< relative to `root`
     int line;
     bool (*bind)(void* field, Object& target);
     Object* root;
@@ -117,39 +117,40 @@ struct Loader {
   };
   Report& report;
   Resources* resources = nullptr;    ///< for fields that name an asset
-  const Value* constants = nullptr;  ///< names that may stand for a value: {paint: F5F3EE, gap: 16}
+  const Value* constants = nullptr;  ///< named constants: {paint: F5F3EE, gap: 16}
   Object* root = nullptr;
   std::vector<Reference> references = {};
-  std::vector<std::string> parts = {};  ///< those being filled in, one inside the other
+  std::vector<std::string> parts = {};  ///< stack of template parts being expanded, to detect cycles
 
-  /// The value behind the name of a constant, or none.
+  /// The value of a named constant, or null.
   const Value* Constant(const Value& name) const {
     return constants && name.kind == Value::kText ? constants->Find(name.text) : nullptr;
   }
 };
 
-/// Number of a FIELD in its class. Gaps are allowed (a record with fields of its own in between makes one), up to 16.
+/// Tag type for a FIELD's index in its class, taken from __COUNTER__. A nested type with its own fields leaves a
+/// gap in the indices; gaps of up to 16 are allowed.
 template <int N>
-struct Nth {};
-struct AnyNumber {
+struct FieldIndex {};
+struct AnyFieldIndex {
   template <int N>
-  AnyNumber(Nth<N>) {}
+  AnyFieldIndex(FieldIndex<N>) {}
 };
 
 template <class T, int N>
 concept HasField = requires(FieldList& list) {
-  { T::DeclareField(Nth<N>{}, list) } -> std::same_as<void>;
+  { T::DeclareField(FieldIndex<N>{}, list) } -> std::same_as<void>;
 };
 
 template <class T, int From = 0, int... I>
 void DeclareFields(FieldList& list, std::integer_sequence<int, I...> block) {
   if constexpr (HasField<T, From + 15> || (HasField<T, From + I> || ...)) {
-    (T::DeclareField(Nth<From + I>{}, list), ...);
+    (T::DeclareField(FieldIndex<From + I>{}, list), ...);
     DeclareFields<T, From + 16>(list, block);
   }
 }
 
-/// The fields of its base class come first.
+/// Base class fields come first.
 template <class T>
 void DeclareWithBase(FieldList& list) {
   if constexpr (!std::is_void_v<typename T::FieldsBase>) DeclareWithBase<typename T::FieldsBase>(list);
@@ -162,36 +163,36 @@ void DeclareWithBase(FieldList& list) {
 template <class T>
 const FieldList& FieldsOf() {
   static const FieldList list = [] {
-    FieldList made;
-    DeclareWithBase<T>(made);
-    made.Finish();
-    return made;
+    FieldList fields;
+    DeclareWithBase<T>(fields);
+    fields.Finish();
+    return fields;
   }();
   return list;
 }
 
 #define FIELDS(Type) FIELDS_FROM(Type, void)
 
-/// For a class that also has the fields of its base: its first base class, with FIELDS of its own.
+/// Like FIELDS, but inherits the fields of `Base`, which must be the first base class.
 #define FIELDS_FROM(Type, Base)                                        \
   using Self = Type;                                                   \
   using FieldsBase = Base;                                             \
   [[maybe_unused]] static constexpr const char* kTypeName = #Type;     \
   [[maybe_unused]] static constexpr int kFirstField = __COUNTER__ + 1; \
-  static int DeclareField(engine::AnyNumber, engine::FieldList&) {     \
+  static int DeclareField(engine::AnyFieldIndex, engine::FieldList&) { \
     return 0;                                                          \
   }
 
-// A template, so that a Ref to a class that is only announced needs its header where the fields are read, not here.
-#define FIELD(type, name, ...)                                                   \
-  type name{__VA_ARGS__};                                                        \
-  template <class List>                                                          \
-  static void DeclareField(engine::Nth<__COUNTER__ - kFirstField>, List& list) { \
-    list.Add(#name, &Self::name);                                                \
-  }                                                                              \
+// DeclareField is a template so that a Ref<T> field needs only a forward declaration of T in the header.
+#define FIELD(type, name, ...)                                                          \
+  type name{__VA_ARGS__};                                                               \
+  template <class List>                                                                 \
+  static void DeclareField(engine::FieldIndex<__COUNTER__ - kFirstField>, List& list) { \
+    list.Add(#name, &Self::name);                                                       \
+  }                                                                                     \
   static_assert(true)
 
-// ---- the storable types ----
+// ---- codecs ----
 
 #define ENGINE_CODEC(T, name)                            \
   template <>                                            \
@@ -206,7 +207,7 @@ ENGINE_CODEC(uint32_t, "a whole number from 0 up");
 ENGINE_CODEC(int64_t, "a whole number");
 ENGINE_CODEC(float, "a number");
 ENGINE_CODEC(double, "a number");
-ENGINE_CODEC(std::string, "a text");
+ENGINE_CODEC(std::string, "a string");
 ENGINE_CODEC(Value, "a value of any kind");
 
 /// Enums list their names in the order of the values, from 0:
@@ -215,7 +216,7 @@ template <class E>
 requires std::is_enum_v<E>
 constexpr std::array<const char*, 0> NamesOf(E) = delete;
 
-bool ReadName(const Value& from, const char* const* names, size_t count, int& to);
+bool ReadEnumName(const Value& from, const char* const* names, size_t count, int& to);
 
 template <class E>
 requires std::is_enum_v<E>
@@ -224,7 +225,7 @@ struct Codec<E> {
   static bool Read(const Value& from, E& to, Loader&) {
     constexpr auto names = NamesOf(E{});
     int value = 0;
-    if (!ReadName(from, names.data(), names.size(), value)) return false;
+    if (!ReadEnumName(from, names.data(), names.size(), value)) return false;
     to = static_cast<E>(value);
     return true;
   }
@@ -262,7 +263,7 @@ struct Codec<std::vector<T>> {
   static constexpr const char* kName = "a list";
   static bool Read(const Value& from, std::vector<T>& to, Loader& loader) {
     if (from.kind != Value::kList) return false;
-    to.assign(from.items.size(), T{});  // all at once: references remember where they lie
+    to.assign(from.items.size(), T{});  // size it first: pending references keep pointers to the elements
     for (size_t i = 0; i < to.size(); ++i)
       if (!Codec<T>::Read(from.items[i], to[i], loader)) return false;
     return true;
@@ -285,7 +286,7 @@ struct Codec<std::vector<T>> {
   }
 };
 
-/// A fixed number of values; a file may give fewer, the rest keep their defaults.
+/// A file may give fewer than N elements; the rest keep their defaults.
 template <class T, size_t N>
 struct Codec<std::array<T, N>> {
   static constexpr const char* kName = "a list that isn't longer than its field";

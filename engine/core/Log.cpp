@@ -14,16 +14,16 @@ std::mutex sinkMutex;
 LogSink currentSink;
 
 void Abort(const char* condition, const char* file, int line) {
-  LogError(std::string("broken promise: ") + condition + " in " + file + ":" + std::to_string(line));
+  LogError(std::string("assertion failed: ") + condition + " in " + file + ":" + std::to_string(line));
   std::abort();
 }
 AssertHandler assertHandler = Abort;
 
 spdlog::logger& Console() {
   static const std::shared_ptr<spdlog::logger> console = [] {
-    auto made = spdlog::stderr_color_mt("tessavin");
-    made->set_pattern("%H:%M:%S.%e %^%L%$ %v");
-    return made;
+    auto logger = spdlog::stderr_color_mt("tessavin");
+    logger->set_pattern("%H:%M:%S.%e %^%L%$ %v");
+    return logger;
   }();
   return *console;
 }

@@ -6,7 +6,7 @@ namespace engine {
 
 enum class LogLevel { Info, Warning, Error };
 
-/// Writes one line to the log. Callable from any thread. Never pass passwords, tokens or keys.
+/// Logs one line (spdlog). Thread-safe. Never pass passwords, tokens or keys.
 void Log(LogLevel level, std::string_view text);
 inline void LogInfo(std::string_view text) {
   Log(LogLevel::Info, text);
@@ -18,17 +18,17 @@ inline void LogError(std::string_view text) {
   Log(LogLevel::Error, text);
 }
 
-/// Where lines go instead of the standard error output; none brings that back. Returns the one before.
+/// Redirects the log; an empty sink restores stderr. Returns the previous sink.
 using LogSink = std::function<void(LogLevel, std::string_view)>;
 LogSink SetLogSink(LogSink sink);
 
-/// What a failed ENGINE_ASSERT does. By default it logs and aborts; tests turn it into a failure of the running test.
+/// Called when an ENGINE_ASSERT fails. The default logs and aborts; tests install one that fails the running test.
 using AssertHandler = void (*)(const char* condition, const char* file, int line);
 AssertHandler SetAssertHandler(AssertHandler handler);
 void AssertFailed(const char* condition, const char* file, int line);
 
 }  // namespace engine
 
-/// States what the program itself guarantees. Faults in content, saves or network data are results, not asserts.
+/// Checks an invariant of the program. Bad content, saves or network data are reported as errors, never asserted.
 #define ENGINE_ASSERT(condition) \
   ((condition) ? static_cast<void>(0) : engine::AssertFailed(#condition, __FILE__, __LINE__))

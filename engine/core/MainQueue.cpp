@@ -4,22 +4,22 @@
 
 namespace engine {
 
-void MainQueue::Post(std::function<void()> work) {
+void MainQueue::Post(std::function<void()> callback) {
   const std::lock_guard lock(mutex_);
-  waiting_.push_back(std::move(work));
+  pending_.push_back(std::move(callback));
 }
 
 void MainQueue::Run() {
   std::vector<std::function<void()>> batch;
   {
     const std::lock_guard lock(mutex_);
-    batch.swap(waiting_);
+    batch.swap(pending_);
   }
-  for (const auto& work : batch) {
+  for (const auto& callback : batch) {
     try {
-      work();
+      callback();
     } catch (const std::exception& error) {
-      LogError(std::string("work for the main thread failed: ") + error.what());
+      LogError(std::string("a main-thread callback failed: ") + error.what());
     }
   }
 }

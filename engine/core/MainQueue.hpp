@@ -5,16 +5,17 @@
 
 namespace engine {
 
-/// Work for the main thread, from any thread: answers of the network, loaded files. Emptied once a frame.
+/// A thread-safe queue of callbacks for the main thread (network responses, loaded files). Drained once per frame.
 class MainQueue {
  public:
-  void Post(std::function<void()> work);
-  /// Runs what is there in order; what that adds waits for the next call. An error ends one piece of work only.
+  void Post(std::function<void()> callback);
+  /// Runs the queued callbacks in order; those posted meanwhile wait for the next call. An exception is logged and
+  /// doesn't affect the other callbacks.
   void Run();
 
  private:
   std::mutex mutex_;
-  std::vector<std::function<void()>> waiting_;
+  std::vector<std::function<void()>> pending_;
 };
 
 }  // namespace engine

@@ -1,3 +1,4 @@
+// YAML parsing and emitting with libyaml's event API.
 #include "engine/core/Value.hpp"
 
 #include <yaml.h>
@@ -24,7 +25,7 @@ void Report::Add(int line, const std::string& text) {
 
 namespace {
 
-/// Builds our tree from the parser's events.
+/// Builds a Value tree from libyaml's events.
 class Builder {
  public:
   explicit Builder(Value& root) : root_(root) {}
@@ -35,15 +36,15 @@ class Builder {
       keyLine_ = line;
       haveKey_ = true;
     } else {
-      Put(line, Value::kText).text = std::move(text);
+      Append(line, Value::kText).text = std::move(text);
     }
   }
-  void Begin(int line, Value::Kind kind) { open_.push_back(&Put(line, kind)); }
+  void Begin(int line, Value::Kind kind) { open_.push_back(&Append(line, kind)); }
   void End(Report& report) {
-    std::unordered_set<std::string_view> keys;  // the library takes one twice without a word
+    std::unordered_set<std::string_view> keys;  // libyaml accepts duplicate keys silently
     if (InMap())
       for (const Value& item : open_.back()->items)
-        if (!keys.insert(item.key).second) report.Add(item.line, "'" + item.key + "' stands here twice");
+        if (!keys.insert(item.key).second) report.Add(item.line, "duplicate key '" + item.key + "'");
     open_.pop_back();
   }
   size_t Depth() const { return open_.size(); }
@@ -51,8 +52,8 @@ class Builder {
  private:
   bool InMap() const { return !open_.empty() && open_.back()->kind == Value::kMap; }
 
-  Value& Put(int line, Value::Kind kind) {
-    // Pointers to open parents stay valid: only the last, innermost list ever grows.
+  Value& Append(int line, Value::Kind kind) {
+    // Pointers to open ancestors stay valid, because only the innermost container grows.
     Value& value = open_.empty() ? root_ : open_.back()->items.emplace_back();
     value.kind = kind;
     value.line = InMap() ? keyLine_ : line;
@@ -121,13 +122,13 @@ Value ParseYaml(std::string_view text, Report& report) {
     else if (type == YAML_SEQUENCE_END_EVENT || type == YAML_MAPPING_END_EVENT)
       builder.End(report);
     else if (type == YAML_ALIAS_EVENT) {
-      report.Add(line, "anchors and aliases are not used here; see 'use'");
+      report.Add(line, "anchors and aliases are not supported; see 'use'");
       builder.Scalar(line, {});
     }
     yaml_event_delete(&event);
-    constexpr size_t kDeepest = 100;  // all who read the tree go down it by recursion
-    if (builder.Depth() > kDeepest) {
-      report.Add(line, "lists and maps lie too deep inside each other");
+    constexpr size_t kMaxDepth = 100;  // the tree is traversed recursively
+    if (builder.Depth() > kMaxDepth) {
+      report.Add(line, "lists and maps are nested too deeply");
       break;
     }
   }

@@ -5,30 +5,30 @@
 
 namespace engine {
 
-/// One piece of a readable file: a word, a list or a map. Keeps the order of a map and the line it stood on.
+/// A node of a YAML document: a scalar, a list or a map. Preserves the order of map entries and source line numbers.
 struct Value {
   enum Kind : unsigned char { kNone, kText, kList, kMap };
 
   Kind kind = kNone;
   int line = 0;
-  std::string key;           ///< its name, when it lies in a map
+  std::string key;           ///< set if the parent is a map
   std::string text;          ///< of kText
   std::vector<Value> items;  ///< of kList and kMap
 
   const Value* Find(std::string_view name) const;
-  Value& Add(std::string name);  ///< turns this into a map
-  /// The same content; lines don't count.
+  Value& Add(std::string name);  ///< appends an entry and makes this node a map
+  /// Ignores line numbers.
   bool operator==(const Value& other) const {
     return kind == other.kind && key == other.key && text == other.text && items == other.items;
   }
 };
 
-/// What was wrong in a file, one line each: "SpinPanel.yaml:12: ...". Empty means that all was well.
+/// Collects the errors found in a file, one line each: "SpinPanel.yaml:12: ...".
 struct Report {
   std::string file;
   std::vector<std::string> lines;
 
-  void Add(int line, const std::string& text);  ///< line 0: of the whole file
+  void Add(int line, const std::string& text);  ///< line 0 refers to the whole file
   bool Ok() const { return lines.empty(); }
 };
 

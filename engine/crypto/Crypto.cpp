@@ -19,20 +19,27 @@ const unsigned char* Bytes(std::string_view text) {
   return reinterpret_cast<const unsigned char*>(text.data());
 }
 
-std::optional<std::string> Transform(std::string_view bytes, std::string_view key, bool encrypt) {
-  const EVP_CIPHER* cipher = key.size() == 32   ? EVP_aes_256_ecb()
-                             : key.size() == 24 ? EVP_aes_192_ecb()
-                             : key.size() == 16 ? EVP_aes_128_ecb()
-                                                : nullptr;
+const EVP_CIPHER* AesCipher(size_t keySize) {
+  switch (keySize) {
+    case 16: return EVP_aes_128_ecb();
+    case 24: return EVP_aes_192_ecb();
+    case 32: return EVP_aes_256_ecb();
+    default: return nullptr;
+  }
+}
+
+std::optional<std::string> RunAes(std::string_view bytes, std::string_view key, bool encrypt) {
+  const EVP_CIPHER* cipher = AesCipher(key.size());
   if (!cipher) return {};
   const std::unique_ptr<EVP_CIPHER_CTX, void (*)(EVP_CIPHER_CTX*)> context(EVP_CIPHER_CTX_new(), EVP_CIPHER_CTX_free);
   std::string result(bytes.size() + 16, '\0');
-  int first = 0, last = 0;
+  int updateSize = 0;
+  int finalSize = 0;
   if (!EVP_CipherInit_ex(context.get(), cipher, nullptr, Bytes(key), nullptr, encrypt) ||
-      !EVP_CipherUpdate(context.get(), Bytes(result), &first, Bytes(bytes), static_cast<int>(bytes.size())) ||
-      !EVP_CipherFinal_ex(context.get(), Bytes(result) + first, &last))
+      !EVP_CipherUpdate(context.get(), Bytes(result), &updateSize, Bytes(bytes), static_cast<int>(bytes.size())) ||
+      !EVP_CipherFinal_ex(context.get(), Bytes(result) + updateSize, &finalSize))
     return {};
-  result.resize(static_cast<size_t>(first + last));
+  result.resize(static_cast<size_t>(updateSize + finalSize));
   return result;
 }
 
@@ -54,7 +61,7 @@ std::string Md5(std::string_view bytes) {
 }
 
 std::string Base64Encode(std::string_view bytes) {
-  std::string text((bytes.size() + 2) / 3 * 4 + 1, '\0');  // the library ends it with a zero
+  std::string text((bytes.size() + 2) / 3 * 4 + 1, '\0');  // OpenSSL appends a null terminator
   text.resize(static_cast<size_t>(EVP_EncodeBlock(Bytes(text), Bytes(bytes), static_cast<int>(bytes.size()))));
   return text;
 }
@@ -69,23 +76,24 @@ std::optional<std::string> Base64Decode(std::string_view text) {
 }
 
 std::optional<std::string> AesEncrypt(std::string_view bytes, std::string_view key) {
-  return Transform(bytes, key, true);
+  return RunAes(bytes, key, true);
 }
 
 std::optional<std::string> AesDecrypt(std::string_view bytes, std::string_view key) {
-  return Transform(bytes, key, false);
+  return RunAes(bytes, key, false);
 }
 
 std::string HmacSha256(std::string_view bytes, std::string_view key) {
-  std::string seal(32, '\0');
-  HMAC(EVP_sha256(), key.data(), static_cast<int>(key.size()), Bytes(bytes), bytes.size(), Bytes(seal), nullptr);
-  return seal;
+  std::string mac(32, '\0');
+  HMAC(EVP_sha256(), key.data(), static_cast<int>(key.size()), Bytes(bytes), bytes.size(), Bytes(mac), nullptr);
+  return mac;
 }
 
 std::string Scrypt(std::string_view password, std::string_view salt, uint64_t cost) {
-  constexpr uint64_t kBlockSize = 8, kMostMemory = 64 << 20;
+  constexpr uint64_t kBlockSize = 8;
+  constexpr uint64_t kMaxMemory = 64 << 20;
   std::string hash(32, '\0');
-  if (EVP_PBE_scrypt(password.data(), password.size(), Bytes(salt), salt.size(), cost, kBlockSize, 1, kMostMemory,
+  if (EVP_PBE_scrypt(password.data(), password.size(), Bytes(salt), salt.size(), cost, kBlockSize, 1, kMaxMemory,
                      Bytes(hash), hash.size()) != 1)
     throw std::runtime_error("not enough memory to check a password");
   return hash;

@@ -5,8 +5,8 @@
 namespace engine {
 namespace {
 
-// Stored passwords and the names of files depend on every bit. The answers are those of the standards.
-TEST(Crypto, GivesTheKnownAnswers) {
+// Test vectors from RFC 1321, RFC 4231 and RFC 7914. Stored passwords and file names depend on these outputs.
+TEST(Crypto, MatchesTheStandardTestVectors) {
   EXPECT_EQ(Md5("abc"), "900150983cd24fb0d6963f7d28e17f72");
   EXPECT_EQ(ToHex(HmacSha256("what do ya want for nothing?", "Jefe")),
             "5bdcc146bf60754e6a042426089575c75a003f089d2739839dec58b964ec3843");

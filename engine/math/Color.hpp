@@ -5,12 +5,15 @@
 
 namespace engine {
 
-/// Red, green, blue and alpha from 0 to 1, as screens show them (sRGB), not multiplied by alpha.
+/// An sRGB colour with straight (not premultiplied) alpha; channels range from 0 to 1.
 struct Color {
-  float r = 1, g = 1, b = 1, a = 1;
+  float r = 1;
+  float g = 1;
+  float b = 1;
+  float a = 1;
 
   static std::optional<Color> FromHex(std::string_view digits);  ///< RRGGBB or RRGGBBAA
-  std::string ToHex() const;                                     ///< without alpha where that is 1
+  std::string ToHex() const;                                     ///< omits alpha if it is 1
   constexpr Color WithAlpha(float alpha) const { return {r, g, b, alpha}; }
 
   constexpr Color operator+(const Color& o) const { return {r + o.r, g + o.g, b + o.b, a + o.a}; }

@@ -7,14 +7,14 @@ struct CurveKey {
   FIELDS(CurveKey)
   FIELD(float, time);
   FIELD(float, value);
-  FIELD(float, in);   ///< slope where the curve arrives
-  FIELD(float, out);  ///< slope where it leaves
+  FIELD(float, in);   ///< incoming tangent
+  FIELD(float, out);  ///< outgoing tangent
 };
 
-/// A smooth line through its keys, constant outside them. A new one leads straight from (0, 0) to (1, 1).
+/// A cubic Hermite spline, clamped outside its keys. The default is a straight line from (0, 0) to (1, 1).
 struct Curve {
   FIELDS(Curve)
-  FIELD(std::vector<CurveKey>, keys, {0, 0, 1, 1}, {1, 1, 1, 1});  ///< by rising time
+  FIELD(std::vector<CurveKey>, keys, {0, 0, 1, 1}, {1, 1, 1, 1});  ///< sorted by time
 
   float Evaluate(float time) const;
 };

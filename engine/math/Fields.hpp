@@ -3,7 +3,7 @@
 #include "engine/math/Color.hpp"
 #include "engine/math/Quat.hpp"
 
-/// How vectors, rotations and colours stand in files.
+/// Serialization of vectors, rotations and colours.
 namespace engine {
 
 ENGINE_CODEC(Vec2, "two numbers: [x, y]");

@@ -7,13 +7,20 @@
 
 namespace engine {
 
+namespace {
+
+constexpr float kParallelCosine = 0.99999f;
+constexpr float kSlerpMaxCosine = 0.9995f;  // for closer rotations the sines lose precision, and nlerp is as good
+
+}  // namespace
+
 float Angle(const Vec3& a, const Vec3& b) {
   const float lengths = std::sqrt(a.SquaredLength() * b.SquaredLength());
   return lengths < 1e-15f ? 0 : std::acos(std::clamp(Dot(a, b) / lengths, -1.0f, 1.0f)) / kDegrees;
 }
 
-float SignedAngle(const Vec3& a, const Vec3& b, const Vec3& about) {
-  return Dot(about, Cross(a, b)) < 0 ? -Angle(a, b) : Angle(a, b);
+float SignedAngle(const Vec3& a, const Vec3& b, const Vec3& axis) {
+  return Dot(axis, Cross(a, b)) < 0 ? -Angle(a, b) : Angle(a, b);
 }
 
 Vec3 MoveTowards(const Vec3& from, const Vec3& to, float step) {
@@ -27,21 +34,21 @@ Quat Quat::AxisAngle(const Vec3& axis, float degrees) {
 }
 
 Quat Quat::Euler(const Vec3& degrees) {
-  const auto about = [](float x, float y, float z, float turn) {
-    const float s = std::sin(turn * kDegrees / 2);
-    return Quat{x * s, y * s, z * s, std::cos(turn * kDegrees / 2)};
+  const auto aboutAxis = [](float x, float y, float z, float angle) {
+    const float s = std::sin(angle * kDegrees / 2);
+    return Quat{x * s, y * s, z * s, std::cos(angle * kDegrees / 2)};
   };
-  return about(0, 1, 0, degrees.y) * about(1, 0, 0, degrees.x) * about(0, 0, 1, degrees.z);
+  return aboutAxis(0, 1, 0, degrees.y) * aboutAxis(1, 0, 0, degrees.x) * aboutAxis(0, 0, 1, degrees.z);
 }
 
 Vec3 Quat::EulerAngles() const {
-  const auto positive = [](float radians) { return Repeat(radians / kDegrees, 360); };
+  const auto toDegrees = [](float radians) { return Repeat(radians / kDegrees, 360); };
   const float sine = 2 * (w * x - y * z);
-  if (std::abs(sine) > 0.99999f)  // straight up or down: the turn about z is told as one about y
-    return {positive(std::copysign(kPi / 2, sine)), positive(std::atan2(2 * (w * y - x * z), 1 - 2 * (y * y + z * z))),
-            0};
-  return {positive(std::asin(sine)), positive(std::atan2(2 * (x * z + w * y), 1 - 2 * (x * x + y * y))),
-          positive(std::atan2(2 * (x * y + w * z), 1 - 2 * (x * x + z * z)))};
+  if (std::abs(sine) > kParallelCosine)  // gimbal lock: fold the rotation about z into the one about y
+    return {toDegrees(std::copysign(kPi / 2, sine)),
+            toDegrees(std::atan2(2 * (w * y - x * z), 1 - 2 * (y * y + z * z))), 0};
+  return {toDegrees(std::asin(sine)), toDegrees(std::atan2(2 * (x * z + w * y), 1 - 2 * (x * x + y * y))),
+          toDegrees(std::atan2(2 * (x * y + w * z), 1 - 2 * (x * x + z * z)))};
 }
 
 Quat Quat::Normalized() const {
@@ -55,6 +62,7 @@ Quat Quat::Look(const Vec3& forward, const Vec3& up) {
   const Vec3 x = Cross(up, z).Normalized();
   if (x.SquaredLength() == 0) return FromTo(Vec3::kForward, z);
   const Vec3 y = Cross(z, x);
+  // Convert the rotation matrix with columns x, y, z, starting from its largest term for precision.
   const float trace = x.x + y.y + z.z;
   if (trace > 0) return Quat{y.z - z.y, z.x - x.z, x.y - y.x, trace + 1}.Normalized();
   if (x.x > y.y && x.x > z.z) return Quat{1 + x.x - y.y - z.z, x.y + y.x, z.x + x.z, y.z - z.y}.Normalized();
@@ -63,11 +71,12 @@ Quat Quat::Look(const Vec3& forward, const Vec3& up) {
 }
 
 Quat Quat::FromTo(const Vec3& from, const Vec3& to) {
-  const Vec3 a = from.Normalized(), b = to.Normalized();
+  const Vec3 a = from.Normalized();
+  const Vec3 b = to.Normalized();
   const float cosine = Dot(a, b);
-  if (cosine < -0.99999f) {  // half a turn about any axis that lies across
-    const Vec3 across = std::abs(a.x) < 0.9f ? Cross(a, Vec3::kRight) : Cross(a, Vec3::kUp);
-    return AxisAngle(across, 180);
+  if (cosine < -kParallelCosine) {  // opposite vectors: 180 degrees about any perpendicular axis
+    const Vec3 perpendicular = std::abs(a.x) < 0.9f ? Cross(a, Vec3::kRight) : Cross(a, Vec3::kUp);
+    return AxisAngle(perpendicular, 180);
   }
   const Vec3 c = Cross(a, b);
   return Quat{c.x, c.y, c.z, 1 + cosine}.Normalized();
@@ -80,17 +89,19 @@ float Angle(const Quat& a, const Quat& b) {
 
 Quat Nlerp(const Quat& from, const Quat& to, float weight) {
   const float t = Clamp01(weight);
-  const float sign = from.x * to.x + from.y * to.y + from.z * to.z + from.w * to.w < 0 ? -t : t;
-  return Quat{from.x * (1 - t) + to.x * sign, from.y * (1 - t) + to.y * sign, from.z * (1 - t) + to.z * sign,
-              from.w * (1 - t) + to.w * sign}
+  const float toWeight = from.x * to.x + from.y * to.y + from.z * to.z + from.w * to.w < 0 ? -t : t;
+  return Quat{from.x * (1 - t) + to.x * toWeight, from.y * (1 - t) + to.y * toWeight,
+              from.z * (1 - t) + to.z * toWeight, from.w * (1 - t) + to.w * toWeight}
       .Normalized();
 }
 
 Quat Slerp(const Quat& from, const Quat& to, float weight) {
   const float cosine = from.x * to.x + from.y * to.y + from.z * to.z + from.w * to.w;
-  if (std::abs(cosine) > 0.9995f) return Nlerp(from, to, weight);
-  const float t = Clamp01(weight), angle = std::acos(std::abs(cosine));
-  const float a = std::sin((1 - t) * angle), b = std::copysign(std::sin(t * angle), cosine);
+  if (std::abs(cosine) > kSlerpMaxCosine) return Nlerp(from, to, weight);
+  const float t = Clamp01(weight);
+  const float angle = std::acos(std::abs(cosine));
+  const float a = std::sin((1 - t) * angle);
+  const float b = std::copysign(std::sin(t * angle), cosine);
   return Quat{from.x * a + to.x * b, from.y * a + to.y * b, from.z * a + to.z * b, from.w * a + to.w * b}.Normalized();
 }
 
@@ -105,8 +116,12 @@ float Curve::Evaluate(float time) const {
   if (time >= keys.back().time) return keys.back().value;
   size_t next = 1;
   while (keys[next].time <= time) ++next;
-  const CurveKey &a = keys[next - 1], &b = keys[next];
-  const float width = b.time - a.time, t = (time - a.time) / width, t2 = t * t, t3 = t2 * t;
+  const CurveKey& a = keys[next - 1];
+  const CurveKey& b = keys[next];
+  const float width = b.time - a.time;
+  const float t = (time - a.time) / width;
+  const float t2 = t * t;
+  const float t3 = t2 * t;
   return (2 * t3 - 3 * t2 + 1) * a.value + (t3 - 2 * t2 + t) * width * a.out + (3 * t2 - 2 * t3) * b.value +
          (t3 - t2) * width * b.in;
 }
@@ -123,7 +138,7 @@ bool ReadNumbers(const Value& from, float* const (&to)[N], Loader& loader) {
 
 void WriteNumbers(std::initializer_list<float> from, Value& to) {
   to.kind = Value::kList;
-  for (const float part : from) Codec<float>::Write(part, to.items.emplace_back());
+  for (const float number : from) Codec<float>::Write(number, to.items.emplace_back());
 }
 
 }  // namespace
@@ -148,9 +163,9 @@ bool Codec<Quat>::Read(const Value& from, Quat& to, Loader& loader) {
     to = Quat::Euler(angles);
     return true;
   }
-  const bool all = ReadNumbers(from, {&to.x, &to.y, &to.z, &to.w}, loader);
+  const bool isQuaternion = ReadNumbers(from, {&to.x, &to.y, &to.z, &to.w}, loader);
   to = to.Normalized();
-  return all;
+  return isQuaternion;
 }
 void Codec<Quat>::Write(const Quat& from, Value& to) {
   WriteNumbers({from.x, from.y, from.z, from.w}, to);
@@ -162,14 +177,14 @@ std::optional<Color> Color::FromHex(std::string_view digits) {
   if (digits.size() != 6 && digits.size() != 8) return {};
   if (std::from_chars(digits.data(), end, number, 16).ptr != end) return {};
   if (digits.size() == 6) number = number << 8 | 0xff;
-  const auto part = [&](int shift) { return static_cast<float>(number >> shift & 0xff) / 255; };
-  return Color{part(24), part(16), part(8), part(0)};
+  const auto channel = [&](int shift) { return static_cast<float>(number >> shift & 0xff) / 255; };
+  return Color{channel(24), channel(16), channel(8), channel(0)};
 }
 
 std::string Color::ToHex() const {
   std::string text;
-  for (const float part : {r, g, b, a}) {
-    const int level = RoundToInt(Clamp01(part) * 255);
+  for (const float channel : {r, g, b, a}) {
+    const int level = RoundToInt(Clamp01(channel) * 255);
     text += "0123456789ABCDEF"[level >> 4];
     text += "0123456789ABCDEF"[level & 15];
   }

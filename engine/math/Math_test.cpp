@@ -6,7 +6,7 @@
 namespace engine {
 namespace {
 
-TEST(Math, TurnsAreLeftHanded) {
+TEST(Math, RotationsAreLeftHanded) {
   EXPECT_EQ(Quat::Euler(0, 90, 0) * Vec3::kForward, Vec3::kRight);
   EXPECT_EQ(Quat::Euler(90, 0, 0) * Vec3::kForward, -Vec3::kUp);
   EXPECT_EQ(Quat::Euler(0, 0, 90) * Vec3::kRight, Vec3::kUp);
@@ -14,7 +14,7 @@ TEST(Math, TurnsAreLeftHanded) {
   EXPECT_EQ(Quat::Euler(90, 90, 90) * Vec3::kRight, Quat::Euler(0, 90, 0) * (Quat::Euler(90, 0, 0) * Vec3::kUp));
 }
 
-TEST(Math, EulerAnglesComeBack) {
+TEST(Math, EulerAnglesRoundTrip) {
   const Vec3 cases[] = {{0, 0, 0}, {10, 20, 30}, {350, 190, 5}, {80, 359, 270}, {90, 40, 0}, {270, 40, 0}};
   for (const Vec3& angles : cases) {
     const Vec3 back = Quat::Euler(angles).EulerAngles();
@@ -22,7 +22,7 @@ TEST(Math, EulerAnglesComeBack) {
   }
 }
 
-TEST(Math, LookingKeepsUpAndSurvivesBadDirections) {
+TEST(Math, LookRotationStaysUprightAndHandlesDegenerateInput) {
   const Vec3 directions[] = {{0, 0, 1}, {0, 0, -1}, {1, 0, 0}, {-1, 0.5f, 0.1f}, {0, 1, 0}, {0, -1, 0}, {0.3f, -2, -4}};
   for (const Vec3& direction : directions) {
     const Quat look = Quat::Look(direction);
@@ -34,7 +34,7 @@ TEST(Math, LookingKeepsUpAndSurvivesBadDirections) {
   EXPECT_EQ(Vec3(1e-6f, 0, 0).Normalized().x, 0);
 }
 
-TEST(Math, BlendsLimitTheirWeight) {
+TEST(Math, InterpolationClampsItsWeight) {
   EXPECT_EQ(Lerp(2.0f, 4.0f, 3), 4);
   EXPECT_EQ(Lerp(Vec3{}, Vec3::kOne, -1), Vec3{});
   EXPECT_NEAR(Angle(Quat{}, Slerp({}, Quat::Euler(0, 100, 0), 0.25f)), 25, 1e-2f);
@@ -44,7 +44,7 @@ TEST(Math, BlendsLimitTheirWeight) {
   EXPECT_EQ(RoundToInt(3.5f), 4);
 }
 
-TEST(Math, CurveIsStraightByDefaultAndConstantOutside) {
+TEST(Math, CurveIsLinearByDefaultAndClamped) {
   Curve curve;
   for (const float t : {0.0f, 0.3f, 1.0f}) EXPECT_NEAR(curve.Evaluate(t), t, 1e-6f);
   EXPECT_EQ(curve.Evaluate(-5), 0);

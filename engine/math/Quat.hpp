@@ -3,17 +3,21 @@
 
 namespace engine {
 
-/// A rotation. A positive turn about y takes forward to the right. `a * b` turns by b first, then by a.
+/// A unit quaternion. A positive rotation about y turns forward to the right. `a * b` applies b first, then a.
 struct Quat {
-  float x = 0, y = 0, z = 0, w = 1;
+  float x = 0;
+  float y = 0;
+  float z = 0;
+  float w = 1;
 
-  /// Turns about z first, then x, then y, in degrees.
+  /// Euler angles in degrees, applied in the order z, x, y.
   static Quat Euler(const Vec3& degrees);
   static Quat Euler(float x, float y, float z) { return Euler(Vec3{x, y, z}); }
   static Quat AxisAngle(const Vec3& axis, float degrees);
-  /// Takes forward to the given direction, with `up` as near to up as possible; no turn when the direction is zero.
+  /// Look rotation: points the z axis along `forward` and the y axis as close to `up` as possible. The identity if
+  /// `forward` is zero.
   static Quat Look(const Vec3& forward, const Vec3& up = Vec3::kUp);
-  static Quat FromTo(const Vec3& from, const Vec3& to);  ///< the short way
+  static Quat FromTo(const Vec3& from, const Vec3& to);  ///< shortest arc
 
   Vec3 EulerAngles() const;  ///< each 0 to 360
   Quat Inverse() const { return {-x, -y, -z, w}; }
@@ -27,16 +31,16 @@ struct Quat {
     const Vec3 t = Cross(u, v) * 2;
     return v + t * w + Cross(u, t);
   }
-  /// The same rotation, whatever the signs.
+  /// Approximate; q and -q are the same rotation.
   bool operator==(const Quat& o) const { return std::abs(x * o.x + y * o.y + z * o.z + w * o.w) > 1 - 1e-6f; }
 };
 
 float Angle(const Quat& a, const Quat& b);                   ///< 0 to 180 degrees
-Quat Nlerp(const Quat& from, const Quat& to, float weight);  ///< straight and normalised, the short way
-Quat Slerp(const Quat& from, const Quat& to, float weight);  ///< at even speed
+Quat Nlerp(const Quat& from, const Quat& to, float weight);  ///< normalised lerp, shortest arc
+Quat Slerp(const Quat& from, const Quat& to, float weight);  ///< constant angular speed
 Quat RotateTowards(const Quat& from, const Quat& to, float degrees);
 
-/// Place, turn and size. Sizes of parents multiply axis by axis: nothing is ever sheared.
+/// A transform: position, rotation and scale. Scales compose per axis, so there is never any shear.
 struct Pose {
   Vec3 position;
   Quat rotation;

@@ -4,7 +4,10 @@ namespace engine {
 
 /// A rectangle with y up.
 struct Rect {
-  float x = 0, y = 0, width = 0, height = 0;
+  float x = 0;
+  float y = 0;
+  float width = 0;
+  float height = 0;
 
   constexpr float Right() const { return x + width; }
   constexpr float Top() const { return y + height; }

@@ -4,13 +4,14 @@
 /// Axes: x right, y up, z forward (left-handed). Metres, degrees, single precision.
 namespace engine {
 
-/// Two vectors count as equal when their squared distance is below this.
+/// Vectors compare equal when their squared distance is below this.
 constexpr float kSameVector = 1e-10f;
-/// A vector shorter than this has no direction.
+/// A vector shorter than this normalises to zero.
 constexpr float kShortestVector = 1e-5f;
 
 struct Vec2 {
-  float x = 0, y = 0;
+  float x = 0;
+  float y = 0;
 
   constexpr Vec2 operator+(Vec2 o) const { return {x + o.x, y + o.y}; }
   constexpr Vec2 operator-(Vec2 o) const { return {x - o.x, y - o.y}; }
@@ -42,7 +43,9 @@ inline float Distance(Vec2 a, Vec2 b) {
 }
 
 struct Vec3 {
-  float x = 0, y = 0, z = 0;
+  float x = 0;
+  float y = 0;
+  float z = 0;
 
   constexpr Vec3 operator+(const Vec3& o) const { return {x + o.x, y + o.y, z + o.z}; }
   constexpr Vec3 operator-(const Vec3& o) const { return {x - o.x, y - o.y, z - o.z}; }
@@ -64,9 +67,15 @@ struct Vec3 {
     return length > kShortestVector ? *this / length : Vec3{};
   }
 
-  static const Vec3 kRight, kUp, kForward, kOne;
+  static const Vec3 kRight;
+  static const Vec3 kUp;
+  static const Vec3 kForward;
+  static const Vec3 kOne;
 };
-inline constexpr Vec3 Vec3::kRight{1, 0, 0}, Vec3::kUp{0, 1, 0}, Vec3::kForward{0, 0, 1}, Vec3::kOne{1, 1, 1};
+inline constexpr Vec3 Vec3::kRight{1, 0, 0};
+inline constexpr Vec3 Vec3::kUp{0, 1, 0};
+inline constexpr Vec3 Vec3::kForward{0, 0, 1};
+inline constexpr Vec3 Vec3::kOne{1, 1, 1};
 
 constexpr Vec3 operator*(float f, const Vec3& v) {
   return v * f;
@@ -81,11 +90,11 @@ inline float Distance(const Vec3& a, const Vec3& b) {
   return (a - b).Length();
 }
 constexpr Vec3 ProjectOnPlane(const Vec3& v, const Vec3& normal) {
-  const float square = normal.SquaredLength();
-  return square < kSameVector ? v : v - normal * (Dot(v, normal) / square);
+  const float squaredLength = normal.SquaredLength();
+  return squaredLength < kSameVector ? v : v - normal * (Dot(v, normal) / squaredLength);
 }
-float Angle(const Vec3& a, const Vec3& b);                           ///< 0 to 180 degrees; 0 without a direction
-float SignedAngle(const Vec3& a, const Vec3& b, const Vec3& about);  ///< positive for a positive turn about the axis
+float Angle(const Vec3& a, const Vec3& b);                          ///< 0 to 180 degrees; 0 for a zero vector
+float SignedAngle(const Vec3& a, const Vec3& b, const Vec3& axis);  ///< signed by the rotation about `axis`
 Vec3 MoveTowards(const Vec3& from, const Vec3& to, float step);
 
 }  // namespace engine

@@ -13,39 +13,40 @@ class Object;
 class World;
 struct ComponentType;
 
-/// Behaviour on an object. Override the calls you need; a type without a step costs nothing per frame. An error thrown
-/// in a call is logged with its place and ends that call only.
+/// A behaviour attached to an Object. Override the lifecycle hooks you need; a type without update hooks (Physics,
+/// Frame, AfterFrame) costs nothing per frame. An exception in a hook is logged with the object's path and aborts only
+/// that call.
 class Component {
  public:
   Component() = default;
   Component(const Component&) = delete;
   virtual ~Component();
 
-  virtual void Wake() {}  ///< once, at the first activation, inside the creating call
+  virtual void Wake() {}  ///< once, on first activation, before the creating call returns
   virtual void Enable() {}
-  virtual void Start() {}    ///< once, before the first step, after the creator's own code
-  virtual void Physics() {}  ///< every physics step
+  virtual void Start() {}    ///< once, before the first update
+  virtual void Physics() {}  ///< every fixed time step
   virtual void Frame() {}
   virtual void AfterFrame() {}
   virtual void Disable() {}
   virtual void Destroy() {}
-  virtual void Focus(bool /*focused*/) {}  ///< the program comes to the front or goes to the back
-  virtual void Quit() {}                   ///< the program is about to end
+  virtual void Focus(bool /*focused*/) {}  ///< the application gained or lost focus
+  virtual void Quit() {}                   ///< the application is about to exit
 
-  /// In a template: its fields have been read from a file. May run again when a user of the template sets more; runs
-  /// in no world.
+  /// Called on a template's component, outside any world, after its fields are deserialized. Runs again whenever
+  /// another template overrides fields.
   virtual void Loaded() {}
 
   Object& GetObject() const { return *object_; }
   World& GetWorld() const;
   const ComponentType& GetType() const { return *type_; }
-  bool IsEnabled() const { return enabled_; }  ///< its own switch
+  bool IsEnabled() const { return enabled_; }  ///< regardless of the object's state
   void SetEnabled(bool enabled);
-  bool IsOn() const { return on_; }  ///< enabled, and its object active
+  bool IsOn() const { return on_; }  ///< enabled and on an active object
 
-  /// Starts a task of this component. Its first part runs in here; on an inactive object it never starts.
+  /// Starts a coroutine owned by this component and runs it to its first co_await. Does nothing on an inactive object.
   Running Run(Task task);
-  void Stop(const Running& task);  ///< one that it started; from inside, the task ends at its next wait
+  void Stop(const Running& task);  ///< a task that stops itself runs on to its next co_await
   void StopTasks();
 
   Slot* GetSlot() const { return slot_; }
@@ -60,19 +61,24 @@ class Component {
   Slot* slot_ = TakeSlot(this);
   TaskNode* tasks_ = nullptr;
   mutable uint32_t copyIndex_ = 0;
-  uint32_t place_ = 0;  ///< in its type's list, from 1; 0 while it takes no steps
-  bool enabled_ = true, awake_ = false, on_ = false, started_ = false;
+  uint32_t updateIndex_ = 0;  ///< 1-based index in its type's update list; 0 if not listed
+  bool enabled_ = true;
+  bool awake_ = false;
+  bool on_ = false;
+  bool started_ = false;
 };
 
-/// What the engine knows about a component class. Filled once at start-up.
+/// Run-time type information of a component class, filled in at start-up.
 struct ComponentType {
   const char* name = nullptr;
   const FieldList* fields = nullptr;
   std::unique_ptr<Component> (*make)() = nullptr;
-  bool physics = false, frame = false, afterFrame = false;  ///< which steps it overrides
-  bool inheritedByChildren = false;                         ///< templates give it to children of its object as well
-  int order = -1;                                           ///< steps run in this order of types
-  int role = 0;                                             ///< T::kRole, by which a system tells kinds apart quickly
+  bool physics = false;  ///< whether it overrides this hook; likewise the next two
+  bool frame = false;
+  bool afterFrame = false;
+  bool inheritedByChildren = false;  ///< new children of its object get this component too
+  int order = -1;                    ///< update order among types
+  int role = 0;                      ///< T::kRole: a tag that lets systems avoid dynamic_cast
 };
 
 template <class T>
@@ -81,7 +87,7 @@ ComponentType& TypeInfo() {
   return type;
 }
 
-/// All component types of the program, in the order in which their steps run.
+/// The registry of component types. Registration order is update order.
 class ComponentTypes {
  public:
   template <class... T>

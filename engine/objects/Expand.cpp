@@ -12,79 +12,81 @@ class Expander {
  public:
   Expander(const Value& parameters, Report& report) : parameters_(parameters), report_(report) {}
 
-  Value Copy(const Value& from) {
+  Value Expand(const Value& from) {
     if (from.kind == Value::kText) {
       if (from.text.size() > 1 && from.text[0] == '$')
-        if (const Value* whole = parameters_.Find(from.text.substr(1))) {
-          Value copy = *whole;
-          copy.key = Text(from.key, from.line);
+        if (const Value* parameter = parameters_.Find(from.text.substr(1))) {
+          Value copy = *parameter;
+          copy.key = Interpolate(from.key, from.line);
           copy.line = from.line;
           return copy;
         }
       Value copy = from;
-      copy.key = Text(from.key, from.line);
-      copy.text = Text(from.text, from.line);
+      copy.key = Interpolate(from.key, from.line);
+      copy.text = Interpolate(from.text, from.line);
       return copy;
     }
-    Value copy{from.kind, from.line, Text(from.key, from.line), from.text, {}};
+    Value copy{from.kind, from.line, Interpolate(from.key, from.line), from.text, {}};
     for (const Value& item : from.items) {
       if (item.key == "takes" || item.key == "if" || item.key == "unless" || item.key == "repeat") continue;
       const Value* repeat = item.kind == Value::kMap ? item.Find("repeat") : nullptr;
       if (repeat)
-        Repeat(item, Copy(*repeat), copy);
-      else if (Wanted(item))
-        copy.items.push_back(Copy(item));
+        Repeat(item, Expand(*repeat), copy);
+      else if (PassesConditions(item))
+        copy.items.push_back(Expand(item));
     }
     return copy;
   }
 
  private:
-  /// Replaces each $name inside a longer text.
-  std::string Text(const std::string& text, int line) {
+  /// String interpolation: replaces each $name in the text.
+  std::string Interpolate(const std::string& text, int line) {
     size_t at = text.find('$');
     if (at == std::string::npos) return text;
-    std::string filled = text.substr(0, at);
+    std::string result = text.substr(0, at);
     while (at < text.size()) {
       size_t end = at + 1;
       while (end < text.size() && std::isalnum(static_cast<unsigned char>(text[end]))) ++end;
       const std::string name = text.substr(at + 1, end - at - 1);
       if (const Value* value = parameters_.Find(name))
-        filled += value->text;
+        result += value->text;
       else if (!name.empty() && std::isalpha(static_cast<unsigned char>(name[0])))
         report_.Add(line, "there is no parameter '$" + name + "'");
       else
-        filled += text.substr(at, end - at);
+        result += text.substr(at, end - at);
       at = std::min(text.find('$', end), text.size());
-      filled += text.substr(end, at - end);
+      result += text.substr(end, at - end);
     }
-    return filled;
+    return result;
   }
 
-  bool Wanted(const Value& item) {
+  bool PassesConditions(const Value& item) {
     if (item.kind != Value::kMap) return true;
     const auto isSet = [&](const Value& condition) {
-      const Value value = Copy(condition);
+      const Value value = Expand(condition);
       return !value.items.empty() || (!value.text.empty() && value.text != "false" && value.text != "0");
     };
     const Value* condition = item.Find("if");
-    const Value* opposite = item.Find("unless");
-    return (!condition || isSet(*condition)) && (!opposite || !isSet(*opposite));
+    const Value* negated = item.Find("unless");
+    return (!condition || isSet(*condition)) && (!negated || !isSet(*negated));
   }
 
   void Repeat(const Value& item, const Value& times, Value& to) {
     const size_t count =
         times.kind == Value::kList ? times.items.size() : std::strtoul(times.text.c_str(), nullptr, 10);
-    if (count > 1000) return report_.Add(item.line, "'repeat' takes a number up to 1000 or a list");
+    constexpr size_t kMaxRepeats = 1000;
+    if (count > kMaxRepeats)
+      return report_.Add(item.line, "'repeat' takes a number up to " + std::to_string(kMaxRepeats) + " or a list");
     for (size_t i = 0; i < count; ++i) {
-      Value inner{Value::kMap, 0, {}, {}, {}};
-      if (times.kind == Value::kList) inner.items = times.items[i].items;
-      Value& number = inner.Add("i");
+      Value scope{Value::kMap, 0, {}, {}, {}};
+      if (times.kind == Value::kList) scope.items = times.items[i].items;
+      Value& number = scope.Add("i");
       number.kind = Value::kText;
       number.text = std::to_string(i);
       for (const Value& outer : parameters_.items)
-        if (!inner.Find(outer.key)) inner.items.push_back(outer);
-      Expander one(inner, report_);
-      if (one.Wanted(item)) to.items.push_back(one.Copy(item));
+        if (!scope.Find(outer.key)) scope.items.push_back(outer);
+      Expander expander(scope, report_);
+      if (expander.PassesConditions(item)) to.items.push_back(expander.Expand(item));
     }
   }
 
@@ -100,7 +102,7 @@ Value DefaultsOf(const Value& part) {
 }
 
 Value Expand(const Value& part, const Value& parameters, Report& report) {
-  return Expander(parameters, report).Copy(part);
+  return Expander(parameters, report).Expand(part);
 }
 
 }  // namespace engine

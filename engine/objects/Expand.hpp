@@ -3,10 +3,10 @@
 
 namespace engine {
 
-/// The parameters that a part takes, with their defaults; an empty map when it takes none.
+/// The parameters that a template part declares under `takes`, with their defaults; an empty map if there are none.
 Value DefaultsOf(const Value& part);
 
-/// The part with its parameters filled in, conditions decided and repeated children written out.
+/// Macro-expands a template part: substitutes $parameters, evaluates `if` and `unless`, and unrolls `repeat`.
 Value Expand(const Value& part, const Value& parameters, Report& report);
 
 }  // namespace engine

@@ -16,10 +16,10 @@ Slot* TakeSlot(void* target) {
   if (!freeSlots) {
     static std::mutex mutex;
     static auto& chunks = *new std::vector<std::unique_ptr<Slot[]>>;  // never freed: handles may outlive everything
-    constexpr int kChunk = 1024;
+    constexpr int kChunkSize = 1024;
     const std::lock_guard lock(mutex);
-    Slot* chunk = chunks.emplace_back(new Slot[kChunk]).get();
-    for (int i = 0; i < kChunk; ++i) chunk[i].target = i + 1 < kChunk ? &chunk[i + 1] : nullptr;
+    Slot* chunk = chunks.emplace_back(new Slot[kChunkSize]).get();
+    for (int i = 0; i < kChunkSize; ++i) chunk[i].target = i + 1 < kChunkSize ? &chunk[i + 1] : nullptr;
     freeSlots = chunk;
   }
   Slot* slot = freeSlots;
@@ -62,7 +62,7 @@ const ComponentType* ComponentTypes::Find(std::string_view name) const {
 // ---- components ----
 
 Component& Object::Add(const ComponentType& type) {
-  ENGINE_ASSERT(type.make);  // a type that the program's list doesn't name
+  ENGINE_ASSERT(type.make);  // the type must be registered in ComponentTypes
   Component& component = *components_.emplace_back(type.make());
   component.object_ = this;
   component.type_ = &type;
@@ -72,22 +72,22 @@ Component& Object::Add(const ComponentType& type) {
 
 void Object::Remove(Component& component) {
   const auto found = std::find_if(components_.begin(), components_.end(),
-                                  [&](const auto& present) { return present.get() == &component; });
+                                  [&](const auto& candidate) { return candidate.get() == &component; });
   if (found == components_.end()) return;
   std::unique_ptr<Component> removed = std::move(*found);
   components_.erase(found);
-  if (world_) world_->Bury(std::move(removed));
+  if (world_) world_->DestroyComponent(std::move(removed));
 }
 
-// ---- the tree ----
+// ---- hierarchy ----
 
 Object& Object::AddChild(std::string childName) {
   if (world_) return world_->Create(std::move(childName), this);
   Object& child = *children_.emplace_back(std::make_unique<Object>());
   child.name = std::move(childName);
   child.parent_ = this;
-  for (const auto& above : components_)
-    if (above->type_->inheritedByChildren) child.Add(*above->type_);
+  for (const auto& parentComponent : components_)
+    if (parentComponent->type_->inheritedByChildren) child.Add(*parentComponent->type_);
   return child;
 }
 
@@ -101,7 +101,7 @@ Object& Object::AddCopy(const Object& original, std::string childName) {
 
 void Object::RemoveChild(Object& child) {
   ENGINE_ASSERT(!world_);
-  std::erase_if(children_, [&](const auto& present) { return present.get() == &child; });
+  std::erase_if(children_, [&](const auto& candidate) { return candidate.get() == &child; });
 }
 
 Object* Object::Find(std::string_view path) const {
@@ -119,50 +119,50 @@ std::string Object::PathFrom(const Object* root) const {
 }
 
 bool Object::IsDescendantOf(const Object& other) const {
-  for (const Object* above = parent_; above; above = above->parent_)
-    if (above == &other) return true;
+  for (const Object* ancestor = parent_; ancestor; ancestor = ancestor->parent_)
+    if (ancestor == &other) return true;
   return false;
 }
 
 void Object::SetParent(Object* parent, Keep keep) {
   ENGINE_ASSERT(parent != this && !(parent && parent->IsDescendantOf(*this)));
   ENGINE_ASSERT(world_ && (!parent || parent->world_ == world_));
-  if (dying_) return;
-  if (parent && parent->dying_) return world_->Destroy(*this);
-  const Pose before = GetPose();
-  auto& from = world_->FamilyOf(*this);
+  if (destroyed_) return;
+  if (parent && parent->destroyed_) return world_->Destroy(*this);
+  const Pose worldPose = GetPose();
+  auto& siblings = world_->SiblingsOf(*this);
   const auto found =
-      std::find_if(from.begin(), from.end(), [this](const auto& member) { return member.get() == this; });
+      std::find_if(siblings.begin(), siblings.end(), [this](const auto& sibling) { return sibling.get() == this; });
   std::unique_ptr<Object> self = std::move(*found);
-  from.erase(found);
+  siblings.erase(found);
   parent_ = parent;
-  world_->FamilyOf(*this).push_back(std::move(self));
+  world_->SiblingsOf(*this).push_back(std::move(self));
   if (keep == Keep::None) {
     localPosition_ = {};
     localRotation_ = {};
     localScale_ = Vec3::kOne;
   } else if (keep == Keep::World) {
-    const Pose above = parent ? parent->GetPose() : Pose{};
-    localPosition_ = above.ToLocal(before.position);
-    localRotation_ = (above.rotation.Inverse() * before.rotation).Normalized();
-    localScale_ = before.scale / above.scale;
+    const Pose parentPose = parent ? parent->GetPose() : Pose{};
+    localPosition_ = parentPose.ToLocal(worldPose.position);
+    localRotation_ = (parentPose.rotation.Inverse() * worldPose.rotation).Normalized();
+    localScale_ = worldPose.scale / parentPose.scale;
   }
-  Moved();
+  InvalidatePose();
   world_->Refresh(*this);
 }
 
 int Object::SiblingIndex() const {
-  const auto& family = parent_ ? parent_->children_ : world_->roots_;
+  const auto& siblings = parent_ ? parent_->children_ : world_->roots_;
   const auto found =
-      std::find_if(family.begin(), family.end(), [this](const auto& member) { return member.get() == this; });
-  return static_cast<int>(found - family.begin());
+      std::find_if(siblings.begin(), siblings.end(), [this](const auto& sibling) { return sibling.get() == this; });
+  return static_cast<int>(found - siblings.begin());
 }
 
 void Object::SetSiblingIndex(int index) {
-  if (dying_) return;  // it has left its family
-  auto& family = parent_ ? parent_->children_ : world_->roots_;
-  const auto from = family.begin() + SiblingIndex();
-  const auto to = family.begin() + std::clamp(index, 0, static_cast<int>(family.size()) - 1);
+  if (destroyed_) return;  // already detached from its siblings
+  auto& siblings = parent_ ? parent_->children_ : world_->roots_;
+  const auto from = siblings.begin() + SiblingIndex();
+  const auto to = siblings.begin() + std::clamp(index, 0, static_cast<int>(siblings.size()) - 1);
   if (from < to)
     std::rotate(from, from + 1, to + 1);
   else
@@ -173,37 +173,37 @@ void Object::SetActive(bool on) {
   if (std::exchange(active_, on) != on && world_) world_->Refresh(*this);
 }
 
-// ---- where it is ----
+// ---- transform ----
 
-void Object::Moved() {
+void Object::InvalidatePose() {
   ++poseVersion_;
-  if (!poseKnown_) return;  // then nothing below it is known either
-  poseKnown_ = false;
-  for (const auto& child : children_) child->Moved();
+  if (!poseCached_) return;  // its descendants are already dirty
+  poseCached_ = false;
+  for (const auto& child : children_) child->InvalidatePose();
 }
 
 const Pose& Object::GetPose() const {
-  if (!poseKnown_) {
+  if (!poseCached_) {
     const Pose local{localPosition_, localRotation_, localScale_};
     pose_ = parent_ ? parent_->GetPose() * local : local;
-    poseKnown_ = true;
+    poseCached_ = true;
   }
   return pose_;
 }
 
 void Object::SetLocalPosition(const Vec3& position) {
   localPosition_ = position;
-  Moved();
+  InvalidatePose();
 }
 
 void Object::SetLocalRotation(const Quat& rotation) {
   localRotation_ = rotation.Normalized();
-  Moved();
+  InvalidatePose();
 }
 
 void Object::SetLocalScale(const Vec3& scale) {
   localScale_ = scale;
-  Moved();
+  InvalidatePose();
 }
 
 void Object::SetPosition(const Vec3& position) {
@@ -224,20 +224,20 @@ void Object::SetPositionAndRotation(const Vec3& position, const Quat& rotation) 
 std::unique_ptr<Object> CopyTree(const Object& original) {
   struct Copier {
     CopyMap copies;
-    std::vector<Component*> referring;
+    std::vector<Component*> withReferences;
 
     std::unique_ptr<Object> Copy(const Object& from) {
       auto to = std::make_unique<Object>();
       FieldsOf<Object>().Copy(to.get(), &from);
-      copies.Note(from, *to);
+      copies.Add(from, *to);
       to->components_.reserve(from.components_.size());
       for (const auto& component : from.components_) {
         const ComponentType& type = *component->type_;
         Component& copy = to->Add(type);
         type.fields->Copy(&copy, component.get());
         copy.enabled_ = component->enabled_;
-        copies.Note(*component, copy);
-        if (type.fields->HoldsReferences()) referring.push_back(&copy);
+        copies.Add(*component, copy);
+        if (type.fields->HoldsReferences()) withReferences.push_back(&copy);
       }
       to->children_.reserve(from.children_.size());
       for (const auto& child : from.children_) to->children_.emplace_back(Copy(*child))->parent_ = to.get();
@@ -245,7 +245,7 @@ std::unique_ptr<Object> CopyTree(const Object& original) {
     }
   } copier;
   std::unique_ptr<Object> copy = copier.Copy(original);
-  for (Component* component : copier.referring) component->type_->fields->Remap(component, copier.copies);
+  for (Component* component : copier.withReferences) component->type_->fields->Remap(component, copier.copies);
   return copy;
 }
 

@@ -6,24 +6,24 @@
 
 namespace engine {
 
-/// Which objects a search looks at, besides the one it starts from.
+/// Which objects a component search covers besides its starting object.
 enum class Search { Self, Children, Parents };
 
-/// What a new parent does to an object's pose.
+/// Which transform SetParent preserves.
 enum class Keep {
-  World,  ///< it stays where it is
-  Local,  ///< it keeps its pose, now seen from the new parent
-  None    ///< it lies exactly on the new parent
+  World,  ///< the world transform
+  Local,  ///< the local transform
+  None    ///< resets the local transform to the identity
 };
 
-/// A named place in the tree, with its components. Made by a world, or by a template outside every world.
+/// A node of the scene graph: a name, a transform, components and children. Belongs to a World or to a Template.
 class Object {
  public:
   FIELDS(Object)
   std::string name;
   std::string tag;
-  int layer = 0;                ///< 0 to 31; children have their own
-  bool survivesScenes = false;  ///< of an object without parent: a new scene leaves it
+  int layer = 0;                ///< 0 to 31; not inherited by children
+  bool survivesScenes = false;  ///< root objects only: kept when the scene changes
   template <class List>
   static void DeclareAll(List& list) {
     list.Add("name", &Object::name);
@@ -46,9 +46,9 @@ class Object {
     return static_cast<T&>(Add(TypeInfo<T>()));
   }
   Component& Add(const ComponentType& type);
-  void Remove(Component& component);  ///< its disable and destroy hooks run in here; handles to it read as absent
+  void Remove(Component& component);  ///< runs its Disable and Destroy hooks now and invalidates its handles
   template <class T>
-  T* Get() const {  ///< the first that is a T, or none; T may be an interface
+  T* Get() const {  ///< the first component of type T, or null; T may be an interface
     if constexpr (std::is_base_of_v<Component, T>)
       for (const auto& component : components_)
         if (component->type_ == &TypeInfo<T>()) return static_cast<T*>(component.get());
@@ -58,53 +58,53 @@ class Object {
   }
   template <class T>
   T& GetOrAdd() {
-    T* present = Get<T>();
-    return present ? *present : Add<T>();
+    T* existing = Get<T>();
+    return existing ? *existing : Add<T>();
   }
-  /// The first T on this object and where `search` leads, depth first; inactive objects only when asked for.
+  /// Depth-first search for a component of type T.
   template <class T>
-  T* Find(Search search, bool inactiveToo = false) const {
+  T* Find(Search search, bool includeInactive = false) const {
     T* found = nullptr;
-    Visit(search, inactiveToo, [&](const Object& object) { return (found = object.Get<T>()) != nullptr; });
+    Visit(search, includeInactive, [&](const Object& object) { return (found = object.Get<T>()) != nullptr; });
     return found;
   }
   template <class T>
-  std::vector<T*> FindAll(Search search, bool inactiveToo = false) const {
+  std::vector<T*> FindAll(Search search, bool includeInactive = false) const {
     std::vector<T*> found;
-    Visit(search, inactiveToo, [&](const Object& object) {
+    Visit(search, includeInactive, [&](const Object& object) {
       for (const auto& component : object.components_)
-        if (T* fitting = dynamic_cast<T*>(component.get())) found.push_back(fitting);
+        if (T* match = dynamic_cast<T*>(component.get())) found.push_back(match);
       return false;
     });
     return found;
   }
   const std::vector<std::unique_ptr<Component>>& Components() const { return components_; }
 
-  // ---- the tree ----
+  // ---- hierarchy ----
   Object& AddChild(std::string name);
   Object& AddCopy(const Object& original, std::string name);
-  void RemoveChild(Object& child);            ///< from a template; in a world use World::Destroy
-  Object* Find(std::string_view path) const;  ///< "Body/Front left"; inactive ones too
+  void RemoveChild(Object& child);            ///< templates only; in a world use World::Destroy
+  Object* Find(std::string_view path) const;  ///< "Body/Front left"; includes inactive objects
   std::string PathFrom(const Object* root) const;
   Object* Parent() const { return parent_; }
   const std::vector<std::unique_ptr<Object>>& Children() const { return children_; }
-  void SetParent(Object* parent, Keep keep = Keep::World);  ///< as its last child; none for the top of the scene
+  void SetParent(Object* parent, Keep keep = Keep::World);  ///< appends as last child; null makes it a root
   int SiblingIndex() const;
-  void SetSiblingIndex(int index);  ///< what lies further back is drawn later
+  void SetSiblingIndex(int index);  ///< later siblings are drawn later
   bool IsDescendantOf(const Object& other) const;
 
-  bool IsActive() const { return on_; }          ///< it and all its parents are
-  bool IsActiveSelf() const { return active_; }  ///< its own switch
+  bool IsActive() const { return on_; }          ///< true if it and all its ancestors are active
+  bool IsActiveSelf() const { return active_; }  ///< regardless of its ancestors
   void SetActive(bool active);
 
-  // ---- where it is ----
+  // ---- transform ----
   const Vec3& LocalPosition() const { return localPosition_; }
   const Quat& LocalRotation() const { return localRotation_; }
   const Vec3& LocalScale() const { return localScale_; }
   void SetLocalPosition(const Vec3& position);
   void SetLocalRotation(const Quat& rotation);
   void SetLocalScale(const Vec3& scale);
-  const Pose& GetPose() const;  ///< in the world
+  const Pose& GetPose() const;  ///< the world transform, cached
   const Vec3& Position() const { return GetPose().position; }
   const Quat& Rotation() const { return GetPose().rotation; }
   void SetPosition(const Vec3& position);
@@ -116,10 +116,10 @@ class Object {
   Vec3 ToWorld(const Vec3& point) const { return GetPose().ToWorld(point); }
   Vec3 ToLocal(const Vec3& point) const { return GetPose().ToLocal(point); }
   void LookAt(const Vec3& point, const Vec3& up = Vec3::kUp) { SetRotation(Quat::Look(point - Position(), up)); }
-  /// Another number after each change of its pose in the world, to see cheaply whether something moved.
+  /// Changes when the world transform does, for cheap change detection.
   uint32_t PoseVersion() const { return poseVersion_; }
 
-  World* GetWorld() const { return world_; }  ///< none in a template: nothing in it ever runs
+  World* GetWorld() const { return world_; }  ///< null in a template, where no hooks run
   Slot* GetSlot() const { return slot_; }
 
  private:
@@ -128,22 +128,23 @@ class Object {
   friend struct CopyMap;
   friend std::unique_ptr<Object> CopyTree(const Object& original);
 
-  /// Calls `stop` on each object until it says true.
+  /// Calls `visit` on each object until it returns true.
   template <class F>
-  bool Visit(Search search, bool inactiveToo, const F& stop) const {
-    const bool counts = inactiveToo || on_ || !world_;
-    if (counts && stop(*this)) return true;
-    if (search == Search::Parents) return parent_ && parent_->Visit(search, inactiveToo, stop);
-    if (counts && search == Search::Children)
+  bool Visit(Search search, bool includeInactive, const F& visit) const {
+    const bool isIncluded = includeInactive || on_ || !world_;
+    if (isIncluded && visit(*this)) return true;
+    if (search == Search::Parents) return parent_ && parent_->Visit(search, includeInactive, visit);
+    if (isIncluded && search == Search::Children)
       for (size_t i = 0; i < children_.size(); ++i)
-        if (children_[i]->Visit(search, inactiveToo, stop)) return true;
+        if (children_[i]->Visit(search, includeInactive, visit)) return true;
     return false;
   }
-  void Moved();
+  void InvalidatePose();
 
   bool active_ = true;
-  bool on_ = false, dying_ = false;
-  mutable bool poseKnown_ = false;
+  bool on_ = false;
+  bool destroyed_ = false;
+  mutable bool poseCached_ = false;
   uint32_t poseVersion_ = 1;
   Vec3 localPosition_;
   Quat localRotation_;
@@ -158,16 +159,16 @@ class Object {
   std::vector<std::unique_ptr<Component>> components_;
 };
 
-/// A deep copy outside every world: components and records are its own, assets stay shared, references inside lead
-/// into the copy.
+/// Deep-copies a subtree without adding it to a world. Assets stay shared; references within the subtree are remapped
+/// to the copy.
 std::unique_ptr<Object> CopyTree(const Object& original);
 
-/// Leads references from an original tree to its copy. References that lead outside stay as they are.
+/// Maps the objects and components of a subtree to their copies. References to anything outside are left unchanged.
 struct CopyMap {
   std::vector<std::pair<const void*, void*>> pairs;
 
   template <class T>
-  void Note(const T& original, T& copy) {
+  void Add(const T& original, T& copy) {
     original.copyIndex_ = static_cast<uint32_t>(pairs.size());
     pairs.emplace_back(&original, &copy);
   }
@@ -178,8 +179,8 @@ struct CopyMap {
   }
 };
 
-/// In a file a reference is a path from the file's root, "." being the root itself; the field's type picks the
-/// component there.
+/// A reference is serialized as a path from the file's root object ("." is the root). The field's type selects the
+/// component on that object.
 template <class T>
 struct Codec<Ref<T>> {
   static constexpr const char* kName = "a path to an object";

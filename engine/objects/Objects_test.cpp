@@ -1,4 +1,4 @@
-// What bites later: dead handles, order of calls, copies, tasks that end in odd ways, bad files.
+// Stale handles, hook order, deep copies, task cancellation and malformed templates.
 #include <gmock/gmock.h>
 
 #include <thread>
@@ -10,7 +10,7 @@
 namespace engine {
 namespace {
 
-/// Whatever lies in one gets one too, as elements of screens do.
+/// Inherited by child objects, like UI elements.
 class Board : public Component {
  public:
   static constexpr bool kInheritedByChildren = true;
@@ -23,7 +23,7 @@ constexpr auto NamesOf(Direction) {
   return std::to_array<const char*>({"Left", "Right"});
 }
 
-/// One step of a plan; a plain record inside a component.
+/// A nested serialized struct.
 struct Turn {
   FIELDS(Turn)
   FIELD(Direction, to, Direction::Left);
@@ -31,19 +31,19 @@ struct Turn {
   FIELD(Ref<Object>, marker);
 };
 
-/// Turns its object.
+/// Accumulates an angle every frame.
 class Spinner : public Component {
  public:
   FIELDS(Spinner)
-  FIELD(float, speed, 90);  // degrees a second
+  FIELD(float, speed, 90);  // degrees per second
   FIELD(std::vector<Turn>, plan);
 
-  float angle = 0;  // not stored: lives in this copy only
+  float angle = 0;  // not serialized
 
   void Frame() override { angle += speed * GetWorld().Delta(); }
 };
 
-/// Shows a text. On screens its kind follows from the element's name: Title_Text.
+/// Implied by a name suffix: Title_Text.
 class Text : public Component {
  public:
   FIELDS(Text)
@@ -59,7 +59,7 @@ class Button : public Component {
   int presses = 0;
 };
 
-/// Turns a wheel for a while and then shows the prize.
+/// Spins a wheel for a while, then shows the prize.
 class SpinPanel : public Component {
  public:
   FIELDS(SpinPanel)
@@ -86,28 +86,28 @@ class SpinPanel : public Component {
   }
 };
 
-std::string story;  // what the probes did, in order
+std::string calls;  // the probes' hook calls, in order
 std::vector<std::string> errors;
 
-/// Tells when each of its calls runs, and carries the tasks under test.
+/// Records each of its hook calls.
 class Probe : public Component {
  public:
   FIELDS(Probe)
   FIELD(std::string, id, "p");
   FIELD(Ref<Probe>, friendly);
 
-  void Tell(const char* what) { story += id + "." + what + " "; }
-  void Wake() override { Tell("wake"); }
-  void Enable() override { Tell("enable"); }
-  void Start() override { Tell("start"); }
-  void Physics() override { Tell("physics"); }
-  void Frame() override { Tell("frame"); }
-  void AfterFrame() override { Tell("after"); }
-  void Disable() override { Tell("disable"); }
-  void Destroy() override { Tell("destroy"); }
+  void Record(const char* what) { calls += id + "." + what + " "; }
+  void Wake() override { Record("wake"); }
+  void Enable() override { Record("enable"); }
+  void Start() override { Record("start"); }
+  void Physics() override { Record("physics"); }
+  void Frame() override { Record("frame"); }
+  void AfterFrame() override { Record("after"); }
+  void Disable() override { Record("disable"); }
+  void Destroy() override { Record("destroy"); }
 };
 
-/// Takes the probes beside it along when it goes.
+/// Removes its sibling probes when it is destroyed.
 class Reaper : public Component {
  public:
   FIELDS(Reaper)
@@ -116,12 +116,13 @@ class Reaper : public Component {
   }
 };
 
-/// Looks around when it wakes, and may leave at once.
+/// Searches for probes in Wake, and optionally destroys its own object.
 class Scout : public Component {
  public:
   FIELDS(Scout)
   FIELD(bool, leaves);
-  size_t below = 0, anywhere = 0;
+  size_t below = 0;
+  size_t anywhere = 0;
   void Wake() override {
     below = GetObject().FindAll<Probe>(Search::Children).size();
     anywhere = GetWorld().FindAll<Probe>().size();
@@ -129,12 +130,12 @@ class Scout : public Component {
   }
 };
 
-/// Counts the values that tasks hold, so that one lost or destroyed twice shows.
-struct Held {
+/// Counts live instances, to detect leaks and double destruction in coroutine frames.
+struct Counted {
   inline static int alive = 0;
-  Held() { ++alive; }
-  Held(const Held&) { ++alive; }
-  ~Held() { --alive; }
+  Counted() { ++alive; }
+  Counted(const Counted&) { ++alive; }
+  ~Counted() { --alive; }
 
   struct Check {
     ~Check() { EXPECT_EQ(alive, 0); }
@@ -147,7 +148,7 @@ class Worker : public Component {
   int done = 0;
 
   Task Steps() {
-    Held held;
+    Counted counted;
     done = 1;
     co_await NextFrame();
     done = 2;
@@ -156,24 +157,24 @@ class Worker : public Component {
     co_await RealSeconds(1);
     done = 4;
   }
-  Task SwitchOffInside(Held held, std::string text) {
-    co_await Inner(held, text + " that is too long to be kept inside the string itself");
-    done = 99;  // never: the inner task has switched the object off
+  Task SwitchOffInside(Counted counted, std::string text) {
+    co_await Inner(counted, text + " that is too long to be kept inside the string itself");
+    done = 99;  // unreachable: the inner task deactivated the object
   }
-  Task Inner(Held, std::string) {
+  Task Inner(Counted, std::string) {
     co_await NextFrame();
     GetObject().SetActive(false);
-    done = 10;  // what stands before the next co_await still runs
+    done = 10;  // code up to the next co_await still runs
     co_await NextFrame();
     done = 98;
   }
-  Task DestroyItself(Held) {
+  Task DestroyItself(Counted) {
     co_await NextFrame();
     GetWorld().Destroy(GetObject());
     done = 10;
     co_await NextFrame();
   }
-  Task OffBeforeAnyWait(Held) {
+  Task OffBeforeAnyWait(Counted) {
     co_await Off();
     done = 97;
   }
@@ -194,20 +195,22 @@ class Worker : public Component {
   }
   Task AtEnd() {
     co_await EndOfFrame();
-    story += "end ";
+    calls += "end ";
     co_await PhysicsStep();
-    story += "stepped ";
+    calls += "stepped ";
   }
 };
 
 class Core : public testing::Test {
  protected:
-  Core()
-      : resources(folder),
-        templates((types.Add<Board, Probe, Reaper, Scout, Worker, Spinner, Text, Button, SpinPanel>(), types),
-                  resources),
-        world(types) {
-    story.clear();
+  static ComponentTypes MakeTypes() {
+    ComponentTypes all;
+    all.Add<Board, Probe, Reaper, Scout, Worker, Spinner, Text, Button, SpinPanel>();
+    return all;
+  }
+
+  Core() : types(MakeTypes()), resources(folder), templates(types, resources), world(types) {
+    calls.clear();
     errors.clear();
     world.onError = [](const std::string& text) { errors.push_back(text); };
     world.Provide(resources);
@@ -215,13 +218,13 @@ class Core : public testing::Test {
   ~Core() override { std::filesystem::remove_all(folder); }
 
   Object* Parse(const char* text) {
-    const Asset<Template> made = templates.Parse(text, report);
-    if (made) kept.push_back(made);
-    return made ? &made->Root() : nullptr;
+    const Asset<Template> parsed = templates.Parse(text, report);
+    if (parsed) kept.push_back(parsed);
+    return parsed ? &parsed->Root() : nullptr;
   }
   void File(const char* name, const char* text) { ASSERT_TRUE(WriteFile(folder / name, text)); }
 
-  Held::Check check;  // first, so that it looks last
+  Counted::Check check;  // declared first, so that it is destroyed last
   const std::filesystem::path folder =
       std::filesystem::temp_directory_path() / ("tessavin_objects_" + std::to_string(getpid()));
   ComponentTypes types;
@@ -232,39 +235,39 @@ class Core : public testing::Test {
   std::vector<Asset<Template>> kept;
 };
 
-TEST_F(Core, LifeCallsComeInOrder) {
+TEST_F(Core, LifecycleHooksRunInOrder) {
   Object& object = world.Create("a");
   object.Add<Probe>();
-  EXPECT_EQ(story, "p.wake p.enable ");
+  EXPECT_EQ(calls, "p.wake p.enable ");
   world.Frame(0.02f);
-  EXPECT_EQ(story, "p.wake p.enable p.start p.physics p.frame p.after ");
-  story.clear();
+  EXPECT_EQ(calls, "p.wake p.enable p.start p.physics p.frame p.after ");
+  calls.clear();
   object.SetActive(false);
   world.Frame(0.02f);
   object.SetActive(true);
   world.timeScale = 0;
   world.Frame(0.02f);
-  EXPECT_EQ(story, "p.disable p.enable p.frame p.after ");
-  story.clear();
+  EXPECT_EQ(calls, "p.disable p.enable p.frame p.after ");
+  calls.clear();
   world.Destroy(object);
-  EXPECT_EQ(story, "");
+  EXPECT_EQ(calls, "");
   world.Frame(0.02f);
-  EXPECT_EQ(story, "p.disable p.destroy ");
+  EXPECT_EQ(calls, "p.disable p.destroy ");
 }
 
-TEST_F(Core, HooksMayRemoveWhatDiesWithThem) {
+TEST_F(Core, DestroyHooksMayRemoveSiblingComponents) {
   Object& object = world.Create("a");
   object.Add<Probe>();
   object.Add<Reaper>();
   object.Add<Probe>();
   world.Frame(0.02f);
-  story.clear();
+  calls.clear();
   world.Destroy(object);
   world.Frame(0.02f);
-  EXPECT_EQ(story, "p.disable p.destroy p.disable p.destroy ");
+  EXPECT_EQ(calls, "p.disable p.destroy p.disable p.destroy ");
 }
 
-TEST_F(Core, HandlesAreAbsentFromTheDestroyCallOn) {
+TEST_F(Core, DestroyInvalidatesHandlesImmediately) {
   Object& parent = world.Create("parent");
   Object& child = world.Create("child", &parent);
   Ref<Object> object = child;
@@ -274,28 +277,28 @@ TEST_F(Core, HandlesAreAbsentFromTheDestroyCallOn) {
   EXPECT_FALSE(object);
   EXPECT_FALSE(probe);
   world.Frame(0.02f);
-  for (int i = 0; i < 3; ++i) world.Create("new").Add<Probe>();  // takes over the freed places
+  for (int i = 0; i < 3; ++i) world.Create("new").Add<Probe>();  // reuses the freed slots
   EXPECT_FALSE(old);
   EXPECT_EQ(old.Get(), nullptr);
 }
 
-TEST_F(Core, AllStandsBeforeAnythingWakesAndNothingIsPassedOver) {
+TEST_F(Core, SceneIsCompleteBeforeWakeAndNoComponentIsSkipped) {
   world.EnterScene(*Parse(R"(
 /Car: {Scout: {}, /Spare: {Scout: {leaves: true}}, /Wheel: {Probe: {id: wheel}}, /Off: {active: false, Probe: {}}}
 /Flag: {Probe: {id: flag}}
 )"));
   EXPECT_EQ(world.Find("Car")->Get<Scout>()->below, 1u);
   EXPECT_EQ(world.Find("Car")->Get<Scout>()->anywhere, 2u);
-  EXPECT_EQ(story, "wheel.wake wheel.enable flag.wake flag.enable ");
+  EXPECT_EQ(calls, "wheel.wake wheel.enable flag.wake flag.enable ");
 }
 
-TEST_F(Core, WhatIsDestroyedTakesPartInNothing) {
+TEST_F(Core, DestroyedObjectsAreInert) {
   Object& shelf = world.Create("shelf");
   Object& gone = world.Create("gone");
   Worker& worker = gone.Add<Worker>();
   world.Destroy(gone);
   EXPECT_FALSE(gone.IsActive());
-  EXPECT_TRUE(Ref<Object>(gone).IsSet());  // or what it owns would count as owned by nobody, and live for ever
+  EXPECT_TRUE(Ref<Object>(gone).IsSet());  // or whatever it owns would count as unowned and never end
   EXPECT_FALSE(worker.Run(worker.Steps()));
   EXPECT_FALSE(Ref<Probe>(gone.Add<Probe>()));
   EXPECT_FALSE(Ref<Probe>(gone.AddChild("late").Add<Probe>()));
@@ -306,17 +309,17 @@ TEST_F(Core, WhatIsDestroyedTakesPartInNothing) {
   moved->SetParent(&gone);
   EXPECT_FALSE(moved);
   for (int i = 0; i < 2; ++i) world.Frame(0.02f);
-  EXPECT_EQ(story, "");
+  EXPECT_EQ(calls, "");
 }
 
-TEST_F(Core, TheEndOfAWorldRunsTheHooksThatAreDue) {
+TEST_F(Core, WorldDestructorRunsPendingHooks) {
   {
     World other(types);
     Object& object = other.Create("a");
     object.Add<Probe>();
     other.Destroy(object);
   }
-  EXPECT_EQ(story, "p.wake p.enable p.disable p.destroy ");
+  EXPECT_EQ(calls, "p.wake p.enable p.disable p.destroy ");
 }
 
 TEST_F(Core, EachWorldKeepsItsOwnOrderOfTypes) {
@@ -327,19 +330,19 @@ TEST_F(Core, EachWorldKeepsItsOwnOrderOfTypes) {
   many.Add<Board, Spinner, Text, Probe>();
   other.Create("a").Add<Probe>();
   other.Frame(0.02f);
-  EXPECT_EQ(story, "p.wake p.enable p.start p.physics p.frame p.after ");
+  EXPECT_EQ(calls, "p.wake p.enable p.start p.physics p.frame p.after ");
 }
 
 TEST_F(Core, ALongFrameSlowsTheGameDown) {
   world.Create("a").Add<Probe>();
   world.Frame(3);
-  EXPECT_THAT(story, testing::MatchesRegex("p.wake p.enable p.start (p.physics ){7}p.frame p.after "));
+  EXPECT_THAT(calls, testing::MatchesRegex("p.wake p.enable p.start (p.physics ){7}p.frame p.after "));
   EXPECT_FLOAT_EQ(world.Delta(), 0.15f);
   EXPECT_NEAR(world.Time(), 0.15, 1e-6);
   EXPECT_EQ(world.RealTime(), 3);
 }
 
-TEST_F(Core, CopyIsDeepAndReferencesLeadIntoIt) {
+TEST_F(Core, CopyIsDeepAndRemapsReferences) {
   Object* spin = Parse(R"(
 Spinner:
   speed: 45
@@ -349,8 +352,8 @@ Spinner:
 /Judge: {Probe: {id: judge, friendly: Left side/Flag}}
 )");
   ASSERT_TRUE(spin) << report.lines[0];
-  EXPECT_EQ(story, "");              // a template sleeps
-  spin->Get<Spinner>()->speed = 50;  // changes last for later copies
+  EXPECT_EQ(calls, "");              // no hooks run in a template
+  spin->Get<Spinner>()->speed = 50;  // applies to later copies
 
   Object& copy = world.Copy(*spin);
   Spinner& spinner = *copy.Get<Spinner>();
@@ -361,27 +364,27 @@ Spinner:
   spinner.plan[0].seconds = 9;
   EXPECT_EQ(spin->Get<Spinner>()->plan[0].seconds, 0.5f);
   EXPECT_EQ(spin->Get<Spinner>()->plan[0].marker.Get(), spin->Find("Left side/Flag"));
-  Object& second = world.Copy(copy);  // of a living object; the outside reference stays
+  Object& second = world.Copy(copy);  // a clone of a live object
   EXPECT_EQ(second.Find("Judge")->Get<Probe>()->friendly.Get(), second.Find("Left side/Flag")->Get<Probe>());
 }
 
-TEST_F(Core, BadFilesAreNamedWithTheirLine) {
+TEST_F(Core, TemplateErrorsIncludeLineNumbers) {
   EXPECT_FALSE(
       Parse("Spinner:\n  speed: fast\n  sped: 3\n/Start_Button:\n  label: Nowhere\n  colour: red\nWhale: {}\n"));
-  EXPECT_THAT(report.lines, testing::UnorderedElementsAre("test.yaml:7: there is no component 'Whale'",
-                                                          "test.yaml:2: 'speed' must be a number, not 'fast'",
-                                                          "test.yaml:3: there is no field 'sped'",
-                                                          "test.yaml:6: there is no field 'colour' in Object, Button",
-                                                          "test.yaml:5: 'Nowhere' leads to nothing that fits here"));
+  EXPECT_THAT(report.lines,
+              testing::UnorderedElementsAre(
+                  "test.yaml:7: there is no component 'Whale'", "test.yaml:2: 'speed' must be a number, not 'fast'",
+                  "test.yaml:3: there is no field 'sped'", "test.yaml:6: there is no field 'colour' in Object, Button",
+                  "test.yaml:5: 'Nowhere' is not an object or component of the right type"));
 }
 
-TEST_F(Core, NoFileBringsTheProgramDown) {
+TEST_F(Core, MalformedTemplatesDontCrash) {
   File("Parts/Rings.yaml", "Hen: {/Egg: {use: Egg}}\nEgg: {use: Hen}\n");
   File("Mirror.yaml", "\n/Inside: {use: Mirror}\n");
   const std::pair<std::string, const char*> cases[] = {
       {"use: Hen", "Parts/Rings.yaml:2: 'Hen' uses itself"},
       {"use: Mirror", "Mirror.yaml:2: 'Mirror' uses itself"},
-      {"/A: {}\n/A: {}", "test.yaml:2: '/A' stands here twice"},
+      {"/A: {}\n/A: {}", "test.yaml:2: duplicate key '/A'"},
       {"/A: 5", "test.yaml:1: '/A' must be a map of fields"},
       {"Spinner: [1]", "test.yaml:1: 'Spinner' must be a map of fields"},
       {"just words", "test.yaml:1: this must be a map of fields"},
@@ -389,11 +392,11 @@ TEST_F(Core, NoFileBringsTheProgramDown) {
       {"Spinner: {speed: nan}", "test.yaml:1: 'speed' must be a number, not 'nan'"},
       {"layer: 32", "test.yaml:1: 'layer' must be 0 to 31"},
       {"/A: {Whale: {}\n/B: {}", "test.yaml:2: did not find expected ',' or '}'"},
-      {"tag: " + std::string(2000, '['), "test.yaml:1: lists and maps lie too deep inside each other"}};
-  for (const auto& [text, fault] : cases) {
+      {"tag: " + std::string(2000, '['), "test.yaml:1: lists and maps are nested too deeply"}};
+  for (const auto& [text, error] : cases) {
     report.lines.clear();
     EXPECT_FALSE(Parse(text.c_str()));
-    EXPECT_THAT(report.lines, testing::ElementsAre(fault));
+    EXPECT_THAT(report.lines, testing::ElementsAre(error));
   }
 }
 
@@ -432,7 +435,7 @@ Big: {takes: {}, Board: {width: 900}, /Name_Text: {size: 99}}
                                                  "test.yaml:2: there is no part or template 'Nothing'"));
 }
 
-TEST_F(Core, SceneLoadsInTheBackgroundAndTakesOver) {
+TEST_F(Core, SceneLoadsAsynchronouslyAndReplacesTheOldOne) {
   File("Scenes/Race.yaml", "/Judge: {Probe: {id: judge, friendly: Flag}}\n/Flag: {Probe: {id: flag}}\n");
   Ref<Object> old = world.Create("old");
   world.Create("keeper").survivesScenes = true;
@@ -456,7 +459,7 @@ TEST_F(Core, SceneLoadsInTheBackgroundAndTakesOver) {
   EXPECT_TRUE(world.Find("Judge"));
 }
 
-TEST_F(Core, PosesFollowTheTree) {
+TEST_F(Core, TransformsFollowTheHierarchy) {
   Object& car = world.Create("car");
   Object& wheel = car.AddChild("wheel");
   wheel.SetLocalPosition({1, 0, 2});
@@ -494,14 +497,14 @@ TEST_F(Core, TaskWaitsOnEachClock) {
   EXPECT_EQ(worker.done, 4);
   EXPECT_FALSE(running);
   worker.Run(worker.AtEnd());
-  story.clear();
+  calls.clear();
   world.Frame(0.01f);
-  EXPECT_EQ(story, "end ");
+  EXPECT_EQ(calls, "end ");
   world.Frame(0.02f);
-  EXPECT_EQ(story, "end stepped ");
+  EXPECT_EQ(calls, "end stepped ");
 }
 
-TEST_F(Core, TaskEndsWithItsOwnerAlsoFromInside) {
+TEST_F(Core, TaskIsCancelledWithItsOwnerEvenFromInside) {
   Object& object = world.Create("w");
   Worker& worker = object.Add<Worker>();
   Worker& watcher = world.Create("watcher").Add<Worker>();
@@ -510,7 +513,7 @@ TEST_F(Core, TaskEndsWithItsOwnerAlsoFromInside) {
   world.Frame(0.1f);
   EXPECT_EQ(worker.done, 10);
   EXPECT_FALSE(running);
-  EXPECT_EQ(Held::alive, 0);
+  EXPECT_EQ(Counted::alive, 0);
   object.SetActive(true);
   for (int i = 0; i < 3; ++i) world.Frame(0.1f);
   EXPECT_EQ(worker.done, 10);
@@ -518,17 +521,17 @@ TEST_F(Core, TaskEndsWithItsOwnerAlsoFromInside) {
 
   worker.Run(worker.OffBeforeAnyWait({}));
   EXPECT_EQ(worker.done, 10);
-  EXPECT_EQ(Held::alive, 0);
+  EXPECT_EQ(Counted::alive, 0);
   object.SetActive(true);
 
   running = worker.Run(worker.DestroyItself({}));
-  worker.SetEnabled(false);  // tasks go on when only the component is off
+  worker.SetEnabled(false);  // disabling only the component doesn't stop its tasks
   world.Frame(0.1f);
   EXPECT_FALSE(running);
-  EXPECT_EQ(Held::alive, 0);
+  EXPECT_EQ(Counted::alive, 0);
 }
 
-TEST_F(Core, ErrorsEndOneCallOnly) {
+TEST_F(Core, ExceptionsEndOnlyTheirOwnTask) {
   Worker& worker = world.Create("w").Add<Worker>();
   Running failing = worker.Run(worker.Fail());
   worker.Run(worker.FailWaiting());

@@ -18,10 +18,13 @@ bool SceneLoad::IsReading() const {
 
 float SceneLoad::Progress() const {
   if (state_ == State::Done) return 1;
-  if (!IsReading()) return 0.9f;
-  const auto [begun, ended] = resources_.LoadCounts();
-  const auto ours = static_cast<float>(std::max(1, begun - countsBefore_.first));
-  return told_ = std::clamp(0.9f * static_cast<float>(ended - countsBefore_.second) / ours, told_, 0.9f);
+  constexpr float kFilesRead = 0.9f;  // the rest stands for activation
+  if (!IsReading()) return kFilesRead;
+  const auto [started, finished] = resources_.LoadCounts();
+  const auto total = static_cast<float>(std::max(1, started - countsBefore_.first));
+  const float progress = kFilesRead * static_cast<float>(finished - countsBefore_.second) / total;
+  lastProgress_ = std::clamp(progress, lastProgress_, kFilesRead);
+  return lastProgress_;
 }
 
 }  // namespace engine

@@ -8,7 +8,7 @@ namespace engine {
 
 class Template;
 
-/// A scene on its way: loaded in the background, then put in the place of the old one by its world.
+/// An asynchronous scene load: the files are read on a worker thread, then the World swaps the scene in.
 class SceneLoad {
  public:
   SceneLoad(std::string path, Resources& resources);
@@ -16,11 +16,11 @@ class SceneLoad {
   enum class State { Loading, Done, Failed };
   State GetState() const { return state_; }
   bool IsOver() const { return state_ != State::Loading; }
-  bool IsReading() const;  ///< its files
-  float Progress() const;  ///< 0 to 0.9 until the scene stands, then 1
+  bool IsReading() const;  ///< the worker thread is still busy
+  float Progress() const;  ///< 0 to 0.9 while loading, 1 once the scene is active
 
   const std::string path;
-  bool hold = false;  ///< while true, the loaded scene waits before it takes over
+  bool hold = false;  ///< while true, the loaded scene isn't activated
 
  private:
   friend class World;
@@ -28,7 +28,7 @@ class SceneLoad {
   std::pair<int, int> countsBefore_;
   std::future<Asset<Template>> loading_;
   State state_ = State::Loading;
-  mutable float told_ = 0;  ///< files turn up while others are read, and progress must not go back for that
+  mutable float lastProgress_ = 0;  ///< keeps progress monotonic as more dependencies are discovered
 };
 
 }  // namespace engine

@@ -4,22 +4,22 @@
 
 namespace engine {
 
-void TaskLink::Leave() {
-  before->after = after;
-  after->before = before;
-  before = after = this;
+void TaskLink::Unlink() {
+  previous->next = next;
+  next->previous = previous;
+  previous = next = this;
 }
 
 void TaskLink::Add(TaskLink& link) {
-  link.Leave();
-  link.before = before;
-  link.after = this;
-  before->after = &link;
-  before = &link;
+  link.Unlink();
+  link.previous = previous;
+  link.next = this;
+  previous->next = &link;
+  previous = &link;
 }
 
 void TaskLink::TakeAll(TaskLink& other) {
-  while (!other.Empty()) Add(*other.after);
+  while (!other.Empty()) Add(*other.next);
 }
 
 void Task::promise_type::unhandled_exception() {
@@ -30,15 +30,15 @@ bool Task::await_suspend(std::coroutine_handle<promise_type> waiting) {
   TaskNode& parent = waiting.promise();
   Running child = parent.owner->Run(std::move(*this));
   if (child) child->waiters.Add(parent);
-  return child || parent.stopped;  // else it ended at once, and the parent goes on
+  return child || parent.stopped;  // otherwise the child finished synchronously and the parent continues
 }
 
 void Wait::await_suspend(std::coroutine_handle<Task::promise_type> waiting) const {
   TaskNode& task = waiting.promise();
   World& world = *task.world;
   task.kind = kind;
-  task.since = list == kPhysics ? world.step_ : world.frame_;
-  task.until = (kind == TaskNode::kReal ? world.realTime_ : world.time_) + seconds;
+  task.startTick = list == kPhysics ? world.step_ : world.frame_;
+  task.wakeTime = (kind == TaskNode::kReal ? world.realTime_ : world.time_) + seconds;
   world.waiting_[list].Add(task);
 }
 
@@ -61,30 +61,30 @@ void Component::Stop(const Running& running) {
   TaskNode* task = running.Get();
   if (!task || task->stopped) return;
   task->stopped = true;
-  if (!task->running) object_->world_->End(*task, true);
+  if (!task->running) object_->world_->EndTask(*task, true);
 }
 
 void Component::StopTasks() {
-  // First mark all, so that the end of one doesn't wake another.
+  // Mark all first, so that ending one task doesn't resume another.
   for (TaskNode* task = tasks_; task; task = task->nextOfOwner) task->stopped = true;
   while (tasks_) {
     TaskNode& task = *tasks_;
     tasks_ = task.nextOfOwner;
     if (tasks_) tasks_->previousOfOwner = nullptr;
     task.nextOfOwner = nullptr;
-    if (!task.running) object_->world_->End(task, true);  // a running one ends when it next waits
+    if (!task.running) object_->world_->EndTask(task, true);  // a running task ends at its next co_await
   }
 }
 
 void World::Resume(TaskNode& task) {
   task.running = true;
-  task.code.resume();
+  task.coroutine.resume();
   task.running = false;
-  if (task.code.done() || task.stopped) End(task, task.stopped);
+  if (task.coroutine.done() || task.stopped) EndTask(task, task.stopped);
 }
 
-void World::End(TaskNode& task, bool stopped) {
-  task.Leave();
+void World::EndTask(TaskNode& task, bool stopped) {
+  task.Unlink();
   FreeSlot(task.slot);
   if (task.previousOfOwner)
     task.previousOfOwner->nextOfOwner = task.nextOfOwner;
@@ -94,14 +94,14 @@ void World::End(TaskNode& task, bool stopped) {
 
   TaskLink waiters;
   waiters.TakeAll(task.waiters);
-  task.code.destroy();
+  task.coroutine.destroy();
   while (!waiters.Empty()) {
-    TaskNode& waiter = static_cast<TaskNode&>(*waiters.after);
-    waiter.Leave();
-    if (waiter.stopped) continue;  // its owner is just ending it
+    TaskNode& waiter = static_cast<TaskNode&>(*waiters.next);
+    waiter.Unlink();
+    if (waiter.stopped) continue;  // its owner is cancelling it
     if (stopped) {
-      waiter.kind = TaskNode::kNow;  // goes on in the next frame, not inside a destroy call
-      waiter.since = frame_;
+      waiter.kind = TaskNode::kNow;  // resume next frame, not inside a Destroy call
+      waiter.startTick = frame_;
       waiting_[Wait::kFrame].Add(waiter);
     } else {
       Resume(waiter);
@@ -109,17 +109,17 @@ void World::End(TaskNode& task, bool stopped) {
   }
 }
 
-void World::RunDue(TaskLink& list, uint32_t now) {
+void World::ResumeDueTasks(TaskLink& list, uint32_t now) {
   TaskLink batch;
   batch.TakeAll(list);
   while (!batch.Empty()) {
-    TaskNode& task = static_cast<TaskNode&>(*batch.after);
-    task.Leave();
-    bool due = task.since != now;
-    if (task.kind == TaskNode::kScaled) due = due && time_ >= task.until;
-    if (task.kind == TaskNode::kReal) due = due && realTime_ >= task.until;
+    TaskNode& task = static_cast<TaskNode&>(*batch.next);
+    task.Unlink();
+    bool due = task.startTick != now;
+    if (task.kind == TaskNode::kScaled) due = due && time_ >= task.wakeTime;
+    if (task.kind == TaskNode::kReal) due = due && realTime_ >= task.wakeTime;
     if (task.kind == TaskNode::kCondition && due) {
-      task.running = true;  // the condition lies in the task, and may stop it
+      task.running = true;  // the predicate lives in the coroutine frame and may stop the task
       try {
         due = task.ready(task.condition);
       } catch (...) {
@@ -128,7 +128,7 @@ void World::RunDue(TaskLink& list, uint32_t now) {
       }
       task.running = false;
       if (task.stopped) {
-        End(task, true);
+        EndTask(task, true);
         continue;
       }
     }

@@ -5,35 +5,36 @@
 
 #include "engine/objects/Handle.hpp"
 
-/// Work that goes on over several frames, written from top to bottom:
+/// C++20 coroutines for work that spans several frames:
 ///
-///   Task Door::Open() {                 // Run(Open()) starts it; the first part runs inside that call
+///   Task Door::Open() {                 // Run(Open()) starts it and runs it to the first co_await
 ///     co_await Seconds(0.5f);
 ///     co_await Until([this] { return free; });
 ///     co_await Slide(2.0f);             // another task of the same owner
 ///   }
 ///
-/// A task belongs to the component that started it. It ends when that dies or its object is switched off; when the
-/// task did this itself, it ends at its next co_await. Every wait lasts at least until the next time such waits are
-/// looked at. For the compiler's sake, a co_await is a statement of its own: `co_await x;` or `auto y = co_await x;`,
-/// never part of a condition, and with no struct {...} or lambda that copies a string beside it.
+/// A task belongs to the component that started it. It is cancelled when that component is destroyed or its object is
+/// deactivated; a task that causes this itself runs on to its next co_await. Every wait suspends at least once, even if
+/// it is already satisfied. To avoid g++ 12 bugs, write each co_await as its own statement (`co_await x;` or
+/// `auto y = co_await x;`): never inside a condition, and never with a braced aggregate or a lambda that copies a
+/// string.
 namespace engine {
 
 class World;
 struct TaskNode;
 
-/// A ring of tasks that wait for the same thing. A task lies in one ring at most.
+/// Node of an intrusive circular doubly linked list of waiting tasks. A task is in at most one list.
 struct TaskLink {
-  TaskLink* before = this;
-  TaskLink* after = this;
+  TaskLink* previous = this;
+  TaskLink* next = this;
 
   TaskLink() = default;
   TaskLink(const TaskLink&) = delete;
   TaskLink& operator=(const TaskLink&) = delete;
-  void Leave();
-  void Add(TaskLink& link);       ///< at the end
-  void TakeAll(TaskLink& other);  ///< leaves the other empty
-  bool Empty() const { return after == this; }
+  void Unlink();
+  void Add(TaskLink& link);       ///< appends
+  void TakeAll(TaskLink& other);  ///< moves all nodes of `other` to this list
+  bool Empty() const { return next == this; }
 };
 
 struct TaskNode : TaskLink {
@@ -43,13 +44,13 @@ struct TaskNode : TaskLink {
   TaskNode* previousOfOwner = nullptr;
   Component* owner = nullptr;
   World* world = nullptr;
-  std::coroutine_handle<> code;
+  std::coroutine_handle<> coroutine;
   Slot* slot = nullptr;
-  TaskLink waiters;  ///< tasks that wait for the end of this one
-  double until = 0;
+  TaskLink waiters;  ///< tasks awaiting this one
+  double wakeTime = 0;
   bool (*ready)(void* condition) = nullptr;
   void* condition = nullptr;
-  uint32_t since = 0;  ///< the frame or step in which the wait began
+  uint32_t startTick = 0;  ///< the frame or step in which the wait began
   Kind kind = kNow;
   bool running = false;
   bool stopped = false;
@@ -57,7 +58,7 @@ struct TaskNode : TaskLink {
   Slot* GetSlot() const { return slot; }
 };
 
-using Running = Ref<TaskNode>;  ///< reads as absent when the task has ended
+using Running = Ref<TaskNode>;  ///< handle to a task; null once it has ended
 
 class [[nodiscard("start it with Run(...) or co_await it")]] Task {
  public:
@@ -66,12 +67,12 @@ class [[nodiscard("start it with Run(...) or co_await it")]] Task {
     std::suspend_always initial_suspend() noexcept { return {}; }
     std::suspend_always final_suspend() noexcept { return {}; }
     void return_void() {}
-    void unhandled_exception();  ///< logs it; this task ends, the frame goes on
+    void unhandled_exception();  ///< logs the exception and ends this task only
   };
 
   Task(Task && other) noexcept : node_(std::exchange(other.node_, nullptr)) {}
   ~Task() {
-    if (node_) node_->code.destroy();  // never started
+    if (node_) node_->coroutine.destroy();  // never started
   }
   TaskNode* Release() {
     return std::exchange(node_, nullptr);
@@ -85,12 +86,12 @@ class [[nodiscard("start it with Run(...) or co_await it")]] Task {
 
  private:
   explicit Task(promise_type & promise) : node_(&promise) {
-    promise.code = std::coroutine_handle<promise_type>::from_promise(promise);
+    promise.coroutine = std::coroutine_handle<promise_type>::from_promise(promise);
   }
   TaskNode* node_;
 };
 
-/// Plain data on purpose: g++ 12 destroys some awaited values twice.
+/// An awaitable. Must stay trivially destructible: g++ 12 destroys some awaited temporaries twice.
 struct Wait {
   enum List : uint8_t { kFrame, kPhysics, kEndOfFrame } list = kFrame;
   TaskNode::Kind kind = TaskNode::kNow;
@@ -110,11 +111,11 @@ inline Wait EndOfFrame() {
 inline Wait PhysicsStep() {
   return {Wait::kPhysics};
 }
-inline Wait Seconds(float game) {
-  return {Wait::kFrame, TaskNode::kScaled, game};
+inline Wait Seconds(float scaledSeconds) {
+  return {Wait::kFrame, TaskNode::kScaled, scaledSeconds};
 }
-inline Wait RealSeconds(float real) {
-  return {Wait::kFrame, TaskNode::kReal, real};
+inline Wait RealSeconds(float realSeconds) {
+  return {Wait::kFrame, TaskNode::kReal, realSeconds};
 }
 
 template <class F>
@@ -137,21 +138,22 @@ UntilWait<F> Until(F condition) {
   return {condition};
 }
 
-/// A task, a tween, or anything else with a handle.
-inline auto Ended(AnyRef what) {
-  return Until([what] { return !what; });
+/// Waits until a task, a tween or any other handle's target has ended.
+inline auto Ended(AnyRef handle) {
+  return Until([handle] { return !handle; });
 }
 
 template <class Argument>
-constexpr bool kIsOwnFunction =
+constexpr bool kIsComponentThis =
     std::is_reference_v<Argument>&& std::is_convertible_v<std::remove_reference_t<Argument>*, const Component*>;
 
 }  // namespace engine
 
-/// What a task is given must live as long as the task: values and handles, and the component whose function it is.
+/// Rejects reference parameters, which could dangle while the task is suspended. The owning component (`*this`) is
+/// fine.
 template <class First, class... Rest>
 struct std::coroutine_traits<engine::Task, First, Rest...> {
-  static_assert((!std::is_reference_v<First> || engine::kIsOwnFunction<First>)&&(!std::is_reference_v<Rest> && ...),
+  static_assert((!std::is_reference_v<First> || engine::kIsComponentThis<First>)&&(!std::is_reference_v<Rest> && ...),
                 "a task takes values and handles, no references; and a lambda can't be a task");
   using promise_type = engine::Task::promise_type;
 };

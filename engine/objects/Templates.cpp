@@ -12,54 +12,54 @@ namespace engine {
 Templates::Templates(const ComponentTypes& types, Resources& resources) : types_(types), resources_(resources) {
   resources.RegisterLoader<Template>(
       ".yaml", [this](const std::string& bytes, Report& report, Resources&) { return Parse(bytes, report); });
-  resources.RegisterLoader<Sheet>(".yaml", [](const std::string& bytes, Report& report, Resources&) {
-    auto sheet = std::make_shared<Sheet>();
-    sheet->file = report.file;
-    sheet->value = ParseYaml(bytes, report);
-    return report.Ok() ? sheet : nullptr;
+  resources.RegisterLoader<Document>(".yaml", [](const std::string& bytes, Report& report, Resources&) {
+    auto document = std::make_shared<Document>();
+    document->file = report.file;
+    document->value = ParseYaml(bytes, report);
+    return report.Ok() ? document : nullptr;
   });
 }
 
-void Templates::ReadLibrary() {
-  if (const Asset<Sheet> theme = resources_.Has<Sheet>("Theme") ? resources_.Load<Sheet>("Theme") : nullptr)
+void Templates::LoadPartsAndTheme() {
+  if (const Asset<Document> theme = resources_.Has<Document>("Theme") ? resources_.Load<Document>("Theme") : nullptr)
     theme_ = theme->value;
   std::error_code ignored;
   std::set<std::string> paths;
   for (const auto& entry : std::filesystem::directory_iterator(resources_.Folder() / "Parts", ignored))
     paths.insert("Parts/" + entry.path().stem().string());
   for (const std::string& path : paths) {
-    const Asset<Sheet> file = resources_.Load<Sheet>(path);
+    const Asset<Document> file = resources_.Load<Document>(path);
     if (!file) continue;
     for (const Value& part : file->value.items) {
-      auto sheet = std::make_shared<Sheet>();
-      sheet->file = file->file;
-      sheet->value = part;
-      const std::string name = std::exchange(sheet->value.key, {});
-      if (!parts_.try_emplace(name, std::move(sheet)).second) LogError("there are two parts named '" + name + "'");
+      auto document = std::make_shared<Document>();
+      document->file = file->file;
+      document->value = part;
+      const std::string name = std::exchange(document->value.key, {});
+      if (!parts_.try_emplace(name, std::move(document)).second) LogError("there are two parts named '" + name + "'");
     }
   }
 }
 
 const Value& Templates::Theme() {
-  std::call_once(libraryRead_, [this] { ReadLibrary(); });
+  std::call_once(partsLoaded_, [this] { LoadPartsAndTheme(); });
   return theme_;
 }
 
-Asset<const Templates::Sheet> Templates::FindPart(const std::string& name) {
+Asset<const Templates::Document> Templates::FindPart(const std::string& name) {
   Theme();
   if (const auto found = parts_.find(name); found != parts_.end()) return found->second;
-  return resources_.Has<Sheet>(name) ? resources_.Load<Sheet>(name) : nullptr;
+  return resources_.Has<Document>(name) ? resources_.Load<Document>(name) : nullptr;
 }
 
 Asset<Template> Templates::Parse(std::string_view text, Report& report) {
   const Value value = ParseYaml(text, report);
-  if (!report.Ok()) return nullptr;  // half a file would only add faults that aren't there
+  if (!report.Ok()) return nullptr;  // a partial parse would cause spurious errors
   std::unique_ptr<Object> root = Build(Expand(value, DefaultsOf(value), report), report);
   return report.Ok() ? std::make_shared<Template>(std::move(root)) : nullptr;
 }
 
-std::unique_ptr<Object> Templates::Make(const std::string& part, const Value& with, Report& report) {
-  Value value = with;
+std::unique_ptr<Object> Templates::Make(const std::string& part, const Value& overrides, Report& report) {
+  Value value = overrides;
   value.kind = Value::kMap;
   Value& use = value.Add("use");
   use.kind = Value::kText;
@@ -70,70 +70,72 @@ std::unique_ptr<Object> Templates::Make(const std::string& part, const Value& wi
 std::unique_ptr<Object> Templates::Build(const Value& value, Report& report) {
   auto root = std::make_unique<Object>();
   Loader loader{.report = report, .resources = &resources_, .constants = &Theme(), .root = root.get()};
-  Fill(*root, value, loader);
+  Populate(*root, value, loader);
   for (const Loader::Reference& reference : loader.references) {
     Object* target = reference.path == "." ? reference.root : reference.root->Find(reference.path);
     if (target && reference.bind(reference.field, *target)) continue;
     const std::string file = std::exchange(report.file, reference.file);
-    report.Add(reference.line, "'" + reference.path + "' leads to nothing that fits here");
+    report.Add(reference.line, "'" + reference.path + "' is not an object or component of the right type");
     report.file = file;
   }
   return root;
 }
 
-void Templates::UsePart(Object& object, const Value& name, const Value& with, std::vector<std::string>& parameters,
+void Templates::UsePart(Object& object, const Value& name, const Value& overrides, std::vector<std::string>& parameters,
                         Loader& loader) {
-  const Asset<const Sheet> part = FindPart(name.text);
+  const Asset<const Document> part = FindPart(name.text);
   if (!part) return loader.report.Add(name.line, "there is no part or template '" + name.text + "'");
   if (std::ranges::find(loader.parts, name.text) != loader.parts.end())
     return loader.report.Add(name.line, "'" + name.text + "' uses itself");
   Value values = DefaultsOf(part->value);
   for (Value& value : values.items) {
     parameters.push_back(value.key);
-    if (const Value* given = with.Find(value.key)) value = *given;
+    if (const Value* given = overrides.Find(value.key)) value = *given;
   }
-  // References inside the part lead from its own root, and its faults stand in its own file.
+  // References in a part are relative to the part's root, and its errors name the part's file.
   Object* const root = std::exchange(loader.root, &object);
   const std::string file = std::exchange(loader.report.file, part->file);
   loader.parts.push_back(name.text);
-  Fill(object, Expand(part->value, values, loader.report), loader);
+  Populate(object, Expand(part->value, values, loader.report), loader);
   loader.parts.pop_back();
   loader.root = root;
   loader.report.file = file;
 }
 
-/// Whether a piece of a file can describe an object or a component: a map, or nothing at all.
+/// An object or a component must be described by a map or an empty node. Reports anything else.
 static bool HoldsFields(const Value& value, Report& report) {
   if (value.kind == Value::kMap || (value.kind != Value::kList && value.text.empty())) return true;
   report.Add(value.line, (value.key.empty() ? "this" : "'" + value.key + "'") + " must be a map of fields");
   return false;
 }
 
-void Templates::Fill(Object& object, const Value& from, Loader& loader) {
+void Templates::Populate(Object& object, const Value& from, Loader& loader) {
   if (!HoldsFields(from, loader.report)) return;
-  std::vector<std::string> done = {"use", "takes"};
+  std::vector<std::string> consumedKeys = {"use", "takes"};
   if (const Value* use = from.Find("use")) {
     if (use->kind == Value::kList)
-      for (const Value& name : use->items) UsePart(object, name, from, done, loader);
+      for (const Value& name : use->items) UsePart(object, name, from, consumedKeys, loader);
     else
-      UsePart(object, *use, from, done, loader);
+      UsePart(object, *use, from, consumedKeys, loader);
   }
 
-  const auto component = [&](const ComponentType& type) -> Component& {
-    for (const auto& present : object.Components())
-      if (&present->GetType() == &type) return *present;
+  const auto getOrAdd = [&](const ComponentType& type) -> Component& {
+    for (const auto& existing : object.Components())
+      if (&existing->GetType() == &type) return *existing;
     return object.Add(type);
   };
   if (object.Parent())
-    for (const auto& above : object.Parent()->Components())
-      if (above->GetType().inheritedByChildren) component(above->GetType());
-  for (size_t at = object.name.find('_'); at != std::string::npos;) {  // Start_Image_Button
+    for (const auto& parentComponent : object.Parent()->Components())
+      if (parentComponent->GetType().inheritedByChildren) getOrAdd(parentComponent->GetType());
+  // Name suffixes imply components: Start_Image_Button.
+  for (size_t at = object.name.find('_'); at != std::string::npos;) {
     const size_t next = object.name.find('_', at + 1);
     if (const ComponentType* type = types_.Find(std::string_view(object.name).substr(at + 1, next - at - 1)))
-      component(*type);
+      getOrAdd(*type);
     at = next;
   }
 
+  // Components, then loose fields, then children: each pass may depend on the one before.
   for (const Value& entry : from.items) {
     if (!std::isupper(static_cast<unsigned char>(entry.key[0]))) continue;
     const ComponentType* type = types_.Find(entry.key);
@@ -142,27 +144,27 @@ void Templates::Fill(Object& object, const Value& from, Loader& loader) {
       continue;
     }
     if (!HoldsFields(entry, loader.report)) continue;
-    Component& filled = component(*type);
+    Component& component = getOrAdd(*type);
     Value fields = entry;
     if (const Value* enabled = entry.Find("enabled")) {
       bool on = true;
       if (!Codec<bool>::Read(*enabled, on, loader)) loader.report.Add(enabled->line, "'enabled' must be true or false");
-      filled.SetEnabled(on);
+      component.SetEnabled(on);
       std::erase_if(fields.items, [](const Value& field) { return field.key == "enabled"; });
     }
-    type->fields->Read(&filled, fields, loader);
+    type->fields->Read(&component, fields, loader);
   }
   for (const Value& entry : from.items) {
     const char first = entry.key[0];
     if (first == '/' || std::isupper(static_cast<unsigned char>(first))) continue;
-    if (std::find(done.begin(), done.end(), entry.key) != done.end()) continue;
+    if (std::find(consumedKeys.begin(), consumedKeys.end(), entry.key) != consumedKeys.end()) continue;
     bool known = FieldsOf<Object>().ReadOne(&object, entry, loader);
-    std::string where = "Object";
-    for (const auto& present : object.Components()) {
-      known = known || present->GetType().fields->ReadOne(present.get(), entry, loader);
-      where += std::string(", ") + present->GetType().name;
+    std::string searchedTypes = "Object";
+    for (const auto& existing : object.Components()) {
+      known = known || existing->GetType().fields->ReadOne(existing.get(), entry, loader);
+      searchedTypes += std::string(", ") + existing->GetType().name;
     }
-    if (!known) loader.report.Add(entry.line, "there is no field '" + entry.key + "' in " + where);
+    if (!known) loader.report.Add(entry.line, "there is no field '" + entry.key + "' in " + searchedTypes);
     if (entry.key == "layer" && (object.layer < 0 || object.layer > 31))
       loader.report.Add(entry.line, "'layer' must be 0 to 31");
   }
@@ -176,7 +178,7 @@ void Templates::Fill(Object& object, const Value& from, Loader& loader) {
       if (child) child->Parent()->RemoveChild(*child);
       continue;
     }
-    Fill(child ? *child : object.AddChild(name), entry, loader);
+    Populate(child ? *child : object.AddChild(name), entry, loader);
   }
 }
 

@@ -7,8 +7,8 @@
 
 namespace engine {
 
-/// An object tree read from a file, outside every world. It may be changed before copies are made: later copies have
-/// the change, for as long as somebody holds the template.
+/// A prefab: an object tree loaded from a file, outside any world. Changes made to it apply to later copies, for as
+/// long as the asset stays loaded.
 class Template : public AssetBase {
  public:
   explicit Template(std::unique_ptr<Object> root) : root_(std::move(root)) {}
@@ -18,18 +18,18 @@ class Template : public AssetBase {
   std::unique_ptr<Object> root_;
 };
 
-/// Reads templates from text files of this shape (the file itself is the root object):
+/// Loads templates from YAML files. The document is the root object:
 ///
-///   position: [0, 1, 0]          # small letter: a field of the object or of a component on it
-///   Spinner: {speed: 90}         # capital: a component with its fields
+///   position: [0, 1, 0]          # lower case: a field of the object or of a component on it
+///   Spinner: {speed: 90}         # upper case: a component with its fields
 ///   /Title_Text:                 # slash: a child; "Text" in its name gives it that component
 ///     text: Spin!
 ///   /Front left:
-///     use: Wheel                 # begins as that part or template; a list begins as several, one over the other
+///     use: Wheel                 # based on that part or template; a list applies several in order
 ///
-/// A reference is a path from the file's root: `target: Front left/Rim`. A child given as `none` is taken away.
+/// A reference is a path from the file's root: `target: Front left/Rim`. A child given as `none` is removed.
 ///
-/// Parts are small templates for use in others; files in the packaged folder "Parts" hold many, by name:
+/// Parts are reusable, parameterised fragments. Each file in the packaged folder "Parts" defines several by name:
 ///
 ///   Tile:
 ///     takes: {name: "", icon: ""}                      # parameters with their defaults
@@ -40,33 +40,33 @@ class Template : public AssetBase {
 /// "Theme.yaml" in the packaged folder names constants for numbers and colours: {paint: F5F3EE}.
 class Templates {
  public:
-  /// Teaches the resources to load Template; both must outlive what is loaded.
+  /// Registers the Template loader. `types` and `resources` must outlive the loaded templates.
   Templates(const ComponentTypes& types, Resources& resources);
 
-  /// None, with every fault and its line in the report, when anything is wrong.
+  /// Returns null on any error; all errors are reported with their lines.
   Asset<Template> Parse(std::string_view text, Report& report);
-  /// An object of a part or template with its parameters and further fields, as `use` makes it.
-  std::unique_ptr<Object> Make(const std::string& part, const Value& with, Report& report);
+  /// Instantiates a part or template with the given parameters and field overrides, like `use` in a file.
+  std::unique_ptr<Object> Make(const std::string& part, const Value& overrides, Report& report);
   const Value& Theme();
 
  private:
-  /// The text of a part or template, read but not yet built.
-  struct Sheet : AssetBase {
+  /// The parsed YAML of a part or template, before expansion.
+  struct Document : AssetBase {
     std::string file;
     Value value;
   };
 
   std::unique_ptr<Object> Build(const Value& value, Report& report);
-  void Fill(Object& object, const Value& from, Loader& loader);
-  void UsePart(Object& object, const Value& name, const Value& with, std::vector<std::string>& parameters,
+  void Populate(Object& object, const Value& from, Loader& loader);
+  void UsePart(Object& object, const Value& name, const Value& overrides, std::vector<std::string>& parameters,
                Loader& loader);
-  Asset<const Sheet> FindPart(const std::string& name);
-  void ReadLibrary();
+  Asset<const Document> FindPart(const std::string& name);
+  void LoadPartsAndTheme();
 
   const ComponentTypes& types_;
   Resources& resources_;
-  std::once_flag libraryRead_;
-  std::map<std::string, Asset<const Sheet>, std::less<>> parts_;
+  std::once_flag partsLoaded_;
+  std::map<std::string, Asset<const Document>, std::less<>> parts_;
   Value theme_;
 };
 

@@ -11,35 +11,35 @@ namespace engine {
 
 namespace {
 
-/// Calls `tell` for all members of a list that these calls may change. Some may be told twice, none is passed over.
+/// Visits every element of a list that the visitor may modify. An element may be visited twice, but none is skipped.
 template <class T, class F>
-void TellEach(const std::vector<std::unique_ptr<T>>& members, const F& tell) {
-  for (size_t i = 0; i < members.size();) {
-    T* member = members[i].get();
-    tell(*member);
-    i = i < members.size() && members[i].get() == member ? i + 1 : 0;
+void VisitAll(const std::vector<std::unique_ptr<T>>& list, const F& visit) {
+  for (size_t i = 0; i < list.size();) {
+    T* element = list[i].get();
+    visit(*element);
+    i = i < list.size() && list[i].get() == element ? i + 1 : 0;
   }
 }
 
-/// A type knows its place in the last list that it was added to, which may be that of another world.
-size_t PlaceIn(const ComponentTypes& types, const ComponentType& type) {
+/// ComponentType::order is the index in the last registry that the type was added to, which may be another world's.
+size_t TypeIndex(const ComponentTypes& types, const ComponentType& type) {
   const auto& all = types.All();
-  const auto last = static_cast<size_t>(type.order);
-  if (last < all.size() && all[last] == &type) return last;
+  const auto cached = static_cast<size_t>(type.order);
+  if (cached < all.size() && all[cached] == &type) return cached;
   const auto found = std::find(all.begin(), all.end(), &type);
-  ENGINE_ASSERT(found != all.end());  // a type that this world's list doesn't name
+  ENGINE_ASSERT(found != all.end());  // the type isn't registered with this world
   return found == all.end() ? 0 : static_cast<size_t>(found - all.begin());
 }
 
 }  // namespace
 
-World::World(const ComponentTypes& types) : types_(types), steppers_(types.All().size()) {}
+World::World(const ComponentTypes& types) : types_(types), updateLists_(types.All().size()) {}
 
 World::~World() {
-  // Hooks may make and destroy more.
-  for (size_t told = 0; told < dead_.size() || !roots_.empty(); ++told) {
-    if (told == dead_.size()) Destroy(*roots_.back());
-    EndHooks(*dead_[told]);
+  // Hooks may create and destroy further objects.
+  for (size_t done = 0; done < destroyedObjects_.size() || !roots_.empty(); ++done) {
+    if (done == destroyedObjects_.size()) Destroy(*roots_.back());
+    RunDestroyHooks(*destroyedObjects_[done]);
   }
 }
 
@@ -54,8 +54,8 @@ Object& World::Create(std::string name, Object* parent) {
   auto object = std::make_unique<Object>();
   object->name = std::move(name);
   if (parent)
-    for (const auto& above : parent->components_)
-      if (above->type_->inheritedByChildren) object->Add(*above->type_);
+    for (const auto& parentComponent : parent->components_)
+      if (parentComponent->type_->inheritedByChildren) object->Add(*parentComponent->type_);
   return Adopt(std::move(object), parent);
 }
 
@@ -63,19 +63,19 @@ Object& World::Copy(const Object& original, Object* parent) {
   return Adopt(CopyTree(original), parent);
 }
 
-Object& World::Adopt(std::unique_ptr<Object> made, Object* parent) {
-  Object& object = *made;
+Object& World::Adopt(std::unique_ptr<Object> owned, Object* parent) {
+  Object& object = *owned;
   object.parent_ = parent;
-  FamilyOf(object).push_back(std::move(made));
+  SiblingsOf(object).push_back(std::move(owned));
   SetWorld(object);
-  if (parent && parent->dying_)
-    Forget(object);
+  if (parent && parent->destroyed_)
+    Invalidate(object);
   else
     Refresh(object);
   return object;
 }
 
-std::vector<std::unique_ptr<Object>>& World::FamilyOf(const Object& object) {
+std::vector<std::unique_ptr<Object>>& World::SiblingsOf(const Object& object) {
   return object.parent_ ? object.parent_->children_ : roots_;
 }
 
@@ -94,81 +94,81 @@ void World::SetWorld(Object& object) {
 }
 
 void World::Refresh(Object& object) {
-  MarkActive(object);  // all first, so that a component finds what lies below it when it wakes
-  SwitchHooks(object);
+  UpdateActiveFlags(object);  // flags first, so that a Wake hook can find components on descendants
+  RunActivationHooks(object);
 }
 
-void World::MarkActive(Object& object) {
-  object.on_ = object.active_ && !object.dying_ && (!object.parent_ || object.parent_->on_);
-  for (const auto& child : object.children_) MarkActive(*child);
+void World::UpdateActiveFlags(Object& object) {
+  object.on_ = object.active_ && !object.destroyed_ && (!object.parent_ || object.parent_->on_);
+  for (const auto& child : object.children_) UpdateActiveFlags(*child);
 }
 
-void World::SwitchHooks(Object& object) {
-  TellEach(object.components_, [this](Component& component) { Refresh(component); });
-  TellEach(object.children_, [this](Object& child) { SwitchHooks(child); });
+void World::RunActivationHooks(Object& object) {
+  VisitAll(object.components_, [this](Component& component) { Refresh(component); });
+  VisitAll(object.children_, [this](Object& child) { RunActivationHooks(child); });
 }
 
 void World::Refresh(Component& component) {
   const Object& object = *component.object_;
-  if (object.dying_) return Forget(component);
+  if (object.destroyed_) return Invalidate(component);
   if (component.slot_ && object.on_ && !component.awake_) {
     component.awake_ = true;
-    Call(component, "Wake", [&] { component.Wake(); });
+    CallHook(component, "Wake", [&] { component.Wake(); });
   }
-  if (!component.slot_) return;  // removed or destroyed, maybe by itself just now
+  if (!component.slot_) return;  // removed or destroyed, possibly by its own Wake hook
   const bool on = object.on_ && component.enabled_;
   if (on && !component.on_) {
     component.on_ = true;
-    joining_.push_back(component);
-    Call(component, "Enable", [&] { component.Enable(); });
+    newlyEnabled_.push_back(component);
+    CallHook(component, "Enable", [&] { component.Enable(); });
   } else if (!on && component.on_) {
     component.on_ = false;
-    LeaveSteps(component);
-    Call(component, "Disable", [&] { component.Disable(); });
+    RemoveFromUpdates(component);
+    CallHook(component, "Disable", [&] { component.Disable(); });
   }
   if (!object.on_) component.StopTasks();
 }
 
-void World::Destroy(Object& object, bool atOnce) {
-  if (object.dying_) return;
-  auto& family = FamilyOf(object);
-  size_t at = 0;  // from both ends: mostly the oldest or the newest goes
-  while (family[at].get() != &object && family[family.size() - 1 - at].get() != &object) ++at;
-  if (family[at].get() != &object) at = family.size() - 1 - at;
-  dead_.push_back(std::move(family[at]));  // its memory always stays until the end of the frame
-  family.erase(family.begin() + static_cast<std::ptrdiff_t>(at));
-  Forget(object);
-  if (atOnce) EndHooks(object);
+void World::Destroy(Object& object, bool immediate) {
+  if (object.destroyed_) return;
+  auto& siblings = SiblingsOf(object);
+  size_t at = 0;  // search from both ends: usually the oldest or the newest is destroyed
+  while (siblings[at].get() != &object && siblings[siblings.size() - 1 - at].get() != &object) ++at;
+  if (siblings[at].get() != &object) at = siblings.size() - 1 - at;
+  destroyedObjects_.push_back(std::move(siblings[at]));  // the memory stays valid until the end of the frame
+  siblings.erase(siblings.begin() + static_cast<std::ptrdiff_t>(at));
+  Invalidate(object);
+  if (immediate) RunDestroyHooks(object);
 }
 
-void World::Forget(Object& object) {
-  object.dying_ = true;
+void World::Invalidate(Object& object) {
+  object.destroyed_ = true;
   object.on_ = false;
   FreeSlot(object.slot_);
-  for (const auto& component : object.components_) Forget(*component);
-  for (const auto& child : object.children_) Forget(*child);
+  for (const auto& component : object.components_) Invalidate(*component);
+  for (const auto& child : object.children_) Invalidate(*child);
 }
 
-void World::Forget(Component& component) {
+void World::Invalidate(Component& component) {
   FreeSlot(component.slot_);
-  LeaveSteps(component);
+  RemoveFromUpdates(component);
   component.StopTasks();
 }
 
-void World::Bury(std::unique_ptr<Component> component) {
-  Forget(*component);
-  EndHooks(*component);
-  deadComponents_.push_back(std::move(component));
+void World::DestroyComponent(std::unique_ptr<Component> component) {
+  Invalidate(*component);
+  RunDestroyHooks(*component);
+  destroyedComponents_.push_back(std::move(component));
 }
 
-void World::EndHooks(Object& object) {
-  TellEach(object.components_, [this](Component& component) { EndHooks(component); });
-  TellEach(object.children_, [this](Object& child) { EndHooks(child); });
+void World::RunDestroyHooks(Object& object) {
+  VisitAll(object.components_, [this](Component& component) { RunDestroyHooks(component); });
+  VisitAll(object.children_, [this](Object& child) { RunDestroyHooks(child); });
 }
 
-void World::EndHooks(Component& component) {
-  if (std::exchange(component.on_, false)) Call(component, "Disable", [&] { component.Disable(); });
-  if (std::exchange(component.awake_, false)) Call(component, "Destroy", [&] { component.Destroy(); });
+void World::RunDestroyHooks(Component& component) {
+  if (std::exchange(component.on_, false)) CallHook(component, "Disable", [&] { component.Disable(); });
+  if (std::exchange(component.awake_, false)) CallHook(component, "Destroy", [&] { component.Destroy(); });
 }
 
 // ---- scenes ----
@@ -184,8 +184,8 @@ bool World::IsReadingScene() const {
   return std::any_of(sceneLoads_.begin(), sceneLoads_.end(), [](const auto& load) { return load->IsReading(); });
 }
 
-void World::FollowSceneLoads() {
-  while (!sceneLoads_.empty()) {  // one after another, in the order in which they were asked for
+void World::ActivateLoadedScenes() {
+  while (!sceneLoads_.empty()) {  // in request order
     SceneLoad& load = *sceneLoads_.front();
     if (load.IsReading() || load.hold) return;
     const Asset<Template> scene = load.loading_.get();
@@ -199,44 +199,44 @@ void World::EnterScene(const Object& scene) {
   for (size_t i = roots_.size(); i > 0; --i)
     if (i <= roots_.size() && !roots_[i - 1]->survivesScenes) Destroy(*roots_[i - 1]);
   const std::unique_ptr<Object> copy = CopyTree(scene);
-  std::vector<Ref<Object>> fresh;
+  std::vector<Ref<Object>> newRoots;
   for (auto& child : copy->children_) {
-    fresh.emplace_back(*child);
+    newRoots.emplace_back(*child);
     child->parent_ = nullptr;
     SetWorld(*child);
-    MarkActive(*child);
+    UpdateActiveFlags(*child);
     roots_.push_back(std::move(child));
   }
   copy->children_.clear();
-  for (const Ref<Object>& root : fresh)  // all stand before the first wakes
-    if (root) SwitchHooks(*root);
+  for (const Ref<Object>& root : newRoots)  // the whole scene exists before the first Wake hook
+    if (root) RunActivationHooks(*root);
 }
 
-// ---- steps ----
+// ---- game loop ----
 
-void World::LeaveSteps(Component& component) {
-  if (!component.place_) return;
-  steppers_[PlaceIn(types_, *component.type_)][component.place_ - 1] = nullptr;
-  component.place_ = 0;
-  holes_ = true;
+void World::RemoveFromUpdates(Component& component) {
+  if (!component.updateIndex_) return;
+  updateLists_[TypeIndex(types_, *component.type_)][component.updateIndex_ - 1] = nullptr;
+  component.updateIndex_ = 0;
+  needsCompaction_ = true;
 }
 
-void World::JoinSteps() {
-  for (size_t i = 0; i < joining_.size(); ++i) {  // grows when a Start creates more
-    Component* component = joining_[i].Get();
-    if (!component || !component->on_ || component->place_) continue;
-    if (!std::exchange(component->started_, true)) Call(*component, "Start", [&] { component->Start(); });
+void World::StartNewComponents() {
+  for (size_t i = 0; i < newlyEnabled_.size(); ++i) {  // grows if a Start hook creates components
+    Component* component = newlyEnabled_[i].Get();
+    if (!component || !component->on_ || component->updateIndex_) continue;
+    if (!std::exchange(component->started_, true)) CallHook(*component, "Start", [&] { component->Start(); });
     const ComponentType& type = *component->type_;
     if (!component->on_ || !component->slot_ || !(type.physics || type.frame || type.afterFrame)) continue;
-    auto& list = steppers_[PlaceIn(types_, type)];
+    auto& list = updateLists_[TypeIndex(types_, type)];
     list.push_back(component);
-    component->place_ = static_cast<uint32_t>(list.size());
+    component->updateIndex_ = static_cast<uint32_t>(list.size());
   }
-  joining_.clear();
+  newlyEnabled_.clear();
 }
 
 template <class F>
-void World::Call(Component& component, const char* name, const F& call) {
+void World::CallHook(Component& component, const char* name, const F& call) {
   try {
     call();
   } catch (...) {
@@ -244,7 +244,7 @@ void World::Call(Component& component, const char* name, const F& call) {
   }
 }
 
-void World::Error(const std::string& place) {
+void World::Error(const std::string& context) {
   std::string text = "unknown error";
   try {
     throw;
@@ -252,7 +252,7 @@ void World::Error(const std::string& place) {
     text = error.what();
   } catch (...) {
   }
-  text = place + ": " + text;
+  text = context + ": " + text;
   if (onError)
     onError(text);
   else
@@ -260,12 +260,12 @@ void World::Error(const std::string& place) {
 }
 
 template <void (Component::*Hook)(), bool ComponentType::*Has>
-void World::Pass(const char* name) {
-  JoinSteps();
-  for (size_t i = 0; i < steppers_.size(); ++i) {
+void World::RunUpdatePass(const char* name) {
+  StartNewComponents();
+  for (size_t i = 0; i < updateLists_.size(); ++i) {
     if (!(types_.All()[i]->*Has)) continue;
-    for (Component*& component : steppers_[i])  // never grows during a pass
-      if (component) Call(*component, name, [&] { (component->*Hook)(); });
+    for (Component*& component : updateLists_[i])  // never grows during a pass
+      if (component) CallHook(*component, name, [&] { (component->*Hook)(); });
   }
 }
 
@@ -274,56 +274,58 @@ void World::Frame(float realSeconds) {
   realDelta_ = realSeconds;
   realTime_ += realSeconds;
   for (const auto& system : systems_) system->BeginFrame();
-  FollowSceneLoads();
-  // The game's clock loses what physics can't catch up with: a lap is as long on a slow device as on a quick one.
+  ActivateLoadedScenes();
+  // Clamp the frame time, so that game time never runs ahead of physics and lap times don't depend on the frame rate.
   const float frameDelta = std::min(realSeconds * timeScale, maxFrameDelta);
   const double frameTime = time_ + frameDelta;
-  while (timeScale > 0 && frameTime - physicsTime_ >= physicsStep - 1e-6) {
+  constexpr double kRoundingTolerance = 1e-6;  // s
+  while (timeScale > 0 && frameTime - physicsTime_ >= physicsStep - kRoundingTolerance) {
     ++step_;
-    time_ = physicsTime_ += physicsStep;
+    physicsTime_ += physicsStep;
+    time_ = physicsTime_;
     delta_ = physicsStep;
-    Pass<&Component::Physics, &ComponentType::physics>("Physics");
+    RunUpdatePass<&Component::Physics, &ComponentType::physics>("Physics");
     for (const auto& system : systems_) system->Simulate(physicsStep);
-    RunDue(waiting_[Wait::kPhysics], step_);
+    ResumeDueTasks(waiting_[Wait::kPhysics], step_);
   }
 
   time_ = frameTime;
   delta_ = frameDelta;
   for (const auto& system : systems_) system->AfterSteps();
-  Pass<&Component::Frame, &ComponentType::frame>("Frame");
-  RunDue(waiting_[Wait::kFrame], frame_);
+  RunUpdatePass<&Component::Frame, &ComponentType::frame>("Frame");
+  ResumeDueTasks(waiting_[Wait::kFrame], frame_);
   for (const auto& system : systems_) system->Animate();
-  Pass<&Component::AfterFrame, &ComponentType::afterFrame>("AfterFrame");
+  RunUpdatePass<&Component::AfterFrame, &ComponentType::afterFrame>("AfterFrame");
   for (const auto& system : systems_) system->Layout();
   for (const auto& system : systems_) system->Draw();
-  RunDue(waiting_[Wait::kEndOfFrame], frame_ + 1);
+  ResumeDueTasks(waiting_[Wait::kEndOfFrame], frame_ + 1);
 
-  while (!dead_.empty()) {  // hooks and destructors may destroy more
-    for (size_t i = 0; i < dead_.size(); ++i) EndHooks(*dead_[i]);
-    std::exchange(dead_, {}).clear();
+  while (!destroyedObjects_.empty()) {  // hooks and destructors may destroy more
+    for (size_t i = 0; i < destroyedObjects_.size(); ++i) RunDestroyHooks(*destroyedObjects_[i]);
+    std::exchange(destroyedObjects_, {}).clear();
   }
-  deadComponents_.clear();
-  if (!std::exchange(holes_, false)) return;
-  for (auto& list : steppers_) {
+  destroyedComponents_.clear();
+  if (!std::exchange(needsCompaction_, false)) return;
+  for (auto& list : updateLists_) {
     std::erase(list, nullptr);
-    for (size_t i = 0; i < list.size(); ++i) list[i]->place_ = static_cast<uint32_t>(i + 1);
+    for (size_t i = 0; i < list.size(); ++i) list[i]->updateIndex_ = static_cast<uint32_t>(i + 1);
   }
 }
 
 template <class F>
-void World::TellAll(const char* name, const F& call) {
+void World::NotifyAll(const char* name, const F& call) {
   std::vector<Ref<Component>> all;
   for (Component* component : FindAll<Component>()) all.emplace_back(*component);
   for (const Ref<Component>& component : all)
-    if (component) Call(*component, name, [&] { call(*component); });
+    if (component) CallHook(*component, name, [&] { call(*component); });
 }
 
 void World::NotifyFocus(bool focused) {
-  TellAll("Focus", [=](Component& component) { component.Focus(focused); });
+  NotifyAll("Focus", [=](Component& component) { component.Focus(focused); });
 }
 
 void World::NotifyQuit() {
-  TellAll("Quit", [](Component& component) { component.Quit(); });
+  NotifyAll("Quit", [](Component& component) { component.Quit(); });
 }
 
 }  // namespace engine

@@ -9,23 +9,23 @@
 
 namespace engine {
 
-/// A service of one world that gets its turn at fixed places of each frame: physics, sound, drawing.
+/// A subsystem of a World (physics, audio, rendering) that is called at fixed points of each frame.
 class System {
  public:
   virtual ~System() = default;
-  virtual void BeginFrame() {}              ///< input, and answers of other threads
-  virtual void Simulate(float /*step*/) {}  ///< after the components' physics steps, each time
-  virtual void AfterSteps() {}              ///< once, after the last physics step of the frame
-  virtual void Animate() {}                 ///< after the due tasks: tweens and delayed calls
+  virtual void BeginFrame() {}              ///< input and callbacks from other threads
+  virtual void Simulate(float /*step*/) {}  ///< every fixed step, after the components' Physics hooks
+  virtual void AfterSteps() {}              ///< once per frame, after the last fixed step
+  virtual void Animate() {}                 ///< after due tasks: tweens and delayed calls
   virtual void Layout() {}
   virtual void Draw() {}
 };
 
-/// One running game: its objects, clocks, tasks and services. Several can live beside each other.
+/// One running game: scene graph, game loop, clocks, coroutines and services. Several worlds can coexist.
 ///
-/// A frame: begin; physics steps (components in the order of their types, then the systems, then tasks that wait for
-/// one); frame steps of components; due tasks; animation; after-frame steps; layout; drawing; end-of-frame tasks;
-/// burial of what was destroyed.
+/// Order of a frame: BeginFrame; fixed time steps (components in type order, then systems, then tasks waiting for a
+/// step); Frame hooks; due tasks; animation; AfterFrame hooks; layout; drawing; end-of-frame tasks; deferred
+/// destruction.
 class World {
  public:
   explicit World(const ComponentTypes& types);
@@ -34,44 +34,45 @@ class World {
 
   // ---- objects ----
   Object& Create(std::string name, Object* parent = nullptr);
-  Object& Copy(const Object& original, Object* parent = nullptr);  ///< of a template or a living object
-  /// Handles to the object, its components and children read as absent from here on, and its tasks end. The disable and
-  /// destroy hooks run at the end of the frame, or inside the call when `atOnce`. Until then it can still be read; what
-  /// is added to it or put below it is destroyed with it.
-  void Destroy(Object& object, bool atOnce = false);
+  Object& Copy(const Object& original, Object* parent = nullptr);  ///< instantiates a template or clones an object
+  /// Invalidates all handles to the object, its components and its descendants, and cancels their tasks. The Disable
+  /// and Destroy hooks are deferred to the end of the frame unless `immediate`. The memory stays valid until the end of
+  /// the frame; components and children added meanwhile are destroyed too.
+  void Destroy(Object& object, bool immediate = false);
   const std::vector<std::unique_ptr<Object>>& Roots() const { return roots_; }
-  Object* Find(std::string_view path) const;  ///< from the top of the scene; inactive ones too
+  Object* Find(std::string_view path) const;  ///< absolute path; includes inactive objects
   template <class T>
-  T* Find(bool inactiveToo = false) const {
+  T* Find(bool includeInactive = false) const {
     for (size_t i = 0; i < roots_.size(); ++i)
-      if (T* found = roots_[i]->Find<T>(Search::Children, inactiveToo)) return found;
+      if (T* found = roots_[i]->Find<T>(Search::Children, includeInactive)) return found;
     return nullptr;
   }
   template <class T>
-  std::vector<T*> FindAll(bool inactiveToo = false) const {
+  std::vector<T*> FindAll(bool includeInactive = false) const {
     std::vector<T*> all;
     for (const auto& root : roots_)
-      for (T* found : root->FindAll<T>(Search::Children, inactiveToo)) all.push_back(found);
+      for (T* found : root->FindAll<T>(Search::Children, includeInactive)) all.push_back(found);
     return all;
   }
 
   // ---- scenes ----
-  /// Loads a scene in the background. When it is ready it takes the place of the old one at the start of a frame.
+  /// Loads a scene asynchronously. Once ready, it replaces the current scene at the start of a frame.
   std::shared_ptr<SceneLoad> LoadScene(const std::string& path, bool hold = false);
-  bool IsReadingScene() const;  ///< one that may stand soon
-  /// Replaces the scene at once: all objects end but those that survive scenes; the children of `scene` come in.
+  bool IsReadingScene() const;  ///< a scene's files are being loaded
+  /// Replaces the scene now: destroys all roots except those with `survivesScenes`, and copies in the children of
+  /// `scene`.
   void EnterScene(const Object& scene);
 
   // ---- services ----
   template <class T, class... A>
   T& AddSystem(A&&... arguments) {
     auto system = std::make_unique<T>(std::forward<A>(arguments)...);
-    T& made = *system;
+    T& added = *system;
     systems_.push_back(std::move(system));
-    Provide(made);
-    return made;
+    Provide(added);
+    return added;
   }
-  /// Lets components reach something that lives at least as long as this world.
+  /// Registers a service for Get and FindService (service locator). It must outlive this world.
   template <class T>
   void Provide(T& service) {
     const size_t index = ServiceIndex<T>();
@@ -95,28 +96,28 @@ class World {
   void NotifyFocus(bool focused);
   void NotifyQuit();
 
-  float timeScale = 1;                            ///< 0: no physics steps, frame steps go on
+  float timeScale = 1;                            ///< at 0, fixed steps stop but frame updates continue
   float physicsStep = 0.02f;                      ///< s
-  float maxFrameDelta = 0.15f;                    ///< s of a frame at most, scaled: a slower one slows the game down
-  double Time() const { return time_; }           ///< s, scaled; inside a physics step that step's time
+  float maxFrameDelta = 0.15f;                    ///< s, scaled; longer frames slow the game down
+  double Time() const { return time_; }           ///< s, scaled; during a fixed step, that step's time
   double RealTime() const { return realTime_; }   ///< s
-  float Delta() const { return delta_; }          ///< s, scaled, of the running step
+  float Delta() const { return delta_; }          ///< s, scaled, of the current frame or fixed step
   float RealDelta() const { return realDelta_; }  ///< s, of the frame
   uint32_t FrameCount() const { return frame_; }
 
-  Random raceRandom{1};  ///< for what changes a race, and nothing else
-  Random random{2};      ///< for all that only looks or sounds
+  Random raceRandom{1};  ///< only for what affects the race simulation
+  Random random{2};      ///< for everything else, such as visual and audio effects
 
-  std::function<void(const std::string& text)> onError;  ///< instead of the log
-  void Error(const std::string& place);                  ///< reports the exception that is being handled
-  void Error(const Object& object, const char* place) { Error(object.PathFrom(nullptr) + ": " + place); }
-  /// Calls something that belongs to an object; an error in it is reported and ends that call only.
+  std::function<void(const std::string& text)> onError;  ///< if set, receives errors instead of the log
+  void Error(const std::string& context);                ///< reports the current exception; call it from a catch block
+  void Error(const Object& object, const char* context) { Error(object.PathFrom(nullptr) + ": " + context); }
+  /// Runs a callback on behalf of an object, catching and reporting any exception.
   template <class F>
-  void Guard(const Object& object, const char* place, const F& call) {
+  void Guard(const Object& object, const char* context, const F& call) {
     try {
       call();
     } catch (...) {
-      Error(object, place);
+      Error(object, context);
     }
   }
 
@@ -133,44 +134,49 @@ class World {
   }
 
   Object& Adopt(std::unique_ptr<Object> object, Object* parent);
-  std::vector<std::unique_ptr<Object>>& FamilyOf(const Object& object);
+  std::vector<std::unique_ptr<Object>>& SiblingsOf(const Object& object);
   void SetWorld(Object& object);
-  void Refresh(Object& object);  ///< after a change of an active flag above or in it
-  static void MarkActive(Object& object);
-  void SwitchHooks(Object& object);
+  void Refresh(Object& object);  ///< after its own or an ancestor's active flag changed
+  static void UpdateActiveFlags(Object& object);
+  void RunActivationHooks(Object& object);
   void Refresh(Component& component);
-  void Forget(Object& object);
-  void Forget(Component& component);
-  void Bury(std::unique_ptr<Component> component);
-  void EndHooks(Object& object);
-  void EndHooks(Component& component);
-  void LeaveSteps(Component& component);
-  void JoinSteps();
-  void FollowSceneLoads();
+  void Invalidate(Object& object);
+  void Invalidate(Component& component);
+  void DestroyComponent(std::unique_ptr<Component> component);
+  void RunDestroyHooks(Object& object);
+  void RunDestroyHooks(Component& component);
+  void RemoveFromUpdates(Component& component);
+  void StartNewComponents();
+  void ActivateLoadedScenes();
   template <class F>
-  void Call(Component& component, const char* name, const F& call);
+  void CallHook(Component& component, const char* name, const F& call);
   template <void (Component::*Hook)(), bool ComponentType::*Has>
-  void Pass(const char* name);
+  void RunUpdatePass(const char* name);
   template <class F>
-  void TellAll(const char* name, const F& call);
+  void NotifyAll(const char* name, const F& call);
 
-  void RunDue(TaskLink& list, uint32_t now);
+  void ResumeDueTasks(TaskLink& list, uint32_t now);
   void Resume(TaskNode& task);
-  void End(TaskNode& task, bool stopped);
+  void EndTask(TaskNode& task, bool stopped);
 
   const ComponentTypes& types_;
-  std::vector<std::vector<Component*>> steppers_;  ///< by order of type; holes are closed at the end of the frame
-  std::vector<Ref<Component>> joining_;            ///< switched on since the last pass
-  std::vector<std::unique_ptr<Object>> roots_, dead_;
-  std::vector<std::unique_ptr<Component>> deadComponents_;
+  std::vector<std::vector<Component*>> updateLists_;  ///< per type; null entries are compacted at the end of the frame
+  std::vector<Ref<Component>> newlyEnabled_;          ///< enabled since the last update pass
+  std::vector<std::unique_ptr<Object>> roots_;
+  std::vector<std::unique_ptr<Object>> destroyedObjects_;
+  std::vector<std::unique_ptr<Component>> destroyedComponents_;
   std::vector<std::shared_ptr<SceneLoad>> sceneLoads_;
   std::vector<std::unique_ptr<System>> systems_;
   std::vector<void*> services_;
-  TaskLink waiting_[3];  ///< by Wait::List
-  double time_ = 0, realTime_ = 0, physicsTime_ = 0;
-  float delta_ = 0, realDelta_ = 0;
-  uint32_t frame_ = 0, step_ = 0;
-  bool holes_ = false;
+  TaskLink waiting_[3];  ///< indexed by Wait::List
+  double time_ = 0;
+  double realTime_ = 0;
+  double physicsTime_ = 0;
+  float delta_ = 0;
+  float realDelta_ = 0;
+  uint32_t frame_ = 0;
+  uint32_t step_ = 0;
+  bool needsCompaction_ = false;
 };
 
 }  // namespace engine

@@ -5,32 +5,32 @@
 namespace engine {
 
 class Physics;
-struct Thing;
+struct Actor;
 
-/// Lets its object move by the laws of physics. The colliders on the object and below it, down to the next body, are
-/// its shape. Everything here may be changed at any time; the next step takes it up.
+/// A rigid body. Its shape is the compound of the colliders on its object and on descendants that have no body of their
+/// own. Any property may be changed at any time and takes effect in the next step.
 class Body : public Component {
  public:
   FIELDS(Body)
   FIELD(float, mass, 1);             ///< kg
-  FIELD(float, drag, 0);             ///< share of the speed that is lost each second
-  FIELD(float, angularDrag, 0.05f);  ///< the same for its turning
+  FIELD(float, drag, 0);             ///< linear damping, 1/s
+  FIELD(float, angularDrag, 0.05f);  ///< angular damping, 1/s
   FIELD(bool, gravity, true);
-  FIELD(bool, kinematic, false);   ///< goes where the program puts it, and pushes others
-  FIELD(bool, continuous, false);  ///< never passes through walls or other such bodies, however fast it is
-  FIELD(bool, interpolate,
-        false);  ///< is shown between its last two steps, so that it moves smoothly at any frame rate
+  FIELD(bool, kinematic, false);    ///< moved by code, not by forces; still pushes other bodies
+  FIELD(bool, continuous, false);   ///< continuous collision detection against static and continuous bodies
+  FIELD(bool, interpolate, false);  ///< rendered between its last two steps, for smooth motion at any frame rate
 
   Vec3 velocity;                 ///< m/s, of the centre of mass
   Vec3 angularVelocity;          ///< radians/s
   float maxAngularVelocity = 7;  ///< radians/s
 
-  /// In the object's frame. Follows from the colliders until it is set.
+  /// In local space. Computed from the colliders unless set explicitly.
   const Vec3& CentreOfMass() const;
   void SetCentreOfMass(const Vec3& centre);
-  /// kg m², about the object's axes. Follows from colliders and mass until it is set; 1 each without colliders.
+  /// Diagonal of the inertia tensor in local space, kg m². Computed from colliders and mass unless set explicitly;
+  /// (1, 1, 1) without colliders.
   Vec3 Inertia() const;
-  void SetInertia(const Vec3& inertia) { ownInertia_ = inertia; }  ///< zero: it follows them again
+  void SetInertia(const Vec3& inertia) { customInertia_ = inertia; }  ///< zero restores the computed value
 
   Vec3 WorldCentreOfMass() const;
   Vec3 VelocityAt(const Vec3& worldPoint) const {
@@ -53,10 +53,12 @@ class Body : public Component {
  private:
   friend class Physics;
 
-  Thing* thing_ = nullptr;  ///< while it is on
-  Vec3 centreOfMass_, ownInertia_;
-  bool ownCentre_ = false;
-  Vec3 force_, torque_;
+  Actor* actor_ = nullptr;  ///< null while disabled
+  Vec3 centreOfMass_;
+  Vec3 customInertia_;
+  bool hasCustomCentre_ = false;
+  Vec3 force_;
+  Vec3 torque_;
   mutable Vec3 worldCentre_;
   mutable uint32_t worldCentreVersion_ = 0;
 };

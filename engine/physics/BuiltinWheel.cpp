@@ -6,6 +6,14 @@
 
 namespace engine {
 
+namespace {
+
+constexpr float kMinWheelInertia = 0.01f;  // kg m²
+constexpr float kMinSprungMass = 0.1f;     // kg
+constexpr float kMinWheelRadius = 0.01f;   // m
+
+}  // namespace
+
 void BuiltinWheel::Enable() {
   body_ = GetObject().Find<Body>(Search::Parents);
   if (Physics::Impl* physics = Physics::Of(*this)) physics->wheels.push_back(this);
@@ -32,50 +40,56 @@ void BuiltinWheel::Step(engine::Physics& physics, float step) {
   Body* body = body_.Get();
   if (!body || !GetSlot()) return;
   const Object& object = GetObject();
-  const Vec3 up = object.Up(), mount = object.ToWorld(centre);
-  const Quat turn = object.Rotation() * Quat::AxisAngle(Vec3::kUp, steerAngle);
+  const Vec3 up = object.Up();
+  const Vec3 mount = object.ToWorld(centre);
+  const Quat rotation = object.Rotation() * Quat::AxisAngle(Vec3::kUp, steerAngle);
   const RayFilter filter{.triggers = false, .ignore = body};
   const RayHit hit = physics.Cast({mount + up * radius, -up, travel + 2 * radius}, filter);
   grounded_ = static_cast<bool>(hit);
   if (!grounded_) {
     compression_ = 0;
     contact_ = {};
-    const float inertia = std::max(mass * radius * radius / 2, 0.01f);
+    const float inertia = std::max(mass * radius * radius / 2, kMinWheelInertia);
     spin_ += motorTorque / inertia * step;
     spin_ = MoveTowards(spin_, 0, (brakeTorque + dampingRate * std::abs(spin_)) / inertia * step);
     rpm_ = spin_ * 60 / (2 * kPi);
     return;
   }
 
-  const float rest = travel * targetPosition;
+  const float restCompression = travel * targetPosition;
   compression_ = travel + 2 * radius - hit.distance;
-  const Vec3 point = mount - up * (travel - rest + radius - forcePointDistance);
+  const Vec3 point = mount - up * (travel - restCompression + radius - forcePointDistance);
   const Vec3 velocity = body->VelocityAt(point);
-  const float weight = -Dot(physics.gravity, up), carried = std::max(sprungMass_, 0.1f);
+  const float gravityAlongSpring = -Dot(physics.gravity, up);
+  const float load = std::max(sprungMass_, kMinSprungMass);
   const int substeps = velocity.Length() < substepSpeed_ ? substepsBelow_ : substepsAbove_;
-  const float part = step / static_cast<float>(substeps);
-  float pressed = compression_, rate = -Dot(velocity, up), impulse = 0;
+  const float substep = step / static_cast<float>(substeps);
+  float compression = compression_;
+  float compressionSpeed = -Dot(velocity, up);
+  float impulse = 0;
   for (int i = 0; i < substeps; ++i) {
-    float force = std::max(0.0f, carried * weight + spring * (pressed - rest) + damper * rate);
-    if (pressed > travel && rate > 0) force += carried * rate / part;  // the stop takes all that is left
-    impulse += force * part;
-    rate -= (force / carried - weight) * part;
-    pressed += rate * part;
+    float force = std::max(
+        0.0f, load * gravityAlongSpring + spring * (compression - restCompression) + damper * compressionSpeed);
+    if (compression > travel && compressionSpeed > 0)
+      force += load * compressionSpeed / substep;  // the bump stop absorbs the remaining velocity
+    impulse += force * substep;
+    compressionSpeed -= (force / load - gravityAlongSpring) * substep;
+    compression += compressionSpeed * substep;
   }
   compression_ = std::min(compression_, travel);
   contact_.force = impulse / step;
   contact_.collider = hit.collider;
   contact_.point = hit.point;
   contact_.normal = hit.normal;
-  contact_.forward = Cross(turn * Vec3::kRight, hit.normal).Normalized();
+  contact_.forward = Cross(rotation * Vec3::kRight, hit.normal).Normalized();
   contact_.sideways = Cross(hit.normal, contact_.forward);
   body->AddForceAt(up * contact_.force, point);
-  spin_ = Dot(velocity, contact_.forward) / std::max(radius, 0.01f);
+  spin_ = Dot(velocity, contact_.forward) / std::max(radius, kMinWheelRadius);
   rpm_ = spin_ * 60 / (2 * kPi);
 }
 
-/// Each wheel carries what keeps the car level: of all ways to do so, the most even one.
-void BuiltinWheel::ShareMass(const std::vector<BuiltinWheel*>& wheels) {
+/// Distributes each body's mass over its wheels so that it rests level, as evenly as possible (least-norm solution).
+void BuiltinWheel::DistributeSprungMass(const std::vector<BuiltinWheel*>& wheels) {
   for (size_t i = 0; i < wheels.size(); ++i) {
     const Body* body = wheels[i]->body_.Get();
     if (!body) continue;
@@ -84,26 +98,33 @@ void BuiltinWheel::ShareMass(const std::vector<BuiltinWheel*>& wheels) {
                           [&](const BuiltinWheel* wheel) { return wheel->body_.Get() == body; });
     };
     if (!isFirst()) continue;
-    std::vector<std::pair<BuiltinWheel*, Vec3>> own;
-    const Vec3 balance = body->WorldCentreOfMass();
+    std::vector<std::pair<BuiltinWheel*, Vec3>> bodyWheels;
+    const Vec3 centreOfMass = body->WorldCentreOfMass();
     for (BuiltinWheel* wheel : wheels)
       if (wheel->body_.Get() == body)
-        own.emplace_back(
-            wheel, body->GetObject().Rotation().Inverse() * (wheel->GetObject().ToWorld(wheel->centre) - balance));
-    // Shares a + b x + c z whose sum is the mass and whose moments are 0.
-    float x = 0, z = 0, xx = 1e-6f, xz = 0, zz = 1e-6f;
-    const auto count = static_cast<float>(own.size());
-    for (const auto& [wheel, place] : own) {
-      x += place.x;
-      z += place.z;
-      xx += place.x * place.x;
-      xz += place.x * place.z;
-      zz += place.z * place.z;
+        bodyWheels.emplace_back(
+            wheel, body->GetObject().Rotation().Inverse() * (wheel->GetObject().ToWorld(wheel->centre) - centreOfMass));
+    // Sprung masses of the form a + b x + c z that sum to the mass and have no moment about the centre of mass.
+    constexpr float kRegularisation = 1e-6f;  // keeps the system solvable when the wheels are collinear
+    float x = 0;
+    float z = 0;
+    float xx = kRegularisation;
+    float xz = 0;
+    float zz = kRegularisation;
+    const auto count = static_cast<float>(bodyWheels.size());
+    for (const auto& [wheel, offset] : bodyWheels) {
+      x += offset.x;
+      z += offset.z;
+      xx += offset.x * offset.x;
+      xz += offset.x * offset.z;
+      zz += offset.z * offset.z;
     }
-    const Vec3 first{count, x, z}, second{x, xx, xz}, third{z, xz, zz};
-    const Vec3 shares = Cross(second, third) * (body->mass / Dot(first, Cross(second, third)));
-    for (const auto& [wheel, place] : own)
-      wheel->sprungMass_ = std::max(0.0f, shares.x + shares.y * place.x + shares.z * place.z);
+    const Vec3 row0{count, x, z};
+    const Vec3 row1{x, xx, xz};
+    const Vec3 row2{z, xz, zz};
+    const Vec3 coefficients = Cross(row1, row2) * (body->mass / Dot(row0, Cross(row1, row2)));
+    for (const auto& [wheel, offset] : bodyWheels)
+      wheel->sprungMass_ = std::max(0.0f, coefficients.x + coefficients.y * offset.x + coefficients.z * offset.z);
   }
 }
 

@@ -6,35 +6,38 @@ namespace engine {
 
 class Physics;
 
-/// Where the wheel stands on the ground.
+/// A wheel's ground contact.
 struct WheelContact {
   Ref<Collider> collider;
-  Vec3 point, normal;
-  Vec3 forward, sideways;  ///< along the ground
-  float force = 0;         ///< N, along the normal
+  Vec3 point;
+  Vec3 normal;
+  Vec3 forward;     ///< tangent to the ground
+  Vec3 sideways;    ///< tangent to the ground
+  float force = 0;  ///< N, along the normal
 };
 
-/// A wheel that carries its share of the car on spring and damper, and nothing more: it doesn't grip. Its object marks
-/// the place of the fully pressed wheel; up is where the spring pushes.
+/// A raycast suspension: a spring and damper that carry the wheel's sprung mass, without tyre friction. Its object
+/// marks the wheel centre at full compression, and the spring pushes along the object's up axis.
 class BuiltinWheel : public Component {
  public:
   FIELDS(BuiltinWheel)
   FIELD(float, spring, 35000);         ///< N/m
   FIELD(float, damper, 4500);          ///< N s/m
-  FIELD(float, targetPosition, 0.5f);  ///< share of the travel at which the car rests; 0: the wheel hangs down
+  FIELD(float, targetPosition, 0.5f);  ///< compression at rest as a fraction of the travel; 0 is fully extended
   FIELD(float, travel, 0.3f);          ///< m
   FIELD(Vec3, centre);
   FIELD(float, radius, 0.35f);  ///< m
-  FIELD(float, mass, 20);       ///< kg, for its spin only
+  FIELD(float, mass, 20);       ///< kg, only for the wheel's moment of inertia
   FIELD(float, dampingRate, 0.25f);
-  FIELD(float, forcePointDistance, 0);     ///< m, how far above the wheel's lowest place the spring pushes the car
-  float steerAngle = 0;                    ///< degrees
-  float motorTorque = 0, brakeTorque = 0;  ///< N m, for its spin in the air
+  FIELD(float, forcePointDistance, 0);  ///< m, height of the force application point above the contact at rest
+  float steerAngle = 0;                 ///< degrees
+  float motorTorque = 0;                ///< N m, only affects an airborne wheel
+  float brakeTorque = 0;                ///< N m, only affects an airborne wheel
 
-  /// The wheel is worked out in smaller steps, more of them below `speed` (m/s).
+  /// Sets the number of suspension substeps below and above `speed` (m/s).
   void SetSubsteps(float speed, int below, int above);
 
-  float SprungMass() const { return sprungMass_; }  ///< kg that rest on this wheel
+  float SprungMass() const { return sprungMass_; }  ///< kg
   float Rpm() const { return rpm_; }
   bool IsGrounded() const { return grounded_; }
   const WheelContact& Contact() const { return contact_; }
@@ -47,15 +50,18 @@ class BuiltinWheel : public Component {
  private:
   friend class Physics;
   void Step(engine::Physics& physics, float step);
-  static void ShareMass(const std::vector<BuiltinWheel*>& wheels);
+  static void DistributeSprungMass(const std::vector<BuiltinWheel*>& wheels);
 
   Ref<Body> body_;
   WheelContact contact_;
   bool grounded_ = false;
-  float compression_ = 0;  ///< m from hanging down
-  float sprungMass_ = 0, rpm_ = 0, spin_ = 0;
+  float compression_ = 0;  ///< m from full extension
+  float sprungMass_ = 0;
+  float rpm_ = 0;
+  float spin_ = 0;
   float substepSpeed_ = 5;
-  int substepsBelow_ = 4, substepsAbove_ = 2;
+  int substepsBelow_ = 4;
+  int substepsAbove_ = 2;
 };
 
 }  // namespace engine

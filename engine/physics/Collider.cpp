@@ -8,7 +8,7 @@ namespace engine {
 
 namespace {
 
-Vec3 Size(const Vec3& scale) {
+Vec3 AbsoluteScale(const Vec3& scale) {
   return {std::abs(scale.x), std::abs(scale.y), std::abs(scale.z)};
 }
 
@@ -18,52 +18,53 @@ ColliderShape BoxCollider::GetShape(const Vec3& scale) const {
   ColliderShape shape;
   shape.kind = ColliderShape::Box;
   shape.centre = centre * scale;
-  shape.half = size * Size(scale) / 2;
+  shape.halfExtents = size * AbsoluteScale(scale) / 2;
   return shape;
 }
 
 ColliderShape SphereCollider::GetShape(const Vec3& scale) const {
   ColliderShape shape;
-  shape.kind = ColliderShape::Rod;
+  shape.kind = ColliderShape::Capsule;
   shape.ends[0] = shape.ends[1] = centre * scale;
-  shape.radius = radius * std::max({Size(scale).x, Size(scale).y, Size(scale).z});
+  shape.radius = radius * std::max({AbsoluteScale(scale).x, AbsoluteScale(scale).y, AbsoluteScale(scale).z});
   return shape;
 }
 
 ColliderShape CapsuleCollider::GetShape(const Vec3& scale) const {
   ColliderShape shape;
-  shape.kind = ColliderShape::Rod;
-  const Vec3 along = axis.Normalized();
-  const Vec3 across = (Vec3::kOne - Vec3{std::abs(along.x), std::abs(along.y), std::abs(along.z)}) * Size(scale);
-  shape.radius = radius * std::max({across.x, across.y, across.z});
-  const Vec3 toEnd = along * Size(scale) * (height / 2);
-  const Vec3 inner = toEnd.Normalized() * std::max(0.0f, toEnd.Length() - shape.radius);
-  shape.ends[0] = centre * scale - inner;
-  shape.ends[1] = centre * scale + inner;
+  shape.kind = ColliderShape::Capsule;
+  const Vec3 direction = axis.Normalized();
+  const Vec3 radialScale =
+      (Vec3::kOne - Vec3{std::abs(direction.x), std::abs(direction.y), std::abs(direction.z)}) * AbsoluteScale(scale);
+  shape.radius = radius * std::max({radialScale.x, radialScale.y, radialScale.z});
+  const Vec3 toEnd = direction * AbsoluteScale(scale) * (height / 2);
+  const Vec3 halfSegment = toEnd.Normalized() * std::max(0.0f, toEnd.Length() - shape.radius);
+  shape.ends[0] = centre * scale - halfSegment;
+  shape.ends[1] = centre * scale + halfSegment;
   return shape;
 }
 
 ColliderShape MeshCollider::GetShape(const Vec3& scale) const {
   ColliderShape shape;
   if (IsHull()) {
-    shape.kind = ColliderShape::Hull;
-    shape.points = mesh ? mesh->Corners(part) : points;
+    shape.kind = ColliderShape::ConvexHull;
+    shape.points = mesh ? mesh->Vertices(part) : points;
     for (Vec3& point : shape.points) point = point * scale;
     return shape;
   }
-  shape.kind = ColliderShape::Surface;
+  shape.kind = ColliderShape::TriangleMesh;
   if (scale == Vec3::kOne) {
-    shape.surface = mesh->GetSurface(part);
+    shape.triangleMesh = mesh->GetTriangleMesh(part);
   } else {
-    std::vector<Vec3> corners = mesh->Corners(part);
-    for (Vec3& corner : corners) corner = corner * scale;
-    shape.surface = std::make_shared<const CollisionMesh::Surface>(std::move(corners));
+    std::vector<Vec3> vertices = mesh->Vertices(part);
+    for (Vec3& vertex : vertices) vertex = vertex * scale;
+    shape.triangleMesh = std::make_shared<const CollisionMesh::TriangleMesh>(std::move(vertices));
   }
   return shape;
 }
 
 void MeshCollider::Loaded() {
-  if (!IsHull()) mesh->GetSurface(part);  // takes a while; here it happens while the scene loads
+  if (!IsHull()) mesh->GetTriangleMesh(part);  // builds the BVH now, on the loading thread
 }
 
 }  // namespace engine

@@ -8,31 +8,31 @@
 namespace engine {
 
 class Body;
-struct Part;
+struct ShapeInstance;
 
-/// Gives its object a shape that others bump into. It belongs to the nearest body on or above its object; without one
-/// it stands. It may be moved and switched at any time. Its layer is that of its object.
+/// Base class of collision shapes. A collider belongs to the nearest Body on its object or an ancestor, and is static
+/// if there is none. It may be moved, enabled and disabled at any time. It uses its object's layer.
 class Collider : public Component {
  public:
   FIELDS(Collider)
-  FIELD(bool, trigger, false);   ///< nothing bumps into it; it only tells what is inside it (ContactListener)
-  FIELD(std::string, material);  ///< a name from the physics rules
+  FIELD(bool, trigger, false);   ///< no collision response; only reports overlaps to ContactListeners
+  FIELD(std::string, material);  ///< name of a PhysicsMaterial
 
-  Body* GetBody() const;  ///< none when it stands
+  Body* GetBody() const;  ///< null if static
 
-  /// In the object's frame, with the object's scale in it.
+  /// The geometry in local space, with `scale` applied.
   virtual ColliderShape GetShape(const Vec3& scale) const = 0;
-  void Changed();  ///< call it after a change of its fields while it is on
+  void Changed();  ///< call after changing the fields of an enabled collider
 
   void Enable() override;
   void Disable() override;
 
  private:
   friend class Physics;
-  Part* part_ = nullptr;  ///< while it is on
+  ShapeInstance* instance_ = nullptr;  ///< null while disabled
 };
 
-/// A box along the object's axes.
+/// A box aligned with the object's axes.
 class BoxCollider : public Collider {
  public:
   FIELDS_FROM(BoxCollider, Collider)
@@ -49,13 +49,13 @@ class SphereCollider : public Collider {
   ColliderShape GetShape(const Vec3& scale) const override;
 };
 
-/// A rod with round ends.
+/// A cylinder with hemispherical caps.
 class CapsuleCollider : public Collider {
  public:
   FIELDS_FROM(CapsuleCollider, Collider)
   FIELD(Vec3, centre);
   FIELD(float, radius, 0.5f);  ///< m
-  FIELD(float, height, 2);     ///< m, with both ends
+  FIELD(float, height, 2);     ///< m, including the caps
   FIELD(Vec3, axis, 0, 1, 0);
   ColliderShape GetShape(const Vec3& scale) const override;
 };

@@ -5,15 +5,16 @@
 
 namespace engine {
 
-/// The form of a collider, whatever kind it is.
+/// The geometry of a collider, as a tagged struct. A sphere is a capsule of zero length.
 struct ColliderShape {
-  enum Kind { Box, Rod, Hull, Surface } kind = Box;
+  enum Kind { Box, Capsule, ConvexHull, TriangleMesh } kind = Box;
 
-  Vec3 centre, half;                                      ///< of a box
-  Vec3 ends[2];                                           ///< of a rod; equal for a ball
-  float radius = 0;                                       ///< of a rod
-  std::vector<Vec3> points;                               ///< a hull encloses them
-  std::shared_ptr<const CollisionMesh::Surface> surface;  ///< one layer of triangles; stands still
+  Vec3 centre;                                                      ///< Box
+  Vec3 halfExtents;                                                 ///< Box: half extents
+  Vec3 ends[2];                                                     ///< Capsule: centres of the caps
+  float radius = 0;                                                 ///< Capsule
+  std::vector<Vec3> points;                                         ///< ConvexHull
+  std::shared_ptr<const CollisionMesh::TriangleMesh> triangleMesh;  ///< TriangleMesh: static colliders only
 };
 
 }  // namespace engine

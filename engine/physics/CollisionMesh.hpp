@@ -4,43 +4,44 @@
 #include <mutex>
 
 #include "engine/assets/Resources.hpp"
-#include "engine/physics/SurfaceEdges.hpp"
-#include "engine/physics/TriangleTree.hpp"
+#include "engine/physics/ActiveEdges.hpp"
+#include "engine/physics/TriangleBvh.hpp"
 
 namespace engine {
 
-/// The triangles of a model, for colliders. A part is a named node of the file with all that lies below it.
+/// The triangles of a model, for colliders. A `part` selects a named node of the model and all its descendants.
 class CollisionMesh : public AssetBase {
  public:
-  /// What bodies and rays meet.
-  struct Surface {
-    explicit Surface(std::vector<Vec3> triangles) : corners(std::move(triangles)), tree(corners), edges(corners) {}
-    std::vector<Vec3> corners;  ///< three for each triangle
-    TriangleTree tree;
-    SurfaceEdges edges;
+  /// A static triangle mesh with its acceleration structures.
+  struct TriangleMesh {
+    explicit TriangleMesh(std::vector<Vec3> triangles)
+        : vertices(std::move(triangles)), bvh(vertices), edges(vertices) {}
+    std::vector<Vec3> vertices;  ///< three per triangle
+    TriangleBvh bvh;
+    ActiveEdges edges;
   };
 
-  /// Of a GLB file.
+  /// Loads a GLB file.
   static Asset<CollisionMesh> Read(const std::string& bytes, Report& report, Resources& resources);
-  static Asset<CollisionMesh> Make(std::vector<Vec3> corners);
+  static Asset<CollisionMesh> Make(std::vector<Vec3> vertices);
 
   bool Has(const std::string& part) const;
-  /// Three corners for each triangle; all of them when `part` is empty.
-  std::vector<Vec3> Corners(const std::string& part) const;
-  /// Made at the first call, which takes a while for a track: call it while a scene loads.
-  std::shared_ptr<const Surface> GetSurface(const std::string& part);
+  /// The part's triangle list, three vertices per triangle; the whole model if `part` is empty.
+  std::vector<Vec3> Vertices(const std::string& part) const;
+  /// Built on first use and cached. That is slow for a track, so call it while the scene loads.
+  std::shared_ptr<const TriangleMesh> GetTriangleMesh(const std::string& part);
 
  private:
-  struct Part {
+  struct NodeRange {
     std::string name;
-    size_t first, end;
+    size_t first;  ///< vertex range
+    size_t end;
   };
-  friend class GlbReader;
 
-  std::vector<Vec3> corners_;
-  std::vector<Part> parts_;
+  std::vector<Vec3> vertices_;
+  std::vector<NodeRange> nodes_;
   std::mutex mutex_;
-  std::map<std::string, std::shared_ptr<const Surface>> surfaces_;
+  std::map<std::string, std::shared_ptr<const TriangleMesh>> triangleMeshes_;
 };
 
 }  // namespace engine

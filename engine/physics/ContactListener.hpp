@@ -6,23 +6,23 @@
 namespace engine {
 
 struct ContactPoint {
-  Vec3 point, normal;    ///< the normal points from the other towards this side
-  float separation = 0;  ///< m; below 0 when they are inside each other
+  Vec3 point;
+  Vec3 normal;           ///< points from the other collider towards `own`
+  float separation = 0;  ///< m; negative when penetrating
   float impulse = 0;     ///< N s, in the last step
   Collider* own = nullptr;
   Collider* other = nullptr;
 };
 
-/// Two things that touch, as one of them sees it.
+/// A collision between two actors, from the point of view of one of them.
 struct Contact {
-  std::span<const ContactPoint> points;  ///< none at the end of a contact
-  Collider* other = nullptr;             ///< of the first point; none when it has gone
-  Vec3 relativeVelocity;                 ///< m/s, of the other's centre of mass, before they pushed each other
+  std::span<const ContactPoint> points;  ///< empty in ContactEnd
+  Collider* other = nullptr;             ///< of the first point; null if destroyed
+  Vec3 relativeVelocity;                 ///< m/s, of the other's centre of mass, before the collision response
 };
 
-/// Implemented by components that want to know what touches their object. Contacts go to the components beside the
-/// body, or beside a collider that stands; of a trigger and what is in it, those beside either collider and
-/// beside either body are told.
+/// Interface for components that want collision and trigger callbacks. Contacts are sent to the components on the
+/// body's object, or on a static collider's object. Trigger events go to the objects of both colliders and both bodies.
 class ContactListener {
  public:
   virtual ~ContactListener() = default;
@@ -32,7 +32,7 @@ class ContactListener {
 
   virtual void TriggerEnter(Collider& /*own*/, Collider& /*other*/) {}
   virtual void TriggerStay(Collider& /*own*/, Collider& /*other*/) {}
-  virtual void TriggerLeave(Collider& /*own*/, Collider* /*other*/) {}  ///< none when it has gone
+  virtual void TriggerLeave(Collider& /*own*/, Collider* /*other*/) {}  ///< null if destroyed
 };
 
 }  // namespace engine

@@ -1,4 +1,5 @@
-// What the library is told about pairs and contacts, and what the game is told about them.
+// Bullet's collision filters and contact modification (materials, internal edges), and the dispatch of contact and
+// trigger events to components.
 #include <BulletCollision/CollisionDispatch/btCompoundCollisionAlgorithm.h>
 #include <BulletCollision/CollisionShapes/btTriangleShape.h>
 
@@ -10,125 +11,134 @@ namespace engine {
 
 namespace {
 
-Part& PartOf(const btCollisionObject& object, int shape) {
-  if (object.getUserIndex() != kBody) return *static_cast<Part*>(object.getUserPointer());
-  const std::vector<Part*>& solids = static_cast<Thing*>(object.getUserPointer())->solids;
-  return *solids[static_cast<size_t>(std::clamp(shape, 0, static_cast<int>(solids.size()) - 1))];
+ShapeInstance& ShapeOf(const btCollisionObject& object, int shape) {
+  if (object.getUserIndex() != kBody) return *static_cast<ShapeInstance*>(object.getUserPointer());
+  const std::vector<ShapeInstance*>& solidShapes = static_cast<Actor*>(object.getUserPointer())->solidShapes;
+  return *solidShapes[static_cast<size_t>(std::clamp(shape, 0, static_cast<int>(solidShapes.size()) - 1))];
 }
 
-Thing& ThingOf(const btCollisionObject& object) {
-  return object.getUserIndex() == kBody ? *static_cast<Thing*>(object.getUserPointer())
-                                        : static_cast<Part*>(object.getUserPointer())->thing;
+Actor& ActorOf(const btCollisionObject& object) {
+  return object.getUserIndex() == kBody ? *static_cast<Actor*>(object.getUserPointer())
+                                        : static_cast<ShapeInstance*>(object.getUserPointer())->actor;
 }
 
-/// Layers of single colliders within bodies.
-bool ShapesMeet(const btCollisionShape* a, const btCollisionShape* b) {
-  const auto *one = static_cast<const Part*>(a->getUserPointer()), *two = static_cast<const Part*>(b->getUserPointer());
-  return !one || !two || ((one->layerBit & two->meets) && one->IsAlive() && two->IsAlive());
+/// Layer filter for the child shapes of compounds.
+bool ChildShapesCollide(const btCollisionShape* a, const btCollisionShape* b) {
+  const auto* one = static_cast<const ShapeInstance*>(a->getUserPointer());
+  const auto* two = static_cast<const ShapeInstance*>(b->getUserPointer());
+  return !one || !two || ((one->layerBit & two->collisionMask) && one->IsAlive() && two->IsAlive());
 }
 
 /// Which edge of the triangle a point is nearest to.
-int NearestEdge(const btVector3* corners, const btVector3& point) {
+int NearestEdge(const btVector3* vertices, const btVector3& point) {
   int nearest = 0;
-  btScalar least = BT_LARGE_FLOAT;
+  btScalar nearestDistance = BT_LARGE_FLOAT;
   for (int k = 0; k < 3; ++k) {
-    const btVector3 edge = corners[(k + 1) % 3] - corners[k], toPoint = point - corners[k];
+    const btVector3 edge = vertices[(k + 1) % 3] - vertices[k];
+    const btVector3 toPoint = point - vertices[k];
     const btScalar along = btClamped(toPoint.dot(edge) / edge.length2(), btScalar(0), btScalar(1));
     const btScalar distance = (toPoint - edge * along).length2();
-    if (distance >= least) continue;
-    least = distance;
+    if (distance >= nearestDistance) continue;
+    nearestDistance = distance;
     nearest = k;
   }
   return nearest;
 }
 
-/// Whether a point of the triangle's plane lies on it.
-bool IsOn(const btVector3* corners, const btVector3& normal, const btVector3& point) {
-  constexpr btScalar kBeside = 0.02f;  // m
+/// Whether a point in the triangle's plane lies inside the triangle, within a tolerance.
+bool IsInsideTriangle(const btVector3* vertices, const btVector3& normal, const btVector3& point) {
+  constexpr btScalar kTolerance = 0.02f;  // m
   for (int k = 0; k < 3; ++k) {
-    const btVector3 edge = corners[(k + 1) % 3] - corners[k];
-    if (edge.cross(point - corners[k]).dot(normal) < -kBeside * edge.length()) return false;
+    const btVector3 edge = vertices[(k + 1) % 3] - vertices[k];
+    if (edge.cross(point - vertices[k]).dot(normal) < -kTolerance * edge.length()) return false;
   }
   return true;
 }
 
-/// The library pushes a thin part that is more than half through a surface out on the far side. But it belongs where
-/// its body's centre is, so here it is pushed back from its deepest corner.
-void PushBack(btManifoldPoint& point, const btCollisionObjectWrapper& part, const btCollisionObjectWrapper& surface,
-              const btVector3& front, bool surfaceIsSecond) {
-  const btTransform &place = surface.getWorldTransform(), &here = part.getWorldTransform();
-  const btVector3* corners = static_cast<const btTriangleShape*>(surface.getCollisionShape())->m_vertices1;
-  const auto& hull = static_cast<const btConvexShape&>(*part.getCollisionShape());
-  const btVector3 deepest = here * hull.localGetSupportingVertex(-front * here.getBasis());
-  const btScalar depth = front.dot(deepest - place * corners[0]);
-  const btVector3 above = place.invXform(deepest - front * depth);
+/// Bullet pushes a thin shape that is more than halfway through a mesh out on the far side. This rebuilds the contact
+/// from the shape's deepest vertex, so that it is pushed back to the side of its body's centre.
+void PushOutToBodySide(btManifoldPoint& point, const btCollisionObjectWrapper& convex,
+                       const btCollisionObjectWrapper& triangleMesh, const btVector3& faceNormal, bool meshIsB) {
+  const btTransform& meshTransform = triangleMesh.getWorldTransform();
+  const btTransform& convexTransform = convex.getWorldTransform();
+  const btVector3* vertices = static_cast<const btTriangleShape*>(triangleMesh.getCollisionShape())->m_vertices1;
+  const auto& hull = static_cast<const btConvexShape&>(*convex.getCollisionShape());
+  const btVector3 deepest = convexTransform * hull.localGetSupportingVertex(-faceNormal * convexTransform.getBasis());
+  const btScalar depth = faceNormal.dot(deepest - meshTransform * vertices[0]);
+  const btVector3 projected = meshTransform.invXform(deepest - faceNormal * depth);
   btVector3 normal;
-  static_cast<const btTriangleShape*>(surface.getCollisionShape())->calcNormal(normal);
-  if (depth >= 0 || !IsOn(corners, normal, above)) return;
+  static_cast<const btTriangleShape*>(triangleMesh.getCollisionShape())->calcNormal(normal);
+  if (depth >= 0 || !IsInsideTriangle(vertices, normal, projected)) return;
   point.m_distance1 = depth;
-  const btVector3 onSurface = deepest - front * depth;
-  const btCollisionObject &first = *(surfaceIsSecond ? part : surface).getCollisionObject(),
-                          &second = *(surfaceIsSecond ? surface : part).getCollisionObject();
-  point.m_positionWorldOnA = surfaceIsSecond ? deepest : onSurface;
-  point.m_positionWorldOnB = surfaceIsSecond ? onSurface : deepest;
+  const btVector3 onMesh = deepest - faceNormal * depth;
+  const btCollisionObject& first = *(meshIsB ? convex : triangleMesh).getCollisionObject();
+  const btCollisionObject& second = *(meshIsB ? triangleMesh : convex).getCollisionObject();
+  point.m_positionWorldOnA = meshIsB ? deepest : onMesh;
+  point.m_positionWorldOnB = meshIsB ? onMesh : deepest;
   point.m_localPointA = first.getWorldTransform().invXform(point.m_positionWorldOnA);
   point.m_localPointB = second.getWorldTransform().invXform(point.m_positionWorldOnB);
 }
 
-/// A hull that slides over flat triangles also meets the seams between them, with normals that point anywhere. Unless
-/// the edge is a real one, the triangle's own normal is the right one.
-void StraightenNormal(btManifoldPoint& point, const btCollisionObjectWrapper& surface, int triangle,
-                      const btCollisionObjectWrapper& body, bool surfaceIsSecond) {
-  const btVector3& onSurface = surfaceIsSecond ? point.m_positionWorldOnB : point.m_positionWorldOnA;
-  const auto& shape = static_cast<const btTriangleShape&>(*surface.getCollisionShape());
-  const btVector3* corners = shape.m_vertices1;
-  const btTransform& place = surface.getWorldTransform();
-  btVector3 front;
-  shape.calcNormal(front);
-  front = place.getBasis() * front;
+/// Internal edge correction. A hull sliding over a flat mesh gets contacts with arbitrary normals at the edges between
+/// triangles. Unless the edge is active, use the face normal.
+void CorrectInternalEdgeNormal(btManifoldPoint& point, const btCollisionObjectWrapper& triangleMesh, int triangle,
+                               const btCollisionObjectWrapper& body, bool meshIsB) {
+  const btVector3& onMesh = meshIsB ? point.m_positionWorldOnB : point.m_positionWorldOnA;
+  const auto& shape = static_cast<const btTriangleShape&>(*triangleMesh.getCollisionShape());
+  const btVector3* vertices = shape.m_vertices1;
+  const btTransform& meshTransform = triangleMesh.getWorldTransform();
+  btVector3 faceNormal;
+  shape.calcNormal(faceNormal);
+  faceNormal = meshTransform.getBasis() * faceNormal;
   const btCollisionObject& moving = *body.getCollisionObject();
-  const Thing& thing = ThingOf(moving);
-  const btVector3 middle = moving.getWorldTransform() * ToBullet(thing.middle - thing.centre);
-  if (front.dot(middle - place * corners[0]) < 0) front = -front;
-  const btVector3 normal = surfaceIsSecond ? front : -front;  // the stored one points from the second to the first
-  const btScalar along = normal.dot(point.m_normalWorldOnB);
-  const Part& part = *static_cast<const Part*>(surface.getCollisionObject()->getUserPointer());
-  const uint8_t real = part.realEdges[static_cast<size_t>(triangle)];
-  if (real && along > -0.9f && along < 0.999f && (real >> NearestEdge(corners, place.invXform(onSurface)) & 1)) return;
-  point.m_distance1 *= along;  // a positive rest is harmless
-  if (along < 0) PushBack(point, body, surface, front, surfaceIsSecond);
+  const Actor& actor = ActorOf(moving);
+  const btVector3 centre = moving.getWorldTransform() * ToBullet(actor.hullCentre - actor.centreOfMass);
+  if (faceNormal.dot(centre - meshTransform * vertices[0]) < 0) faceNormal = -faceNormal;
+  const btVector3 normal = meshIsB ? faceNormal : -faceNormal;  // Bullet's normal points from B to A
+  const btScalar cosine = normal.dot(point.m_normalWorldOnB);
+  const ShapeInstance& instance =
+      *static_cast<const ShapeInstance*>(triangleMesh.getCollisionObject()->getUserPointer());
+  const uint8_t active = instance.activeEdges[static_cast<size_t>(triangle)];
+  constexpr float kReversedCosine = -0.9f;
+  constexpr float kAlignedCosine = 0.999f;
+  const bool isEdgeNormal = cosine > kReversedCosine && cosine < kAlignedCosine;
+  if (active && isEdgeNormal && (active >> NearestEdge(vertices, meshTransform.invXform(onMesh)) & 1)) return;
+  point.m_distance1 *= cosine;  // project onto the face normal; a positive result is harmless
+  if (cosine < 0) PushOutToBodySide(point, body, triangleMesh, faceNormal, meshIsB);
   point.m_normalWorldOnB = normal;
   btPlaneSpace1(normal, point.m_lateralFrictionDir1, point.m_lateralFrictionDir2);
 }
 
 bool ContactAdded(btManifoldPoint& point, const btCollisionObjectWrapper* a, int, int indexA,
                   const btCollisionObjectWrapper* b, int, int indexB) {
-  const btCollisionObject &objectA = *a->getCollisionObject(), &objectB = *b->getCollisionObject();
-  const PhysicsMaterial &one = *PartOf(objectA, indexA).material, &two = *PartOf(objectB, indexB).material;
+  const btCollisionObject& objectA = *a->getCollisionObject();
+  const btCollisionObject& objectB = *b->getCollisionObject();
+  const PhysicsMaterial& one = *ShapeOf(objectA, indexA).material;
+  const PhysicsMaterial& two = *ShapeOf(objectB, indexB).material;
   point.m_combinedFriction = std::sqrt(one.friction * two.friction);
   point.m_combinedRestitution = (one.bounce + two.bounce) / 2;
   if (b->getCollisionShape()->getShapeType() == TRIANGLE_SHAPE_PROXYTYPE)
-    StraightenNormal(point, *b, indexB, *a, true);
+    CorrectInternalEdgeNormal(point, *b, indexB, *a, true);
   else if (a->getCollisionShape()->getShapeType() == TRIANGLE_SHAPE_PROXYTYPE)
-    StraightenNormal(point, *a, indexA, *b, false);
+    CorrectInternalEdgeNormal(point, *a, indexA, *b, false);
   return false;
 }
 
-/// The library has one of each for the whole process; ours keep no state.
-[[maybe_unused]] const bool kHooked = [] {
+/// Bullet's callbacks are process-wide globals; ours are stateless.
+[[maybe_unused]] const bool kCallbacksInstalled = [] {
   gContactAddedCallback = ContactAdded;
-  gCompoundChildShapePairCallback = ShapesMeet;
+  gCompoundChildShapePairCallback = ChildShapesCollide;
   return true;
 }();
 
-/// Calls `tell` for each component beside an object that listens; they may come and go meanwhile.
+/// Calls `notify` for each enabled ContactListener on an object. Callbacks may add and remove components.
 template <class F>
-void Tell(World& world, const Ref<Object>& object, const char* place, const F& tell) {
+void NotifyListeners(World& world, const Ref<Object>& object, const char* context, const F& notify) {
   for (size_t i = 0; object && i < object->Components().size(); ++i) {
     Component& component = *object->Components()[i];
     if (!component.IsOn()) continue;
     if (auto* listener = dynamic_cast<ContactListener*>(&component))
-      world.Guard(*object, place, [&] { tell(*listener); });
+      world.Guard(*object, context, [&] { notify(*listener); });
   }
 }
 
@@ -136,42 +146,45 @@ void Tell(World& world, const Ref<Object>& object, const char* place, const F& t
 
 bool PairFilter::needBroadphaseCollision(btBroadphaseProxy* a, btBroadphaseProxy* b) const {
   if (!(a->m_collisionFilterGroup & b->m_collisionFilterMask)) return false;
-  const auto &one = *static_cast<btCollisionObject*>(a->m_clientObject),
-             &two = *static_cast<btCollisionObject*>(b->m_clientObject);
+  const auto& one = *static_cast<btCollisionObject*>(a->m_clientObject);
+  const auto& two = *static_cast<btCollisionObject*>(b->m_clientObject);
   if (one.getUserIndex() == two.getUserIndex() && one.getUserIndex() != kBody) return false;
-  return &ThingOf(one) != &ThingOf(two);
+  return &ActorOf(one) != &ActorOf(two);
 }
 
 void Physics::Impl::CollectContacts() {
-  for (int i = 0; i < library->dispatcher.getNumManifolds(); ++i) {
-    const btPersistentManifold& manifold = *library->dispatcher.getManifoldByIndexInternal(i);
+  for (int i = 0; i < bullet->dispatcher.getNumManifolds(); ++i) {
+    const btPersistentManifold& manifold = *bullet->dispatcher.getManifoldByIndexInternal(i);
     if (manifold.getNumContacts() == 0) continue;
-    const btCollisionObject *a = manifold.getBody0(), *b = manifold.getBody1();
+    const btCollisionObject* a = manifold.getBody0();
+    const btCollisionObject* b = manifold.getBody1();
     const btManifoldPoint& first = manifold.getContactPoint(0);
     const bool isTrigger = a->getUserIndex() == kTrigger || b->getUserIndex() == kTrigger;
-    const bool turned = isTrigger ? b->getUserIndex() == kTrigger : ThingOf(*a).id > ThingOf(*b).id;
-    Part *one = &PartOf(*a, first.m_index0), *two = &PartOf(*b, first.m_index1);
-    if (turned) std::swap(one, two);
+    const bool swapped = isTrigger ? b->getUserIndex() == kTrigger : ActorOf(*a).id > ActorOf(*b).id;
+    ShapeInstance* one = &ShapeOf(*a, first.m_index0);
+    ShapeInstance* two = &ShapeOf(*b, first.m_index1);
+    if (swapped) std::swap(one, two);
 
     Pair pair;
     pair.a = one->collider;
     pair.b = two->collider;
-    pair.objectA = one->thing.GetObject();
-    pair.objectB = two->thing.GetObject();
-    pair.velocityA = one->thing.velocityBefore;
-    pair.velocityB = two->thing.velocityBefore;
-    pair.key = (static_cast<uint64_t>(isTrigger ? one->id : one->thing.id) << 32) | two->thing.id;
+    pair.objectA = one->actor.GetObject();
+    pair.objectB = two->actor.GetObject();
+    pair.velocityA = one->actor.velocityBefore;
+    pair.velocityB = two->actor.velocityBefore;
+    pair.key = (static_cast<uint64_t>(isTrigger ? one->id : one->actor.id) << 32) | two->actor.id;
     pair.first = contacts.points.size();
     bool inside = false;
     for (int k = 0; k < manifold.getNumContacts(); ++k) {
       const btManifoldPoint& point = manifold.getContactPoint(k);
       inside |= point.getDistance() <= 0;
-      pair.pushed |= point.getAppliedImpulse() > 0;
+      pair.hasImpulse |= point.getAppliedImpulse() > 0;
       if (isTrigger) continue;
-      Collider *own = &PartOf(*a, point.m_index0).collider, *other = &PartOf(*b, point.m_index1).collider;
-      if (turned) std::swap(own, other);
+      Collider* own = &ShapeOf(*a, point.m_index0).collider;
+      Collider* other = &ShapeOf(*b, point.m_index1).collider;
+      if (swapped) std::swap(own, other);
       contacts.points.push_back({FromBullet(point.getPositionWorldOnB()),
-                                 FromBullet(point.m_normalWorldOnB) * (turned ? -1.0f : 1.0f), point.getDistance(),
+                                 FromBullet(point.m_normalWorldOnB) * (swapped ? -1.0f : 1.0f), point.getDistance(),
                                  point.getAppliedImpulse(), own, other});
     }
     pair.count = contacts.points.size() - pair.first;
@@ -182,10 +195,10 @@ void Physics::Impl::CollectContacts() {
   }
 }
 
-void Physics::Impl::TellContacts() {
+void Physics::Impl::DispatchContacts() {
   World& world = physics.world_;
 
-  // Several shapes of two bodies may touch, and several parts of a cut step saw them: one pair each.
+  // Merge the manifolds of all child shapes and substeps into one pair for each two actors.
   std::vector<Pair> pairs = std::exchange(contacts.now, {});
   std::stable_sort(pairs.begin(), pairs.end());
   std::vector<ContactPoint> points;
@@ -196,70 +209,75 @@ void Physics::Impl::TellContacts() {
       contacts.now.back().first = points.size();
       contacts.now.back().count = 0;
     }
-    contacts.now.back().pushed |= pair.pushed;
+    contacts.now.back().hasImpulse |= pair.hasImpulse;
     contacts.now.back().count += pair.count;
     points.insert(points.end(), contacts.points.begin() + static_cast<std::ptrdiff_t>(pair.first),
                   contacts.points.begin() + static_cast<std::ptrdiff_t>(pair.first + pair.count));
   }
-  const auto wasThere = [](const std::vector<Pair>& before, const Pair& pair) {
-    return std::binary_search(before.begin(), before.end(), pair);
+  const auto contains = [](const std::vector<Pair>& sorted, const Pair& pair) {
+    return std::binary_search(sorted.begin(), sorted.end(), pair);
   };
-  // What is merely near has not touched yet; what has touched counts until it is no longer near.
-  std::erase_if(contacts.now, [&](const Pair& pair) { return !pair.pushed && !wasThere(contacts.before, pair); });
+  // A contact begins with its first impulse, and lasts until Bullet drops its manifold points.
+  std::erase_if(contacts.now, [&](const Pair& pair) { return !pair.hasImpulse && !contains(contacts.before, pair); });
   std::stable_sort(triggers.now.begin(), triggers.now.end());
   const auto sameKey = [](const Pair& a, const Pair& b) { return a.key == b.key; };
   triggers.now.erase(std::unique(triggers.now.begin(), triggers.now.end(), sameKey), triggers.now.end());
 
-  const Touching touched = std::exchange(contacts, {{}, contacts.now, {}});
-  const Touching entered = std::exchange(triggers, {{}, triggers.now, {}});
-  std::vector<ContactPoint> turned = points;
-  for (ContactPoint& point : turned) {
+  const PairSet touched = std::exchange(contacts, {{}, contacts.now, {}});
+  const PairSet entered = std::exchange(triggers, {{}, triggers.now, {}});
+  std::vector<ContactPoint> pointsForB = points;
+  for (ContactPoint& point : pointsForB) {
     point.normal = -point.normal;
     std::swap(point.own, point.other);
   }
-  const auto tellBoth = [&](const Pair& pair, const char* place, void (ContactListener::*call)(const Contact&)) {
+  const auto notifyBoth = [&](const Pair& pair, const char* context, void (ContactListener::*call)(const Contact&)) {
     const bool ended = call == &ContactListener::ContactEnd;
     const size_t count = ended ? 0 : pair.count;
-    const Vec3 speed = pair.velocityB - pair.velocityA;
-    const Contact seenByA{{points.data() + pair.first * !ended, count}, pair.b.Get(), speed};
-    const Contact seenByB{{turned.data() + pair.first * !ended, count}, pair.a.Get(), -speed};
-    Tell(world, pair.objectA, place, [&](ContactListener& listener) { (listener.*call)(seenByA); });
-    Tell(world, pair.objectB, place, [&](ContactListener& listener) { (listener.*call)(seenByB); });
+    const Vec3 relativeVelocity = pair.velocityB - pair.velocityA;
+    const size_t first = ended ? 0 : pair.first;
+    const Contact seenByA{{points.data() + first, count}, pair.b.Get(), relativeVelocity};
+    const Contact seenByB{{pointsForB.data() + first, count}, pair.a.Get(), -relativeVelocity};
+    NotifyListeners(world, pair.objectA, context, [&](ContactListener& listener) { (listener.*call)(seenByA); });
+    NotifyListeners(world, pair.objectB, context, [&](ContactListener& listener) { (listener.*call)(seenByB); });
   };
   for (const Pair& pair : touched.now) {
-    if (wasThere(touched.before, pair))
-      tellBoth(pair, "ContactStay", &ContactListener::ContactStay);
+    if (contains(touched.before, pair))
+      notifyBoth(pair, "ContactStay", &ContactListener::ContactStay);
     else
-      tellBoth(pair, "ContactBegin", &ContactListener::ContactBegin);
+      notifyBoth(pair, "ContactBegin", &ContactListener::ContactBegin);
   }
   for (const Pair& pair : touched.before)
-    if (!wasThere(touched.now, pair)) tellBoth(pair, "ContactEnd", &ContactListener::ContactEnd);
+    if (!contains(touched.now, pair)) notifyBoth(pair, "ContactEnd", &ContactListener::ContactEnd);
 
-  const auto tellTrigger = [&](const Pair& pair, const char* place, const auto& call) {
-    const auto tellSide = [&](const Ref<Collider>& own, const Ref<Object>& whole, const Ref<Collider>& other) {
+  const auto notifyTrigger = [&](const Pair& pair, const char* context, const auto& call) {
+    const auto notifySide = [&](const Ref<Collider>& own, const Ref<Object>& actorObject, const Ref<Collider>& other) {
       if (!own) return;
-      const Ref<Object> beside = own->GetObject();
-      const auto tell = [&](ContactListener& listener) {
+      const Ref<Object> colliderObject = own->GetObject();
+      const auto notify = [&](ContactListener& listener) {
         if (own) call(listener, *own, other.Get());
       };
-      Tell(world, beside, place, tell);
-      if (beside != whole) Tell(world, whole, place, tell);
+      NotifyListeners(world, colliderObject, context, notify);
+      if (colliderObject != actorObject) NotifyListeners(world, actorObject, context, notify);
     };
-    tellSide(pair.a, pair.objectA, pair.b);
-    tellSide(pair.b, pair.objectB, pair.a);
+    notifySide(pair.a, pair.objectA, pair.b);
+    notifySide(pair.b, pair.objectB, pair.a);
   };
   for (const Pair& pair : entered.now) {
-    const bool stays = wasThere(entered.before, pair);
-    tellTrigger(pair, stays ? "TriggerStay" : "TriggerEnter",
-                [&](ContactListener& listener, Collider& own, Collider* other) {
-                  if (!other) return;
-                  stays ? listener.TriggerStay(own, *other) : listener.TriggerEnter(own, *other);
-                });
+    const bool stays = contains(entered.before, pair);
+    notifyTrigger(pair, stays ? "TriggerStay" : "TriggerEnter",
+                  [&](ContactListener& listener, Collider& own, Collider* other) {
+                    if (!other) return;
+                    if (stays)
+                      listener.TriggerStay(own, *other);
+                    else
+                      listener.TriggerEnter(own, *other);
+                  });
   }
   for (const Pair& pair : entered.before)
-    if (!wasThere(entered.now, pair))
-      tellTrigger(pair, "TriggerLeave",
-                  [](ContactListener& listener, Collider& own, Collider* other) { listener.TriggerLeave(own, other); });
+    if (!contains(entered.now, pair))
+      notifyTrigger(pair, "TriggerLeave", [](ContactListener& listener, Collider& own, Collider* other) {
+        listener.TriggerLeave(own, other);
+      });
 }
 
 }  // namespace engine

@@ -1,131 +1,157 @@
+// Joints, built on Bullet's btGeneric6DofSpring2Constraint.
 #include <algorithm>
 
 #include "engine/physics/Simulation.hpp"
 
 namespace engine {
 
+namespace {
+
+void FreeAxis(btGeneric6DofSpring2Constraint& sixDof, int axis) {
+  sixDof.setLimit(axis, 1, -1);  // Bullet's convention: a lower limit above the upper one
+}
+
+}  // namespace
+
 void Joint::Enable() {
   Physics::Impl* physics = Physics::Of(*this);
   if (!physics) return;
-  physics->ties.push_back(std::make_unique<Tie>(*this));
-  physics->stale = true;
+  physics->constraints.push_back(std::make_unique<Constraint>(*this));
+  physics->dirty = true;
 }
 
 void Joint::Disable() {
   Physics::Impl* physics = Physics::Of(*this);
   if (!physics) return;
-  for (const auto& tie : physics->ties)
-    if (&tie->joint == this && tie->constraint) physics->library->world.removeConstraint(tie->constraint.get());
-  std::erase_if(physics->ties, [this](const auto& tie) { return &tie->joint == this; });
+  for (const auto& constraint : physics->constraints)
+    if (&constraint->joint == this && constraint->bulletConstraint)
+      physics->bullet->world.removeConstraint(constraint->bulletConstraint.get());
+  std::erase_if(physics->constraints, [this](const auto& constraint) { return &constraint->joint == this; });
 }
 
 void Joint::SetConnectedAnchor(const Vec3& anchorInConnected) {
-  ownConnectedAnchor_ = true;
+  hasCustomConnectedAnchor_ = true;
   connectedAnchor_ = anchorInConnected;
   if (!IsOn()) return;
   Disable();
   Enable();
 }
 
-/// Waits until both bodies are there.
-void Physics::Impl::Make(Tie& tie) {
-  Joint& joint = tie.joint;
+/// Does nothing until both bodies are in the simulation.
+void Physics::Impl::CreateConstraint(Constraint& constraint) {
+  Joint& joint = constraint.joint;
   const Body* own = joint.GetObject().Get<Body>();
-  if (!own || !own->thing_ || (joint.connected && !joint.connected->thing_)) return;
-  tie.own = own->thing_;
-  tie.other = joint.connected ? joint.connected->thing_ : nullptr;
+  if (!own || !own->actor_ || (joint.connected && !joint.connected->actor_)) return;
+  constraint.own = own->actor_;
+  constraint.other = joint.connected ? joint.connected->actor_ : nullptr;
 
-  // Where the objects are now: the bodies follow moved ones only after this.
-  const auto frame = [](const Thing& thing) {
-    return Frame(thing.GetObject().GetPose().position, thing.GetObject().GetPose().rotation);
+  // Use the objects' current poses: the Bullet bodies catch up with moved objects only later.
+  const auto frameOf = [](const Actor& actor) {
+    return RigidTransform(actor.GetObject().GetPose().position, actor.GetObject().GetPose().rotation);
   };
-  const Frame here = frame(*tie.own), there = tie.other ? frame(*tie.other) : Frame();
+  const RigidTransform ownFrame = frameOf(*constraint.own);
+  const RigidTransform otherFrame = constraint.other ? frameOf(*constraint.other) : RigidTransform();
   const Vec3 anchor = joint.anchor * joint.GetObject().GetPose().scale;
-  tie.inOther = Frame(there.ToLocal(here.ToWorld(anchor)), {});
-  if (joint.ownConnectedAnchor_)
-    tie.inOther.position =
-        tie.other ? joint.connectedAnchor_ * tie.other->GetObject().GetPose().scale : joint.connectedAnchor_;
-  tie.inOwn.position = anchor;
-  tie.inOwn.right = here.TurnBack(there.right);  // the axes of the other body, as they lie now
-  tie.inOwn.up = here.TurnBack(there.up);
-  tie.inOwn.forward = here.TurnBack(there.forward);
+  constraint.inOther = RigidTransform(otherFrame.ToLocal(ownFrame.ToWorld(anchor)), {});
+  if (joint.hasCustomConnectedAnchor_)
+    constraint.inOther.position = constraint.other
+                                      ? joint.connectedAnchor_ * constraint.other->GetObject().GetPose().scale
+                                      : joint.connectedAnchor_;
+  constraint.inOwn.position = anchor;
+  constraint.inOwn.right = ownFrame.InverseRotate(otherFrame.right);  // the connected body's current axes
+  constraint.inOwn.up = ownFrame.InverseRotate(otherFrame.up);
+  constraint.inOwn.forward = ownFrame.InverseRotate(otherFrame.forward);
 
-  const btTransform none = btTransform::getIdentity();
-  btRigidBody& moved = *tie.own->rigid;
-  tie.constraint = tie.other ? std::make_unique<btGeneric6DofSpring2Constraint>(*tie.other->rigid, moved, none, none)
-                             : std::make_unique<btGeneric6DofSpring2Constraint>(moved, none);
-  tie.ownCentre = tie.own->centre + Vec3::kOne;  // not yet told
-  library->world.addConstraint(tie.constraint.get(), !joint.collide);
+  const btTransform identity = btTransform::getIdentity();
+  btRigidBody& ownBody = *constraint.own->rigidBody;
+  if (constraint.other)
+    constraint.bulletConstraint =
+        std::make_unique<btGeneric6DofSpring2Constraint>(*constraint.other->rigidBody, ownBody, identity, identity);
+  else
+    constraint.bulletConstraint = std::make_unique<btGeneric6DofSpring2Constraint>(ownBody, identity);
+  // Wrong on purpose, so that the first update sets the frames.
+  constraint.ownCentre = constraint.own->centreOfMass + Vec3::kOne;
+  bullet->world.addConstraint(constraint.bulletConstraint.get(), !joint.collide);
 }
 
-/// Sets each axis for the next step. A spring is a limit closed to one point and softened: worked out with the bodies,
-/// it stays stable where spring × step² is far above the mass. Beyond a stop the axis is closed there instead.
-void Physics::Impl::Drive(Tie& tie, float step) {
-  if (!tie.constraint) return;
-  Joint& joint = tie.joint;
-  btGeneric6DofSpring2Constraint& constraint = *tie.constraint;
-  const Vec3 otherCentre = tie.other ? tie.other->centre : Vec3{};
-  if (!(tie.ownCentre == tie.own->centre) || !(tie.otherCentre == otherCentre)) {
-    Frame inOwn = tie.inOwn, inOther = tie.inOther;
-    inOwn.position -= tie.ownCentre = tie.own->centre;
-    inOther.position -= tie.otherCentre = otherCentre;
-    constraint.setFrames(inOther.Transform(), inOwn.Transform());
+/// Configures each axis for the next step. A spring is a soft constraint: a zero-width limit whose ERP and CFM come
+/// from its stiffness and damping. Being implicit, it stays stable even if spring × step² far exceeds the mass. Beyond
+/// a limit, the axis is locked at that limit instead.
+void Physics::Impl::UpdateConstraint(Constraint& constraint, float step) {
+  if (!constraint.bulletConstraint) return;
+  Joint& joint = constraint.joint;
+  btGeneric6DofSpring2Constraint& sixDof = *constraint.bulletConstraint;
+  const Vec3 otherCentre = constraint.other ? constraint.other->centreOfMass : Vec3{};
+  if (!(constraint.ownCentre == constraint.own->centreOfMass) || !(constraint.otherCentre == otherCentre)) {
+    RigidTransform inOwn = constraint.inOwn;
+    RigidTransform inOther = constraint.inOther;
+    constraint.ownCentre = constraint.own->centreOfMass;
+    constraint.otherCentre = otherCentre;
+    inOwn.position -= constraint.ownCentre;
+    inOther.position -= constraint.otherCentre;
+    sixDof.setFrames(inOther.ToBulletTransform(), inOwn.ToBulletTransform());
   }
-  constraint.calculateTransforms();
-  constraint.setBreakingImpulseThreshold(std::min(joint.breakForce, 1e30f) * step);
-  const btRigidBody &own = constraint.getRigidBodyB(), &other = constraint.getRigidBodyA();
-  if (own.getInvMass() + other.getInvMass() == 0) {  // nothing could give way, and the library would divide by that
-    for (int i = 0; i < 6; ++i) constraint.setLimit(i, 1, -1);
+  sixDof.calculateTransforms();
+  sixDof.setBreakingImpulseThreshold(std::min(joint.breakForce, 1e30f) * step);
+  const btRigidBody& own = sixDof.getRigidBodyB();
+  const btRigidBody& other = sixDof.getRigidBodyA();
+  if (own.getInvMass() + other.getInvMass() == 0) {  // both are immovable, and Bullet would divide by zero
+    for (int i = 0; i < 6; ++i) FreeAxis(sixDof, i);
     return;
   }
 
-  float found[6];
+  float coordinates[6];
   for (int i = 0; i < 6; ++i) {
-    const bool turns = i >= 3;
+    const bool isAngular = i >= 3;
     const int a = i % 3;
-    const auto part = [a](const Vec3& v) { return a == 0 ? v.x : a == 1 ? v.y : v.z; };
-    const JointMotion motion = (turns ? joint.angular : joint.linear)[static_cast<size_t>(a)];
-    const JointDrive& drive = (turns ? joint.angularDrives : joint.linearDrives)[static_cast<size_t>(a)];
-    float low = turns ? part(joint.lowAngles) * kDegrees : -joint.linearLimit;
-    float high = turns ? part(joint.highAngles) * kDegrees : joint.linearLimit;
+    const auto onAxis = [a](const Vec3& v) { return std::array{v.x, v.y, v.z}[static_cast<size_t>(a)]; };
+    const JointMotion motion = (isAngular ? joint.angular : joint.linear)[static_cast<size_t>(a)];
+    const JointDrive& drive = (isAngular ? joint.angularDrives : joint.linearDrives)[static_cast<size_t>(a)];
+    float low = isAngular ? onAxis(joint.lowAngles) * kDegrees : -joint.linearLimit;
+    float high = isAngular ? onAxis(joint.highAngles) * kDegrees : joint.linearLimit;
     if (motion == JointMotion::Locked) low = high = 0;
-    const float at = found[i] = turns ? constraint.getAngle(a) : constraint.getRelativePivotPosition(a);
+    const float coordinate = isAngular ? sixDof.getAngle(a) : sixDof.getRelativePivotPosition(a);
+    coordinates[i] = coordinate;
 
-    constexpr float kStopPull = 0.5f;  // share of an error that a stop takes back in a step
-    constraint.setParam(BT_CONSTRAINT_STOP_ERP, kStopPull, i);
-    constraint.setParam(BT_CONSTRAINT_STOP_CFM, 0, i);
+    constexpr float kLimitErp = 0.5f;  // fraction of a limit violation corrected per step
+    sixDof.setParam(BT_CONSTRAINT_STOP_ERP, kLimitErp, i);
+    sixDof.setParam(BT_CONSTRAINT_STOP_CFM, 0, i);
     const bool isSprung = motion != JointMotion::Locked && (drive.spring > 0 || drive.damper > 0);
-    // A little more than the stop, or rounding would hold it there against its spring.
-    constexpr float kBeyond = 1e-4f;
-    const bool isBeyond = motion == JointMotion::Limited && (at < low - kBeyond || at > high + kBeyond);
-    if (isSprung && !isBeyond) {
-      const float target = turns ? 0 : part(joint.targetPosition);
-      const btVector3 axis = constraint.getAxis(a);
-      const float ease = turns ? axis.dot((own.getInvInertiaTensorWorld() + other.getInvInertiaTensorWorld()) * axis)
-                               : own.getInvMass() + other.getInvMass();
-      // The library only settles on softness below 1. In small steps a weak spring is damped more than it asks for.
-      constexpr float kSoftest = 0.9f;
+    // Without a tolerance, rounding would lock the axis at its limit against the spring.
+    constexpr float kLimitTolerance = 1e-4f;
+    const bool isBeyondLimit =
+        motion == JointMotion::Limited && (coordinate < low - kLimitTolerance || coordinate > high + kLimitTolerance);
+    if (isSprung && !isBeyondLimit) {
+      const float target = isAngular ? 0 : onAxis(joint.targetPosition);
+      const btVector3 axis = sixDof.getAxis(a);
+      const float inverseMass =
+          isAngular ? axis.dot((own.getInvInertiaTensorWorld() + other.getInvInertiaTensorWorld()) * axis)
+                    : own.getInvMass() + other.getInvMass();
+      // Bullet's solver converges only for a CFM below 1, so in short steps a weak spring gets extra damping.
+      constexpr float kMaxCfm = 0.9f;
       const float stiffness =
-          std::max(step * drive.spring + drive.damper, 1 / (kSoftest * step * std::max(ease, 1e-12f)));
-      constraint.setLimit(i, target, target);
-      constraint.setParam(BT_CONSTRAINT_STOP_ERP, step * drive.spring / stiffness, i);
-      constraint.setParam(BT_CONSTRAINT_STOP_CFM, 1 / (step * stiffness * std::max(ease, 1e-12f)), i);
+          std::max(step * drive.spring + drive.damper, 1 / (kMaxCfm * step * std::max(inverseMass, 1e-12f)));
+      sixDof.setLimit(i, target, target);
+      sixDof.setParam(BT_CONSTRAINT_STOP_ERP, step * drive.spring / stiffness, i);
+      sixDof.setParam(BT_CONSTRAINT_STOP_CFM, 1 / (step * stiffness * std::max(inverseMass, 1e-12f)), i);
     } else if (motion == JointMotion::Free) {
-      constraint.setLimit(i, 1, -1);
-    } else if (isBeyond && isSprung) {
-      constraint.setLimit(i, at < low ? low : high, at < low ? low : high);
+      FreeAxis(sixDof, i);
+    } else if (isBeyondLimit && isSprung) {
+      const float limit = coordinate < low ? low : high;
+      sixDof.setLimit(i, limit, limit);
     } else {
-      constraint.setLimit(i, low, high);
+      sixDof.setLimit(i, low, high);
     }
   }
-  joint.offset_ = {found[0], found[1], found[2]};
-  joint.angles_ = Vec3{found[3], found[4], found[5]} / kDegrees;
+  joint.offset_ = {coordinates[0], coordinates[1], coordinates[2]};
+  joint.angles_ = Vec3{coordinates[3], coordinates[4], coordinates[5]} / kDegrees;
 }
 
-void Physics::Impl::BreakTies() {
+void Physics::Impl::RemoveBrokenJoints() {
   std::vector<Ref<Joint>> broken;
-  for (const auto& tie : ties)
-    if (tie->constraint && !tie->constraint->isEnabled()) broken.emplace_back(tie->joint);
+  for (const auto& constraint : constraints)
+    if (constraint->bulletConstraint && !constraint->bulletConstraint->isEnabled())
+      broken.emplace_back(constraint->joint);
   for (const Ref<Joint>& joint : broken)
     if (joint) joint->GetObject().Remove(*joint);
 }

@@ -9,17 +9,17 @@
 
 namespace engine {
 
-/// Moves the bodies of a world, tells what touches, and answers rays. The library moves the bodies; all rays are
-/// answered by our own code: exact, and from several threads at once as long as nothing else happens in the world.
+/// The physics system of a World: rigid-body simulation, contact callbacks and raycasts. Bullet simulates the bodies.
+/// Raycasts use our own exact code, and may run on several threads as long as nothing else changes the world.
 ///
-/// The same steps give the same result, bit for bit, on the same machine. The world of the library is made anew
-/// whenever the last collider has gone, so what was there before a scene doesn't matter.
+/// The simulation is deterministic, bit for bit, on the same machine. Bullet's world is recreated whenever the last
+/// collider is removed, so earlier scenes can't affect the result.
 class Physics : public System {
  public:
   static void AddTypes(ComponentTypes& types);        ///< bodies, colliders, joints, the suspension wheel
-  static void RegisterLoaders(Resources& resources);  ///< to load collision meshes, terrains and the rules
+  static void RegisterLoaders(Resources& resources);  ///< collision meshes, terrains and PhysicsRules
 
-  Physics(World& world, Asset<PhysicsRules> rules);  ///< without rules all layers meet
+  Physics(World& world, Asset<PhysicsRules> rules);  ///< without rules, all layers collide
   ~Physics() override;
 
   const PhysicsRules& Rules() const { return *rules_; }
@@ -27,17 +27,17 @@ class Physics : public System {
 
   /// The nearest hit.
   RayHit Cast(const Ray& ray, const RayFilter& filter = {});
-  /// All hits, one for each collider, the nearest first.
+  /// The nearest hit on each collider, sorted by distance.
   std::vector<RayHit> CastAll(const Ray& ray, const RayFilter& filter = {});
-  /// The nearest hit of each ray; made for rays that lie close together, such as those of one wheel.
+  /// The nearest hit of each ray, using packet traversal. For coherent rays, such as those of one wheel.
   void CastBundle(std::span<const Ray> rays, const RayFilter& filter, RayHit* hits);
 
   void BeginFrame() override;
   void Simulate(float step) override;
   void AfterSteps() override;
 
-  struct Impl;                                  ///< for this part's own sources
-  static Impl* Of(const Component& component);  ///< none in a world without physics
+  struct Impl;                                  ///< internal to engine/physics
+  static Impl* Of(const Component& component);  ///< null in a world without physics
 
  private:
   World& world_;

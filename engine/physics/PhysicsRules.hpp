@@ -6,23 +6,23 @@
 
 namespace engine {
 
-/// What a collider is made of. Of two that touch, the friction is the root of both multiplied, so that ice is slippery
-/// whatever touches it; the bounce is the mean.
+/// Surface properties of a collider. A contact uses the geometric mean of both frictions, so that ice is slippery
+/// against anything, and the arithmetic mean of both bounces.
 struct PhysicsMaterial {
   FIELDS(PhysicsMaterial)
   FIELD(std::string, name);
-  FIELD(float, friction, 0.6f);  ///< force along the surface for each newton on it
-  FIELD(float, bounce, 0);       ///< share of the speed that comes back, 0 to 1
+  FIELD(float, friction, 0.6f);  ///< Coulomb friction coefficient
+  FIELD(float, bounce, 0);       ///< coefficient of restitution, 0 to 1
 };
 
 struct PhysicsLayer {
   FIELDS(PhysicsLayer)
   FIELD(std::string, name);
-  FIELD(int, number, 0);                    ///< 0 to 31, as objects carry it
-  FIELD(std::vector<std::string>, passes);  ///< layers whose colliders it goes through; works both ways
+  FIELD(int, number, 0);                     ///< 0 to 31, as in Object::layer
+  FIELD(std::vector<std::string>, ignores);  ///< layers that it doesn't collide with; symmetric
 };
 
-/// One data file for the whole program: the layers, which of them meet, and the materials.
+/// The game-wide physics settings: collision layers, the layer collision matrix, and materials.
 class PhysicsRules : public AssetBase {
  public:
   FIELDS(PhysicsRules)
@@ -31,10 +31,10 @@ class PhysicsRules : public AssetBase {
 
   static Asset<PhysicsRules> Read(const std::string& bytes, Report& report, Resources& resources);
 
-  /// For each layer a bit for each layer that it meets. Layers without a name meet all.
-  std::array<uint32_t, 32> Meetings() const;
+  /// For each layer, a bit mask of the layers that it collides with. Undeclared layers collide with everything.
+  std::array<uint32_t, 32> CollisionMasks() const;
   int Number(std::string_view layer) const;  ///< -1 when there is no such layer
-  /// The first material when there is no such name, as for a collider that names none.
+  /// Falls back to the first material if the name is empty or unknown.
   const PhysicsMaterial& Material(std::string_view name) const;
 };
 

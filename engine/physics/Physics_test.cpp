@@ -1,4 +1,4 @@
-// What bites: walls at speed, seams, strong springs, things that change while they run, and the same result each time.
+// Tunnelling, internal edges, stiff springs, changes at run time, and determinism.
 #include "engine/physics/Physics.hpp"
 
 #include <gtest/gtest.h>
@@ -14,10 +14,10 @@
 namespace engine {
 namespace {
 
-/// Writes down what touches its object.
-class Diary : public Component, public ContactListener {
+/// Records the contact and trigger events of its object.
+class EventRecorder : public Component, public ContactListener {
  public:
-  FIELDS(Diary)
+  FIELDS(EventRecorder)
   std::string text;
   Contact last;
   ContactPoint point;
@@ -41,7 +41,7 @@ ComponentTypes& Types() {
   static ComponentTypes& types = *[] {
     auto* made = new ComponentTypes;
     Physics::AddTypes(*made);
-    made->Add<Diary>();
+    made->Add<EventRecorder>();
     return made;
   }();
   return types;
@@ -61,24 +61,24 @@ class PhysicsTest : public testing::Test {
     for (int i = 0; i < count; ++i) world.Frame(0.02f);
   }
   template <class T>
-  T& Make(const char* name, const Vec3& place, Object* parent = nullptr) {
+  T& Make(const char* name, const Vec3& position, Object* parent = nullptr) {
     Object& object = world.Create(name, parent);
-    object.SetPosition(place);
+    object.SetPosition(position);
     return object.Add<T>();
   }
-  MeshCollider& MakeSurface(std::vector<Vec3> corners) {
+  MeshCollider& MakeMeshCollider(std::vector<Vec3> vertices) {
     auto& collider = Make<MeshCollider>("Surface", {});
-    collider.mesh = CollisionMesh::Make(std::move(corners));
+    collider.mesh = CollisionMesh::Make(std::move(vertices));
     return collider;
   }
-  /// A car of three hulls, 1300 kg; its origin is the centre of mass, 0.35 m above the floor when it lies on its belly.
-  Body& MakeCar(const Vec3& place, const char* material = "Plain") {
-    auto& body = Make<Body>("Car", place);
+  /// A 1300 kg car of three convex hulls. Its origin is the centre of mass, 0.35 m above the floor when it lies flat.
+  Body& MakeCar(const Vec3& position, const char* material = "Plain") {
+    auto& body = Make<Body>("Car", position);
     body.mass = 1300;
     body.continuous = true;
     body.SetCentreOfMass({});
     const auto add = [&](float from, float to, float low, float high, float wide, float narrow, float slope) {
-      auto& hull = Make<MeshCollider>("Hull", place, &body.GetObject());
+      auto& hull = Make<MeshCollider>("Hull", position, &body.GetObject());
       for (float side : {-1.0f, 1.0f})
         hull.points.insert(hull.points.end(), {{side * wide, low, from},
                                                {side * wide, low, to},
@@ -98,39 +98,39 @@ class PhysicsTest : public testing::Test {
   Physics& physics = world.AddSystem<Physics>(world, Rules());
 };
 
-void AddQuad(std::vector<Vec3>& corners, Vec3 a, Vec3 b, Vec3 c, Vec3 d) {
-  corners.insert(corners.end(), {a, b, c, c, b, d});
+void AddQuad(std::vector<Vec3>& vertices, Vec3 a, Vec3 b, Vec3 c, Vec3 d) {
+  vertices.insert(vertices.end(), {a, b, c, c, b, d});
 }
 
-std::vector<Vec3> Floor(float half, float cell) {
-  std::vector<Vec3> corners;
-  for (float x = -half; x < half; x += cell)
-    for (float z = -half; z < half; z += cell)
-      AddQuad(corners, {x, 0, z}, {x, 0, z + cell}, {x + cell, 0, z}, {x + cell, 0, z + cell});
-  return corners;
+std::vector<Vec3> Floor(float halfExtents, float cell) {
+  std::vector<Vec3> vertices;
+  for (float x = -halfExtents; x < halfExtents; x += cell)
+    for (float z = -halfExtents; z < halfExtents; z += cell)
+      AddQuad(vertices, {x, 0, z}, {x, 0, z + cell}, {x + cell, 0, z}, {x + cell, 0, z + cell});
+  return vertices;
 }
 
-TEST_F(PhysicsTest, NothingPassesAWallAtSpeed) {
+TEST_F(PhysicsTest, FastBodiesDontTunnelThroughWalls) {
   std::vector<Vec3> ground = Floor(60, 2);
   for (float x = -60; x < 60; x += 0.8f) AddQuad(ground, {x, 0, 0}, {x, 3, 0}, {x + 0.8f, 0, 0}, {x + 0.8f, 3, 0});
-  MakeSurface(std::move(ground));
+  MakeMeshCollider(std::move(ground));
   Body& car = MakeCar({0, 1, -30});
   for (float angle : {90.0f, 60.0f, 30.0f, 15.0f})
     for (float yaw : {0.0f, 40.0f, 86.0f})
       for (int start = 0; start < 8; ++start) {
-        const Vec3 way{std::cos(angle * kPi / 180), 0, std::sin(angle * kPi / 180)};
-        const float back = (3 + static_cast<float>(start) * 0.21f) / way.z + 2.5f;
-        car.GetObject().SetPositionAndRotation(Vec3{-20, 0.45f, 0} - way * back,
-                                               Quat::Look(way) * Quat::Euler(0, yaw, 0));
-        car.velocity = way * 83.3f;  // 300 km/h
+        const Vec3 direction{std::cos(angle * kPi / 180), 0, std::sin(angle * kPi / 180)};
+        const float back = (3 + static_cast<float>(start) * 0.21f) / direction.z + 2.5f;
+        car.GetObject().SetPositionAndRotation(Vec3{-20, 0.45f, 0} - direction * back,
+                                               Quat::Look(direction) * Quat::Euler(0, yaw, 0));
+        car.velocity = direction * 83.3f;  // 300 km/h
         car.angularVelocity = {};
         Steps(40);
         EXPECT_TRUE(car.GetObject().Position().z < 0 || car.GetObject().Position().y > 1.5f)
-            << angle << " degrees, turned by " << yaw << ", start " << start;
+            << angle << " degrees, yaw " << yaw << ", start " << start;
       }
 }
 
-TEST_F(PhysicsTest, AWallStopsWhatHitsItWhateverTheirShapes) {
+TEST_F(PhysicsTest, BoxWallStopsBoxesAndHulls) {
   Make<BoxCollider>("Floor", {0, -5, 0}).size = {100, 10, 100};
   Make<BoxCollider>("Wall", {0, 1, 20}).size = {40, 2, 1};
   Body& box = Make<Body>("Box", {5, 0.5f, 0});
@@ -144,8 +144,8 @@ TEST_F(PhysicsTest, AWallStopsWhatHitsItWhateverTheirShapes) {
   }
 }
 
-TEST_F(PhysicsTest, WhatSankInComesBackOut) {
-  MakeSurface(Floor(40, 2));
+TEST_F(PhysicsTest, PenetratingBodiesArePushedOut) {
+  MakeMeshCollider(Floor(40, 2));
   // A racer's nose is thin, and its centre of mass low.
   for (float speed : {0.0f, 20.0f})
     for (float depth : {0.0f, 0.03f, 0.05f}) {
@@ -168,10 +168,11 @@ TEST_F(PhysicsTest, WhatSankInComesBackOut) {
     }
 }
 
-TEST_F(PhysicsTest, CarsThatMeetHeadOnDontPass) {
-  MakeSurface(Floor(40, 2));
+TEST_F(PhysicsTest, CarsDontTunnelThroughEachOther) {
+  MakeMeshCollider(Floor(40, 2));
   for (int start = 0; start < 10; ++start) {
-    Body &a = MakeCar({0.2f, 0.4f, -12}), &b = MakeCar({0, 0.4f, -4 + static_cast<float>(start) * 0.32f});
+    Body& a = MakeCar({0.2f, 0.4f, -12});
+    Body& b = MakeCar({0, 0.4f, -4 + static_cast<float>(start) * 0.32f});
     b.GetObject().SetRotation(Quat::Euler(0, 180, 0));
     a.velocity = {0, 0, 83.3f};
     b.velocity = {0, 0, -83.3f};
@@ -183,8 +184,8 @@ TEST_F(PhysicsTest, CarsThatMeetHeadOnDontPass) {
   }
 }
 
-TEST_F(PhysicsTest, SeamsDontSlowACarThatSlides) {
-  // Two surfaces side by side, and a wall of many triangles that the car is pressed against.
+TEST_F(PhysicsTest, InternalEdgesDontSlowASlidingCar) {
+  // Two adjacent meshes, and a finely triangulated wall that the car is pressed against.
   for (float from : {-8.0f, -1.0f}) {
     std::vector<Vec3> strip;
     for (float z = -10; z < 500; z += 0.8f)
@@ -192,24 +193,24 @@ TEST_F(PhysicsTest, SeamsDontSlowACarThatSlides) {
         AddQuad(strip, {x, 0, z}, {x, 0, z + 0.8f}, {x + 1, 0, z}, {x + 1, 0, z + 0.8f});
     if (from > -2)
       for (float z = -10; z < 500; z += 0.8f) AddQuad(strip, {2, 0, z}, {2, 0, z + 0.8f}, {2, 2, z}, {2, 2, z + 0.8f});
-    MakeSurface(std::move(strip)).material = "Ice";
+    MakeMeshCollider(std::move(strip)).material = "Ice";
   }
   Body& car = MakeCar({-0.2f, 0.345f, 5}, "Ice");
   Steps(50);
   car.velocity = {0, 0, 40};
-  float hop = 0;
+  float maxVerticalSpeed = 0;
   for (int i = 0; i < 500; ++i) {
     car.AddForce({5000, 0, 0});
     Steps(1);
-    hop = std::max(hop, std::abs(car.velocity.y));
+    maxVerticalSpeed = std::max(maxVerticalSpeed, std::abs(car.velocity.y));
   }
   EXPECT_GT(car.velocity.z, 39.8f);
-  EXPECT_LT(hop, 0.5f);
+  EXPECT_LT(maxVerticalSpeed, 0.5f);
   EXPECT_LT(car.GetObject().Position().x, 1.2f);
 }
 
-TEST_F(PhysicsTest, RaysAreExactAndSeeEachCollider) {
-  MakeSurface(Floor(10, 1));
+TEST_F(PhysicsTest, RaycastsAreExactAndFiltered) {
+  MakeMeshCollider(Floor(10, 1));
   auto& body = Make<Body>("Crate", {0, 2, 0});
   body.kinematic = true;
   body.GetObject().SetRotation(Quat::Euler(0, 45, 0));
@@ -237,7 +238,7 @@ TEST_F(PhysicsTest, RaysAreExactAndSeeEachCollider) {
   EXPECT_EQ(round.point, (Vec3{3, 1.4f, 0.3f}));
   EXPECT_EQ(round.normal, (Vec3{0, 0.8f, 0.6f}));
 
-  // A bundle gives what its rays give one by one; one of them isn't cast.
+  // A bundle gives the same hits as single rays; one ray has length 0.
   std::vector<Ray> rays;
   for (int i = 0; i < 40; ++i)
     rays.push_back({{static_cast<float>(i) * 0.1f, 3.5f, 0.1f}, Vec3{0.1f, -1, 0}.Normalized(), i == 7 ? 0.0f : 4.0f});
@@ -251,7 +252,7 @@ TEST_F(PhysicsTest, RaysAreExactAndSeeEachCollider) {
   }
 }
 
-TEST_F(PhysicsTest, CollidersMoveChangeAndGoWhileItRuns) {
+TEST_F(PhysicsTest, CollidersCanChangeAtRunTime) {
   auto& shelf = Make<BoxCollider>("Shelf", {0, 1, 0});
   auto& body = Make<Body>("Crate", {0, 3, 0});
   auto& box = Make<BoxCollider>("Box", {0, 3, 0}, &body.GetObject());
@@ -271,62 +272,62 @@ TEST_F(PhysicsTest, CollidersMoveChangeAndGoWhileItRuns) {
   Steps(25);
   EXPECT_LT(body.GetObject().Position().y, 0.5f);
 
-  body.GetObject().Remove(body);  // what was its shape now stands
-  const Vec3 place = box.GetObject().Position();
+  body.GetObject().Remove(body);  // its collider becomes static
+  const Vec3 position = box.GetObject().Position();
   Steps(5);
-  EXPECT_EQ(box.GetObject().Position(), place);
-  EXPECT_EQ(physics.Cast({place + Vec3{0, 5, 0}, {0, -1, 0}, 10}).collider, &box);
+  EXPECT_EQ(box.GetObject().Position(), position);
+  EXPECT_EQ(physics.Cast({position + Vec3{0, 5, 0}, {0, -1, 0}, 10}).collider, &box);
 }
 
-TEST_F(PhysicsTest, LayersDecideWhatMeets) {
-  World apart{Types()};
-  apart.AddSystem<Physics>(apart, Rules("{layers: [{name: Ghost, number: 3, passes: [Ghost, Wall]}, "
+TEST_F(PhysicsTest, LayersFilterCollisions) {
+  World other{Types()};
+  other.AddSystem<Physics>(other, Rules("{layers: [{name: Ghost, number: 3, ignores: [Ghost, Wall]}, "
                                         "{name: Wall, number: 4}]}"));
-  Object& wall = apart.Create("Wall");
+  Object& wall = other.Create("Wall");
   wall.layer = 4;
   wall.Add<BoxCollider>().size = {9, 1, 1};
   std::vector<Object*> crates;
   for (int layer : {3, 0}) {
-    Object& crate = *crates.emplace_back(&apart.Create("Crate"));
+    Object& crate = *crates.emplace_back(&other.Create("Crate"));
     crate.SetPosition({static_cast<float>(layer), 1, 0});
     crate.layer = layer;
     crate.Add<Body>();
     crate.Add<BoxCollider>();
   }
-  for (int i = 0; i < 60; ++i) apart.Frame(0.02f);
+  for (int i = 0; i < 60; ++i) other.Frame(0.02f);
   EXPECT_LT(crates[0]->Position().y, -2);
   EXPECT_NEAR(crates[1]->Position().y, 1, 0.02f);
 }
 
-TEST_F(PhysicsTest, ContactsAndTriggersAreTold) {
-  MakeSurface(Floor(10, 1));
+TEST_F(PhysicsTest, ContactAndTriggerEventsAreDispatched) {
+  MakeMeshCollider(Floor(10, 1));
   auto& zone = Make<BoxCollider>("Zone", {0, 1, 0});
   zone.trigger = true;
-  auto& guard = zone.GetObject().Add<Diary>();
+  auto& zoneRecorder = zone.GetObject().Add<EventRecorder>();
   auto& body = Make<Body>("Crate", {0, 4, 0});
   body.mass = 10;
   body.GetObject().Add<BoxCollider>();
-  auto& diary = body.GetObject().Add<Diary>();
+  auto& recorder = body.GetObject().Add<EventRecorder>();
   Steps(35);
-  EXPECT_EQ(guard.text, "enter:Crate ");
+  EXPECT_EQ(zoneRecorder.text, "enter:Crate ");
   Steps(65);
-  EXPECT_EQ(diary.text, "enter:Zone begin ");
-  EXPECT_GT(diary.point.normal.y, 0.99f);
-  EXPECT_EQ(diary.point.own, body.GetObject().Get<BoxCollider>());
-  EXPECT_GT(diary.last.relativeVelocity.y, 7);    // the ground comes towards the crate
-  EXPECT_NEAR(diary.impulse, 10 * 9.81f * 2, 1);  // all that gravity gave in two seconds
+  EXPECT_EQ(recorder.text, "enter:Zone begin ");
+  EXPECT_GT(recorder.point.normal.y, 0.99f);
+  EXPECT_EQ(recorder.point.own, body.GetObject().Get<BoxCollider>());
+  EXPECT_GT(recorder.last.relativeVelocity.y, 7);    // the ground comes towards the crate
+  EXPECT_NEAR(recorder.impulse, 10 * 9.81f * 2, 1);  // gravity's impulse over two seconds
 
   body.velocity = {0, 9, 0};
   Steps(30);
-  EXPECT_EQ(diary.text, "enter:Zone begin end leave ");
-  EXPECT_EQ(guard.text, "enter:Crate leave ");
+  EXPECT_EQ(recorder.text, "enter:Zone begin end leave ");
+  EXPECT_EQ(zoneRecorder.text, "enter:Crate leave ");
   Steps(100);
   world.Destroy(body.GetObject());
   Steps(2);
-  EXPECT_EQ(guard.text, "enter:Crate leave enter:Crate gone ");
+  EXPECT_EQ(zoneRecorder.text, "enter:Crate leave enter:Crate gone ");
 }
 
-TEST_F(PhysicsTest, WhatStandsMayChangeItsLayerJoinABodyOrGo) {
+TEST_F(PhysicsTest, StaticCollidersCanChangeLayerJoinABodyOrBeDestroyed) {
   Physics& rays = world.Get<Physics>();
   const Ray down{{0, 9, 0}, -Vec3::kUp, 20};
   auto& shelf = Make<BoxCollider>("Shelf", {});
@@ -358,7 +359,7 @@ TEST_F(PhysicsTest, InertiaFollowsMassAndShapeUntilItIsSet) {
   EXPECT_NEAR(body.angularVelocity.y, 1, 0.01f);
 }
 
-TEST_F(PhysicsTest, ABodyIsShownBetweenItsStepsAndKeepsItsTruePlace) {
+TEST_F(PhysicsTest, InterpolationDoesntAffectTheSimulatedPose) {
   auto& body = Make<Body>("Car", {});
   body.gravity = false;
   body.drag = 0;
@@ -378,17 +379,17 @@ TEST_F(PhysicsTest, ABodyIsShownBetweenItsStepsAndKeepsItsTruePlace) {
   world.Frame(0.02f);
   EXPECT_NEAR(body.GetObject().Position().z, 50, 1e-3f);
 
-  body.GetObject().SetPosition({0, 0, -7});  // put somewhere else, it stays there
+  body.GetObject().SetPosition({0, 0, -7});  // a teleport overrides interpolation
   world.timeScale = 1;
   Steps(1);
   EXPECT_NEAR(body.GetObject().Position().z, -6, 1e-3f);
 }
 
-TEST_F(PhysicsTest, AStrongSpringIsTrueAndStable) {
+TEST_F(PhysicsTest, StiffSpringIsAccurateAndStable) {
   Body& car = MakeCar({300, 1, 0});
   car.kinematic = true;
   Steps(1);
-  car.GetObject().SetPosition({0, 1, 0});  // a joint made right after this must know
+  car.GetObject().SetPosition({0, 1, 0});  // a joint created right after this must see the new pose
   auto& part = Make<Body>("Part", {0, 1.9f, -1.5f}, &car.GetObject());
   part.gravity = false;
   auto& joint = part.GetObject().Add<Joint>();
@@ -419,7 +420,7 @@ TEST_F(PhysicsTest, AStrongSpringIsTrueAndStable) {
   EXPECT_FALSE(held);
 }
 
-TEST_F(PhysicsTest, AWeakSpringHoldsInSmallSteps) {
+TEST_F(PhysicsTest, WeakSpringIsStableInShortSteps) {
   Body& car = MakeCar({0, 1, 0});
   auto& part = Make<Body>("Part", {0, 1, 0}, &car.GetObject());
   part.gravity = car.gravity = false;
@@ -437,8 +438,8 @@ TEST_F(PhysicsTest, AWeakSpringHoldsInSmallSteps) {
   }
 }
 
-/// As a car that is put back on the road beside others.
-TEST_F(PhysicsTest, WhatIsHeldAndMovedAtOncePushesNobody) {
+/// Happens when a car respawns next to others.
+TEST_F(PhysicsTest, TeleportedKinematicBodyPushesNothing) {
   Body& car = MakeCar({0, 1, 0});
   Body& other = MakeCar({3, 1, 20});
   auto& part = Make<Body>("Part", {0, 1, 0}, &car.GetObject());
@@ -452,7 +453,7 @@ TEST_F(PhysicsTest, WhatIsHeldAndMovedAtOncePushesNobody) {
 }
 
 TEST_F(PhysicsTest, ACarRestsOnBuiltinWheels) {
-  MakeSurface(Floor(10, 1));
+  MakeMeshCollider(Floor(10, 1));
   Body& car = MakeCar({0, 1, 0});
   car.SetCentreOfMass({0, 0, 0.25f});
   std::vector<BuiltinWheel*> wheels;
@@ -472,7 +473,7 @@ TEST_F(PhysicsTest, ACarRestsOnBuiltinWheels) {
   EXPECT_NEAR(force, 1300 * 9.81f, 20);
 }
 
-/// A heap of crates and a car that drives into it; what comes out, bit by bit.
+/// Drives a car into a stack of crates and returns the final state.
 std::vector<Vec3> Crash() {
   World world{Types()};
   world.AddSystem<Physics>(world, Rules());
@@ -500,8 +501,9 @@ std::vector<Vec3> Crash() {
   return state;
 }
 
-TEST(PhysicsRepeat, TheSameStepsGiveTheSameBits) {
-  const std::vector<Vec3> first = Crash(), second = Crash();
+TEST(PhysicsDeterminism, IdenticalRunsGiveIdenticalBits) {
+  const std::vector<Vec3> first = Crash();
+  const std::vector<Vec3> second = Crash();
   ASSERT_EQ(first.size(), second.size());
   EXPECT_EQ(std::memcmp(first.data(), second.data(), first.size() * sizeof(Vec3)), 0);
 }

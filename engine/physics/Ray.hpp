@@ -10,21 +10,22 @@ class Collider;
 
 struct Ray {
   Vec3 from;
-  Vec3 direction;    ///< of length 1
-  float length = 0;  ///< m; 0: this ray isn't cast
+  Vec3 direction;    ///< normalised
+  float length = 0;  ///< m; a ray of length 0 is skipped
 };
 
-/// What a ray may meet.
+/// Selects the colliders that a raycast can hit.
 struct RayFilter {
-  uint32_t layers = ~0u;         ///< a bit for each layer
-  bool triggers = true;          ///< trigger colliders too
-  const Body* ignore = nullptr;  ///< goes through this body's colliders
+  uint32_t layers = ~0u;         ///< layer mask
+  bool triggers = true;          ///< whether triggers are hit
+  const Body* ignore = nullptr;  ///< this body's colliders are skipped
 };
 
-/// Where a ray met a surface. A collider that the ray starts inside is never met.
+/// The result of a raycast. A ray never hits a collider that it starts inside.
 struct RayHit {
-  Collider* collider = nullptr;  ///< none: nothing was met. Lives at least until the end of the frame
-  Vec3 point, normal;            ///< the normal points towards the side the ray came from
+  Collider* collider = nullptr;  ///< null on a miss; valid until the end of the frame
+  Vec3 point;
+  Vec3 normal;  ///< faces the ray's origin
   float distance = 0;
 
   explicit operator bool() const { return collider; }

@@ -2,18 +2,18 @@
 #include <BulletCollision/BroadphaseCollision/btDbvt.h>
 #include <BulletDynamics/ConstraintSolver/btGeneric6DofSpring2Constraint.h>
 
+#include "engine/physics/Actor.hpp"
 #include "engine/physics/BuiltinWheel.hpp"
 #include "engine/physics/ContactListener.hpp"
 #include "engine/physics/Joint.hpp"
 #include "engine/physics/Physics.hpp"
-#include "engine/physics/Thing.hpp"
 
-/// What the system keeps; only the part's own sources include this.
+/// Internal state of the physics system; private to engine/physics.
 namespace engine {
 
-Body* BodyAbove(const Object& object);  ///< the nearest that is enabled, its own too
+Body* FindOwningBody(const Object& object);  ///< the nearest enabled Body on the object or an ancestor
 
-/// The library's world, with a sweep of our own against tunnelling: its own skips bodies of several shapes.
+/// Bullet's dynamics world with our own continuous collision detection (CCD); Bullet's skips compound shapes.
 class BulletWorld : public btDiscreteDynamicsWorld {
  public:
   BulletWorld(Physics::Impl& owner, btDispatcher* dispatcher, btBroadphaseInterface* broadphase,
@@ -22,18 +22,19 @@ class BulletWorld : public btDiscreteDynamicsWorld {
 
  private:
   void integrateTransforms(btScalar step) override;
-  void Sweep(Thing& thing, const Frame& before);
+  void Sweep(Actor& actor, const RigidTransform& before);
   Physics::Impl& owner_;
-  std::vector<Frame> before_;
+  std::vector<RigidTransform> previousTransforms_;
 };
 
-/// Which pairs the library looks at.
+/// Broadphase filter: layer masks, and no static-static, trigger-trigger or same-actor pairs.
 struct PairFilter : btOverlapFilterCallback {
   bool needBroadphaseCollision(btBroadphaseProxy* a, btBroadphaseProxy* b) const override;
 };
 
-struct Library {
-  explicit Library(Physics::Impl& owner);
+/// The objects that make up one Bullet simulation.
+struct BulletState {
+  explicit BulletState(Physics::Impl& owner);
 
   btDefaultCollisionConfiguration configuration;
   btCollisionDispatcher dispatcher{&configuration};
@@ -43,102 +44,114 @@ struct Library {
   BulletWorld world;
 };
 
-/// A joint as the library holds it.
-struct Tie {
-  explicit Tie(Joint& component) : joint(component) {}
+/// The Bullet constraint behind a Joint.
+struct Constraint {
+  explicit Constraint(Joint& component) : joint(component) {}
 
   Joint& joint;
-  bool lost = false;                       ///< the other body has gone for good
-  Thing *own = nullptr, *other = nullptr;  ///< no other: the world
-  Frame inOwn, inOther;                    ///< in the frames of the objects
-  Vec3 ownCentre, otherCentre;             ///< of mass, as the library was told
-  std::unique_ptr<btGeneric6DofSpring2Constraint> constraint;
+  bool orphaned = false;  ///< the connected body was destroyed
+  Actor* own = nullptr;
+  Actor* other = nullptr;  ///< null: the world
+  RigidTransform inOwn;    ///< the joint's frame in each object's local space
+  RigidTransform inOther;
+  Vec3 ownCentre;  ///< the centres of mass that Bullet's frames were computed for
+  Vec3 otherCentre;
+  std::unique_ptr<btGeneric6DofSpring2Constraint> bulletConstraint;
 };
 
 struct Physics::Impl {
   Impl(Physics& owner, const PhysicsRules& rules);
   ~Impl();
 
-  // ---- who takes part (Members.cpp) ----
+  // ---- adding and removing actors (Registration.cpp) ----
   void Add(Collider& collider);
   void Remove(Collider& collider);
   void Add(Body& body);
   void Remove(Body& body);
-  Thing& NewThing(Body* body);
-  void Drop(Thing& thing);
-  void WakeAll();  ///< what they sleep on may be gone
-  void Flush();    ///< makes what is new or has changed
-  void Rebuild(Thing& thing);
-  void MeasureMass(Thing& thing);
-  void Stand(Part& part);
-  void JoinBorders();  ///< seams between surfaces that stand side by side
+  Actor& CreateActor(Body* body);
+  void DestroyActor(Actor& actor);
+  void WakeAll();  ///< a sleeping body's support may have been removed
+  void Flush();    ///< builds the Bullet objects of new and dirty actors
+  void Rebuild(Actor& actor);
+  void ComputeMassProperties(Actor& actor);
+  void CreateCollisionObjects(ShapeInstance& instance);
+  void WeldBoundaryEdges();  ///< deactivates edges shared by adjacent static meshes
 
-  // ---- a step (Steps.cpp) ----
-  void TakeOver(Thing& thing, float step);
-  void GiveBack(Thing& thing);
-  void FollowParts(Thing& thing);
-  void MoveStill(Thing& thing);
-  void MoveObject(btCollisionObject& object, const Part& part);
-  int Cuts(float step) const;
+  // ---- stepping (Physics.cpp) ----
+  void SyncToBullet(Actor& actor, float step);
+  void SyncFromBullet(Actor& actor);
+  void SyncColliders(Actor& actor);
+  void MoveStaticActor(Actor& actor);
+  void MoveObject(btCollisionObject& object, const ShapeInstance& instance);
+  int SubstepCount(float step) const;
 
   // ---- joints (Joints.cpp) ----
-  void Make(Tie& tie);
-  void Drive(Tie& tie, float step);
-  void BreakTies();
+  void CreateConstraint(Constraint& constraint);
+  void UpdateConstraint(Constraint& constraint, float step);
+  void RemoveBrokenJoints();
 
-  // ---- what touches (Contacts.cpp) ----
+  // ---- contact and trigger events (Contacts.cpp) ----
   void CollectContacts();
-  void TellContacts();
+  void DispatchContacts();
 
-  /// Calls `visit` for each thing that may meet the box; `visit` gives whether to go on.
-  template <class Reaches, class Visit>
-  void Walk(const Reaches& reaches, const Visit& visit) const {
-    const btDbvtNode* stack[128];
+  /// Traverses the static actors' AABB tree and visits each actor whose bounding box passes `overlaps`.
+  template <class Overlaps, class Visit>
+  void TraverseStatic(const Overlaps& overlaps, const Visit& visit) const {
+    constexpr int kStackSize = 128;
+    const btDbvtNode* stack[kStackSize];
     int top = 0;
-    if (stillTree.m_root) stack[top++] = stillTree.m_root;
+    if (staticTree.m_root) stack[top++] = staticTree.m_root;
     while (top) {
       const btDbvtNode* node = stack[--top];
-      if (!reaches(FromBullet(node->volume.Mins()), FromBullet(node->volume.Maxs()))) continue;
+      if (!overlaps(FromBullet(node->volume.Mins()), FromBullet(node->volume.Maxs()))) continue;
       if (node->isleaf()) {
-        visit(*static_cast<const Thing*>(node->data));
+        visit(*static_cast<const Actor*>(node->data));
       } else {
         stack[top++] = node->childs[0];
         stack[top++] = node->childs[1];
       }
     }
   }
-  RayHit CastStill(const Ray& ray, const RayFilter& filter) const;
+  RayHit CastStatic(const Ray& ray, const RayFilter& filter) const;
 
   Physics& physics;
   const PhysicsRules& rules;
-  const std::array<uint32_t, 32> meetings;
-  std::vector<std::unique_ptr<Thing>> things;
-  std::vector<Thing*> bodies;  ///< those above others come first
-  btDbvt stillTree;            ///< standing things, for rays
-  std::unique_ptr<Library> library;
-  std::vector<std::unique_ptr<Part>> removed;  ///< until their thing has been made anew
-  std::vector<std::unique_ptr<Tie>> ties;
+  const std::array<uint32_t, 32> collisionMasks;
+  std::vector<std::unique_ptr<Actor>> actors;
+  std::vector<Actor*> bodies;  ///< ancestors before descendants
+  btDbvt staticTree;           ///< dynamic AABB tree of the static actors, for raycasts
+  std::unique_ptr<BulletState> bullet;
+  std::vector<std::unique_ptr<ShapeInstance>> removed;  ///< kept alive until their actor is rebuilt
+  std::vector<std::unique_ptr<Constraint>> constraints;
   std::vector<BuiltinWheel*> wheels;
   uint32_t lastId = 0;
-  bool stale = false, bordersChanged = false;
+  bool dirty = false;
+  bool boundariesChanged = false;
   double lastTime = 0;  ///< of the last step
   float lastStep = 0;
-  bool shown = false;  ///< objects stand where they are shown, not where the last step left them
+  bool interpolated = false;  ///< objects hold interpolated poses instead of simulated ones
 
-  /// Two things that touch, or a trigger and what is in it.
+  /// Two actors in contact, or a trigger and an actor that overlaps it.
   struct Pair {
     uint64_t key;
-    Ref<Collider> a, b;  ///< a is the trigger
-    Ref<Object> objectA, objectB;
-    Vec3 velocityA, velocityB;
-    bool pushed = false;
-    size_t first = 0, count = 0;  ///< its points; their normals point towards a
+    Ref<Collider> a;  ///< the trigger, if there is one
+    Ref<Collider> b;
+    Ref<Object> objectA;
+    Ref<Object> objectB;
+    Vec3 velocityA;
+    Vec3 velocityB;
+    bool hasImpulse = false;
+    size_t first = 0;  ///< range of its contact points, whose normals point towards a
+    size_t count = 0;
     bool operator<(const Pair& other) const { return key < other.key; }
   };
-  struct Touching {
-    std::vector<Pair> now, before;
+  struct PairSet {
+    std::vector<Pair> now;
+    std::vector<Pair> before;
     std::vector<ContactPoint> points;
-  } contacts, triggers;
+  };
+  PairSet contacts;
+  PairSet triggers;
 };
 
 }  // namespace engine

@@ -4,24 +4,28 @@
 
 namespace engine {
 
-/// One texture that a terrain is painted with.
+/// One texture layer of a terrain.
 struct TerrainLayer {
   std::string texture;
-  Color average;            ///< of its pixels
+  Color average;            ///< the texture's average colour
   bool isReadable = false;  ///< whether the average is known
 };
 
-/// Land as a grid of heights, painted with several layers. Its object marks the corner with the least x and z.
+/// A heightmap terrain with a splat map of texture layers. Its origin is the corner with the lowest x and z.
 class Terrain : public AssetBase {
  public:
-  /// Of a ".terrain" file: "TRN1"; columns and rows of heights, columns and rows of the paint map, and number of layers
-  /// (32-bit whole numbers); size in x, y and z (floats, m); for each layer the length of its name (16 bits), the name
-  /// and its average red, green and blue (floats, below 0 when unknown); the heights, row by row towards z, as shares
-  /// of the size in 65535ths (16 bits); the paint map, row by row, with a byte for each layer. All little-endian.
+  /// Loads a ".terrain" file. Layout, little-endian:
+  ///
+  ///     "TRN1"
+  ///     int32    heightmap columns and rows, splat map columns and rows, layer count
+  ///     float32  size in x, y and z (m)
+  ///     layers   each: uint16 name length, name, float32 average r, g, b (negative if unknown)
+  ///     uint16   heights, row by row along z; 65535 is the size in y
+  ///     uint8    splat map, row by row, one weight per layer and cell
   static Asset<Terrain> Read(const std::string& bytes, Report& report, Resources& resources);
   static Asset<Terrain> Make(const Vec3& size, int columns, int rows, const std::vector<float>& heights);
 
-  /// How strongly a layer is painted on a cell of the map, 0 to 1.
+  /// A layer's weight in one cell of the splat map, 0 to 1.
   float Weight(int row, int column, size_t layer) const {
     const size_t cell = static_cast<size_t>(row) * static_cast<size_t>(mapColumns) + static_cast<size_t>(column);
     return static_cast<float>(weights[cell * layers.size() + layer]) / 255;
@@ -29,7 +33,8 @@ class Terrain : public AssetBase {
 
   Vec3 size;
   std::vector<TerrainLayer> layers;
-  int mapColumns = 0, mapRows = 0;
+  int mapColumns = 0;
+  int mapRows = 0;
   std::vector<uint8_t> weights;
   Asset<CollisionMesh> mesh;
 };

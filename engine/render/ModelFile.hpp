@@ -5,23 +5,23 @@
 
 namespace engine {
 
-/// A GLB file: a tree of named places with meshes. Files count x to the left; here it is turned to the right. A
-/// material whose name is a path is the one of that file, which many models can share.
+/// The renderable form of a GlbFile: a node hierarchy with meshes and materials. A material whose name is a path is
+/// replaced by that material asset, so that many models can share it.
 class ModelFile : public AssetBase {
  public:
   struct Node {
     std::string name;
-    int parent = -1;  ///< always stands before its children; -1: the top
-    Pose pose;        ///< as seen from the parent
+    int parent = -1;  ///< index of an earlier node; -1 for a root
+    Pose pose;        ///< relative to the parent
     Asset<Mesh> mesh;
-    std::vector<Asset<Material>> materials;  ///< one for each part of the mesh
+    std::vector<Asset<Material>> materials;  ///< one per submesh
   };
 
   std::vector<Node> nodes;
   std::vector<Asset<Material>> materials;
 
   static void RegisterLoaders(Resources& resources);
-  /// None, with the reason in the report, when the file is broken.
+  /// Returns null and reports the reason if the file is invalid.
   static Asset<ModelFile> Read(const std::string& bytes, Report& report);
   Asset<Material> FindMaterial(std::string_view name) const;
 

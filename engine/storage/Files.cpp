@@ -24,27 +24,30 @@ std::optional<std::string> ReadFile(const std::filesystem::path& path) {
 bool WriteFile(const std::filesystem::path& path, std::string_view bytes, bool secret) {
   std::error_code ignored;
   std::filesystem::create_directories(path.parent_path(), ignored);
-  std::filesystem::path beside = path;
-  beside += ".new";
-  const int file = open(beside.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, secret ? 0600 : 0644);
-  bool good = file >= 0;
-  while (good && !bytes.empty()) {
+  std::filesystem::path temporary = path;
+  temporary += ".new";
+  const int file = open(temporary.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, secret ? 0600 : 0644);
+  bool ok = file >= 0;
+  while (ok && !bytes.empty()) {
     const ssize_t written = write(file, bytes.data(), bytes.size());
     if (written < 0 && errno == EINTR) continue;
-    good = written > 0;
-    if (good) bytes.remove_prefix(static_cast<size_t>(written));
+    ok = written > 0;
+    if (ok) bytes.remove_prefix(static_cast<size_t>(written));
   }
-  good = good && fsync(file) == 0;
-  if (file >= 0) good = close(file) == 0 && good;
-  good = good && rename(beside.c_str(), path.c_str()) == 0;
-  if (good) {
-    // Only with its folder is the new name on the disk.
+  ok = ok && fsync(file) == 0;
+  if (file >= 0) ok = close(file) == 0 && ok;
+  ok = ok && rename(temporary.c_str(), path.c_str()) == 0;
+  if (ok) {
+    // The rename is durable only once the directory has been synced too.
     const int folder = open(path.has_parent_path() ? path.parent_path().c_str() : ".", O_RDONLY | O_CLOEXEC);
-    if (folder >= 0) fsync(folder), close(folder);
+    if (folder >= 0) {
+      fsync(folder);
+      close(folder);
+    }
     return true;
   }
   LogError("can't write " + path.string() + ": " + std::strerror(errno));
-  std::filesystem::remove(beside, ignored);
+  std::filesystem::remove(temporary, ignored);
   return false;
 }
 

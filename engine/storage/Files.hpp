@@ -8,14 +8,14 @@ namespace engine {
 
 std::optional<std::string> ReadFile(const std::filesystem::path& path);
 
-/// Writes beside the old file and then takes its place, so that a cut-off write leaves the old content. Makes missing
-/// folders. `secret` files are readable by their owner only. False, and a line in the log, when it can't.
+/// Writes atomically (temporary file, fsync, rename), so an interrupted write leaves the old content. Creates missing
+/// directories. A `secret` file is readable by its owner only. Logs an error and returns false on failure.
 bool WriteFile(const std::filesystem::path& path, std::string_view bytes, bool secret = false);
 
-/// The player's folder for this program's own data, unless the caller has a better one.
+/// The default directory for saves and settings, following the XDG base directory convention.
 std::filesystem::path UserDataFolder();
 
-/// What the game ships with, read-only; it lies beside the program.
+/// The read-only directory of packaged assets, next to the executable.
 std::filesystem::path PackagedFolder();
 
 }  // namespace engine

@@ -13,11 +13,11 @@ KeyValueStore::KeyValueStore(std::filesystem::path file) : file_(std::move(file)
   try {
     values_ = nlohmann::json::parse(*text).get<std::map<std::string, std::string>>();
   } catch (const nlohmann::json::exception& error) {
-    LogError("set aside " + file_.string() + ": " + error.what());
-    std::filesystem::path aside = file_;
-    aside += ".damaged";
+    LogError("backing up corrupt file " + file_.string() + ": " + error.what());
+    std::filesystem::path backup = file_;
+    backup += ".damaged";
     std::error_code ignored;
-    std::filesystem::rename(file_, aside, ignored);
+    std::filesystem::rename(file_, backup, ignored);
   }
 }
 

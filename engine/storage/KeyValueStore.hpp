@@ -6,14 +6,14 @@
 
 namespace engine {
 
-/// Small texts by name that outlive the program. Every change is on disk when the call returns.
+/// A persistent string-to-string map in a JSON file. Every change is on disk when the call returns.
 class KeyValueStore {
  public:
-  /// A damaged file is set aside with ".damaged" behind its name, and the store begins empty.
+  /// A corrupt file is renamed with the suffix ".damaged", and the store starts empty.
   explicit KeyValueStore(std::filesystem::path file);
 
   std::optional<std::string> Get(const std::string& key) const;
-  bool Set(const std::string& key, std::string value);  ///< false when it couldn't be written
+  bool Set(const std::string& key, std::string value);  ///< false if saving failed
   bool Remove(const std::string& key);
 
  private:

@@ -26,13 +26,14 @@ class Storage : public testing::Test {
       std::filesystem::temp_directory_path() / ("tessavin_storage_" + std::to_string(getpid()));
 };
 
-TEST_F(Storage, ACutOffWriteLeavesTheOldContent) {
+TEST_F(Storage, InterruptedWriteKeepsTheOldContent) {
   const auto file = folder / "deep/save";
   ASSERT_TRUE(WriteFile(file, "old"));
   const auto dieHalfWay = [&] {
-    const rlimit none{0, 0}, half{2, 2};
+    const rlimit none{0, 0};
+    const rlimit half{2, 2};
     setrlimit(RLIMIT_CORE, &none);
-    setrlimit(RLIMIT_FSIZE, &half);  // the system ends the program at the third byte
+    setrlimit(RLIMIT_FSIZE, &half);  // SIGXFSZ kills the process at the third byte
     WriteFile(file, "half");
   };
   EXPECT_EXIT(dieHalfWay(), testing::KilledBySignal(SIGXFSZ), "");
@@ -47,7 +48,7 @@ TEST_F(Storage, ACutOffWriteLeavesTheOldContent) {
   EXPECT_NE(log.find("blocked"), std::string::npos);
 }
 
-TEST_F(Storage, ValuesOutliveTheStoreAndDamageIsSetAside) {
+TEST_F(Storage, ValuesPersistAndCorruptFilesAreBackedUp) {
   const auto file = folder / "values";
   KeyValueStore(file).Set("name", "Zoë \"Z\"");
   EXPECT_EQ(KeyValueStore(file).Get("name"), "Zoë \"Z\"");

@@ -1,1 +1,1 @@
-// A target needs a source, also that of a part which has only tests, or no header.
+// Placeholder source: CMake requires at least one source file in a target.

@@ -28,7 +28,7 @@ Vec3 QVS_Utility::MaxBoundsExtent(Object& root) {
     if (shape.kind == ColliderShape::Box)
       for (int i = 0; i < 8; ++i)
         points.push_back(shape.centre +
-                         shape.half * Vec3{i & 1 ? 1.0f : -1.0f, i & 2 ? 1.0f : -1.0f, i & 4 ? 1.0f : -1.0f});
+                         shape.halfExtents * Vec3{i & 1 ? 1.0f : -1.0f, i & 2 ? 1.0f : -1.0f, i & 4 ? 1.0f : -1.0f});
     for (const Vec3& point : points) {
       const Object& object = collider->GetObject();
       const Vec3 position = root.ToLocal(object.Position() + object.Rotation() * point);

@@ -1,0 +1,72 @@
+// Raycasts, without Bullet: static actors are found through an AABB tree, and bodies are tested one by one.
+#include <algorithm>
+
+#include "engine/physics/Simulation.hpp"
+
+namespace engine {
+
+RayHit Physics::Impl::CastStatic(const Ray& ray, const RayFilter& filter) const {
+  RayHit best;
+  best.distance = ray.length;
+  const RayBoxTest boxTest(ray, best);
+  TraverseStatic(boxTest, [&](const Actor& actor) { actor.Cast(ray, boxTest, filter, best); });
+  return best;
+}
+
+RayHit Physics::Cast(const Ray& ray, const RayFilter& filter) {
+  if (ray.length <= 0) return {};
+  impl_->Flush();
+  RayHit best = impl_->CastStatic(ray, filter);
+  const RayBoxTest boxTest(ray, best);
+  for (const Actor* actor : impl_->bodies) actor->Cast(ray, boxTest, filter, best);
+  return best;
+}
+
+std::vector<RayHit> Physics::CastAll(const Ray& ray, const RayFilter& filter) {
+  impl_->Flush();
+  std::vector<RayHit> hits;
+  const auto castShapes = [&](const Actor& actor) {
+    if (!actor.PassesFilter(filter)) return;
+    for (const auto& instance : actor.instances) {
+      RayHit hit;
+      hit.distance = ray.length;
+      if ((instance->layerBit & filter.layers) && (filter.triggers || !instance->trigger) && instance->IsAlive() &&
+          instance->Cast(ray, hit))
+        hits.push_back(hit);
+    }
+  };
+  RayHit fullLength;
+  fullLength.distance = ray.length;
+  impl_->TraverseStatic(RayBoxTest(ray, fullLength), castShapes);
+  for (const Actor* actor : impl_->bodies) castShapes(*actor);
+  std::stable_sort(hits.begin(), hits.end(), [](const RayHit& a, const RayHit& b) { return a.distance < b.distance; });
+  return hits;
+}
+
+void Physics::CastBundle(std::span<const Ray> rays, const RayFilter& filter, RayHit* hits) {
+  impl_->Flush();
+  TriangleBvh::Box box;
+  for (size_t i = 0; i < rays.size(); ++i) {
+    hits[i] = {};
+    hits[i].distance = rays[i].length;
+    if (rays[i].length > 0) box.Add(rays[i]);
+  }
+  const auto overlaps = [&](const Vec3& low, const Vec3& high) {
+    return low.x <= box.high.x && high.x >= box.low.x && low.y <= box.high.y && high.y >= box.low.y &&
+           low.z <= box.high.z && high.z >= box.low.z;
+  };
+  const auto cast = [&](const Actor& actor) {
+    if (!actor.PassesFilter(filter) || !overlaps(actor.low, actor.high)) return;
+    const ShapeInstance& first = *actor.instances.front();
+    if (!actor.body && first.shape.kind == ColliderShape::TriangleMesh) {
+      if ((filter.triggers || !first.trigger) && first.IsAlive()) first.CastBundle(rays, hits);
+      return;
+    }
+    for (size_t i = 0; i < rays.size(); ++i)
+      if (rays[i].length > 0) actor.Cast(rays[i], RayBoxTest(rays[i], hits[i]), filter, hits[i]);
+  };
+  impl_->TraverseStatic(overlaps, cast);
+  for (const Actor* actor : impl_->bodies) cast(*actor);
+}
+
+}  // namespace engine
