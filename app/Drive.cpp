@@ -1,7 +1,6 @@
 #include "app/Drive.hpp"
 
 #include <algorithm>
-#include <charconv>
 
 #include "engine/objects/Templates.hpp"
 #include "framework/GameWorld.hpp"
@@ -30,9 +29,9 @@ using vehicle_sim::QVAI_SceneManager;
 
 namespace {
 
-constexpr float kPlayersHelp = 0.3f;  // share of the driving that the game does for the player
+constexpr float kAssistLevel = 0.3f;  // fraction of the AI's input that is blended into the player's
 
-/// The row whose prefab has this in its name, whatever the letters' case.
+/// The first row whose prefab name contains `wanted`, ignoring case.
 template <class Row>
 const Row& Pick(const std::string& wanted) {
   const auto lower = [](std::string text) {
@@ -53,18 +52,19 @@ engine::Asset<Template> Load(const std::string& path) {
   return loaded;
 }
 
-const records::VehiclePerformanceConfig& FiguresOf(const records::VehicleConfig& car) {
+const records::VehiclePerformanceConfig& PerformanceOf(const records::VehicleConfig& car) {
   return *framework::VehiclePerformanceConfigModel::Instance().GetConfigByID(car.id());
 }
 
 /// The player's car, and others of its class.
 std::vector<const records::VehicleConfig*> ChooseField(const DriveOptions& options) {
   const records::VehicleConfig& own = Pick<records::VehicleConfig>(options.car);
-  std::vector<const records::VehicleConfig*> kinds, field{&own};
+  std::vector<const records::VehicleConfig*> sameClass;
   for (const records::VehicleConfig& car : framework::VehicleConfigModel::Instance().List())
-    if (car.vehicleclass() == own.vehicleclass()) kinds.push_back(&car);
+    if (car.vehicleclass() == own.vehicleclass()) sameClass.push_back(&car);
+  std::vector<const records::VehicleConfig*> field{&own};
   for (int i = 0; i < options.opponents; ++i)
-    field.push_back(kinds[static_cast<size_t>(GameWorld().raceRandom.Range(0, static_cast<int>(kinds.size())))]);
+    field.push_back(sameClass[static_cast<size_t>(GameWorld().raceRandom.Range(0, static_cast<int>(sameClass.size())))]);
   return field;
 }
 
@@ -82,19 +82,21 @@ void StartRace(const DriveOptions& options, const records::LevelMapConfig& track
   vehicle_sim::QVAI_Resources& rules = race.Rules();
   rules.lapNumber = options.laps;
   rules.showInfoStripOnVehicles = false;
-  rules.maximumPilotSteeringAI = rules.maximumPilotThrottleAI = false;
-  rules.steeringDrivingLevelHelp = rules.throttleBrakeDrivingLevelHelp = kPlayersHelp;
+  rules.maximumPilotSteeringAI = false;
+  rules.maximumPilotThrottleAI = false;
+  rules.steeringDrivingLevelHelp = kAssistLevel;
+  rules.throttleBrakeDrivingLevelHelp = kAssistLevel;
 
   const std::vector<const records::VehicleConfig*> field = ChooseField(options);
   race.vehicleList.clear();
   for (const records::VehicleConfig* car : field) {
-    const auto made = Load("Prefabs/GameSystem/QVAIVehicle/QVAI_" + car->prefabname());
+    const auto prefab = Load("Prefabs/GameSystem/QVAIVehicle/QVAI_" + car->prefabname());
     vehicle_sim::QVAI_VehicleSettings& entry = race.vehicleList.emplace_back();
-    entry.DefaultSettingsValues(FiguresOf(*car).maxspeed());
+    entry.DefaultSettingsValues(PerformanceOf(*car).maxspeed());
     entry.raceValues =
-        gameplay::VehicleValues(FiguresOf(*car), gameplay::StockParts(framework::ConfigTables(), car->id()));
+        gameplay::VehicleValues(PerformanceOf(*car), gameplay::StockParts(framework::ConfigTables(), car->id()));
     entry.qvaiWaypointManager = paths;
-    entry.vehiclePrefab = *made->Root().Find<QVAI_Main>(Search::Children, true);
+    entry.vehiclePrefab = *prefab->Root().Find<QVAI_Main>(Search::Children, true);
   }
   if (!race.StartGame()) throw std::runtime_error("The race can't start");
 
@@ -104,9 +106,9 @@ void StartRace(const DriveOptions& options, const records::LevelMapConfig& track
   Object& camera =
       world.Copy(Load("Prefabs/GameSystem/RaceSceneCommonComponent/RaceCameraComponent/RaceCameraEntity")->Root());
   auto& view = *camera.Find<gameplay::QVS_Camera>(Search::Children, true);
-  for (gameplay::QVS_ThirdPersonCamera& place : view.qvs_thirdPersonCameras) place.height = field[0]->cameraheight();
+  for (gameplay::QVS_ThirdPersonCamera& chase : view.qvs_thirdPersonCameras) chase.height = field[0]->cameraheight();
   race.qvsCamera = view.GetObject();
-  // Nothing on the screen changes the view or puts the car back, so the cars' own keys do.
+  // There is no HUD to switch the view or reset the car, so the vehicle's own key bindings do that.
   view.qvcCanvasSceneManager = race.qvc_CanvasSceneManager;
   view.qvcCanvasSceneManager->qvc_controller = vehicle_sim::QVC_Controller::Keyboard;
   model.SetQVCCamera(view);
@@ -114,7 +116,7 @@ void StartRace(const DriveOptions& options, const records::LevelMapConfig& track
   model.SetEnableVehicleControl(true);
 }
 
-/// Calls; what goes wrong ends the program with a text.
+/// Turns an exception into the fatal error screen.
 template <class Call>
 void OrFail(const Call& call) {
   try {
@@ -127,18 +129,11 @@ void OrFail(const Call& call) {
 }  // namespace
 
 void DriveOptions::AddTo(engine::CommandLine& line) {
-  const auto text = [](std::string& to) { return [&to](const std::string& value) { return !(to = value).empty(); }; };
-  const auto number = [](int& to, int least, int most) {
-    return [&to, least, most](const std::string& value) {
-      const char* last = value.data() + value.size();
-      const auto [end, error] = std::from_chars(value.data(), last, to);
-      return error == std::errc() && end == last && to >= least && to <= most;
-    };
-  };
-  line.Add({"--drive", "TRACK", "straight to the grid of that track, without launch and login", text(track)});
-  line.Add({"--car", "NAME", "with --drive: your car", text(car)});
-  line.Add({"--opponents", "N", "with --drive: 0 to 23", number(opponents, 0, 23)});
-  line.Add({"--laps", "N", "with --drive: 1 to 99", number(laps, 1, 99)});
+  using engine::CommandLine;
+  line.Add({"--drive", "TRACK", "starts a race on that track, without launch screens or login", CommandLine::Text(track)});
+  line.Add({"--car", "NAME", "with --drive: your car", CommandLine::Text(car)});
+  line.Add({"--opponents", "N", "with --drive: 0 to 23", CommandLine::Number(opponents, 0, 23)});
+  line.Add({"--laps", "N", "with --drive: 1 to 99", CommandLine::Number(laps, 1, 99)});
 }
 
 void Drive(const DriveOptions& options) {

@@ -1,19 +1,20 @@
 #pragma once
 #include <string>
 
-#include "engine/host/CommandLine.hpp"
+#include "engine/cli/CommandLine.hpp"
 
 namespace app {
 
-/// A door for developers and testers: straight to the grid of a track, without launch and login.
+/// An entry point for developers and testers: straight to the starting grid, without launch screens or login.
 struct DriveOptions {
-  std::string track;  ///< a part of its name; none: the game starts as for players
+  std::string track;  ///< a substring of its name; empty for the normal launch
   std::string car = "Lowen_Finch";
-  int opponents = 7, laps = 3;
+  int opponents = 7;
+  int laps = 3;
   void AddTo(engine::CommandLine& line);
 };
 
-/// Loads the tables and the track, and starts the race. Instead of the launch, when all managers run.
+/// Loads the tables and the track, and starts the race. Replaces the launch sequence once all managers have started.
 void Drive(const DriveOptions& options);
 
 }  // namespace app

@@ -11,14 +11,14 @@
 
 namespace app {
 
-/// What only the game's own start knows of the command line.
+/// The game's command-line options; the engine's are in HostOptions.
 struct GameOptions {
   DriveOptions drive;
-  std::filesystem::path trace;  ///< a file that tells every bus message and started manager, in order
+  std::filesystem::path trace;  ///< log file for all bus messages and manager starts
   void AddTo(engine::CommandLine& line);
 };
 
-/// Connects the parts: says which class each name of the core's lists has, and starts the game in the host's world.
+/// The composition root: registers services and features, and starts the game in the host's world.
 class Game {
  public:
   static void AddTypes(engine::ComponentTypes& types);
@@ -27,16 +27,16 @@ class Game {
   Game(const Game&) = delete;
 
  private:
-  void Trace(std::string_view what, std::string_view name);
+  void Trace(std::string_view event, std::string_view name);
   void AddSteps();
 
   engine::Host& host_;
   gameplay::PlayerDevices devices_;
   gameplay::PlayersRace race_;
   KeyDriver keys_;                   ///< for scripts
-  std::optional<OwnServer> server_;  ///< none where nobody logs in
+  std::optional<OwnServer> server_;  ///< absent with --drive
   std::ofstream trace_;
-  std::vector<std::string> sent_;  ///< ids of bus messages that no script line has waited for yet
+  std::vector<std::string> sent_;  ///< IDs of the bus messages that no script step has consumed yet
 };
 
 }  // namespace app

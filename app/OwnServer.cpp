@@ -10,7 +10,7 @@
 namespace app {
 namespace {
 
-/// From any thread.
+/// Callable from any thread.
 void Warn(engine::MainQueue& queue, const std::string& title, const std::string& text) {
   queue.Post([title, text] { framework::PopupMessageManager::Instance().ShowWarning(title, text); });
 }
@@ -28,11 +28,11 @@ std::shared_ptr<server::Server> StartServer(server::Settings settings, const eng
       return true;
     };
 
-  std::string fault = report.Ok() ? "" : report.lines.front();
-  if (fault.empty())
-    if (auto running = server::Server::Start(settings, nullptr, clock, std::move(hooks), fault)) return running;
-  engine::LogError("the game's own server can't start: " + fault);
-  Warn(queue, "ERROR", "Your saved game can't be opened: " + fault);
+  std::string error = report.Ok() ? "" : report.lines.front();
+  if (error.empty())
+    if (auto running = server::Server::Start(settings, nullptr, clock, std::move(hooks), error)) return running;
+  engine::LogError("the game's own server can't start: " + error);
+  Warn(queue, "ERROR", "Your saved game can't be opened: " + error);
   return nullptr;
 }
 

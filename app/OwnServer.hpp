@@ -12,8 +12,8 @@ class Server;
 
 namespace app {
 
-/// The game's own server. It starts on another thread as soon as it is known which tables hold, and goes by the game's
-/// clock. Its data lie in "server" in the app's folder; a "settings.yaml" there may say what tessavin-server's says.
+/// The embedded game server. It starts on a background thread once the tables are loaded, and shares the game's clock.
+/// Its data is in "server" in the data folder; an optional "settings.yaml" there takes tessavin-server's settings.
 class OwnServer : public framework::LocalServer, public framework::MessageTarget {
  public:
   explicit OwnServer(engine::Host& host);
@@ -23,7 +23,7 @@ class OwnServer : public framework::LocalServer, public framework::MessageTarget
   void Start();
 
   engine::Host& host_;
-  std::shared_future<std::shared_ptr<server::Server>> server_;  ///< null when it can't run
+  std::shared_future<std::shared_ptr<server::Server>> server_;  ///< null when it failed to start
 };
 
 }  // namespace app

@@ -62,7 +62,7 @@ int Fail(const std::string& text) {
 int main(int count, char** arguments) {
   const std::vector<std::string> words(arguments + 1, arguments + count);
   if (!words.empty() && words[0] == "--help") {
-    std::printf("Usage: tessavin-server [--settings FILE] [--NAME VALUE ...]\n%s", server::DescribeSettings().c_str());
+    std::fputs(server::DescribeSettings().c_str(), stdout);
     return 0;
   }
   engine::Report report;

@@ -1,5 +1,6 @@
 #include "server/Settings.hpp"
 
+#include "engine/cli/CommandLine.hpp"
 #include "engine/storage/Files.hpp"
 
 namespace server {
@@ -12,63 +13,82 @@ void ReadSettingsFile(const std::filesystem::path& file, Settings& settings, eng
   engine::FieldsOf<Settings>().Read(&settings, engine::ParseYaml(*text, report), loader);
 }
 
-Settings ReadSettings(const std::vector<std::string>& words, engine::Report& report) {
-  Settings settings;
-  engine::Loader loader{report};
-  const engine::FieldList& fields = engine::FieldsOf<Settings>();
-  for (size_t i = 0; i < words.size(); i += 2) {
-    if (!words[i].starts_with("--") || i + 1 == words.size()) {
-      report.lines.push_back("'" + words[i] + "' should be --name and a value");
-      break;
-    }
-    engine::Value entry;
-    if (words[i] == "--settings") {
-      ReadSettingsFile(words[i + 1], settings, report);
-      continue;
-    }
-    report.file = "command line";
-    if (words[i + 1].starts_with('[')) entry = engine::ParseYaml(words[i + 1], report);
-    if (entry.kind == engine::Value::kNone) entry.kind = engine::Value::kText, entry.text = words[i + 1];
-    entry.key = words[i].substr(2);
-    if (!fields.ReadOne(&settings, entry, loader)) report.lines.push_back("there is no setting " + words[i]);
+namespace {
+
+constexpr std::pair<const char*, const char*> kDescriptions[] = {
+    {"address", "address to bind; 0.0.0.0 admits other devices, best through an encrypted tunnel"},
+    {"port", "TCP port; 0 picks a free one"},
+    {"anyFreePort", "falls back to a free port when the port is in use"},
+    {"data", "database folder"},
+    {"tables", "folder of the compiled tables; by default those beside the program"},
+    {"durable", "syncs to disk before each response; without it, a power cut loses the last seconds"},
+    {"logCommands", "logs one line per command; errors are always logged"},
+    {"startCars", "a new player's cars"},
+    {"startCash", "a new player's cash"},
+    {"startCoin", "a new player's coins"},
+    {"startSpin", "a new player's spins"},
+    {"startVehicleTuningToken", "a new player's tuning tokens"},
+    {"minAndroidVersion", "older Android apps must update; for example 1.4"},
+    {"minIosVersion", "older iOS apps must update"},
+    {"maxConnections", "at this limit, idle connections are dropped to admit new ones"},
+    {"refuseShortRaces", "rejects impossibly short race times; turn it off for load tests"},
+    {"gameMaster", "lets every player use the developer commands"},
+    {"mailCommand", "program that sends check codes: gets the address as its argument, the mail on stdin"},
+    {"socialCommand", "program that reads an access token on stdin and prints the social network's user ID"},
+};
+
+std::string DefaultOf(const char* name) {
+  const Settings defaults;
+  const engine::Field* field = engine::FieldsOf<Settings>().Find(name);
+  engine::Value value;
+  field->type->write(field->In(&defaults), value);
+  return value.items.empty() ? value.text : "[" + value.items[0].text + "]";
+}
+
+/// Sets one field through the same reader as a settings file, which reports invalid values itself.
+void ReadSetting(const char* name, const std::string& text, Settings& settings, engine::Report& report) {
+  report.file = "command line";
+  engine::Value entry;
+  if (text.starts_with('[')) entry = engine::ParseYaml(text, report);
+  if (entry.kind == engine::Value::kNone) {
+    entry.kind = engine::Value::kText;
+    entry.text = text;
   }
+  entry.key = name;
+  engine::Loader loader{report};
+  engine::FieldsOf<Settings>().ReadOne(&settings, entry, loader);
+}
+
+engine::CommandLine CommandLineFor(Settings& settings, engine::Report& report) {
+  engine::CommandLine line("tessavin-server");
+  line.Add({"--settings", "FILE", "reads these settings from a YAML file", [&](const std::string& file) {
+              ReadSettingsFile(file, settings, report);
+              return true;
+            }});
+  for (const auto& [name, description] : kDescriptions) {
+    const std::string fallback = DefaultOf(name);
+    line.Add({std::string("--") + name, "VALUE", description + (fallback.empty() ? "" : " (" + fallback + ")"),
+              [&settings, &report, field = name](const std::string& value) {
+                ReadSetting(field, value, settings, report);
+                return true;
+              }});
+  }
+  return line;
+}
+
+}  // namespace
+
+Settings ReadSettings(const std::vector<std::string>& args, engine::Report& report) {
+  Settings settings;
+  const std::string error = CommandLineFor(settings, report).Parse(args);
+  if (!error.empty()) report.lines.push_back(error);
   return settings;
 }
 
 std::string DescribeSettings() {
-  static constexpr std::pair<const char*, const char*> kMeanings[] = {
-      {"address", "where to listen; 0.0.0.0 lets other devices in, best through an encrypted tunnel"},
-      {"port", "0 takes any"},
-      {"anyFreePort", "when the port is taken"},
-      {"data", "folder of the database"},
-      {"tables", "folder of the compiled tables; else those beside the program"},
-      {"durable", "waits for the disk before each answer; without, a power cut loses the last seconds"},
-      {"logCommands", "one line for each; faults are logged in any case"},
-      {"startCars", "a new player's cars"},
-      {"startCash", "and balances"},
-      {"startCoin", ""},
-      {"startSpin", ""},
-      {"startVehicleTuningToken", ""},
-      {"minAndroidVersion", "1.4, for example: older apps must update"},
-      {"minIosVersion", ""},
-      {"maxConnections", "beyond it, silent ones make room for new ones"},
-      {"refuseShortRaces", "race times that no car reaches; for load tests, say false"},
-      {"gameMaster", "lets every player use the developers' tools"},
-      {"mailCommand", "sends check codes: called with the address alone, reads the mail"},
-      {"socialCommand", "reads an access token and prints whose it is: the network's user ID"},
-  };
-  const Settings defaults;
-  std::string text;
-  for (const auto& [name, meaning] : kMeanings) {
-    const engine::Field* field = engine::FieldsOf<Settings>().Find(name);
-    engine::Value value;
-    field->type->write(field->In(&defaults), value);
-    const std::string shown = value.items.empty() ? value.text : "[" + value.items[0].text + "]";
-    std::string line = "  --" + std::string(name) + " " + shown;
-    line.resize(std::max<size_t>(line.size(), 32), ' ');
-    text += line + "  " + meaning + "\n";
-  }
-  return text;
+  Settings settings;
+  engine::Report report;
+  return CommandLineFor(settings, report).Help();
 }
 
 }  // namespace server

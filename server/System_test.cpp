@@ -121,7 +121,8 @@ TEST_F(SystemTest, AServerThatCantRunSaysWhy) {
       {{"--startCars", "[1001, 7]"}, "no car 7"},
       {{"--startCash", "-1"}, "below 0"},
       {{"--minIosVersion", "new"}, "no version"},
-      {{"--colour", "red"}, "no setting --colour"},
+      {{"--colour", "red"}, "no option '--colour'"},
+      {{"--port", "80x"}, "80x"},
   };
   for (auto [words, reason] : kCases) {
     words.insert(words.begin(), {"--port", "0", "--data", elsewhere});

@@ -8,7 +8,7 @@
 
 namespace tests {
 
-/// The whole program without a window, driven frame by frame.
+/// A fixture that runs the whole game headless, frame by frame or by script steps.
 class GameRun : public testing::Test {
  protected:
   GameRun() {
@@ -27,14 +27,24 @@ class GameRun : public testing::Test {
     engine::SetLogSink({});
     std::filesystem::remove_all(folder);
   }
-  /// The program before its first frame, in which it starts.
+  /// Creates the game; it starts in its first frame.
   void Make() {
     host.emplace(options, types);
-    host->GetWorld().Get<engine::Display>().drawingEnabled = false;  // drawing would take most of the time
+    host->GetWorld().Get<engine::Display>().drawingEnabled = false;  // software rendering would dominate the run
     game.emplace(*host, gameOptions);
-    framework::MessageCenter::Instance().onSend = [this](std::string_view id) { sent.emplace_back(id); };
+    auto& onSend = framework::MessageCenter::Instance().onSend;
+    onSend = [this, previous = onSend](std::string_view id) {
+      previous(id);
+      sent.emplace_back(id);
+    };
   }
-  /// The program until its tables are in.
+  /// Runs script steps (tests/README.md), so that a test can mix them with its own checks: ASSERT_TRUE(Play("...")).
+  testing::AssertionResult Play(const std::string& steps) {
+    if (!game) Make();
+    const std::string error = host->RunSteps(steps);
+    return error.empty() ? testing::AssertionSuccess() : testing::AssertionFailure() << error;
+  }
+  /// Runs the game until its tables are loaded.
   void Start() {
     if (!game) Make();
     Until("AllConfigLoadFinish");
@@ -47,7 +57,7 @@ class GameRun : public testing::Test {
     UntilTrue([&] { return std::find(sent.begin(), sent.end(), id) != sent.end(); });
     ASSERT_THAT(sent, testing::Contains(id));
   }
-  /// For what other threads must do first; however busy the machine is.
+  /// Waits for work on other threads, with a timeout that allows for a busy machine.
   void UntilTrue(const std::function<bool()>& done) {
     const auto limit = std::chrono::steady_clock::now() + std::chrono::minutes(1);
     while (!done()) {
@@ -64,7 +74,8 @@ class GameRun : public testing::Test {
   engine::ComponentTypes types;
   std::optional<engine::Host> host;
   std::optional<app::Game> game;
-  std::vector<std::string> sent, errors;
+  std::vector<std::string> sent;    ///< IDs of all bus messages
+  std::vector<std::string> errors;  ///< all logged errors
 };
 
 }  // namespace tests

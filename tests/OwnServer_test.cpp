@@ -1,7 +1,8 @@
-// The server inside the running game, as a client finds it.
+// The embedded server, seen from a client.
 #include "engine/storage/Files.hpp"
 #include "framework/net/LocalServer.hpp"
 #include "framework/popups/PopupMessageManager.hpp"
+#include "framework/utils/TimeUtils.hpp"
 #include "server/testing/TestClient.hpp"
 #include "server/testing/TestServer.hpp"
 #include "tests/GameRun.hpp"
@@ -29,14 +30,16 @@ class OwnServer : public tests::GameRun, public framework::MessageTarget {
   std::string warning_;
 };
 
-TEST_F(OwnServer, GoesByTheGamesClockAndKeepsItsPlayers) {
+TEST_F(OwnServer, SharesTheGamesClockAndPersistsPlayers) {
   Start();
   TestClient client(Port());
   ASSERT_TRUE(client.Play());
   for (int day = 0; day < 2; ++day) {
     EXPECT_EQ(client.Ask<CheckIn_Server2Client>(CheckIn_Client2Server()).commandresult(), records::Success);
     EXPECT_EQ(client.Ask<CheckIn_Server2Client>(CheckIn_Client2Server()).commandresult(), records::Error);
-    host->GetWorld().Get<engine::Clock>().Advance(86400);
+    const int64_t before = framework::TimeUtils::GetNowTimestamp();
+    ASSERT_TRUE(Play("skip days 1"));
+    EXPECT_NEAR(framework::TimeUtils::GetNowTimestamp() - before, 86400, 1);
     client.Connect(Port());
     ASSERT_TRUE(client.Play());
   }
@@ -50,6 +53,22 @@ TEST_F(OwnServer, GoesByTheGamesClockAndKeepsItsPlayers) {
   ASSERT_TRUE(client.Play());
   EXPECT_EQ(client.player.checkindata().totalcheckindays(), 2);
   EXPECT_TRUE(std::filesystem::exists(folder / "server/players.sqlite"));
+}
+
+TEST_F(OwnServer, AcceptsTheRaceTimeOfAFastForwardedRun) {
+  Start();
+  TestClient client(Port());
+  ASSERT_TRUE(client.Play());
+  StartRace_Client2Server start;
+  start.set_raceeventid(101);
+  start.set_vehicleid(1001);
+  FinishRace_Client2Server finish;
+  finish.set_sequenceid(client.Ask<StartRace_Server2Client>(start).sequenceid());
+  finish.set_raceresultrank(1);
+  finish.set_raceresulttime(120);
+  EXPECT_EQ(client.Ask<FinishRace_Server2Client>(finish).errormessage(), "This time isn't possible.");
+  ASSERT_TRUE(Play("wait 120"));
+  EXPECT_EQ(client.Ask<FinishRace_Server2Client>(finish).commandresult(), records::Success);
 }
 
 TEST_F(OwnServer, ShowsTheCheckCode) {

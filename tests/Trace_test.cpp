@@ -112,7 +112,7 @@ TEST_F(Trace, AManagerThatFailsEndsTheStart) {
 TEST_F(Trace, AMissingOrBrokenSceneLeavesAWayIntoTheWorld) {
   const std::string script =
       kLaunched +
-      "enter GarageScene\nwait message PopupWarningPanel_Open\n"
+      "allow error GarageScene\nenter GarageScene\nwait message PopupWarningPanel_Open\n"
       "press PopupWarningPanel/Window/Content/Bottom/Comfirm_Button\nwait message SceneLoadFinish\n";
   const std::string change = "SplashBackgroundPanel_Close SceneExit ",
                     warning = "LoadingPanel_Close PopupWarningPanel_Open ";

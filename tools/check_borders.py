@@ -14,6 +14,7 @@ LIBRARIES = {
     'bullet': 'Bullet', 'LinearMath': 'Bullet', 'glm': 'GLM', 'curl': 'curl', 'openssl': 'OpenSSL', 'yaml': 'libyaml',
     'spdlog': 'spdlog', 'stb': 'stb', 'ft2build': 'FreeType', 'freetype': 'FreeType', 'hb': 'HarfBuzz',
     'harfbuzz': 'HarfBuzz', 'vorbis': 'libvorbis', 'tiny_gltf': 'tinygltf', 'sqlite3': 'SQLite', 'asio': 'Asio',
+    'CLI/': 'CLI11',
 }
 OWN_LIBRARIES = {'server': {'SQLite', 'Asio'}}
 USES_ALL = ['workshop']

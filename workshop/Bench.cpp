@@ -50,10 +50,13 @@ class JsonLines : public benchmark::BenchmarkReporter {
 }  // namespace
 
 int Bench(Words words) {
+  std::string group;
+  CommandLine line("./lab bench");
+  line.AddArgument("GROUP", "races, physics, drawing, start, ...; default: all", CommandLine::Text(group));
+  line.ParseOrExit(words);
   JsonLines lines;
-  const std::string wanted = words.empty() ? "." : "^" + words[0] + "(/|$)";
-  if (benchmark::RunSpecifiedBenchmarks(&lines, wanted) == 0) {
-    std::fprintf(stderr, "There is no group '%s'.\n", words.empty() ? "" : words[0].c_str());
+  if (benchmark::RunSpecifiedBenchmarks(&lines, group.empty() ? "." : "^" + group + "(/|$)") == 0) {
+    std::fprintf(stderr, "There is no group '%s'.\n", group.c_str());
     return 1;
   }
   return lines.failed;

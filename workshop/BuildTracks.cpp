@@ -8,11 +8,15 @@ namespace workshop {
 
 /// Builds tracks from their drawings into the content folder.
 int BuildTracks(Words words) {
+  std::vector<std::string> names;
+  CommandLine line("./lab track");
+  line.AddArguments("NAME", "track definitions in content/tracks", names);
+  line.ParseOrExit(words);
   int faults = 0;
-  for (const std::string& name : words) {
+  for (const std::string& name : names) {
     engine::Report report;
     const tracks::BuiltTrack track = tracks::BuildTrack("content", name, report);
-    for (const std::string& line : report.lines) std::fprintf(stderr, "%s\n", line.c_str());
+    for (const std::string& error : report.lines) std::fprintf(stderr, "%s\n", error.c_str());
     faults += !report.Ok();
     if (!report.Ok()) continue;
     size_t bytes = 0;

@@ -5,6 +5,7 @@
 #include "engine/storage/Files.hpp"
 #include "workshop/CarStudio.hpp"
 #include "workshop/Commands.hpp"
+#include "workshop/EnvironmentSheets.hpp"
 #include "workshop/Sheet.hpp"
 
 namespace workshop {
@@ -74,23 +75,31 @@ void DrawCloseSheet(const Names& names, const std::string& file) {
 }  // namespace
 
 int DrawCars(Words words) {
-  const Names all = AllCars();
   Names names;
-  std::string out = "cars.png", kind;
-  for (size_t i = 0; i < words.size(); ++i) {
-    if (words[i] == "--out" && i + 1 < words.size())
-      out = words[++i];
-    else if (words[i] == "--menu" || words[i] == "--close")
-      kind = words[i];
-    else if (std::ranges::count(all, words[i]))
-      names.push_back(words[i]);
-    else
-      return std::fprintf(stderr, "There is no car '%s'.\n", words[i].c_str()), 1;
-  }
+  std::string out = "cars.png";
+  bool close = false;
+  bool menu = false;
+  CommandLine line("./lab cars");
+  line.AddArguments("NAME", "default: all cars, and one more sheet per environment", names);
+  line.AddFlag("--close", "close-ups: garage, chase and cockpit views", close);
+  line.AddFlag("--menu", "writes each car's menu thumbnail, preview.png, instead", menu);
+  line.Add({"--out", "FILE.png", "the contact sheet", CommandLine::Text(out)});
+  line.ParseOrExit(words);
+  const Names all = AllCars();
+  for (const std::string& name : names)
+    if (std::ranges::count(all, name) == 0) throw std::runtime_error("There is no car '" + name + "'.");
+
   const Names& wanted = names.empty() ? all : names;
-  if (kind == "--menu") return DrawMenuPictures(wanted), 0;
-  kind == "--close" ? DrawCloseSheet(wanted, out) : DrawContactSheet(wanted, out);
+  if (menu) {
+    DrawMenuPictures(wanted);
+    return 0;
+  }
+  if (close)
+    DrawCloseSheet(wanted, out);
+  else
+    DrawContactSheet(wanted, out);
   std::printf("%s: %zu cars\n", out.c_str(), wanted.size());
+  if (names.empty() && !close) DrawEnvironmentSheets(fs::path(out).parent_path());
   return 0;
 }
 

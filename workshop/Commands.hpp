@@ -2,25 +2,26 @@
 #include <span>
 #include <string>
 
+#include "engine/cli/CommandLine.hpp"
+
 /// The workshop program: one command for each thing that developers look at or measure.
 namespace workshop {
 
-using Words = std::span<const std::string>;
+using engine::CommandLine;
+using Words = CommandLine::Args;
 
 struct Command {
   const char* name;
-  const char* usage;  ///< its words, for the list
-  const char* what;   ///< what it shows, in one line
-  int (*run)(Words words);
+  const char* description;
+  int (*run)(Words words);  ///< parses its arguments with a CommandLine, and returns the exit code
 };
 
-/// All commands, in the order in which the list shows them.
+/// All commands, in the order of the help text.
 std::span<const Command> Commands();
 
 int Bench(Words words);
 int BuildTracks(Words words);
 int DrawCars(Words words);
-int DrawCarsAndEnvironments(Words words);
 int DrawLap(Words words);
 int DrawProps(Words words);
 int DrawScene(Words words);

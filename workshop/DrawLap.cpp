@@ -1,9 +1,6 @@
 #include <algorithm>
 #include <cstdio>
-#include <cstdlib>
-#include <sstream>
 
-#include "engine/host/CommandLine.hpp"
 #include "workshop/Commands.hpp"
 #include "workshop/LapScene.hpp"
 #include "workshop/Sheet.hpp"
@@ -17,65 +14,61 @@ namespace {
 struct LapOptions {
   std::string out = "lap.png";
   LapScene::View view = LapScene::View::Chase;
-  std::vector<float> places;  ///< m
-  int width = 640, height = 360, samples = 4, columns = 4, every = 200, cars = 8, frames = 1;
+  std::vector<float> distances;  ///< m along the lap
+  std::string track;
+  int width = 640;
+  int height = 360;
+  int samples = 4;
+  int columns = 4;
+  int every = 200;
+  int cars = 8;
+  int frames = 1;
 
-  /// What is wrong with the words; empty when all is well.
-  std::string Read(Words words) {
-    const auto number = [](int& to, int least) {
-      return [&to, least](const std::string& value) { return (to = std::atoi(value.c_str())) >= least; };
+  void ParseOrExit(Words words) {
+    const auto readView = [this](const std::string& value) {
+      const auto found = std::ranges::find(LapScene::kViewNames, value);
+      view = static_cast<LapScene::View>(found - LapScene::kViewNames.begin());
+      return found != LapScene::kViewNames.end();
     };
-    CommandLine line;
-    line.Add({"--out", "FILE.png", "the sheet", [&](const std::string& value) { return !(out = value).empty(); }});
-    line.Add({"--view", "chase|seat|front|poster|above|plan", "from where", [&](const std::string& value) {
-                const auto found = std::ranges::find(LapScene::kViewNames, value);
-                view = static_cast<LapScene::View>(found - LapScene::kViewNames.begin());
-                return found != LapScene::kViewNames.end();
-              }});
-    line.Add({"--at", "METRES,...", "places along the lap", [&](const std::string& value) {
-                std::istringstream list(value);
-                for (std::string one; std::getline(list, one, ',');)
-                  places.push_back(std::strtof(one.c_str(), nullptr));
-                return !places.empty();
-              }});
-    line.Add({"--every", "METRES", "without --at: the whole lap in such steps", number(every, 1)});
-    line.Add({"--size", "WIDTHxHEIGHT", "of each picture", [&](const std::string& value) {
-                return std::sscanf(value.c_str(), "%dx%d", &width, &height) == 2 && width > 0 && height > 0;
-              }});
-    line.Add({"--columns", "N", "pictures beside each other", number(columns, 1)});
-    line.Add({"--samples", "N", "0: as it is drawn without a graphics card", number(samples, 0)});
-    line.Add({"--cars", "N", "on the road", number(cars, 0)});
-    line.Add({"--frames", "N", "drawn at each place, a metre apart; the last one is kept", number(frames, 1)});
-    const std::string fault = line.Read(words);
-    return fault.empty() ? fault : fault + "\n" + line.Help();
+    CommandLine line("./lab lap");
+    line.AddArgument("TRACK", "the name of its level map", CommandLine::Text(track));
+    line.Add({"--out", "FILE.png", "the contact sheet", CommandLine::Text(out)});
+    line.Add({"--view", "chase|seat|front|poster|above|plan", "the camera", readView});
+    line.Add({"--at", "METRES,...", "distances along the lap", CommandLine::Numbers(distances)});
+    line.Add({"--every", "METRES", "without --at: the whole lap at this interval", CommandLine::Number(every, 1)});
+    line.Add({"--size", "WIDTHxHEIGHT", "of each image", CommandLine::Resolution(width, height)});
+    line.Add({"--columns", "N", "images per row", CommandLine::Number(columns, 1)});
+    line.Add({"--samples", "N", "MSAA samples; 0 selects the software rendering quality", CommandLine::Number(samples, 0)});
+    line.Add({"--cars", "N", "cars on the road", CommandLine::Number(cars, 0)});
+    line.Add({"--frames", "N", "frames per image, a metre apart; the last is kept", CommandLine::Number(frames, 1)});
+    line.ParseOrExit(words);
   }
 };
 
 }  // namespace
 
-/// Draws a track as one sees it from behind a car, from its seat, or from above; several places beside each other.
+/// Renders a contact sheet of a track from several points along the lap.
 int DrawLap(Words words) {
+  LapOptions options;
+  options.ParseOrExit(words);
   const std::vector<TrackPlace> tracks = BuiltTracks();
-  const auto track = std::ranges::find(tracks, words.empty() ? "" : words[0], &TrackPlace::track);
+  const auto track = std::ranges::find(tracks, options.track, &TrackPlace::track);
   if (track == tracks.end()) {
     std::fputs("Name one of these tracks:\n", stderr);
     for (const TrackPlace& one : tracks) std::fprintf(stderr, "  %s\n", one.track.c_str());
     return 1;
   }
-  LapOptions options;
-  if (const std::string fault = options.Read(words.subspan(1)); !fault.empty())
-    return std::fputs(fault.c_str(), stderr), 1;
 
   SceneStage stage(options.width, options.height,
                    options.samples ? DrawQuality{.samples = options.samples} : kSoftwareQuality);
   LapScene scene(stage, *track, options.cars);
-  if (options.view == LapScene::View::Plan) options.places = {0};
-  if (options.places.empty())
+  if (options.view == LapScene::View::Plan) options.distances = {0};
+  if (options.distances.empty())
     for (float along = 0; along < scene.Length(); along += static_cast<float>(options.every))
-      options.places.push_back(along);
+      options.distances.push_back(along);
   std::vector<Asset<Picture>> pictures;
-  for (const float place : options.places) {
-    for (int frame = 0; frame < options.frames; ++frame) scene.Draw(place + static_cast<float>(frame), options.view);
+  for (const float distance : options.distances) {
+    for (int frame = 0; frame < options.frames; ++frame) scene.Draw(distance + static_cast<float>(frame), options.view);
     pictures.push_back(stage.display->Capture());
   }
   WriteSheet(options.out, pictures, options.columns);

@@ -14,7 +14,12 @@ using namespace engine;  // NOLINT: a tool's own file
 
 /// Draws every model of a folder of the surroundings by itself.
 int DrawProps(Words words) {
-  const std::string folder = words.empty() ? "Common" : words[0], out = words.size() > 1 ? words[1] : "props.png";
+  std::string folder = "Common";
+  std::string out = "props.png";
+  CommandLine line("./lab props");
+  line.AddArgument("FOLDER", "a folder in content/surroundings; default: Common", CommandLine::Text(folder));
+  line.AddArgument("FILE.png", "the contact sheet", CommandLine::Text(out));
+  line.ParseOrExit(words);
   SceneStage stage(320, 240, {});
   if (const auto scene = stage.resources.Load<Template>("Scenes/GreenLandsScene")) stage.world.Copy(scene->Root());
   std::vector<std::string> names;

@@ -122,12 +122,10 @@ void PrintRow(const Candidate& car, const DriveMetrics& figures) {
 int DriveCars(Words words) {
   std::vector<std::string> names;
   std::string plot;
-  for (size_t i = 0; i < words.size(); ++i) {
-    if (words[i] == "--plot" && i + 1 < words.size())
-      plot = words[++i];
-    else
-      names.push_back(words[i]);
-  }
+  CommandLine line("./lab drive");
+  line.AddArguments("CAR", "default: all", names);
+  line.Add({"--plot", "FILE.png", "plots the first car's telemetry and records its audio", CommandLine::Text(plot)});
+  line.ParseOrExit(words);
   tests::Paddock paddock;
   std::vector<Candidate> cars = Candidates(paddock);
   if (!names.empty())

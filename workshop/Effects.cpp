@@ -126,16 +126,16 @@ class Stunts {
 
 /// All that shows what a car is doing, on one sheet.
 int DrawEffects(Words words) {
-  std::string out = "effects.png", car = "Torvane_GT", track = "LevelMap_GreenLands";
-  int width = 960, height = 540;
-  for (size_t i = 0; i < words.size(); ++i) {
-    if (words[i] == "--out" && i + 1 < words.size())
-      out = words[++i];
-    else if (words[i] == "--size" && i + 1 < words.size())
-      std::sscanf(words[++i].c_str(), "%dx%d", &width, &height);
-    else
-      car = words[i];
-  }
+  const std::string track = "LevelMap_GreenLands";
+  std::string out = "effects.png";
+  std::string car = "Torvane_GT";
+  int width = 960;
+  int height = 540;
+  CommandLine line("./lab effects");
+  line.AddArgument("CAR", "default: " + car, CommandLine::Text(car));
+  line.Add({"--out", "FILE.png", "the contact sheet", CommandLine::Text(out)});
+  line.Add({"--size", "WIDTHxHEIGHT", "of each image", CommandLine::Resolution(width, height)});
+  line.ParseOrExit(words);
   tests::Paddock paddock;
   if (paddock.Field(1, 1, 1, car).empty()) return std::fputs("There is no such car.\n", stderr), 1;
   Stunts stunts(paddock, track, car, width, height);

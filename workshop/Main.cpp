@@ -12,18 +12,22 @@ static int Run(const workshop::Command& command, workshop::Words words) try {
   return 1;
 }
 
-int main(int count, char** arguments) {
-  engine::InstallCrashHandler();
-  const std::vector<std::string> words(arguments + 1, arguments + count);
-  if (!words.empty())
-    for (const workshop::Command& command : workshop::Commands())
-      if (words[0] == command.name && words[0] != "help") return Run(command, workshop::Words(words).subspan(1));
-
-  const bool asked = words.empty() || words[0] == "help";
-  if (!asked) std::fprintf(stderr, "There is no '%s'. ", words[0].c_str());
-  std::FILE* out = asked ? stdout : stderr;
-  std::fputs("Usage: ./lab COMMAND ...\n", out);
+static void PrintCommands(std::FILE* out) {
+  std::fputs("Usage: ./lab COMMAND ...   (./lab COMMAND --help lists its options)\n", out);
   for (const workshop::Command& command : workshop::Commands())
-    std::fprintf(out, "  %s %s\n      %s\n", command.name, command.usage, command.what);
-  return asked ? 0 : 1;
+    std::fprintf(out, "  %-12s %s\n", command.name, command.description);
+}
+
+int main(int argc, char** argv) {
+  engine::InstallCrashHandler();
+  const std::vector<std::string> words(argv + 1, argv + argc);
+  if (words.empty() || words[0] == "help" || words[0] == "--help") {
+    PrintCommands(stdout);
+    return 0;
+  }
+  for (const workshop::Command& command : workshop::Commands())
+    if (words[0] == command.name) return Run(command, workshop::Words(words).subspan(1));
+  std::fprintf(stderr, "There is no command '%s'.\n", words[0].c_str());
+  PrintCommands(stderr);
+  return 1;
 }

@@ -135,37 +135,31 @@ bool Plot(RaceRun& race, float seconds, const std::string& file) {
 }  // namespace
 
 int RunRace(Words words) {
-  std::string track = "LevelMap_GreenLands", car, plot;
-  int cars = 8, vehicleClass = 2, told = 0, seeds = 1, spinEach = 0;
+  std::string track = "LevelMap_GreenLands";
+  std::string car;
+  std::string plot;
+  int cars = 8;
+  int vehicleClass = 2;
+  int told = 0;
+  int seeds = 1;
+  int spinEach = 0;
+  float frameRate = 0;
   RaceRun::Options options;
-  for (size_t i = 0; i < words.size(); ++i) {
-    if (!words[i].starts_with("--")) {
-      track = words[i];
-      continue;
-    }
-    const std::string &name = words[i], value = ++i < words.size() ? words[i] : "";
-    char* end = nullptr;
-    const float number = std::strtof(value.c_str(), &end);
-    const bool takesText = name == "--car" || name == "--plot";
-    if (!takesText && (value.empty() || *end != '\0'))
-      throw std::runtime_error(name + " needs a number, not '" + value + "'");
-    const auto whole = static_cast<int>(number);
-    // clang-format off
-    if (name == "--car") car = value;
-    else if (name == "--plot") plot = value;
-    else if (number <= 0) return std::fprintf(stderr, "%s needs a number above 0.\n", name.c_str()), 1;
-    else if (name == "--cars") cars = whole;
-    else if (name == "--class") vehicleClass = whole;
-    else if (name == "--laps") options.laps = whole;
-    else if (name == "--seed") options.seed = static_cast<uint64_t>(whole);
-    else if (name == "--seeds") seeds = whole;
-    else if (name == "--skill") options.skill = number;
-    else if (name == "--frames") options.frameTime = 1 / number;
-    else if (name == "--spin") spinEach = whole;
-    else if (name == "--driver") told = whole;
-    else return std::fprintf(stderr, "There is no option %s.\n", name.c_str()), 1;
-    // clang-format on
-  }
+  CommandLine line("./lab race");
+  line.AddArgument("TRACK", "default: " + track, CommandLine::Text(track));
+  line.Add({"--cars", "N", "size of the field", CommandLine::Number(cars, 1)});
+  line.Add({"--class", "1..5", "vehicle class of the field", CommandLine::Number(vehicleClass, 1, 5)});
+  line.Add({"--car", "NAME", "everybody drives this car", CommandLine::Text(car)});
+  line.Add({"--laps", "N", "race length", CommandLine::Number(options.laps, 1)});
+  line.Add({"--seed", "N", "random seed of the first race", CommandLine::Number(options.seed, 0)});
+  line.Add({"--seeds", "N", "summarises this many races", CommandLine::Number(seeds, 1)});
+  line.Add({"--skill", "0..1", "AI skill", CommandLine::Number(options.skill, 0, 1)});
+  line.Add({"--frames", "N", "frames per second", CommandLine::Number(frameRate, 1)});
+  line.Add({"--spin", "SECONDS", "spins a car at this interval", CommandLine::Number(spinEach, 1)});
+  line.Add({"--driver", "N", "logs this driver's decisions", CommandLine::Number(told, 1)});
+  line.Add({"--plot", "FILE.png", "plots the cars' paths and incidents", CommandLine::Text(plot)});
+  line.ParseOrExit(words);
+  if (frameRate > 0) options.frameTime = 1 / frameRate;
   if (!plot.empty()) options.traceInterval = 0.2f;
   tests::Paddock paddock;
   const auto place = paddock.Track(track);

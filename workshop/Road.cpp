@@ -9,8 +9,10 @@ namespace workshop {
 
 int ShowRoad(Words words) {
   balance::SimulatedPlayer::Style style;
-  if (!words.empty()) style.skill = std::atof(words[0].c_str());
-  if (words.size() > 1) style.minutesADay = std::atof(words[1].c_str());
+  CommandLine commandLine("./lab road");
+  commandLine.AddArgument("SKILL", "of the simulated player, 0 to 1", CommandLine::Number(style.skill, 0, 1));
+  commandLine.AddArgument("MINUTES", "play time per day", CommandLine::Number(style.minutesADay, 1));
+  commandLine.ParseOrExit(words);
 
   tables::Faults faults;
   tables::CompiledTables compiled = tables::CompileTables(tables::FilesIn("content/tables"), faults);

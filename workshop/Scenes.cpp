@@ -11,10 +11,10 @@ int DrawScene(Words words) {
   options.headless = true;
   options.capture = "scene.png";
   std::string name = "StartBox";
-  engine::CommandLine line;
+  CommandLine line("./lab scene");
+  line.AddArgument("NAME", "a template in Scenes; default: " + name, CommandLine::Text(name));
   options.AddTo(line);
-  if (!words.empty() && !words[0].starts_with("--")) name = words[0], words = words.subspan(1);
-  if (const std::string fault = line.Read(words); !fault.empty()) return std::fprintf(stderr, "%s\n", fault.c_str()), 1;
+  line.ParseOrExit(words);
 
   engine::ComponentTypes types;
   engine::Host::AddTypes(types);

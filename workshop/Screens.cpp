@@ -56,12 +56,10 @@ bool DrawScreen(engine::UiStage& stage, const engine::Display& display, const st
 int DrawScreens(Words words) {
   std::vector<std::string> names;
   fs::path out = "screens";
-  for (size_t i = 0; i < words.size(); ++i) {
-    if (words[i] == "--out" && i + 1 < words.size())
-      out = words[++i];
-    else
-      names.push_back(words[i]);
-  }
+  CommandLine line("./lab screens");
+  line.AddArguments("NAME", "UI templates; default: all panels and samples", names);
+  line.Add({"--out", "FOLDER", "output folder; default: screens", CommandLine::Text(out)});
+  line.ParseOrExit(words);
   const std::vector<std::string> paths = FindTemplates(engine::PackagedFolder(), names);
   for (const std::string& name : names)
     if (std::ranges::none_of(paths, [&](const std::string& path) { return path.ends_with("/" + name); }))

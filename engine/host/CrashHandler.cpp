@@ -13,11 +13,11 @@ namespace {
 constexpr struct {
   int signal;
   std::string_view message;
-} kCrashes[] = {{SIGSEGV, "The game has crashed: it reached for memory that isn't its own.\n"},
-                {SIGBUS, "The game has crashed: its memory or one of its files can't be read.\n"},
-                {SIGFPE, "The game has crashed: it divided by zero.\n"},
-                {SIGILL, "The game has crashed: the processor doesn't know one of its instructions.\n"},
-                {SIGABRT, "The game has crashed: it found itself in a state that can't be.\n"}};
+} kCrashes[] = {{SIGSEGV, "The game has crashed: segmentation fault.\n"},
+                {SIGBUS, "The game has crashed: bus error.\n"},
+                {SIGFPE, "The game has crashed: arithmetic error.\n"},
+                {SIGILL, "The game has crashed: illegal instruction.\n"},
+                {SIGABRT, "The game has crashed: aborted.\n"}};
 
 /// Async-signal-safe calls only: no logging, no allocation.
 void OnFatalSignal(int signal) {
@@ -31,8 +31,8 @@ void OnFatalSignal(int signal) {
 }  // namespace
 
 void InstallCrashHandler() {
-  void* call = nullptr;
-  backtrace(&call, 1);  // the first call loads a library
+  void* frame = nullptr;
+  backtrace(&frame, 1);  // the first call loads libgcc, which a signal handler must not do
 
   static std::array<char, 1 << 16> alternateStack;  // the crash may be a stack overflow
   const stack_t stack{.ss_sp = alternateStack.data(), .ss_flags = 0, .ss_size = alternateStack.size()};

@@ -2,36 +2,54 @@
 
 #include <algorithm>
 #include <cstdio>
+#include <utility>
 
 namespace engine {
 
-ErrorCheck::ErrorCheck(Script& script) {
-  previous_ = SetLogSink([this](LogLevel level, std::string_view text) {
-    const std::lock_guard lock(mutex_);
-    const std::string line(text);
-    std::fprintf(stderr, "%c %s\n", "IWE"[static_cast<int>(level)], line.c_str());
-    if (level == LogLevel::Error) errors_.push_back(line);
-  });
-  script.Add({"expect error", "TEXT", "until an error containing TEXT was logged; any other error fails the run", 1,
-              [this](Script::Moment& moment) {
-                const std::lock_guard lock(mutex_);
-                const auto found = std::ranges::find_if(
-                    errors_, [&](const std::string& error) { return error.find(moment.Text()) != std::string::npos; });
-                moment.instead = errors_.empty() ? "no error" : errors_.back();
-                if (found == errors_.end()) return false;
-                errors_.erase(found);
+ErrorCheck::ErrorCheck() {
+  const std::lock_guard lock(mutex_);
+  previous_ = SetLogSink(std::bind_front(&ErrorCheck::OnLog, this));
+}
+
+ErrorCheck::~ErrorCheck() {
+  SetLogSink(previous_);
+}
+
+void ErrorCheck::OnLog(LogLevel level, std::string_view text) {
+  constexpr const char* kLevelLetters = "IWE";
+  const std::lock_guard lock(mutex_);
+  if (level == LogLevel::Error) errors_.emplace_back(text);
+  if (previous_)
+    previous_(level, text);
+  else
+    std::fprintf(stderr, "%c %s\n", kLevelLetters[static_cast<int>(level)], std::string(text).c_str());
+}
+
+void ErrorCheck::AddSteps(Script& script) {
+  script.Add({"expect error", "TEXT", "until one error containing TEXT was logged; other errors fail the run", 1,
+              std::bind_front(&ErrorCheck::Consume, this)});
+  script.Add({"allow error", "TEXT", "any number of such errors may be logged during the run", 1,
+              [this](Script::Context& context) {
+                allowed_.push_back(context.Text());
                 return true;
               }});
 }
 
-ErrorCheck::~ErrorCheck() {
-  SetLogSink(std::move(previous_));
+bool ErrorCheck::Consume(Script::Context& context) {
+  const std::lock_guard lock(mutex_);
+  const auto matches = [text = context.Text()](const std::string& error) { return error.find(text) != error.npos; };
+  const auto found = std::ranges::find_if(errors_, matches);
+  context.actual = errors_.empty() ? "no error" : errors_.back();
+  if (found == errors_.end()) return false;
+  errors_.erase(found);
+  return true;
 }
 
-bool ErrorCheck::Verify() {
+std::vector<std::string> ErrorCheck::TakeUnexpected() {
   const std::lock_guard lock(mutex_);
-  for (const std::string& error : errors_) std::fprintf(stderr, "Unexpected error: %s\n", error.c_str());
-  return errors_.empty();
+  for (const std::string& text : allowed_)
+    std::erase_if(errors_, [&](const std::string& error) { return error.find(text) != error.npos; });
+  return std::exchange(errors_, {});
 }
 
 }  // namespace engine

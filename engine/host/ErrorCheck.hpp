@@ -8,19 +8,25 @@
 
 namespace engine {
 
-/// A log sink that makes a scripted run fail on logged errors. Adds the step `expect error TEXT`, which consumes one.
+/// A log sink that collects errors, so that a scripted run can fail on those that it doesn't expect. It must outlive
+/// every thread that logs.
 class ErrorCheck {
  public:
-  explicit ErrorCheck(Script& script);
+  ErrorCheck();
   ~ErrorCheck();
   ErrorCheck(const ErrorCheck&) = delete;
 
-  /// Prints the errors that no step expected; true when there are none.
-  bool Verify();
+  void AddSteps(Script& script);  ///< `expect error` and `allow error`
+  /// Returns the errors that were neither expected nor allowed, and forgets them.
+  std::vector<std::string> TakeUnexpected();
 
  private:
+  void OnLog(LogLevel level, std::string_view text);
+  bool Consume(Script::Context& context);
+
   std::mutex mutex_;
   std::vector<std::string> errors_;
+  std::vector<std::string> allowed_;
   LogSink previous_;
 };
 

@@ -12,7 +12,7 @@ constexpr const char* kFailureTemplate = R"(
 Element: {ink: F5F3EE}
 Canvas: {match: 0.5}
 Image: {fill: 14171B}
-/Words_Text:
+/Message_Text:
   {left: 100, right: 100, top: 100, bottom: 100, wrap: true, marks: false,
    style: {fonts: [UI/Fonts/Text], size: 34, lineHeight: 1.4}}
 )";
@@ -20,17 +20,17 @@ Image: {fill: 14171B}
 }  // namespace
 
 FailureScreen::FailureScreen(const ComponentTypes& types, Display& display, Screen& screen, Templates& templates,
-                             const std::string& reason, const std::vector<std::string>& faults)
-    : world_(types), words_(reason + "\n") {
-  constexpr size_t kMostFaults = 8;  // the first ones are the causes of the others
-  for (size_t i = 0; i < std::min(faults.size(), kMostFaults); ++i) words_ += "\n" + faults[i];
+                             const std::string& reason, const std::vector<std::string>& contentErrors)
+    : world_(types), message_(reason + "\n") {
+  constexpr size_t kMaxErrors = 8;  // the later ones usually follow from the first
+  for (size_t i = 0; i < std::min(contentErrors.size(), kMaxErrors); ++i) message_ += "\n" + contentErrors[i];
   Report report;
   const Asset<Template> shown = templates.Parse(kFailureTemplate, report);
   if (!shown) return;
   display.drawingEnabled = true;
   world_.Provide(screen);
   world_.AddSystem<Ui>(world_, &display);
-  world_.Copy(shown->Root()).Find<Text>(Search::Children)->text = words_;
+  world_.Copy(shown->Root()).Find<Text>(Search::Children)->text = message_;
 }
 
 bool FailureScreen::Draw() {

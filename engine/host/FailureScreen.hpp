@@ -9,20 +9,19 @@
 
 namespace engine {
 
-/// Tells the player why the game can't go on. It has a world of its own and needs no file but a font: all else may be
-/// what is broken.
+/// The fatal error screen. It has its own world and needs no file but a font, since everything else may be broken.
 class FailureScreen {
  public:
-  /// `faults`: what was wrong in files, with their places.
+  /// `contentErrors`: errors in asset files, with their locations.
   FailureScreen(const ComponentTypes& types, Display& display, Screen& screen, Templates& templates,
-                const std::string& reason, const std::vector<std::string>& faults);
+                const std::string& reason, const std::vector<std::string>& contentErrors);
 
   bool Draw();  ///< false when there is no font
-  const std::string& Words() const { return words_; }
+  const std::string& Message() const { return message_; }
 
  private:
   World world_;
-  std::string words_;
+  std::string message_;
 };
 
 }  // namespace engine

@@ -3,18 +3,22 @@
 #include <SDL.h>
 
 #include <algorithm>
+#include <cstdio>
 #include <thread>
 
 #include "engine/audio/Sound.hpp"
 #include "engine/audio/Wav.hpp"
 #include "engine/core/Log.hpp"
 #include "engine/host/FailureScreen.hpp"
+#include "engine/host/Steps.hpp"
 #include "engine/physics/Physics.hpp"
 #include "engine/render/Renderer.hpp"
 #include "engine/tween/Tweens.hpp"
 #include "engine/ui/Ui.hpp"
 
 namespace engine {
+
+constexpr int64_t kSecondsPerDay = 86400;
 
 void Host::AddTypes(ComponentTypes& types) {
   Physics::AddTypes(types);
@@ -30,7 +34,7 @@ static Mixer::Output OutputFor(const HostOptions& options) {
 
 static std::unique_ptr<Display> OpenDisplay(const HostOptions& options) {
   if (options.headless) return Display::Headless(options.width, options.height);
-  // Asked first, since the libraries would add lines of their own.
+  // Checked here, since SDL and EGL would print confusing errors of their own.
   if (!std::getenv("DISPLAY") && !std::getenv("WAYLAND_DISPLAY"))
     throw std::runtime_error("there is no display; use --headless");
   return Display::OpenWindow("Tessavin", options.width, options.height);
@@ -45,7 +49,16 @@ Host::Host(const HostOptions& options, const ComponentTypes& types)
       store_(options.data / "values"),
       http_(queue_),
       world_(std::make_unique<World>(types)) {
-  if (options.headless) clock_.SetManual(clock_.UtcMilliseconds());
+  if (options.headless) {
+    // Scripts start at noon UTC, so that no run crosses midnight by accident.
+    const int64_t noon = clock_.UtcSeconds() / kSecondsPerDay * kSecondsPerDay + kSecondsPerDay / 2;
+    clock_.SetManual(options.script.empty() ? clock_.UtcMilliseconds() : noon * 1000);
+  }
+  if (options.seed) {
+    Random seeds(*options.seed);
+    world_->random = Random(seeds.Next());
+    world_->raceRandom = Random(seeds.Next());
+  }
   Physics::RegisterLoaders(resources_);
   Renderer::RegisterLoaders(resources_);
   Ui::RegisterLoaders(resources_);
@@ -70,7 +83,7 @@ Host::Host(const HostOptions& options, const ComponentTypes& types)
   world_->AddSystem<Ui>(*world_, display_.get());
   world_->AddSystem<Sound>(*world_, OutputFor(options));
   if (!options.headless) device_ = std::make_unique<DeviceInput>(input, display_->Window());
-  FollowScreen();
+  UpdateScreen();
   AddSteps();
 }
 
@@ -90,35 +103,37 @@ void Host::Fail(const std::string& text) {
 
 void Host::Capture(const std::filesystem::path& file, int quietFrames) {
   capture_ = file;
-  captureIn_ = quietFrames_ = std::max(quietFrames, 1);
+  quietFrames_ = std::max(quietFrames, 1);
+  framesUntilCapture_ = quietFrames_;
 }
 
-void Host::FollowScreen() {
+void Host::UpdateScreen() {
   screen_ = Screen::Whole(static_cast<float>(display_->Width()), static_cast<float>(display_->Height()));
   if (!options_.safeArea) return;
   const Rect& area = *options_.safeArea;  // the window may have become smaller
-  const float right = std::min(area.Right(), screen_.size.x), top = std::min(area.Top(), screen_.size.y);
+  const float right = std::min(area.Right(), screen_.size.x);
+  const float top = std::min(area.Top(), screen_.size.y);
   if (area.x < right && area.y < top) screen_.safeArea = {area.x, area.y, right - area.x, top - area.y};
 }
 
 bool Host::IsUnattended() const {
-  return options_.headless && (!options_.script.empty() || !options_.capture.empty());
+  return options_.headless && (isRunningSteps_ || !options_.script.empty() || !options_.capture.empty());
 }
 
-bool Host::IsAwaiting() const {
+bool Host::IsWaitingForIo() const {
   const auto [begun, ended] = resources_.LoadCounts();
   return begun != ended || world_->IsReadingScene() || http_.Waiting() > 0 ||
-         std::ranges::any_of(awaited, [](const auto& says) { return says(); });
+         std::ranges::any_of(awaited, [](const auto& isPending) { return isPending(); });
 }
 
-float Host::NextFrameLength() {
+float Host::NextDeltaTime() {
   using namespace std::chrono;
-  constexpr duration<float> kByHand(1 / 60.0f);
-  const bool hurries = IsUnattended() && !IsAwaiting();
-  if (options_.headless && !hurries) std::this_thread::sleep_until(lastFrame_ + duration_cast<nanoseconds>(kByHand));
+  constexpr duration<float> kFixedStep(1 / 60.0f);
+  const bool fastForward = IsUnattended() && !IsWaitingForIo();
+  if (options_.headless && !fastForward) std::this_thread::sleep_until(lastFrame_ + duration_cast<nanoseconds>(kFixedStep));
   const auto now = steady_clock::now();
   const duration<float> passed = now - std::exchange(lastFrame_, now);
-  return options_.headless ? kByHand.count() : passed.count();
+  return options_.headless ? kFixedStep.count() : passed.count();
 }
 
 int Host::Run() {
@@ -136,6 +151,53 @@ int Host::Run() {
   return *exitCode_;
 }
 
+std::string Host::RunSteps(const std::string& steps) {
+  Report report{"steps", {}};
+  script_.Load(steps, report);
+  if (!report.Ok()) return report.lines.front();
+  script_.progress.next = 0;
+  isRunningSteps_ = true;
+  std::string error;
+  try {
+    while (!script_.IsOver() && !exitCode_) Frame();
+    error = failure_;
+  } catch (const std::exception& failure) {
+    error = failure.what();
+  }
+  isRunningSteps_ = false;
+  return error;
+}
+
+void Host::AddSteps() {
+  using Context = Script::Context;
+  script_.Add({"wait", "SECONDS", "lets game time pass", 1, [](Context& context) {
+                 context.timeout = Script::kNoTimeout;
+                 return context.elapsed >= context.Number(0);
+               }});
+  AddCheckSteps(script_, *world_);
+  AddInputSteps(script_, *world_);
+  script_.Add({"skip days", "DAYS", "advances the clock of the game and its own server; headless only", 1,
+               [this](Context& context) {
+                 if (!clock_.IsManual()) throw std::runtime_error("this needs --headless");
+                 clock_.Advance(kSecondsPerDay * static_cast<double>(context.Number(0)));
+                 return true;
+               }});
+  script_.Add({"capture", "FILE.png", "saves a screenshot once nothing is loading", 1, [this](Context& context) {
+                 if (context.frame == 0) Capture(context.Text());
+                 context.actual = "something is still loading";
+                 return capture_.empty();
+               }});
+  script_.Add({"help", "", "prints this list", 0, [this](Context&) {
+                 std::fputs(script_.Help().c_str(), stdout);
+                 return true;
+               }});
+  script_.Add({"quit", "", "ends the run here", 0, [this](Context& context) {
+                 context.timeout = Script::kNoTimeout;
+                 Finish();
+                 return false;
+               }});
+}
+
 void Host::LoadScript() {
   Report report{options_.script.string(), {}};
   if (const auto text = ReadFile(options_.script))
@@ -146,40 +208,40 @@ void Host::LoadScript() {
 }
 
 void Host::Frame() {
-  const float seconds = NextFrameLength();
-  clock_.Advance(static_cast<double>(seconds));
+  const float deltaTime = NextDeltaTime();
+  clock_.Advance(static_cast<double>(deltaTime));
   if (device_) {
-    const DeviceInput::News news = device_->Poll();
-    if (news.quit) Quit();
-    if (news.focused) world_->NotifyFocus(*news.focused);
+    const DeviceInput::WindowEvents events = device_->Poll();
+    if (events.quit) Quit();
+    if (events.focused) world_->NotifyFocus(*events.focused);
   }
-  script_.Advance(seconds);
-  if (script_.IsOver() && (!options_.capture.empty() || IsUnattended())) End();
-  // Drawing in software is most of a frame. The one before a picture fills what cameras show in other pictures.
-  display_->drawingEnabled = !IsUnattended() || (!capture_.empty() && captureIn_ <= 2);
-  FollowScreen();
+  script_.Advance(deltaTime);
+  if (script_.IsOver() && !isRunningSteps_ && (!options_.capture.empty() || IsUnattended())) Finish();
+  // Software rendering would dominate the run. A screenshot needs two frames: the first fills the render textures.
+  display_->drawingEnabled = !IsUnattended() || (!capture_.empty() && framesUntilCapture_ <= 2);
+  UpdateScreen();
   queue_.Run();
-  world_->Frame(seconds);
-  FollowCapture();
+  world_->Frame(deltaTime);
+  UpdateCapture();
   display_->Show();
 }
 
-void Host::End() {
-  if (std::exchange(isEnding_, true)) return;
-  constexpr int kOpeningFrames = 60;  // outlasts the motions with which a screen opens, and the pause before a scene
+void Host::Finish() {
+  if (std::exchange(isFinishing_, true)) return;
+  constexpr int kOpeningFrames = 60;  // outlasts a screen's opening animation and the pause before a scene
   if (options_.capture.empty())
     Quit();
   else
     Capture(options_.capture, kOpeningFrames);
 }
 
-void Host::FollowCapture() {
+void Host::UpdateCapture() {
   if (capture_.empty()) return;
-  captureIn_ = IsAwaiting() ? quietFrames_ : captureIn_ - 1;
-  if (captureIn_ > 0) return;
+  framesUntilCapture_ = IsWaitingForIo() ? quietFrames_ : framesUntilCapture_ - 1;
+  if (framesUntilCapture_ > 0) return;
   const std::filesystem::path file = std::exchange(capture_, {});
-  if (!WriteFile(file, display_->Capture()->ToPng())) Fail("the picture " + file.string() + " can't be written");
-  if (isEnding_) Quit();
+  if (!WriteFile(file, display_->Capture()->ToPng())) Fail("the screenshot " + file.string() + " can't be written");
+  if (isFinishing_) Quit();
 }
 
 void Host::ShowFailure() {
@@ -196,10 +258,10 @@ void Host::ShowFailure() {
     const bool isClosed = device_->Poll().quit;
     input.BeginFrame();
     if (isClosed || input.WentDown(Key::Escape) || input.WentDown(Key::Return)) return;
-    FollowScreen();
+    UpdateScreen();
   }
-  // Not even a font can be read. The system's box comes last, since many desktops have none.
-  SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_ERROR, "Tessavin", failure.Words().c_str(), display_->Window());
+  // Not even a font loads. The native message box is the last resort, since many desktops have none.
+  SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_ERROR, "Tessavin", failure.Message().c_str(), display_->Window());
 }
 
 }  // namespace engine

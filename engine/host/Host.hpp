@@ -12,7 +12,7 @@
 
 namespace engine {
 
-/// The running program: one world with all services of the engine, in a window or without.
+/// The main loop: one world with all engine services, in a window or headless.
 ///
 ///   ComponentTypes types;
 ///   Host::AddTypes(types);           // then those of the game
@@ -20,12 +20,12 @@ namespace engine {
 ///   host.GetWorld().EnterScene(...);
 ///   return host.Run();
 ///
-/// Headless runs use a fixed time step and a manual clock: they run as fast as the machine allows, but in real time
-/// while waiting for I/O.
+/// Headless runs use a fixed time step and a manual clock. With a script they run as fast as the machine allows, but in
+/// real time while waiting for I/O.
 class Host {
  public:
   static void AddTypes(ComponentTypes& types);
-  Host(const HostOptions& options, const ComponentTypes& types);  ///< throws when there is nothing to draw on
+  Host(const HostOptions& options, const ComponentTypes& types);  ///< throws when there is no display
   ~Host();
   Host(const Host&) = delete;
 
@@ -33,26 +33,28 @@ class Host {
   Script& GetScript() { return script_; }
   const HostOptions& Options() const { return options_; }
 
-  int Run();                           ///< until the end; gives the program's exit code
+  int Run();  ///< runs the main loop; returns the exit code
+  /// For tests: runs frames until these script steps are done. Returns the error, if any.
+  [[nodiscard]] std::string RunSteps(const std::string& steps);
   void Quit(int code = 0);             ///< after this frame
-  void Fail(const std::string& text);  ///< the game can't go on: tells the player why, and ends with code 1
+  void Fail(const std::string& text);  ///< a fatal error: shows it to the player, and exits with code 1
   /// Saves a screenshot once nothing has been loading for `quietFrames` frames.
   void Capture(const std::filesystem::path& file, int quietFrames = 2);
 
-  /// Says true while an answer of a server or of another program is awaited; files and web servers are known already.
+  /// Predicates that are true while a server's answer is pending. File and HTTP requests are covered already.
   std::vector<std::function<bool()>> awaited;
 
  private:
   void AddSteps();
   void LoadScript();
   void Frame();
-  void End();  ///< as the options say: at once, or with a picture
+  void Finish();  ///< quits, after the screenshot if the options ask for one
   void ShowFailure();
-  void FollowScreen();
-  bool IsUnattended() const;  ///< it has no window, and something to do by itself
-  bool IsAwaiting() const;
-  float NextFrameLength();
-  void FollowCapture();
+  void UpdateScreen();
+  void UpdateCapture();
+  bool IsUnattended() const;  ///< headless, with a script to run or a screenshot to take
+  bool IsWaitingForIo() const;
+  float NextDeltaTime();
 
   const HostOptions options_;
   const ComponentTypes& types_;
@@ -68,10 +70,12 @@ class Host {
   std::unique_ptr<DeviceInput> device_;
   Script script_;
 
-  std::filesystem::path capture_;  ///< none: nothing is to be written
-  int quietFrames_ = 0, captureIn_ = 0;
+  std::filesystem::path capture_;  ///< the pending screenshot, if any
+  int quietFrames_ = 0;
+  int framesUntilCapture_ = 0;
   std::chrono::steady_clock::time_point lastFrame_ = std::chrono::steady_clock::now();
-  bool isEnding_ = false;
+  bool isRunningSteps_ = false;
+  bool isFinishing_ = false;
   std::optional<int> exitCode_;
   std::string failure_;
 };

@@ -1,41 +1,28 @@
 #include "engine/host/HostOptions.hpp"
 
-#include <algorithm>
-#include <cstdio>
-
 namespace engine {
 
-constexpr int kLongestSide = 8192;  // pixels; what graphics drivers can be relied on for
-
 void HostOptions::AddTo(CommandLine& line) {
-  const auto path = [](std::filesystem::path& to) {
-    return [&to](const std::string& value) {
-      to = value;
-      return !value.empty();
-    };
+  const auto readSafeArea = [this](const std::string& value) {
+    std::vector<float> numbers;
+    if (!CommandLine::Numbers(numbers)(value) || numbers.size() != 4) return false;
+    safeArea = Rect{numbers[0], numbers[1], numbers[2], numbers[3]};
+    return safeArea->x >= 0 && safeArea->y >= 0 && safeArea->width > 0 && safeArea->height > 0;
   };
-  line.Add(
-      {"--headless", "", "runs without window and sound card", [this](const std::string&) { return headless = true; }});
+  const auto readSeed = [this](const std::string& value) {
+    seed = CommandLine::ParseNumber<uint32_t>(value);
+    return seed.has_value();
+  };
+  line.AddFlag("--headless", "runs without a window or an audio device", headless);
   line.Add({"--capture", "FILE.png", "saves a screenshot once loading and the script have finished, then exits",
-            path(capture)});
-  line.Add({"--record", "FILE.wav", "records the audio output and saves it on exit", path(record)});
-  line.Add({"--size", "WIDTHxHEIGHT", "screen resolution in pixels: 1280x720", [this](const std::string& value) {
-              int end = 0;
-              return std::sscanf(value.c_str(), "%5dx%5d%n", &width, &height, &end) == 2 && width > 0 && height > 0 &&
-                     std::max(width, height) <= kLongestSide && end == static_cast<int>(value.size());
-            }});
-  line.Add({"--safe-area", "X,Y,WIDTH,HEIGHT", "screen area clear of notches, in pixels: 90,0,2310,1080",
-            [this](const std::string& value) {
-              Rect& area = safeArea.emplace();
-              int end = 0;
-              return std::sscanf(value.c_str(), "%f,%f,%f,%f%n", &area.x, &area.y, &area.width, &area.height, &end) ==
-                         4 &&
-                     end == static_cast<int>(value.size()) && area.x >= 0 && area.y >= 0 && area.width > 0 &&
-                     area.height > 0;
-            }});
-  line.Add({"--data", "FOLDER", "save data folder; default: " + data.string(), path(data)});
-  line.Add(
-      {"--script", "FILE", "runs a scripted flow, one step per line; the step 'help' lists the steps", path(script)});
+            CommandLine::Text(capture)});
+  line.Add({"--record", "FILE.wav", "records the audio output and saves it on exit", CommandLine::Text(record)});
+  line.Add({"--size", "WIDTHxHEIGHT", "screen resolution in pixels: 1280x720", CommandLine::Resolution(width, height)});
+  line.Add({"--safe-area", "X,Y,WIDTH,HEIGHT", "screen area clear of notches, in pixels: 90,0,2310,1080", readSafeArea});
+  line.Add({"--data", "FOLDER", "save data folder; default: " + data.string(), CommandLine::Text(data)});
+  line.Add({"--script", "FILE", "runs a scripted flow, one step per line; the step 'help' lists the steps",
+            CommandLine::Text(script)});
+  line.Add({"--seed", "N", "random seed; default: a fixed one for scripts, otherwise from the system", readSeed});
 }
 
 }  // namespace engine

@@ -1,8 +1,9 @@
 #pragma once
+#include <cstdint>
 #include <filesystem>
 #include <optional>
 
-#include "engine/host/CommandLine.hpp"
+#include "engine/cli/CommandLine.hpp"
 #include "engine/math/Rect.hpp"
 #include "engine/storage/Files.hpp"
 
@@ -10,13 +11,15 @@ namespace engine {
 
 /// The engine's command-line options.
 struct HostOptions {
-  bool headless = false;          ///< no window and no sound card
+  bool headless = false;          ///< no window and no audio device
   std::filesystem::path capture;  ///< screenshot to save once loading has finished; the game then exits
   std::filesystem::path record;   ///< WAV file that replaces the audio device
-  int width = 1920, height = 1080;
-  std::optional<Rect> safeArea;  ///< pixels from the lower left corner; else the whole screen
+  int width = 1920;
+  int height = 1080;
+  std::optional<Rect> safeArea;  ///< in pixels from the lower left corner; default: the whole screen
   std::filesystem::path data = UserDataFolder();
   std::filesystem::path script;
+  std::optional<uint32_t> seed;  ///< without one, the world's generators keep their fixed default seeds
 
   void AddTo(CommandLine& line);
 };

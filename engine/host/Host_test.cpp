@@ -19,32 +19,15 @@ using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::StartsWith;
 
-TEST(CommandLine, ReadsWhatItKnows) {
-  const struct {
-    std::vector<std::string> words;
-    const char* fault;
-  } cases[] = {{{"--headless", "--size", "1280x720", "--safe-area", "90,0,1100,720"}, ""},
-               {{}, ""},
-               {{"--size"}, "--size needs WIDTHxHEIGHT"},
-               {{"--size", "1280"}, "not '1280'"},
-               {{"--size", "0x720"}, "not '0x720'"},
-               {{"--size", "1280x720x"}, "not '1280x720x'"},
-               {{"--safe-area", "1,2,3"}, "not '1,2,3'"},
-               {{"--safe-area", "90,0,-5,720"}, "not '90,0,-5,720'"},
-               {{"--size", "99999x720"}, "not '99999x720'"},
-               {{"--hedless"}, "there is no option '--hedless'"}};
-  for (const auto& [words, fault] : cases) {
-    HostOptions options;
-    CommandLine line;
-    options.AddTo(line);
-    const std::string found = line.Read(words);
-    EXPECT_THAT(found, HasSubstr(fault));
-    EXPECT_EQ(found.empty(), !*fault);
-    if (words.size() != 5) continue;
-    EXPECT_TRUE(options.headless);
-    EXPECT_EQ(options.width, 1280);
-    EXPECT_EQ(options.safeArea, (Rect{90, 0, 1100, 720}));
-  }
+TEST(HostOptions, ValidatesTheSafeArea) {
+  HostOptions options;
+  CommandLine line;
+  options.AddTo(line);
+  const auto parse = [&](const char* value) { return line.Parse(std::vector<std::string>{"--safe-area", value}); };
+  EXPECT_THAT(parse("1,2,3"), HasSubstr("not '1,2,3'"));
+  EXPECT_THAT(parse("90,0,-5,720"), HasSubstr("not '90,0,-5,720'"));
+  EXPECT_EQ(parse("90,0,1100,720"), "");
+  EXPECT_EQ(options.safeArea, (Rect{90, 0, 1100, 720}));
 }
 
 class HostTest : public testing::Test {
@@ -75,10 +58,10 @@ class HostTest : public testing::Test {
   std::vector<std::string> log;
 };
 
-TEST_F(HostTest, PlaysAScriptFasterThanTime) {
+TEST_F(HostTest, RunsAScriptFasterThanRealTime) {
   Prepare("# a comment\nwait 3600\nhold Space 0.1\ncapture " + (options.data / "a.png").string() + "\nquit\nnever\n")
       .GetScript()
-      .Add({"never", "", "", 0, [](Script::Moment&) -> bool { throw std::runtime_error("went on"); }});
+      .Add({"never", "", "", 0, [](Script::Context&) -> bool { throw std::runtime_error("went on"); }});
   const auto start = std::chrono::steady_clock::now();
   const int64_t utc = host->GetWorld().Get<Clock>().UtcSeconds();
   EXPECT_EQ(host->Run(), 0);
@@ -92,7 +75,7 @@ TEST_F(HostTest, PlaysAScriptFasterThanTime) {
   EXPECT_EQ(picture->Width(), 64);
 }
 
-TEST_F(HostTest, RecordsWhatWouldBeHeard) {
+TEST_F(HostTest, RecordsTheAudioOutput) {
   options.record = options.data / "heard.wav";
   AudioSource& source = Prepare("wait 0.5").GetWorld().Create("Horn").Add<AudioSource>();
   source.clip = SoundClip::Make(std::vector<int16_t>(44100, 16000), 1, 44100);
@@ -106,26 +89,29 @@ TEST_F(HostTest, RecordsWhatWouldBeHeard) {
   EXPECT_GT(sample, 0.2f);
 }
 
-TEST_F(HostTest, KeepsToRealTimeWhileSomethingIsAwaited) {
+TEST_F(HostTest, RunsInRealTimeWhileWaitingForIo) {
   Prepare("wait 0.5").awaited.push_back([this] { return host->GetWorld().RealTime() < 0.3; });
   const auto start = std::chrono::steady_clock::now();
   EXPECT_EQ(host->Run(), 0);
   EXPECT_GE(std::chrono::steady_clock::now() - start, std::chrono::milliseconds(280));
 }
 
-TEST_F(HostTest, SaysWhatWentWrong) {
+TEST_F(HostTest, ReportsScriptErrors) {
   const struct {
-    const char *script, *line;
+    const char* script;
+    const char* line;
   } cases[] = {{"wait object Garage/Car within 0.5",
-                "script:1: wait object Garage/Car within 0.5: not in time; instead: in Garage: 'Lamp'"},
+                "script:1: wait object Garage/Car within 0.5: timed out; found: in Garage: 'Lamp'"},
                {"\nwait object Garage/Lamp",
-                "script:2: wait object Garage/Lamp: not in time; instead: the object, but switched off"},
+                "script:2: wait object Garage/Lamp: timed out; found: the object, but inactive or faded out"},
                {"hold Spce 1", "script:1: hold Spce 1: there is no key 'Spce'"},
                {"jump", "script:1: there is no step 'jump'; there are:\n  wait SECONDS"},
                {"wait object Garage within soon", "script:1: 'soon' isn't a number"},
-               {"type Mara", "not in time; instead: no field that takes text"},
+               {"type Mara", "timed out; found: no focused input field"},
+               {"include nothing", "script:1: there is no file"},
+               {"include script", "includes are nested too deeply"},
                {"hold", "script:1: hold needs KEY... SECONDS"},
-               {"capture /dev/null/a.png", "the picture /dev/null/a.png can't be written"}};
+               {"capture /dev/null/a.png", "the screenshot /dev/null/a.png can't be written"}};
   for (const auto& [script, line] : cases) {
     World& world = Prepare(script).GetWorld();
     world.Create("Lamp", &world.Create("Garage")).SetActive(false);
@@ -148,10 +134,11 @@ TEST_F(HostTest, PressesOnlyWhatAPlayerCanReach) {
   /Cover_Image: {left: 0, top: 0, size: [20, 20]}
 )";
   const struct {
-    const char *name, *instead;
+    const char* name;
+    const char* actual;
   } cases[] = {
-      {"Add_Button", ""}, {"Off_Button", "it doesn't react"}, {"Hidden_Button", "'Canvas/Cover_Image' in front of it"}};
-  for (const auto& [name, instead] : cases) {
+      {"Add_Button", ""}, {"Off_Button", "it isn't interactable"}, {"Hidden_Button", "'Canvas/Cover_Image' in front of it"}};
+  for (const auto& [name, actual] : cases) {
     World& world = Prepare(std::string("press ") + name + " within 0.5").GetWorld();
     Report report;
     const Asset<Template> scene = world.Get<Templates>().Parse(screen, report);
@@ -160,13 +147,13 @@ TEST_F(HostTest, PressesOnlyWhatAPlayerCanReach) {
     int presses = 0;
     for (Button* button : world.FindAll<Button>()) button->onClick.Add([&] { ++presses; });
     log.clear();
-    EXPECT_EQ(host->Run(), *instead ? 1 : 0) << name;
-    EXPECT_EQ(presses, *instead ? 0 : 1) << name;
-    EXPECT_THAT(log.empty() ? "" : log.back(), HasSubstr(instead));
+    EXPECT_EQ(host->Run(), *actual ? 1 : 0) << name;
+    EXPECT_EQ(presses, *actual ? 0 : 1) << name;
+    EXPECT_THAT(log.empty() ? "" : log.back(), HasSubstr(actual));
   }
 }
 
-TEST_F(HostTest, EachStepFindsWhatTheOneBeforeDid) {
+TEST_F(HostTest, EachStepSeesTheEffectOfThePreviousOne) {
   options.capture = options.data / "end.png";
   World& world = Prepare(R"(
     press A_Button
@@ -192,29 +179,41 @@ TEST_F(HostTest, EachStepFindsWhatTheOneBeforeDid) {
 )",
                               report)
                        ->Root());
-  std::string story;
+  std::string events;
   for (Button* button : world.FindAll<Button>())
-    button->onClick.Add([&, button] { story += button->GetObject().name[0]; });
+    button->onClick.Add([&, button] { events += button->GetObject().name[0]; });
   host->GetScript().Add(
-      {"note", "", "", 0, [&](Script::Moment&) { return story += "(" + world.Find<InputField>()->value + ")", true; }});
+      {"note", "", "", 0, [&](Script::Context&) { events += "(" + world.Find<InputField>()->value + ")"; return true; }});
   float steering = 0;
-  host->awaited.push_back([&] { return steering = std::min(steering, world.Get<Input>().Axis("Horizontal")), false; });
+  host->awaited.push_back([&] { steering = std::min(steering, world.Get<Input>().Axis("Horizontal")); return false; });
   EXPECT_EQ(host->Run(), 0);
-  EXPECT_EQ(story, "AAB()(Mara Lin)");
+  EXPECT_EQ(events, "AAB()(Mara Lin)");
   EXPECT_FLOAT_EQ(steering, -0.4f);
   EXPECT_TRUE(std::filesystem::exists(options.capture));  // only after the script
+}
+
+TEST_F(HostTest, TheSeedDecidesBothRandomSequences) {
+  const auto draw = [&](std::optional<uint32_t> seed) {
+    options.seed = seed;
+    World& world = Prepare("").GetWorld();
+    return std::pair(world.random.Next(), world.raceRandom.Next());
+  };
+  EXPECT_EQ(draw({}), draw({}));
+  EXPECT_EQ(draw(7), draw(7));
+  EXPECT_NE(draw(7).first, draw(8).first);
+  EXPECT_NE(draw(7).second, draw(8).second);
 }
 
 TEST_F(HostTest, AScriptWithoutStepsEnds) {
   EXPECT_EQ(Prepare("# nothing yet").Run(), 0);
 }
 
-TEST(CrashHandlerDeathTest, ACrashSaysSo) {
+TEST(CrashHandlerDeathTest, ReportsACrash) {
   GTEST_FLAG_SET(death_test_style, "threadsafe");
   EXPECT_DEATH((InstallCrashHandler(), std::raise(SIGILL)), "The game has crashed");
 }
 
-TEST_F(HostTest, AFailureStandsOnTheScreen) {
+TEST_F(HostTest, ShowsAFatalError) {
   options.script.clear();
   options.capture = options.data / "failure.png";
   options.width = 640;
@@ -224,10 +223,10 @@ TEST_F(HostTest, AFailureStandsOnTheScreen) {
   Report report;
   const Asset<Picture> picture = Picture::Decode(ReadFile(options.capture).value_or(""), report);
   ASSERT_TRUE(picture);
-  EXPECT_GT(std::ranges::count_if(picture->Pixels(), [](Pixel pixel) { return pixel.g > 128; }), 50);  // letters
+  EXPECT_GT(std::ranges::count_if(picture->Pixels(), [](Pixel pixel) { return pixel.g > 128; }), 50);  // pixels of the text
 }
 
-TEST_F(HostTest, ReadsAllSamplesOfTheInterface) {
+TEST_F(HostTest, LoadsAllUiSamples) {
   Resources& resources = Prepare("").GetWorld().Get<Resources>();
   int count = 0;
   for (const auto& file : std::filesystem::directory_iterator(resources.Folder() / "UI/Samples"))

@@ -1,111 +1,136 @@
 #include "engine/host/Script.hpp"
 
 #include <algorithm>
-#include <charconv>
-#include <cstdlib>
+#include <iomanip>
 #include <sstream>
 #include <stdexcept>
 
+#include "engine/cli/CommandLine.hpp"
 #include "engine/storage/Files.hpp"
 
 namespace engine {
+namespace {
 
-std::string Script::Moment::Text() const {
+constexpr int kMaxIncludeDepth = 8;
+constexpr float kTryTimeout = 1;  // s
+
+std::vector<std::string> SplitWords(const std::string& text) {
+  std::vector<std::string> words;
+  std::istringstream stream(text);
+  while (stream >> std::ws && !stream.eof() && stream.peek() != '#') stream >> std::quoted(words.emplace_back());
+  return words;
+}
+
+void AppendLines(const std::string& text, const std::filesystem::path& file, const std::string& includedFrom, int depth,
+                 std::vector<Script::Line>& lines, Report& report) {
+  std::istringstream stream(text);
+  std::string content;
+  for (int number = 1; std::getline(stream, content); ++number) {
+    Script::Line line{includedFrom + file.string() + ':' + std::to_string(number), content, SplitWords(content)};
+    if (line.words.empty()) continue;
+    if (line.words[0] != "include" || line.words.size() != 2) {
+      lines.push_back(std::move(line));
+      continue;
+    }
+    const std::filesystem::path included = (file.parent_path() / line.words[1]).lexically_normal();
+    const std::optional<std::string> fragment = ReadFile(included);
+    if (!fragment)
+      report.lines.push_back(line.location + ": there is no file " + included.string());
+    else if (depth == kMaxIncludeDepth)
+      report.lines.push_back(line.location + ": includes are nested too deeply");
+    else
+      AppendLines(*fragment, included, line.location + ": ", depth + 1, lines, report);
+  }
+}
+
+}  // namespace
+
+std::string Script::Context::Text(size_t first) const {
   std::string text;
-  for (const std::string& word : words) text += (text.empty() ? "" : " ") + word;
+  for (size_t i = first; i < args.size(); ++i) text += (i == first ? "" : " ") + args[i];
   return text;
 }
 
+float Script::Context::Number(size_t index) const {
+  return Script::Number(args.at(index));
+}
+
 float Script::Number(const std::string& word) {
-  float number = 0;
-  const char* last = word.data() + word.size();
-  const auto [end, error] = std::from_chars(word.data(), last, number);
-  if (error != std::errc() || end != last || !(number >= 0))
-    throw std::runtime_error("'" + word + "' isn't a number from 0 up");
-  return number;
+  if (const auto number = CommandLine::ParseNumber<float>(word, 0)) return *number;
+  throw std::runtime_error("'" + word + "' isn't a number from 0 up");
+}
+
+std::vector<Script::Line> Script::Tokenize(const std::string& text, Report& report) {
+  std::vector<Line> lines;
+  AppendLines(text, report.file, "", 0, lines, report);
+  return lines;
 }
 
 void Script::Load(const std::string& text, Report& report) {
-  if (file_.empty()) file_ = report.file;
-  std::istringstream all(text);
-  std::string content;
-  for (int number = 1; std::getline(all, content); ++number) {
-    Line line{number, content, 0, {}};
-    std::vector<std::string>& words = line.moment.words;
-    std::istringstream rest(line.text);
-    for (std::string word; rest >> word && word[0] != '#';) words.push_back(word);
-    if (words.empty()) continue;
-
-    if (words[0] == "include" && words.size() == 2) {
-      constexpr int kMaxIncludeDepth = 8;
-      static thread_local int depth = 0;
-      Report included{(std::filesystem::path(report.file).parent_path() / words[1]).string(), {}};
-      const auto fragment = ReadFile(included.file);
-      if (!fragment || depth == kMaxIncludeDepth) {
-        report.Add(number, fragment ? "includes are nested too deeply" : "there is no file " + included.file);
-        continue;
-      }
-      const size_t first = lines_.size();
-      ++depth;
-      Load(*fragment, included);
-      --depth;
-      for (const std::string& fault : included.lines) report.Add(number, fault);
-      for (size_t i = first; i < lines_.size(); ++i) {
-        lines_[i].text = words[1] + ':' + std::to_string(lines_[i].number) + ": " + lines_[i].text;
-        lines_[i].number = number;
-      }
-      continue;
+  calls_.clear();
+  for (const Line& line : Tokenize(text, report)) {
+    try {
+      calls_.push_back(Compile(line));
+    } catch (const std::runtime_error& error) {
+      report.lines.push_back(line.location + ": " + error.what());
     }
-    if (words.size() > 2 && words[words.size() - 2] == "within") {
-      try {
-        line.moment.limit = Number(words.back());
-      } catch (const std::runtime_error& error) {
-        report.Add(number, error.what());
-      }
-      words.resize(words.size() - 2);
-    }
-    const std::string two = words[0] + (words.size() > 1 ? ' ' + words[1] : "");
-    auto step = std::ranges::find(steps_, two, &Step::name);
-    if (step == steps_.end()) step = std::ranges::find(steps_, words[0], &Step::name);
-    if (step == steps_.end()) {
-      report.Add(number, "there is no step '" + words[0] + "'; there are:\n" + Help());
-      continue;
-    }
-    words.erase(words.begin(), words.begin() + 1 + std::ranges::count(step->name, ' '));
-    if (words.size() < step->words) report.Add(number, step->name + " needs " + step->usage);
-    line.step = static_cast<size_t>(step - steps_.begin());
-    lines_.push_back(std::move(line));
   }
 }
 
-void Script::Advance(float seconds) {
-  while (!IsOver()) {
-    Line& line = lines_[next_];
-    Moment& moment = line.moment;
-    if (moment.frame > 0) moment.seconds += static_cast<double>(seconds);
-    const auto fail = [&](const std::string& why) {
-      throw std::runtime_error(file_ + ':' + std::to_string(line.number) + ": " + line.text + ": " + why);
-    };
-    try {
-      if (steps_[line.step].advance(moment)) {
-        ++next_;
-        continue;
-      }
-    } catch (const std::exception& error) {
-      fail(error.what());
-    }
-    if (moment.seconds >= moment.limit) fail("not in time; instead: " + moment.instead);
-    ++moment.frame;
-    return;
+Script::Call Script::Compile(Line line) const {
+  Call call;
+  call.source = line.location + ": " + line.text;
+  std::vector<std::string>& words = line.words;
+  if (words.size() > 1 && words[0] == "try") {
+    call.isOptional = true;
+    call.context.timeout = kTryTimeout;
+    words.erase(words.begin());
   }
+  if (words.size() > 2 && words[words.size() - 2] == "within") {
+    call.context.timeout = Number(words.back());
+    words.resize(words.size() - 2);
+  }
+
+  auto step = words.size() > 1 ? std::ranges::find(steps_, words[0] + ' ' + words[1], &Step::name) : steps_.end();
+  if (step == steps_.end()) step = std::ranges::find(steps_, words[0], &Step::name);
+  if (step == steps_.end()) throw std::runtime_error("there is no step '" + words[0] + "'; there are:\n" + Help());
+  call.step = static_cast<size_t>(step - steps_.begin());
+  call.context.args.assign(words.begin() + 1 + std::ranges::count(step->name, ' '), words.end());
+  if (call.context.args.size() < step->minArgs) throw std::runtime_error(step->name + " needs " + step->usage);
+  return call;
+}
+
+void Script::Advance(float deltaTime) {
+  for (; !IsOver(); ++progress.next) {
+    Call& call = calls_[progress.next];
+    try {
+      if (!Poll(call, deltaTime)) return;
+    } catch (const std::exception& error) {
+      throw std::runtime_error(call.source + ": " + error.what());
+    }
+  }
+}
+
+bool Script::Poll(Call& call, float deltaTime) {
+  Context& context = call.context;
+  if (context.frame == 0)
+    std::ranges::replace(context.args, std::string("$copied"), progress.clipboard);
+  else
+    context.elapsed += static_cast<double>(deltaTime);
+  if (steps_[call.step].poll(context)) return true;
+  ++context.frame;
+  if (context.elapsed < context.timeout) return false;
+  if (call.isOptional) return true;
+  throw std::runtime_error("timed out; found: " + context.actual);
 }
 
 std::string Script::Help() const {
+  constexpr size_t kUsageWidth = 40;
   std::string text;
   for (const Step& step : steps_) {
-    std::string start = step.name + ' ' + step.usage;
-    start.resize(std::max<size_t>(start.size() + 1, 36), ' ');
-    text += "  " + start + step.what + '\n';
+    std::string usage = step.name + ' ' + step.usage;
+    usage.resize(std::max(usage.size() + 1, kUsageWidth), ' ');
+    text += "  " + usage + step.description + '\n';
   }
   return text;
 }

@@ -1,6 +1,8 @@
 #pragma once
+#include <any>
 #include <filesystem>
 #include <functional>
+#include <limits>
 #include <string>
 #include <vector>
 
@@ -8,59 +10,75 @@
 
 namespace engine {
 
-/// Plays the game as a person would, from a file with one step a line. A step that can't be done in time (10 seconds,
-/// or as many as its line says) is an error that tells what was there instead.
+/// The interpreter of scripted flows (end-to-end tests): one step per line, polled before each frame until it is done.
+/// A step that times out (after 10 s of game time, or `within SECONDS`) fails the run and reports the actual state.
 ///
-///   wait object Canvas/SpinPanel within 5
-///   press Canvas/SpinPanel/Start_Button
-///   hold UpArrow LeftArrow 2.5
+///   include Launch.steps                  # inserts a fragment, relative to this file
+///   wait object SpinPanel within 5
+///   try press SpinPanel/Skip_Button       # `try` ignores the timeout, and shortens it to 1 s
+///   text equals "Rows/Row 1/Name" $copied # quotes keep spaces; $copied is the text of the last `copy`
 ///   hold PadRightTrigger LeftStickLeft=0.4 2
-///   capture spin.png                      # a comment
 class Script {
  public:
-  /// The state of a running step, which is polled before each frame.
-  struct Moment {
-    std::vector<std::string> words;  ///< the step's arguments
-    std::string Text() const;        ///< all words as one text
-    double seconds = 0;              ///< of the game's real time since it began
-    int frame = 0;                   ///< since it began
-    int stage = 0;                   ///< state of a step that spans several frames
-    float limit = 10;                ///< timeout in seconds
-    std::string instead = {};        ///< the actual state, for the timeout message
+  static constexpr float kNoTimeout = std::numeric_limits<float>::infinity();
+
+  /// The state of a running step.
+  struct Context {
+    std::vector<std::string> args;
+    double elapsed = 0;       ///< s of unscaled game time since the step began
+    int frame = 0;            ///< since the step began
+    float timeout = 10;       ///< s
+    std::string actual = {};  ///< what the step found instead, for the timeout message
+    std::any state = {};      ///< free for a step that spans several frames
+
+    std::string Text(size_t first = 0) const;  ///< the arguments from `first` on, joined by spaces
+    float Number(size_t index) const;          ///< throws unless the argument is a non-negative number
   };
   struct Step {
-    std::string name;                      ///< one or two words: "wait object"
-    std::string usage;                     ///< what follows the name: "PATH"
-    std::string what;                      ///< one line
-    size_t words;                          ///< minimum number of arguments
-    std::function<bool(Moment&)> advance;  ///< true when done; throws when it can never be
+    std::string name;   ///< one or two words: "wait object"
+    std::string usage;  ///< its arguments: "PATH"
+    std::string description;
+    size_t minArgs;
+    std::function<bool(Context&)> poll;  ///< true when done; throws when it can never be
   };
-  /// A word as a number from 0 up; throws when it is none.
+  /// A source line, split into words.
+  struct Line {
+    std::string location;  ///< "Spin.flow.txt:3", preceded by the locations of the includes that led there
+    std::string text;
+    std::vector<std::string> words;
+  };
+
+  /// Splits a script into lines without comments, and expands its includes. `report.file` names the script.
+  static std::vector<Line> Tokenize(const std::string& text, Report& report);
+  /// Throws unless the word is a non-negative number.
   static float Number(const std::string& word);
 
   void Add(Step step) { steps_.push_back(std::move(step)); }
-
-  /// Reads all lines. Faults go to the report with their line.
+  /// Replaces the loaded script. Syntax errors go to the report.
   void Load(const std::string& text, Report& report);
-  /// Goes on until a step needs the next frame; throws with the line that failed.
-  void Advance(float seconds);
-  bool IsOver() const { return next_ == lines_.size(); }
-  /// The index of the running step. A restarted game resumes its script with these two.
-  size_t Position() const { return next_; }
-  void SetPosition(size_t position) { next_ = position; }
+  /// Runs steps until one needs another frame; throws with the line that failed.
+  void Advance(float deltaTime);
+  bool IsOver() const { return progress.next >= calls_.size(); }
   std::string Help() const;
 
+  /// All that a restarted game needs to resume its script.
+  struct Progress {
+    size_t next = 0;  ///< index of the running step
+    std::string clipboard;
+  } progress;
+
  private:
-  struct Line {
-    int number;
-    std::string text;
-    size_t step;
-    Moment moment;
+  struct Call {
+    std::string source;  ///< location and text, for error messages
+    size_t step = 0;
+    bool isOptional = false;
+    Context context;
   };
+  Call Compile(Line line) const;
+  bool Poll(Call& call, float deltaTime);
+
   std::vector<Step> steps_;
-  std::string file_;
-  std::vector<Line> lines_;
-  size_t next_ = 0;
+  std::vector<Call> calls_;
 };
 
 }  // namespace engine

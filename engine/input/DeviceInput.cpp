@@ -23,7 +23,7 @@ const std::pair<SDL_Scancode, Key> kKeys[] = {{SDL_SCANCODE_UP, Key::UpArrow},
                                               {SDL_SCANCODE_RETURN, Key::Return},
                                               {SDL_SCANCODE_KP_ENTER, Key::Return},
                                               {SDL_SCANCODE_ESCAPE, Key::Escape},
-                                              {SDL_SCANCODE_AC_BACK, Key::Escape},  // "back" of a phone
+                                              {SDL_SCANCODE_AC_BACK, Key::Escape},  // a phone's back button
                                               {SDL_SCANCODE_BACKSPACE, Key::Backspace},
                                               {SDL_SCANCODE_DELETE, Key::Delete},
                                               {SDL_SCANCODE_TAB, Key::Tab},
@@ -58,7 +58,8 @@ const std::pair<SDL_GameControllerButton, Key> kPadButtons[] = {
 
 const struct {
   SDL_GameControllerAxis axis;
-  Key negative, positive;
+  Key negative;
+  Key positive;
 } kSticks[] = {{SDL_CONTROLLER_AXIS_LEFTX, Key::LeftStickLeft, Key::LeftStickRight},
                {SDL_CONTROLLER_AXIS_LEFTY, Key::LeftStickUp, Key::LeftStickDown},
                {SDL_CONTROLLER_AXIS_RIGHTX, Key::RightStickLeft, Key::RightStickRight},
@@ -66,26 +67,27 @@ const struct {
                {SDL_CONTROLLER_AXIS_TRIGGERLEFT, Key::None, Key::PadLeftTrigger},
                {SDL_CONTROLLER_AXIS_TRIGGERRIGHT, Key::None, Key::PadRightTrigger}};
 
-Key After(Key first, int steps) {
-  return static_cast<Key>(static_cast<int>(first) + steps);
+Key KeyAtOffset(Key first, int offset) {
+  return static_cast<Key>(static_cast<int>(first) + offset);
 }
 
 Key KeyOf(const SDL_Keysym& pressed) {
-  // Letters go by what is printed on the key, on keyboards that have them; all else by its place.
-  if (pressed.sym >= SDLK_a && pressed.sym <= SDLK_z) return After(Key::A, pressed.sym - SDLK_a);
+  // Letters map by keycode, so they follow the keyboard layout; all other keys map by scancode.
+  if (pressed.sym >= SDLK_a && pressed.sym <= SDLK_z) return KeyAtOffset(Key::A, pressed.sym - SDLK_a);
   const SDL_Scancode code = pressed.scancode;
-  if (code >= SDL_SCANCODE_A && code <= SDL_SCANCODE_Z) return After(Key::A, code - SDL_SCANCODE_A);
-  if (code >= SDL_SCANCODE_1 && code <= SDL_SCANCODE_0) return After(Key::Alpha1, code - SDL_SCANCODE_1);
-  if (code >= SDL_SCANCODE_KP_1 && code <= SDL_SCANCODE_KP_0) return After(Key::Keypad1, code - SDL_SCANCODE_KP_1);
-  if (code >= SDL_SCANCODE_F1 && code <= SDL_SCANCODE_F12) return After(Key::F1, code - SDL_SCANCODE_F1);
+  if (code >= SDL_SCANCODE_A && code <= SDL_SCANCODE_Z) return KeyAtOffset(Key::A, code - SDL_SCANCODE_A);
+  if (code >= SDL_SCANCODE_1 && code <= SDL_SCANCODE_0) return KeyAtOffset(Key::Alpha1, code - SDL_SCANCODE_1);
+  if (code >= SDL_SCANCODE_KP_1 && code <= SDL_SCANCODE_KP_0) return KeyAtOffset(Key::Keypad1, code - SDL_SCANCODE_KP_1);
+  if (code >= SDL_SCANCODE_F1 && code <= SDL_SCANCODE_F12) return KeyAtOffset(Key::F1, code - SDL_SCANCODE_F1);
   const auto* found = std::ranges::find(kKeys, code, &std::pair<SDL_Scancode, Key>::first);
   return found == std::end(kKeys) ? Key::None : found->second;
 }
 
-/// Worn sticks don't come to rest quite in the middle, nor reach quite the end.
-float Steady(int value) {
-  constexpr float kRest = 0.2f, kEnd = 0.95f;
-  return std::clamp((std::abs(value / 32767.0f) - kRest) / (kEnd - kRest), 0.0f, 1.0f);
+/// Inner and outer dead zone: worn sticks neither centre exactly nor reach their full deflection.
+float ApplyDeadZone(int value) {
+  constexpr float kInner = 0.2f;
+  constexpr float kOuter = 0.95f;
+  return std::clamp((std::abs(static_cast<float>(value) / SDL_JOYSTICK_AXIS_MAX) - kInner) / (kOuter - kInner), 0.0f, 1.0f);
 }
 
 }  // namespace
@@ -103,23 +105,22 @@ DeviceInput::~DeviceInput() {
   SDL_QuitSubSystem(SDL_INIT_GAMECONTROLLER | SDL_INIT_EVENTS);
 }
 
-DeviceInput::News DeviceInput::Poll() {
-  News news;
+DeviceInput::WindowEvents DeviceInput::Poll() {
+  WindowEvents events;
   for (SDL_Event event; SDL_PollEvent(&event);) {
-    if (event.type == SDL_QUIT) news.quit = true;
-    if (event.type == SDL_WINDOWEVENT && event.window.event == SDL_WINDOWEVENT_FOCUS_GAINED) news.focused = true;
+    if (event.type == SDL_QUIT) events.quit = true;
+    if (event.type == SDL_WINDOWEVENT && event.window.event == SDL_WINDOWEVENT_FOCUS_GAINED) events.focused = true;
     if (event.type == SDL_WINDOWEVENT && event.window.event == SDL_WINDOWEVENT_FOCUS_LOST) {
-      news.focused = false;
+      events.focused = false;
       input_.ReleaseAll();
     }
-    Take(event);
+    Translate(event);
   }
-  FollowTextField();
-  return news;
+  UpdateTextInput();
+  return events;
 }
 
-void DeviceInput::Take(const SDL_Event& event) {
-  const auto mouseKind = event.type == SDL_MOUSEBUTTONDOWN ? InputEvent::PointerDown : InputEvent::PointerUp;
+void DeviceInput::Translate(const SDL_Event& event) {
   switch (event.type) {
     case SDL_KEYDOWN:
     case SDL_KEYUP: return input_.FeedKey(KeyOf(event.key.keysym), event.type == SDL_KEYDOWN);
@@ -128,28 +129,11 @@ void DeviceInput::Take(const SDL_Event& event) {
 
     case SDL_MOUSEMOTION:
     case SDL_MOUSEBUTTONDOWN:
-    case SDL_MOUSEBUTTONUP: {
-      int width = 1, height = 1;
-      if (window_) SDL_GetWindowSize(window_, &width, &height);
-      const bool moves = event.type == SDL_MOUSEMOTION;
-      const Vec2 at = ToPixels((moves ? event.motion.x : event.button.x) / static_cast<float>(width),
-                               (moves ? event.motion.y : event.button.y) / static_cast<float>(height));
-      if (moves) return input_.FeedPointer(InputEvent::PointerMove, at);
-      if (event.button.button == SDL_BUTTON_LEFT) return input_.FeedPointer(mouseKind, at);
-      const Key button = event.button.button == SDL_BUTTON_RIGHT ? Key::MouseRight : Key::MouseMiddle;
-      return input_.FeedKey(button, event.type == SDL_MOUSEBUTTONDOWN);
-    }
+    case SDL_MOUSEBUTTONUP: return TranslateMouse(event);
 
     case SDL_FINGERDOWN:
     case SDL_FINGERMOTION:
-    case SDL_FINGERUP: {
-      const int pointer = PointerOf(event.tfinger.fingerId);
-      const auto kind = event.type == SDL_FINGERDOWN     ? InputEvent::PointerDown
-                        : event.type == SDL_FINGERMOTION ? InputEvent::PointerMove
-                                                         : InputEvent::PointerUp;
-      if (event.type == SDL_FINGERUP) fingers_[static_cast<size_t>(pointer - 1)] = kNoFinger;
-      return input_.FeedPointer(kind, ToPixels(event.tfinger.x, event.tfinger.y), pointer);
-    }
+    case SDL_FINGERUP: return TranslateFinger(event);
 
     case SDL_CONTROLLERDEVICEADDED:
       if (SDL_GameController* pad = SDL_GameControllerOpen(event.cdevice.which))
@@ -169,46 +153,75 @@ void DeviceInput::Take(const SDL_Event& event) {
       return;
     case SDL_CONTROLLERAXISMOTION:
       for (const auto& [axis, negative, positive] : kSticks)
-        if (axis == event.caxis.axis) TakeStick(negative, positive, event.caxis.value);
+        if (axis == event.caxis.axis) FeedAxis(negative, positive, event.caxis.value);
       return;
     default: return;
   }
 }
 
-void DeviceInput::TakeStick(Key negative, Key positive, int value) {
-  input_.FeedKey(negative, value < 0 ? Steady(value) : 0);
-  input_.FeedKey(positive, value > 0 ? Steady(value) : 0);
+void DeviceInput::TranslateMouse(const SDL_Event& event) {
+  int width = 1;
+  int height = 1;
+  if (window_) SDL_GetWindowSize(window_, &width, &height);
+  const auto toPixels = [&](int x, int y) {
+    return ToPixels(static_cast<float>(x) / static_cast<float>(width), static_cast<float>(y) / static_cast<float>(height));
+  };
+  const bool isDown = event.type == SDL_MOUSEBUTTONDOWN;
+  if (event.type == SDL_MOUSEMOTION)
+    input_.FeedPointer(InputEvent::PointerMove, toPixels(event.motion.x, event.motion.y));
+  else if (event.button.button == SDL_BUTTON_LEFT)
+    input_.FeedPointer(isDown ? InputEvent::PointerDown : InputEvent::PointerUp, toPixels(event.button.x, event.button.y));
+  else
+    input_.FeedKey(event.button.button == SDL_BUTTON_RIGHT ? Key::MouseRight : Key::MouseMiddle, isDown);
+}
+
+void DeviceInput::TranslateFinger(const SDL_Event& event) {
+  const int pointer = PointerOf(event.tfinger.fingerId);
+  InputEvent::Kind kind = InputEvent::PointerMove;
+  if (event.type == SDL_FINGERDOWN) kind = InputEvent::PointerDown;
+  if (event.type == SDL_FINGERUP) {
+    kind = InputEvent::PointerUp;
+    fingers_[static_cast<size_t>(pointer - 1)] = kNoFinger;
+  }
+  input_.FeedPointer(kind, ToPixels(event.tfinger.x, event.tfinger.y), pointer);
+}
+
+void DeviceInput::FeedAxis(Key negative, Key positive, int value) {
+  input_.FeedKey(negative, value < 0 ? ApplyDeadZone(value) : 0);
+  input_.FeedKey(positive, value > 0 ? ApplyDeadZone(value) : 0);
 }
 
 Vec2 DeviceInput::ToPixels(float x, float y) const {
-  int width = 0, height = 0;
+  int width = 0;
+  int height = 0;
   if (window_) SDL_GL_GetDrawableSize(window_, &width, &height);
   return {x * static_cast<float>(width), (1 - y) * static_cast<float>(height)};
 }
 
 int DeviceInput::PointerOf(int64_t finger) {
-  auto at = std::ranges::find(fingers_, finger);
-  if (at == fingers_.end()) at = std::ranges::find(fingers_, kNoFinger);
-  if (at == fingers_.end()) at = fingers_.insert(at, finger);
-  *at = finger;
-  return static_cast<int>(at - fingers_.begin()) + 1;
+  auto slot = std::ranges::find(fingers_, finger);
+  if (slot == fingers_.end()) slot = std::ranges::find(fingers_, kNoFinger);
+  if (slot == fingers_.end()) slot = fingers_.insert(slot, finger);
+  *slot = finger;
+  return static_cast<int>(slot - fingers_.begin()) + 1;
 }
 
-void DeviceInput::FollowTextField() {
+void DeviceInput::UpdateTextInput() {
   if (textField_ == input_.textField || !window_) return;
   textField_ = input_.textField;
   if (!textField_) {
     if (SDL_HasScreenKeyboardSupport()) SDL_StopTextInput();
     return;
   }
-  int height = 0, pixels = 0;
+  int height = 0;
+  int pixelHeight = 0;
   SDL_GetWindowSize(window_, nullptr, &height);
-  SDL_GL_GetDrawableSize(window_, nullptr, &pixels);
-  const float scale = static_cast<float>(height) / static_cast<float>(std::max(pixels, 1));
+  SDL_GL_GetDrawableSize(window_, nullptr, &pixelHeight);
+  const float scale = static_cast<float>(height) / static_cast<float>(std::max(pixelHeight, 1));
   const auto scaled = [scale](float value) { return static_cast<int>(value * scale); };
-  const SDL_Rect place{scaled(textField_->x), height - scaled(textField_->Top()), scaled(textField_->width),
+  const SDL_Rect rect{scaled(textField_->x), height - scaled(textField_->Top()), scaled(textField_->width),
                        scaled(textField_->height)};
-  SDL_SetTextInputRect(&place);
+  SDL_SetTextInputRect(&rect);
   SDL_StartTextInput();
 }
 

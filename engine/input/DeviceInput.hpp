@@ -9,30 +9,32 @@ union SDL_Event;
 
 namespace engine {
 
-/// Hands what the player does in a window, and with gamepads, to the game's input.
+/// The SDL backend of `Input`: translates keyboard, mouse, touch and gamepad events.
 class DeviceInput {
  public:
-  /// Without a window only gamepads count.
+  /// Without a window, only gamepads are read.
   DeviceInput(Input& input, SDL_Window* window);
   ~DeviceInput();
 
-  struct News {
+  struct WindowEvents {
     bool quit = false;            ///< the player closed the window
-    std::optional<bool> focused;  ///< the program came to the front or left it
+    std::optional<bool> focused;  ///< set when the window gained or lost the focus
   };
-  News Poll();  ///< once a frame, before it
+  WindowEvents Poll();  ///< call before each frame
 
  private:
-  void Take(const SDL_Event& event);
-  void TakeStick(Key negative, Key positive, int value);
-  Vec2 ToPixels(float x, float y) const;  ///< from shares of the window, counted from its upper left corner
+  void Translate(const SDL_Event& event);
+  void TranslateMouse(const SDL_Event& event);
+  void TranslateFinger(const SDL_Event& event);
+  void FeedAxis(Key negative, Key positive, int value);
+  Vec2 ToPixels(float x, float y) const;  ///< from normalized window coordinates (origin at the upper left)
   int PointerOf(int64_t finger);
-  void FollowTextField();
+  void UpdateTextInput();
 
   Input& input_;
   SDL_Window* window_;
   std::map<int, _SDL_GameController*> pads_;
-  std::vector<int64_t> fingers_;  ///< those on the screen, in the order of their pointers; kNoFinger where one left
+  std::vector<int64_t> fingers_;  ///< SDL's finger IDs by pointer number; kNoFinger marks a free slot
   std::optional<Rect> textField_;
 };
 

@@ -9,7 +9,8 @@ namespace {
 
 struct NamedAxis {
   std::string_view name;
-  std::array<Key, 3> negative, positive;  ///< filled up with Key::None, which nobody presses
+  std::array<Key, 3> negative;  ///< padded with Key::None, which is never down
+  std::array<Key, 3> positive;
 };
 
 const NamedAxis kAxes[] = {
@@ -18,7 +19,7 @@ const NamedAxis kAxes[] = {
     {"Jump", {}, {Key::Space, Key::PadY}},
 };
 
-/// Settings name them for two families of pads, but a device tells its controls by their place, not by their print.
+/// Settings prefix these with a gamepad family. SDL reports buttons by position, not by label, so one table serves both.
 const NamedAxis kPadAxes[] = {
     {"Horizontal", {Key::LeftStickLeft}, {Key::LeftStickRight}},
     {"Vertical", {Key::LeftStickDown}, {Key::LeftStickUp}},
@@ -54,6 +55,14 @@ const NamedAxis& FindAxis(std::string_view name) {
   return find(kAxes);
 }
 
+TouchPhase PhaseAfter(InputEvent::Kind kind) {
+  switch (kind) {
+    case InputEvent::PointerMove: return TouchPhase::Moved;
+    case InputEvent::PointerUp: return TouchPhase::Ended;
+    default: return TouchPhase::Canceled;
+  }
+}
+
 }  // namespace
 
 void Input::FeedKey(Key key, float value) {
@@ -87,7 +96,7 @@ void Input::ReleaseAll() {
 }
 
 void Input::BeginFrame() {
-  for (State& key : keys_) key.wentDown = key.wentUp = false;
+  for (State& key : keys_) key = {.value = key.value};
   wheel_ = 0;
   std::erase_if(touches_, [](const Touch& touch) { return touch.phase >= TouchPhase::Ended; });
   for (Touch& touch : touches_) {
@@ -95,27 +104,27 @@ void Input::BeginFrame() {
     touch.moved = {};
     touch.seconds += world_.RealDelta();
   }
-  for (const InputEvent& event : std::exchange(late_, {})) FollowTouch(event);
+  for (const InputEvent& event : std::exchange(deferred_, {})) ApplyTouch(event);
   events_.clear();
-  events_.swap(waiting_);
-  for (const InputEvent& event : events_) Follow(event);
+  events_.swap(queued_);
+  for (const InputEvent& event : events_) Apply(event);
 }
 
-void Input::Follow(const InputEvent& event) {
+void Input::Apply(const InputEvent& event) {
   switch (event.kind) {
     case InputEvent::KeyChange: return Set(event.key, event.value);
     case InputEvent::Wheel: wheel_ += event.position.y; return;
     case InputEvent::Text: return;
     default: break;
   }
-  if (event.pointer != InputEvent::kMouse) FollowTouch(event);
-  const bool first = touches_.empty() || touches_.front().pointer == event.pointer;
-  if (!first) return;
+  if (event.pointer != InputEvent::kMouse) ApplyTouch(event);
+  const bool isPrimary = touches_.empty() || touches_.front().pointer == event.pointer;
+  if (!isPrimary) return;
   if (event.kind != InputEvent::PointerCancel) mouse_ = event.position;
   if (event.kind != InputEvent::PointerMove) Set(Key::MouseLeft, event.kind == InputEvent::PointerDown);
 }
 
-void Input::FollowTouch(const InputEvent& event) {
+void Input::ApplyTouch(const InputEvent& event) {
   const auto touch = std::ranges::find(touches_, event.pointer, &Touch::pointer);
   if (event.kind == InputEvent::PointerDown) {
     if (touch != touches_.end()) touches_.erase(touch);
@@ -124,11 +133,9 @@ void Input::FollowTouch(const InputEvent& event) {
   }
   if (touch == touches_.end()) return;
   if (touch->phase == TouchPhase::Began) {
-    if (event.kind != InputEvent::PointerMove) late_.push_back(event);
+    if (event.kind != InputEvent::PointerMove) deferred_.push_back(event);
   } else {
-    touch->phase = event.kind == InputEvent::PointerMove ? TouchPhase::Moved
-                   : event.kind == InputEvent::PointerUp ? TouchPhase::Ended
-                                                         : TouchPhase::Canceled;
+    touch->phase = PhaseAfter(event.kind);
   }
   if (event.kind == InputEvent::PointerCancel) return;
   touch->moved += event.position - touch->position;
@@ -144,7 +151,8 @@ void Input::Set(Key key, float value) {
 }
 
 float Input::Axis(std::string_view name) const {
-  if (name == "Mouse ScrollWheel") return wheel_ * 0.1f;
+  constexpr float kValuePerNotch = 0.1f;
+  if (name == "Mouse ScrollWheel") return wheel_ * kValuePerNotch;
   const NamedAxis& axis = FindAxis(name);
   float value = 0;
   for (const Key key : axis.positive) value += Value(key);

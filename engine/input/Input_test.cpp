@@ -23,12 +23,12 @@ class InputTest : public testing::Test {
   Input& input = world.AddSystem<Input>(world);
 };
 
-TEST_F(InputTest, KeysShowTheirEdgesForOneFrame) {
+TEST_F(InputTest, KeyEdgesLastOneFrame) {
   input.FeedKey(Key::Space, 1);
-  EXPECT_FALSE(input.IsHeld(Key::Space)) << "waits for the frame";
+  EXPECT_FALSE(input.IsHeld(Key::Space)) << "queued until the next frame";
   world.Frame(0.02f);
   EXPECT_TRUE(input.IsHeld(Key::Space) && input.WentDown(Key::Space));
-  input.FeedKey(Key::Space, 1);  // as keyboards repeat
+  input.FeedKey(Key::Space, 1);  // key repeat
   world.Frame(0.02f);
   EXPECT_TRUE(input.IsHeld(Key::Space) && !input.WentDown(Key::Space));
   input.FeedKey(Key::Space, 0);
@@ -44,7 +44,7 @@ TEST_F(InputTest, NamedAxesReadKeysAndPads) {
     Key key;
     float value;
     std::string_view axis;
-    float reads;
+    float expected;
   } cases[] = {{Key::LeftArrow, 1, "Horizontal", -1},
                {Key::LeftStickRight, 0.5f, "Horizontal", 0.5f},
                {Key::UpArrow, 1, "Vertical", 1},
@@ -54,14 +54,14 @@ TEST_F(InputTest, NamedAxesReadKeysAndPads) {
                {Key::PadA, 1, "PS4_A", 1},
                {Key::PadA, 1, "Xbox_Nothing", 0},
                {Key::PadA, 1, "", 0}};
-  for (const auto& [key, value, axis, reads] : cases) {
+  for (const auto& [key, value, axis, expected] : cases) {
     input.FeedKey(key, value);
     world.Frame(0);
-    EXPECT_EQ(input.Axis(axis), reads) << axis;
+    EXPECT_EQ(input.Axis(axis), expected) << axis;
     input.FeedKey(key, 0);
     world.Frame(0);
     EXPECT_EQ(input.Axis(axis), 0) << axis;
-    EXPECT_EQ(input.WentUp(axis), reads != 0) << axis;
+    EXPECT_EQ(input.WentUp(axis), expected != 0) << axis;
   }
   input.FeedPointer(InputEvent::Wheel, {0, -2});
   world.Frame(0);
@@ -74,7 +74,7 @@ TEST_F(InputTest, TouchesPassThroughTheirPhases) {
   input.FeedPointer(InputEvent::PointerDown, {10, 20}, 1);
   world.Frame(0.02f);
   EXPECT_THAT(Phases(), ElementsAre(TouchPhase::Began));
-  EXPECT_TRUE(input.WentDown(Key::MouseLeft)) << "the first finger stands for the mouse";
+  EXPECT_TRUE(input.WentDown(Key::MouseLeft)) << "the first finger emulates the mouse";
   input.FeedPointer(InputEvent::PointerMove, {13, 24}, 1);
   input.FeedPointer(InputEvent::PointerDown, {50, 50}, 2);
   input.FeedPointer(InputEvent::PointerUp, {51, 50}, 2);  // within the same frame
@@ -92,20 +92,20 @@ TEST_F(InputTest, TouchesPassThroughTheirPhases) {
   EXPECT_FALSE(input.IsHeld(Key::MouseLeft));
 }
 
-TEST_F(InputTest, ReadsKeyboardsAndPadsOfTheDevice) {
+TEST_F(InputTest, TranslatesSdlKeyboardAndGamepadEvents) {
   DeviceInput device(input, nullptr);
   const int index = SDL_JoystickAttachVirtual(SDL_JOYSTICK_TYPE_GAMECONTROLLER, SDL_CONTROLLER_AXIS_MAX,
                                               SDL_CONTROLLER_BUTTON_MAX, 0);
   ASSERT_GE(index, 0) << SDL_GetError();
   SDL_Joystick* stick = SDL_JoystickOpen(index);
   const auto frame = [&] {
-    const DeviceInput::News news = device.Poll();
+    const DeviceInput::WindowEvents events = device.Poll();
     world.Frame(0.02f);
-    return news;
+    return events;
   };
   frame();
   SDL_JoystickSetVirtualAxis(stick, SDL_CONTROLLER_AXIS_LEFTX, -32768);
-  SDL_JoystickSetVirtualAxis(stick, SDL_CONTROLLER_AXIS_LEFTY, 3000);  // rests a little off the middle
+  SDL_JoystickSetVirtualAxis(stick, SDL_CONTROLLER_AXIS_LEFTY, 3000);  // inside the dead zone
   SDL_JoystickSetVirtualButton(stick, SDL_CONTROLLER_BUTTON_START, 1);
   frame();
   EXPECT_EQ(input.Axis("Horizontal"), -1);
@@ -114,7 +114,7 @@ TEST_F(InputTest, ReadsKeyboardsAndPadsOfTheDevice) {
   SDL_JoystickClose(stick);
   SDL_JoystickDetachVirtual(index);
   frame();
-  EXPECT_FALSE(input.IsHeld(Key::PadMenu)) << "a pad that is gone holds nothing";
+  EXPECT_FALSE(input.IsHeld(Key::PadMenu)) << "unplugging releases all buttons";
 
   SDL_Event event{};
   event.type = SDL_KEYDOWN;

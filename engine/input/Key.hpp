@@ -24,8 +24,8 @@ namespace engine {
   KEY(RightStickLeft) KEY(RightStickRight) KEY(RightStickDown) KEY(RightStickUp)
 // clang-format on
 
-/// A key, a mouse button, or one control of a gamepad; a stick counts as four. The pad's A is the lowest of its four
-/// face buttons, whatever is printed on it.
+/// A key, a mouse button, or one control of a gamepad; a stick is four half-axes. PadA is the bottom face button,
+/// whatever its label.
 enum class Key : uint8_t {
 #define ENGINE_KEY(name) name,
   ENGINE_KEYS(ENGINE_KEY)
