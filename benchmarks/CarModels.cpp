@@ -8,18 +8,18 @@
 
 namespace {
 
-/// From the file to meshes and decoded pictures, one car after the other.
-void LoadCar(benchmark::State& state, const char* ending) {
+/// Loads GLB files into meshes and decoded textures, cycling through the cars.
+void LoadCar(benchmark::State& state, const char* suffix) {
   std::vector<std::string> paths;
   for (const auto& folder : std::filesystem::directory_iterator(engine::PackagedFolder() / "Cars")) {
     const std::string name = folder.path().filename();
-    paths.push_back("Cars/" + name + "/" + name + ending);
+    paths.push_back("Cars/" + name + "/" + name + suffix);
   }
   size_t next = 0;
   for (auto _ : state) {
     engine::Resources resources(engine::PackagedFolder());
     engine::Renderer::RegisterLoaders(resources);
-    if (!resources.Load<engine::ModelFile>(paths[next++ % paths.size()])) state.SkipWithError("a car is damaged");
+    if (!resources.Load<engine::ModelFile>(paths[next++ % paths.size()])) state.SkipWithError("a car failed to load");
   }
 }
 BENCHMARK_CAPTURE(LoadCar, full, "")->Name("content/load a car")->Unit(benchmark::kMillisecond);

@@ -11,19 +11,19 @@ namespace {
 using engine::Mixer;
 using vehicle_sim::QVC_Main;
 
-enum Listeners { kNone, kUnmixed, kMixed };
+enum AudioMode { kNone, kUnmixed, kMixed };
 
-/// One second of eight cars that drive in circles around somebody who listens.
+/// One second of eight cars circling an audio listener.
 void Second(benchmark::State& state) {
   vehicle_view::Content& content = vehicle_view::Content::Get();
-  engine::Object* ears = nullptr;
+  engine::Object* listener = nullptr;
   const auto make = [&](engine::World& world) -> QVC_Main& {
     if (state.range(0) != kNone) {
       world.AddSystem<engine::Sound>(world, state.range(0) == kMixed ? Mixer::Output::Recording : Mixer::Output::None);
       world.AddSystem<vehicle_view::VehicleSounds>(world);
     }
-    ears = &world.Create("QVS Camera");
-    ears->Add<engine::AudioListener>();
+    listener = &world.Create("QVS Camera");
+    listener->Add<engine::AudioListener>();
     QVC_Main* car = nullptr;
     for (int i = 0; i < 8; ++i) {
       car = &content.Make(world, i % 2 ? "Torvane_GT" : "Lowen_Finch");
@@ -36,8 +36,9 @@ void Second(benchmark::State& state) {
   ground.steer = 0.6f;
   ground.onStep = [&] { ground.pedals = std::clamp((60 - ground.Speed()) * 0.2f, 0.1f, 1.0f); };
   ground.Drive(10);
-  double voices = 0, seconds = 0;
-  const std::clock_t start = std::clock();  // others on the machine don't count
+  double voices = 0;
+  double seconds = 0;
+  const std::clock_t start = std::clock();  // CPU time, which other load doesn't affect
   for (auto _ : state) {
     ground.Drive(1);
     ++seconds;
@@ -47,7 +48,7 @@ void Second(benchmark::State& state) {
     voices = static_cast<double>(mixer.PlayingCount());
   }
   state.counters["voices"] = voices;
-  state.counters["share of a core"] = static_cast<double>(std::clock() - start) / CLOCKS_PER_SEC / seconds;
+  state.counters["CPU load"] = static_cast<double>(std::clock() - start) / CLOCKS_PER_SEC / seconds;
 }
 BENCHMARK(Second)->Name("sounds/a second of 8 cars in silence")->Arg(kNone)->Unit(benchmark::kMillisecond);
 BENCHMARK(Second)->Name("sounds/the same, played but not mixed")->Arg(kUnmixed)->Unit(benchmark::kMillisecond);

@@ -8,22 +8,22 @@
 
 namespace {
 
-using namespace engine;  // NOLINT: a measurement's own file
+using namespace engine;  // NOLINT
 using vehicle_sim::QVC_Main;
 
-/// Seconds that this program has worked: others on the machine don't count.
-double Now() {
+/// The process's CPU time in seconds, which other load doesn't affect.
+double CpuTime() {
   return static_cast<double>(std::clock()) / CLOCKS_PER_SEC;
 }
 
-/// Notes the time at its place among the systems.
+/// Records a timestamp at its position in the update order.
 struct Stopwatch : System {
-  explicit Stopwatch(double& noted) : at(noted) {}
-  void Simulate(float) override { at = Now(); }
+  explicit Stopwatch(double& timestamp) : at(timestamp) {}
+  void Simulate(float) override { at = CpuTime(); }
   double& at;
 };
 
-/// Keeps a car on its lane, with nothing but its pedals and its wheel.
+/// A pure-pursuit controller that keeps a car in its lane.
 class LaneDriver : public vehicle_sim::VehicleAI {
  public:
   LaneDriver(QVC_Main& driven, int segment, float lane) : car_(driven), segment_(segment), lane_(lane) {
@@ -32,9 +32,9 @@ class LaneDriver : public vehicle_sim::VehicleAI {
   void Drive() {
     const Object& object = car_.GetObject();
     const float speed = car_.rigidSpeed_ms;
-    while (Dot(TestTrack::Place(segment_, 0) - object.Position(), object.Forward()) < 0)
+    while (Dot(TestTrack::Position(segment_, 0) - object.Position(), object.Forward()) < 0)
       segment_ = (segment_ + 1) % TestTrack::kSegments;
-    const Vec3 aim = object.ToLocal(TestTrack::Place(segment_ + 10 + static_cast<int>(speed * 0.6f), lane_));
+    const Vec3 aim = object.ToLocal(TestTrack::Position(segment_ + 10 + static_cast<int>(speed * 0.6f), lane_));
     const float angle = std::atan2(5.2f * aim.x, aim.SquaredLength()) / kDegrees;
     car_.ApplySteeringInputToVehicle(
         std::clamp(2 * angle / std::max(car_.currentMaximumSteeringAngle, 1.0f), -1.0f, 1.0f));
@@ -71,36 +71,41 @@ class Field {
       QVC_Main& car = paddock_.Car(world_, kNames[i % 4]);
       const int segment = 20 + i / 2 * 12;
       const float lane = i % 2 ? 3.0f : -3.0f;
-      car.GetObject().SetPositionAndRotation(TestTrack::Place(segment, lane) + Vec3{0, 0.1f, 0},
-                                             TestTrack::Direction(segment));
+      car.GetObject().SetPositionAndRotation(TestTrack::Position(segment, lane) + Vec3{0, 0.1f, 0},
+                                             TestTrack::Rotation(segment));
       drivers_.push_back(std::make_unique<LaneDriver>(car, segment, lane));
     }
     for (int i = 0; i < 250; ++i) Step();
-    controllers = wheels = simulation = 0;
+    controllers = 0;
+    wheels = 0;
+    simulation = 0;
   }
 
   void Step() {
-    const double start = Now();
+    const double start = CpuTime();
     for (const auto& driver : drivers_) driver->Drive();
-    const double driven = Now();
+    const double driven = CpuTime();
     world_.Frame(0.02f);
     controllers += driven - start;
     wheels += componentsDone_ - driven;
     simulation += simulated_ - componentsDone_;
   }
 
-  /// What the wheels' rays cost.
-  double CastAgain() {
+  /// Repeats the wheels' ray casts; returns their CPU time.
+  double TimeWheelRays() {
     const std::vector<QVC_Main*> cars = world_.FindAll<QVC_Main>();
-    const double start = Now();
+    const double start = CpuTime();
     for (const QVC_Main* car : cars) CastWheelRays(*physics_, *car);
-    return Now() - start;
+    return CpuTime() - start;
   }
 
-  double controllers = 0, wheels = 0, simulation = 0;  ///< s; the wheels with their rays
+  double controllers = 0;  ///< CPU time in s; that of the wheels includes their ray casts
+  double wheels = 0;
+  double simulation = 0;
 
  private:
-  double componentsDone_ = 0, simulated_ = 0;
+  double componentsDone_ = 0;
+  double simulated_ = 0;
   tests::Paddock paddock_;
   World world_{paddock_.Types()};
   Physics* physics_ = nullptr;
@@ -110,22 +115,24 @@ class Field {
 /// One second of a race.
 void Second(benchmark::State& state) {
   Field field(static_cast<int>(state.range(0)));
-  double seconds = 0, spent = 0, rays = 0;
+  double seconds = 0;
+  double spent = 0;
+  double rays = 0;
   for (auto _ : state) {
-    const double start = Now();
+    const double start = CpuTime();
     for (int i = 0; i < 50; ++i) field.Step();
-    spent += Now() - start;
+    spent += CpuTime() - start;
     state.PauseTiming();
-    for (int i = 0; i < 50; ++i) rays += field.CastAgain();
+    for (int i = 0; i < 50; ++i) rays += field.TimeWheelRays();
     state.ResumeTiming();
     ++seconds;
   }
   state.counters["times real time"] = seconds / spent;
-  state.counters["share of rays"] = rays / spent;
-  state.counters["share of wheels without rays"] = (field.wheels - rays) / spent;
-  state.counters["share of controllers"] = field.controllers / spent;
-  state.counters["share of simulation"] = field.simulation / spent;
-  state.counters["us a car and step"] = 1e6 * spent / seconds / 50 / static_cast<double>(state.range(0));
+  state.counters["fraction in rays"] = rays / spent;
+  state.counters["fraction in wheels without rays"] = (field.wheels - rays) / spent;
+  state.counters["fraction in controllers"] = field.controllers / spent;
+  state.counters["fraction in simulation"] = field.simulation / spent;
+  state.counters["us per car and step"] = 1e6 * spent / seconds / 50 / static_cast<double>(state.range(0));
 }
 BENCHMARK(Second)->Name("cars/a second with 1 car")->Arg(1)->Unit(benchmark::kMillisecond);
 BENCHMARK(Second)->Name("cars/a second with 8 cars")->Arg(8)->Unit(benchmark::kMillisecond);

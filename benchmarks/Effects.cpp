@@ -10,12 +10,13 @@
 
 namespace {
 
-using namespace engine;  // NOLINT: a measurement's own file
+using namespace engine;  // NOLINT
 using vehicle_sim::QVC_Main;
 
 /// One frame of eight cars that slide with smoking tyres in front of the camera.
 void Frame(benchmark::State& state) {
-  const bool isDrawn = state.range(0), hasEffects = state.range(1);
+  const bool isDrawn = state.range(0);
+  const bool hasEffects = state.range(1);
   vehicle_view::Content& content = vehicle_view::Content::Get();
   const std::unique_ptr<Display> display = isDrawn ? Display::Headless(1280, 720) : nullptr;
   const auto make = [&](World& world) -> QVC_Main& {
@@ -35,7 +36,7 @@ void Frame(benchmark::State& state) {
   };
   vehicle_sim::ProvingGround ground(content.resources, make, content.types);
   World& world = ground.GetWorld();
-  // They spin on the spot, so that all of it stays in the picture.
+  // The cars do doughnuts, so that all effects stay in view.
   ground.steer = ground.pedals = 1;
   ground.onStep = [&] {
     for (const QVC_Main* car : world.FindAll<QVC_Main>()) {
@@ -50,28 +51,28 @@ void Frame(benchmark::State& state) {
   ground.Drive(6);
   camera->SetEnabled(true);
   ground.Drive(0.1f);
-  const std::clock_t start = std::clock();  // others on the machine don't count
+  const std::clock_t start = std::clock();  // CPU time, which other load doesn't affect
   for (auto _ : state) ground.Drive(0.02f);
-  state.counters["ms of all cores"] =
+  state.counters["CPU ms"] =
       1000.0 * static_cast<double>(std::clock() - start) / CLOCKS_PER_SEC / static_cast<double>(state.iterations());
   int particles = 0;
-  for (const Particles* cloud : world.FindAll<Particles>()) particles += cloud->Count();
+  for (const Particles* emitter : world.FindAll<Particles>()) particles += emitter->Count();
   state.counters["particles"] = particles;
-  state.counters["tracks"] = static_cast<double>(world.FindAll<Trail>().size());
+  state.counters["skid marks"] = static_cast<double>(world.FindAll<Trail>().size());
 }
 BENCHMARK(Frame)
-    ->Name("effects/8 sliding cars, unseen and bare")
+    ->Name("effects/8 sliding cars, not drawn, no effects")
     ->Args({0, 0})
     ->Iterations(50)
     ->Unit(benchmark::kMillisecond);
 BENCHMARK(Frame)
-    ->Name("effects/the same with smoke and tracks")
+    ->Name("effects/the same with smoke and skid marks")
     ->Args({0, 1})
     ->Iterations(50)
     ->Unit(benchmark::kMillisecond);
-BENCHMARK(Frame)->Name("effects/drawn, bare")->Args({1, 0})->Iterations(50)->Unit(benchmark::kMillisecond);
+BENCHMARK(Frame)->Name("effects/drawn, no effects")->Args({1, 0})->Iterations(50)->Unit(benchmark::kMillisecond);
 BENCHMARK(Frame)
-    ->Name("effects/drawn with smoke and tracks")
+    ->Name("effects/drawn with smoke and skid marks")
     ->Args({1, 1})
     ->Iterations(50)
     ->Unit(benchmark::kMillisecond);

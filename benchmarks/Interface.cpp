@@ -8,7 +8,7 @@
 
 namespace {
 
-using namespace engine;  // NOLINT: a measurement's own file
+using namespace engine;  // NOLINT
 
 /// A screen of 300 elements of which one text changes in every frame, as a race's timer does.
 void Frame(benchmark::State& state) {
@@ -43,7 +43,7 @@ Element: {}
 BENCHMARK(Frame)->Name("interface/frame of 300 elements")->Arg(0);
 BENCHMARK(Frame)->Name("interface/the same, drawn in software")->Arg(1)->Unit(benchmark::kMillisecond);
 
-/// A list of 100 rows that glides, as after a throw.
+/// A list of 100 rows that scrolls in every frame, as after a fling.
 void Scroll(benchmark::State& state) {
   UiStage stage{Screen(), PackagedFolder()};
   ScrollView& list = *stage

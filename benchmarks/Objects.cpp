@@ -4,7 +4,7 @@
 
 namespace {
 
-using namespace engine;  // NOLINT: a measurement's own file
+using namespace engine;  // NOLINT
 
 class Idle : public Component {
  public:
@@ -26,7 +26,7 @@ void CreateAndDestroy(benchmark::State& state) {
   World world(types);
   for (auto _ : state) {
     for (int i = 0; i < 1000; ++i) {
-      Object& object = world.Create("Thing");
+      Object& object = world.Create("Object");
       object.Add<Idle>();
       object.Add<Busy>();
     }
@@ -42,7 +42,10 @@ void CopyTree(benchmark::State& state) {
   World world(types);
   Object original;
   for (int i = 0; i < 60; ++i) original.AddChild("Part").Add<Idle>();
-  for (auto _ : state) world.Destroy(world.Copy(original), true), world.Frame(0);
+  for (auto _ : state) {
+    world.Destroy(world.Copy(original), true);
+    world.Frame(0);
+  }
 }
 BENCHMARK(CopyTree)->Name("objects/copy a tree of 60");
 

@@ -10,24 +10,24 @@
 
 namespace {
 
-using namespace engine;  // NOLINT: a measurement's own file
+using namespace engine;  // NOLINT
 using vehicle_sim::RaceRun;
 
-/// Seconds that this program has worked: others on the machine don't count.
-double Worked() {
+/// The process's CPU time in seconds, which other load doesn't affect.
+double CpuTime() {
   return static_cast<double>(std::clock()) / CLOCKS_PER_SEC;
 }
 
-/// A clock that is quick to read.
+/// Wall-clock time, which is cheaper to read.
 double Now() {
   return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count();
 }
 
-/// Takes the components' physics steps out of the world's hands, and runs them in the same order under a stopwatch.
-/// Each frame must have one step.
-class Timekeeper : public System {
+/// A profiler: runs the components' physics steps in place of the world, in the same order, and times each type.
+/// Each frame must have exactly one physics step.
+class StepProfiler : public System {
  public:
-  Timekeeper(World& world, const ComponentTypes& types) {
+  StepProfiler(World& world, const ComponentTypes& types) {
     const std::vector<Component*> all = world.FindAll<Component>();
     for (ComponentType* type : types.All()) {
       if (!std::exchange(type->physics, false)) continue;
@@ -36,7 +36,7 @@ class Timekeeper : public System {
                            [&](const Component* one) { return &one->GetType() == type && one->IsOn(); });
     }
   }
-  ~Timekeeper() override {
+  ~StepProfiler() override {
     for (const Pass& pass : passes_) pass.type->physics = true;
   }
 
@@ -45,13 +45,11 @@ class Timekeeper : public System {
     for (const Pass& pass : passes_) {
       for (Component* component : pass.components) component->Physics();
       const std::string_view name = pass.type->name;
-      Book(name == "QVAI_Main" || name == "Racecraft" ? "AI"
-           : name.find("Wheel") != name.npos          ? "wheels"
-                                                      : "engine and gears");
+      Record(CategoryOf(name));
     }
   }
-  void Simulate(float) override { Book("simulation"); }
-  void Draw() override { Book("frame steps"); }
+  void Simulate(float) override { Record("simulation"); }
+  void Draw() override { Record("frame steps"); }
 
   std::map<std::string, double> spent;  ///< s
 
@@ -60,16 +58,20 @@ class Timekeeper : public System {
     ComponentType* type;
     std::vector<Component*> components;
   };
-  void Book(const char* part) {
+  static const char* CategoryOf(std::string_view type) {
+    if (type == "QVAI_Main" || type == "Racecraft") return "AI";
+    return type.find("Wheel") != type.npos ? "wheels" : "engine and gears";
+  }
+  void Record(const char* category) {
     const double before = std::exchange(last_, Now());
-    spent[part] += last_ - before;
+    spent[category] += last_ - before;
   }
 
   std::vector<Pass> passes_;
   double last_ = 0;
 };
 
-/// The rays of a driver's last step, once more; how many s they took.
+/// Repeats a driver's last sensor ray casts; returns their time in s.
 double CastSensorRays(Physics& physics, const vehicle_sim::QVAI_Main& driver) {
   std::map<uint32_t, std::vector<Ray>> byLayers;
   for (const vehicle_sim::QVAICore_VehicleRay& pair : driver.Settings().vehicleRay)
@@ -83,43 +85,43 @@ double CastSensorRays(Physics& physics, const vehicle_sim::QVAI_Main& driver) {
   return Now() - start;
 }
 
-/// A lap from the grid with all that the game has but picture and sound; then half a minute more for the shares.
+/// A lap from the grid without rendering and audio, then 30 s more under the profiler.
 void Race(benchmark::State& state) {
   tests::Paddock paddock;
   RaceRun race(paddock.Resources(), paddock.Types(), paddock.Track("LevelMap_GreenLands"),
                paddock.Field(static_cast<int>(state.range(0)), 3, 1), {});
   World& world = race.GetWorld();
-  constexpr int kSteps = 50;  // a second
+  constexpr int kSteps = 50;  // per second
   while (race.Control().semaphoreActive) world.Frame(1.0f / kSteps);
-  const double start = Worked();
+  const double start = CpuTime();
   for (auto _ : state)
     for (int i = 0; i < kSteps; ++i) world.Frame(1.0f / kSteps);
-  state.counters["times real time"] = static_cast<double>(state.iterations()) / (Worked() - start);
+  state.counters["times real time"] = static_cast<double>(state.iterations()) / (CpuTime() - start);
   std::string poses;
   for (size_t slot = 0; slot < race.Count(); ++slot)
     poses.append(reinterpret_cast<const char*>(&race.Driver(slot).GetObject().GetPose()), sizeof(Pose));
   state.SetLabel(Md5(poses).substr(0, 8));
 
-  std::map<std::string, double>& spent = world.AddSystem<Timekeeper>(world, paddock.Types()).spent;
-  const auto asRays = [&](const char* part, const auto& cast) {
+  std::map<std::string, double>& spent = world.AddSystem<StepProfiler>(world, paddock.Types()).spent;
+  const auto splitOffRays = [&](const char* category, const auto& cast) {
     double took = 0;
     for (size_t slot = 0; slot < race.Count(); ++slot) took += cast(race.Driver(slot));
-    spent[std::string("rays of ") + part] += took;
-    spent[part] -= took;
+    spent[std::string("rays of ") + category] += took;
+    spent[category] -= took;
   };
   Physics& physics = world.Get<Physics>();
   for (int i = 0; i < 30 * kSteps; ++i) {
     world.Frame(1.0f / kSteps);
-    asRays("AI", [&](const auto& driver) { return CastSensorRays(physics, driver); });
-    asRays("wheels", [&](const vehicle_sim::QVAI_Main& driver) {
+    splitOffRays("AI", [&](const auto& driver) { return CastSensorRays(physics, driver); });
+    splitOffRays("wheels", [&](const vehicle_sim::QVAI_Main& driver) {
       const double before = Now();
       CastWheelRays(physics, *driver.GetObject().Get<vehicle_sim::QVC_Main>());
       return Now() - before;
     });
   }
   double all = 0;
-  for (const auto& [part, seconds] : spent) all += seconds;
-  for (const auto& [part, seconds] : spent) state.counters["share of " + part] = seconds / all;
+  for (const auto& [category, seconds] : spent) all += seconds;
+  for (const auto& [category, seconds] : spent) state.counters["fraction in " + category] = seconds / all;
 }
 BENCHMARK(Race)->Name("races/a second with 8 cars")->Arg(8)->Iterations(90)->Unit(benchmark::kMillisecond);
 BENCHMARK(Race)->Name("races/a second with 24 cars")->Arg(24)->Iterations(90)->Unit(benchmark::kMillisecond);

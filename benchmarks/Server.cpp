@@ -9,20 +9,20 @@
 #include "server/testing/ServerProcess.hpp"
 #include "server/testing/TestClient.hpp"
 
-// tessavin-server over loopback, waiting for the disk before each answer as it does by default.
+// tessavin-server over loopback, with its default of syncing to disk before each response.
 namespace {
 
 using server::TestClient;
 using Clock = std::chrono::steady_clock;
 
-constexpr int kPlayers = 40;  // at the same time
-constexpr int kRaces = 20;    // of each
+constexpr int kPlayers = 40;  // concurrent
+constexpr int kRaces = 20;    // per player
 
 double Seconds(Clock::time_point from) {
   return std::chrono::duration<double>(Clock::now() - from).count();
 }
 
-/// A server with an empty folder, and players who all do the same at once.
+/// A load test: a server with an empty database, and clients that all do the same concurrently.
 struct Crowd {
   const std::filesystem::path folder =
       std::filesystem::temp_directory_path() / ("tessavin-crowd-" + std::to_string(getpid()));
@@ -34,7 +34,7 @@ struct Crowd {
   }
   ~Crowd() { std::filesystem::remove_all(folder); }
 
-  /// Seconds until the last one is ready.
+  /// Returns the seconds until the last client is done.
   template <class Work>
   double All(Work work) {
     std::vector<std::thread> threads;
@@ -51,7 +51,8 @@ struct Crowd {
 void FinishRaces(benchmark::State& state) {
   Crowd crowd(kPlayers);
   crowd.All([](TestClient& player) { player.Play(); });
-  double finishes = 0, commits = 0;
+  double finishes = 0;
+  double commits = 0;
   for (auto _ : state) {
     std::atomic<int> failed = 0;
     crowd.All([](TestClient& player) {
@@ -76,7 +77,7 @@ void FinishRaces(benchmark::State& state) {
     server::Database bare(crowd.folder / "bare.sqlite");
     bare.Run("PRAGMA synchronous = FULL");
     bare.Run("CREATE TABLE IF NOT EXISTS players (user INTEGER PRIMARY KEY, data BLOB)");
-    const std::string record(2000, 'x');  // as long as these players' ones
+    const std::string record(2000, 'x');  // the size of these players' records
     const auto start = Clock::now();
     for (int64_t i = 0; i < kPlayers * kRaces; ++i)
       bare.Run("INSERT OR REPLACE INTO players VALUES (?, ?)", i % kPlayers, server::Blob{record});
@@ -87,7 +88,7 @@ void FinishRaces(benchmark::State& state) {
 }
 BENCHMARK(FinishRaces)->Name("server/800 race finishes")->Unit(benchmark::kMillisecond)->UseManualTime()->Iterations(3);
 
-/// All connect anew and enter the game.
+/// All clients reconnect and enter the game.
 void MeasureLogins(benchmark::State& state, Crowd& crowd) {
   std::atomic<int> failed = 0;
   double seconds = 0;
@@ -102,23 +103,23 @@ void MeasureLogins(benchmark::State& state, Crowd& crowd) {
   state.counters["logins_per_second"] = static_cast<double>(crowd.players.size()) / seconds;
 }
 
-/// Each has a password that must be checked slowly, and then stays in the game.
+/// First logins, each with a slow password hash; the clients stay connected.
 void NewPlayers(benchmark::State& state) {
   constexpr int kThousand = 1000;
   Crowd crowd(kThousand);
-  TestClient(crowd.program.Port(), "first").Play();  // what every server needs is there now
+  TestClient(crowd.program.Port(), "first").Play();  // warm-up, so that one-time allocations are excluded
   const int64_t before = crowd.program.Memory();
   MeasureLogins(state, crowd);
   state.counters["kilobytes_per_player"] = static_cast<double>(crowd.program.Memory() - before) / 1024 / kThousand;
 }
 BENCHMARK(NewPlayers)->Name("server/1000 new players")->Unit(benchmark::kMillisecond)->UseManualTime()->Iterations(1);
 
-/// Players whose link was cut.
-void PlayersBack(benchmark::State& state) {
+/// Reconnects of known players.
+void Reconnects(benchmark::State& state) {
   Crowd crowd(kPlayers * 5);
   crowd.All([](TestClient& player) { player.Play(); });
   MeasureLogins(state, crowd);
 }
-BENCHMARK(PlayersBack)->Name("server/200 players back")->Unit(benchmark::kMillisecond)->UseManualTime()->Iterations(3);
+BENCHMARK(Reconnects)->Name("server/200 reconnects")->Unit(benchmark::kMillisecond)->UseManualTime()->Iterations(3);
 
 }  // namespace

@@ -8,7 +8,7 @@
 
 namespace {
 
-/// The whole program on a new device, from its call to its end after one step of a script.
+/// A cold start: the whole process on an empty data folder, running one script step.
 void StartUp(benchmark::State& state, const char* step) {
   std::string folder = std::filesystem::temp_directory_path() / "tessavin-start-XXXXXX";
   if (!mkdtemp(folder.data())) return state.SkipWithError("there is no folder for its data");
@@ -25,14 +25,14 @@ void StartUp(benchmark::State& state, const char* step) {
   std::filesystem::remove_all(folder);
 }
 BENCHMARK_CAPTURE(StartUp, , "quit")->Name("start/first frame, not drawn")->UseRealTime();
-BENCHMARK_CAPTURE(StartUp, , "capture first.png")->Name("start/first picture, drawn in software")->UseRealTime();
+BENCHMARK_CAPTURE(StartUp, , "capture first.png")->Name("start/first frame, drawn in software")->UseRealTime();
 
-/// The designers' tables, checked and decoded.
+/// Verifies and decodes the compiled tables.
 void LoadTables(benchmark::State& state) {
-  std::string fault;
+  std::string error;
   for (auto _ : state)
-    if (!tables::LoadTables(tables::FilesIn(engine::PackagedFolder() / "Data"), fault))
-      state.SkipWithError(fault.c_str());
+    if (!tables::LoadTables(tables::FilesIn(engine::PackagedFolder() / "Data"), error))
+      state.SkipWithError(error.c_str());
 }
 BENCHMARK(LoadTables)->Name("start/tables")->Unit(benchmark::kMillisecond);
 

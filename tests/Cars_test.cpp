@@ -28,7 +28,7 @@ class Cars : public testing::TestWithParam<std::string> {
   QVC_Main& car = ground.Car();
 };
 
-TEST_P(Cars, StandOnTheirWheelsAsDrawn) {
+TEST_P(Cars, RestOnTheirWheelsAtTheModelledHeight) {
   EXPECT_NEAR(ground.Position().y, 0, 0.015f);
   for (const auto& wheel : car.qvc_wheels) {
     EXPECT_TRUE(wheel->wheelCollider.isGrounded());
@@ -39,7 +39,7 @@ TEST_P(Cars, StandOnTheirWheelsAsDrawn) {
   }
 }
 
-TEST_P(Cars, HaveTheirTablesValues) {
+TEST_P(Cars, UseTheirTableValues) {
   const records::VehiclePerformanceConfig& row = Row();
   EXPECT_NEAR(car.vehicleRigidbody->mass, row.weight(), 0.5f);
   EXPECT_NEAR(car.qvcVS.motorTorqueFunction.Evaluate(row.maxenginetorquerpm()), row.maxenginetorque(), 0.5f);
@@ -49,7 +49,7 @@ TEST_P(Cars, HaveTheirTablesValues) {
     EXPECT_EQ(car.qvcVS.qvcWheelSettings[i].isMotorTorque, row.drivemode() == 3 || (i < 2) == (row.drivemode() == 1));
 }
 
-TEST_P(Cars, TakeARacesValuesWithinFiveSteps) {
+TEST_P(Cars, ApplyRaceValuesWithinFiveSteps) {
   const vehicle_sim::RaceValues values{
       .mass = 1500,
       .maximumSpeed_kph = 240,
@@ -79,21 +79,21 @@ TEST_P(Cars, TakeARacesValuesWithinFiveSteps) {
   EXPECT_NEAR(sprung, 1500, 0.1f);
 }
 
-TEST_P(Cars, HaveAllTheKitsSounds) {
+TEST_P(Cars, HaveAllVehicleSounds) {
   vehicle_sim::QVC_VehicleSettings loaded = car.qvcVS;
   vehicle_sim::SettingsEdits::Load_default_audioClips(loaded, *car.kit->resources);
   vehicle_sim::SettingsEdits::Load_audioClip_NOS(loaded, *car.kit->resources);
   EXPECT_TRUE(engine::FieldsOf<vehicle_sim::QVC_VehicleSettings>().Equal(&loaded, &car.qvcVS));
 }
 
-TEST_P(Cars, DriveAsTheGarageSays) {
+TEST_P(Cars, MatchTheirGarageStats) {
   ground.pedals = 1;
   const float to60 = ground.DriveUntil([&] { return ground.Speed() >= 96.6f; });
   EXPECT_NEAR(to60, Row().zeroto60(), Row().zeroto60() / 20);
-  const float most = Row().maxspeed();
-  EXPECT_GT(ground.DriveUntil([&] { return ground.Speed() > 0.97f * most; }, 120), 0) << ground.Speed();
+  const float topSpeed = Row().maxspeed();
+  EXPECT_GT(ground.DriveUntil([&] { return ground.Speed() > 0.97f * topSpeed; }, 120), 0) << ground.Speed();
   ground.Drive(10);
-  EXPECT_LT(ground.Speed(), 1.03f * most);
+  EXPECT_LT(ground.Speed(), 1.03f * topSpeed);
 }
 
 TEST_P(Cars, RunStraightAgainAfterATapAtFullSpeed) {
@@ -115,8 +115,8 @@ TEST_P(Cars, SlowDownWithoutThrottle) {
   EXPECT_GT(ground.Speed(), 80);
 }
 
-/// Held by buttons alone, a car may slide, but it comes back.
-TEST_P(Cars, ForgiveRoughHands) {
+/// With digital inputs a car may slide, but it recovers.
+TEST_P(Cars, RecoverFromRoughInput) {
   const auto slide = [&] {
     const engine::Vec3 motion = car.GetObject().Rotation().Inverse() * car.vehicleRigidbody->velocity;
     return std::abs(std::atan2(motion.x, motion.z)) / engine::kDegrees;
@@ -141,7 +141,8 @@ TEST_P(Cars, StopUprightAtAWallAndBackOff) {
   auto& barrier = wall.Add<engine::BoxCollider>();
   barrier.size = {60, 1.1f, 1};
   barrier.material = "Barrier";
-  float highest = 0, steepest = 1;
+  float highest = 0;
+  float steepest = 1;
   ground.onStep = [&] {
     highest = std::max(highest, ground.Position().y);
     steepest = std::min(steepest, car.GetObject().Up().y);

@@ -12,14 +12,14 @@
 #include "records/Enumerations.hpp"
 #include "tests/Paddock.hpp"
 
-// What the game loads by fixed names, and what cars may cost.
+// Assets that the game loads by fixed paths, and the content budgets.
 namespace tests {
 namespace {
 
 using namespace engine;  // NOLINT
 
-/// `words` are separated by blanks.
-std::vector<std::string> Under(const std::string& folder, const std::string& words) {
+/// Prefixes each of the space-separated `words` with the folder.
+std::vector<std::string> PathsIn(const std::string& folder, const std::string& words) {
   std::vector<std::string> paths;
   std::istringstream list(words);
   for (std::string word; list >> word;) paths.push_back(folder + word);
@@ -37,19 +37,19 @@ class Content : public testing::Test {
 
 TEST_F(Content, HasTheSoundsOfScreensAndRaces) {
   for (const auto& group : {
-           Under("Audios/",
+           PathsIn("Audios/",
                  "AddCash AddCoin AddDiamond AddExp AddGold AddPower AddScore ButtonCancel ButtonClick ButtonConfirm "
                  "ClosePanel CoinNotEnough Error GetBonus LevelUp NewMail NewMessage PanelSlideIn ShowDialog ShowPanel "
                  "silence Spin SpinFinish ToggleClick Audio/SpinEnd Audio/SpinStart"),
-           Under("Audios/Music/", "BassOdyssey ElectricSerenity NebulaDrift RaceEndCandidate Season2OST"),
-           Under("Audios/Woosh/", "PassBy1 PassBy2 PassByEV PassByFastSpeed PassByFastSpeedLong PassByHeavyFast"),
+           PathsIn("Audios/Music/", "BassOdyssey ElectricSerenity NebulaDrift RaceEndCandidate Season2OST"),
+           PathsIn("Audios/Woosh/", "PassBy1 PassBy2 PassByEV PassByFastSpeed PassByFastSpeedLong PassByHeavyFast"),
        })
     for (const std::string& path : group) EXPECT_TRUE(resources.Load<SoundClip>(path)) << path;
 }
 
 TEST_F(Content, HasTheIconsThatNoTableNames) {
   std::vector<std::string> paths =
-      Under("Sprites/",
+      PathsIn("Sprites/",
             "TrophyIcon/1 TrophyIcon/2 TrophyIcon/3 FloatNotificationIcon/NewMail "
             "FloatNotificationIcon/AddFriendRequest FloatNotificationIcon/NewChatMesssage");
   for (const records::NamedValue& type : records::ValuesOf<records::AchievementType>())
@@ -59,7 +59,7 @@ TEST_F(Content, HasTheIconsThatNoTableNames) {
   for (const std::string& path : paths) EXPECT_TRUE(resources.Load<Sprite>(path)) << path;
 }
 
-TEST_F(Content, DrawingsShowSomethingAtTheSizeTheyAskFor) {
+TEST_F(Content, VectorImagesRasterizeAtTheirSize) {
   for (const auto& file : std::filesystem::recursive_directory_iterator(PackagedFolder() / "Sprites")) {
     if (file.path().extension() != ".svg") continue;
     const std::string path = file.path().lexically_relative(PackagedFolder()).replace_extension();
@@ -71,17 +71,18 @@ TEST_F(Content, DrawingsShowSomethingAtTheSizeTheyAskFor) {
   EXPECT_EQ(resources.Load<Sprite>("Sprites/ItemIconPlain/Coin")->Size(), Vec2(42, 42));
 }
 
-TEST_F(Content, CarsTakeFewDrawsAndTriangles) {
+TEST_F(Content, CarsStayWithinTheDrawCallAndTriangleBudget) {
   struct Budget {
     const char* ending;
-    size_t draws, triangles;
+    size_t draws;
+    size_t triangles;
   };
   for (const records::VehicleConfig& car : Cars())
     for (const Budget& budget : {Budget{"", 15, 32000}, Budget{"_light", 5, 11000}}) {
       const std::string path = "Cars/" + car.prefabname() + "/" + car.prefabname() + budget.ending;
       const Asset<ModelFile> model = resources.Load<ModelFile>(path);
       ASSERT_TRUE(model) << path;
-      std::set<std::pair<const Mesh*, size_t>> draws;  // copies of one mesh are drawn at once
+      std::set<std::pair<const Mesh*, size_t>> draws;  // copies of a mesh are instanced
       size_t triangles = 0;
       for (const ModelFile::Node& node : model->nodes) {
         for (size_t part = 0; part < node.mesh->submeshes.size(); ++part) draws.emplace(node.mesh.get(), part);

@@ -22,7 +22,7 @@ class AtTheWheel : public GameRun {
     gameOptions.drive = {.track = track, .opponents = 0, .laps = 3};
     Start();
     Until("VehicleControlsPanel_Open");
-    Camera().SetEnabled(false);  // nobody looks
+    Camera().SetEnabled(false);  // skips rendering
   }
   void WaitForTheLights() {
     for (int i = 0; i < 400 && Race().CurrentState != gameplay::RaceSceneState::Racing; ++i) Frames(1);
@@ -31,9 +31,10 @@ class AtTheWheel : public GameRun {
   static RaceSceneModel& Race() { return RaceSceneModel::Instance(); }
   static vehicle_sim::QVC_Main& Car() { return *Race().PlayerQVCMain; }
   static engine::Camera& Camera() { return *Race().PlayerQVCCamera->activeCamera; }
-  /// Whether the way from the car's roof to the camera is free.
+  /// Whether the line of sight from the car's roof to the camera is clear.
   bool SeesTheCar() {
-    const Vec3 roof = Race().PlayerVehicle->ToWorld({0, 1, 0}), way = Camera().GetObject().Position() - roof;
+    const Vec3 roof = Race().PlayerVehicle->ToWorld({0, 1, 0});
+    const Vec3 way = Camera().GetObject().Position() - roof;
     return !host->GetWorld().Get<engine::Physics>().Cast({roof, way.Normalized(), way.Length()},
                                                          {.triggers = false, .ignore = Car().vehicleRigidbody});
   }
@@ -91,11 +92,11 @@ TEST_F(AtTheWheel, FingersKeysAndPadActTogether) {
 
   framework::Send(framework::PanelMessageID::VehicleControlsPanel_Close);
   Seconds(0.5f);
-  EXPECT_THAT(Values(), testing::ElementsAre(0.25f, 1, 0, 0.5f, 1, 0)) << "the panel went from under the fingers";
+  EXPECT_THAT(Values(), testing::ElementsAre(0.25f, 1, 0, 0.5f, 1, 0)) << "the panel closed under the fingers";
   EXPECT_THAT(errors, testing::IsEmpty());
 }
 
-TEST_F(AtTheWheel, AGamepadPutsTheButtonsAway) {
+TEST_F(AtTheWheel, AGamepadHidesTheTouchControls) {
   SitDown();
   Seconds(1);
   Touch("HeavyThrottle_Button", 1);
@@ -150,7 +151,7 @@ TEST_F(AtTheWheel, TheWaitForACarEndsWithThePanel) {
   EXPECT_THAT(errors, testing::IsEmpty());
 }
 
-TEST_F(AtTheWheel, TheCarAnswersInTheNextStep) {
+TEST_F(AtTheWheel, TheCarRespondsInTheNextStep) {
   SitDown();
   WaitForTheLights();
   Hold(Key::UpArrow);
@@ -185,18 +186,18 @@ TEST_F(AtTheWheel, TheCameraStaysOutOfWallsAndCar) {
   EXPECT_EQ(hidden, 0);
 }
 
-/// m from the racing line.
-float Aside(const vehicle_sim::QVAI_WaypointInstance& road, const Vec3& place) {
+/// In metres.
+float DistanceToRacingLine(const vehicle_sim::QVAI_WaypointInstance& road, const Vec3& position) {
   const auto& points = road.qvaiWaypointNavigator;
   const auto nearest = std::ranges::min_element(
-      points, {}, [&](const auto& point) { return Distance(point.valuesList[0].originalPostion, place); });
+      points, {}, [&](const auto& point) { return Distance(point.valuesList[0].originalPostion, position); });
   const auto& line = nearest->valuesList[0];
-  return std::abs((line.originalRotation.Inverse() * (place - line.originalPostion)).x);
+  return std::abs((line.originalRotation.Inverse() * (position - line.originalPostion)).x);
 }
 
 class Lap : public AtTheWheel, public testing::WithParamInterface<const char*> {};
 
-/// A player with nothing but four keys, whom the game helps as it helps all players.
+/// A player with the four arrow keys and the default driving assists.
 TEST_P(Lap, IsDrivenWithKeys) {
   SitDown(GetParam());
   WaitForTheLights();
@@ -210,19 +211,19 @@ TEST_P(Lap, IsDrivenWithKeys) {
   for (int frame = 0; driver.qvaiCore.lap < 1; ++frame) {
     SCOPED_TRACE("at point " + std::to_string(driver.qvaiCore.waypointRaceIndex));
     ASSERT_LT(frame, 30 * time);
-    const Vec3 place = car.Position();
+    const Vec3 position = car.Position();
     const engine::Quat view = eye.Rotation();
     keys.Look();
     host->GetWorld().Frame(1 / 30.0f);
-    ASSERT_LT(Distance(place, car.Position()), 5) << "it was put back on the road";
-    ASSERT_LT(Aside(driver.RaceTrack(), car.Position()), frame < 150 ? 6 : 2) << "it holds its line";
+    ASSERT_LT(Distance(position, car.Position()), 5) << "it was put back on the road";
+    ASSERT_LT(DistanceToRacingLine(driver.RaceTrack(), car.Position()), frame < 150 ? 6 : 2) << "it holds its line";
 
     const Vec3 seen = eye.ToLocal(car.Position()).Normalized();
-    ASSERT_LT(std::abs(seen.x), 0.2f) << "the car is in the middle of the picture";
+    ASSERT_LT(std::abs(seen.x), 0.2f) << "the car is centred on the screen";
     ASSERT_LT(std::abs(seen.y + 0.2f), 0.2f) << "... and in its lower half";
     ASSERT_TRUE(SeesTheCar());
     ASSERT_LT(Angle(view, eye.Rotation()), 3) << "the view jumps";
-    ASSERT_LT(std::abs(eye.Right().y), 0.17f) << "the horizon leans by more than a banked road";
+    ASSERT_LT(std::abs(eye.Right().y), 0.17f) << "the camera rolls more than the road's banking";
   }
   EXPECT_THAT(errors, testing::IsEmpty());
 }

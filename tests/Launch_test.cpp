@@ -1,4 +1,4 @@
-// The whole program without a window, as a player or a script would run it.
+// The launch sequence, scene changes and screens of the whole game, headless.
 #include <gmock/gmock.h>
 
 #include "engine/audio/SoundClip.hpp"
@@ -26,36 +26,36 @@
 
 namespace {
 
-std::string story;
+std::string calls;
 
-/// A member of one of the core's lists that tells what is done to it.
+/// A spy that records its lifecycle calls.
 template <class Base>
-struct Telling : Base {
-  explicit Telling(const char* who) : who_(who) {}
-  void Tell(const char* what) { story += who_ + "." + what + " "; }
-  void AddListener() override { Tell("listen"); }
-  void Init() override { Tell("init"); }
-  void OnConfigLoaded() { Tell("tables"); }
-  void Update(float) { Tell("frame"); }
-  void LateUpdate(float) { Tell("late"); }
-  void UpdatePerSecond() { Tell("second"); }
+struct Spy : Base {
+  explicit Spy(const char* who) : who_(who) {}
+  void Record(const char* what) { calls += who_ + "." + what + " "; }
+  void AddListener() override { Record("listen"); }
+  void Init() override { Record("init"); }
+  void OnConfigLoaded() { Record("tables"); }
+  void Update(float) { Record("frame"); }
+  void LateUpdate(float) { Record("late"); }
+  void UpdatePerSecond() { Record("second"); }
   const std::string who_;
 };
 
-#define TELLING(Class, who, ...)                   \
-  struct Class : Telling<framework::__VA_ARGS__> { \
-    Class() : Telling(who) {}                      \
+#define SPY(Class, who, ...)                   \
+  struct Class : Spy<framework::__VA_ARGS__> { \
+    Class() : Spy(who) {}                      \
   }
-TELLING(FirstModel, "model1", ModelSingleton<FirstModel>);
-TELLING(LastModel, "model2", ModelSingleton<LastModel>);
-TELLING(AProxy, "proxy", ProxySingleton<AProxy>);
-TELLING(Screen, "screen", PanelModule<framework::BlockUIInputPanel>);
-TELLING(FirstSystem, "system1", GameSystemBase);
-TELLING(LastSystem, "system2", GameSystemBase);
+SPY(FirstModel, "model1", ModelSingleton<FirstModel>);
+SPY(LastModel, "model2", ModelSingleton<LastModel>);
+SPY(AProxy, "proxy", ProxySingleton<AProxy>);
+SPY(Screen, "screen", PanelModule<framework::BlockUIInputPanel>);
+SPY(FirstSystem, "system1", GameSystemBase);
+SPY(LastSystem, "system2", GameSystemBase);
 
 }  // namespace
 
-// They take the places of these.
+// The spies stand in for these classes.
 #define AS(Class, name) \
   template <>           \
   constexpr std::string_view framework::kMemberName<Class> = name
@@ -77,7 +77,7 @@ class Launch : public GameRun {};
 TEST_F(Launch, MembersStartAndStepInTheOrderOfTheirLists) {
   Make();
   Provide<LastSystem, Screen, LastModel, FirstSystem, FirstModel, AProxy>();
-  const auto heard = [] { return std::exchange(story, ""); };
+  const auto heard = [] { return std::exchange(calls, ""); };
   heard();
   Start();
   EXPECT_THAT(
@@ -91,13 +91,13 @@ TEST_F(Launch, MembersStartAndStepInTheOrderOfTheirLists) {
   ProxyManager::Instance().ReInitAllProxy();
   EXPECT_EQ(heard(), "model1.tables model2.tables proxy.listen ");
 
-  std::thread([] { MainThreadSychonizationManager::Instance().Post([] { story += "posted "; }); }).join();
-  MainThreadSychonizationManager::Instance().Post([] { story += "direct "; });
+  std::thread([] { MainThreadSychonizationManager::Instance().Post([] { calls += "posted "; }); }).join();
+  MainThreadSychonizationManager::Instance().Post([] { calls += "direct "; });
   host->GetWorld().Frame(0);
   EXPECT_EQ(heard(), "direct posted system1.frame system2.frame screen.frame system1.late system2.late screen.late ");
 
-  host->GetWorld().maxFrameDelta = 3;  // else long frames are cut short
-  host->GetWorld().Frame(2.5f);        // one step for its seconds, and no rest
+  host->GetWorld().maxFrameDelta = 3;  // otherwise long frames are clamped
+  host->GetWorld().Frame(2.5f);        // one per-second update, and no remainder
   EXPECT_THAT(heard(), testing::HasSubstr("screen.frame system1.second system2.second screen.second system1.late"));
   for (int i = 1; i <= 3; ++i) {
     host->GetWorld().Frame(0.4f);
@@ -109,7 +109,7 @@ TEST_F(Launch, MembersStartAndStepInTheOrderOfTheirLists) {
   EXPECT_FALSE(ModelManager::Instance().GetModel<FirstModel>());
 }
 
-TEST_F(Launch, TellsWhatIsLeftToBuild) {
+TEST_F(Launch, ReportsUnbuiltMembers) {
   Make();
   const size_t screens = UIModuleManager::Instance().members.Missing().size();
   std::printf("Not built yet: %zu models, %zu proxies, %zu screens, %zu systems\n",
@@ -153,7 +153,7 @@ TEST_F(Launch, TablesWithoutItsKeysStopNothing) {
   EXPECT_THAT(sent, testing::IsEmpty());
 }
 
-TEST_F(Launch, GoingToTheBackSavesAtOnce) {
+TEST_F(Launch, LosingFocusSavesAtOnce) {
   Start();
   sent.clear();
   EXPECT_FALSE(host->GetWorld().Get<engine::KeyValueStore>().Get("Prefs0"));
@@ -182,7 +182,7 @@ TEST_F(Launch, ScenesChangeOneAfterAnother) {
   EXPECT_EQ(entered.back(), "again");
   EXPECT_TRUE(sent.empty());
 
-  scenes.EnterScene(static_cast<SceneID>(77));  // none like it: nothing closes, the player gets a way out
+  scenes.EnterScene(static_cast<SceneID>(77));  // an unknown scene: nothing closes, the player gets a way out
   Frames(2);
   EXPECT_EQ(sent, (std::vector<std::string>{"LoadingPanel_Close", "PopupWarningPanel_Open"}));
   EXPECT_FALSE(scenes.IsSceneLoading());
@@ -248,8 +248,8 @@ size_t CountObjects(const std::vector<std::unique_ptr<engine::Object>>& objects)
   return count;
 }
 
-/// Anything that the game or a player may do to screens.
-void DoSomething(engine::Random& random, const std::vector<std::string>& screens) {
+/// One random action of the game or the player on screens (a monkey test).
+void DoRandomAction(engine::Random& random, const std::vector<std::string>& screens) {
   const auto any = [&](const auto& all) { return all[random.Range(0, static_cast<int>(std::size(all)))]; };
   const auto changeScene = [&random] {
     AppSceneManager::Instance().EnterScene(random.Range(0, 2) ? SceneID::GarageScene : SceneID::TestScene);
@@ -286,7 +286,7 @@ TEST_F(Launch, ScreensComeAndGoInAnyOrder) {
   std::vector<size_t> counts;
   for (int round = 0; round < 5; ++round) {
     for (size_t i = 0; i < 50 * screens.size(); ++i) {
-      DoSomething(random, screens);
+      DoRandomAction(random, screens);
       if (random.Range(0, 3) == 0) Frames(random.Range(1, 20));
     }
     // Older dialogs outlast every close message: the player answers them.

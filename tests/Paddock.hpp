@@ -6,17 +6,17 @@
 
 namespace tests {
 
-/// All that a race of the game needs, without the game around it: tracks, cars, and what the tables say about them.
+/// A fixture for races without the rest of the game: tracks, cars and their table values.
 class Paddock {
  public:
   Paddock();
 
-  /// Cars as the game chooses opponents: by chance, from one class (1 to 5). `car` names the only kind instead.
+  /// A random field from one class (1 to 5), as the game picks opponents; or only the model `car`.
   std::vector<vehicle_sim::RaceRun::Entrant> Field(int cars, int vehicleClass, uint64_t seed,
                                                    const std::string& car = {});
-  /// A car as it is bought, with nobody in it; `name` is its PrefabName.
+  /// A stock car without a driver; `name` is its PrefabName.
   vehicle_sim::QVC_Main& Car(engine::World& world, const std::string& name);
-  /// None when there is no such track.
+  /// Empty when there is no such track.
   std::function<void(engine::World&)> Track(const std::string& name);
 
   const engine::ComponentTypes& Types() const { return types_; }

@@ -1,4 +1,4 @@
-// Motions and times of the core's screens, with the clock moved by hand.
+// Animations and timing of the framework's screens, on a manual clock.
 #include "engine/ui/Image.hpp"
 #include "engine/ui/Text.hpp"
 #include "framework/busy/BlockUIInput.hpp"
@@ -13,7 +13,7 @@ namespace {
 
 using namespace framework;
 
-/// Every case runs twice: as usual, and while the game's time stands still.
+/// Every case runs twice: with time scale 1 and with time scale 0.
 class Screens : public tests::GameRun, public testing::WithParamInterface<float> {
  protected:
   Screens() {
@@ -38,7 +38,8 @@ TEST_P(Screens, ASlidingPanelComesAndGoes) {
   engine::Object& panel = *Panel(PanelLayer::MainLayer, "SplashBackgroundPanel");
   const engine::CanvasGroup& group = *panel.Get<engine::CanvasGroup>();
   const engine::Element& window = *panel.Find("TopWindow")->Get<engine::Element>();
-  const float height = window.Size().y, rest = -height / 2;
+  const float height = window.Size().y;
+  const float rest = -height / 2;
 
   Frames(1);
   EXPECT_LT(group.alpha, 0.2f);
@@ -53,7 +54,7 @@ TEST_P(Screens, ASlidingPanelComesAndGoes) {
   EXPECT_NEAR(window.AnchoredPosition().y, rest, 0.01f);
   EXPECT_TRUE(group.interactable);
 
-  // A hide that is taken back: the old motion must not end by letting presses through.
+  // An interrupted hide: the old animation must not end by disabling hit tests.
   Send("SplashBackgroundPanel_Hide");
   Seconds(0.1f);
   EXPECT_FALSE(group.interactable);
@@ -87,7 +88,7 @@ TEST_P(Screens, ATipShowsForItsTimeAndGivesWayToTheNext) {
   EXPECT_EQ(alpha(), -1);
 }
 
-TEST_P(Screens, DialogsPileUpAndAnswerOnce) {
+TEST_P(Screens, DialogsStackAndAnswerOnce) {
   std::string answers;
   PopupMessageManager& popups = PopupMessageManager::Instance();
   popups.ShowDialog("A", "", [&](bool yes) { answers += yes ? "A+" : "A-"; });
@@ -132,7 +133,7 @@ struct ProbeModule : PanelModule<Probe> {
   bool mayOpen = true;
 };
 
-TEST_P(Screens, MotionsFollowTheirCurves) {
+TEST_P(Screens, AnimationsFollowTheirEasingCurves) {
   ProbeModule slide("SplashBackground", PanelAnimationType::SlideOut);
   slide.OpenPanel({});
   PopupMessageManager::Instance().ShowDialog("", "");
@@ -143,8 +144,13 @@ TEST_P(Screens, MotionsFollowTheirCurves) {
   const struct {
     float seconds;  ///< since the row before
     bool closes;    ///< before they pass
-    float alpha, sideAlpha, away, scale, black;
-    bool hit, reacts;
+    float alpha;
+    float sideAlpha;
+    float offset;
+    float scale;
+    float black;
+    bool hit;
+    bool interactable;
   } moments[] = {
       {0, false, 0, 0, 1, 0.85f, 0, true, false},
       {0.1665f, false, 0.875f, 0.125f, 0.293f, 1.013f, 0.354f, true, false},
@@ -159,13 +165,13 @@ TEST_P(Screens, MotionsFollowTheirCurves) {
     if (at.seconds > 0) host->GetWorld().Frame(at.seconds);
     EXPECT_NEAR(group.alpha, at.alpha, 0.002f);
     EXPECT_NEAR(side.GetObject().Get<engine::CanvasGroup>()->alpha, at.sideAlpha, 0.002f);
-    EXPECT_NEAR((side.AnchoredPosition().y + side.Size().y / 2) / (side.Size().y / 4), at.away, 0.002f);
+    EXPECT_NEAR((side.AnchoredPosition().y + side.Size().y / 2) / (side.Size().y / 4), at.offset, 0.002f);
     EXPECT_NEAR(dialog.Find("Window")->LocalScale().x, at.scale, 0.002f);
     EXPECT_NEAR(dialog.Children()[1]->Get<engine::Image>()->color.a, at.black, 0.002f);
     EXPECT_EQ(group.hitTest, at.hit);
-    EXPECT_EQ(group.interactable, at.reacts);
+    EXPECT_EQ(group.interactable, at.interactable);
   }
-  slide.ClosePanel({});  // what is hidden goes unseen
+  slide.ClosePanel({});  // a hidden panel closes without flashing up
   Frames(1);
   EXPECT_EQ(group.alpha, 0);
 }
@@ -209,7 +215,7 @@ TEST_P(Screens, APanelsHooksRunInTheirOrderAndOnce) {
   EXPECT_THAT(errors, testing::ElementsAre(testing::HasSubstr("NothingPanel")));
 }
 
-TEST_P(Screens, WhoOpenedAScreenHearsOfItsCloseOnce) {
+TEST_P(Screens, TheCloseCallbackRunsOnce) {
   ProbeModule module("SplashBackground", PanelAnimationType::None);
   std::string heard;
   const auto note = [&](const char* what) { return Callback([&heard, what] { heard += what; }); };
@@ -228,7 +234,7 @@ TEST_P(Screens, WhoOpenedAScreenHearsOfItsCloseOnce) {
   EXPECT_EQ(heard, "queue opener next");
 }
 
-TEST_P(Screens, TheOrderedStackLeadsForthAndBack) {
+TEST_P(Screens, TheOrderedStackNavigatesForwardAndBack) {
   UICanvasManager& canvas = UICanvasManager::Instance();
   sent.clear();
   canvas.ShowOrderedPanel("a+", "a.", "a-");
@@ -237,7 +243,7 @@ TEST_P(Screens, TheOrderedStackLeadsForthAndBack) {
   EXPECT_THAT(sent, testing::ElementsAre("a+", "a.", "b+", "b-", "a+", "a-"));
 }
 
-TEST_P(Screens, ATipKeepsItsTimesAndTakesItsTimerAlong) {
+TEST_P(Screens, ATipKeepsItsTimingAndCancelsItsTimer) {
   PopupMessageManager::Instance().ShowTip("Closed early", TipPosition::Bottom, 0.5f);
   Send("PopupTipPanel_Close");
   Seconds(0.5f);
@@ -254,7 +260,7 @@ TEST_P(Screens, ATipKeepsItsTimesAndTakesItsTimerAlong) {
   EXPECT_FALSE(UIModuleManager::Instance().IsUIModuleOpened<PopupTipModule>());
 }
 
-TEST_P(Screens, InputStaysBlockedUntilTheLastOneLetsGo) {
+TEST_P(Screens, InputBlocksAreReferenceCounted) {
   const auto blocked = [&] {
     return Panel(PanelLayer::EffectLayer, "BlockUIInputPanel")->Get<engine::CanvasGroup>()->hitTest;
   };

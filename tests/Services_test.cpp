@@ -1,4 +1,4 @@
-// What screens and scenes use of the core: music, resources, camera rigs, scrolling, events and effects.
+// The framework's services for screens and scenes: music, resources, camera rigs, scrolling, events and effects.
 #include "engine/input/Input.hpp"
 #include "engine/render/Animator.hpp"
 #include "engine/ui/controls/Button.hpp"
@@ -55,7 +55,7 @@ class Services : public tests::GameRun {
   }
 };
 
-TEST_F(Services, MusicKeepsToThePlayersVolume) {
+TEST_F(Services, MusicFollowsTheVolumeSetting) {
   Begin();
   host->GetWorld().timeScale = 0;
   AudioManager& audio = AudioManager::Instance();
@@ -64,7 +64,7 @@ TEST_F(Services, MusicKeepsToThePlayersVolume) {
   audio.PlayMusic(AudioPathConst::Music_BassOdyssey, false);
   EXPECT_EQ(music.volume, 0);
   Seconds(10);
-  audio.PlayMusic(AudioPathConst::Music_BassOdyssey, false);  // goes on
+  audio.PlayMusic(AudioPathConst::Music_BassOdyssey, false);  // keeps playing
   EXPECT_NEAR(music.volume, 0.2f, 0.001f);
   Seconds(11);
   EXPECT_EQ(music.volume, 0.4f);
@@ -121,11 +121,11 @@ TEST_F(Services, CamerasAndCanvasFollowTheWindow) {
   EXPECT_EQ(ScreenManager::Instance().SceneHeight(), 1536);
 }
 
-TEST_F(Services, ADragOverTheWholeScreenTurnsTheViewOnceAtMostAndATapNever) {
+TEST_F(Services, ADragOverTheWholeScreenRotatesTheViewOnceAtMostAndATapNever) {
   Begin(2400, 1080);
   Object& rig = host->GetWorld().Create("rig");
   rig.Add<CameraHorizontalPivot>();
-  const auto turnOfDrag = [&](int frames) {
+  const auto rotationOfDrag = [&](int frames) {
     float turned = 0;
     Point(InputEvent::PointerDown, {0, 500});
     for (int i = 1; i < 400; ++i) {
@@ -136,8 +136,8 @@ TEST_F(Services, ADragOverTheWholeScreenTurnsTheViewOnceAtMostAndATapNever) {
     }
     return turned;
   };
-  EXPECT_EQ(turnOfDrag(2), 0);
-  const float turned = turnOfDrag(30);
+  EXPECT_EQ(rotationOfDrag(2), 0);
+  const float turned = rotationOfDrag(30);
   EXPECT_GT(turned, 180);
   EXPECT_LT(turned, 360);
 }
@@ -150,7 +150,9 @@ TEST_F(Services, APinchOnlyZoomsAndATiltKeepsItsLimits) {
   const engine::Camera& camera = rig.Add<engine::Camera>();
   engine::Input& input = host->GetWorld().Get<engine::Input>();
   for (int i = 0; i <= 31; ++i) {
-    const auto kind = i == 0 ? InputEvent::PointerDown : i == 31 ? InputEvent::PointerUp : InputEvent::PointerMove;
+    InputEvent::Kind kind = InputEvent::PointerMove;
+    if (i == 0) kind = InputEvent::PointerDown;
+    if (i == 31) kind = InputEvent::PointerUp;
     input.FeedPointer(kind, {900 - 20 * static_cast<float>(i), 500}, 1);
     input.FeedPointer(kind, {1000 + 20 * static_cast<float>(i), 500}, 2);
     Frames(1);
@@ -187,7 +189,7 @@ TEST_F(Services, TextsComeInThePlayersLanguage) {
 class Shapes : public Services, public testing::WithParamInterface<int> {};
 INSTANTIATE_TEST_SUITE_P(Height, Shapes, testing::Values(720, 1080, 1440));
 
-TEST_P(Shapes, WhatIsSnappedToLiesOnTheScreen) {
+TEST_P(Shapes, SnapTargetsAreOnScreen) {
   Begin(GetParam() * 16 / 9, GetParam());
   Object& view =
       Show("Element: {}\n/Row: {left: 0, size: [4000, 200], row: 0, /Cell $i: {repeat: 10, size: [400, 200]}}");
@@ -253,7 +255,7 @@ TEST_F(Services, ClicksPassThroughAndOn) {
   EXPECT_EQ(story, "High_Image High_Image low ");
 }
 
-TEST_F(Services, ThingsOfTheSceneTakeClicksThroughACamera) {
+TEST_F(Services, SceneObjectsReceiveClicksThroughACameraRaycast) {
   Begin();
   Object& box = host->GetWorld().Create("box");
   box.SetPosition({0, 0, 10});
@@ -291,7 +293,7 @@ TEST_F(Services, DecorationsKeepTheirTimes) {
   EXPECT_THAT(errors, testing::IsEmpty());
 }
 
-TEST_F(Services, AnEntityIsWholeBeforeItsOwnerSeesIt) {
+TEST_F(Services, AnEntityIsInitializedBeforeItsOwnerSeesIt) {
   Begin();
   struct PayButton : EntityBase {
     void InitGameObjectInfo() override { prefabPath = "Prefabs/Common/UIMask/BlackMask"; }

@@ -1,4 +1,4 @@
-// The tables in the whole program: what their rows name, and who shows them.
+// The tables in the whole game: the assets that their rows reference, and the code that displays them.
 #include "engine/storage/Files.hpp"
 #include "engine/ui/Image.hpp"
 #include "framework/AppReleaseMode.hpp"
@@ -23,7 +23,7 @@ class Tables : public tests::GameRun {
   Tables() { Start(); }
 };
 
-/// The paths of all that the game loads because of a row.
+/// The paths of all assets that table rows reference.
 std::set<std::string> NamedResources() {
   std::set<std::string> paths;
   for (const ItemConfig& item : ItemConfigModel::Instance().List()) {
@@ -53,7 +53,7 @@ std::set<std::string> NamedResources() {
   return paths;
 }
 
-TEST_F(Tables, NameOnlyWhatIsPackaged) {
+TEST_F(Tables, ReferenceOnlyPackagedAssets) {
   std::set<std::string> missing = NamedResources();
   const std::filesystem::path packaged = engine::PackagedFolder();
   for (const auto& file : std::filesystem::recursive_directory_iterator(packaged))
@@ -61,7 +61,7 @@ TEST_F(Tables, NameOnlyWhatIsPackaged) {
   EXPECT_THAT(missing, testing::IsEmpty());
 }
 
-// One that doesn't answer would hold up all that come after it.
+// A popup that never reports its close would block the queue.
 TEST_F(Tables, PopupsAreScreensThatAnswerTheQueue) {
   std::set<std::string> answering;
 #define NOTE(Space, Screen, accessor, answers) \
@@ -104,7 +104,7 @@ TEST_F(Tables, ShowTheNoticesThatAreMeantForThePlayer) {
   EXPECT_EQ(shown.front(), rows[0]);
 }
 
-TEST_F(Tables, TheBarOfADownloadGlidesAndClosesItsScreen) {
+TEST_F(Tables, TheDownloadBarAnimatesAndClosesItsScreen) {
   const ConfigUpdateManager& update = ConfigUpdateManager::Instance();
   const auto fill = [] {
     engine::Object* bar =

@@ -1,4 +1,4 @@
-// The program as players get it, in a process of its own: what it starts and sends, also when its files are damaged.
+// The shipped executable in its own process: the order of its start-up, also with damaged files.
 #include <gmock/gmock.h>
 #include <sys/wait.h>
 
@@ -19,7 +19,7 @@ Lines Words(const std::string& text) {
   return {std::istream_iterator<std::string>(words), {}};
 }
 
-/// A copy of the program, with links to its files, that a test may take some from.
+/// A copy of the executable with symlinks to its assets, so that a test may delete some.
 class Trace : public testing::Test {
  protected:
   Trace() {
@@ -30,7 +30,7 @@ class Trace : public testing::Test {
   }
   ~Trace() override { fs::remove_all(folder); }
 
-  /// Gives the exit code.
+  /// Returns the exit code.
   int Play(const std::string& script, const std::string& options = "") {
     engine::WriteFile(folder / "script", script);
     const std::string command = "cd '" + folder.string() +
@@ -53,7 +53,7 @@ class Trace : public testing::Test {
   }
 
   const fs::path folder = fs::temp_directory_path() / ("tessavin_trace_" + std::to_string(getpid()));
-  Lines trace;  ///< names of what was started or passed over, and ids of messages
+  Lines trace;  ///< names of started or skipped managers, and message IDs
   std::string log;
 };
 
@@ -114,8 +114,8 @@ TEST_F(Trace, AMissingOrBrokenSceneLeavesAWayIntoTheWorld) {
       kLaunched +
       "allow error GarageScene\nenter GarageScene\nwait message PopupWarningPanel_Open\n"
       "press PopupWarningPanel/Window/Content/Bottom/Comfirm_Button\nwait message SceneLoadFinish\n";
-  const std::string change = "SplashBackgroundPanel_Close SceneExit ",
-                    warning = "LoadingPanel_Close PopupWarningPanel_Open ";
+  const std::string change = "SplashBackgroundPanel_Close SceneExit ";
+  const std::string warning = "LoadingPanel_Close PopupWarningPanel_Open ";
   const std::string wayOut =
       "EnterGamePlayScene SplashBackgroundPanel_Close PopupWarningPanel_Close SceneExit SceneLoadFinish";
   const fs::path scene = folder / "packaged/Scenes/GarageScene.yaml";

@@ -18,8 +18,8 @@ using vehicle_sim::PathPoint;
 using vehicle_sim::QVAI_WaypointInstance;
 using vehicle_sim::QVAI_WaypointManager;
 
-/// Length of a lap and width of the road as the designers' table has them.
-std::pair<float, float> LookUp(const std::string& track) {
+/// Lap length and road width from the designers' table.
+std::pair<float, float> TableDimensions(const std::string& track) {
   std::istringstream table(ReadFile("content/tables/LevelMapConfig.csv").value_or(""));
   for (std::string line; std::getline(table, line);) {
     std::istringstream row(line);
@@ -30,7 +30,7 @@ std::pair<float, float> LookUp(const std::string& track) {
   return {};
 }
 
-/// All finished tracks keep the rules that races rely on.
+/// All built tracks satisfy the invariants that races rely on.
 TEST(TrackContent, IsReadyToRace) {
   Paddock paddock;
   Resources& resources = paddock.Resources();
@@ -61,9 +61,11 @@ TEST(TrackContent, IsReadyToRace) {
     EXPECT_EQ(path.raceWidths.size(), speed.size());
     EXPECT_GE(path.numberOfSpeedPreset, 1);
     EXPECT_GE(path.numberOfNavigatorPreset, 1);
-    float length = 0, width = 0;
+    float length = 0;
+    float width = 0;
     for (size_t i = 0; i < speed.size(); ++i) {
-      const PathPoint &here = speed[i].transform, &next = speed[(i + 1) % speed.size()].transform;
+      const PathPoint &here = speed[i].transform;
+      const PathPoint &next = speed[(i + 1) % speed.size()].transform;
       const float step = Distance(here.position, next.position);
       EXPECT_NEAR(step, 5, 0.1f) << i;
       EXPECT_GT(Dot(here.Forward(), (next.position - here.position) / step), 0.9f) << i;
@@ -80,7 +82,7 @@ TEST(TrackContent, IsReadyToRace) {
       }
     }
     EXPECT_TRUE(length > 2000 && length < 4300) << length;
-    const auto [tableLength, tableWidth] = LookUp(name);
+    const auto [tableLength, tableWidth] = TableDimensions(name);
     EXPECT_NEAR(tableLength, length, 10) << "see content/tables/LevelMapConfig.csv";
     EXPECT_NEAR(tableWidth, width, 0.6f);
 

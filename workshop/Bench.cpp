@@ -9,15 +9,17 @@
 namespace workshop {
 namespace {
 
-/// Milliseconds of a piece of work that never changes. Figures divided by it can be compared between machines, and
-/// between hours in which one is more or less busy.
+/// Milliseconds of a fixed calibration workload. Results divided by it are comparable across machines and system load.
 double Yardstick() {
   double best = 1e9;
   std::vector<uint32_t> numbers(200000);
   for (int run = 0; run < 5; ++run) {
     const auto start = std::chrono::steady_clock::now();
     uint32_t number = 1;
-    for (uint32_t& next : numbers) next = number = number * 1664525 + 1013904223;
+    for (uint32_t& next : numbers) {
+      number = number * 1664525 + 1013904223;  // a linear congruential generator
+      next = number;
+    }
     std::sort(numbers.begin(), numbers.end());
     benchmark::DoNotOptimize(numbers.data());
     best = std::min(best, std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count());
@@ -25,6 +27,7 @@ double Yardstick() {
   return best;
 }
 
+/// A Google Benchmark reporter that prints one JSON object per result.
 class JsonLines : public benchmark::BenchmarkReporter {
  public:
   bool ReportContext(const Context&) override { return true; }

@@ -6,30 +6,30 @@
 
 namespace workshop {
 
-/// Builds tracks from their drawings into the content folder.
+/// Builds tracks from their definitions into the content folder.
 int BuildTracks(Words words) {
   std::vector<std::string> names;
   CommandLine line("./lab track");
   line.AddArguments("NAME", "track definitions in content/tracks", names);
   line.ParseOrExit(words);
-  int faults = 0;
+  int failures = 0;
   for (const std::string& name : names) {
     engine::Report report;
     const tracks::BuiltTrack track = tracks::BuildTrack("content", name, report);
     for (const std::string& error : report.lines) std::fprintf(stderr, "%s\n", error.c_str());
-    faults += !report.Ok();
+    failures += !report.Ok();
     if (!report.Ok()) continue;
     size_t bytes = 0;
     for (const auto& [path, data] : track.files) {
       bytes += data.size();
-      if (!engine::WriteFile("content/" + path, data)) ++faults;
+      if (!engine::WriteFile("content/" + path, data)) ++failures;
     }
     std::printf("%s: %.0f m in %.0f s, %s, %.1f m wide, %zu triangles, %.1f MB\n", name.c_str(),
                 static_cast<double>(track.length), static_cast<double>(track.seconds),
-                track.isClockwise ? "clockwise" : "against the clock", static_cast<double>(track.width),
+                track.isClockwise ? "clockwise" : "anticlockwise", static_cast<double>(track.width),
                 track.triangles, static_cast<double>(bytes) / 1e6);
   }
-  return faults ? 1 : 0;
+  return failures ? 1 : 0;
 }
 
 }  // namespace workshop

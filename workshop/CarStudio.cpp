@@ -11,26 +11,26 @@
 
 namespace workshop {
 
-using namespace engine;  // NOLINT: a tool's own file
+using namespace engine;  // NOLINT
 
 namespace {
 
 constexpr CarStudio::Side kMenuSide = {-36, 8};
-constexpr float kFarLens = 17, kNearLens = 58;  // degrees
-constexpr int kShadowFade = 64;  // pixels before a menu picture's edge, so that it doesn't cut the shadow off
+constexpr float kTelephotoFov = 17;  // degrees
+constexpr float kWideFov = 58;
+constexpr int kShadowFade = 64;  // pixels over which the shadow fades out at a thumbnail's edge
 
 ComponentTypes& Types() {
   static ComponentTypes types;
-  static const bool once = (Renderer::RegisterComponents(types), true);
-  (void)once;
+  if (types.All().empty()) Renderer::RegisterComponents(types);
   return types;
 }
 
-void AddFloor(Object& stage, const Vec3& middle, const Vec3& half, float height, Asset<Material> material) {
+void AddFloor(Object& stage, const Vec3& centre, const Vec3& halfSize, float height, Asset<Material> material) {
   auto floor = std::make_shared<Mesh>();
   for (const Vec2 corner : {Vec2{-1, -1}, Vec2{-1, 1}, Vec2{1, 1}, Vec2{1, -1}})
     floor->vertices.push_back(
-        {{middle.x + corner.x * half.x, height, middle.z + corner.y * half.z}, Vec3::kUp, (corner + Vec2{1, 1}) / 2});
+        {{centre.x + corner.x * halfSize.x, height, centre.z + corner.y * halfSize.z}, Vec3::kUp, (corner + Vec2{1, 1}) / 2});
   floor->indices = {0, 1, 2, 0, 2, 3};
   floor->submeshes = {{0, 6}};
   floor->Changed();
@@ -40,23 +40,29 @@ void AddFloor(Object& stage, const Vec3& middle, const Vec3& half, float height,
   view.castsShadow = false;
 }
 
-/// What a picture shows without its background, at half its size: from two pictures, before black and before white.
-Picture CutOut(const Picture& onBlack, const Picture& onWhite) {
+/// Difference matting: recovers alpha from renders on black and on white, and downsamples by two.
+Picture ExtractMatte(const Picture& onBlack, const Picture& onWhite) {
   Picture out(onBlack.Width() / 2, onBlack.Height() / 2);
   for (int y = 0; y < out.Height(); ++y)
     for (int x = 0; x < out.Width(); ++x) {
-      int r = 0, g = 0, b = 0, behind = 0;
+      int r = 0;
+      int g = 0;
+      int b = 0;
+      int background = 0;
       for (const auto& [dx, dy] : {std::pair{0, 0}, {1, 0}, {0, 1}, {1, 1}}) {
-        const Pixel dark = onBlack.Get(x * 2 + dx, y * 2 + dy), bright = onWhite.Get(x * 2 + dx, y * 2 + dy);
-        r += dark.r, g += dark.g, b += dark.b;
-        behind += bright.g - dark.g;
+        const Pixel dark = onBlack.Get(x * 2 + dx, y * 2 + dy);
+        const Pixel bright = onWhite.Get(x * 2 + dx, y * 2 + dy);
+        r += dark.r;
+        g += dark.g;
+        b += dark.b;
+        background += bright.g - dark.g;
       }
-      const int alpha = std::clamp(4 * 255 - behind, 0, 4 * 255);
-      const auto whole = [&](int c) { return static_cast<uint8_t>(alpha ? std::min(c * 255 / alpha, 255) : 0); };
-      const bool isShadow = r + g + b == 0 && behind > 0;
+      const int alpha = std::clamp(4 * 255 - background, 0, 4 * 255);
+      const auto unpremultiply = [&](int c) { return static_cast<uint8_t>(alpha ? std::min(c * 255 / alpha, 255) : 0); };
+      const bool isShadow = r + g + b == 0 && background > 0;
       const int toEdge = std::min({x, y, out.Width() - 1 - x, kShadowFade});
       const int shown = isShadow ? alpha * toEdge / kShadowFade : alpha;
-      out.Set(x, y, {whole(r), whole(g), whole(b), static_cast<uint8_t>(shown / 4)});
+      out.Set(x, y, {unpremultiply(r), unpremultiply(g), unpremultiply(b), static_cast<uint8_t>(shown / 4)});
     }
   return out;
 }
@@ -84,16 +90,21 @@ void CarStudio::Show(const std::string& name, Detail detail, Lighting lighting) 
       points_.push_back(part->GetObject().ToWorld(vertex.position));
       bounds_.Include(points_.back());
     }
-  AddShadow();
-  lighting == Lighting::Hall ? BuildHall() : BuildDay();
+  AddBlobShadow();
+  if (lighting == Lighting::Hall)
+    BuildHall();
+  else
+    BuildDay();
 }
 
 void CarStudio::BuildHall() {
   Sky& sky = world_.Create("Hall", stage_).Add<Sky>();
-  sky.zenith = *Color::FromHex("4A505A"), sky.horizon = *Color::FromHex("646B75"),
+  sky.zenith = *Color::FromHex("4A505A");
+  sky.horizon = *Color::FromHex("646B75");
   sky.ground = *Color::FromHex("2C2E32");
   sky.towardsSun = {0, 0, 0, 1};
-  sky.clouds = sky.hillHeight = 0;
+  sky.clouds = 0;
+  sky.hillHeight = 0;
   sky.hazeDistance = 1e5f;
   sky.panels = {{{0, 1, 0.1f}, 0.5f, 1.6f, {1, 1, 1, 1}, 1.3f},
                 {{1, 0.32f, 0.25f}, 1.3f, 0.13f, {1, 1, 1, 1}, 1.7f},
@@ -120,45 +131,45 @@ void CarStudio::BuildDay() {
   AddFloor(*stage_, {}, {40, 0, 60}, 0, asphalt);
 }
 
-/// The dark under the car.
-void CarStudio::AddShadow() {
+void CarStudio::AddBlobShadow() {
   constexpr int kSize = 128;
-  auto blot = std::make_shared<Material>();
-  blot->transparent = true;
-  blot->baseColorMap = std::make_shared<Picture>(kSize, kSize);
-  std::vector<Pixel>& pixels = blot->baseColorMap->MutablePixels();
+  auto blob = std::make_shared<Material>();
+  blob->transparent = true;
+  blob->baseColorMap = std::make_shared<Picture>(kSize, kSize);
+  std::vector<Pixel>& pixels = blob->baseColorMap->MutablePixels();
   for (int i = 0; i < kSize * kSize; ++i) {
     const auto outside = [](int at) {
       return std::max(std::abs(static_cast<float>(at) * 2 / kSize - 1) - 0.55f, 0.0f) / 0.42f;
     };
-    const float away = std::hypot(outside(i % kSize), outside(i / kSize));
-    const float dark = std::max(1 - away, 0.0f);
+    const float distance = std::hypot(outside(i % kSize), outside(i / kSize));
+    const float dark = std::max(1 - distance, 0.0f);
     pixels[static_cast<size_t>(i)] = {0, 0, 0, static_cast<uint8_t>(dark * dark * 225)};
   }
-  AddFloor(*stage_, bounds_.Centre(), bounds_.Size() * 0.68f, 0.002f, blot);
+  AddFloor(*stage_, bounds_.Centre(), bounds_.Size() * 0.68f, 0.002f, blob);
 }
 
-Asset<Picture> CarStudio::Shoot(const Side& side, const Color& behind) {
-  const float around = side.around * kDegrees, above = side.above * kDegrees;
-  const Vec3 towards = {std::sin(around) * std::cos(above), std::sin(above), std::cos(around) * std::cos(above)};
-  const Quat turn = Quat::Look(towards * -1);
-  camera_->fieldOfView = kFarLens;
+Asset<Picture> CarStudio::Shoot(const Side& side, const Color& background) {
+  const float azimuth = side.azimuth * kDegrees;
+  const float elevation = side.elevation * kDegrees;
+  const Vec3 towards = {std::sin(azimuth) * std::cos(elevation), std::sin(elevation), std::cos(azimuth) * std::cos(elevation)};
+  const Quat rotation = Quat::Look(towards * -1);
+  camera_->fieldOfView = kTelephotoFov;
   camera_->clear = Camera::Clear::Color;
-  camera_->color = behind;
-  camera_->GetObject().SetPositionAndRotation(turn * PlaceFor(turn.Inverse()), turn);
+  camera_->color = background;
+  camera_->GetObject().SetPositionAndRotation(rotation * FramingPosition(rotation.Inverse()), rotation);
   return Capture();
 }
 
-Asset<Picture> CarStudio::ShootFrom(const Vec3& place, float down) {
-  camera_->fieldOfView = kNearLens;
+Asset<Picture> CarStudio::ShootFrom(const Vec3& position, float pitch) {
+  camera_->fieldOfView = kWideFov;
   camera_->clear = Camera::Clear::Sky;
-  camera_->GetObject().SetPositionAndRotation(place, Quat::Euler(down, 0, 0));
+  camera_->GetObject().SetPositionAndRotation(position, Quat::Euler(pitch, 0, 0));
   return Capture();
 }
 
 Picture CarStudio::MenuPicture() {
   const Asset<Picture> onBlack = Shoot(kMenuSide, {0, 0, 0, 1});
-  return CutOut(*onBlack, *Shoot(kMenuSide, {1, 1, 1, 1}));
+  return ExtractMatte(*onBlack, *Shoot(kMenuSide, {1, 1, 1, 1}));
 }
 
 Asset<Picture> CarStudio::Capture() {
@@ -168,12 +179,16 @@ Asset<Picture> CarStudio::Capture() {
   return picture;
 }
 
-/// Where a camera, turned like that, comes nearest to the car with all of it in the picture; in its own directions.
-Vec3 CarStudio::PlaceFor(const Quat& toCamera) const {
-  const float high = std::tan(camera_->fieldOfView / 2 * kDegrees);
-  const float side = high * 0.95f * static_cast<float>(display_->Width()) / static_cast<float>(display_->Height());
-  const float above = high * 0.93f, below = high * 0.84f;  // room for the shadow
-  float left = 1e9f, right = -1e9f, low = 1e9f, top = -1e9f;
+/// The closest camera position, in camera space, whose frustum contains every vertex of the car.
+Vec3 CarStudio::FramingPosition(const Quat& toCamera) const {
+  const float tanHalfFov = std::tan(camera_->fieldOfView / 2 * kDegrees);
+  const float side = tanHalfFov * 0.95f * static_cast<float>(display_->Width()) / static_cast<float>(display_->Height());
+  const float above = tanHalfFov * 0.93f;  // room for the shadow
+  const float below = tanHalfFov * 0.84f;
+  float left = 1e9f;
+  float right = -1e9f;
+  float low = 1e9f;
+  float top = -1e9f;
   for (const Vec3& point : points_) {
     const Vec3 p = toCamera * point;
     left = std::min(left, p.x + side * p.z);

@@ -9,30 +9,31 @@
 
 namespace workshop {
 
-/// Takes pictures of one car of content/cars at a time, with the game's renderer.
+/// Renders studio shots of one car from content/cars at a time, with the game's renderer.
 class CarStudio {
  public:
-  enum class Lighting { Hall, Day };  ///< a dark hall with lamps above and beside the car; a road under the sun
+  enum class Lighting { Hall, Day };  ///< a dark hall with softboxes, or asphalt in sunlight
   enum class Detail { Full, Opponent };
   struct Side {
-    float around, above;  ///< degrees from the nose, and from the ground
+    float azimuth;    ///< degrees from the nose
+    float elevation;  ///< degrees above the ground
   };
 
   CarStudio(int width, int height);
   void Show(const std::string& name, Detail detail, Lighting lighting);
 
-  /// The whole car, as large as fits, before a plain colour.
-  engine::Asset<engine::Picture> Shoot(const Side& side, const engine::Color& behind);
-  /// Along the car from a place near or in it; `down` in degrees.
-  engine::Asset<engine::Picture> ShootFrom(const engine::Vec3& place, float down);
-  /// As the menus show it: without a background, at half the studio's size.
+  /// The whole car, framed tightly, on a plain background.
+  engine::Asset<engine::Picture> Shoot(const Side& side, const engine::Color& background);
+  /// Looks forward from a position near or in the car; `pitch` in degrees.
+  engine::Asset<engine::Picture> ShootFrom(const engine::Vec3& position, float pitch);
+  /// The menu thumbnail: transparent background, half the resolution.
   engine::Picture MenuPicture();
 
  private:
   void BuildHall();
   void BuildDay();
-  void AddShadow();
-  engine::Vec3 PlaceFor(const engine::Quat& toCamera) const;
+  void AddBlobShadow();
+  engine::Vec3 FramingPosition(const engine::Quat& toCamera) const;
   engine::Asset<engine::Picture> Capture();
 
   std::unique_ptr<engine::Display> display_;
@@ -40,7 +41,7 @@ class CarStudio {
   engine::World world_;
   engine::Camera* camera_ = nullptr;
   engine::Object* stage_ = nullptr;   ///< holds car and lighting
-  std::vector<engine::Vec3> points_;  ///< of the car's surface
+  std::vector<engine::Vec3> points_;  ///< the car's vertices in world space
   engine::Mesh::Bounds bounds_;
 };
 

@@ -10,7 +10,7 @@
 
 namespace workshop {
 
-using namespace engine;  // NOLINT: a tool's own file
+using namespace engine;  // NOLINT
 
 namespace {
 
@@ -21,7 +21,9 @@ using Names = std::vector<std::string>;
 
 const fs::path kFolder = "content/cars";
 const Color kWall = *Color::FromHex("3A3D44");
-constexpr CarStudio::Side kFront = {-38, 9}, kSide = {-90, 4}, kRear = {-145, 12};
+constexpr CarStudio::Side kFront = {-38, 9};
+constexpr CarStudio::Side kSide = {-90, 4};
+constexpr CarStudio::Side kRear = {-145, 12};
 
 Names AllCars() {
   Names names;
@@ -31,7 +33,7 @@ Names AllCars() {
   return names;
 }
 
-Vec3 DriversEye(const std::string& name) {
+Vec3 CockpitCameraPosition(const std::string& name) {
   Report report;
   const Value points = ParseYaml(ReadFile(kFolder / name / "points.yaml").value(), report);
   const std::vector<Value>& eye = points.Find("cameras")->Find("driver")->items;
@@ -58,7 +60,7 @@ void DrawContactSheet(const Names& names, const std::string& file) {
   WriteSheet(file, pictures, 4);
 }
 
-/// What a player sees of a car: in the garage, from behind, from its seat.
+/// The player's views of a car: garage, chase and cockpit.
 void DrawCloseSheet(const Names& names, const std::string& file) {
   CarStudio studio(960, 540);
   std::vector<Asset<Picture>> pictures;
@@ -67,7 +69,7 @@ void DrawCloseSheet(const Names& names, const std::string& file) {
     for (const CarStudio::Side& side : {kFront, kRear}) pictures.push_back(studio.Shoot(side, kWall));
     studio.Show(name, Full, Day);
     pictures.push_back(studio.ShootFrom({0, 1.7f, -5}, 14));
-    pictures.push_back(studio.ShootFrom(DriversEye(name), 6));
+    pictures.push_back(studio.ShootFrom(CockpitCameraPosition(name), 6));
   }
   WriteSheet(file, pictures, 2);
 }

@@ -4,7 +4,7 @@
 
 #include "engine/cli/CommandLine.hpp"
 
-/// The workshop program: one command for each thing that developers look at or measure.
+/// The developer tools behind ./lab: renderers of contact sheets, simulations and benchmarks.
 namespace workshop {
 
 using engine::CommandLine;

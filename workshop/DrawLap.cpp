@@ -7,7 +7,7 @@
 
 namespace workshop {
 
-using namespace engine;  // NOLINT: a tool's own file
+using namespace engine;  // NOLINT
 
 namespace {
 
@@ -51,11 +51,11 @@ struct LapOptions {
 int DrawLap(Words words) {
   LapOptions options;
   options.ParseOrExit(words);
-  const std::vector<TrackPlace> tracks = BuiltTracks();
-  const auto track = std::ranges::find(tracks, options.track, &TrackPlace::track);
+  const std::vector<TrackEntry> tracks = BuiltTracks();
+  const auto track = std::ranges::find(tracks, options.track, &TrackEntry::track);
   if (track == tracks.end()) {
     std::fputs("Name one of these tracks:\n", stderr);
-    for (const TrackPlace& one : tracks) std::fprintf(stderr, "  %s\n", one.track.c_str());
+    for (const TrackEntry& one : tracks) std::fprintf(stderr, "  %s\n", one.track.c_str());
     return 1;
   }
 

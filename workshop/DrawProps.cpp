@@ -10,9 +10,9 @@
 
 namespace workshop {
 
-using namespace engine;  // NOLINT: a tool's own file
+using namespace engine;  // NOLINT
 
-/// Draws every model of a folder of the surroundings by itself.
+/// Renders a contact sheet of the scenery models in one folder.
 int DrawProps(Words words) {
   std::string folder = "Common";
   std::string out = "props.png";

@@ -18,8 +18,8 @@ using vehicle_sim::DriveMetrics;
 using vehicle_sim::ProvingGround;
 using vehicle_sim::QVC_Main;
 
-/// Somebody stands behind the car and listens.
-QVC_Main& Hear(engine::World& world, const std::function<QVC_Main&(engine::World&)>& make) {
+/// Creates the car with audio, and a listener behind it.
+QVC_Main& CreateWithAudio(engine::World& world, const std::function<QVC_Main&(engine::World&)>& make) {
   world.AddSystem<engine::Sound>(world, engine::Mixer::Output::Recording);
   world.AddSystem<vehicle_view::VehicleSounds>(world);
   QVC_Main& car = make(world);
@@ -30,7 +30,7 @@ QVC_Main& Hear(engine::World& world, const std::function<QVC_Main&(engine::World
   return car;
 }
 
-/// A drive through the gears, a bend, hard braking and a jump, as a picture, and as a sound beside it.
+/// Runs through the gears, a corner, hard braking and a drop; writes a telemetry plot and the audio beside it.
 bool Plot(ProvingGround& ground, const std::string& file) {
   engine::Mixer& mixer = ground.GetWorld().Get<engine::Sound>().GetMixer();
   mixer.TakeRecording();
@@ -42,7 +42,8 @@ bool Plot(ProvingGround& ground, const std::string& file) {
   ground.onStep = [&] {
     const QVC_Main& car = ground.Car();
     const vehicle_sim::GenericWheelHit& hit = car.qvc_wheels.back()->wheelHit;
-    std::fprintf(out, "%.2f,%.2f,%.0f,%d,%.3f,%.3f,%.4f\n", time += 0.02f, ground.ForwardSpeed() * 3.6f, car.engineRPM,
+    time += 0.02f;
+    std::fprintf(out, "%.2f,%.2f,%.0f,%d,%.3f,%.3f,%.4f\n", time, ground.ForwardSpeed() * 3.6f, car.engineRPM,
                  car.currentGear, hit.forwardSlip, hit.sidewaysSlip, ground.Position().y);
   };
   ground.pedals = 1;
@@ -65,8 +66,9 @@ bool Plot(ProvingGround& ground, const std::string& file) {
 }
 
 struct Column {
-  const char *head, *unit;
-  float DriveMetrics::*figure;
+  const char* head;
+  const char* unit;
+  float DriveMetrics::*metric;
   int decimals;
   float factor = 1;
 };
@@ -90,29 +92,29 @@ struct Candidate {
   const records::VehiclePerformanceConfig* row = nullptr;
 };
 
-/// The game's cars, and the plain one on both suspensions.
+/// The game's cars, and the test car with both suspension models.
 std::vector<Candidate> Candidates(tests::Paddock& paddock) {
   std::vector<Candidate> all;
-  for (const records::VehicleConfig& kind : paddock.Tables().Of<records::VehicleConfig>().List())
-    all.push_back({kind.prefabname(),
-                   [&](engine::World& world) -> QVC_Main& { return paddock.Car(world, kind.prefabname()); },
-                   paddock.Tables().Of<records::VehiclePerformanceConfig>().GetConfigByID(kind.id())});
+  for (const records::VehicleConfig& config : paddock.Tables().Of<records::VehicleConfig>().List())
+    all.push_back({config.prefabname(),
+                   [&](engine::World& world) -> QVC_Main& { return paddock.Car(world, config.prefabname()); },
+                   paddock.Tables().Of<records::VehiclePerformanceConfig>().GetConfigByID(config.id())});
   all.push_back({"Plain", vehicle_sim::PlainCar()});
   all.push_back({"Plain_builtin", vehicle_sim::PlainCar(vehicle_sim::SuspensionType::QVSFrictionsBuiltinSuspension)});
   return all;
 }
 
-void PrintHead() {
+void PrintHeader() {
   for (const auto line : {&Column::head, &Column::unit}) {
     std::printf("%-17s", "");
     for (const Column& column : kColumns) std::printf(" %6s", column.*line);
-    std::puts(line == &Column::head ? "   by the table" : "    0-60    top");
+    std::puts(line == &Column::head ? "         expected" : "    0-60    top");
   }
 }
 
-void PrintRow(const Candidate& car, const DriveMetrics& figures) {
+void PrintRow(const Candidate& car, const DriveMetrics& metrics) {
   std::printf("%-17s", car.name.c_str());
-  for (const Column& column : kColumns) std::printf(" %6.*f", column.decimals, figures.*column.figure * column.factor);
+  for (const Column& column : kColumns) std::printf(" %6.*f", column.decimals, metrics.*column.metric * column.factor);
   if (car.row) std::printf("  %6.1f %6.0f", car.row->zeroto60(), static_cast<double>(car.row->maxspeed()));
   std::puts("");
 }
@@ -130,15 +132,16 @@ int DriveCars(Words words) {
   std::vector<Candidate> cars = Candidates(paddock);
   if (!names.empty())
     std::erase_if(cars, [&](const Candidate& car) { return std::ranges::count(names, car.name) == 0; });
-  if (cars.empty()) return std::fputs("There is no such car.\n", stderr), 1;
-  PrintHead();
+  if (cars.empty()) throw std::runtime_error("There is no such car.");
+  PrintHeader();
   for (const Candidate& car : cars)
     PrintRow(car, DriveMetrics::Measure(paddock.Resources(), car.make, paddock.Types()));
   if (plot.empty()) return 0;
   ProvingGround ground(
-      paddock.Resources(), [&](engine::World& world) -> QVC_Main& { return Hear(world, cars.front().make); },
+      paddock.Resources(), [&](engine::World& world) -> QVC_Main& { return CreateWithAudio(world, cars.front().make); },
       paddock.Types());
-  return Plot(ground, plot) ? 0 : (std::fprintf(stderr, "%s can't be drawn\n", plot.c_str()), 1);
+  if (!Plot(ground, plot)) throw std::runtime_error(plot + " can't be plotted");
+  return 0;
 }
 
 }  // namespace workshop

@@ -14,13 +14,13 @@
 
 namespace workshop {
 
-using namespace engine;  // NOLINT: a tool's own file
+using namespace engine;  // NOLINT
 using vehicle_sim::ProvingGround;
 using vehicle_sim::QVC_Main;
 
 namespace {
 
-/// A car on a track, driven by hand and seen as its player sees it.
+/// A car on a track, with scripted inputs and a chase camera.
 class Stunts {
  public:
   Stunts(tests::Paddock& paddock, const std::string& track, const std::string& car, int width, int height)
@@ -29,47 +29,49 @@ class Stunts {
             paddock.Resources(), [&](World& world) -> QVC_Main& { return Build(paddock, track, car, world); },
             paddock.Types()) {}
 
-  /// Puts the car on the lap, moving, and lets it roll there.
-  void Begin(float metres, float aside, float kph) {
+  /// Places the car on the lap at a speed, and lets it settle.
+  void Begin(float metres, float lateralOffset, float kph) {
     Object& car = ground_.Car().GetObject();
     const auto& points = path_->qvaiWaypointNavigator;
     const auto& point = points[static_cast<size_t>(metres / 5) % points.size()].valuesList[0];
-    car.SetPositionAndRotation(point.originalPostion + point.originalRotation * Vec3{aside, 0.1f, 0},
+    car.SetPositionAndRotation(point.originalPostion + point.originalRotation * Vec3{lateralOffset, 0.1f, 0},
                                point.originalRotation);
     Body& body = *ground_.Car().vehicleRigidbody;
     body.velocity = car.Forward() * (kph / 3.6f);
     body.angularVelocity = {};
-    ground_.pedals = ground_.steer = ground_.handbrake = 0;
-    eyePlace_ = car.Position() - car.Forward() * 7;
+    ground_.pedals = 0;
+    ground_.steer = 0;
+    ground_.handbrake = 0;
+    cameraPosition_ = car.Position() - car.Forward() * 7;
     ground_.Drive(0.5f);
   }
   void Drive(float seconds, float pedals, float steer = 0, float handbrake = 0) {
     ground_.pedals = pedals;
     ground_.steer = steer;
     ground_.handbrake = handbrake;
-    ground_.onStep = [this] { Follow(); };
+    ground_.onStep = [this] { UpdateCamera(); };
     ground_.Drive(seconds);
     ground_.onStep = {};
   }
-  /// From behind, or from another place on the car: metres to its right, up and ahead.
+  /// From the chase camera, or from a position in the car's local space.
   Asset<Picture> Shoot(const Vec3* from = nullptr) {
     const Object& car = ground_.Car().GetObject();
     if (from) {
-      eye_->SetPosition(car.ToWorld(*from));
-      eye_->LookAt(car.ToWorld({0, 0.5f, 0}));
+      camera_->SetPosition(car.ToWorld(*from));
+      camera_->LookAt(car.ToWorld({0, 0.5f, 0}));
     }
-    eye_->Get<Camera>()->SetEnabled(true);
+    camera_->Get<Camera>()->SetEnabled(true);
     ground_.Drive(0.02f);
     Asset<Picture> picture = display_->Capture();
-    eye_->Get<Camera>()->SetEnabled(false);
+    camera_->Get<Camera>()->SetEnabled(false);
     return picture;
   }
-  /// Drives into the barrier beside the road, so many degrees off its direction.
+  /// Drives into the barrier at an angle.
   void Hit(float degrees) {
     Begin(60, 9, 110);
     Car().GetObject().SetRotation(Car().GetObject().Rotation() * Quat::Euler(0, degrees, 0));
     Car().vehicleRigidbody->velocity = Car().GetObject().Forward() * 35;
-    ground_.onStep = [this] { Follow(); };
+    ground_.onStep = [this] { UpdateCamera(); };
     ground_.DriveUntil(
         [&] {
           return std::any_of(Car().contactParticlesList.begin(), Car().contactParticlesList.end(),
@@ -95,10 +97,10 @@ class Stunts {
     sun.Add<Light>().kind = Light::Kind::Sun;
     paddock.Track(track)(world);
     path_ = &world.Find<vehicle_sim::QVAI_WaypointManager>()->qvaiWaypointInstances.at(0);
-    eye_ = &world.Create("QVS Camera");
-    eye_->tag = "MainCamera";
-    eye_->Add<Camera>().fieldOfView = 55;
-    eye_->Get<Camera>()->SetEnabled(false);
+    camera_ = &world.Create("QVS Camera");
+    camera_->tag = "MainCamera";
+    camera_->Add<Camera>().fieldOfView = 55;
+    camera_->Get<Camera>()->SetEnabled(false);
     const auto file = paddock.Resources().Load<Template>("Prefabs/GameSystem/QVCVehicle/" + name);
     QVC_Main& car = *world.Copy(file->Root()).Get<QVC_Main>();
     car.ApplyRaceValues(*paddock.Field(1, 1, 1, name).at(0).values);
@@ -106,25 +108,25 @@ class Stunts {
     car.qvcCanvasSceneManager = {};  // it listens to keys, not to the track's touch controls
     return car;
   }
-  void Follow() {
+  void UpdateCamera() {
     const Object& car = ground_.Car().GetObject();
-    Vec3 behind = car.Position() - eyePlace_;
+    Vec3 behind = car.Position() - cameraPosition_;
     behind.y = 0;
-    eyePlace_ = car.Position() - behind.Normalized() * 6.2f;
-    eye_->SetPosition(eyePlace_ + Vec3{0, 2.1f, 0});
-    eye_->LookAt(car.Position() + Vec3{0, 0.9f, 0});
+    cameraPosition_ = car.Position() - behind.Normalized() * 6.2f;
+    camera_->SetPosition(cameraPosition_ + Vec3{0, 2.1f, 0});
+    camera_->LookAt(car.Position() + Vec3{0, 0.9f, 0});
   }
 
   std::unique_ptr<Display> display_;
   const vehicle_sim::QVAI_WaypointInstance* path_ = nullptr;
-  Object* eye_ = nullptr;
-  Vec3 eyePlace_;
+  Object* camera_ = nullptr;
+  Vec3 cameraPosition_;
   ProvingGround ground_;
 };
 
 }  // namespace
 
-/// All that shows what a car is doing, on one sheet.
+/// Renders a contact sheet of all vehicle effects.
 int DrawEffects(Words words) {
   const std::string track = "LevelMap_GreenLands";
   std::string out = "effects.png";
@@ -137,12 +139,15 @@ int DrawEffects(Words words) {
   line.Add({"--size", "WIDTHxHEIGHT", "of each image", CommandLine::Resolution(width, height)});
   line.ParseOrExit(words);
   tests::Paddock paddock;
-  if (paddock.Field(1, 1, 1, car).empty()) return std::fputs("There is no such car.\n", stderr), 1;
+  if (paddock.Field(1, 1, 1, car).empty()) throw std::runtime_error("There is no such car.");
   Stunts stunts(paddock, track, car, width, height);
   std::vector<Asset<Picture>> shots;
   const auto shoot = [&](const Vec3* from = nullptr) { shots.push_back(stunts.Shoot(from)); };
-  const Vec3 side{5.5f, 1.6f, -4}, front{-3.4f, 1.1f, 6.5f}, high{3, 5, -11}, pipes{1.2f, 0.9f, -4.5f},
-      bumper{0.8f, 2, 4.6f};
+  const Vec3 side{5.5f, 1.6f, -4};
+  const Vec3 front{-3.4f, 1.1f, 6.5f};
+  const Vec3 high{3, 5, -11};
+  const Vec3 exhaust{1.2f, 0.9f, -4.5f};
+  const Vec3 bumper{0.8f, 2, 4.6f};
 
   stunts.Begin(60, 2.5f, 100);
   stunts.Drive(1, 0.5f);
@@ -166,11 +171,11 @@ int DrawEffects(Words words) {
   stunts.Car().qvcVS.nosPressed = true;
   stunts.Drive(0.8f, 1);
   shoot();
-  shoot(&pipes);
+  shoot(&exhaust);
   stunts.Car().qvcVS.nosPressed = false;
   stunts.Begin(60, 2.5f, 0);
   stunts.Drive(0.8f, 1);
-  shoot(&pipes);
+  shoot(&exhaust);
   stunts.Hit(12);
   shoot();
   shoot(&side);

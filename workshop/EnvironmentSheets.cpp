@@ -9,20 +9,21 @@
 namespace workshop {
 
 void DrawEnvironmentSheets(const std::filesystem::path& folder) {
-  constexpr int kColumns = 4, kPlaces = 2 * kColumns;  // along each lap
+  constexpr int kColumns = 4;  // along each lap
+  constexpr int kShots = 2 * kColumns;
   std::map<std::string, std::vector<engine::Asset<engine::Picture>>> sheets;
-  for (const TrackPlace& place : BuiltTracks()) {
+  for (const TrackEntry& track : BuiltTracks()) {
     SceneStage stage(640, 360, {});
-    LapScene scene(stage, place, 4);
-    for (int i = 0; i < kPlaces; ++i) {
-      scene.Draw(scene.Length() * static_cast<float>(i) / kPlaces - 60, LapScene::View::Seat);
-      sheets[place.scene].push_back(stage.display->Capture());
+    LapScene scene(stage, track, 4);
+    for (int i = 0; i < kShots; ++i) {
+      scene.Draw(scene.Length() * static_cast<float>(i) / kShots - 60, LapScene::View::Seat);
+      sheets[track.scene].push_back(stage.display->Capture());
     }
   }
   for (const auto& [scene, pictures] : sheets) {
     const std::string file = folder / (scene + ".png");
     WriteSheet(file, pictures, kColumns);
-    std::printf("%s: %zu tracks\n", file.c_str(), pictures.size() / kPlaces);
+    std::printf("%s: %zu tracks\n", file.c_str(), pictures.size() / kShots);
   }
 }
 

@@ -10,7 +10,7 @@
 
 namespace workshop {
 
-using namespace engine;  // NOLINT: a tool's own file
+using namespace engine;  // NOLINT
 
 namespace {
 
@@ -19,30 +19,30 @@ constexpr std::array kFieldPaints{"C8102E", "F2A900", "1B4FA0", "E8EAED", "0E6B3
 
 }  // namespace
 
-std::vector<TrackPlace> BuiltTracks() {
+std::vector<TrackEntry> BuiltTracks() {
   tables::Faults faults;
   const tables::TableSet all = CompileTables(tables::FilesIn("content/tables"), faults).tables;
-  std::vector<TrackPlace> built;
+  std::vector<TrackEntry> built;
   for (const records::LevelMapConfig& row : all.Of<records::LevelMapConfig>().List())
     if (std::filesystem::exists(PackagedFolder() / kLevelMaps / (row.prefabname() + ".yaml")))
       built.push_back({row.prefabname(), std::string(NameOf(static_cast<records::SceneID>(row.sceneid())))});
   return built;
 }
 
-LapScene::LapScene(SceneStage& stage, const TrackPlace& place, int cars) : stage_(stage) {
+LapScene::LapScene(SceneStage& stage, const TrackEntry& track, int cars) : stage_(stage) {
   const auto copy = [&](const std::string& path) -> Object& {
     const auto loaded = stage.resources.Load<Template>(path);
     if (!loaded) throw std::runtime_error(path + " can't be loaded");
     return stage.world.Copy(loaded->Root());
   };
-  copy("Scenes/" + place.scene);
-  Object& map = copy(kLevelMaps + place.track);
+  copy("Scenes/" + track.scene);
+  Object& map = copy(kLevelMaps + track.track);
   path_ = &map.Find<vehicle_sim::QVAI_WaypointManager>(Search::Children)->qvaiWaypointInstances.at(0);
   const std::vector<std::string> names = CarNames(stage.resources);
-  const bool isField = cars > 3;  // a few are there to be looked at, and keep their full models
+  const bool useLod = cars > 3;  // up to three cars keep their full-detail models
   for (size_t i = 0; i < static_cast<size_t>(cars); ++i)
     cars_.push_back(
-        stage.AddCar(names.at((i * 3 + 4) % names.size()), i > 0 && isField, kFieldPaints[i % kFieldPaints.size()]));
+        stage.AddCar(names.at((i * 3 + 4) % names.size()), i > 0 && useLod, kFieldPaints[i % kFieldPaints.size()]));
   stage.camera.far = 3000;
   stage.camera.layers &= ~(1u << map.Find("Small map")->layer);
 }
@@ -51,37 +51,38 @@ float LapScene::Length() const {
   return static_cast<float>(path_->qvaiWaypointSpeed.size()) * path_->kSpacing;
 }
 
-Pose LapScene::At(float along, float aside, float up) const {
+Pose LapScene::PoseAt(float distance, float lateralOffset, float up) const {
   const auto& points = path_->qvaiWaypointNavigator;
-  const float place = Repeat(along / path_->kSpacing, static_cast<float>(points.size()));
-  const auto first = static_cast<size_t>(place);
-  const auto &a = points[first % points.size()].valuesList[0], &b = points[(first + 1) % points.size()].valuesList[0];
-  const float t = place - static_cast<float>(first);
-  const Quat turn = Slerp(a.originalRotation, b.originalRotation, t);
-  return {Lerp(a.originalPostion, b.originalPostion, t) + turn * Vec3{aside, up, 0}, turn, Vec3::kOne};
+  const float index = Repeat(distance / path_->kSpacing, static_cast<float>(points.size()));
+  const auto first = static_cast<size_t>(index);
+  const auto &a = points[first % points.size()].valuesList[0];
+  const auto &b = points[(first + 1) % points.size()].valuesList[0];
+  const float t = index - static_cast<float>(first);
+  const Quat rotation = Slerp(a.originalRotation, b.originalRotation, t);
+  return {Lerp(a.originalPostion, b.originalPostion, t) + rotation * Vec3{lateralOffset, up, 0}, rotation, Vec3::kOne};
 }
 
-Pose LapScene::PlaceOf(size_t car, float along, View view) const {
-  if (car == 0) return At(along, 0, 0);
-  const auto place = static_cast<float>(car);
-  if (view == View::Poster) return At(along - 5.5f * place, car % 2 ? -0.2f : 2.2f, 0);
+Pose LapScene::PoseOf(size_t car, float distance, View view) const {
+  if (car == 0) return PoseAt(distance, 0, 0);
+  const auto order = static_cast<float>(car);
+  if (view == View::Poster) return PoseAt(distance - 5.5f * order, car % 2 ? -0.2f : 2.2f, 0);
   const float gap = view == View::Front ? -9 : 9;  // m: the others are where the camera looks
-  return At(along + gap * place, car % 2 ? 1.8f : -1.8f, 0);
+  return PoseAt(distance + gap * order, car % 2 ? 1.8f : -1.8f, 0);
 }
 
-void LapScene::Draw(float along, View view) {
+void LapScene::Draw(float distance, View view) {
   for (size_t i = 0; i < cars_.size(); ++i) {
-    const Pose pose = PlaceOf(i, along, view);
+    const Pose pose = PoseOf(i, distance, view);
     cars_[i]->SetPositionAndRotation(pose.position, pose.rotation);
   }
   if (!cars_.empty()) cars_[0]->SetActive(view != View::Seat);
-  Look(along, view);
+  PlaceCamera(distance, view);
   stage_.display->Show();
   stage_.world.Frame(1.0f / 60);
 }
 
-void LapScene::Look(float along, View view) {
-  const auto at = [&](float ahead, float aside, float up) { return At(along + ahead, aside, up).position; };
+void LapScene::PlaceCamera(float distance, View view) {
+  const auto at = [&](float ahead, float lateralOffset, float up) { return PoseAt(distance + ahead, lateralOffset, up).position; };
   stage_.camera.fieldOfView = view == View::Poster ? 30 : 55;
   switch (view) {
     case View::Chase: return stage_.LookFrom(at(-6.5f, 0, 2.3f), at(10, 0, 0.9f));
@@ -89,11 +90,11 @@ void LapScene::Look(float along, View view) {
     case View::Front: return stage_.LookFrom(at(8.5f, -2.6f, 1.1f), at(-14, 1.5f, 2));
     case View::Poster: return stage_.LookFrom(at(8.6f, 4.2f, 0.8f), at(-2.4f, 1.1f, 1.15f));
     case View::Above: return stage_.LookFrom(at(0, 0, 0) + Vec3{0, 160, -120}, at(0, 0, 0));
-    case View::Plan: return LookDown();
+    case View::Plan: return PlaceTopDownCamera();
   }
 }
 
-void LapScene::LookDown() {
+void LapScene::PlaceTopDownCamera() {
   Mesh::Bounds bounds{path_->qvaiWaypointSpeed[0].transform.position, path_->qvaiWaypointSpeed[0].transform.position};
   for (const auto& point : path_->qvaiWaypointSpeed) bounds.Include(point.transform.position);
   const float aspect = static_cast<float>(stage_.display->Width()) / static_cast<float>(stage_.display->Height());

@@ -9,32 +9,33 @@ struct QVAI_WaypointInstance;
 
 namespace workshop {
 
-/// A track that is built, and the scene of its environment.
-struct TrackPlace {
-  std::string track, scene;
+/// A track's level map and its environment scene.
+struct TrackEntry {
+  std::string track;
+  std::string scene;
 };
 /// In the order of the designers' table.
-std::vector<TrackPlace> BuiltTracks();
+std::vector<TrackEntry> BuiltTracks();
 
-/// A track under its sky with a file of cars on it, seen from anywhere along the lap.
+/// A track in its environment with a line of cars on it, rendered from any distance along the lap.
 class LapScene {
  public:
-  /// The poster stands behind the start screen: low, long and close, with room for the name at the upper left.
+  /// Poster is the start screen's background: a low telephoto shot, with room for the logo at the upper left.
   enum class View { Chase, Seat, Front, Poster, Above, Plan };
   static constexpr std::array kViewNames{"chase", "seat", "front", "poster", "above", "plan"};
 
-  LapScene(SceneStage& stage, const TrackPlace& place, int cars);
+  LapScene(SceneStage& stage, const TrackEntry& place, int cars);
 
   float Length() const;  ///< m
-  /// Draws the stage with the first car so many metres along the lap.
-  void Draw(float along, View view);
+  /// Renders a frame with the first car at that distance, in metres.
+  void Draw(float distance, View view);
 
  private:
-  /// `aside` to the right of the racing line.
-  engine::Pose At(float along, float aside, float up) const;
-  engine::Pose PlaceOf(size_t car, float along, View view) const;
-  void Look(float along, View view);
-  void LookDown();
+  /// The offset is to the right of the racing line.
+  engine::Pose PoseAt(float distance, float lateralOffset, float up) const;
+  engine::Pose PoseOf(size_t car, float distance, View view) const;
+  void PlaceCamera(float distance, View view);
+  void PlaceTopDownCamera();
 
   SceneStage& stage_;
   const vehicle_sim::QVAI_WaypointInstance* path_ = nullptr;

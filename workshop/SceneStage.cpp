@@ -17,7 +17,7 @@
 
 namespace workshop {
 
-using namespace engine;  // NOLINT: a tool's own file
+using namespace engine;  // NOLINT
 
 namespace {
 
@@ -47,8 +47,8 @@ SceneStage::SceneStage(int width, int height, const DrawQuality& quality)
   world.Provide(resources);
 }
 
-Object* SceneStage::AddCar(const std::string& name, bool light, const char* paint) {
-  const auto file = resources.Load<ModelFile>("Cars/" + name + "/" + name + (light ? "_light" : ""));
+Object* SceneStage::AddCar(const std::string& name, bool lowDetail, const char* paint) {
+  const auto file = resources.Load<ModelFile>("Cars/" + name + "/" + name + (lowDetail ? "_light" : ""));
   if (!file) return nullptr;
   Object& car = world.Create(name);
   Model& model = car.Add<Model>();
@@ -82,8 +82,8 @@ void SceneStage::LookFrom(const Vec3& eye, const Vec3& at) {
 
 std::vector<std::string> CarNames(const Resources& resources) {
   std::vector<std::string> names;
-  std::error_code none;
-  for (const auto& entry : std::filesystem::directory_iterator(resources.Folder() / "Cars", none))
+  std::error_code ignored;
+  for (const auto& entry : std::filesystem::directory_iterator(resources.Folder() / "Cars", ignored))
     if (entry.is_directory()) names.push_back(entry.path().filename().string());
   std::sort(names.begin(), names.end());
   return names;

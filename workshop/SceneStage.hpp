@@ -9,12 +9,12 @@
 
 namespace workshop {
 
-/// A world with a camera and no window, to draw cars in.
+/// A headless world with a renderer and a camera, for offscreen shots.
 struct SceneStage {
   SceneStage(int width, int height, const engine::DrawQuality& quality);
 
-  /// A car as the game shows it: painted, with its number plate and the darkness under it. None when it isn't there.
-  engine::Object* AddCar(const std::string& name, bool light, const char* paint);
+  /// A car as the game shows it: paint, number plate and blob shadow. Null when there is no such model.
+  engine::Object* AddCar(const std::string& name, bool lowDetail, const char* paint);
   void LookFrom(const engine::Vec3& eye, const engine::Vec3& at);
 
   std::unique_ptr<engine::Display> display;
@@ -26,7 +26,7 @@ struct SceneStage {
   engine::Camera& camera;
 };
 
-/// Names of all cars, in order.
+/// The names of all cars, sorted.
 std::vector<std::string> CarNames(const engine::Resources& resources);
 
 }  // namespace workshop

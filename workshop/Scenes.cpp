@@ -1,11 +1,9 @@
-#include <cstdio>
-
 #include "engine/host/Host.hpp"
 #include "workshop/Commands.hpp"
 
 namespace workshop {
 
-/// Draws a scene as the game would show it, with its physics and interface.
+/// Renders a scene as the game would, with physics and UI.
 int DrawScene(Words words) {
   engine::HostOptions options;
   options.headless = true;

@@ -32,8 +32,8 @@ std::vector<std::string> FindTemplates(const fs::path& packaged, const std::vect
     for (const auto& entry : fs::recursive_directory_iterator(packaged / folder)) {
       const fs::path path = entry.path().lexically_relative(packaged);
       const std::string name = path.stem().string();
-      const bool isWhole = path.parent_path() == "UI/Samples" || name.ends_with("Panel");
-      if (path.extension() == ".yaml" && (names.empty() ? isWhole : std::ranges::count(names, name) > 0))
+      const bool isScreen = path.parent_path() == "UI/Samples" || name.ends_with("Panel");
+      if (path.extension() == ".yaml" && (names.empty() ? isScreen : std::ranges::count(names, name) > 0))
         found.push_back(fs::path(path).replace_extension().string());
     }
   std::sort(found.begin(), found.end());
@@ -63,16 +63,16 @@ int DrawScreens(Words words) {
   const std::vector<std::string> paths = FindTemplates(engine::PackagedFolder(), names);
   for (const std::string& name : names)
     if (std::ranges::none_of(paths, [&](const std::string& path) { return path.ends_with("/" + name); }))
-      return std::fprintf(stderr, "There is no template '%s'.\n", name.c_str()), 1;
-  bool whole = true;
+      throw std::runtime_error("There is no template '" + name + "'.");
+  bool succeeded = true;
   for (const auto& [name, screen] : kShapes) {
     const auto display = engine::Display::Headless(static_cast<int>(screen.size.x), static_cast<int>(screen.size.y));
     engine::UiStage stage(screen, engine::PackagedFolder(), display.get(), app::Game::AddTypes);
     stage.Top().Get<engine::Element>()->ink = *engine::Color::FromHex("F5F3EE");
     for (const std::string& path : paths)
-      whole &= DrawScreen(stage, *display, path, out / (fs::path(path).filename().string() + "-" + name + ".png"));
+      succeeded &= DrawScreen(stage, *display, path, out / (fs::path(path).filename().string() + "-" + name + ".png"));
   }
-  return whole ? 0 : 1;
+  return succeeded ? 0 : 1;
 }
 
 }  // namespace workshop

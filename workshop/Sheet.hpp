@@ -6,7 +6,7 @@
 
 namespace workshop {
 
-/// Writes pictures of one size beside each other, as PNG.
+/// Writes a contact sheet: images of one size in a grid, as PNG.
 void WriteSheet(const std::string& file, const std::vector<engine::Asset<engine::Picture>>& pictures, int columns);
 
 }  // namespace workshop

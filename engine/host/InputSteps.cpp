@@ -8,6 +8,7 @@
 #include "engine/input/Input.hpp"
 #include "engine/math/Numbers.hpp"
 #include "engine/ui/Screen.hpp"
+#include "engine/ui/Ui.hpp"
 #include "engine/ui/controls/ScrollView.hpp"
 #include "engine/ui/controls/Slider.hpp"
 
@@ -98,6 +99,7 @@ std::optional<Gesture> PlanTouch(const World& world, Context& context) {
 
 /// The screen position that two arguments give as fractions of the screen.
 Vec2 PointAtArg(const World& world, const Context& context, size_t index) {
+  world.Get<Ui>().Layout();  // so that the pointer hits what was created since the last frame
   const Vec2 size = world.Get<Screen>().size;
   return {size.x * context.Number(index), size.y * context.Number(index + 1)};
 }

@@ -24,8 +24,8 @@ constexpr const char* kScreen = R"(
     /Sound_Toggle: {left: 100, bottom: 0, size: 50, Image: {}}
     /Code_InputField: {left: 200, bottom: 0, size: 50, Image: {}}
     /Volume_Slider: {left: 300, bottom: 0, size: [400, 50], Image: {}, Slider: {minValue: -10, maxValue: 10}}
-    /Code Text: {Text: {text: Your code is 4711., style: text}}
-  /Faded: {CanvasGroup: {alpha: 0}, /Old_Text: {text: old, style: text}}
+    /Code Text: {right: 0, top: 0, size: 200, Text: {text: Your code is 4711., style: text}}
+  /Faded: {CanvasGroup: {alpha: 0, hitTest: false}, /Old_Text: {text: old, style: text}}
   /List:
     left: 0
     top: 0
