@@ -64,7 +64,8 @@ std::vector<const records::VehicleConfig*> ChooseField(const DriveOptions& optio
     if (car.vehicleclass() == own.vehicleclass()) sameClass.push_back(&car);
   std::vector<const records::VehicleConfig*> field{&own};
   for (int i = 0; i < options.opponents; ++i)
-    field.push_back(sameClass[static_cast<size_t>(GameWorld().raceRandom.Range(0, static_cast<int>(sameClass.size())))]);
+    field.push_back(
+        sameClass[static_cast<size_t>(GameWorld().raceRandom.Range(0, static_cast<int>(sameClass.size())))]);
   return field;
 }
 
@@ -130,7 +131,8 @@ void OrFail(const Call& call) {
 
 void DriveOptions::AddTo(engine::CommandLine& line) {
   using engine::CommandLine;
-  line.Add({"--drive", "TRACK", "starts a race on that track, without launch screens or login", CommandLine::Text(track)});
+  line.Add(
+      {"--drive", "TRACK", "starts a race on that track, without launch screens or login", CommandLine::Text(track)});
   line.Add({"--car", "NAME", "with --drive: your car", CommandLine::Text(car)});
   line.Add({"--opponents", "N", "with --drive: 0 to 23", CommandLine::Number(opponents, 0, 23)});
   line.Add({"--laps", "N", "with --drive: 1 to 99", CommandLine::Number(laps, 1, 99)});

@@ -91,16 +91,17 @@ void Game::Trace(std::string_view event, std::string_view name) {
 void Game::AddSteps() {
   using engine::Script;
   AddGameSteps(host_, sent_);
-  host_.GetScript().Add({"drive", "SECONDS", "along the road, with the arrow keys", 1, [this](Script::Context& context) {
-                           const double seconds = context.Number(0);
-                           context.timeout = Script::kNoTimeout;
-                           if (context.elapsed < seconds) {
-                             keys_.Look();
-                             return false;
-                           }
-                           keys_.LetGo();
-                           return true;
-                         }});
+  host_.GetScript().Add(
+      {"drive", "SECONDS", "along the road, with the arrow keys", 1, [this](Script::Context& context) {
+         const double seconds = context.Number(0);
+         context.timeout = Script::kNoTimeout;
+         if (context.elapsed < seconds) {
+           keys_.Look();
+           return false;
+         }
+         keys_.LetGo();
+         return true;
+       }});
 }
 
 }  // namespace app

@@ -43,7 +43,8 @@ bool IsPanelOpen(Context& context) {
 
 bool PanelTemplateExists(const std::string& name) {
   const std::filesystem::recursive_directory_iterator files(engine::PackagedFolder() / "Prefabs/UIModule");
-  return std::any_of(begin(files), end(files), [&](const auto& file) { return file.path().filename() == name + ".yaml"; });
+  return std::any_of(begin(files), end(files),
+                     [&](const auto& file) { return file.path().filename() == name + ".yaml"; });
 }
 
 bool IsPanelGone(Context& context) {

@@ -36,7 +36,8 @@ int LaunchOnce(const ProgramOptions& options, const engine::ComponentTypes& type
     restart.reset();
   }
   if (errors) errors->AddSteps(script);
-  script.Add({"options", "OPTION...", "command-line options for the whole run", 1, [](Script::Context&) { return true; }});
+  script.Add(
+      {"options", "OPTION...", "command-line options for the whole run", 1, [](Script::Context&) { return true; }});
   script.Add({"restart", "", "quits and launches again on the same data folder", 0, [&](Script::Context&) {
                 restart = Restart{script.progress, clock.UtcMilliseconds()};
                 ++restart->progress.next;

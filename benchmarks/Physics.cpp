@@ -24,7 +24,8 @@ class Race {
       const int segment = 20 + i / 2 * 12;
       const float lane = i % 2 ? 3.0f : -3.0f;
       Object& object = world_.Create("Car");
-      object.SetPositionAndRotation(TestTrack::Position(segment, lane) + Vec3{0, 0.6f, 0}, TestTrack::Rotation(segment));
+      object.SetPositionAndRotation(TestTrack::Position(segment, lane) + Vec3{0, 0.6f, 0},
+                                    TestTrack::Rotation(segment));
       Body& body = object.Add<Body>();
       body.mass = 1300;
       body.continuous = true;

@@ -27,7 +27,8 @@ class TestTrack {
         addQuad(road, Position(i, left), Position(i + 1, left), Position(i, right), Position(i + 1, right));
       }
       for (float side : {-kHalfWidth, kHalfWidth})
-        addQuad(walls, Position(i, side), Position(i + 1, side), Position(i, side) + wallHeight, Position(i + 1, side) + wallHeight);
+        addQuad(walls, Position(i, side), Position(i + 1, side), Position(i, side) + wallHeight,
+                Position(i + 1, side) + wallHeight);
     }
     for (auto* triangles : {&road, &walls})
       world.Create("Track").Add<engine::MeshCollider>().mesh = engine::CollisionMesh::Make(std::move(*triangles));
@@ -39,7 +40,9 @@ class TestTrack {
     return CentreLine(static_cast<float>(segment % kSegments)) +
            engine::Vec3{forward.z, 0, -forward.x}.Normalized() * lateralOffset;
   }
-  static engine::Quat Rotation(int segment) { return engine::Quat::Look(Position(segment + 1, 0) - Position(segment, 0)); }
+  static engine::Quat Rotation(int segment) {
+    return engine::Quat::Look(Position(segment + 1, 0) - Position(segment, 0));
+  }
 
  private:
   static engine::Vec3 CentreLine(float segment) {

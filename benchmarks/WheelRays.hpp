@@ -14,8 +14,8 @@ inline void CastWheelRays(engine::Physics& physics, const vehicle_sim::QVC_Main&
     wheel->wheelCollider.GetWorldPose(hub, rotation);
     for (size_t i = 0; i < std::size(casts); ++i) {
       const float angle = static_cast<float>(kDirections[i / 2]) * 2 * kPi / 11;
-      casts[i] = {hub + rotation * Vec3{i % 2 ? 0.1f : -0.1f, 0, 0}, rotation * Vec3{0, -std::cos(angle), -std::sin(angle)},
-                  3 * wheel->radius};
+      casts[i] = {hub + rotation * Vec3{i % 2 ? 0.1f : -0.1f, 0, 0},
+                  rotation * Vec3{0, -std::cos(angle), -std::sin(angle)}, 3 * wheel->radius};
     }
     physics.CastBundle(casts, {.triggers = false, .ignore = car.vehicleRigidbody}, hits);
   }

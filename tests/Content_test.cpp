@@ -37,10 +37,11 @@ class Content : public testing::Test {
 
 TEST_F(Content, HasTheSoundsOfScreensAndRaces) {
   for (const auto& group : {
-           PathsIn("Audios/",
-                 "AddCash AddCoin AddDiamond AddExp AddGold AddPower AddScore ButtonCancel ButtonClick ButtonConfirm "
-                 "ClosePanel CoinNotEnough Error GetBonus LevelUp NewMail NewMessage PanelSlideIn ShowDialog ShowPanel "
-                 "silence Spin SpinFinish ToggleClick Audio/SpinEnd Audio/SpinStart"),
+           PathsIn(
+               "Audios/",
+               "AddCash AddCoin AddDiamond AddExp AddGold AddPower AddScore ButtonCancel ButtonClick ButtonConfirm "
+               "ClosePanel CoinNotEnough Error GetBonus LevelUp NewMail NewMessage PanelSlideIn ShowDialog ShowPanel "
+               "silence Spin SpinFinish ToggleClick Audio/SpinEnd Audio/SpinStart"),
            PathsIn("Audios/Music/", "BassOdyssey ElectricSerenity NebulaDrift RaceEndCandidate Season2OST"),
            PathsIn("Audios/Woosh/", "PassBy1 PassBy2 PassByEV PassByFastSpeed PassByFastSpeedLong PassByHeavyFast"),
        })
@@ -50,8 +51,8 @@ TEST_F(Content, HasTheSoundsOfScreensAndRaces) {
 TEST_F(Content, HasTheIconsThatNoTableNames) {
   std::vector<std::string> paths =
       PathsIn("Sprites/",
-            "TrophyIcon/1 TrophyIcon/2 TrophyIcon/3 FloatNotificationIcon/NewMail "
-            "FloatNotificationIcon/AddFriendRequest FloatNotificationIcon/NewChatMesssage");
+              "TrophyIcon/1 TrophyIcon/2 TrophyIcon/3 FloatNotificationIcon/NewMail "
+              "FloatNotificationIcon/AddFriendRequest FloatNotificationIcon/NewChatMesssage");
   for (const records::NamedValue& type : records::ValuesOf<records::AchievementType>())
     paths.push_back("Sprites/AchievementIcon/" + std::to_string(type.value));
   for (const records::NamedValue& mode : records::ValuesOf<records::RaceMode>())

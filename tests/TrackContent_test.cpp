@@ -64,8 +64,8 @@ TEST(TrackContent, IsReadyToRace) {
     float length = 0;
     float width = 0;
     for (size_t i = 0; i < speed.size(); ++i) {
-      const PathPoint &here = speed[i].transform;
-      const PathPoint &next = speed[(i + 1) % speed.size()].transform;
+      const PathPoint& here = speed[i].transform;
+      const PathPoint& next = speed[(i + 1) % speed.size()].transform;
       const float step = Distance(here.position, next.position);
       EXPECT_NEAR(step, 5, 0.1f) << i;
       EXPECT_GT(Dot(here.Forward(), (next.position - here.position) / step), 0.9f) << i;

@@ -26,8 +26,8 @@ int BuildTracks(Words words) {
     }
     std::printf("%s: %.0f m in %.0f s, %s, %.1f m wide, %zu triangles, %.1f MB\n", name.c_str(),
                 static_cast<double>(track.length), static_cast<double>(track.seconds),
-                track.isClockwise ? "clockwise" : "anticlockwise", static_cast<double>(track.width),
-                track.triangles, static_cast<double>(bytes) / 1e6);
+                track.isClockwise ? "clockwise" : "anticlockwise", static_cast<double>(track.width), track.triangles,
+                static_cast<double>(bytes) / 1e6);
   }
   return failures ? 1 : 0;
 }

@@ -29,8 +29,9 @@ ComponentTypes& Types() {
 void AddFloor(Object& stage, const Vec3& centre, const Vec3& halfSize, float height, Asset<Material> material) {
   auto floor = std::make_shared<Mesh>();
   for (const Vec2 corner : {Vec2{-1, -1}, Vec2{-1, 1}, Vec2{1, 1}, Vec2{1, -1}})
-    floor->vertices.push_back(
-        {{centre.x + corner.x * halfSize.x, height, centre.z + corner.y * halfSize.z}, Vec3::kUp, (corner + Vec2{1, 1}) / 2});
+    floor->vertices.push_back({{centre.x + corner.x * halfSize.x, height, centre.z + corner.y * halfSize.z},
+                               Vec3::kUp,
+                               (corner + Vec2{1, 1}) / 2});
   floor->indices = {0, 1, 2, 0, 2, 3};
   floor->submeshes = {{0, 6}};
   floor->Changed();
@@ -58,7 +59,9 @@ Picture ExtractMatte(const Picture& onBlack, const Picture& onWhite) {
         background += bright.g - dark.g;
       }
       const int alpha = std::clamp(4 * 255 - background, 0, 4 * 255);
-      const auto unpremultiply = [&](int c) { return static_cast<uint8_t>(alpha ? std::min(c * 255 / alpha, 255) : 0); };
+      const auto unpremultiply = [&](int c) {
+        return static_cast<uint8_t>(alpha ? std::min(c * 255 / alpha, 255) : 0);
+      };
       const bool isShadow = r + g + b == 0 && background > 0;
       const int toEdge = std::min({x, y, out.Width() - 1 - x, kShadowFade});
       const int shown = isShadow ? alpha * toEdge / kShadowFade : alpha;
@@ -151,7 +154,8 @@ void CarStudio::AddBlobShadow() {
 Asset<Picture> CarStudio::Shoot(const Side& side, const Color& background) {
   const float azimuth = side.azimuth * kDegrees;
   const float elevation = side.elevation * kDegrees;
-  const Vec3 towards = {std::sin(azimuth) * std::cos(elevation), std::sin(elevation), std::cos(azimuth) * std::cos(elevation)};
+  const Vec3 towards = {std::sin(azimuth) * std::cos(elevation), std::sin(elevation),
+                        std::cos(azimuth) * std::cos(elevation)};
   const Quat rotation = Quat::Look(towards * -1);
   camera_->fieldOfView = kTelephotoFov;
   camera_->clear = Camera::Clear::Color;
@@ -182,7 +186,8 @@ Asset<Picture> CarStudio::Capture() {
 /// The closest camera position, in camera space, whose frustum contains every vertex of the car.
 Vec3 CarStudio::FramingPosition(const Quat& toCamera) const {
   const float tanHalfFov = std::tan(camera_->fieldOfView / 2 * kDegrees);
-  const float side = tanHalfFov * 0.95f * static_cast<float>(display_->Width()) / static_cast<float>(display_->Height());
+  const float side =
+      tanHalfFov * 0.95f * static_cast<float>(display_->Width()) / static_cast<float>(display_->Height());
   const float above = tanHalfFov * 0.93f;  // room for the shadow
   const float below = tanHalfFov * 0.84f;
   float left = 1e9f;

@@ -38,7 +38,8 @@ struct LapOptions {
     line.Add({"--every", "METRES", "without --at: the whole lap at this interval", CommandLine::Number(every, 1)});
     line.Add({"--size", "WIDTHxHEIGHT", "of each image", CommandLine::Resolution(width, height)});
     line.Add({"--columns", "N", "images per row", CommandLine::Number(columns, 1)});
-    line.Add({"--samples", "N", "MSAA samples; 0 selects the software rendering quality", CommandLine::Number(samples, 0)});
+    line.Add(
+        {"--samples", "N", "MSAA samples; 0 selects the software rendering quality", CommandLine::Number(samples, 0)});
     line.Add({"--cars", "N", "cars on the road", CommandLine::Number(cars, 0)});
     line.Add({"--frames", "N", "frames per image, a metre apart; the last is kept", CommandLine::Number(frames, 1)});
     line.ParseOrExit(words);

@@ -55,8 +55,8 @@ Pose LapScene::PoseAt(float distance, float lateralOffset, float up) const {
   const auto& points = path_->qvaiWaypointNavigator;
   const float index = Repeat(distance / path_->kSpacing, static_cast<float>(points.size()));
   const auto first = static_cast<size_t>(index);
-  const auto &a = points[first % points.size()].valuesList[0];
-  const auto &b = points[(first + 1) % points.size()].valuesList[0];
+  const auto& a = points[first % points.size()].valuesList[0];
+  const auto& b = points[(first + 1) % points.size()].valuesList[0];
   const float t = index - static_cast<float>(first);
   const Quat rotation = Slerp(a.originalRotation, b.originalRotation, t);
   return {Lerp(a.originalPostion, b.originalPostion, t) + rotation * Vec3{lateralOffset, up, 0}, rotation, Vec3::kOne};
@@ -82,7 +82,9 @@ void LapScene::Draw(float distance, View view) {
 }
 
 void LapScene::PlaceCamera(float distance, View view) {
-  const auto at = [&](float ahead, float lateralOffset, float up) { return PoseAt(distance + ahead, lateralOffset, up).position; };
+  const auto at = [&](float ahead, float lateralOffset, float up) {
+    return PoseAt(distance + ahead, lateralOffset, up).position;
+  };
   stage_.camera.fieldOfView = view == View::Poster ? 30 : 55;
   switch (view) {
     case View::Chase: return stage_.LookFrom(at(-6.5f, 0, 2.3f), at(10, 0, 0.9f));

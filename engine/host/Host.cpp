@@ -130,7 +130,8 @@ float Host::NextDeltaTime() {
   using namespace std::chrono;
   constexpr duration<float> kFixedStep(1 / 60.0f);
   const bool fastForward = IsUnattended() && !IsWaitingForIo();
-  if (options_.headless && !fastForward) std::this_thread::sleep_until(lastFrame_ + duration_cast<nanoseconds>(kFixedStep));
+  if (options_.headless && !fastForward)
+    std::this_thread::sleep_until(lastFrame_ + duration_cast<nanoseconds>(kFixedStep));
   const auto now = steady_clock::now();
   const duration<float> passed = now - std::exchange(lastFrame_, now);
   return options_.headless ? kFixedStep.count() : passed.count();

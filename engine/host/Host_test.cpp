@@ -136,8 +136,9 @@ TEST_F(HostTest, PressesOnlyWhatAPlayerCanReach) {
   const struct {
     const char* name;
     const char* actual;
-  } cases[] = {
-      {"Add_Button", ""}, {"Off_Button", "it isn't interactable"}, {"Hidden_Button", "'Canvas/Cover_Image' in front of it"}};
+  } cases[] = {{"Add_Button", ""},
+               {"Off_Button", "it isn't interactable"},
+               {"Hidden_Button", "'Canvas/Cover_Image' in front of it"}};
   for (const auto& [name, actual] : cases) {
     World& world = Prepare(std::string("press ") + name + " within 0.5").GetWorld();
     Report report;
@@ -182,10 +183,15 @@ TEST_F(HostTest, EachStepSeesTheEffectOfThePreviousOne) {
   std::string events;
   for (Button* button : world.FindAll<Button>())
     button->onClick.Add([&, button] { events += button->GetObject().name[0]; });
-  host->GetScript().Add(
-      {"note", "", "", 0, [&](Script::Context&) { events += "(" + world.Find<InputField>()->value + ")"; return true; }});
+  host->GetScript().Add({"note", "", "", 0, [&](Script::Context&) {
+                           events += "(" + world.Find<InputField>()->value + ")";
+                           return true;
+                         }});
   float steering = 0;
-  host->awaited.push_back([&] { steering = std::min(steering, world.Get<Input>().Axis("Horizontal")); return false; });
+  host->awaited.push_back([&] {
+    steering = std::min(steering, world.Get<Input>().Axis("Horizontal"));
+    return false;
+  });
   EXPECT_EQ(host->Run(), 0);
   EXPECT_EQ(events, "AAB()(Mara Lin)");
   EXPECT_FLOAT_EQ(steering, -0.4f);
@@ -223,7 +229,8 @@ TEST_F(HostTest, ShowsAFatalError) {
   Report report;
   const Asset<Picture> picture = Picture::Decode(ReadFile(options.capture).value_or(""), report);
   ASSERT_TRUE(picture);
-  EXPECT_GT(std::ranges::count_if(picture->Pixels(), [](Pixel pixel) { return pixel.g > 128; }), 50);  // pixels of the text
+  EXPECT_GT(std::ranges::count_if(picture->Pixels(), [](Pixel pixel) { return pixel.g > 128; }),
+            50);  // pixels of the text
 }
 
 TEST_F(HostTest, LoadsAllUiSamples) {

@@ -244,13 +244,15 @@ bool TiltDevice(const World& world, Context& context) {
 
 void AddInputSteps(Script& script, const World& world) {
   const auto bind = [&world](auto step) { return std::bind_front(step, std::cref(world)); };
-  const auto gesture = [&world](GesturePlanner plan) { return std::bind_front(PerformGesture, plan, std::cref(world)); };
+  const auto gesture = [&world](GesturePlanner plan) {
+    return std::bind_front(PerformGesture, plan, std::cref(world));
+  };
   script.Add({"press", "PATH", "clicks an element as soon as a pointer can reach it", 1, gesture(PlanPress)});
   script.Add({"dismiss", "PATH...", "presses these whenever they appear, until none has for 1 s", 1, bind(Dismiss)});
   script.Add({"touch", "PATH... SECONDS", "holds one finger on each element", 2, gesture(PlanTouch)});
   script.Add({"slide", "PATH FRACTION", "drags a slider to that fraction of its range", 2, gesture(PlanSlide)});
-  script.Add({"drag", "(X Y X Y)... SECONDS", "one finger per start and end, in screen fractions from the lower left", 5,
-              gesture(PlanDrag)});
+  script.Add({"drag", "(X Y X Y)... SECONDS", "one finger per start and end, in screen fractions from the lower left",
+              5, gesture(PlanDrag)});
   script.Add({"scroll", "X Y up|down NOTCHES", "turns the mouse wheel at that point", 4, bind(ScrollAt)});
   script.Add({"scroll to", "PATH", "scrolls its list until the element can be reached", 1, bind(ScrollTo)});
   script.Add({"hold", "KEY... SECONDS", "keys, pad buttons or sticks, all at once; analog: LeftStickLeft=0.4", 2,

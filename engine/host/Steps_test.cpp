@@ -108,7 +108,8 @@ TEST_F(Steps, TryAndDismissPressOnlyWhatIsThere) {
   EXPECT_THAT(host.RunSteps("dismiss Right_Button"), HasSubstr("doesn't dismiss"));
 
   clicks.clear();
-  for (Button* button : world.FindAll<Button>()) button->onClick.Add([button] { button->GetObject().SetActive(false); });
+  for (Button* button : world.FindAll<Button>())
+    button->onClick.Add([button] { button->GetObject().SetActive(false); });
   EXPECT_EQ(host.RunSteps("dismiss Missing_Button Right_Button Left_Button"), "");
   EXPECT_THAT(clicks, ElementsAre("Right_Button", "Left_Button"));
 }

@@ -77,7 +77,8 @@ Key KeyOf(const SDL_Keysym& pressed) {
   const SDL_Scancode code = pressed.scancode;
   if (code >= SDL_SCANCODE_A && code <= SDL_SCANCODE_Z) return KeyAtOffset(Key::A, code - SDL_SCANCODE_A);
   if (code >= SDL_SCANCODE_1 && code <= SDL_SCANCODE_0) return KeyAtOffset(Key::Alpha1, code - SDL_SCANCODE_1);
-  if (code >= SDL_SCANCODE_KP_1 && code <= SDL_SCANCODE_KP_0) return KeyAtOffset(Key::Keypad1, code - SDL_SCANCODE_KP_1);
+  if (code >= SDL_SCANCODE_KP_1 && code <= SDL_SCANCODE_KP_0)
+    return KeyAtOffset(Key::Keypad1, code - SDL_SCANCODE_KP_1);
   if (code >= SDL_SCANCODE_F1 && code <= SDL_SCANCODE_F12) return KeyAtOffset(Key::F1, code - SDL_SCANCODE_F1);
   const auto* found = std::ranges::find(kKeys, code, &std::pair<SDL_Scancode, Key>::first);
   return found == std::end(kKeys) ? Key::None : found->second;
@@ -87,7 +88,8 @@ Key KeyOf(const SDL_Keysym& pressed) {
 float ApplyDeadZone(int value) {
   constexpr float kInner = 0.2f;
   constexpr float kOuter = 0.95f;
-  return std::clamp((std::abs(static_cast<float>(value) / SDL_JOYSTICK_AXIS_MAX) - kInner) / (kOuter - kInner), 0.0f, 1.0f);
+  return std::clamp((std::abs(static_cast<float>(value) / SDL_JOYSTICK_AXIS_MAX) - kInner) / (kOuter - kInner), 0.0f,
+                    1.0f);
 }
 
 }  // namespace
@@ -164,13 +166,15 @@ void DeviceInput::TranslateMouse(const SDL_Event& event) {
   int height = 1;
   if (window_) SDL_GetWindowSize(window_, &width, &height);
   const auto toPixels = [&](int x, int y) {
-    return ToPixels(static_cast<float>(x) / static_cast<float>(width), static_cast<float>(y) / static_cast<float>(height));
+    return ToPixels(static_cast<float>(x) / static_cast<float>(width),
+                    static_cast<float>(y) / static_cast<float>(height));
   };
   const bool isDown = event.type == SDL_MOUSEBUTTONDOWN;
   if (event.type == SDL_MOUSEMOTION)
     input_.FeedPointer(InputEvent::PointerMove, toPixels(event.motion.x, event.motion.y));
   else if (event.button.button == SDL_BUTTON_LEFT)
-    input_.FeedPointer(isDown ? InputEvent::PointerDown : InputEvent::PointerUp, toPixels(event.button.x, event.button.y));
+    input_.FeedPointer(isDown ? InputEvent::PointerDown : InputEvent::PointerUp,
+                       toPixels(event.button.x, event.button.y));
   else
     input_.FeedKey(event.button.button == SDL_BUTTON_RIGHT ? Key::MouseRight : Key::MouseMiddle, isDown);
 }
@@ -220,7 +224,7 @@ void DeviceInput::UpdateTextInput() {
   const float scale = static_cast<float>(height) / static_cast<float>(std::max(pixelHeight, 1));
   const auto scaled = [scale](float value) { return static_cast<int>(value * scale); };
   const SDL_Rect rect{scaled(textField_->x), height - scaled(textField_->Top()), scaled(textField_->width),
-                       scaled(textField_->height)};
+                      scaled(textField_->height)};
   SDL_SetTextInputRect(&rect);
   SDL_StartTextInput();
 }

@@ -19,7 +19,8 @@ const NamedAxis kAxes[] = {
     {"Jump", {}, {Key::Space, Key::PadY}},
 };
 
-/// Settings prefix these with a gamepad family. SDL reports buttons by position, not by label, so one table serves both.
+/// Settings prefix these with a gamepad family. SDL reports buttons by position, not by label, so one table serves
+/// both.
 const NamedAxis kPadAxes[] = {
     {"Horizontal", {Key::LeftStickLeft}, {Key::LeftStickRight}},
     {"Vertical", {Key::LeftStickDown}, {Key::LeftStickUp}},
