@@ -3,9 +3,9 @@
 #include <algorithm>
 
 #include "engine/objects/Templates.hpp"
+#include "framework/FatalError.hpp"
 #include "framework/GameWorld.hpp"
 #include "framework/bus/MessageCenter.hpp"
-#include "framework/launch/FatalError.hpp"
 #include "framework/registry/PanelMessageID.hpp"
 #include "framework/scenes/AppSceneManager.hpp"
 #include "framework/tables/ConfigDataManager.hpp"

@@ -3,7 +3,7 @@
 #include <memory>
 
 #include "engine/host/Host.hpp"
-#include "framework/bus/MessageTarget.hpp"
+#include "framework/MessageTarget.hpp"
 #include "framework/net/LocalServer.hpp"
 
 namespace server {

@@ -6,7 +6,7 @@
 
 #include "engine/objects/World.hpp"
 #include "framework/GameWorld.hpp"
-#include "framework/bus/MessageTarget.hpp"
+#include "framework/MessageTarget.hpp"
 
 namespace framework {
 

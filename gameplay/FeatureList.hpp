@@ -4,8 +4,8 @@
 #include <vector>
 
 #include "engine/objects/Component.hpp"
-#include "framework/launch/Starters.hpp"
-#include "framework/registry/Provide.hpp"
+#include "framework/Starters.hpp"
+#include "framework/launch/Provide.hpp"
 
 namespace engine {
 class Host;

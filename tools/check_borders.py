@@ -2,7 +2,8 @@
 """Finds includes that cross a border: each part may use only the parts named for it in CMakeLists.txt, and only the
 engine may include a library's header, directly or through one of its own (protobuf, JSON, and in the server Asio and
 SQLite, are free). Test helpers stay out of shipped code, features reach each other only through their public headers,
-and message IDs are constants."""
+message IDs are constants, the folders of the framework depend only downwards, and a panel or entity hands no unguarded
+callback to something that outlives it."""
 import pathlib
 import re
 import sys
@@ -24,6 +25,14 @@ SHARED_FEATURES = {'widgets', 'testing'}
 PUBLIC_ROLE = re.compile(r'(Model|Manager|Proxy|System|MessageID)\.hpp$')
 SCREEN = re.compile(r'public (framework::)?(PanelBase|PanelModule|UIModuleBase)\b')
 LITERAL_MESSAGE = re.compile(r'\b(?:Send|(?:Listen|Unlisten)<[^;()]*>)\(\s*"')
+# The folders of the framework from the bottom up. Each may include only its own layer and those before it.
+FRAMEWORK_LAYERS = [{'.', 'utils', 'constants'}, {'bus'}, {'registry'}, {'net'}, {'cloud'}, {'preferences'}, {'sound'},
+                    {'events'}, {'cameras'}, {'effects'}, {'screens'}, {'popups'}, {'busy'}, {'tables'}, {'scenes'},
+                    {'launch'}, {'testing'}]
+VIEW_CLASS = re.compile(r'\b(?:class|struct) (\w+)(?: final)? : (?:public )?(?:framework::)?(?:PanelBase|EntityBase)\b')
+METHOD = re.compile(r'^\w[^\n;(]*?\b(\w+)::\w+\([^;{]*\{$(.*?)^\}', re.M | re.S)
+LONG_LIVED_CALL = re.compile(r'(?:Instance\(\)\.\w+|\bSend)\(')
+CAPTURES_THIS = re.compile(r'\[(?:[^\]\[]*, )?this\b')
 
 
 def allowed_parts(root, keywords=('USES',)):
@@ -92,6 +101,61 @@ def feature_faults(root, includes):
             yield f'{name}:{line}: a message ID must be a constant'
 
 
+def framework_layer(path):
+    """The index of a framework file's layer; None for a folder that isn't listed."""
+    steps = path.split('/')
+    folder = steps[1] if len(steps) > 2 else '.'
+    return next((index for index, layer in enumerate(FRAMEWORK_LAYERS) if folder in layer), None)
+
+
+def framework_faults(includes):
+    for name, included in includes.items():
+        if not name.startswith('framework/') or name.endswith('_test.cpp'):
+            continue
+        layer = framework_layer(name)
+        if layer is None:
+            yield f'{name}: its folder needs a place in FRAMEWORK_LAYERS'
+            continue
+        for line, path in included:
+            if path.startswith('framework/') and (framework_layer(path) or 0) > layer:
+                yield f'{name}:{line}: {path} is in a higher layer; see FRAMEWORK_LAYERS in tools/check_borders.py'
+
+
+def missing_headers(includes, parts):
+    """Includes of headers that don't exist, with a hint when they have only moved."""
+    for name, included in includes.items():
+        for line, path in included:
+            if path.endswith('.hpp') and part_of(path, parts) and path not in includes:
+                namesakes = [other for other in includes if other.endswith('/' + path.split('/')[-1])]
+                hint = f'; did you mean {namesakes[0]}?' if namesakes else ''
+                yield f'{name}:{line}: there is no {path}{hint}'
+
+
+def unguarded_callbacks(text, views):
+    """Offsets of lambdas that capture a view's `this` and go straight to a singleton's method or onto the bus."""
+    for method in METHOD.finditer(text):
+        if method[1] not in views:
+            continue
+        for call in LONG_LIVED_CALL.finditer(text, *method.span(2)):
+            depth = 1
+            for at in range(call.end(), method.end()):
+                if depth == 1 and CAPTURES_THIS.match(text, at):
+                    yield at
+                depth += (text[at] in '({') - (text[at] in ')}')
+                if depth == 0:
+                    break
+
+
+def callback_faults(root, includes):
+    texts = {name: (root / name).read_text(encoding='utf-8') for name in includes
+             if name.startswith(('framework/', 'gameplay/')) and not TEST_CODE.search(name)}
+    views = {view for text in texts.values() for view in VIEW_CLASS.findall(text)}
+    for name, text in texts.items():
+        for at in unguarded_callbacks(text, views):
+            line = text.count('\n', 0, at) + 1
+            yield f'{name}:{line}: this callback may outlive its panel or entity; wrap it in WhileAlive(...)'
+
+
 def faults_in(root):
     parts = allowed_parts(root)
     parts_for_tests = allowed_parts(root, ('USES', 'TESTS_USE'))
@@ -108,7 +172,10 @@ def faults_in(root):
                 continue
             for library in sorted(libraries_behind(path, includes) - OWN_LIBRARIES.get(part, set())):
                 yield f'{name}:{line}: {library} belongs behind an interface of the engine'
+    yield from missing_headers(includes, parts)
+    yield from framework_faults(includes)
     yield from feature_faults(root, includes)
+    yield from callback_faults(root, includes)
     for folder in sorted({part.split('/')[0] for part in parts}):
         if (root / folder).is_dir() and not (root / folder / 'README.md').exists():
             yield f'{folder}: needs a README.md: its purpose, the first file to read, what it may use'

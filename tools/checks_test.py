@@ -29,12 +29,13 @@ class Borders(unittest.TestCase):
                              '#include "screens/Dashboard.hpp"\n#include <asio.hpp>\n',
             'cars/Horn_test.cpp': '#include <AL/al.h>\n',
             'server/Main.cpp': '#include <asio.hpp>\n',
-            'screens/Dashboard.hpp': '#include "cars/Horn.hpp"\n',
+            'screens/Dashboard.hpp': '#include "cars/Mixer.hpp"\n',
         }
         self.assertEqual(border_faults(files), [
             'cars/Horn.cpp:3: OpenAL belongs behind an interface of the engine',
             'cars/Horn.cpp:4: cars may not use screens; see its line in CMakeLists.txt',
             'cars/Horn.cpp:5: Asio belongs behind an interface of the engine',
+            'screens/Dashboard.hpp:1: there is no cars/Mixer.hpp; did you mean engine/sound/Mixer.hpp?',
             'screens: needs a README.md: its purpose, the first file to read, what it may use'])
 
     def test_features_see_only_what_others_publish(self):
@@ -47,6 +48,7 @@ class Borders(unittest.TestCase):
             'gameplay/race/RaceModel.hpp': 'class Camera; class Pause;  // no Secret',
             'gameplay/race/Camera.hpp': '',
             'gameplay/race/Secret.hpp': '',
+            'gameplay/widgets/Price.hpp': '', 'gameplay/testing/Player.hpp': '', 'app/Game.hpp': '', 'app/README.md': '',
             'gameplay/race/Pause.hpp': 'class Pause : public framework::PanelBase {};',
             'gameplay/shop/Shop.cpp': including('gameplay/race/RaceModel', 'gameplay/race/Camera',
                                                 'gameplay/widgets/Price', 'gameplay/race/Secret', 'gameplay/race/Pause',
@@ -59,6 +61,27 @@ class Borders(unittest.TestCase):
             'gameplay/shop/Shop.cpp:5: gameplay/race/Pause.hpp is private to its feature; see gameplay/README.md',
             'gameplay/shop/Shop.cpp:6: only tests may use gameplay/testing/Player.hpp',
             'gameplay/shop/Shop.cpp:8: a message ID must be a constant'])
+
+    def test_the_framework_depends_only_downwards(self):
+        files = {
+            'CMakeLists.txt': 'part(framework)\n', 'framework/README.md': '',
+            'framework/bus/Bus.hpp': '#include "framework/launch/Launch.hpp"\n',
+            'framework/launch/Launch.hpp': '#include "framework/bus/Bus.hpp"\n',
+            'framework/stray/Stray.hpp': '',
+        }
+        self.assertEqual([fault.split(':')[0] for fault in border_faults(files)],
+                         ['framework/bus/Bus.hpp', 'framework/stray/Stray.hpp'])
+
+    def test_views_guard_the_callbacks_that_they_give_away(self):
+        for owner, statement, is_safe in [
+            ('ShopPanel', 'Popups::Instance().Ask(Title(), [id, this](bool) { Buy(id); });', False),
+            ('ShopPanel', 'Send(kOpen, [this] {});', False),
+            ('ShopPanel', 'Popups::Instance().Ask(WhileAlive([this] { Run([this] {}); }));', True),
+            ('ShopPanel', 'Send(kOpen);\n  OnClick(buy, [this] {});', True),
+            ('ShopModule', 'Popups::Instance().Ask([this] {});', True),
+        ]:
+            text = f'void {owner}::Awake() {{\n  {statement}\n}}\n'
+            self.assertEqual(not any(check_borders.unguarded_callbacks(text, {'ShopPanel'})), is_safe, statement)
 
 
 class Waits(unittest.TestCase):

@@ -4,14 +4,32 @@
 #include <thread>
 
 #include "framework/bus/PanelManager.hpp"
+#include "framework/registry/Feature.hpp"
 #include "framework/testing/GameFixture.hpp"
 
 namespace framework {
 namespace {
 
+/// Unregisters in its last hooks.
+struct Leaver : engine::Component {
+  FIELDS(Leaver)
+  static inline int hooksFinished = 0;
+  void Hear() {}
+  void Enable() override { Listen<&Leaver::Hear>("x", this); }
+  void Disable() override { Leave(); }
+  void Destroy() override { Leave(); }
+  void Leave() {
+    Unlisten<&Leaver::Hear>("x", this);
+    ++hooksFinished;
+  }
+};
+
 class Bus : public GameFixture {
  protected:
-  Bus() { Begin(); }
+  Bus() {
+    types.Add<Leaver>();
+    Begin();
+  }
 
   struct Listener : MessageTarget {
     Listener(Bus& owner, char letter) : bus(owner), name(letter) {}
@@ -75,6 +93,32 @@ TEST_F(Bus, ThreadsThatAskAtOnceGetOneInstance) {
   Slow* own = &Slow::Instance();
   EXPECT_EQ(own, other.get());
   EXPECT_EQ(made.exchange(0), 1);
+}
+
+TEST_F(Bus, AComponentMayUnregisterWhileItIsDestroyed) {
+  Listen<&Listener::Hear>("x", &a);
+  engine::Object& object = world->Create("leaver");
+  object.Add<Leaver>();
+  world->Destroy(object);
+  Frames(0.02f);
+  EXPECT_EQ(std::exchange(Leaver::hooksFinished, 0), 2);
+  Send("x");
+  EXPECT_EQ(heard, "a");
+}
+
+template <template <class> class Base>
+class PrivateListener : public Base<PrivateListener<Base>> {
+ public:
+  bool isListening = false;
+
+ private:
+  void AddListener() override { isListening = true; }
+};
+
+TEST_F(Bus, APrivateAddListenerRunsToo) {
+  EXPECT_TRUE(PrivateListener<ModelSingleton>::Instance().isListening);
+  EXPECT_TRUE(PrivateListener<ProxySingleton>::Instance().isListening);
+  EXPECT_TRUE(PrivateListener<ManagerSingleton>::Instance().isListening);
 }
 
 enum class Colour { Red = 3 };

@@ -1,6 +1,6 @@
 #pragma once
+#include "framework/MessageTarget.hpp"
 #include "framework/bus/MessageParams.hpp"
-#include "framework/bus/MessageTarget.hpp"
 
 namespace framework {
 

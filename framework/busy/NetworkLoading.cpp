@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
+#include "framework/CoroutineManager.hpp"
 #include "framework/bus/MessageCenter.hpp"
 #include "framework/bus/MessageIds.hpp"
-#include "framework/launch/GameManager.hpp"
 #include "framework/utils/LogUtils.hpp"
 
 namespace framework {

@@ -1,11 +1,11 @@
 #include "framework/launch/GameLaunchManager.hpp"
 
 #include "framework/AppReleaseMode.hpp"
+#include "framework/Starters.hpp"
 #include "framework/bus/MessageCenter.hpp"
 #include "framework/busy/NetworkLoading.hpp"
 #include "framework/cloud/CloudSaveManager.hpp"
 #include "framework/cloud/FileManager.hpp"
-#include "framework/launch/Starters.hpp"
 #include "framework/popups/PopupMessageManager.hpp"
 #include "framework/preferences/PreferencesManager.hpp"
 #include "framework/registry/PanelMessageID.hpp"

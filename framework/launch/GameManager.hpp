@@ -1,7 +1,7 @@
 #pragma once
 #include <functional>
 
-#include "framework/Singleton.hpp"
+#include "framework/CoroutineManager.hpp"
 
 namespace framework {
 
@@ -33,15 +33,6 @@ class GameManager : public ComponentSingleton<GameManager> {
   bool isManagerInited_ = false;
   float deltaTime_ = 0, fixedDeltaTime_ = 0;
   float updatePerSecondTimer_ = 0;
-};
-
-/// The host of tasks that outlive a scene.
-class CoroutineManager : public ComponentSingleton<CoroutineManager> {
- public:
-  FIELDS(CoroutineManager)
-  engine::Running StartRoutine(engine::Task task) { return Run(std::move(task)); }
-  void StopRoutine(const engine::Running& task) { Stop(task); }
-  void StopAllRoutine() { StopTasks(); }
 };
 
 }  // namespace framework

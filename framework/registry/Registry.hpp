@@ -3,7 +3,7 @@
 #include <string_view>
 #include <vector>
 
-#include "framework/launch/Starters.hpp"
+#include "framework/Starters.hpp"
 
 namespace framework {
 

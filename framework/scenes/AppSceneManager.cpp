@@ -1,10 +1,10 @@
 #include "framework/scenes/AppSceneManager.hpp"
 
 #include "engine/objects/Templates.hpp"
+#include "framework/Starters.hpp"
 #include "framework/bus/MessageCenter.hpp"
 #include "framework/bus/MessageIds.hpp"
 #include "framework/bus/PanelManager.hpp"
-#include "framework/launch/Starters.hpp"
 #include "framework/popups/PopupMessageManager.hpp"
 #include "framework/registry/PanelMessageID.hpp"
 #include "framework/tables/ConfigTables.hpp"

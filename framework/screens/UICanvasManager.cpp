@@ -9,10 +9,11 @@
 #include "framework/cameras/CameraManager.hpp"
 #include "framework/constants/PrefabPathConst.hpp"
 #include "framework/constants/ScreenConst.hpp"
-#include "framework/scenes/AppSceneManager.hpp"
 #include "framework/screens/PanelAnimation.hpp"
 #include "framework/utils/LogUtils.hpp"
 #include "framework/utils/ScreenUtils.hpp"
+#include "records/Enumerations.hpp"
+#include "records/Tables.pb.h"
 
 namespace framework {
 
@@ -40,8 +41,10 @@ void UICanvasManager::Init() {
   Listen<&UICanvasManager::OnSceneLoadFinish>(CoreMessageID::SceneLoadFinish, this);
 }
 
-void UICanvasManager::OnSceneLoadFinish() {
-  if (eventSystem_) eventSystem_->GetObject().SetActive(!AppSceneManager::Instance().IsInRaceTrack());
+void UICanvasManager::OnSceneLoadFinish(const MessageParams& parameters) {
+  const auto* scene = parameters.GetData<const records::SceneConfig*>(0);
+  const bool isRaceTrack = scene && scene->scenetype() == static_cast<int>(records::SceneType::RaceTrack);
+  if (eventSystem_) eventSystem_->GetObject().SetActive(!isRaceTrack);
 }
 
 bool UICanvasManager::IsListed(const PanelBase& panel) const {

@@ -40,7 +40,7 @@ class UICanvasManager : public ManagerSingleton<UICanvasManager> {
   void ClearGarbage();
   void SetMultiTouch(bool isEnable);
 
-  void OnSceneLoadFinish();  ///< on tracks the race's own dispatcher acts
+  void OnSceneLoadFinish(const MessageParams& parameters);  ///< on tracks the race's own dispatcher acts
 
  private:
   struct SequencePanelInfo {

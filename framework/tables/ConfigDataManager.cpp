@@ -1,8 +1,8 @@
 #include "framework/tables/ConfigDataManager.hpp"
 
+#include "framework/FatalError.hpp"
 #include "framework/bus/MessageCenter.hpp"
 #include "framework/bus/MessageIds.hpp"
-#include "framework/launch/FatalError.hpp"
 #include "framework/tables/ConfigDataConst.hpp"
 #include "framework/tables/ConfigTables.hpp"
 #include "framework/utils/LogUtils.hpp"

@@ -8,7 +8,7 @@
 #include "engine/net/Http.hpp"
 #include "engine/storage/Files.hpp"
 #include "framework/AppReleaseMode.hpp"
-#include "framework/launch/FatalError.hpp"
+#include "framework/FatalError.hpp"
 #include "framework/net/HttpManager.hpp"
 #include "framework/popups/PopupMessageManager.hpp"
 #include "framework/tables/ConfigDataConst.hpp"
@@ -77,6 +77,16 @@ TEST_F(TablesTest, ADamagedOneEndsTheLaunch) {
   EXPECT_FALSE(finished);
   EXPECT_THAT(fatal, HasSubstr("StoreConfig is damaged"));
   EXPECT_EQ(VehicleConfigModel::Instance().Count(), 0);
+}
+
+TEST_F(TablesTest, AnErrorInAListenerEndsTheLaunch) {
+  struct Model : MessageTarget {
+    void OnConfigLoaded() { throw std::runtime_error("no such row"); }
+  } model;
+  Listen<&Model::OnConfigLoaded>("AllConfigLoadFinish", &model);
+  Fetch();
+  EXPECT_FALSE(finished);
+  EXPECT_THAT(fatal, HasSubstr("no such row"));
 }
 
 /// The same with a content server.

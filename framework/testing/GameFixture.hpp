@@ -16,7 +16,9 @@ namespace framework {
 /// Everything that lives once in a process ends with the test.
 class GameFixture : public testing::Test {
  protected:
-  GameFixture() : resources(folder / "packaged"), store(folder / "data/values") {
+  /// Without `packaged`, assets come from an empty folder that the test may fill.
+  explicit GameFixture(const std::filesystem::path& packaged = {})
+      : resources(packaged.empty() ? folder / "packaged" : packaged), store(folder / "data/values") {
     clock.SetManual(engine::ToSeconds({2026, 3, 5, 10, 0, 0}) * 1000);
     TimeUtils::SetClock(&clock);
     AESUtils::SetEncryptKey(std::string(32, 'k'));

@@ -1,10 +1,21 @@
 #include "framework/utils/JsonUtils.hpp"
 
+#include <charconv>
+
 #include "framework/utils/HashUtils.hpp"
 #include "framework/utils/LogUtils.hpp"
 #include "framework/utils/TimeUtils.hpp"
 
 namespace framework::JsonUtils {
+
+void Form<float>::to_json(Json& json, float value) {
+  // JSON numbers are doubles here, so store the double that is nearest to the float's shortest decimal form.
+  char text[32];
+  const char* end = std::to_chars(std::begin(text), std::end(text), value).ptr;
+  double nearest = 0;
+  std::from_chars(text, end, nearest);
+  json = static_cast<float>(nearest) == value ? nearest : static_cast<double>(value);  // double rounding can miss
+}
 
 void Form<engine::DateTime>::to_json(Json& json, const engine::DateTime& date) {
   json = TimeUtils::TimestampToStringUTC(TimeUtils::DateTime2TimestampUTC(date));

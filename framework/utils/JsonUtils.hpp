@@ -55,6 +55,12 @@ struct Form<std::map<Key, T>> {
 };
 
 template <>
+struct Form<float> {
+  static void to_json(Json& json, float value);  ///< the shortest text that round-trips: 0.8, not 0.800000011920929
+  static void from_json(const Json& json, float& value) { nlohmann::from_json(json, value); }
+};
+
+template <>
 struct Form<engine::DateTime> {
   static void to_json(Json& json, const engine::DateTime& date);
   static void from_json(const Json& json, engine::DateTime& date);  ///< another text gives the year 1970

@@ -27,6 +27,8 @@ std::string Format(const engine::DateTime& date) {
 
 void SetClock(const engine::Clock* clock) {
   clock_ = clock ? clock : &deviceClock;
+  gap = 0;
+  gapMilliseconds = 0;
 }
 
 int64_t GetNowClientTimestampMillisecond() {

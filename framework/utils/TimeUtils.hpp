@@ -8,7 +8,8 @@
 /// says milliseconds; days change at 00:00 UTC.
 namespace framework::TimeUtils {
 
-/// The device's clock that all times are read from. The program sets it before start-up.
+/// The device's clock that all times are read from. Each game sets it before start-up, which also forgets the
+/// offset to the previous game's server.
 void SetClock(const engine::Clock* clock);
 
 int64_t GetNowClientTimestamp();

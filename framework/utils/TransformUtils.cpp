@@ -5,8 +5,8 @@
 #include "engine/tween/Tweens.hpp"
 #include "engine/ui/Canvas.hpp"
 #include "engine/ui/Screen.hpp"
+#include "framework/CoroutineManager.hpp"
 #include "framework/GameWorld.hpp"
-#include "framework/launch/GameManager.hpp"
 #include "framework/utils/LogUtils.hpp"
 
 namespace framework {

@@ -82,7 +82,8 @@ TEST_F(Time, DaysChangeByTheServersClock) {
   TimeUtils::SyncServerTime(noon + 43200);
   EXPECT_FALSE(TimeUtils::IsToday(noon));
   EXPECT_EQ(TimeUtils::GetTomorrowZeroOClockTimestamp(), noon + 43200 + 86400);
-  TimeUtils::SyncServerTime(TimeUtils::GetNowClientTimestamp());
+  TimeUtils::SetClock(&clock);  // as the next game of this process does
+  EXPECT_EQ(TimeUtils::TimeGapWithServer(), 0);
   for (const char* bad : {"2026-3-05 12:00:00", "2026-02-30 12:00:00", "2026-03-05 12:00:00 ", "soon"})
     EXPECT_EQ(TimeUtils::GetTimestampFromFormatedString(bad), 0) << bad;
 }
@@ -127,6 +128,12 @@ TEST_F(Json, RecordsKeepTheirStoredForm) {
   for (const char* bad : {"", "[]", "null", R"({"Name":1})", R"({"Counts":{"x":1}})"})
     EXPECT_FALSE(JsonUtils::ToObject<Note>(bad)) << bad;
   EXPECT_ANY_THROW(AESUtils::FindEncryptKey("too short", folder));
+}
+
+TEST_F(Json, FloatsTakeTheirShortestForm) {
+  const std::vector<float> values = {0.8f, 1, -1e-7f, 7.038531e-26f, 16777216};
+  EXPECT_TRUE(JsonUtils::ToJson(values).starts_with("[0.8,1.0,-1e-07,")) << JsonUtils::ToJson(values);
+  EXPECT_EQ(JsonUtils::ToObject<std::vector<float>>(JsonUtils::ToJson(values)), values);
 }
 
 TEST(Cipher, TextsComeBackOnlyUnderTheirKey) {

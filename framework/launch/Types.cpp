@@ -1,4 +1,4 @@
-#include "framework/Types.hpp"
+#include "framework/launch/Types.hpp"
 
 #include "framework/busy/BlockUIInput.hpp"
 #include "framework/busy/NetworkLoading.hpp"
@@ -11,9 +11,9 @@
 #include "framework/effects/UIRotateSelf.hpp"
 #include "framework/events/EventUtil.hpp"
 #include "framework/launch/GameManager.hpp"
+#include "framework/launch/Provide.hpp"
 #include "framework/popups/PopupTip.hpp"
 #include "framework/popups/PopupWindow.hpp"
-#include "framework/registry/Provide.hpp"
 #include "framework/scenes/AppSceneManager.hpp"
 #include "framework/scenes/SleepWakeupManager.hpp"
 #include "framework/screens/EntityBase.hpp"

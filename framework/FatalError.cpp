@@ -1,4 +1,4 @@
-#include "framework/launch/FatalError.hpp"
+#include "framework/FatalError.hpp"
 
 #include "engine/core/Log.hpp"
 

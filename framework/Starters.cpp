@@ -1,4 +1,4 @@
-#include "framework/launch/Starters.hpp"
+#include "framework/Starters.hpp"
 
 #include <map>
 

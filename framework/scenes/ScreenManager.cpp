@@ -1,4 +1,4 @@
-#include "framework/cameras/ScreenManager.hpp"
+#include "framework/scenes/ScreenManager.hpp"
 
 #include "engine/math/Numbers.hpp"
 #include "engine/render/Renderer.hpp"

@@ -1,4 +1,4 @@
-#include "framework/utils/GUIUtils.hpp"
+#include "framework/screens/GUIUtils.hpp"
 
 #include "engine/ui/Text.hpp"
 #include "framework/ResourcesManager.hpp"

@@ -1,4 +1,4 @@
-#include "framework/effects/UITransitionManager.hpp"
+#include "framework/screens/UITransitionManager.hpp"
 
 #include "engine/ui/Image.hpp"
 #include "framework/ResourcesManager.hpp"

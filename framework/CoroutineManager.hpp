@@ -1,0 +1,15 @@
+#pragma once
+#include "framework/Singleton.hpp"
+
+namespace framework {
+
+/// Runs coroutines that outlive a scene.
+class CoroutineManager : public ComponentSingleton<CoroutineManager> {
+ public:
+  FIELDS(CoroutineManager)
+  engine::Running StartRoutine(engine::Task task) { return Run(std::move(task)); }
+  void StopRoutine(const engine::Running& task) { Stop(task); }
+  void StopAllRoutine() { StopTasks(); }
+};
+
+}  // namespace framework
