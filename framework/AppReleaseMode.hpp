@@ -6,12 +6,12 @@
 
 namespace framework {
 
-/// What kind of run this is. One build serves all: the program sets these from its options before start-up.
+/// Run-time switches. There is one build for all modes: the program sets these from its options before start-up.
 struct AppReleaseMode {
   static inline bool isDebugMode = false;  ///< logging, developer tools, every menu entry, more servers
-  static inline bool isEditor = false;     ///< developer's run on a desktop: log lines without time, local table folder
+  static inline bool isEditor = false;     ///< desktop development run: no log timestamps, local tables
   static constexpr std::string_view version = "1.0.47";
-  static constexpr int64_t svnRevision = 923;  ///< content revision; players see it behind the version
+  static constexpr int64_t svnRevision = 923;  ///< content revision, shown after the version
 };
 
 struct AppConst {
@@ -20,7 +20,7 @@ struct AppConst {
   static constexpr std::string_view ApplicationIdentifier = "com.kestrum.tessavin";
   static constexpr std::string_view CompanyName = "Kestrum";
   static constexpr int MaxFriendNum = 100;
-  static inline std::filesystem::path DataFolder;  ///< where the game may write
+  static inline std::filesystem::path DataFolder;  ///< the writable data folder
   static inline std::string CDNUrl;                ///< content server with port and path "/cdn"; from the settings
   static inline std::string UmengAppKey;           ///< of the analytics service; from the settings, never logged
 };

@@ -7,7 +7,10 @@ namespace framework {
 static std::function<void(const std::string& text)> screen;
 
 void ShowFatalError(const std::string& text) {
-  screen ? screen(text) : engine::LogError(text);  // the screen logs it, too
+  if (screen)
+    screen(text);  // it also logs the text
+  else
+    engine::LogError(text);
 }
 
 void SetFatalErrorScreen(std::function<void(const std::string& text)> show) {

@@ -4,7 +4,8 @@
 
 namespace framework {
 
-/// The game can't go on: the player sees the text, and a run without a window ends with code 1. The program says how.
+/// Reports an unrecoverable error: the player sees the text, and a headless run exits with code 1. The program installs
+/// the handler.
 void ShowFatalError(const std::string& text);
 void SetFatalErrorScreen(std::function<void(const std::string& text)> show);
 

@@ -3,8 +3,8 @@
 
 namespace framework {
 
-/// The world in which the one game of this process runs. The program sets it before start-up and takes it back at the
-/// end; managers, models and screens reach its services through it.
+/// The world of this process's one game. The program sets it before start-up and clears it at shutdown; managers,
+/// models and screens reach the engine's services through it.
 engine::World& GameWorld();
 void SetGameWorld(engine::World* world);
 

@@ -7,8 +7,8 @@
 
 namespace framework {
 
-/// The way for other threads to the main one: what they post runs there at the start of the next frame. Posted from the
-/// main thread itself it runs at once.
+/// Dispatches callbacks from worker threads to the main thread, at the start of the next frame. A callback posted from
+/// the main thread runs immediately.
 class MainThreadSychonizationManager : public ManagerSingleton<MainThreadSychonizationManager> {
  public:
   void Init() override { mainThread_ = std::this_thread::get_id(); }
@@ -17,7 +17,7 @@ class MainThreadSychonizationManager : public ManagerSingleton<MainThreadSychoni
     if (std::this_thread::get_id() == mainThread_) return callback();
     queue_.Post(std::move(callback));
   }
-  void Update() { queue_.Run(); }  ///< what is posted meanwhile waits for the next frame
+  void Update() { queue_.Run(); }  ///< callbacks posted meanwhile wait for the next frame
 
  private:
   std::thread::id mainThread_;

@@ -13,28 +13,28 @@
 
 namespace framework {
 
-/// Loads packaged assets by path ("Audios/ShowPanel") and holds them for the whole process, unlike the engine's own
-/// cache, which lets go of what nobody uses. What is missing reads as none and is told once.
+/// Loads packaged assets by path ("Audios/ShowPanel") and caches them for the whole process, unlike the engine's cache,
+/// which releases unused assets. A missing asset gives null and is logged once.
 class ResourcesManager : public Singleton<ResourcesManager> {
  public:
   void Init() {}
   engine::Asset<engine::Template> Load(const std::string& path) {
-    return AtOnce<engine::Template>(path, " Load() error: ");
+    return LoadNow<engine::Template>(path, " Load() error: ");
   }
   engine::Asset<engine::Sprite> LoadSprite(const std::string& path) {
-    return AtOnce<engine::Sprite>(path, " LoadSprite() error: ");
+    return LoadNow<engine::Sprite>(path, " LoadSprite() error: ");
   }
   engine::Asset<engine::SoundClip> LoadAudioClip(const std::string& path) {
-    return AtOnce<engine::SoundClip>(path, " LoadAudioClip() error: ");
+    return LoadNow<engine::SoundClip>(path, " LoadAudioClip() error: ");
   }
 
-  /// For templates, sound clips, sprites, pictures and materials. Calls back inside the call today; callers must also
-  /// bear a later answer. There are no bundles yet: what is asked of one never comes.
+  /// For templates, sound clips, sprites, textures and materials. The callback is synchronous today, but callers must
+  /// not rely on that. Asset bundles aren't implemented: such a request never completes.
   template <class T>
   void LoadAsset(const std::string& path, const std::function<void(engine::Asset<T>)>& callback,
                  bool fromBundle = false) {
-    if (fromBundle && !kept_.contains({typeid(T), path})) return LogUtils::Plain("Error,BundleLoader没写完");
-    callback(Keep<T>(path, [&] {
+    if (fromBundle && !cache_.contains({typeid(T), path})) return LogUtils::Plain("Error,BundleLoader没写完");
+    callback(LoadCached<T>(path, [&] {
       LogUtils::Plain("[ResourcesLoader] load ", KindOf(static_cast<T*>(nullptr)), " Error : ", path);
     }));
   }
@@ -48,18 +48,18 @@ class ResourcesManager : public Singleton<ResourcesManager> {
   static const char* KindOf(engine::Material*) { return "Material"; }
 
   template <class T>
-  engine::Asset<T> AtOnce(const std::string& path, const char* label) {
-    return Keep<T>(path, [&] { LogUtils::Warning(label + path); });
+  engine::Asset<T> LoadNow(const std::string& path, const char* label) {
+    return LoadCached<T>(path, [&] { LogUtils::Warning(label + path); });
   }
   template <class T, class F>
-  engine::Asset<T> Keep(const std::string& path, const F& tellMissing) {
-    const auto [entry, isNew] = kept_.try_emplace({typeid(T), path});
+  engine::Asset<T> LoadCached(const std::string& path, const F& logMissing) {
+    const auto [entry, isNew] = cache_.try_emplace({typeid(T), path});
     if (isNew) entry->second = GameWorld().Get<engine::Resources>().Load<T>(path);
-    if (isNew && !entry->second) tellMissing();
+    if (isNew && !entry->second) logMissing();
     return std::static_pointer_cast<T>(entry->second);
   }
 
-  std::map<std::pair<std::type_index, std::string>, engine::Asset<engine::AssetBase>> kept_;
+  std::map<std::pair<std::type_index, std::string>, engine::Asset<engine::AssetBase>> cache_;
 };
 
 }  // namespace framework

@@ -7,7 +7,7 @@ enum class LanguageType { English = 0, Chinese, French, German, Spanish, Indones
 enum class ScreenResolution { High = 0, Medium, Low };
 enum class FPSType { FPS60 = 0, FPS30 };
 
-/// What the core asks of the player's settings. The settings' own model fills it; until then the defaults hold.
+/// The player's settings as far as the core needs them. The settings model overrides these defaults.
 class SettingsSource {
  public:
   virtual ~SettingsSource() = default;
@@ -18,6 +18,6 @@ class SettingsSource {
 };
 
 const SettingsSource& CurrentSettings();
-void SetSettingsSource(const SettingsSource* source);  ///< none brings the defaults back
+void SetSettingsSource(const SettingsSource* source);  ///< null restores the defaults
 
 }  // namespace framework

@@ -7,8 +7,8 @@ namespace framework {
 namespace {
 
 engine::World* gameWorld = nullptr;
-std::mutex endsMutex;
-std::vector<std::function<void()>> ends;
+std::mutex cleanUpsMutex;
+std::vector<std::function<void()>> cleanUps;
 
 }  // namespace
 
@@ -22,15 +22,15 @@ void SetGameWorld(engine::World* world) {
 }
 
 void AtSingletonsEnd(std::function<void()> end) {
-  const std::lock_guard lock(endsMutex);
-  ends.push_back(std::move(end));
+  const std::lock_guard lock(cleanUpsMutex);
+  cleanUps.push_back(std::move(end));
 }
 
 void EndSingletons() {
   std::vector<std::function<void()>> all;
   {
-    const std::lock_guard lock(endsMutex);
-    all.swap(ends);
+    const std::lock_guard lock(cleanUpsMutex);
+    all.swap(cleanUps);
   }
   while (!all.empty()) {
     all.back()();

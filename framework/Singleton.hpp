@@ -10,25 +10,25 @@
 
 namespace framework {
 
-/// Ends every single instance, the youngest first, so that the next game of this process begins afresh. For tests: in
-/// the running game they live as long as the process.
+/// Destroys all singletons in reverse order of creation, so that the next game of this process starts clean. For tests
+/// and restarts.
 void EndSingletons();
 void AtSingletonsEnd(std::function<void()> end);
 
-/// The one object of its class, made at first use from any thread. Its `AddListener` runs before
-/// anybody else sees it, so that must not ask for its own Instance.
+/// A thread-safe lazy singleton (double-checked locking). `AddListener` runs before the instance is published, so it
+/// must not call its own Instance().
 template <class T>
 class Singleton {
  public:
   static T& Instance() {
-    if (T* made = instance_.load(std::memory_order_acquire)) return *made;
+    if (T* existing = instance_.load(std::memory_order_acquire)) return *existing;
     const std::lock_guard lock(mutex_);
-    if (T* made = instance_.load(std::memory_order_relaxed)) return *made;
-    auto fresh = std::make_unique<T>();
-    static_cast<Singleton&>(*fresh).AddListener();
+    if (T* existing = instance_.load(std::memory_order_relaxed)) return *existing;
+    auto created = std::make_unique<T>();
+    static_cast<Singleton&>(*created).AddListener();
     AtSingletonsEnd([] { delete instance_.exchange(nullptr); });
-    instance_.store(fresh.get(), std::memory_order_release);
-    return *fresh.release();
+    instance_.store(created.get(), std::memory_order_release);
+    return *created.release();
   }
   static bool Exists() { return instance_.load() != nullptr; }
 
@@ -51,15 +51,15 @@ class ManagerBase : public MessageTarget {
 template <class T>
 class ManagerSingleton : public ManagerBase, public Singleton<T> {};
 
-/// A manager that is a component, because it takes steps or runs tasks. It lives on an object of its own that survives
-/// scenes, unless one was placed in a scene. Main thread only.
+/// A singleton that is a component, because it needs per-frame updates or coroutines. Unless a scene contains one, it
+/// is created on an object of its own that survives scene changes. Main thread only.
 template <class T>
 class ComponentSingleton : public engine::Component {
  public:
   static T& Instance() {
     if (!instance_) {
       engine::Object& object =
-          GameWorld().Create(std::string("[ComponentSingleton]  [") + T::kTypeName + "]");  // two blanks
+          GameWorld().Create(std::string("[ComponentSingleton]  [") + T::kTypeName + "]");  // two spaces
       object.survivesScenes = true;
       instance_ = object.Add<T>();
     }

@@ -4,19 +4,19 @@
 
 namespace framework {
 
-/// What the core starts by name at its place in the order: managers of the parts above it, and the ways into their
-/// screens. The program provides them before start-up; one that isn't built yet is passed over.
+/// Named start-up hooks (dependency inversion): the core calls managers and entry points of higher layers by name, at
+/// their position in the start-up order. The program provides them before start-up; a missing one is skipped.
 class Starters {
  public:
   static void Provide(std::string_view name, std::function<void()> start);
-  static bool Start(std::string_view name);  ///< false when it was passed over
-  /// For the core's own, so that a trace shows all.
+  static bool Start(std::string_view name);  ///< false if it was skipped
+  /// For the core's own managers, so that they show in a trace too.
   template <class F>
   static void Start(std::string_view name, const F& start) {
     if (onStart) onStart(name, true);
     start();
   }
-  static void Forget();  ///< all that was provided; for tests
+  static void Forget();  ///< clears all hooks; for tests
 
   static inline std::function<void(std::string_view name, bool isBuilt)> onStart;
 };

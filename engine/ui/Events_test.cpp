@@ -99,7 +99,6 @@ TEST(Events, KeysGoToTheSelectionWhileTheDispatcherIsEnabled) {
       stage.Show("Element: {}\n/A_Button: {Image: {}, size: 100}\n/B_Button: {Image: {}, x: 200, size: 100}");
   ListenTo(shown, clicks);
   EventDispatcher& dispatcher = *stage.Top().Get<EventDispatcher>();
-  stage.Frame();  // lays it out
   dispatcher.Select(shown.Find("B_Button"));
   EXPECT_TRUE(dispatcher.ShowsSelection());
   stage.Type(Key::Return);

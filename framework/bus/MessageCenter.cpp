@@ -11,28 +11,28 @@ bool MessageCenter::IsRegistered(std::string_view id, const MessageHandler& hand
   if (!handler) return true;
   const auto event = events_.find(id);
   return event != events_.end() && std::any_of(event->second.begin(), event->second.end(),
-                                               [&](const Observer& one) { return one.handler == handler; });
+                                               [&](const Observer& entry) { return entry.handler == handler; });
 }
 
 void MessageCenter::Register(std::string_view id, const MessageHandler& handler, int priority) {
   if (IsRegistered(id, handler)) return;
   std::vector<Observer>& observers = events_[std::string(id)];
-  std::erase_if(observers, [](const Observer& one) { return !one.handler; });
-  const auto place = std::upper_bound(observers.begin(), observers.end(), priority,
-                                      [](int wanted, const Observer& one) { return wanted < one.priority; });
-  observers.insert(place, {priority, handler});
+  std::erase_if(observers, [](const Observer& entry) { return !entry.handler; });
+  const auto position = std::upper_bound(observers.begin(), observers.end(), priority,
+                                         [](int wanted, const Observer& entry) { return wanted < entry.priority; });
+  observers.insert(position, {priority, handler});
 }
 
 void MessageCenter::UnRegister(std::string_view id, const MessageHandler& handler) {
   const auto event = events_.find(id);
   if (event == events_.end()) return;
-  std::erase_if(event->second, [&](const Observer& one) { return one.handler == handler; });
+  std::erase_if(event->second, [&](const Observer& entry) { return entry.handler == handler; });
   if (event->second.empty()) events_.erase(event);
 }
 
 void MessageCenter::UnRegisterAll(engine::AnyRef target) {
   for (auto& [id, observers] : events_)
-    std::erase_if(observers, [&](const Observer& one) { return one.handler.BelongsTo(target); });
+    std::erase_if(observers, [&](const Observer& entry) { return entry.handler.BelongsTo(target); });
   std::erase_if(events_, [](const auto& event) { return event.second.empty(); });
 }
 

@@ -9,17 +9,17 @@
 
 namespace framework {
 
-/// The message bus: parts that don't know each other talk by sending text ids with arguments. Handlers run inside Send,
-/// the highest priority first and among equal ones the latest first. Main thread only.
+/// The message bus (publish/subscribe): decoupled parts exchange string IDs with arguments. Handlers run synchronously
+/// inside Send, highest priority first, and latest registration first among equals. Main thread only.
 class MessageCenter : public Singleton<MessageCenter> {
  public:
-  /// A handler that already listens to the id stays as it is, whatever priority it had.
+  /// Does nothing if the handler is already registered for this ID, whatever its priority.
   void Register(std::string_view id, const MessageHandler& handler, int priority = 0);
   void UnRegister(std::string_view id, const MessageHandler& handler);
   void UnRegisterAll(engine::AnyRef target);
-  bool IsRegistered(std::string_view id, const MessageHandler& handler) const;  ///< also true for an absent handler
+  bool IsRegistered(std::string_view id, const MessageHandler& handler) const;  ///< also true for an empty handler
 
-  /// An error in a handler ends the send and passes on to the sender.
+  /// An exception in a handler aborts the send and propagates to the sender.
   void Send(std::string_view id, const MessageParams& parameters);
   template <class... T>
   requires(!(std::is_same_v<std::decay_t<T>, MessageParams> || ...))  //
@@ -27,7 +27,7 @@ class MessageCenter : public Singleton<MessageCenter> {
     Send(id, MessageParams(std::forward<T>(values)...));
   }
 
-  /// Sees every id that is sent, for traces and tests.
+  /// Observes every ID that is sent; for traces and tests.
   std::function<void(std::string_view id)> onSend;
 
  private:
@@ -38,7 +38,7 @@ class MessageCenter : public Singleton<MessageCenter> {
   std::map<std::string, std::vector<Observer>, std::less<>> events_;
 };
 
-/// Short for the bus's own calls, which stand everywhere.
+/// Shorthands for the calls above.
 template <class... T>
 void Send(std::string_view id, T&&... values) {
   MessageCenter::Instance().Send(id, std::forward<T>(values)...);

@@ -43,7 +43,9 @@ class Bus : public GameFixture {
   };
   MessageCenter& center = MessageCenter::Instance();
   std::string heard;
-  Listener a{*this, 'a'}, b{*this, 'b'}, c{*this, 'c'};
+  Listener a{*this, 'a'};
+  Listener b{*this, 'b'};
+  Listener c{*this, 'c'};
 };
 
 TEST_F(Bus, TheHighestPriorityComesFirstThenTheLatest) {
@@ -54,7 +56,7 @@ TEST_F(Bus, TheHighestPriorityComesFirstThenTheLatest) {
   for (const auto& one : cases) {
     Listener* all[] = {&a, &b, &c};
     for (int i = 0; i < 3; ++i) center.Register("x", Handler<&Listener::Hear>(all[i]), one.priorities[i]);
-    center.Register("x", Handler<&Listener::Hear>(&b), 99);  // twice is once
+    center.Register("x", Handler<&Listener::Hear>(&b), 99);  // a duplicate is ignored
     Send("x");
     EXPECT_EQ(std::exchange(heard, ""), one.order);
     for (Listener* listener : all) Unlisten<&Listener::Hear>("x", listener);
@@ -81,7 +83,7 @@ TEST_F(Bus, ListenersMayComeAndGoDuringASend) {
   EXPECT_EQ(heard, "cala");
 }
 
-TEST_F(Bus, ThreadsThatAskAtOnceGetOneInstance) {
+TEST_F(Bus, ConcurrentCallersGetOneSingleton) {
   static std::atomic<int> made;
   struct Slow : Singleton<Slow> {
     Slow() {

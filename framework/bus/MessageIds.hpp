@@ -1,15 +1,14 @@
 #pragma once
 #include <string_view>
 
-// What is sent on the message bus, apart from the panels' own messages (PanelMessageID). An id's text is its name,
-// where nothing else is said.
+// Message IDs, apart from those of panels (PanelMessageID). An ID's text is its name unless given explicitly.
 namespace framework {
 
 #define ID(Name) static constexpr std::string_view Name = #Name
 
 struct CoreMessageID {
   ID(AllConfigLoadFinish);  ///< all tables are in memory
-  ID(SceneExit);            ///< with the scene's row, before it goes
+  ID(SceneExit);            ///< with the scene's row, before it is unloaded
   ID(SceneLoadFinish);      ///< with the new scene's row
   static constexpr std::string_view ApplicationPause = "AppPause";
   static constexpr std::string_view ApplicationResume = "AppResume";

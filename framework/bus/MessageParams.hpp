@@ -11,8 +11,8 @@ namespace framework {
 using Callback = std::function<void()>;
 using BoolCallback = std::function<void(bool)>;
 
-/// The arguments of a bus message. Values keep their exact type: an enumeration is no int, 32 bits aren't 64. All text
-/// is one type, and so are all callbacks with the same arguments.
+/// The type-erased arguments of a bus message. Values keep their exact type: an enum isn't an int, and int32 isn't
+/// int64. All strings become std::string; callables become Callback or BoolCallback.
 class MessageParams {
  public:
   MessageParams() = default;
@@ -23,7 +23,7 @@ class MessageParams {
     (parameters_.push_back(Pack(std::forward<T>(values))), ...);
   }
 
-  /// The value at that place when it is a T, otherwise the default of T.
+  /// The value at this index if it is a T, otherwise a default T.
   template <class T>
   T GetData(size_t index) const {
     if (index >= parameters_.size()) return T{};
@@ -35,16 +35,16 @@ class MessageParams {
  private:
   template <class T>
   static std::any Pack(T&& value) {
-    using Plain = std::decay_t<T>;
-    if constexpr (std::is_convertible_v<Plain, std::string_view> && !std::is_same_v<Plain, std::nullptr_t>)
+    using Decayed = std::decay_t<T>;
+    if constexpr (std::is_convertible_v<Decayed, std::string_view> && !std::is_same_v<Decayed, std::nullptr_t>)
       return std::string(std::string_view(value));
-    else if constexpr (std::is_same_v<Plain, std::nullptr_t>)
+    else if constexpr (std::is_same_v<Decayed, std::nullptr_t>)
       return {};
-    else if constexpr (std::is_same_v<Plain, std::optional<std::string>>)
+    else if constexpr (std::is_same_v<Decayed, std::optional<std::string>>)
       return value ? std::any(*value) : std::any();
-    else if constexpr (std::is_class_v<Plain> && std::is_constructible_v<Callback, Plain>)
+    else if constexpr (std::is_class_v<Decayed> && std::is_constructible_v<Callback, Decayed>)
       return Callback(std::forward<T>(value));
-    else if constexpr (std::is_class_v<Plain> && std::is_constructible_v<BoolCallback, Plain>)
+    else if constexpr (std::is_class_v<Decayed> && std::is_constructible_v<BoolCallback, Decayed>)
       return BoolCallback(std::forward<T>(value));
     else
       return std::forward<T>(value);

@@ -14,13 +14,13 @@ void PanelManager::Init() {
 }
 
 void PanelManager::OnPanelOpen(std::string_view messageId) {
-  const auto holds = [&](const std::vector<std::string>& list) {
+  const auto isIn = [&](const std::vector<std::string>& list) {
     return std::find(list.begin(), list.end(), messageId) != list.end();
   };
   if (messageId.find("Panel") == std::string_view::npos || messageId.find("Open") == std::string_view::npos) return;
-  if (holds(ignorePanelMessageIDList_)) return;
+  if (isIn(ignorePanelMessageIDList_)) return;
   LogUtils::Info("界面打开，", messageId);
-  if (!holds(openedPanelMessageIDList_)) openedPanelMessageIDList_.emplace_back(messageId);
+  if (!isIn(openedPanelMessageIDList_)) openedPanelMessageIDList_.emplace_back(messageId);
 }
 
 void PanelManager::CloseAllOpenedPanel() {

@@ -11,7 +11,7 @@ namespace framework {
 class PanelManager : public ManagerSingleton<PanelManager> {
  public:
   void Init() override;
-  void OnPanelOpen(std::string_view messageId);  ///< told of every message that has listeners
+  void OnPanelOpen(std::string_view messageId);  ///< called for every message that has listeners
   void CloseAllOpenedPanel();                    ///< sends each panel's close message
 
  private:

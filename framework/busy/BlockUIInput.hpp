@@ -4,7 +4,7 @@
 
 namespace framework {
 
-/// Covers the screens while they change, so that the player can't press what is on its way.
+/// An invisible full-screen overlay that swallows input during screen transitions.
 class BlockUIInputPanel : public PanelBase {
  public:
   explicit BlockUIInputPanel(UIModuleBase& module) : PanelBase(module, {.panelLayer = PanelLayer::EffectLayer}) {}
@@ -16,7 +16,7 @@ class BlockUIInputPanel : public PanelBase {
 
 class BlockUIInputModule : public PanelModule<BlockUIInputPanel> {};
 
-/// Counts who blocks: the cover goes when the last one lets go.
+/// Reference-counts the input block: the overlay is hidden when the count returns to zero.
 class BlockUIInputManager : public ManagerSingleton<BlockUIInputManager> {
  public:
   void DisableUIInput(Callback clickCallBack = {});

@@ -13,9 +13,9 @@ using protocol::CommandID;
 
 namespace {
 
-constexpr float kTimeOut = 10;   // s that the spinner stays without an answer
-constexpr float kRoundTime = 1;  // s for one turn of the wheel, in which the dots light up one by one
-constexpr float kDarkDot = 0.2f;
+constexpr float kTimeOut = 10;    // s that the spinner stays without a response
+constexpr float kSpinPeriod = 1;  // s per revolution, during which the dots light up in turn
+constexpr float kUnlitOpacity = 0.2f;
 
 template <size_t N>
 bool IsIn(const CommandID (&list)[N], const MessageParams& parameters) {
@@ -30,8 +30,9 @@ constexpr CommandID kShowAtOnce[] = {protocol::ELogin_Client2Server, protocol::E
                                      protocol::EResendCheckCode_Client2Server};
 constexpr CommandID kNeverClose[] = {protocol::ECloudSave_Server2Client};
 
-void Note(const char* operation, const char* text, std::source_location place = std::source_location::current()) {
-  if (LogUtils::EnableLog()) LogUtils::Info({std::string("[NetworkLoadingModule] ") + operation + "() " + text, place});
+void LogStep(const char* operation, const char* text, std::source_location location = std::source_location::current()) {
+  if (LogUtils::EnableLog())
+    LogUtils::Info({std::string("[NetworkLoadingModule] ") + operation + "() " + text, location});
 }
 
 }  // namespace
@@ -39,17 +40,17 @@ void Note(const char* operation, const char* text, std::source_location place = 
 void NetworkLoadingPanel::SetVisable(bool visible) {
   root->alpha = visible ? 1 : 0;
   if (!visible)
-    GameWorld().Get<engine::Tweens>().Stop(waiting_);
-  else if (!waiting_)
-    waiting_ =
-        Play(engine::Tween({}, kRoundTime, engine::Ease::Linear, [this](float share) { ShowWaiting(share); }).Loop());
+    GameWorld().Get<engine::Tweens>().Stop(spinTween_);
+  else if (!spinTween_)
+    spinTween_ = Play(
+        engine::Tween({}, kSpinPeriod, engine::Ease::Linear, [this](float fraction) { Animate(fraction); }).Loop());
 }
 
-void NetworkLoadingPanel::ShowWaiting(float share) {
-  circleImage->GetObject().SetLocalRotation(engine::Quat::Euler(0, 0, -360 * share));
+void NetworkLoadingPanel::Animate(float fraction) {
+  circleImage->GetObject().SetLocalRotation(engine::Quat::Euler(0, 0, -360 * fraction));
   const auto& all = dots->Children();
-  const auto lit = static_cast<size_t>(share * static_cast<float>(all.size()));
-  for (size_t i = 0; i < all.size(); ++i) all[i]->Get<engine::Element>()->opacity = i <= lit ? 1 : kDarkDot;
+  const auto lit = static_cast<size_t>(fraction * static_cast<float>(all.size()));
+  for (size_t i = 0; i < all.size(); ++i) all[i]->Get<engine::Element>()->opacity = i <= lit ? 1 : kUnlitOpacity;
 }
 
 void NetworkLoadingModule::AddListener() {
@@ -65,49 +66,49 @@ void NetworkLoadingModule::AddListener() {
 void NetworkLoadingModule::OpenPanel(const MessageParams& parameters) {
   isLoadingOpened_ = true;
   PanelModule::OpenPanel(parameters);
-  Cover(true, true);
+  SetOverlay(true, true);
 }
 
 void NetworkLoadingModule::HidePanel(const MessageParams& parameters) {
   isLoadingOpened_ = false;
   PanelModule::HidePanel(parameters);
-  Cover(false, false);
+  SetOverlay(false, false);
 }
 
 void NetworkLoadingModule::ClosePanel(const MessageParams& parameters) {
   isLoadingOpened_ = false;
-  Cover(false, false);
+  SetOverlay(false, false);
   PanelModule::ClosePanel(parameters);
 }
 
 void NetworkLoadingModule::ShowLoadingWithDelay(const MessageParams& parameters) {
-  if (isLoadingLocked_) return Note(__func__, "IsLoadingLocked == true, return");
-  if (IsIn(kNeverShow, parameters)) return Note(__func__, "this command never shows it, return");
+  if (isLoadingLocked_) return LogStep(__func__, "IsLoadingLocked == true, return");
+  if (IsIn(kNeverShow, parameters)) return LogStep(__func__, "this command never shows it, return");
   if (IsIn(kShowAtOnce, parameters)) return OpenPanel({});
-  if (isLoadingOpened_) return Note(__func__, "IsLoadingOpened == true, return");
+  if (isLoadingOpened_) return LogStep(__func__, "IsLoadingOpened == true, return");
   StopPending();
   OpenPanel({});
-  Cover(false, true);
-  Later(static_cast<float>(parameters.GetData<int>(1)), true);
+  SetOverlay(false, true);
+  Schedule(static_cast<float>(parameters.GetData<int>(1)), true);
 }
 
 void NetworkLoadingModule::ShowLoadingImmediately(const MessageParams&) {
-  if (isLoadingLocked_) return Note(__func__, "IsLoadingLocked == true, return");
+  if (isLoadingLocked_) return LogStep(__func__, "IsLoadingLocked == true, return");
   OpenPanel({});
-  Later(kTimeOut, false);
+  Schedule(kTimeOut, false);
 }
 
 void NetworkLoadingModule::CloseLoadingImmediately(const MessageParams& parameters) {
-  if (isLoadingLocked_) return Note(__func__, "IsLoadingLocked == true, return");
-  if (IsIn(kNeverClose, parameters)) return Note(__func__, "this command never closes it, return");
+  if (isLoadingLocked_) return LogStep(__func__, "IsLoadingLocked == true, return");
+  if (IsIn(kNeverClose, parameters)) return LogStep(__func__, "this command never closes it, return");
   StopPending();
   HidePanel({});
 }
 
 void NetworkLoadingModule::CloseLoadingWithDelay(const MessageParams& parameters) {
-  if (isLoadingLocked_) return Note(__func__, "IsLoadingLocked == true, return");
-  if (!isLoadingOpened_) return Note(__func__, "IsLoadingOpened == false, return");
-  Later(static_cast<float>(parameters.GetData<int>(1)), false);
+  if (isLoadingLocked_) return LogStep(__func__, "IsLoadingLocked == true, return");
+  if (!isLoadingOpened_) return LogStep(__func__, "IsLoadingOpened == false, return");
+  Schedule(static_cast<float>(parameters.GetData<int>(1)), false);
 }
 
 void NetworkLoadingModule::ShowLoadingImmediatelyAndLock() {
@@ -122,7 +123,7 @@ void NetworkLoadingModule::UnlockAndCloseLoadingImmediately() {
   CloseLoadingImmediately({});
 }
 
-void NetworkLoadingModule::Cover(bool visible, bool blocks) {
+void NetworkLoadingModule::SetOverlay(bool visible, bool blocks) {
   if (!HasPanel()) return;
   panel->SetVisable(visible);
   panel->SetBlockRaycast(blocks);
@@ -132,14 +133,14 @@ void NetworkLoadingModule::StopPending() {
   CoroutineManager::Instance().StopRoutine(pending_);
 }
 
-/// Plain data for the task below, which outlives no module: the registry keeps those for the whole run.
+/// The raw module pointer is safe: modules live for the whole game.
 static engine::Task AfterSeconds(CoroutineManager*, float seconds, NetworkLoadingModule* module,
                                  void (NetworkLoadingModule::*then)()) {
   co_await engine::Seconds(seconds);
   (module->*then)();
 }
 
-void NetworkLoadingModule::Later(float seconds, bool show) {
+void NetworkLoadingModule::Schedule(float seconds, bool show) {
   StopPending();
   CoroutineManager& host = CoroutineManager::Instance();
   pending_ = host.StartRoutine(
@@ -148,13 +149,13 @@ void NetworkLoadingModule::Later(float seconds, bool show) {
 
 void NetworkLoadingModule::Show() {
   OpenPanel({});
-  Note("SetLoadingState", "OpenPanel");
-  Later(kTimeOut, false);
+  LogStep("SetLoadingState", "OpenPanel");
+  Schedule(kTimeOut, false);
 }
 
 void NetworkLoadingModule::Hide() {
   HidePanel({});
-  Note("SetLoadingState", "HidePanel");
+  LogStep("SetLoadingState", "HidePanel");
 }
 
 void NetworkLoadingManager::ShowLoadingImmediately(CommandID command) {

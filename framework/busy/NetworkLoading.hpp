@@ -5,7 +5,7 @@
 
 namespace framework {
 
-/// The spinner of requests that take long. While it is open but invisible it already blocks input.
+/// The spinner for slow requests. It blocks input even while it is still invisible.
 class NetworkLoadingPanel : public PanelBase {
  public:
   explicit NetworkLoadingPanel(UIModuleBase& module)
@@ -14,16 +14,17 @@ class NetworkLoadingPanel : public PanelBase {
   void SetBlockRaycast(bool blocks) { root->hitTest = blocks; }
 
  private:
-  void ShowWaiting(float share);  ///< of a round; in real time, so that it also moves in a pause
+  void Animate(float fraction);  ///< of one revolution; in real time, so it runs while paused
 
-  engine::Playing waiting_;
+  engine::Playing spinTween_;
   Bound<engine::Object> dots{this, "Loading/Dots"};
   Bound<engine::CanvasGroup> root{this, "Loading"};
-  Bound<engine::Image> blackMaskImage{this, "Loading/BlackMask_Image"}, circleImage{this, "Loading/Circle_Image"};
+  Bound<engine::Image> blackMaskImage{this, "Loading/BlackMask_Image"};
+  Bound<engine::Image> circleImage{this, "Loading/Circle_Image"};
 };
 
-/// Covers the screen while the server is asked: blocks input at once, shows the spinner after 2 s and gives up 10 s
-/// later. It doesn't count requests: the first answer ends it. Its times follow the game's, so they stand in a pause.
+/// The busy indicator for server requests: blocks input at once, shows the spinner after 2 s and times out 10 s later.
+/// It doesn't count requests: the first response ends it. Its timers use game time, so they stop while paused.
 class NetworkLoadingModule : public PanelModule<NetworkLoadingPanel> {
  public:
   void AddListener() override;
@@ -42,17 +43,18 @@ class NetworkLoadingModule : public PanelModule<NetworkLoadingPanel> {
   bool IsLoadingLocked() const { return isLoadingLocked_; }
 
  private:
-  void Cover(bool visible, bool blocks);
+  void SetOverlay(bool visible, bool blocks);
   void Show();
   void Hide();
-  void Later(float seconds, bool show);
+  void Schedule(float seconds, bool show);
   void StopPending();
 
-  bool isLoadingOpened_ = false, isLoadingLocked_ = false;
+  bool isLoadingOpened_ = false;
+  bool isLoadingLocked_ = false;
   engine::Running pending_;
 };
 
-/// How others ask for it. Commands are those of the request or answer; some never show it, see the module.
+/// The busy indicator's public interface. The command is that of the request or response; some never show it.
 class NetworkLoadingManager : public ManagerSingleton<NetworkLoadingManager> {
  public:
   using CommandID = protocol::CommandID;
@@ -60,7 +62,7 @@ class NetworkLoadingManager : public ManagerSingleton<NetworkLoadingManager> {
   void ShowLoadingWithDelay(CommandID command, int seconds = 2);
   void CloseLoadingImmediately(CommandID command);
   void CloseLoadingWithDelay(CommandID command, int seconds = 2);
-  void ShowLoadingImmediatelyAndLock();  ///< until it is unlocked, nothing else changes it
+  void ShowLoadingImmediatelyAndLock();  ///< all other calls are ignored until it is unlocked
   void UnlockAndCloseLoadingImmediately();
 };
 

@@ -30,12 +30,14 @@ void CameraManager::Adaptive() {
 }
 
 float CameraManager::Get3DFOV() const {
+  constexpr float kReferenceFieldOfView = 60;  // degrees, at 16:9
   const engine::Display& display = GetWorld().Get<engine::Display>();
-  const float width = static_cast<float>(display.Width()), height = static_cast<float>(display.Height());
+  const float width = static_cast<float>(display.Width());
+  const float height = static_cast<float>(display.Height());
   const bool narrow = height / width > ScreenConst::StandardAspectRatio;
   const float units = narrow ? static_cast<float>(engine::RoundToInt(ScreenConst::StandardWidth / width * height))
                              : ScreenConst::StandardHeight;
-  return units / ScreenConst::StandardHeight * 60;
+  return units / ScreenConst::StandardHeight * kReferenceFieldOfView;
 }
 
 void CameraManager::SetAudioListenerActive(bool isActive) {

@@ -6,16 +6,16 @@
 
 namespace framework {
 
-/// Owns the base camera, which draws black behind every scene, and the listener that it carries. Scenes with a listener
-/// of their own switch this one off.
+/// Owns the base camera, which clears the screen to black behind every scene, and its audio listener. Scenes with their
+/// own listener disable this one.
 class CameraManager : public ComponentSingleton<CameraManager> {
  public:
   FIELDS(CameraManager)
   void Init();
-  void Adaptive();         ///< fits the projection to the screen's shape
-  float Get3DFOV() const;  ///< degrees, from top to bottom
+  void Adaptive();         ///< fits the projection to the aspect ratio
+  float Get3DFOV() const;  ///< vertical field of view, in degrees
   void SetAudioListenerActive(bool isActive);
-  void SetLowPassEffect() {}  ///< panels ask for it; the music stays clear
+  void SetLowPassEffect() {}  ///< panels request it, but no filter is applied
   void RemoveLowPassEffect() {}
 
   engine::Camera* MainCamera() const { return mainCamera_.Get(); }

@@ -12,24 +12,24 @@ using engine::Input;
 
 namespace {
 
-constexpr int kFramesOfATap = 3;
-/// Axis units a pixel of a screen 1080 high: with the usual speeds a drag over the whole width turns the view half
-/// round.
+constexpr int kTapFrames = 3;
+constexpr float kPitchRate = 0.8f;  // relative to yaw
+/// Axis units per pixel at 1080p: at the default speeds, a drag across the screen rotates the view by about 180
+/// degrees.
 constexpr float kAxisPerPixel = 0.015f;
-constexpr float kMinPinchSpeed = 5;  // pixels a second
-constexpr float kMinDistance = 5;    // pixels
+constexpr float kMinPinchSpeed = 5;  // pixels per second
 
 }  // namespace
 
-bool DragPointer::Follow(engine::World& world) {
+bool DragPointer::Poll(engine::World& world) {
   const Input& input = world.Get<Input>();
   const engine::Vec2 now = input.MousePosition();
   const float height = static_cast<float>(world.Get<engine::Display>().Height());
-  moved = (now - last_) * (kAxisPerPixel * ScreenConst::StandardHeight / height);
+  delta = (now - last_) * (kAxisPerPixel * ScreenConst::StandardHeight / height);
   last_ = now;
   const bool held = input.IsHeld(engine::Key::MouseLeft);
   holdTimer_ = held ? holdTimer_ + 1 : 0;
-  return holdTimer_ > kFramesOfATap;
+  return holdTimer_ > kTapFrames;
 }
 
 // ---- CameraHorizontalPivot ----
@@ -40,8 +40,8 @@ void CameraHorizontalPivot::Wake() {
 
 void CameraHorizontalPivot::Frame() {
   const size_t touches = GetWorld().Get<Input>().Touches().size();
-  const bool drags = drag_.Follow(GetWorld());  // also in a pinch, or its way would come as one jump
-  if (touches >= 2 || lastTouch_ >= 2) {        // a pinch never turns the view
+  const bool drags = drag_.Poll(GetWorld());  // also during a pinch, or its movement would arrive as one jump
+  if (touches >= 2 || lastTouch_ >= 2) {      // a pinch never rotates the view
     lastTouch_ = touches;
     speed_ = 0;
     return;
@@ -50,7 +50,7 @@ void CameraHorizontalPivot::Frame() {
   if (!drags)
     speed_ = engine::Lerp(speed_, 0.0f, GetWorld().Delta() * lerpSpeed);
   else if (!isLocked_)
-    speed_ = drag_.moved.x;
+    speed_ = drag_.delta.x;
   GetObject().SetRotation(engine::Quat::Euler(0, rotationSpeed * speed_, 0) * GetObject().Rotation());
 }
 
@@ -65,15 +65,15 @@ void CameraVerticalSphere::Wake() {
 }
 
 void CameraVerticalSphere::Frame() {
-  if (!drag_.Follow(GetWorld())) {
+  if (!drag_.Poll(GetWorld())) {
     const float weight = GetWorld().Delta() * lerpSpeed;
     vertSpeed_ = engine::Lerp(vertSpeed_, 0.0f, weight);
     horiSpeed_ = engine::Lerp(horiSpeed_, 0.0f, weight);
   } else if (!isLocked_) {
-    vertSpeed_ = -drag_.moved.y;
-    horiSpeed_ = drag_.moved.x;
+    vertSpeed_ = -drag_.delta.y;
+    horiSpeed_ = drag_.delta.x;
   }
-  rotationY_ = ClampAngle(rotationY_ + vertSpeed_ * rotationSpeed * -0.8f, -maximumTilt, -minimumTilt);
+  rotationY_ = ClampAngle(rotationY_ + vertSpeed_ * rotationSpeed * -kPitchRate, -maximumTilt, -minimumTilt);
   GetObject().SetLocalRotation(originalRotation_ * engine::Quat::AxisAngle({-1, 0, 0}, rotationY_));
   GetObject().SetRotation(engine::Quat::Euler(0, rotationSpeed * horiSpeed_, 0) * GetObject().Rotation());
 }
@@ -103,7 +103,7 @@ void CameraPinchZoom::Frame() {
     const auto isFast = [](const engine::Touch& touch) {
       return touch.moved.Length() / std::max(touch.seconds, 1e-3f) > kMinPinchSpeed;
     };
-    if (bothMove && isFast(a) && isFast(b)) Zoom(now - before + kMinDistance > 5 ? -speed : speed);
+    if (bothMove && isFast(a) && isFast(b)) Zoom(now > before ? -speed : speed);
   }
   const float wheel = input.Axis("Mouse ScrollWheel");
   if (wheel != 0) Zoom(wheel > 0 ? -speed : speed);

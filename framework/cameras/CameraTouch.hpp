@@ -3,21 +3,21 @@
 
 namespace framework {
 
-/// What both turning components know of the player's finger or mouse: a drag begins with the fourth frame of holding,
-/// so that a tap never turns the view.
+/// Drag detection for the orbit controls. A drag starts on the fourth frame of a press, so a tap never rotates the
+/// view.
 class DragPointer {
  public:
-  bool Follow(engine::World& world);  ///< looks at this frame's input; true while the view follows the pointer
+  bool Poll(engine::World& world);  ///< polls the input; true while dragging
   void Reset() { holdTimer_ = 0; }
 
-  engine::Vec2 moved;  ///< in this frame; a drag over the whole width of the screen is about 29
+  engine::Vec2 delta;  ///< this frame's delta; the full screen width is about 29
 
  private:
   int holdTimer_ = 0;
   engine::Vec2 last_;
 };
 
-/// Lets the player turn the view around what stands in its middle, with one finger or the mouse. It coasts to a stop.
+/// An orbit control: rotates its object about the vertical axis by touch or mouse drag, with inertia.
 class CameraHorizontalPivot : public engine::Component {
  public:
   FIELDS(CameraHorizontalPivot)
@@ -38,7 +38,7 @@ class CameraHorizontalPivot : public engine::Component {
   bool isLocked_ = false;
 };
 
-/// The same with a tilt between two limits.
+/// An orbit control with yaw and a clamped pitch.
 class CameraVerticalSphere : public engine::Component {
  public:
   FIELDS(CameraVerticalSphere)
@@ -57,23 +57,24 @@ class CameraVerticalSphere : public engine::Component {
  private:
   DragPointer drag_;
   engine::Quat originalRotation_;
-  float vertSpeed_ = 0, horiSpeed_ = 0;
-  float rotationY_ = 0;  ///< the tilt, in degrees
+  float vertSpeed_ = 0;
+  float horiSpeed_ = 0;
+  float rotationY_ = 0;  ///< pitch, in degrees
   bool isLocked_ = false;
 };
 
-/// Marks the joint of a camera rig that tilts.
+/// Marks the pitch pivot of a camera rig.
 class CameraVerticalPivot : public engine::Component {
  public:
   FIELDS(CameraVerticalPivot)
 };
 
-/// Zooms the camera on its object with two fingers or the mouse wheel.
+/// Changes its camera's field of view by pinch or mouse wheel.
 class CameraPinchZoom : public engine::Component {
  public:
   FIELDS(CameraPinchZoom)
-  FIELD(int, speed, 3);   ///< degrees a frame
-  FIELD(int, maxIn, 15);  ///< degrees of the view's angle
+  FIELD(int, speed, 3);   ///< degrees per frame
+  FIELD(int, maxIn, 15);  ///< field of view, in degrees
   FIELD(int, maxOut, 40);
 
   void Frame() override;

@@ -7,22 +7,22 @@ namespace framework {
 
 namespace {
 
-/// Where entries of one type live, and how the log names a missing one.
+/// Traits per value type: its map in the record, and the log text for a missing entry.
 template <class T>
-struct Kind;
-#define KIND(T, field, missing)                                                            \
+struct ValueTraits;
+#define VALUE_TRAITS(T, field, missing)                                                    \
   template <>                                                                              \
-  struct Kind<T> {                                                                         \
+  struct ValueTraits<T> {                                                                  \
     static constexpr const char* kMissing = "value not exist, return " missing;            \
     static const auto& Map(const records::CloudSaveInfoMap& maps) { return maps.field(); } \
     static auto& Map(records::CloudSaveInfoMap& maps) { return *maps.mutable_##field(); }  \
   }
-KIND(bool, mapbool, "false");
-KIND(int32_t, mapint, "0");
-KIND(int64_t, maplong, "0");
-KIND(float, mapfloat, "0f");
-KIND(std::string, mapstring, "empty string");
-#undef KIND
+VALUE_TRAITS(bool, mapbool, "false");
+VALUE_TRAITS(int32_t, mapint, "0");
+VALUE_TRAITS(int64_t, maplong, "0");
+VALUE_TRAITS(float, mapfloat, "0f");
+VALUE_TRAITS(std::string, mapstring, "empty string");
+#undef VALUE_TRAITS
 
 }  // namespace
 
@@ -31,8 +31,8 @@ T CloudSaveManager::Get(CloudSaveKey key, bool showLog) const {
   const records::CloudSaveData* data = Data();
   if (!data) return T{};
   const std::string name(records::NameOf(key));
-  const auto* entry = records::Find(Kind<T>::Map(data->infomap()), name);
-  if (!entry && showLog) LogUtils::Yellow("key", name, Kind<T>::kMissing);
+  const auto* entry = records::Find(ValueTraits<T>::Map(data->infomap()), name);
+  if (!entry && showLog) LogUtils::Yellow("key", name, ValueTraits<T>::kMissing);
   return entry ? entry->value() : T{};
 }
 template bool CloudSaveManager::Get(CloudSaveKey, bool) const;
@@ -60,8 +60,8 @@ void CloudSaveManager::Set(CloudSaveKey key, const CloudSaveValue& value) {
 void CloudSaveManager::Put(CloudSaveKey key, const CloudSaveValue& value) {
   records::CloudSaveData* data = Data();
   if (!data) return;
-  const auto put = [&]<class T>(const T& plain) {
-    records::EntryOf(Kind<T>::Map(*data->mutable_infomap()), std::string(records::NameOf(key))).set_value(plain);
+  const auto put = [&]<class T>(const T& typed) {
+    records::EntryOf(ValueTraits<T>::Map(*data->mutable_infomap()), std::string(records::NameOf(key))).set_value(typed);
   };
   std::visit(put, value);
 }

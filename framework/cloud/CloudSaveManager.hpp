@@ -10,24 +10,24 @@
 
 namespace framework {
 
-/// Entries that follow the account from device to device. An entry's key is the name of its value.
+/// Values that follow the account across devices. An entry is stored under its enumerator's name.
 ENUMERATION(CloudSaveKey, SettingConfigJson = 0, DailyPopupPanelCountDicJson = 2,
             DailyPopupPanelCountResetTimestamp = 3, PlayerLastWorldPosition = 4, PlayerLastWorldRotation = 5,
             CurrentDrivingVehicleID = 6, DashboardCameraIndex = 7, NeedHideGMInfo = 8)
 
-/// Its index is its CloudSaveValueType.
+/// The variant's index is its CloudSaveValueType.
 using CloudSaveValue = std::variant<bool, int32_t, int64_t, float, std::string>;
 
-/// What cloud saves need of the features above: the player's record, none before the game is entered, and the way to
-/// the server, which calls `stored` with the value of a successful answer.
+/// What cloud saves need from gameplay: the player's record (null before the game is entered) and a request function,
+/// which calls `stored` with the value of a successful response.
 struct CloudSaveLink {
   using Stored = std::function<void(const CloudSaveValue& value)>;
   std::function<records::CloudSaveData*()> data;
   std::function<void(const std::string& key, const CloudSaveValue& value, Stored stored)> send;
 };
 
-/// Small typed values in the player's server record. Reads come from the copy here; a change is applied to it at once
-/// and sent.
+/// Small typed values in the player's server record. Reads use the local copy; writes update it optimistically and are
+/// sent to the server.
 class CloudSaveManager : public ComponentSingleton<CloudSaveManager> {
  public:
   FIELDS(CloudSaveManager)
@@ -53,7 +53,7 @@ class CloudSaveManager : public ComponentSingleton<CloudSaveManager> {
   void Put(CloudSaveKey key, const CloudSaveValue& value);
 
   CloudSaveLink link_;
-  std::map<CloudSaveKey, uint32_t> lastRequest_;  ///< answers to earlier ones would bring old values back
+  std::map<CloudSaveKey, uint32_t> lastRequest_;  ///< sequence numbers, to ignore stale responses
 };
 
 }  // namespace framework

@@ -38,19 +38,19 @@ TEST_F(CloudSave, OnlyChangesOfAnEnteredGameAreSent) {
   EXPECT_EQ(Cloud().GetObject().name, "[ComponentSingleton]  [CloudSaveManager]");
 }
 
-TEST_F(CloudSave, AnOlderAnswerBringsNoOldValueBack) {
+TEST_F(CloudSave, AStaleResponseIsIgnored) {
   Cloud().SetInt(kCamera, 1);
   Cloud().SetInt(kCamera, 2);
   answers[0]();
   EXPECT_EQ(Cloud().GetInt(kCamera), 2);
   Cloud().SetInt(kCamera, 1);
   ASSERT_EQ(answers.size(), 3u);
-  data.Clear();  // the record was fetched anew
+  data.Clear();  // the record was downloaded again
   answers[2]();
   EXPECT_EQ(Cloud().GetInt(kCamera), 1);
 }
 
-TEST_F(CloudSave, AFileIsNeverWrittenInItsPlace) {
+TEST_F(CloudSave, FilesAreReplacedAtomically) {
   FileManager& files = FileManager::Instance();
   const std::string chat = (folder / "Message/").string();
   EXPECT_EQ(files.LoadByte(chat, "a"), std::nullopt);

@@ -6,12 +6,12 @@
 
 namespace framework {
 
-/// Whole files of bytes in a folder that the caller names with its final separator.
+/// Reads and writes whole binary files. The folder argument includes its trailing separator.
 class FileManager : public ManagerSingleton<FileManager> {
  public:
-  /// None when there is no such file; throws when there is one that can't be read, so that nobody writes over it.
+  /// Empty if the file doesn't exist. Throws if it exists but can't be read, so that the caller doesn't overwrite it.
   std::optional<std::string> LoadByte(const std::string& saveFolder, const std::string& fileName);
-  /// The old file stays whole until the new one is; an error reaches the caller.
+  /// Replaces the file atomically; throws on failure.
   void SaveBytes(const std::string& saveFolder, const std::string& fileName, const std::string& bytes);
 };
 

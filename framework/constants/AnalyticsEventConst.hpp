@@ -3,7 +3,7 @@
 
 namespace framework {
 
-/// What the analytics service counts. An event's text is its name.
+/// Analytics event names. An event's text is its name.
 struct AnalyticsEventConst {
 #define EVENT(Name) static constexpr std::string_view Name = #Name;
   // clang-format off

@@ -2,7 +2,7 @@
 
 namespace framework {
 
-/// Paths of shared materials. Blurred and grey images need none: those are values of an Image.
+/// Paths of shared materials. Blur and greyscale need none: they are properties of Image.
 struct MaterialPathConst {
 #define MAP(Name) static constexpr const char* Name = "Materials/RaceMiniMap/" #Name
   MAP(RaceMiniMapMaterial);
@@ -16,7 +16,7 @@ struct MaterialPathConst {
   static constexpr const char* GuideMaskMaterial = "Materials/GuideMask/GuideMaskMaterial";
 };
 
-/// Names of a material's values.
+/// Names of material properties.
 struct ShaderConst {
   static constexpr const char* PropertyBaseColor = "_BaseColor";
   static constexpr const char* PropertyMetallic = "_Metallic";

@@ -3,13 +3,13 @@
 
 namespace framework {
 
-/// Paths of the templates that code asks for. They are names, not folders: tools/pack.py puts each file there.
+/// Resource paths of the templates that code loads. They aren't source folders: tools/pack.py maps files to them.
 struct PrefabPathConst {
   static std::string OfPanel(const std::string& screen) {  ///< "Store"
-    const bool keepsItsEnding = screen == "CurcuitRace" || screen == "DragRace";
-    return "Prefabs/UIModule/" + screen + (keepsItsEnding ? "Panel/" : "/") + screen + "Panel";
+    const bool folderHasSuffix = screen == "CurcuitRace" || screen == "DragRace";
+    return "Prefabs/UIModule/" + screen + (folderHasSuffix ? "Panel/" : "/") + screen + "Panel";
   }
-  // By the name that their table row gives.
+  // By the name in their table row.
   static std::string OfVehicle(const std::string& name) { return "Prefabs/GameSystem/QVCVehicle/" + name; }
   static std::string OfAIVehicle(const std::string& name) { return "Prefabs/GameSystem/QVAIVehicle/QVAI_" + name; }
   static std::string OfLevelMap(const std::string& name) { return "Prefabs/GameSystem/LevelMap/" + name; }

@@ -28,11 +28,12 @@ void CommonButtonEffect::Disable() {
 }
 
 void CommonButtonEffect::Handle(engine::UiEventKind kind, engine::UiEvent&) {
-  constexpr float kLarge = 200000, kLargeScale = 0.95f;
+  constexpr float kLargeDiagonalSquared = 200000;
+  constexpr float kLargeScale = 0.95f;
   const Element& element = *GetObject().Get<Element>();
   const engine::Selectable* control = GetObject().Get<engine::Selectable>();
-  // Its size is known only after layout, which has surely run when it can be pressed.
-  const float pressed = element.Size().SquaredLength() > kLarge ? kLargeScale : _downScale;
+  // The size is read here rather than in Wake, because it is known only after layout.
+  const float pressed = element.Size().SquaredLength() > kLargeDiagonalSquared ? kLargeScale : _downScale;
   StopTasks();
   if (kind == engine::UiEventKind::Down && (!control || control->IsInteractable()))
     Run(Zoom(1, pressed, _downDuration, pressed));
@@ -43,7 +44,7 @@ void CommonButtonEffect::Handle(engine::UiEventKind kind, engine::UiEvent&) {
 engine::Task CommonButtonEffect::Zoom(float from, float to, float duration, float pressed) {
   constexpr float kPressedBrightness = 0.78f;
   Element* element = GetObject().Get<Element>();
-  for (float timer = 0;; timer += GetWorld().physicsStep) {  // by frames, so that it also works in a pause
+  for (float timer = 0;; timer += GetWorld().physicsStep) {  // a fixed step per frame, so it runs while paused
     element->zoom = timer < duration ? engine::Lerp(from, to, timer / duration) : to;
     element->brightness = engine::Lerp(1.0f, kPressedBrightness, engine::InverseLerp(1, pressed, element->zoom));
     if (timer >= duration) co_return;

@@ -3,11 +3,11 @@
 
 namespace framework {
 
-/// Gives the buttons and toggles of a panel or entity their sound and their shrinking, so that no template has to.
-/// Those with `pressLook: false`, as pedals are, stay as they are.
+/// Adds the click sound and the press animation to all buttons and toggles below the root, so that templates needn't.
+/// Controls with `pressLook: false`, such as pedals, are skipped.
 void AddButtonEffects(engine::Object& root);
 
-/// Ordinary buttons shrink and darken under the finger: small ones more than large ones.
+/// The default press animation: the button shrinks and darkens, small ones more than large ones.
 class CommonButtonEffect : public engine::Component, public engine::UiEventHandler {
  public:
   FIELDS(CommonButtonEffect)
@@ -23,7 +23,7 @@ class CommonButtonEffect : public engine::Component, public engine::UiEventHandl
   engine::Task Zoom(float from, float to, float duration, float pressed);
 };
 
-/// Clicks of buttons, and of toggles that are switched on, can be heard.
+/// Plays the click sound when a button is clicked or a toggle is switched on.
 class ButtonSound : public engine::Component {
  public:
   FIELDS(ButtonSound)

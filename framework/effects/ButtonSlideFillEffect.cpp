@@ -14,7 +14,8 @@ using engine::Tween;
 
 namespace {
 
-constexpr Color kPressed{0, 0, 0, 1}, kReleased{1, 1, 1, 1};
+constexpr Color kPressed{0, 0, 0, 1};
+constexpr Color kReleased{1, 1, 1, 1};
 
 }  // namespace
 
@@ -56,7 +57,7 @@ void ButtonSlideFillEffect::Handle(engine::UiEventKind kind, engine::UiEvent&) {
         Scale(GetObject(), engine::Vec3::kOne * (down ? pressScale : normalScale), animDuration, Ease::OutCubic));
   if (highLightImage_) {
     highLightImage_->fillAmount = down ? 0 : 1;
-    if (!down) highLightImage_->fillOrigin = 1 - highLightImage_->fillOrigin;  // it leaves at the far edge
+    if (!down) highLightImage_->fillOrigin = 1 - highLightImage_->fillOrigin;  // wipes out towards the far edge
     shape.With(Change<&Image::fillAmount>(*highLightImage_, down ? 1 : 0, durationStart, Ease::OutCubic));
   }
   running_ = tweens.Play(shape, *this);
@@ -64,7 +65,7 @@ void ButtonSlideFillEffect::Handle(engine::UiEventKind kind, engine::UiEvent&) {
   const auto recolor = [&]<class T>(const std::vector<engine::Ref<T>>& graphics) {
     for (const engine::Ref<T>& graphic : graphics) {
       if (!graphic) continue;
-      if (graphic->color.a < 0) graphic->color = kReleased;  // it had none of its own to begin from
+      if (graphic->color.a < 0) graphic->color = kReleased;  // an unset colour can't be tweened
       tweens.Play(
           Change<&T::color>(*graphic, down ? kPressed : kReleased, down ? durationStart : durationEnd, Ease::OutCubic));
     }

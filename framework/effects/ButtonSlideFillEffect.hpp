@@ -11,8 +11,8 @@ constexpr auto NamesOf(ButtonFxDirection) {
   return std::to_array<const char*>({"TopToBottom", "BottomToTop", "LeftToRight", "RightToLeft"});
 }
 
-/// A menu button whose highlight, its child "SelectedImage", slides in while it is pressed and leaves at the far edge.
-/// Focused by a gamepad it grows and may colour its texts.
+/// A menu button whose highlight (the child "SelectedImage") wipes in on press and wipes out on release. With gamepad
+/// focus it scales up and may tint its texts.
 class ButtonSlideFillEffect : public engine::Component, public engine::UiEventHandler {
  public:
   FIELDS(ButtonSlideFillEffect)
@@ -20,9 +20,9 @@ class ButtonSlideFillEffect : public engine::Component, public engine::UiEventHa
   FIELD(ButtonFxDirection, direction, ButtonFxDirection::BottomToTop);
   FIELD(float, pressScale, 0.9f);
   FIELD(float, normalScale, 1);
-  FIELD(float, animDuration, 0.05f);  ///< s of the scale
-  FIELD(float, durationStart, 0.2f);  ///< s of the fill, and of the colours when pressed
-  FIELD(float, durationEnd, 0.2f);    ///< s of the colours when released
+  FIELD(float, animDuration, 0.05f);  ///< s, of the scale tween
+  FIELD(float, durationStart, 0.2f);  ///< s, of the wipe and the pressed tint
+  FIELD(float, durationEnd, 0.2f);    ///< s, of the released tint
   FIELD(std::string, highLightImageName, "SelectedImage");
   FIELD(engine::Color, selectingTextColor, 0, 0, 0, 1);  ///< of focused texts
 
@@ -47,7 +47,7 @@ class ButtonSlideFillEffect : public engine::Component, public engine::UiEventHa
   bool isFocusing_ = false;
 };
 
-/// The same with the interface's red for focused texts.
+/// The same effect with the theme's red for focused texts.
 class ButtonSelectedSlideFillEffect : public ButtonSlideFillEffect {
  public:
   FIELDS_FROM(ButtonSelectedSlideFillEffect, ButtonSlideFillEffect)

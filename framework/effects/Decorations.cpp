@@ -45,7 +45,8 @@ void CanvasGroupFloatingAnimation::CancelFloat() {
 }
 
 void CanvasGroupFloatingAnimation::StartNextFloat() {
-  constexpr float kMoveDuration = 0.3f, kGap = 0.5f;  // s
+  constexpr float kMoveDuration = 0.3f;  // s
+  constexpr float kGap = 0.5f;           // s
   if (canvasGroups_.empty()) return;
   LogUtils::Plain("[framework.CanvasGroupFloatingAnimation] StartNextFloat() currentDisplayIndex:",
                   currentDisplayIndex_);
@@ -61,10 +62,10 @@ void CanvasGroupFloatingAnimation::StartNextFloat() {
   root.SetLocalPosition({0, -moveHeight_, 0});
   group->alpha = 0;
   const auto rise = [&](float alpha, float height) {
-    Vec3 place = root.LocalPosition();
-    place.y = height;
+    Vec3 position = root.LocalPosition();
+    position.y = height;
     return Change<&CanvasGroup::alpha>(*group, alpha, kMoveDuration, Ease::OutCubic)
-        .With(Move(root, place, kMoveDuration, Ease::OutCubic));
+        .With(Move(root, position, kMoveDuration, Ease::OutCubic));
   };
   floatOutSequence_ = Tweens().Play(
       Tween().Wait(kGap).Then(rise(1, 0)).Wait(interval_).Then(rise(0, moveHeight_)).Then([this] { StartNextFloat(); }),
@@ -73,10 +74,10 @@ void CanvasGroupFloatingAnimation::StartNextFloat() {
 
 // ---- UIFly ----
 
-static Tween Fly(Object& flying, const Vec3& from, const Vec3& to, const Vec3& bow) {
+static Tween Fly(Object& flying, const Vec3& from, const Vec3& to, const Vec3& arcOffset) {
   constexpr float kDuration = 0.5f;  // s
   flying.SetPosition(from);
-  const std::array path = {from, (from + to) / 2 + bow, to};
+  const std::array path = {from, (from + to) / 2 + arcOffset, to};
   Tween tween = MoveAlong(flying, path, kDuration);
   tween.Then([object = engine::Ref<Object>(flying)] {
     if (object) GameWorld().Destroy(*object);
@@ -85,8 +86,8 @@ static Tween Fly(Object& flying, const Vec3& from, const Vec3& to, const Vec3& b
 }
 
 void UIFly::AddFlyEffects(Object& flying, const Vec3& from, const Vec3& to) {
-  const auto aside = static_cast<float>(GameWorld().random.Range(-2, 2));
-  Tweens().Play(Fly(flying, from, to, {aside, 0, 0}));
+  const auto lateralOffset = static_cast<float>(GameWorld().random.Range(-2, 2));
+  Tweens().Play(Fly(flying, from, to, {lateralOffset, 0, 0}));
 }
 
 void UIFly::AddFlyDownEffects(Object& flying, const Vec3& from, const Vec3& to) {
@@ -94,8 +95,12 @@ void UIFly::AddFlyDownEffects(Object& flying, const Vec3& from, const Vec3& to) 
 }
 
 void UIFly::AddFlyDownScaleEffects(Object& flying, const Vec3& from, const Vec3& to) {
-  Tweens().Play(Scale(flying, Vec3::kOne * 0.2f, 0.5f));
-  if (Image* image = flying.Get<Image>()) Tweens().Play(Change<&Image::color>(*image, image->color.WithAlpha(0), 0.8f));
+  constexpr float kEndScale = 0.2f;
+  constexpr float kShrinkTime = 0.5f;  // s
+  constexpr float kFadeTime = 0.8f;    // s
+  Tweens().Play(Scale(flying, Vec3::kOne * kEndScale, kShrinkTime));
+  if (Image* image = flying.Get<Image>())
+    Tweens().Play(Change<&Image::color>(*image, image->color.WithAlpha(0), kFadeTime));
   AddFlyDownEffects(flying, from, to);
 }
 
@@ -107,10 +112,12 @@ void Gradient::Recolor(std::span<engine::UiPainter::ColoredVertex> corners) {
   float Vec2::*const axis = horizontal ? &Vec2::x : &Vec2::y;
   const auto [first, last] =
       std::ranges::minmax_element(corners, {}, [&](const auto& one) { return one.position.*axis; });
-  const float from = first->position.*axis, to = last->position.*axis;
+  const float from = first->position.*axis;
+  const float to = last->position.*axis;
   for (engine::UiPainter::ColoredVertex& corner : corners) {
-    const float share = engine::InverseLerp(from, to, corner.position.*axis);
-    corner.color = horizontal ? engine::Lerp(leftColor, rightColor, share) : engine::Lerp(bottomColor, topColor, share);
+    const float fraction = engine::InverseLerp(from, to, corner.position.*axis);
+    corner.color =
+        horizontal ? engine::Lerp(leftColor, rightColor, fraction) : engine::Lerp(bottomColor, topColor, fraction);
   }
 }
 
@@ -141,8 +148,8 @@ void UIImageShine::Start() {
 // ---- StreamHighLight ----
 
 void StreamHighLight::Wake() {
-  const Tween again = Tween().Then([this] { PlayAnim(); }).Wait(static_cast<float>(gap)).Loop().InGameTime();
-  Tweens().Play(Tween().Wait(1).Then([this, again] { Tweens().Play(again, *this); }).InGameTime(), *this);
+  const Tween repeat = Tween().Then([this] { PlayAnim(); }).Wait(static_cast<float>(gap)).Loop().InGameTime();
+  Tweens().Play(Tween().Wait(1).Then([this, repeat] { Tweens().Play(repeat, *this); }).InGameTime(), *this);
 }
 
 void StreamHighLight::PlayAnim() {
@@ -162,12 +169,12 @@ void ParticleEffectCallBack::Wake() {
 // ---- UIRenderMesh ----
 
 void UIRenderMesh::Wake() {
-  constexpr float kUnitsAMetre = 100;
+  constexpr float kUnitsPerMetre = 100;
   const engine::MeshView* view = Model ? Model->Get<engine::MeshView>() : nullptr;
   if (!view) return;
   engine::MeshImage& image = GetObject().GetOrAdd<engine::MeshImage>();
   image.mesh = view->mesh;
-  image.scale = kUnitsAMetre;
+  image.scale = kUnitsPerMetre;
   image.texture = CurTexture || !CurMaterial ? CurTexture : CurMaterial->baseColorMap;
 }
 

@@ -8,10 +8,10 @@
 #include "engine/ui/Image.hpp"
 #include "engine/ui/events/HitArea.hpp"
 
-// Small motions and colours that screens and their templates use.
+// Small animations and visual effects for screens and their templates.
 namespace framework {
 
-/// Captions that take turns: each rises in, stays and rises out.
+/// A vertical ticker: each caption in turn slides in, holds and slides out.
 class CanvasGroupFloatingAnimation {
  public:
   CanvasGroupFloatingAnimation(const std::vector<engine::Object*>& roots, float stayInterval, float moveYHeight);
@@ -24,18 +24,19 @@ class CanvasGroupFloatingAnimation {
 
   std::vector<engine::Ref<engine::CanvasGroup>> canvasGroups_;
   size_t currentDisplayIndex_ = 0;
-  float interval_, moveHeight_;
+  float interval_;
+  float moveHeight_;
   engine::Playing floatOutSequence_;
 };
 
-/// Things that fly from one place to another on a bow, and are gone when they arrive.
+/// Moves an object along an arc and destroys it on arrival.
 namespace UIFly {
 void AddFlyEffects(engine::Object& flying, const engine::Vec3& from, const engine::Vec3& to);
 void AddFlyDownEffects(engine::Object& flying, const engine::Vec3& from, const engine::Vec3& to);
 void AddFlyDownScaleEffects(engine::Object& flying, const engine::Vec3& from, const engine::Vec3& to);
 }  // namespace UIFly
 
-/// Colours what its object shows from side to side, or from bottom to top.
+/// A horizontal or vertical gradient, applied to the vertex colours of its object's graphic.
 class Gradient : public engine::VertexColorModifier {
  public:
   enum class Direction { Horizontal = 0, Vertical };
@@ -49,13 +50,13 @@ class Gradient : public engine::VertexColorModifier {
   void Recolor(std::span<engine::UiPainter::ColoredVertex> corners) override;
 };
 
-/// Its child "Image_Shine" glows up and down for ever; siblings do so one after another.
+/// Pulses the alpha of its child "Image_Shine" in a loop, staggered by sibling index.
 class UIImageShine : public engine::Component {
  public:
   FIELDS(UIImageShine)
-  FIELD(float, waveDuration, 2);  ///< s up, and as long down
+  FIELD(float, waveDuration, 2);  ///< s per half period
   FIELD(float, maxFade, 0.5f);
-  FIELD(float, delayGap, 0);  ///< s for each sibling before it
+  FIELD(float, delayGap, 0);  ///< s of delay per sibling index
   void Wake() override;
   void Start() override;
 
@@ -63,7 +64,7 @@ class UIImageShine : public engine::Component {
   engine::Ref<engine::Image> shineImage_;
 };
 
-/// Starts the animation "IsHighLightOn" of its object's animator after a second, and then again and again.
+/// Fires the animator trigger "IsHighLightOn" after one second, and then periodically.
 class StreamHighLight : public engine::Component {
  public:
   FIELDS(StreamHighLight)
@@ -72,7 +73,7 @@ class StreamHighLight : public engine::Component {
   void PlayAnim();
 };
 
-/// Tells when the particles on its object have stopped.
+/// Calls back when the particle system on its object has stopped.
 class ParticleEffectCallBack : public engine::Component {
  public:
   FIELDS(ParticleEffectCallBack)
@@ -80,24 +81,24 @@ class ParticleEffectCallBack : public engine::Component {
   void Wake() override;
 };
 
-/// Shows the mesh of another object flat in its element.
+/// Draws another object's mesh flat inside this element.
 class UIRenderMesh : public engine::Component {
  public:
   FIELDS(UIRenderMesh)
   FIELD(engine::Ref<engine::Object>, Model);
-  FIELD(engine::Asset<engine::Material>, CurMaterial);  ///< gives the picture where there is no other
+  FIELD(engine::Asset<engine::Material>, CurMaterial);  ///< its texture is the fallback for CurTexture
   FIELD(engine::Asset<engine::Picture>, CurTexture);
   void Wake() override;
-  static engine::Asset<engine::Mesh> createMesh();  ///< a square of 100
+  static engine::Asset<engine::Mesh> createMesh();  ///< a 100 x 100 quad
 };
 
-/// Its element can be hit only inside its polygon.
+/// Restricts hit testing to a polygon.
 class UIPolygonRaycastTarget : public engine::HitArea {
  public:
   FIELDS_FROM(UIPolygonRaycastTarget, engine::HitArea)
 };
 
-/// Children that lie lower on the screen lie in front.
+/// Y-sorts its children: lower ones are drawn in front.
 class UISortLayerByPosY : public engine::Component {
  public:
   FIELDS(UISortLayerByPosY)

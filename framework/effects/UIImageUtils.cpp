@@ -28,7 +28,8 @@ void UIImageUtils::SetNativeSizeByHeightRatio(Image& image, const engine::Sprite
 void UIImageUtils::SetImageFillByAncher(Image& image, float fillAmount) {
   const engine::Element* parent = image.GetElement().Parent();
   if (!parent) return;
-  const float width = parent->Size().x, offset = width * (1 - fillAmount);
+  const float width = parent->Size().x;
+  const float offset = width * (1 - fillAmount);
   LogUtils::Plain("fillAmount: ", fillAmount, ", width: ", width, ", offset: ", offset);
   image.GetElement().SetOffsets({offset, 0}, image.GetElement().OffsetMax());
 }

@@ -5,14 +5,14 @@ namespace framework {
 
 namespace UIImageGrayUtils {
 void SetImageGray(engine::Image& image, bool isGray);
-void SetImageGray(engine::Object& button, bool isGray);  ///< all images on it and below
+void SetImageGray(engine::Object& button, bool isGray);  ///< all images in its subtree
 }  // namespace UIImageGrayUtils
 
 namespace UIImageUtils {
-/// Gives an image the shape of a new sprite; its width, or its height, stays.
+/// Resizes an image to a sprite's aspect ratio, keeping its width or its height.
 void SetNativeSizeByWidthRatio(engine::Image& image, const engine::Sprite& newSprite);
 void SetNativeSizeByHeightRatio(engine::Image& image, const engine::Sprite& newSprite);
-void SetImageFillByAncher(engine::Image& image, float fillAmount);  ///< a stretched image shows its right part
+void SetImageFillByAncher(engine::Image& image, float fillAmount);  ///< by moving a stretched image's left edge
 }  // namespace UIImageUtils
 
 }  // namespace framework

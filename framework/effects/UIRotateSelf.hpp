@@ -3,15 +3,15 @@
 
 namespace framework {
 
-/// Turns its object clockwise on the screen, in the game's time.
+/// Rotates its object clockwise on the screen, in game time.
 class UIRotateSelf : public engine::Component {
  public:
   FIELDS(UIRotateSelf)
-  FIELD(float, rotateSpeed, 1);  ///< turns a second
+  FIELD(float, rotateSpeed, 1);  ///< revolutions per second
 
   void Frame() override {
-    const float turn = -360 * rotateSpeed * GetWorld().Delta();
-    GetObject().SetLocalRotation(GetObject().LocalRotation() * engine::Quat::Euler(0, 0, turn));
+    const float angle = -360 * rotateSpeed * GetWorld().Delta();
+    GetObject().SetLocalRotation(GetObject().LocalRotation() * engine::Quat::Euler(0, 0, angle));
   }
 };
 

@@ -7,8 +7,8 @@ namespace framework {
 using engine::UiEvent;
 using engine::UiEventKind;
 
-/// Takes a copy: a handler may replace itself.
-static void Tell(const VoidDataDelegate call, UiEvent& event) {
+/// Takes a copy, because a handler may reassign itself.
+static void Invoke(const VoidDataDelegate call, UiEvent& event) {
   if (call) call(event);
 }
 
@@ -27,8 +27,8 @@ void EventListener::ClearAllEvent() {
 }
 
 void EventListener::Handle(UiEventKind kind, UiEvent& event) {
-  for (const auto& [taken, handler] : kEventHandlers)
-    if (taken == kind) Tell(this->*handler, event);
+  for (const auto& [handled, handler] : kEventHandlers)
+    if (handled == kind) Invoke(this->*handler, event);
 }
 
 void EventTriggerListener::Handle(UiEventKind kind, UiEvent& event) {
@@ -39,16 +39,20 @@ void EventTriggerListener::Handle(UiEventKind kind, UiEvent& event) {
       {Scroll, &onScroll}, {Select, &onSelect},       {Deselect, &onDeselect}, {UpdateSelect, &onUpdateSelect},
       {Submit, &onSubmit}, {Drop, &onDrop},           {Move, &onMove}};
   if (kind == Click) LogUtils::Plain("Click");
-  for (const auto& [taken, handler] : handlers)
-    if (const auto call = taken == kind ? *handler : nullptr) call(event, GetObject());
+  for (const auto& [handled, handler] : handlers)
+    if (const auto call = handled == kind ? *handler : nullptr) call(event, GetObject());
 }
 
 void DragListener::Handle(UiEventKind kind, UiEvent& event) {
-  Tell(kind == UiEventKind::BeginDrag ? onBeginDrag : kind == UiEventKind::Drag ? onDrag : onEndDrag, event);
+  switch (kind) {
+    case UiEventKind::BeginDrag: return Invoke(onBeginDrag, event);
+    case UiEventKind::Drag: return Invoke(onDrag, event);
+    default: return Invoke(onEndDrag, event);
+  }
 }
 
 void ClickListener::InvokeOnClick(UiEvent& event) const {
-  Tell(onClick, event);
+  Invoke(onClick, event);
 }
 
 void ClickListener::ClearAllEvent() {
@@ -58,25 +62,25 @@ void ClickListener::ClearAllEvent() {
 
 void ClickListener::Handle(UiEventKind kind, UiEvent& event) {
   switch (kind) {
-    case UiEventKind::Enter: return Tell(onPointerEnter, event);
+    case UiEventKind::Enter: return Invoke(onPointerEnter, event);
     case UiEventKind::Exit:
-      Tell(onPointerExit, event);
+      Invoke(onPointerExit, event);
       isPointerDown_ = isLongPressTriggered_ = false;
       return;
     case UiEventKind::Down:
-      Tell(onClickDown, event);
+      Invoke(onClickDown, event);
       isPointerDown_ = true;
       isLongPressTriggered_ = false;
       pointerDownTime_ = GetWorld().Time();
       return;
     case UiEventKind::Up:
-      Tell(onClickUp, event);
+      Invoke(onClickUp, event);
       isPointerDown_ = false;
-      if (isLongPressTriggered_) Tell(onLongPressUp, event);
+      if (isLongPressTriggered_) Invoke(onLongPressUp, event);
       return;
     case UiEventKind::Click:
-      if (event.clickCount == 2) Tell(onDblClick, event);
-      if (!onLongPress || !isLongPressTriggered_) Tell(onClick, event);
+      if (event.clickCount == 2) Invoke(onDblClick, event);
+      if (!onLongPress || !isLongPressTriggered_) Invoke(onClick, event);
       return;
     default: return;
   }

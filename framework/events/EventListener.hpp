@@ -10,17 +10,17 @@ namespace framework {
 using VoidDataDelegate = std::function<void(engine::UiEvent&)>;
 using VoidGameObjectDelegate = std::function<void(engine::Object&)>;
 
-/// A component that takes some kinds of events. There is one of its class on an object at most.
+/// CRTP base of components that handle some kinds of UI events. An object has at most one of each class.
 template <class Self, engine::UiEventKind... kinds>
-class EventTaker : public engine::Component, public engine::UiEventHandler {
+class EventHandlerBase : public engine::Component, public engine::UiEventHandler {
  public:
   static constexpr engine::UiEventKinds kKinds = sizeof...(kinds) > 0 ? engine::UiEventKinds{kinds...}
                                                                       : engine::UiEventKinds::All();
   engine::UiEventKinds Handled() const override { return kKinds; }
 
   static Self& Get(engine::Object& object) { return object.GetOrAdd<Self>(); }
-  static Self& Get(engine::Component& beside) { return Get(beside.GetObject()); }
-  static Self& GetForm3D(engine::Object& object) {  ///< of the scene; see EventUtil::AddCamera3DRaycaster
+  static Self& Get(engine::Component& sibling) { return Get(sibling.GetObject()); }
+  static Self& GetForm3D(engine::Object& object) {  ///< for 3D objects; see EventUtil::AddCamera3DRaycaster
     object.GetOrAdd<engine::BoxCollider>();
     return Get(object);
   }
@@ -30,47 +30,80 @@ class EventTaker : public engine::Component, public engine::UiEventHandler {
 };
 
 template <class Self>
-using ClickTaker = EventTaker<Self, engine::UiEventKind::Enter, engine::UiEventKind::Exit, engine::UiEventKind::Down,
-                              engine::UiEventKind::Up, engine::UiEventKind::Click>;
+using ClickHandlerBase =
+    EventHandlerBase<Self, engine::UiEventKind::Enter, engine::UiEventKind::Exit, engine::UiEventKind::Down,
+                     engine::UiEventKind::Up, engine::UiEventKind::Click>;
 template <class Self>
-using DragTaker =
-    EventTaker<Self, engine::UiEventKind::BeginDrag, engine::UiEventKind::Drag, engine::UiEventKind::EndDrag>;
+using DragHandlerBase =
+    EventHandlerBase<Self, engine::UiEventKind::BeginDrag, engine::UiEventKind::Drag, engine::UiEventKind::EndDrag>;
 
-/// Hears what the player does to an element without a class of one's own:
-/// `EventListener::Get(object).onDrag = [this](engine::UiEvent& event) { ... };`
-class EventListener : public EventTaker<EventListener> {
+/// Exposes an element's UI events as callbacks: `EventListener::Get(object).onDrag = WhileAlive([this](engine::UiEvent&
+/// event) { ... });`
+class EventListener : public EventHandlerBase<EventListener> {
  public:
   FIELDS(EventListener)
-  VoidDataDelegate onPointerEnter, onPointerExit, onClickDown, onClickUp, onClick, onBeginDrag, onDrag, onEndDrag,
-      onScroll, onSelect, onDeselect, onUpdateSelect, onSubmit;
+  VoidDataDelegate onPointerEnter;
+  VoidDataDelegate onPointerExit;
+  VoidDataDelegate onClickDown;
+  VoidDataDelegate onClickUp;
+  VoidDataDelegate onClick;
+  VoidDataDelegate onBeginDrag;
+  VoidDataDelegate onDrag;
+  VoidDataDelegate onEndDrag;
+  VoidDataDelegate onScroll;
+  VoidDataDelegate onSelect;
+  VoidDataDelegate onDeselect;
+  VoidDataDelegate onUpdateSelect;
+  VoidDataDelegate onSubmit;
   void ClearAllEvent();
   void Handle(engine::UiEventKind kind, engine::UiEvent& event) override;
 };
 
-/// The same for handlers that serve several objects.
-class EventTriggerListener : public EventTaker<EventTriggerListener> {
+/// Like EventListener, but the callbacks also get the object, so that one can serve several.
+class EventTriggerListener : public EventHandlerBase<EventTriggerListener> {
  public:
   FIELDS(EventTriggerListener)
-  std::function<void(engine::UiEvent&, engine::Object&)> onEnter, onExit, onDown, onUp, onClick, onBeginDrag, onDrag,
-      onEndDrag, onDrop, onScroll, onSelect, onDeselect, onUpdateSelect, onSubmit, onMove;
+  std::function<void(engine::UiEvent&, engine::Object&)> onEnter;
+  std::function<void(engine::UiEvent&, engine::Object&)> onExit;
+  std::function<void(engine::UiEvent&, engine::Object&)> onDown;
+  std::function<void(engine::UiEvent&, engine::Object&)> onUp;
+  std::function<void(engine::UiEvent&, engine::Object&)> onClick;
+  std::function<void(engine::UiEvent&, engine::Object&)> onBeginDrag;
+  std::function<void(engine::UiEvent&, engine::Object&)> onDrag;
+  std::function<void(engine::UiEvent&, engine::Object&)> onEndDrag;
+  std::function<void(engine::UiEvent&, engine::Object&)> onDrop;
+  std::function<void(engine::UiEvent&, engine::Object&)> onScroll;
+  std::function<void(engine::UiEvent&, engine::Object&)> onSelect;
+  std::function<void(engine::UiEvent&, engine::Object&)> onDeselect;
+  std::function<void(engine::UiEvent&, engine::Object&)> onUpdateSelect;
+  std::function<void(engine::UiEvent&, engine::Object&)> onSubmit;
+  std::function<void(engine::UiEvent&, engine::Object&)> onMove;
   void Handle(engine::UiEventKind kind, engine::UiEvent& event) override;
 };
 
-/// Leaves presses and clicks to others.
-class DragListener : public DragTaker<DragListener> {
+/// Handles drags only; presses and clicks bubble up.
+class DragListener : public DragHandlerBase<DragListener> {
  public:
   FIELDS(DragListener)
-  VoidDataDelegate onBeginDrag, onDrag, onEndDrag;
+  VoidDataDelegate onBeginDrag;
+  VoidDataDelegate onDrag;
+  VoidDataDelegate onEndDrag;
   void ClearAllEvent() { onBeginDrag = onDrag = onEndDrag = {}; }
   void Handle(engine::UiEventKind kind, engine::UiEvent& event) override;
 };
 
-/// Knows long presses and double clicks. A long press takes the place of its click, where somebody wants it.
-class ClickListener : public ClickTaker<ClickListener> {
+/// Adds long presses and double clicks. If onLongPress is set, a long press suppresses the click.
+class ClickListener : public ClickHandlerBase<ClickListener> {
  public:
   FIELDS(ClickListener)
-  FIELD(float, longPressDuration, 1);  ///< s of the game's time
-  VoidDataDelegate onPointerEnter, onPointerExit, onClickDown, onClickUp, onClick, onDblClick, onLongPressUp;
+  FIELD(float, longPressDuration, 1);  ///< s, in game time
+  VoidDataDelegate onPointerEnter;
+  VoidDataDelegate onPointerExit;
+  VoidDataDelegate onClickDown;
+  VoidDataDelegate onClickUp;
+  VoidDataDelegate onClick;
+  VoidDataDelegate onDblClick;
+  VoidDataDelegate onLongPressUp;
   VoidGameObjectDelegate onLongPress;
   void ClearAllEvent();
   void InvokeOnClick(engine::UiEvent& event) const;
@@ -79,7 +112,8 @@ class ClickListener : public ClickTaker<ClickListener> {
   void Frame() override;
 
  private:
-  bool isPointerDown_ = false, isLongPressTriggered_ = false;
+  bool isPointerDown_ = false;
+  bool isLongPressTriggered_ = false;
   double pointerDownTime_ = 0;
 };
 

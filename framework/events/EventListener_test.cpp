@@ -15,15 +15,15 @@ class Events : public testing::Test {
   }
   engine::UiStage stage;
   std::optional<engine::World> world;
-  std::string story;
+  std::string calls;
   engine::UiEvent event;
 };
 
-TEST_F(Events, ALongPressTakesThePlaceOfItsClick) {
+TEST_F(Events, ALongPressSuppressesItsClick) {
   ClickListener& listener = ClickListener::Get(world->Create("button"));
-  listener.onClick = [&](engine::UiEvent&) { story += "click "; };
-  listener.onLongPress = [&](engine::Object&) { story += "long "; };
-  listener.onLongPressUp = [&](engine::UiEvent&) { story += "up "; };
+  listener.onClick = [&](engine::UiEvent&) { calls += "click "; };
+  listener.onLongPress = [&](engine::Object&) { calls += "long "; };
+  listener.onLongPressUp = [&](engine::UiEvent&) { calls += "up "; };
   const auto press = [&](float seconds) {
     listener.Handle(engine::UiEventKind::Down, event);
     for (float t = 0; t < seconds; t += 0.1f) world->Frame(0.1f);
@@ -34,7 +34,7 @@ TEST_F(Events, ALongPressTakesThePlaceOfItsClick) {
   press(1.5f);
   listener.onLongPress = {};
   press(1.5f);
-  EXPECT_EQ(story, "click long up up click ");
+  EXPECT_EQ(calls, "click long up up click ");
 }
 
 }  // namespace

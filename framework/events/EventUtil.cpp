@@ -17,13 +17,13 @@ static const engine::EventDispatcher* Dispatcher() {
 }
 
 void AddCamera3DRaycaster(engine::Camera& camera) {
-  GameWorld().Get<engine::Ui>().sceneRaycast = [eye = engine::Ref<engine::Camera>(camera)](engine::Vec2 point,
-                                                                                           std::vector<Object*>& hits) {
-    if (!eye) return;
-    const engine::Vec3 from = eye->ToWorld({point.x, point.y, eye->near}),
-                       way = eye->ToWorld({point.x, point.y, eye->far}) - from;
-    const engine::RayHit hit =
-        eye->GetWorld().Get<engine::Physics>().Cast({from, way / way.Length(), way.Length()}, {.layers = eye->layers});
+  GameWorld().Get<engine::Ui>().sceneRaycast = [view = engine::Ref<engine::Camera>(camera)](
+                                                   engine::Vec2 point, std::vector<Object*>& hits) {
+    if (!view) return;
+    const engine::Vec3 from = view->ToWorld({point.x, point.y, view->near});
+    const engine::Vec3 ray = view->ToWorld({point.x, point.y, view->far}) - from;
+    const engine::RayHit hit = view->GetWorld().Get<engine::Physics>().Cast({from, ray / ray.Length(), ray.Length()},
+                                                                            {.layers = view->layers});
     if (hit) hits.push_back(&hit.collider->GetObject());
   };
 }
@@ -52,16 +52,16 @@ bool HasPointerInEventObj() {
   return Dispatcher() && !touches.empty() && Dispatcher()->IsOver(touches.front().pointer);
 }
 
-static void Penetrate(const UiEvent& event, UiEventKind kind, bool once, engine::Ref<Object> UiEvent::*taker) {
-  static bool passing = false;  // two that lie over each other would hand it back and forth
-  if (passing) return;
+static void Penetrate(const UiEvent& event, UiEventKind kind, bool once, engine::Ref<Object> UiEvent::*target) {
+  static bool isForwarding = false;  // re-entrancy guard: two overlapping ones would recurse forever
+  if (isForwarding) return;
   for (Object* hit : GetPosRaycastResults(event.position)) {
     if (hit == event.hit.Get()) continue;
     UiEvent passed;
-    passed.*taker = *hit;
-    passing = true;
+    passed.*target = *hit;
+    isForwarding = true;
     GameWorld().Guard(*hit, "event", [&] { Dispatcher()->Send(*hit, kind, passed); });
-    passing = false;
+    isForwarding = false;
     if (once || !Dispatcher()) return;
   }
 }

@@ -6,23 +6,23 @@
 
 namespace framework {
 
-/// Questions about what lies under the first finger, and ways to send events there.
+/// UI raycasts at the first touch, and synthetic events.
 namespace EventUtil {
-/// From now on colliders that this camera sees take events too, behind the interface. Canvases need nothing like it.
+/// From now on, colliders seen by this camera receive events too, behind the UI. Canvases need no raycaster.
 void AddCamera3DRaycaster(engine::Camera& camera);
 void ExecuteClickEvent(engine::Object& object);
-std::vector<engine::Object*> GetPosRaycastResults(engine::Vec2 screenPosition);  ///< the front-most first
+std::vector<engine::Object*> GetPosRaycastResults(engine::Vec2 screenPosition);  ///< sorted front to back
 engine::Object* GetTopRaycastResult();
 bool HasRaycastResult();  ///< true when nothing is hit
 bool HasPointerInEventObj();
-/// Sends a fresh event of that kind to what lies under the thing that was hit: to the front-most one, or to all.
+/// Passes a new event of this kind through to what lies behind the hit object: the next one, or all.
 void PenetrateExecuteClick(const engine::UiEvent& event, engine::UiEventKind kind, bool once);
 void PenetrateExecuteDrag(const engine::UiEvent& event, engine::UiEventKind kind, bool once);
 }  // namespace EventUtil
 
-/// Hands the events of its object to a listener on another one.
+/// Forwards its object's events to a listener on another object.
 #define CONNECTOR(Kind)                                                      \
-  class Kind##Connector : public Kind##Taker<Kind##Connector> {              \
+  class Kind##Connector : public Kind##HandlerBase<Kind##Connector> {        \
    public:                                                                   \
     FIELDS(Kind##Connector)                                                  \
     FIELD(engine::Ref<Kind##Listener>, listener);                            \
@@ -35,9 +35,9 @@ CONNECTOR(Drag);
 CONNECTOR(Event);
 #undef CONNECTOR
 
-/// Lets presses and clicks, drags, or all of them go on to what lies under its object.
+/// Lets clicks, drags or both pass through to whatever lies behind its object.
 #define PENETRATER(Name, ...)                                                                                \
-  class Name : public EventTaker<Name, __VA_ARGS__> {                                                        \
+  class Name : public EventHandlerBase<Name, __VA_ARGS__> {                                                  \
    public:                                                                                                   \
     FIELDS(Name)                                                                                             \
     FIELD(bool, isPenetrateOnce, true);                                                                      \

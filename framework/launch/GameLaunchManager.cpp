@@ -27,7 +27,8 @@ std::string AppCommon(std::string_view key) {
 }  // namespace
 
 std::optional<bool> IsLowerVersion(const std::string& version, const std::string& than) {
-  const auto a = tables::ParseVersion(version), b = tables::ParseVersion(than);
+  const auto a = tables::ParseVersion(version);
+  const auto b = tables::ParseVersion(than);
   return a && b ? std::optional(*a < *b) : std::nullopt;
 }
 

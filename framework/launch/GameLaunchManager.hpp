@@ -8,13 +8,13 @@
 
 namespace framework {
 
-/// Leads from the started managers to the first thing that the player decides: an update, the privacy consent or the
-/// way to log in.
+/// The launch sequence after the managers have started: loads the tables, then opens the update dialog, the privacy
+/// consent or the login choice.
 class GameLaunchManager : public ManagerSingleton<GameLaunchManager> {
  public:
   void LaunchGame();
 
-  void CheckNeedShowEarlyAccess();  ///< shows the notes of a test version
+  void CheckNeedShowEarlyAccess();  ///< shows the beta notices
   bool NeedUpdateVersion() const;
   bool NeedShowPrivacyPolicy() const;
 
@@ -26,11 +26,10 @@ class GameLaunchManager : public ManagerSingleton<GameLaunchManager> {
   void InitGamePlayManagerAfterConfigFetched();
 };
 
-/// "Version: 1.0.47.923", and which tables were fetched, where any were.
+/// "Version: 1.0.47.923", plus the revision of downloaded tables, if any.
 std::string GetVersionDisplay();
 
-/// Whether one dotted version is lower than another: "1.4" is lower than "1.4.0". None when either isn't a version of
-/// two to four numbers.
+/// Compares dotted version numbers: "1.4" is lower than "1.4.0". Empty when either isn't two to four numbers.
 std::optional<bool> IsLowerVersion(const std::string& version, const std::string& than);
 
 }  // namespace framework

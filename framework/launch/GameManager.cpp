@@ -58,7 +58,7 @@ void GameManager::InitManagers() {
   // The order matters: each may use what started before it.
   struct Step {
     const char* name;
-    void (*start)();  ///< none: the program provides it
+    void (*start)();  ///< null: provided through Starters
   };
   const Step steps[] = {
       {"MainThreadSychonizationManager", Init<MainThreadSychonizationManager>},
@@ -110,7 +110,7 @@ void GameManager::Frame() {
   if (updatePerSecondTimer_ < 1) return;
   GameSystemManager::Instance().UpdatePerSecond();
   UIModuleManager::Instance().UpdatePerSecond();
-  updatePerSecondTimer_ = 0;  // what goes beyond the second is dropped
+  updatePerSecondTimer_ = 0;  // the remainder is dropped
 }
 
 void GameManager::Physics() {

@@ -5,8 +5,8 @@
 
 namespace framework {
 
-/// The one object of the first scene. Starts every manager in its order, launches the game, and then leads the main
-/// loop: work from other threads, the game systems, the screens, and once a second both again.
+/// The game's entry point and the only object of the first scene. Starts the managers in order, launches the game, then
+/// ticks the main-thread queue, the game systems and the screens.
 class GameManager : public ComponentSingleton<GameManager> {
  public:
   FIELDS(GameManager)
@@ -20,9 +20,9 @@ class GameManager : public ComponentSingleton<GameManager> {
   bool IsManagerInited() const { return isManagerInited_; }
   float DeltaTime() const { return deltaTime_; }                        ///< s, of the last frame
   float FixedDeltaTime() const { return fixedDeltaTime_; }              ///< s, of the last physics step
-  float UpdatePerSecondTimer() const { return updatePerSecondTimer_; }  ///< s towards the next such step
+  float UpdatePerSecondTimer() const { return updatePerSecondTimer_; }  ///< s since the last such tick
 
-  static inline std::function<void()> launchInstead;  ///< follows the managers' start; none: the launch for players
+  static inline std::function<void()> launchInstead;  ///< replaces the normal launch when set
 
  private:
   void InitAppConst();
@@ -31,7 +31,8 @@ class GameManager : public ComponentSingleton<GameManager> {
   void LaunchGame();
 
   bool isManagerInited_ = false;
-  float deltaTime_ = 0, fixedDeltaTime_ = 0;
+  float deltaTime_ = 0;
+  float fixedDeltaTime_ = 0;
   float updatePerSecondTimer_ = 0;
 };
 

@@ -4,7 +4,8 @@
 
 namespace framework {
 
-/// Says before start-up that these models, proxies, systems and modules are built. Their order here means nothing.
+/// Registers the classes of models, proxies, systems and modules before start-up. They start in the order of
+/// Members.hpp, whatever their order here.
 template <class T, class... More>
 void Provide() {
   if constexpr (std::is_base_of_v<ModelBase, T>)

@@ -3,10 +3,10 @@
 
 namespace framework {
 
-/// Teaches this part's components. Before those of the engine and the game: the core takes its steps first.
+/// Registers the framework's component types. Call it first: update order follows registration order.
 void AddTypes(engine::ComponentTypes& types);
 
-/// Gives the registry of screens the ones that live in this part.
+/// Registers the framework's own screens.
 void ProvideScreens();
 
 }  // namespace framework

@@ -3,13 +3,13 @@
 
 namespace framework {
 
-/// The game server on the device itself, so that the game needs no network: a service of the world.
+/// The embedded game server, which lets the game run offline. A service of the world.
 class LocalServer {
  public:
   static constexpr std::string_view kAddress = "127.0.0.1";
 
   virtual ~LocalServer() = default;
-  /// 8888 unless that was taken. Waits when the server is just starting; 0 when there is none.
+  /// 8888 unless that port was in use. Blocks while the server starts; 0 if there is no server.
   virtual int Port() const = 0;
 };
 

@@ -11,28 +11,34 @@ enum class FloatNotificationType { AddFriendRequest = 0, NewChatMesssage, NewMai
 
 struct PopupTipInfo {
   TipPosition Position = TipPosition::Top;
-  float Duration = 0;  ///< s that it stays fully shown
+  float Duration = 0;  ///< s at full opacity
   std::string Content;
 };
 struct PopupWarningInfo {
-  std::string Title, Content;
+  std::string Title;
+  std::string Content;
   Callback CallBack;
   std::string ComfirmButtonText;
 };
 struct PopupDialogInfo {
-  std::string Title, Content;
+  std::string Title;
+  std::string Content;
   BoolCallback CallBack;  ///< true: confirmed
-  std::string ComfirmButtonText, CancelButtonText;
+  std::string ComfirmButtonText;
+  std::string CancelButtonText;
 };
 struct FloatNotificationInfo {
   FloatNotificationType NotificationType = FloatNotificationType::AddFriendRequest;
-  std::string Title, Content;
-  Callback PositiveCallBack, NegativeCallBack;
+  std::string Title;
+  std::string Content;
+  Callback PositiveCallBack;
+  Callback NegativeCallBack;
   std::string PositiveButtonText;
 };
 
-/// Short messages to the player: a tip fades away by itself and gives way to the next one; warnings and dialogs wait
-/// for an answer and pile up. Messages carry shared records: `GetData<std::shared_ptr<const PopupTipInfo>>(0)`.
+/// Popups: a tip (toast) fades out by itself and is replaced by the next; warnings and dialogs are modal and stack up.
+/// Their messages carry shared records: `GetData<std::shared_ptr<const PopupTipInfo>>(0)`. Panels and entities wrap
+/// their callbacks in WhileAlive.
 class PopupMessageManager : public ManagerSingleton<PopupMessageManager> {
  public:
   void ShowTip(const std::string& content, TipPosition position = TipPosition::Top, float duration = 2.5f);

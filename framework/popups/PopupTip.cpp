@@ -13,19 +13,19 @@ PopupTipPanel::PopupTipPanel(UIModuleBase& module)
                          .needShowPanelSound = false}) {}
 
 void PopupTipPanel::Show(const std::string& content) {
-  constexpr float kLongestLine = 1400;  // units
+  constexpr float kMaxLineWidth = 1400;  // canvas units
   tipText->text = content;
   tipText->wrap = false;
-  tipText->wrap = tipText->PreferredSize().x > kLongestLine;
-  textRoom->preferredWidth = tipText->wrap ? kLongestLine : -1;
-  place->fitHeight = engine::Fit::Content;
+  tipText->wrap = tipText->PreferredSize().x > kMaxLineWidth;
+  textLayout->preferredWidth = tipText->wrap ? kMaxLineWidth : -1;
+  tipElement->fitHeight = engine::Fit::Content;
 }
 
 void PopupTipPanel::MoveTo(const engine::Element& marker) {
-  place->anchorMin = marker.anchorMin;
-  place->anchorMax = marker.anchorMax;
-  place->pivot = marker.anchorMin;  // more lines grow away from the edge
-  place->SetAnchoredPosition(marker.AnchoredPosition());
+  tipElement->anchorMin = marker.anchorMin;
+  tipElement->anchorMax = marker.anchorMax;
+  tipElement->pivot = marker.anchorMin;  // more lines grow away from the edge
+  tipElement->SetAnchoredPosition(marker.AnchoredPosition());
 }
 
 void PopupTipPanel::OnPanelReadyToOpen(const MessageParams& parameters) {
@@ -38,11 +38,12 @@ void PopupTipPanel::OnPanelReadyToOpen(const MessageParams& parameters) {
   }
 
   using engine::CanvasGroup;
+  constexpr float kFadeInDelay = 0.1f;  // s
   constexpr float kFade = TimeConst::PopupTipFadeDuration;
   GameWorld().Get<engine::Tweens>().Stop(tipSequence_);
   root->alpha = 0;
   tipSequence_ = Play(engine::Tween()
-                          .Wait(0.1f)
+                          .Wait(kFadeInDelay)
                           .Then(engine::Change<&CanvasGroup::alpha>(*root, 1, kFade, engine::Ease::InSine))
                           .Wait(info->Duration)
                           .Then(engine::Change<&CanvasGroup::alpha>(*root, 0, kFade, engine::Ease::OutSine))

@@ -6,21 +6,23 @@
 
 namespace framework {
 
-/// A line of text that fades away by itself.
+/// A toast: a line of text that fades out by itself.
 class PopupTipPanel : public PanelBase {
  public:
   explicit PopupTipPanel(UIModuleBase& module);
   void OnPanelReadyToOpen(const MessageParams& parameters) override;
 
  private:
-  void Show(const std::string& content);  ///< in several lines when it is long
+  void Show(const std::string& content);  ///< wraps long texts
   void MoveTo(const engine::Element& marker);
 
   Bound<engine::CanvasGroup> root{this, "Window/Tip"};
-  Bound<engine::Element> place{this, "Window/Tip"};
+  Bound<engine::Element> tipElement{this, "Window/Tip"};
   Bound<engine::Text> tipText{this, "Window/Tip/Tip_Text"};
-  Bound<engine::LayoutElement> textRoom{this, "Window/Tip/Tip_Text"};
-  Bound<engine::Element> top{this, "Top"}, middle{this, "Middle"}, bottom{this, "Bottom"};
+  Bound<engine::LayoutElement> textLayout{this, "Window/Tip/Tip_Text"};
+  Bound<engine::Element> top{this, "Top"};
+  Bound<engine::Element> middle{this, "Middle"};
+  Bound<engine::Element> bottom{this, "Bottom"};
   engine::Playing tipSequence_;
 };
 

@@ -10,7 +10,7 @@ void PopupWindow::Show(const std::string& title, const std::string& content, con
   confirmText->text = confirm;
 }
 
-void PopupWindow::Answer(engine::Button& button, Callback answer) {
+void PopupWindow::BindAnswer(engine::Button& button, Callback answer) {
   OnClick(button, [this, answer = std::move(answer)] {
     if (answer) answer();
     ClosePanel();
@@ -20,7 +20,7 @@ void PopupWindow::Answer(engine::Button& button, Callback answer) {
 void PopupWarningPanel::OnPanelReadyToOpen(const MessageParams& parameters) {
   const auto info = parameters.GetData<std::shared_ptr<const PopupWarningInfo>>(0);
   Show(info->Title, info->Content, info->ComfirmButtonText);
-  Answer(*comfirmButton, info->CallBack);
+  BindAnswer(*comfirmButton, info->CallBack);
 }
 
 void PopupDialogPanel::OnPanelReadyToOpen(const MessageParams& parameters) {
@@ -32,8 +32,8 @@ void PopupDialogPanel::OnPanelReadyToOpen(const MessageParams& parameters) {
       if (info->CallBack) info->CallBack(confirmed);
     };
   };
-  Answer(*comfirmButton, answer(true));
-  Answer(*cancelButton, answer(false));
+  BindAnswer(*comfirmButton, answer(true));
+  BindAnswer(*cancelButton, answer(false));
 }
 
 void PopupWarningModule::OpenPanel(const MessageParams& parameters) {

@@ -5,7 +5,7 @@
 
 namespace framework {
 
-/// What warnings and dialogs have in common: a window with a title, a text and a button that confirms.
+/// Base of warnings and dialogs: a modal window with a title, a text and a confirm button.
 class PopupWindow : public PanelBase {
  public:
   explicit PopupWindow(UIModuleBase& module)
@@ -16,11 +16,10 @@ class PopupWindow : public PanelBase {
 
  protected:
   void Show(const std::string& title, const std::string& content, const std::string& confirm);
-  /// The button answers and closes this window; others stay.
-  void Answer(engine::Button& button, Callback answer);
+  /// A click runs the callback and closes this window only.
+  void BindAnswer(engine::Button& button, Callback answer);
 
-  Bound<engine::Button> closeButton{this,
-                                    "Window/Content/Image_Background/Close_Button"};  ///< without a use, not shown
+  Bound<engine::Button> closeButton{this, "Window/Content/Image_Background/Close_Button"};  ///< unused and hidden
   Bound<engine::Text> titleText{this, "Window/Content/Image_Background/Title_Text"};
   Bound<engine::Text> contentText{this, "Window/Content/Image_Background/Content_Text"};
   Bound<engine::Button> comfirmButton{this, "Window/Content/Bottom/Comfirm_Button"};
@@ -43,7 +42,7 @@ class PopupDialogPanel : public PopupWindow {
   Bound<engine::Text> cancelText{this, "Window/Content/Bottom/Cancel_Button/Cancel_Text"};
 };
 
-/// Each request opens one more window over those that still wait for an answer. A close message closes the newest.
+/// Each request stacks a new window on those still open. A close message closes the newest.
 class PopupWarningModule : public PanelModule<PopupWarningPanel> {
  public:
   void OpenPanel(const MessageParams& parameters) override;

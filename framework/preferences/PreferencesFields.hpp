@@ -1,7 +1,7 @@
 #pragma once
 
-// What this device remembers besides the server's record. Columns: type, member of the stored text, name of the
-// accessor and of the message that tells of a change, and whether a change is saved by itself.
+// X-macro list of the local preferences. Columns: type, JSON member, name of the accessor and of the change message,
+// and whether a change triggers a save.
 // clang-format off
 #define PREFERENCES_FIELDS(X) \
   X(int64_t, appLaunchCount,               AppLaunchCount,               true)  \
@@ -13,7 +13,7 @@
   X(bool,    hasShowBetaTestingTips,       HasShowBetaTestingTips,       true)  \
   X(bool,    HasAgreePrivacyPolicy,        HasAgreePrivacyPolicy,        true)  \
   X(Text,    loginAccount,                 LoginAccount,                 true)  \
-  X(Text,    loginPassword,                LoginPassword,                true)  /* its digest, never itself */ \
+  X(Text,    loginPassword,                LoginPassword,                true)  /* a hash, never plaintext  */ \
   X(int32_t, loginType,                    LoginType,                    true)  \
   X(Text,    loginNickName,                LoginNickName,                true)  \
   X(int32_t, serverListIndex,              ServerListIndex,              true)  \

@@ -55,7 +55,7 @@ uint64_t PreferencesManager::UserID() const {
 void PreferencesManager::SetUserID(uint64_t userID) {
   LogUtils::Info("UserID: ", userID);
   const uint64_t before = UserID();
-  if (before != userID && before != 0 && pendingSave_) SavePreferencesToLocal();  // the last races of the one who goes
+  if (before != userID && before != 0 && pendingSave_) SavePreferencesToLocal();  // flush the previous user's changes
   Store().Set(kUserIDKey, std::to_string(userID));
   userID_ = userID;
   if (before == userID) return;
@@ -125,7 +125,7 @@ void PreferencesManager::Set(T& field, const T& value, std::string_view messageI
   Send(messageId, value);
 }
 
-// Setters stand in the header; these are all their types.
+// Explicit instantiations for the setters in the header.
 #define SETTER(T) template void PreferencesManager::Set(T&, const T&, std::string_view, bool)
 SETTER(bool);
 SETTER(int32_t);

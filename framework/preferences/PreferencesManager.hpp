@@ -18,7 +18,7 @@ struct PreferencesMessageID {
 #undef MESSAGE
 };
 
-/// The record as it is stored. Texts know null, which is not the empty text.
+/// The stored record. Strings are nullable; null differs from empty.
 struct Preferences {
   using Text = std::optional<std::string>;
   using Texts = std::optional<std::vector<std::string>>;
@@ -27,8 +27,8 @@ struct Preferences {
 #undef MEMBER
 };
 
-/// Keeps what belongs to this device: last login, consents, offline race records. Stored encrypted, one entry a user,
-/// two seconds after the last change and at once when the game goes to the back.
+/// Device-local preferences: last login, consents, offline race records. Stored as encrypted JSON, one entry per user.
+/// Saves are debounced by two seconds, and immediate when the app is paused.
 class PreferencesManager : public ManagerSingleton<PreferencesManager> {
  public:
   using Text = Preferences::Text;
@@ -38,14 +38,14 @@ class PreferencesManager : public ManagerSingleton<PreferencesManager> {
   void LoadLocalPlayerData();
 
   uint64_t UserID() const;  ///< of the last login on this device, 0 before the first
-  /// From now on the record belongs to this user. What is the user's alone, the offline races and the chapter, comes
-  /// from the entry under the new ID, or is empty.
+  /// Switches to this user. The per-user fields (offline races and chapter) are loaded from that user's entry, or
+  /// cleared.
   void SetUserID(uint64_t userID);
   std::string PreferencesKey() const { return "Prefs" + std::to_string(UserID()); }
 
-  void SaveData();  ///< counts the save and writes now
+  void SaveData();  ///< increments the modification count and writes now
   void SavePreferencesToLocal();
-  void ApplicationQuitSaveData();  ///< writes now, uncounted, instead of a pending save
+  void ApplicationQuitSaveData();  ///< flushes a pending save without counting it
   void DelaySaveData();
   void SetDefaultPlayerData();
   void DeletePlayerData();

@@ -42,7 +42,7 @@ TEST_F(PreferencesTest, ChangesAreSavedOnceTwoSecondsAfterTheLast) {
   EXPECT_EQ(Preferences().GuestLoginWarningCount(), 3);
 }
 
-TEST_F(PreferencesTest, TheStoredFormHasAllMembersAndKnowsNull) {
+TEST_F(PreferencesTest, TheStoredJsonHasAllMembersAndKeepsNulls) {
   Preferences().SetLoginAccount("zoë");
   Preferences().SavePreferencesToLocal();
   const std::string stored = AESUtils::Decrypt(*store.Get("Prefs0"));

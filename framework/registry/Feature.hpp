@@ -3,7 +3,7 @@
 
 namespace framework {
 
-/// What models, proxies, systems and screens have in common: they listen from their making on, before their Init.
+/// Base of models, proxies, systems and screen modules. AddListener runs right after construction, before Init.
 class Feature : public MessageTarget {
  public:
   virtual ~Feature() = default;
@@ -17,7 +17,7 @@ class Feature : public MessageTarget {
   }
 };
 
-/// The state of one feature on this device: joins the tables with the player's record.
+/// The client-side state of one feature: combines the tables with the player's record.
 class ModelBase : public Feature {
  public:
   virtual void OnConfigLoaded() {}  ///< all tables are in memory
@@ -29,10 +29,10 @@ class ModelSingleton : public ModelBase, public Singleton<T> {
   void AddListener() override {}  ///< of both bases
 };
 
-/// Sends one feature's requests to the server and applies the answers.
+/// Sends one feature's requests to the server and applies the responses.
 class ProxyBase : public Feature {
  public:
-  virtual void ReInit() { AddListener(); }  ///< the connection was built anew and has forgotten its listeners
+  virtual void ReInit() { AddListener(); }  ///< after a reconnect, which drops all listeners
 };
 
 template <class T>
@@ -41,7 +41,7 @@ class ProxySingleton : public ProxyBase, public Singleton<T> {
   void AddListener() override {}  ///< of both bases
 };
 
-/// Runs one kind of scene over the whole process.
+/// Runs one kind of scene. Lives for the whole process.
 class GameSystemBase : public Feature {
  public:
   virtual void Update(float /*deltaTime*/) {}

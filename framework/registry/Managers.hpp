@@ -9,13 +9,13 @@ FRAMEWORK_SYSTEMS(ANNOUNCE_MEMBER)
 
 namespace framework {
 
-// `ModelManager::Instance().storeModel()`: none while the member isn't built.
+// `ModelManager::Instance().storeModel()`: null if no class is registered for it.
 #define ACCESSOR(Space, Class, accessor)  \
   ::Space::Class* accessor() const {      \
     return members.Get<::Space::Class>(); \
   }
 
-/// Starts the models, and tells them when the tables are in.
+/// Starts the models and notifies them when the tables are loaded.
 class ModelManager : public ManagerSingleton<ModelManager> {
  public:
   ModelManager();
@@ -31,19 +31,19 @@ class ModelManager : public ManagerSingleton<ModelManager> {
   Registry<ModelBase> members;
 };
 
-/// Starts the proxies, and has them listen again on a new connection.
+/// Starts the proxies and re-registers their listeners after a reconnect.
 class ProxyManager : public ManagerSingleton<ProxyManager> {
  public:
   ProxyManager();
   void Init() override { members.Start(); }
   void Dispose() override { members.DisposeAll(); }
-  void ReInitAllProxy();  ///< the connection was built anew
+  void ReInitAllProxy();  ///< after a reconnect
   FRAMEWORK_PROXIES(ACCESSOR)
 
   Registry<ProxyBase> members;
 };
 
-/// Makes the systems and passes on the steps of the main loop.
+/// Creates the systems and forwards the main loop's ticks to them.
 class GameSystemManager : public ManagerSingleton<GameSystemManager> {
  public:
   GameSystemManager();

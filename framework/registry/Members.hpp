@@ -1,12 +1,12 @@
 #pragma once
 
-// The members of the game, each list in the order in which its members start and take their steps. A new member is one
-// line here and one in its feature's Register.cpp; accessors, message ids and registrations follow from it.
-// Columns: where the class lives, its name, the name of its accessor.
+// X-macro lists of the game's models, proxies, systems and screens, each in start-up and update order. A new member is
+// one line here and one in its feature's Register.cpp; accessors, message IDs and registrations are generated. Columns:
+// namespace, class, accessor.
 
 // clang-format off
 
-// What the player has and sees, feature by feature.
+// Client-side state, one model per feature.
 #define FRAMEWORK_MODELS(X) \
   X(gameplay, AchievementModel, achievementModel) \
   X(gameplay, ActivityModel, activityModel) \
@@ -84,7 +84,7 @@
   X(gameplay, RaceSettlementSystem, raceSettlementSystem) \
   X(gameplay, VehicleSystem, vehicleSystem)
 
-// The screens: name without "Module" and "Panel", accessor, and the messages that the module answers.
+// The screens: name without "Module" and "Panel", accessor, and the messages that the module handles.
 #define FRAMEWORK_SCREENS(X) \
   X(framework, BlockUIInput, blockUIInputModule, kBasic) \
   X(platform, GameMaster, gameMasterModule, kBasic) \

@@ -5,8 +5,7 @@
 
 namespace framework {
 
-/// The six messages of each screen; an id's text is its name. Which of them a screen answers stands in its line of
-/// FRAMEWORK_SCREENS.
+/// The six message IDs of each screen; an ID's text is its name. FRAMEWORK_SCREENS says which of them a screen handles.
 struct PanelMessageID {
 #define PANEL_MESSAGE(Name) static constexpr std::string_view Name = #Name;
 #define PANEL_MESSAGES(Space, Screen, accessor, answers) \

@@ -7,11 +7,11 @@
 
 namespace framework {
 
-/// The name under which a class stands in one of the lists of Members.hpp; empty for all others.
+/// A class's name in the lists of Members.hpp; empty for unlisted classes.
 template <class T>
 inline constexpr std::string_view kMemberName;
 
-/// Announces a class of a list, so that it can be asked for without its header.
+/// Forward-declares a listed class, so that it can be looked up without its header.
 #define ANNOUNCE_MEMBER(Space, Class, ...) \
   namespace Space {                        \
   class Class;                             \
@@ -19,12 +19,12 @@ inline constexpr std::string_view kMemberName;
   template <>                              \
   inline constexpr std::string_view framework::kMemberName<Space::Class> = #Class;
 
-/// The members of one kind (models, proxies, screens, systems) in the order of their list. The program gives each name
-/// its class before start-up; a name without one isn't built yet and is passed over.
+/// The members of one kind (models, proxies, screens or systems) in list order. The program registers a class for each
+/// name before start-up; names without one are skipped.
 template <class Base>
 class Registry {
  public:
-  /// `prepare` sees each member that the registry makes itself, before that listens.
+  /// `prepare` runs on each member that the registry constructs, before its AddListener.
   explicit Registry(std::initializer_list<std::string_view> names,
                     void (*prepare)(Base& member, std::string_view name) = nullptr)
       : prepare_(prepare) {
@@ -35,29 +35,29 @@ class Registry {
   void Provide() {
     static_assert(!kMemberName<T>.empty(), "this class needs its line in framework/registry/Members.hpp");
     for (Member& member : members_)
-      if (member.name == kMemberName<T>) member.make = Make<T>;
+      if (member.name == kMemberName<T>) member.create = Create<T>;
   }
 
-  /// Each member is made and started before the next one is made.
+  /// Each member is constructed and initialised before the next is constructed.
   void Start() {
     for (Member& member : members_) {
-      if (!member.make) continue;
-      member.make(*this, member);
-      Starters::Start(member.name, [&] { member.made->Init(); });
+      if (!member.create) continue;
+      member.create(*this, member);
+      Starters::Start(member.name, [&] { member.instance->Init(); });
     }
   }
-  /// `call` is a function of the members, or one that takes a member.
+  /// `call` is a member function pointer, or a callable that takes a member.
   template <class F, class... A>
   void ForEach(const F& call, A... arguments) {
     for (const Member& member : members_)
-      if (member.made) std::invoke(call, *member.made, arguments...);
+      if (member.instance) std::invoke(call, *member.instance, arguments...);
   }
   void DisposeAll() {
     ForEach(&Base::Dispose);
-    for (Member& member : members_) member.made = nullptr;
+    for (Member& member : members_) member.instance = nullptr;
   }
 
-  /// The started member whose class is exactly T, or none. The class need only be announced.
+  /// The started member whose class is exactly T, or null. A forward declaration of T is enough.
   template <class T>
   T* Get() const {
     return static_cast<T*>(Find(kMemberName<T>).exact);
@@ -70,17 +70,17 @@ class Registry {
   std::vector<std::string_view> Missing() const {
     std::vector<std::string_view> names;
     for (const Member& member : members_)
-      if (!member.make) names.push_back(member.name);
+      if (!member.create) names.push_back(member.name);
     return names;
   }
 
  private:
   struct Member {
     std::string_view name;
-    void (*make)(Registry& registry, Member& member) = nullptr;
-    Base* made = nullptr;
-    void* exact = nullptr;             ///< the same object as its own class sees it
-    std::unique_ptr<Base> owned = {};  ///< unless it is the single instance of its class
+    void (*create)(Registry& registry, Member& member) = nullptr;
+    Base* instance = nullptr;
+    void* exact = nullptr;             ///< the same object, as its most derived type
+    std::unique_ptr<Base> owned = {};  ///< null for singletons
   };
   struct Found {
     Base* base = nullptr;
@@ -88,21 +88,21 @@ class Registry {
   };
 
   template <class T>
-  static void Make(Registry& registry, Member& member) {
-    T* made = nullptr;
+  static void Create(Registry& registry, Member& member) {
+    T* instance = nullptr;
     if constexpr (requires { T::Instance(); }) {
-      made = &T::Instance();
+      instance = &T::Instance();
     } else {
-      member.owned.reset(made = new T());
-      if (registry.prepare_) registry.prepare_(*made, member.name);
+      member.owned.reset(instance = new T());
+      if (registry.prepare_) registry.prepare_(*instance, member.name);
       member.owned->AddListener();
     }
-    member.made = made;
-    member.exact = made;
+    member.instance = instance;
+    member.exact = instance;
   }
   Found Find(std::string_view name) const {
     for (const Member& member : members_)
-      if (member.made && member.name == name) return {member.made, member.exact};
+      if (member.instance && member.name == name) return {member.instance, member.exact};
     return {};
   }
 

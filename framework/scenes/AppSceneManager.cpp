@@ -14,6 +14,7 @@ namespace framework {
 
 namespace {
 
+constexpr float kLoadDelay = 0.5f;       // s for the panels to close
 constexpr float kReadyProgress = 0.89f;  // a load that waits for its activation reports up to 0.9
 
 std::string NameOf(const records::SceneConfig* scene) {
@@ -43,7 +44,7 @@ engine::Task AppSceneManager::Change(SceneID scene, std::function<void()> finish
     if (finish) finish();
     co_return;
   }
-  // Nothing is closed or announced for a change that can't be.
+  // Validate first, so that a failing change closes and announces nothing.
   const std::string path = next ? next->scenepath() + NameOf(next) : "";
   if (!next || !GetWorld().Get<engine::Resources>().Has<engine::Template>(path)) {
     Fail(next ? "there is no scene '" + path + "'" : "no row for scene " + std::to_string(static_cast<int>(scene)));
@@ -56,12 +57,12 @@ engine::Task AppSceneManager::Change(SceneID scene, std::function<void()> finish
   current_ = next;
   LogUtils::Yellow("SceneName: ", NameOf(next));
   GetWorld().Get<engine::Resources>().ReleaseUnused();
-  Run(Load(path, std::move(finish), std::move(progress)));  // waits first, and goes on if a listener fails
+  Run(Load(path, std::move(finish), std::move(progress)));  // started first, so it survives a throwing listener
   Send(CoreMessageID::SceneExit, last_);
 }
 
 engine::Task AppSceneManager::Load(std::string path, std::function<void()> finish, Progress progress) {
-  co_await engine::Seconds(0.5f);
+  co_await engine::Seconds(kLoadDelay);
   const std::shared_ptr<engine::SceneLoad> load = GetWorld().LoadScene(path, true);
   while (load->hold) {
     if (progress) GetWorld().Guard(GetObject(), "progress", [&] { progress(load->Progress()); });
@@ -86,7 +87,7 @@ void AppSceneManager::Fail(const std::string& reason) {
   engine::LogError(reason);
   Send(PanelMessageID::LoadingPanel_Close);
   PopupMessageManager::Instance().ShowWarning("Error", "This place can't be entered now.", [this] {
-    // The world's system also brings its screens back, which the bare scene would lack.
+    // The world's game system also reopens its screens; loading the bare scene wouldn't.
     if (!Starters::Start("EnterGamePlayScene")) EnterScene(SceneID::GamePlayScene);
   });
 }

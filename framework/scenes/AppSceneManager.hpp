@@ -8,15 +8,15 @@
 
 namespace framework {
 
-/// Changes from one scene to another: closes all panels, announces the scene that goes ("SceneExit"), loads the new one
-/// in the background and announces it ("SceneLoadFinish"). One change at a time, further ones wait.
+/// Switches scenes: closes all panels, sends "SceneExit", loads the new scene asynchronously and sends
+/// "SceneLoadFinish". Further requests wait until the running one has finished.
 class AppSceneManager : public ComponentSingleton<AppSceneManager> {
  public:
   FIELDS(AppSceneManager)
   using SceneID = records::SceneID;
   using Progress = std::function<void(float)>;
 
-  /// `finish` runs once, when the scene stands; at once when it is the current one. `progress` sees values below 1.
+  /// `finish` runs once, when the scene is active; immediately if it already is. `progress` gets values below 1.
   void EnterScene(SceneID scene, std::function<void()> finish = {}, Progress progress = {});
 
   const records::SceneConfig* CurrentSceneConfig() const { return current_; }  ///< also while it loads
@@ -27,7 +27,7 @@ class AppSceneManager : public ComponentSingleton<AppSceneManager> {
  private:
   engine::Task Change(SceneID scene, std::function<void()> finish, Progress progress);
   engine::Task Load(std::string path, std::function<void()> finish, Progress progress);
-  /// Leaves the player where something can be done: in the world scene, after a warning.
+  /// Shows a warning, then falls back to the world scene so that the player isn't stuck.
   void Fail(const std::string& reason);
 
   const records::SceneConfig* current_ = nullptr;

@@ -5,7 +5,7 @@
 
 namespace framework {
 
-/// Texts by key in the language that the player chose.
+/// Localisation: looks up strings by key in the player's language.
 class LanguageManager : public ManagerSingleton<LanguageManager> {
  public:
   std::string GetString(const std::string& key) const;  ///< empty when the table has no such key

@@ -13,6 +13,14 @@
 
 namespace framework {
 
+static float RenderScaleOf(ScreenResolution resolution) {
+  switch (resolution) {
+    case ScreenResolution::Low: return 0.25f;
+    case ScreenResolution::Medium: return 0.5f;
+    default: return 1;
+  }
+}
+
 void ScreenManager::Init() {
   LoadDefaultScreenInfo();
   Listen<&ScreenManager::OnSceneLoadFinish>(CoreMessageID::SceneLoadFinish, this);
@@ -48,12 +56,14 @@ void ScreenManager::FollowWindow() {
 }
 
 void ScreenManager::RefreshScreenResolution() {
-  AppSceneManager::Instance().IsInRaceTrack() ? RefreshResolutionForRaceScene() : RefreshResolutionForNormalScene();
+  if (AppSceneManager::Instance().IsInRaceTrack())
+    RefreshResolutionForRaceScene();
+  else
+    RefreshResolutionForNormalScene();
 }
 
 void ScreenManager::RefreshResolutionForRaceScene() {
-  const ScreenResolution wanted = CurrentSettings().Resolution();
-  const float factor = wanted == ScreenResolution::Low ? 0.25f : wanted == ScreenResolution::Medium ? 0.5f : 1;
+  const float factor = RenderScaleOf(CurrentSettings().Resolution());
   SetSceneSize(factor);
   const engine::Display& display = GameWorld().Get<engine::Display>();
   LogUtils::Blue("刷新屏幕分辨率, 比例, ", factor, "，screenWidth: ", sceneWidth_, ", screenHeight: ", sceneHeight_,
@@ -74,7 +84,10 @@ void ScreenManager::SetSceneSize(float factor) {
 }
 
 void ScreenManager::RefreshFPS() {
-  AppSceneManager::Instance().IsInRaceTrack() ? SetFPSForRaceScene() : SetFPSForNormalScene();
+  if (AppSceneManager::Instance().IsInRaceTrack())
+    SetFPSForRaceScene();
+  else
+    SetFPSForNormalScene();
 }
 
 void ScreenManager::SetFPSForRaceScene() {

@@ -3,8 +3,8 @@
 
 namespace framework {
 
-/// Sets how finely and how often the 3D scene is drawn: on race tracks as the player's settings say, elsewhere fully.
-/// The interface keeps the screen's own resolution.
+/// Sets the 3D scene's render resolution and the frame rate: from the player's settings on race tracks, at full quality
+/// elsewhere. The UI always renders at native resolution.
 class ScreenManager : public ManagerSingleton<ScreenManager> {
  public:
   void Init() override;
@@ -13,8 +13,8 @@ class ScreenManager : public ManagerSingleton<ScreenManager> {
   void RefreshScreenResolution();
   void RefreshFPS();
   void RefreshResolutionAndFPS();
-  void LoadDefaultScreenInfo();  ///< the screen as it is now counts as the full resolution
-  void FollowWindow();           ///< each frame: on a desktop the player may give the screen another size
+  void LoadDefaultScreenInfo();  ///< takes the current display size as the full resolution
+  void FollowWindow();           ///< each frame: handles a resized desktop window
 
   int SceneWidth() const { return sceneWidth_; }  ///< pixels; 0 before the first scene
   int SceneHeight() const { return sceneHeight_; }
@@ -26,8 +26,10 @@ class ScreenManager : public ManagerSingleton<ScreenManager> {
   void SetFPSForRaceScene();
   void SetFPSForNormalScene();
 
-  int sceneWidth_ = 0, sceneHeight_ = 0;
-  int defaultScreenWidth_ = 0, defaultScreenHeight_ = 0;
+  int sceneWidth_ = 0;
+  int sceneHeight_ = 0;
+  int defaultScreenWidth_ = 0;
+  int defaultScreenHeight_ = 0;
 };
 
 }  // namespace framework

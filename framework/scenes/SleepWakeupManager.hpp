@@ -3,7 +3,7 @@
 
 namespace framework {
 
-/// Tells the game when it comes to the front or goes to the back, and saves this device's record before it is gone.
+/// Broadcasts application pause and resume, and saves the preferences on pause and on quit.
 class SleepWakeupManager : public ComponentSingleton<SleepWakeupManager> {
  public:
   FIELDS(SleepWakeupManager)

@@ -6,16 +6,16 @@
 
 namespace framework {
 
-/// Whoever uses elements of a template by name. They are declared where they are kept:
+/// Declarative view binding. A view declares the elements of its template that it uses as members,
 ///
 ///   Bound<engine::Button> start{this, "BottomWindow/Start_Button"};
 ///
-/// and found when the template's copy is there: start->onClick.Add(...).
+/// and Bind resolves them once the template is instantiated.
 class Binder {
  public:
-  /// One line for each that isn't there, with its path and kind.
+  /// One message per unresolved binding, with its path and component type.
   std::vector<std::string> FindMissing(const engine::Object& root) const;
-  void Bind(engine::Object& root);  ///< throws when any is missing, and names them all
+  void Bind(engine::Object& root);  ///< throws if any is missing, naming them all
 
  protected:
   Binder() = default;
@@ -24,22 +24,22 @@ class Binder {
  private:
   template <class T>
   friend class Bound;
-  struct Wanted {
+  struct Binding {
     const char* path;  ///< "." is the root
-    const char* kind;
-    bool (*find)(engine::Object& object, void* bound);  ///< keeps it where `bound` is set
+    const char* typeName;
+    bool (*find)(engine::Object& object, void* bound);  ///< stores the result if `bound` is set
     void* bound;
   };
-  std::vector<Wanted> wanted_;
+  std::vector<Binding> bindings_;
 };
 
 template <class T>
 class Bound {
  public:
   Bound(Binder* owner, const char* path) {
-    const char* kind = "Object";
-    if constexpr (!std::is_same_v<T, engine::Object>) kind = T::kTypeName;
-    owner->wanted_.push_back({path, kind, Find, this});
+    const char* typeName = "Object";
+    if constexpr (!std::is_same_v<T, engine::Object>) typeName = T::kTypeName;
+    owner->bindings_.push_back({path, typeName, Find, this});
   }
   Bound(const Bound&) = delete;
 

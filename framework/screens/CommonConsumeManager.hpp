@@ -9,10 +9,10 @@ class CommonConsumeButton;
 
 namespace framework {
 
-/// Makes the button with which the player pays, or watches a video, for whatever a screen offers.
+/// Creates the button with which the player pays, or watches a video, for whatever a screen offers.
 class CommonConsumeManager : public ManagerSingleton<CommonConsumeManager> {
  public:
-  /// None without a parent. The caller includes the button's header: the core doesn't know the game's screens.
+  /// Null without a parent. The caller includes the button's header, because the core doesn't know gameplay classes.
   template <class Button = gameplay::CommonConsumeButton, class Success = Callback, class Failed = Callback,
             class Click = Callback>
   EntityRef<Button> CreateCommonConsumeButton(engine::Object* buttonParent, records::ConsumeModuleType moduleType,

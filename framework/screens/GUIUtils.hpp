@@ -4,7 +4,7 @@
 namespace framework {
 
 namespace GUIUtils {
-/// A developer's note in the upper left corner, for this frame only.
+/// Draws a debug label in the top left corner, for this frame only.
 void OnGUIText(const std::string& content);
 }  // namespace GUIUtils
 

@@ -19,6 +19,7 @@ namespace {
 
 constexpr float kDuration = TimeConst::PanelSlideOutDuraion;
 constexpr float kZoomedOut = 0.85f;
+constexpr float kBlackMaskAlpha = 0.5f;
 
 }  // namespace
 
@@ -47,13 +48,13 @@ PanelAnimation::PanelAnimation(PanelBase& panel, const PanelMotion& motion) : pa
   for (const auto& [name, side] : kSides) {
     engine::Object* window = root.Find(name);
     if (!window) continue;
-    KeepClearOfEdges(*window);
+    InsetToSafeArea(*window);
     Element& element = *window->Get<Element>();
     sides_.push_back({element, window->GetOrAdd<CanvasGroup>(), side, element.AnchoredPosition()});
   }
-  if (window_) KeepClearOfEdges(*window_);
+  if (window_) InsetToSafeArea(*window_);
   AddMask(PrefabPathConst::ImageMask, panel.style.needImageMask, 1, Ease::OutCubic, Ease::OutCubic);
-  AddMask(PrefabPathConst::BlackMask, panel.style.needBlackMask, 0.5f, Ease::OutSine, Ease::InSine);
+  AddMask(PrefabPathConst::BlackMask, panel.style.needBlackMask, kBlackMaskAlpha, Ease::OutSine, Ease::InSine);
   AddMask(PrefabPathConst::BlurMask, panel.style.needBlurMask, 1, Ease::Linear, Ease::Linear);
 }
 
@@ -62,20 +63,21 @@ void PanelAnimation::AddMask(const char* path, bool wanted, float alpha, Ease in
   const auto original = ResourcesManager::Instance().Load(path);
   if (!original) return;
   engine::Object& mask = GameWorld().Copy(original->Root(), panel_.gameObject.Get());
-  mask.SetSiblingIndex(0);  // each lies behind the one before
+  mask.SetSiblingIndex(0);  // behind the previous mask
   engine::Image* image = mask.Get<engine::Image>();
   if (panel_.style.needDisableMaskRaycastTarget) image->hitTest = false;
   image->color.a = alpha;
   masks_.push_back({*image, alpha, image->blur, in, out});
 }
 
-void PanelAnimation::KeepClearOfEdges(engine::Object& window) {
+void PanelAnimation::InsetToSafeArea(engine::Object& window) {
   if (!ScreenUtils::IsFullScreen() || window.Get<IgnoreFullScreenEdgeGapWindow>()) return;
   Element& element = *window.Get<Element>();
   const float edge = static_cast<float>(ScreenConst::FullScreenEdgeOffset);
   float Vec2::*const axis = ScreenUtils::IsPortrait() ? &Vec2::y : &Vec2::x;
-  // Each of its two sides moves away from the edge on which it hangs.
-  Vec2 min = element.OffsetMin(), max = element.OffsetMax();
+  // Each side moves away from the screen edge that it is anchored to.
+  Vec2 min = element.OffsetMin();
+  Vec2 max = element.OffsetMax();
   min.*axis += edge * (1 - 2 * element.anchorMin.*axis);
   max.*axis += edge * (1 - 2 * element.anchorMax.*axis);
   element.SetOffsets(min, max);
@@ -89,13 +91,13 @@ Tween PanelAnimation::FadeOf(CanvasGroup& group, bool open, Ease in) const {
 Tween PanelAnimation::FadeOf(const Mask& mask, bool open) const {
   using engine::Image;
   Image& image = *mask.image;
-  const Ease ease = open ? mask.in : mask.out;
+  const Ease ease = open ? mask.easeIn : mask.easeOut;
   if (open) image.color.a = image.blur = 0;
   return Change<&Image::color>(image, image.color.WithAlpha(open ? mask.alpha : 0), motion_.duration, ease)
       .With(Change<&Image::blur>(image, open ? mask.blur : 0, motion_.duration, ease));
 }
 
-/// The parts that all kinds share: the panel as a whole and the masks behind it.
+/// What all animation kinds share: fading the whole panel and the masks behind it.
 Tween PanelAnimation::Fades(bool open) const {
   Tween all = Tween().Wait(motion_.duration);
   if (CanvasGroup* group = panel_.canvasGroup.Get()) {
@@ -118,7 +120,8 @@ Tween PanelAnimation::WindowMotion(bool open) {
   if (motion_.windows == PanelMotion::Zoom) {
     const engine::Vec3 small = engine::Vec3::kOne * kZoomedOut;
     if (open) window_->SetLocalScale(small);
-    all.With(Scale(*window_, open ? engine::Vec3::kOne : small, motion_.duration, open ? motion_.in : motion_.out));
+    all.With(
+        Scale(*window_, open ? engine::Vec3::kOne : small, motion_.duration, open ? motion_.easeIn : motion_.easeOut));
     all.With(FadeOf(window_->GetOrAdd<CanvasGroup>(), open));
   }
   if (motion_.windows != PanelMotion::Slide && motion_.windows != PanelMotion::Fade) return all;
@@ -127,11 +130,12 @@ Tween PanelAnimation::WindowMotion(bool open) {
     if (open) side.element->GetObject().SetActive(true);
     all.With(FadeOf(*side.group, open));
     if (motion_.windows != PanelMotion::Slide) continue;
-    const Vec2 way = side.element->Size() / motion_.sideRate * side.side;
-    if (open) side.element->SetAnchoredPosition(side.rest + way);
-    const Vec2 leave = motion_.crosses ? Vec2{-way.x, way.y} : way;
+    const Vec2 travel = side.element->Size() / motion_.sideRate * side.side;
+    if (open) side.element->SetAnchoredPosition(side.rest + travel);
+    const Vec2 exitTravel = motion_.crosses ? Vec2{-travel.x, travel.y} : travel;
     all.With(Change<&Element::AnchoredPosition, &Element::SetAnchoredPosition>(
-        *side.element, open ? side.rest : side.rest + leave, motion_.duration, open ? motion_.in : motion_.out));
+        *side.element, open ? side.rest : side.rest + exitTravel, motion_.duration,
+        open ? motion_.easeIn : motion_.easeOut));
   }
   return all;
 }
@@ -144,7 +148,9 @@ void PanelAnimation::Play(Tween tween) {
 
 bool PanelAnimation::LacksWindow(const char* operation) const {
   const bool slides = motion_.windows == PanelMotion::Slide;
-  if (slides ? !sides_.empty() : window_ || motion_.windows != PanelMotion::Zoom) return false;
+  const bool lacksSides = slides && sides_.empty();
+  const bool lacksCentre = motion_.windows == PanelMotion::Zoom && !window_;
+  if (!lacksSides && !lacksCentre) return false;
   // A content error, so it is logged in release mode too.
   engine::LogError(panel_.Name() + ": [" + motion_.name + "] " + operation + "() not execute, " +
                    (slides ? "windowDic.Count <= 0" : "window == null"));
@@ -158,7 +164,7 @@ void PanelAnimation::PlayOpen() {
   Tween all = WindowMotion(true);
   if (motion_.fadesPanel) {
     all.With(Fades(true));
-  } else if (CanvasGroup* group = panel_.canvasGroup.Get()) {  // as a hide has left it, it would stay unseen
+  } else if (CanvasGroup* group = panel_.canvasGroup.Get()) {  // a previous hide has left it transparent
     group->alpha = 1;
     group->interactable = group->hitTest = true;
   }
@@ -168,8 +174,13 @@ void PanelAnimation::PlayOpen() {
 void PanelAnimation::PlayClose(bool destroy) {
   isOpen_ = false;
   if (!panel_.gameObject) return;
-  if (LacksWindow("PlayClose"))
-    return destroy ? GameWorld().Destroy(*panel_.gameObject) : panel_.gameObject->SetActive(false);
+  if (LacksWindow("PlayClose")) {
+    if (destroy)
+      GameWorld().Destroy(*panel_.gameObject);
+    else
+      panel_.gameObject->SetActive(false);
+    return;
+  }
   Tween all = WindowMotion(false).With(Fades(false));
   if (destroy)
     all.Then([object = panel_.gameObject] {

@@ -9,49 +9,53 @@
 
 namespace framework {
 
-/// How a panel comes and goes. Only these numbers differ from kind to kind.
+/// The parameters of one kind of open and close animation.
 struct PanelMotion {
-  enum Windows { None, Zoom, Slide, Fade } windows;  ///< what its windows do besides the fade of the whole panel
+  enum Windows { None, Zoom, Slide, Fade } windows;  ///< in addition to the whole panel's fade
   float duration;                                    ///< s
   float sideRate;                                    ///< a side window slides by its width or height divided by this
-  engine::Ease in, out;                              ///< of the slide
-  bool crosses;                                      ///< left and right windows leave at the other side
-  bool fadesPanel;                                   ///< also when it opens
+  engine::Ease easeIn;                               ///< of the slide
+  engine::Ease easeOut;                              ///< of the slide
+  bool crosses;                                      ///< left and right windows exit on the opposite side
+  bool fadesPanel;                                   ///< on opening too, not only on closing
   const char* name;                                  ///< for the log
 
   static const PanelMotion& Of(PanelAnimationType type);
-  static const PanelMotion kBottomInBottomOut, kRightInLeftOut;  ///< for panels that ask for them themselves
+  static const PanelMotion kBottomInBottomOut;  ///< for panels that choose them explicitly
+  static const PanelMotion kRightInLeftOut;     ///< for panels that choose them explicitly
 };
 
-/// Opens and closes one panel. Its template names the windows: "Window" in the middle, and "LeftWindow", "RightWindow",
-/// "TopWindow", "BottomWindow", which come from their sides. Runs in real time. A new motion stops the older one,
-/// and one that closes begins from what is seen, so that a hidden panel doesn't flash up.
+/// Tweens a panel open and closed, in real time. The template names the windows: "Window" in the centre, and
+/// "LeftWindow", "RightWindow", "TopWindow" and "BottomWindow", which slide in from their sides. A new animation
+/// cancels the running one; closing starts from the current values, so a hidden panel doesn't flash.
 class PanelAnimation {
  public:
   PanelAnimation(PanelBase& panel, const PanelMotion& motion);
   void PlayOpen();
-  void PlayClose(bool destroy);            ///< with the panel's object at the end, or it stays for the next opening
-  bool IsOpen() const { return isOpen_; }  ///< from the start of its opening to the start of its hiding or closing
+  void PlayClose(bool destroy);            ///< destroys the object at the end, or only hides it
+  bool IsOpen() const { return isOpen_; }  ///< until it starts to hide or close
 
  private:
   struct SideWindow {
     engine::Ref<engine::Element> element;
     engine::Ref<engine::CanvasGroup> group;
-    engine::Vec2 side;  ///< where it comes from: (-1, 0) is the left
+    engine::Vec2 side;  ///< direction it enters from: (-1, 0) is the left
     engine::Vec2 rest;  ///< its anchored position while the panel is open
   };
   struct Mask {
     engine::Ref<engine::Image> image;
-    float alpha, blur;  ///< while the panel is open
-    engine::Ease in, out;
+    float alpha;  ///< while the panel is open
+    float blur;   ///< while the panel is open
+    engine::Ease easeIn;
+    engine::Ease easeOut;
   };
   void AddMask(const char* path, bool wanted, float alpha, engine::Ease in, engine::Ease out);
-  void KeepClearOfEdges(engine::Object& window);
+  void InsetToSafeArea(engine::Object& window);
   engine::Tween Fades(bool open) const;
   engine::Tween FadeOf(const Mask& mask, bool open) const;
   engine::Tween FadeOf(engine::CanvasGroup& group, bool open, engine::Ease in = engine::Ease::InCubic) const;
   engine::Tween WindowMotion(bool open);
-  bool LacksWindow(const char* operation) const;  ///< then it comes and goes at once
+  bool LacksWindow(const char* operation) const;  ///< logs an error; the animation is then skipped
   void Play(engine::Tween tween);
 
   PanelBase& panel_;

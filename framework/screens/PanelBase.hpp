@@ -11,7 +11,7 @@ namespace framework {
 
 class PanelAnimation;
 
-/// The layers of the canvas, from back to front. Within one the panel that was opened last lies on top.
+/// The canvas layers, back to front. Within a layer the most recently opened panel is on top.
 enum class PanelLayer {
   MainLayer = 0,      ///< full-screen backgrounds
   ViewLayer,          ///< full screens
@@ -19,7 +19,7 @@ enum class PanelLayer {
   PopupLayer,         ///< rewards and offers
   EffectLayer,        ///< input block, flying rewards
   PropertyLayer,      ///< the currency bar
-  GMLayer,            ///< developers' panels
+  GMLayer,            ///< debug panels
   DialogLayer,        ///< warnings and dialogs
   TipLayer,           ///< tips and notifications
   LoadingLayer,       ///< busy indicator, loading screen
@@ -35,19 +35,21 @@ constexpr auto NamesOf(PanelLayer) {
 enum class PanelAnimationType { None = 0, ZoomOut, SlideOut, FadeOut };
 enum class PanelOrderMode { Normal = 0, Order };
 
-/// What a screen says of itself.
+/// A panel's static configuration.
 struct PanelStyle {
   PanelLayer panelLayer = PanelLayer::ViewLayer;
   PanelAnimationType animationType = PanelAnimationType::SlideOut;  ///< opening and closing
   bool needShowPanelSound = true;
-  bool needImageMask = false, needBlackMask = false, needBlurMask = false;  ///< behind the panel
-  bool needDisableMaskRaycastTarget = false;                                ///< masks let presses through
+  bool needImageMask = false;                 ///< behind the panel
+  bool needBlackMask = false;                 ///< behind the panel
+  bool needBlurMask = false;                  ///< behind the panel
+  bool needDisableMaskRaycastTarget = false;  ///< masks let pointer events through
   bool needSetAudioLowPassEffect = false;
   PanelOrderMode orderMode = PanelOrderMode::Normal;
 };
 
-/// The visible half of a screen. It lives as long as its object on the canvas: a panel that closes still fades, while
-/// its module has already dropped it. Its template is named like it; elements that it uses are declared with Bound.
+/// The view of a screen; its module is the controller. A closed panel keeps fading out after its module has dropped it,
+/// and is freed with its object. Its template has the panel's name; the elements it uses are declared with Bound.
 class PanelBase : public ViewBase, public std::enable_shared_from_this<PanelBase> {
  public:
   PanelBase(UIModuleBase& owner, const PanelStyle& ownStyle) : Module(owner), style(ownStyle) {}
@@ -56,7 +58,7 @@ class PanelBase : public ViewBase, public std::enable_shared_from_this<PanelBase
   void HidePanel(const MessageParams& parameters);
   void ClosePanel(const MessageParams& parameters = {});
 
-  // What panels fill. At the first open: BindComponent, Awake, Start, RegisterListener; at each: OnPanelReadyToOpen.
+  // Hooks. The first open runs BindComponent, Awake, Start and RegisterListener; each open runs OnPanelReadyToOpen.
   virtual void CreateGameObject();
   virtual void BindComponent() {}  ///< for what can't be declared with Bound
   virtual void Awake() {}
@@ -78,7 +80,7 @@ class PanelBase : public ViewBase, public std::enable_shared_from_this<PanelBase
 
   std::string Name() const { return Module.name + "Panel"; }
   std::string PrefabPath() const;
-  bool IsPanelInited() const { return isPanelInited_; }         ///< its first opening is over
+  bool IsPanelInited() const { return isPanelInited_; }         ///< its first open has finished
   bool IsOnCanvas() const { return gameObject && !isClosed_; }  ///< open or hidden
 
   UIModuleBase& Module;
@@ -87,11 +89,13 @@ class PanelBase : public ViewBase, public std::enable_shared_from_this<PanelBase
   std::shared_ptr<PanelAnimation> panelAnimation;
 
  private:
-  bool Build();  ///< false, with an error in the log, when its template is missing or lacks what it binds
+  bool Build();  ///< logs and returns false if the template or a bound element is missing
   void DelayEnableAllButton();
   void AddPanelMask();
 
-  bool isBuilt_ = false, isPanelInited_ = false, isClosed_ = false;
+  bool isBuilt_ = false;
+  bool isPanelInited_ = false;
+  bool isClosed_ = false;
   std::vector<engine::Ref<engine::Button>> buttonList_;
 };
 
@@ -108,12 +112,12 @@ class PanelLifetime : public engine::Component {
   FIELDS(PanelLifetime)
 };
 
-/// Marks for templates.
-class IgnorePanelCanvasGroup : public engine::Component {  ///< on the root: no opacity group is added
+/// Marker components for templates.
+class IgnorePanelCanvasGroup : public engine::Component {  ///< on the root: no CanvasGroup is added
  public:
   FIELDS(IgnorePanelCanvasGroup)
 };
-class IgnoreFullScreenEdgeGapWindow : public engine::Component {  ///< on a window: wide screens don't inset it
+class IgnoreFullScreenEdgeGapWindow : public engine::Component {  ///< on a window: no safe-area inset
  public:
   FIELDS(IgnoreFullScreenEdgeGapWindow)
 };

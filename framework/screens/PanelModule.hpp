@@ -3,14 +3,14 @@
 
 namespace framework {
 
-/// The usual module of a screen: `class StoreModule : public PanelModule<StorePanel> {};`. Give the panel the module's
-/// own class as the second type when it needs it: `PanelModule<StorePanel, StoreModule>`.
+/// The default module of a screen: `class StoreModule : public PanelModule<StorePanel> {};`. If the panel needs the
+/// module's own type, pass it second: `PanelModule<StorePanel, StoreModule>`.
 template <class Panel, class Self = UIModuleBase>
 class PanelModule : public UIModuleBase {
  public:
   void OpenPanel(const MessageParams& parameters) override {
     if (!HasPanel()) panel = std::make_shared<Panel>(static_cast<Self&>(*this));
-    std::shared_ptr(panel)->OpenPanel(parameters);  // what it does while it opens may drop it
+    std::shared_ptr(panel)->OpenPanel(parameters);  // a copy: its hooks may reset `panel`
     isPanelOpen_ = HasPanel();
   }
   void HidePanel(const MessageParams& parameters) override {
@@ -33,7 +33,7 @@ class PanelModule : public UIModuleBase {
   std::shared_ptr<PanelBase> MakePanel() override { return std::make_shared<Panel>(static_cast<Self&>(*this)); }
 
  protected:
-  /// An open or hidden one. A panel may close itself without its module's knowing.
+  /// True for an open or hidden panel. A panel may close itself without telling its module.
   bool HasPanel() const { return panel && panel->IsOnCanvas(); }
 
   std::shared_ptr<Panel> panel;

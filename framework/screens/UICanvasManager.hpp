@@ -10,15 +10,15 @@
 
 namespace framework {
 
-/// The one canvas of the game. It survives scenes.
+/// The game's UI canvas. It survives scene changes.
 class UICanvas : public EntityBase {
  public:
   UICanvas();
   void Awake() override;
 };
 
-/// Owns the canvas with its twelve layers, on which it shows, hides and closes panels; and the ordered stack by which
-/// the screens before the game lead from one to the next and back.
+/// Owns the canvas and its twelve layers, on which it shows, hides and closes panels. Also keeps the navigation stack
+/// of the screens before login.
 class UICanvasManager : public ManagerSingleton<UICanvasManager> {
  public:
   void Init() override;
@@ -40,11 +40,13 @@ class UICanvasManager : public ManagerSingleton<UICanvasManager> {
   void ClearGarbage();
   void SetMultiTouch(bool isEnable);
 
-  void OnSceneLoadFinish(const MessageParams& parameters);  ///< on tracks the race's own dispatcher acts
+  void OnSceneLoadFinish(const MessageParams& parameters);  ///< on tracks the race has its own event dispatcher
 
  private:
   struct SequencePanelInfo {
-    std::string OpenPanelMessageID, HidePanelMessageID, ClosePanelMessageID;
+    std::string OpenPanelMessageID;
+    std::string HidePanelMessageID;
+    std::string ClosePanelMessageID;
   };
   bool IsListed(const PanelBase& panel) const;
 
@@ -55,7 +57,7 @@ class UICanvasManager : public ManagerSingleton<UICanvasManager> {
   std::vector<SequencePanelInfo> orderedPanelStack_;
 };
 
-/// A second canvas for things of the scene; nothing uses its layer yet.
+/// A second canvas, for in-scene UI; nothing uses its layer yet.
 class GameCanvasManager : public ManagerSingleton<GameCanvasManager> {
  public:
   void Init() override;

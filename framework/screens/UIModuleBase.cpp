@@ -12,7 +12,7 @@ void PopupPanelInfo::EndPopup() {
   if (const framework::Callback next = std::exchange(Callback, {})) next();
 }
 
-void UIModuleBase::Introduce(std::string_view screen, unsigned answers) {
+void UIModuleBase::Subscribe(std::string_view screen, unsigned messages) {
   name = screen;
   const struct {
     unsigned message;
@@ -26,8 +26,8 @@ void UIModuleBase::Introduce(std::string_view screen, unsigned answers) {
       {kByQueue, "_OpenByPopupQueue", Handler<&UIModuleBase::OpenPanelByPopupQueue>(this)},
       {kWithCallback, "_OpenWithCloseCallback", Handler<&UIModuleBase::OpenPanelWithCloseCallback>(this)},
   };
-  for (const auto& one : all)
-    if (answers & one.message) MessageCenter::Instance().Register(name + "Panel" + one.suffix, one.handler);
+  for (const auto& entry : all)
+    if (messages & entry.message) MessageCenter::Instance().Register(name + "Panel" + entry.suffix, entry.handler);
 }
 
 void UIModuleBase::OpenPanelByPopupQueue(const MessageParams& parameters) {
@@ -35,7 +35,7 @@ void UIModuleBase::OpenPanelByPopupQueue(const MessageParams& parameters) {
   if (CanOpenInPopupQueue())
     OpenPanel({});
   else
-    std::shared_ptr(popupPanelInfo_)->EndPopup();  // what follows may replace it
+    std::shared_ptr(popupPanelInfo_)->EndPopup();  // a copy: the next popup may replace it
 }
 
 void UIModuleBase::OpenPanelWithCloseCallback(const MessageParams& parameters) {

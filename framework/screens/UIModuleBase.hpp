@@ -11,7 +11,7 @@ class PopupPanelConfig;
 
 namespace framework {
 
-/// Which of its panel's messages a screen answers.
+/// Bit flags for the panel messages that a module handles.
 enum ScreenMessages : unsigned {
   kOpen = 1,
   kHide = 2,
@@ -25,7 +25,7 @@ enum ScreenMessages : unsigned {
 
 class PanelBase;
 
-/// An entry of the popup queue that opened a screen. Ending it, once, lets the queue go on.
+/// The popup queue entry that opened a screen. EndPopup advances the queue, once.
 struct PopupPanelInfo {
   explicit PopupPanelInfo(const MessageParams& parameters);
   const records::PopupPanelConfig* CurrentConfig;
@@ -33,13 +33,12 @@ struct PopupPanelInfo {
   void EndPopup();
 };
 
-/// The lasting half of a screen: it listens for the screen's messages and makes, shows and drops the panel. Most
-/// screens use PanelModule as it is.
+/// The controller of a screen. It lives for the whole game, handles the screen's messages and creates, shows and drops
+/// the panel. Most screens use PanelModule unchanged.
 class UIModuleBase : public Feature {
  public:
-  /// By the registry, before anything else runs: from here on it answers those of its panel's messages. AddListener is
-  /// left for further ones.
-  void Introduce(std::string_view screen, unsigned answers);
+  /// Called first, by the registry: subscribes to the given panel messages. AddListener is for any others.
+  void Subscribe(std::string_view screen, unsigned messages);
   std::string name;  ///< "Store", without Module and Panel
 
   virtual void Update(float /*deltaTime*/) {}
@@ -54,12 +53,12 @@ class UIModuleBase : public Feature {
   virtual bool CanOpenInPopupQueue() { return true; }
   virtual void OpenPanelByPopupQueue(const MessageParams& parameters);
   virtual void OpenPanelWithCloseCallback(const MessageParams& parameters);
-  /// The player closes the panel: the popup queue goes on, the opener's callback runs, the panel closes.
+  /// The player closes the panel: advances the popup queue, runs the opener's callback, then closes.
   virtual void OnCloseClick();
   void ExecuteCloseCallback();
 
   bool IsPanelOpen() const { return isPanelOpen_; }
-  /// A panel that isn't opened, to look at: tests compare what it binds with its template.
+  /// An unopened panel, whose bindings the tests check against its template.
   virtual std::shared_ptr<PanelBase> MakePanel() = 0;
 
  protected:

@@ -2,21 +2,22 @@
 
 namespace framework {
 
-static void IntroduceModule(UIModuleBase& module, std::string_view className) {
+static void SubscribeModule(UIModuleBase& module, std::string_view className) {
   constexpr struct {
-    std::string_view className, screen;
-    unsigned answers;
+    std::string_view className;
+    std::string_view screen;
+    unsigned messages;
   } kScreens[] = {
-#define ROW(Space, Screen, accessor, answers) {#Screen "Module", #Screen, answers},
+#define ROW(Space, Screen, accessor, messages) {#Screen "Module", #Screen, messages},
       FRAMEWORK_SCREENS(ROW)
 #undef ROW
   };
   for (const auto& row : kScreens)
-    if (row.className == className) module.Introduce(row.screen, row.answers);
+    if (row.className == className) module.Subscribe(row.screen, row.messages);
 }
 
-#define NAME(Space, Screen, accessor, answers) #Screen "Module",
-UIModuleManager::UIModuleManager() : members({FRAMEWORK_SCREENS(NAME)}, IntroduceModule) {}
+#define NAME(Space, Screen, accessor, messages) #Screen "Module",
+UIModuleManager::UIModuleManager() : members({FRAMEWORK_SCREENS(NAME)}, SubscribeModule) {}
 #undef NAME
 
 void UIModuleManager::Update(float deltaTime) {

@@ -9,7 +9,7 @@ FRAMEWORK_SCREENS(ANNOUNCE_MODULE)
 
 namespace framework {
 
-/// Makes the module of every screen, in the order of their list, and passes on the steps of the main loop.
+/// Creates every screen's module in list order and forwards the main loop's ticks to them.
 class UIModuleManager : public ManagerSingleton<UIModuleManager> {
  public:
   UIModuleManager();

@@ -4,12 +4,12 @@
 
 namespace framework {
 
-/// Hides a change from the player: behind black, or behind the loading screen. Times are real seconds.
+/// Screen transitions: a fade through black, or the loading screen. Durations are real-time seconds.
 class UITransitionManager : public ManagerSingleton<UITransitionManager> {
  public:
   void ShowBlackTransition(Callback inBlack, Callback atEnd, bool blockInput = false, float fadeIn = 0.1f,
                            float gap = 0.2f, float fadeOut = 0.2f);
-  void ShowLoadingTransition(Callback covered, Callback closed);  ///< that screen moves and blocks by itself
+  void ShowLoadingTransition(Callback covered, Callback closed);  ///< that screen animates and blocks input
   void CloseLoadingTransition();
 
  private:
@@ -18,7 +18,7 @@ class UITransitionManager : public ManagerSingleton<UITransitionManager> {
 
 enum class UIElementEffectType { FadeScaleOut = 0, FloatingUp };
 
-/// Lets an element fade away while it grows or rises.
+/// Fades an element out while it scales up or floats upwards.
 class UIElementEffectManager : public ManagerSingleton<UIElementEffectManager> {
  public:
   void ShowUIElementEffect(UIElementEffectType type, engine::Object& target, float duration = 1);

@@ -36,7 +36,9 @@ struct Cell : EntityBase {
   static inline int instances = 0;
   Cell() { ++instances; }
   ~Cell() override { --instances; }
-  void CreateGameObject() override { gameObject = FromYaml("Button: {}\nImage: {}\nsize: [200, 100]", parent.Get()); }
+  void CreateGameObject() override {
+    gameObject = FromYaml("Element: {size: [200, 100]}\nButton: {}\nImage: {}", parent.Get());
+  }
   void RegisterListener() override { Listen<&Cell::Hear>("Ping", this); }
   void OnDestroy() override { calls += "destroy "; }
   void Hear() { calls += "ping "; }
@@ -61,7 +63,7 @@ Element: {}
   size: [200, 300]
   /Viewport: {/Content: {flow: Column, top: 0, fitHeight: Content}}
 )",
-                             &UICanvasManager::Instance().GetPanelLayer(PanelLayer::ViewLayer));
+                          &UICanvasManager::Instance().GetPanelLayer(PanelLayer::ViewLayer));
   }
   void Awake() override {
     OnClick(buy, [this] { Note("buy"); });

@@ -1,24 +1,24 @@
 #pragma once
 #include "engine/objects/World.hpp"
 
-// How lists and fillers reach the edges of screens wider than 16:9.
+// Safe-area handling for screens wider than 16:9.
 namespace framework {
 
-/// On a scroll view: its content begins and ends clear of the screen's round corners, and may be scrolled under them.
+/// On a scroll view: pads the content to the safe area, while it can still scroll under the notch and corners.
 class IgnoreFullScreenEdgeWideScrollView : public engine::Component {
  public:
   FIELDS(IgnoreFullScreenEdgeWideScrollView)
   void Wake() override;
 };
 
-/// Its object is only there on such screens.
+/// Its object is active only on such screens.
 class FullScreenEdgeGap : public engine::Component {
  public:
   FIELDS(FullScreenEdgeGap)
   void Wake() override;
 };
 
-/// On a grid: more room at its sides.
+/// On a grid: extra padding at its sides.
 class FullScreenEdgeGapForGrid : public engine::Component {
  public:
   FIELDS(FullScreenEdgeGapForGrid)

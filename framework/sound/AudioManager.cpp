@@ -30,8 +30,8 @@ void AudioManager::SetAudioVolume(float value) {
 
 void AudioManager::SetMusicVolume(float value) {
   musicVolume_ = value;
-  GameWorld().Get<Tweens>().Stop(fadeUp_);
-  if (!fadeOut_) musicSource_->volume = value;  // music that is ending goes on to its end
+  GameWorld().Get<Tweens>().Stop(fadeIn_);
+  if (!fadeOut_) musicSource_->volume = value;  // a fade-out isn't interrupted
 }
 
 void AudioManager::PlayMusic(const std::string& path, bool immediately, Callback onComplete) {
@@ -39,11 +39,11 @@ void AudioManager::PlayMusic(const std::string& path, bool immediately, Callback
     LogUtils::Warning("当前正在播放的音乐重合，不执行，audioPath: ", path);
     return;
   }
-  EndFades();  // also the one of a stop, which would end the new track
+  CancelFades();  // a running fade-out would stop the new track
   currentPlayingMusic_ = path;
   PlayMusicAndExecuteFinishCallback(path, std::move(onComplete));
   musicSource_->volume = immediately ? musicVolume_ : 0;
-  if (!immediately) fadeUp_ = Fade(musicVolume_, kFadeInTime);
+  if (!immediately) fadeIn_ = Fade(musicVolume_, kFadeInTime);
 }
 
 void AudioManager::PlayMusicAndExecuteFinishCallback(const std::string& path, Callback onComplete) {
@@ -63,7 +63,7 @@ void AudioManager::PlayMusicAndExecuteFinishCallback(const std::string& path, Ca
 void AudioManager::StopMusic(bool needFadeOut) {
   currentPlayingMusic_.clear();
   GameWorld().Get<Tweens>().Stop(endTimer_);
-  EndFades();
+  CancelFades();
   const auto stop = [this, needFadeOut] {
     LogUtils::Yellow("停止音乐，needFadeOut: ", needFadeOut);
     musicSource_->Stop();
@@ -80,8 +80,8 @@ engine::Playing AudioManager::Fade(float to, float seconds, Callback then) {
   return GameWorld().Get<Tweens>().Play(fade);
 }
 
-void AudioManager::EndFades() {
-  GameWorld().Get<Tweens>().Stop(fadeUp_);
+void AudioManager::CancelFades() {
+  GameWorld().Get<Tweens>().Stop(fadeIn_);
   GameWorld().Get<Tweens>().Stop(fadeOut_);
 }
 

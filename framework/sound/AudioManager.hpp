@@ -9,8 +9,7 @@
 
 namespace framework {
 
-/// Music, one track at a time, and short sounds that are heard everywhere alike. What sounds from a place in the scene
-/// has sources of its own.
+/// Music, one track at a time, and non-positional (2D) sound effects. Positional sounds have their own sources.
 class AudioManager : public ManagerSingleton<AudioManager> {
  public:
   using Callback = std::function<void()>;
@@ -19,12 +18,12 @@ class AudioManager : public ManagerSingleton<AudioManager> {
   void CreateAudioSouceGo();
 
   void SetAudioVolume(float value);
-  void SetMusicVolume(float value);  ///< a track that is fading in goes on at this volume
+  void SetMusicVolume(float value);  ///< also ends a running fade-in
 
-  /// The new track climbs from silence to the player's volume in 20 s, or begins at that volume `immediately`.
-  /// `onComplete` runs when it has played for its length. The current track is never restarted.
+  /// Fades the track in over 20 s, or starts at the player's volume if `immediately`. `onComplete` runs after the
+  /// clip's length. The current track is never restarted.
   void PlayMusic(const std::string& path, bool immediately, Callback onComplete = {});
-  void PlayMusicAndExecuteFinishCallback(const std::string& path, Callback onComplete);  ///< at once, as loud as it is
+  void PlayMusicAndExecuteFinishCallback(const std::string& path, Callback onComplete);  ///< without a fade
   void StopMusic(bool needFadeOut);
 
   void PlaySound(const std::string& path);  ///< sounds may overlap; a missing one is silent
@@ -36,12 +35,15 @@ class AudioManager : public ManagerSingleton<AudioManager> {
 
  private:
   engine::Playing Fade(float to, float seconds, Callback then = {});
-  void EndFades();
+  void CancelFades();
 
-  engine::Ref<engine::AudioSource> musicSource_, soundSource_;
+  engine::Ref<engine::AudioSource> musicSource_;
+  engine::Ref<engine::AudioSource> soundSource_;
   std::string currentPlayingMusic_;
-  engine::Playing endTimer_, fadeUp_, fadeOut_;
-  float musicVolume_ = 1;  ///< the player's
+  engine::Playing endTimer_;
+  engine::Playing fadeIn_;
+  engine::Playing fadeOut_;
+  float musicVolume_ = 1;  ///< the player's setting
 };
 
 }  // namespace framework

@@ -6,15 +6,15 @@
 
 namespace framework {
 
-/// Brings the tables into memory at the launch.
+/// Loads the tables at launch.
 class ConfigDataManager : public ComponentSingleton<ConfigDataManager> {
  public:
   FIELDS(ConfigDataManager)
 
-  /// Loads all tables in the next frame, tells every model ("AllConfigLoadFinish") and then calls back. A missing or
-  /// damaged table ends the launch with an error that names it.
+  /// Loads all tables in the next frame, sends "AllConfigLoadFinish" and then calls back. A missing or corrupt table,
+  /// or an exception in a listener, is a fatal error.
   void LoadAllConfigDatas(Callback finish);
-  /// From now on the tables are those fetched from the content server.
+  /// From now on, read the tables downloaded from the content server.
   void SwitchToPersistantDataPath();
   std::string configDataFolerPath() const;  ///< where the tables are read from
 

@@ -7,20 +7,20 @@
 
 namespace framework {
 
-static tables::TableSet presentTables;
-static std::list<tables::TableSet> earlierTables;
+static tables::TableSet currentTables;
+static std::list<tables::TableSet> retiredTables;
 
 const tables::TableSet& ConfigTables() {
-  return presentTables;
+  return currentTables;
 }
 
 void SetConfigTables(tables::TableSet loaded) {
-  if (earlierTables.empty())
+  if (retiredTables.empty())
     AtSingletonsEnd([] {
-      presentTables = {};
-      earlierTables.clear();
+      currentTables = {};
+      retiredTables.clear();
     });
-  earlierTables.push_back(std::exchange(presentTables, std::move(loaded)));
+  retiredTables.push_back(std::exchange(currentTables, std::move(loaded)));
 }
 
 }  // namespace framework

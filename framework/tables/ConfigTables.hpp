@@ -3,8 +3,8 @@
 
 namespace framework {
 
-/// The designers' tables of this run; empty ones until they have been loaded. A further loading fills the same tables
-/// anew, and the rows of before stay valid for those who hold them.
+/// The game's data tables; empty until loaded. A reload refills the same tables, and pointers to earlier rows stay
+/// valid.
 const tables::TableSet& ConfigTables();
 void SetConfigTables(tables::TableSet loaded);
 

@@ -17,8 +17,8 @@ namespace framework {
 
 namespace {
 
-/// A digest in lower case; none when the text isn't one. Names of table files are digests too, and nothing else may
-/// become part of a path.
+/// A lower-case MD5 digest, or empty if the text isn't one. Table file names are digests too; validating them prevents
+/// path traversal.
 std::optional<std::string> ReadDigest(std::string text) {
   for (char& letter : text) letter = static_cast<char>(std::tolower(static_cast<unsigned char>(letter)));
   const bool isDigest = text.size() == 32 && text.find_first_not_of("0123456789abcdef") == std::string::npos;
@@ -68,15 +68,15 @@ void ConfigUpdateManager::FetchLatestConfigFiles(Callback finish) {
 
 void ConfigUpdateManager::FetchCDNConfigFileList() {
   setDownloadProgress(0);
-  const int pass = ++pass_;
+  const int attempt = ++attempt_;
   HttpManager::Instance().DownloadFileBytes(
       ConfigDataConst::ConfigFileListJsonCDNPath(),
-      [this, pass](const std::string& bytes) {
-        if (pass == pass_) OnListFetched(bytes);
+      [this, attempt](const std::string& bytes) {
+        if (attempt == attempt_) OnListFetched(bytes);
       },
-      [this, pass](const std::string& error) {
+      [this, attempt](const std::string& error) {
         LogUtils::Red("下载配置列表文件出错，error: ", error);
-        if (pass == pass_) ShowErrorDialog(error);
+        if (attempt == attempt_) ShowErrorDialog(error);
       });
 }
 
@@ -114,12 +114,12 @@ void ConfigUpdateManager::CheckDownloadOneConfigBytes(int64_t revision, const st
   if (!local) LogUtils::Yellow("本地文件不存在，fileName: ", fileName);
 
   ++downloadingFileCount_;
-  const auto fail = [this, url, pass = pass_](const std::string& error) {
+  const auto fail = [this, url, attempt = attempt_](const std::string& error) {
     LogUtils::Error("下载单个配置出错, cdnFilePath: ", url, ", error: ", error);
-    if (pass == pass_) ShowErrorDialog(error);
+    if (attempt == attempt_) ShowErrorDialog(error);
   };
-  const auto take = [this, url, fileName, digest, fail, pass = pass_](const std::string& bytes) {
-    if (pass != pass_) return;
+  const auto store = [this, url, fileName, digest, fail, attempt = attempt_](const std::string& bytes) {
+    if (attempt != attempt_) return;
     if (HashUtils::MD5(bytes) != digest) return fail("A file of game data arrived damaged.");
     if (!engine::WriteFile(LocalPath(fileName), bytes)) return fail("Game data can't be stored on this device.");
     --downloadingFileCount_;
@@ -128,7 +128,7 @@ void ConfigUpdateManager::CheckDownloadOneConfigBytes(int64_t revision, const st
     setDownloadProgress(1 - static_cast<float>(downloadingFileCount_) / static_cast<float>(totalDownloadCount_));
     if (downloadingFileCount_ == 0) OnAllConfigDownloaded();
   };
-  HttpManager::Instance().DownloadFileBytes(url, take, fail);
+  HttpManager::Instance().DownloadFileBytes(url, store, fail);
 }
 
 void ConfigUpdateManager::OnAllConfigDownloaded() {

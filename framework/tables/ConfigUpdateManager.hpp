@@ -9,21 +9,21 @@
 
 namespace framework {
 
-/// What the content server offers.
+/// The content server's manifest.
 struct ConfigFileList {
   int64_t Revision = 0;
   std::vector<std::pair<std::string, std::string>>
       ConfigFileMD5Dic;  ///< each table file: name without extension, digest
 };
 
-/// Lets the tables load at the launch, and before, when the build wants it, brings them up to date from the content
-/// server. What goes wrong there waits for the player's RETRY.
+/// Loads the tables at launch. In a build with a content server it first downloads those whose MD5 differs from the
+/// manifest; an error shows a dialog with RETRY.
 class ConfigUpdateManager : public ManagerSingleton<ConfigUpdateManager> {
  public:
   void FetchLatestConfigFiles(Callback finish);
   const std::optional<ConfigFileList>& LatestConfigFileList() const { return latestConfigFileList_; }
 
-  /// What the progress screen shows: its model sets these.
+  /// Progress callbacks, set by the progress screen's model.
   std::function<void(float)> setDownloadProgress = [](float /*from 0 to 1*/) {};
   std::function<void(const std::string&)> setHintText = [](const std::string&) {};
 
@@ -37,8 +37,9 @@ class ConfigUpdateManager : public ManagerSingleton<ConfigUpdateManager> {
 
   Callback updateConfigFinishCallback_;
   std::optional<ConfigFileList> latestConfigFileList_;
-  int pass_ = 0;  ///< answers to an earlier pass come too late
-  int downloadingFileCount_ = 0, totalDownloadCount_ = 0;
+  int attempt_ = 0;  ///< responses to an earlier attempt are ignored
+  int downloadingFileCount_ = 0;
+  int totalDownloadCount_ = 0;
   bool isShowingErrorDialog_ = false;
 };
 

@@ -23,7 +23,7 @@ namespace {
 using testing::Contains;
 using testing::HasSubstr;
 
-/// Unlike the engine's way, doesn't wait for the disk.
+/// Unlike engine::WriteFile, doesn't fsync.
 void Put(const std::filesystem::path& path, std::string_view bytes) {
   std::filesystem::create_directories(path.parent_path());
   std::ofstream(path, std::ios::binary) << bytes;
@@ -66,7 +66,7 @@ TEST_F(TablesTest, ComeFromThePackageInTheNextFrame) {
   ASSERT_TRUE(car);
   const std::string name = car->carname();
 
-  Fetch();  // again: rows of before are still there for those who hold them
+  Fetch();  // a reload keeps earlier rows valid
   EXPECT_NE(cars.FirstConfig(), car);
   EXPECT_EQ(car->carname(), name);
 }
@@ -102,7 +102,7 @@ class UpdateTest : public TablesTest {
     AppConst::DataFolder = folder / "data";
     ConfigUpdateManager::Instance().setDownloadProgress = [this](float value) { progress.push_back(value); };
     world->Provide(http);
-    for (const auto& [file, bytes] : compiled.files) Put(folder / "data/Data" / file, bytes);  // from another day
+    for (const auto& [file, bytes] : compiled.files) Put(folder / "data/Data" / file, bytes);  // from an earlier launch
     Listen<&UpdateTest::OnWarning>("PopupWarningPanel_Open", this);
   }
   ~UpdateTest() override {
@@ -198,7 +198,7 @@ TEST_F(UpdateTest, RefusesAFileThatDoesntMatchItsDigest) {
   EXPECT_EQ(warnings.size(), 1u);
 }
 
-TEST_F(UpdateTest, DoesntCountWhatAnEarlierPassAskedFor) {
+TEST_F(UpdateTest, IgnoresResponsesToAnEarlierAttempt) {
   Publish(7);
   const auto served = [&](int revision, const char* table) {
     return (site / "Data" / std::to_string(revision) / tables::FileName(table)).string();
@@ -230,7 +230,8 @@ TEST_F(UpdateTest, RefusesBadLists) {
   const auto with = [&](const std::string& name, const std::string& digest) {
     return good.substr(0, good.size() - 2) + ",\"" + name + "\":" + digest + "}}";
   };
-  const std::string name = engine::Md5("a"), digest = "\"" + engine::Md5("") + "\"";
+  const std::string name = engine::Md5("a");
+  const std::string digest = "\"" + engine::Md5("") + "\"";
   const std::string lists[] = {"{}",
                                "null",
                                "[1]",
@@ -252,7 +253,7 @@ TEST_F(UpdateTest, RefusesBadLists) {
   EXPECT_EQ(warnings.size(), std::size(lists) + 1);
 }
 
-TEST_F(UpdateTest, GivesASilentServerUp) {
+TEST_F(UpdateTest, TimesOutOnASilentServer) {
   Publish(7);
   HttpManager::limitSeconds = 1;
   Put(site / "Data/filelist.dat.silent", "");

@@ -12,8 +12,8 @@
 
 namespace framework {
 
-/// A small game for tests: a world with its clocks moved by hand, an empty data folder, a record of sent messages.
-/// Everything that lives once in a process ends with the test.
+/// A minimal game for unit tests: a world with a manual clock, an empty data folder and a log of sent messages. All
+/// singletons are destroyed after each test.
 class GameFixture : public testing::Test {
  protected:
   /// Without `packaged`, assets come from an empty folder that the test may fill.
@@ -31,7 +31,7 @@ class GameFixture : public testing::Test {
     std::filesystem::remove_all(folder);
   }
 
-  /// Once the test has named its component types.
+  /// Call after registering the test's component types.
   void Begin() {
     templates.emplace(types, resources);
     world = std::make_unique<engine::World>(types);

@@ -6,26 +6,28 @@
 
 namespace framework {
 
-/// Tells whoever asks what touches its object.
+/// Exposes its object's trigger and collision events as callbacks.
 class ColliderTrigger : public engine::Component, public engine::ContactListener {
  public:
   FIELDS(ColliderTrigger)
-  std::function<void(engine::Collider&)> OnTriggerEnterCallback, OnTriggerStayCallback;
-  std::function<void(engine::Collider*)> OnTriggerExitCallback;  ///< none when it has gone
-  std::function<void(const engine::Contact&)> OnCollisionEnterCallback, OnCollisionStayCallback,
-      OnCollisionExitCallback;
+  std::function<void(engine::Collider&)> OnTriggerEnterCallback;
+  std::function<void(engine::Collider&)> OnTriggerStayCallback;
+  std::function<void(engine::Collider*)> OnTriggerExitCallback;  ///< null if the collider was destroyed
+  std::function<void(const engine::Contact&)> OnCollisionEnterCallback;
+  std::function<void(const engine::Contact&)> OnCollisionStayCallback;
+  std::function<void(const engine::Contact&)> OnCollisionExitCallback;
 
-  void TriggerEnter(engine::Collider&, engine::Collider& other) override { Tell(OnTriggerEnterCallback, other); }
-  void TriggerStay(engine::Collider&, engine::Collider& other) override { Tell(OnTriggerStayCallback, other); }
-  void TriggerLeave(engine::Collider&, engine::Collider* other) override { Tell(OnTriggerExitCallback, other); }
-  void ContactBegin(const engine::Contact& contact) override { Tell(OnCollisionEnterCallback, contact); }
-  void ContactStay(const engine::Contact& contact) override { Tell(OnCollisionStayCallback, contact); }
-  void ContactEnd(const engine::Contact& contact) override { Tell(OnCollisionExitCallback, contact); }
+  void TriggerEnter(engine::Collider&, engine::Collider& other) override { Invoke(OnTriggerEnterCallback, other); }
+  void TriggerStay(engine::Collider&, engine::Collider& other) override { Invoke(OnTriggerStayCallback, other); }
+  void TriggerLeave(engine::Collider&, engine::Collider* other) override { Invoke(OnTriggerExitCallback, other); }
+  void ContactBegin(const engine::Contact& contact) override { Invoke(OnCollisionEnterCallback, contact); }
+  void ContactStay(const engine::Contact& contact) override { Invoke(OnCollisionStayCallback, contact); }
+  void ContactEnd(const engine::Contact& contact) override { Invoke(OnCollisionExitCallback, contact); }
 
  private:
-  template <class Callback, class What>
-  static void Tell(const Callback& callback, What&& what) {
-    if (callback) callback(what);
+  template <class Callback, class Argument>
+  static void Invoke(const Callback& callback, Argument&& argument) {
+    if (callback) callback(argument);
   }
 };
 

@@ -6,7 +6,7 @@
 
 namespace framework {
 
-/// Colours of the designers' tables: hexadecimal digits without "#". Other text throws.
+/// Hex colours as the tables write them, without "#". Invalid text throws.
 namespace ColorUtils {
 engine::Color HexToColor(std::string_view hex, float alpha = 1);
 engine::Color HexToColorTransparent(std::string_view hex);  ///< RRGGBBAA

@@ -3,7 +3,7 @@
 
 namespace framework {
 
-/// The first finger, for code that wants no more; all silent while the input is locked.
+/// Single-touch input queries. The touch phases all read as false while input is locked.
 namespace CustomInputUtils {
 inline bool LockInput = false;
 void EnableInput();

@@ -19,7 +19,7 @@ namespace {
 
 std::string encryptKey;
 
-/// A missing file counts as empty; one that can't be read doesn't.
+/// A missing file counts as empty; an unreadable one is an error.
 std::optional<std::string> ContentOrEmpty(const std::filesystem::path& file) {
   std::error_code ignored;
   return std::filesystem::exists(file, ignored) ? engine::ReadFile(file) : "";

@@ -8,7 +8,7 @@
 
 namespace framework::JsonUtils {
 
-void Form<float>::to_json(Json& json, float value) {
+void Serializer<float>::to_json(Json& json, float value) {
   // JSON numbers are doubles here, so store the double that is nearest to the float's shortest decimal form.
   char text[32];
   const char* end = std::to_chars(std::begin(text), std::end(text), value).ptr;
@@ -17,23 +17,23 @@ void Form<float>::to_json(Json& json, float value) {
   json = static_cast<float>(nearest) == value ? nearest : static_cast<double>(value);  // double rounding can miss
 }
 
-void Form<engine::DateTime>::to_json(Json& json, const engine::DateTime& date) {
+void Serializer<engine::DateTime>::to_json(Json& json, const engine::DateTime& date) {
   json = TimeUtils::TimestampToStringUTC(TimeUtils::DateTime2TimestampUTC(date));
 }
 
-void Form<engine::DateTime>::from_json(const Json& json, engine::DateTime& date) {
+void Serializer<engine::DateTime>::from_json(const Json& json, engine::DateTime& date) {
   date = TimeUtils::TimeStampToDateTimeUTC(TimeUtils::GetTimestampFromFormatedString(json.get<std::string>()));
 }
 
-std::string Seal(const std::string& json, bool needAESEncrypt) {
+std::string EncryptIf(const std::string& json, bool needAESEncrypt) {
   LogUtils::Info("加密前：", json);
   if (!needAESEncrypt) return json;
-  std::string sealed = AESUtils::Encrypt(json);
-  LogUtils::Info("加密后：", sealed);
-  return sealed;
+  std::string encrypted = AESUtils::Encrypt(json);
+  LogUtils::Info("加密后：", encrypted);
+  return encrypted;
 }
 
-std::string Unseal(const std::string& bytes, bool needAESEncrypt) {
+std::string DecryptIf(const std::string& bytes, bool needAESEncrypt) {
   LogUtils::Info("解密前：", bytes);
   if (!needAESEncrypt) return bytes;
   std::string json = AESUtils::Decrypt(bytes);

@@ -6,7 +6,7 @@
 
 #include "engine/core/Clock.hpp"
 
-/// Makes a plain record readable and writable: `JSON_RECORD(SettingConfig, SpeedUnit, MusicVolume)`, in its namespace.
+/// Makes a plain struct serialisable: `JSON_RECORD(SettingConfig, SpeedUnit, MusicVolume)`, in its namespace.
 #define JSON_RECORD(Type, ...) JSON_RECORD_OF(Type, NLOHMANN_JSON_EXPAND(NLOHMANN_JSON_PASTE(JSON_MEMBER, __VA_ARGS__)))
 #define JSON_MEMBER(member) visit(#member, record.member);
 #define JSON_RECORD_OF(Type, members)                                                    \
@@ -22,20 +22,19 @@
     members                                                                              \
   }
 
-/// Texts of the game's own small records, and back: members in the order of declaration, enumerations as numbers, what
-/// is absent as null, maps as objects, dates as "yyyy-MM-dd HH:mm:ss". Unknown members are ignored, missing ones stay
-/// as they are by default. Protobuf records have a form of their own in records/Json.hpp. Heavy to include: source
-/// files only.
+/// JSON serialisation of small structs (nlohmann/json): members in declaration order, enums as numbers, empty optionals
+/// as null, maps as objects, dates as "yyyy-MM-dd HH:mm:ss". Unknown members are ignored and missing ones keep their
+/// defaults. For protobuf messages see records/Json.hpp. Slow to compile: include it in source files only.
 namespace framework::JsonUtils {
 
 template <class T, class = void>
-struct Form : nlohmann::adl_serializer<T> {};
+struct Serializer : nlohmann::adl_serializer<T> {};
 
 using Json = nlohmann::basic_json<nlohmann::ordered_map, std::vector, std::string, bool, int64_t, uint64_t, double,
-                                  std::allocator, Form>;
+                                  std::allocator, Serializer>;
 
 template <class T>
-struct Form<std::optional<T>> {
+struct Serializer<std::optional<T>> {
   static void to_json(Json& json, const std::optional<T>& value) { json = value ? Json(*value) : Json(); }
   static void from_json(const Json& json, std::optional<T>& value) {
     value = json.is_null() ? std::nullopt : std::optional(json.get<T>());
@@ -43,7 +42,7 @@ struct Form<std::optional<T>> {
 };
 
 template <std::integral Key, class T>
-struct Form<std::map<Key, T>> {
+struct Serializer<std::map<Key, T>> {
   static void to_json(Json& json, const std::map<Key, T>& map) {
     json = Json::object();
     for (const auto& [key, value] : map) json[std::to_string(key)] = value;
@@ -55,15 +54,15 @@ struct Form<std::map<Key, T>> {
 };
 
 template <>
-struct Form<float> {
+struct Serializer<float> {
   static void to_json(Json& json, float value);  ///< the shortest text that round-trips: 0.8, not 0.800000011920929
   static void from_json(const Json& json, float& value) { nlohmann::from_json(json, value); }
 };
 
 template <>
-struct Form<engine::DateTime> {
+struct Serializer<engine::DateTime> {
   static void to_json(Json& json, const engine::DateTime& date);
-  static void from_json(const Json& json, engine::DateTime& date);  ///< another text gives the year 1970
+  static void from_json(const Json& json, engine::DateTime& date);  ///< invalid text gives 1970
 };
 
 template <class T>
@@ -71,7 +70,7 @@ std::string ToJson(const T& record) {
   return Json(record).dump(-1, ' ', false, Json::error_handler_t::replace);
 }
 
-/// None when the text isn't JSON or a member has the wrong type.
+/// Empty if the text isn't JSON or a member has the wrong type.
 template <class T>
 std::optional<T> ToObject(std::string_view text) {
   try {
@@ -81,7 +80,7 @@ std::optional<T> ToObject(std::string_view text) {
   }
 }
 
-/// The same where nothing and the empty text stand for each other.
+/// Variants in which null serialises to "", and "" parses to a default record.
 template <class T>
 std::string Serialize(const T* record) {
   return record ? ToJson(*record) : "";
@@ -91,19 +90,19 @@ std::optional<T> Deserialize(std::string_view text) {
   return text.empty() ? T{} : ToObject<T>(text);
 }
 
-/// The same for files, which may be encrypted.
-std::string Seal(const std::string& json, bool needAESEncrypt);
-std::string Unseal(const std::string& bytes, bool needAESEncrypt);
+/// Variants for files, with optional encryption.
+std::string EncryptIf(const std::string& json, bool needAESEncrypt);
+std::string DecryptIf(const std::string& bytes, bool needAESEncrypt);
 template <class T>
 std::string ToJsonBytes(const T& record, bool needAESEncrypt) {
-  return Seal(ToJson(record), needAESEncrypt);
+  return EncryptIf(ToJson(record), needAESEncrypt);
 }
 template <class T>
 std::optional<T> ToObjectFromBytes(const std::string& bytes, bool needAESEncrypt) {
-  return ToObject<T>(Unseal(bytes, needAESEncrypt));
+  return ToObject<T>(DecryptIf(bytes, needAESEncrypt));
 }
 
-std::string FormatJsonString(const std::string& json);  ///< indented by four blanks; other text stays as it is
+std::string FormatJsonString(const std::string& json);  ///< pretty-prints; invalid JSON is unchanged
 inline std::string ConvertJsonString(const std::string& json) {
   return FormatJsonString(json);
 }

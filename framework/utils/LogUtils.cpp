@@ -6,6 +6,8 @@ namespace framework::LogUtils {
 
 namespace {
 
+constexpr size_t kTimeOfDayOffset = 11;  // in "yyyy-MM-dd HH:mm:ss"
+
 /// "void framework::SplashPanel::OnOpen(int)" -> "framework.SplashPanel:OnOpen()"
 std::string Caller(std::string_view function) {
   function = function.substr(0, function.find('('));
@@ -19,12 +21,12 @@ std::string Caller(std::string_view function) {
 
 }  // namespace
 
-void Write(engine::LogLevel level, std::string_view colour, const std::source_location& place,
+void Write(engine::LogLevel level, std::string_view colour, const std::source_location& location,
            const std::string& text) {
   std::string line;
   if (!AppReleaseMode::isEditor)
-    line = "[" + TimeUtils::TimestampToStringUTC(TimeUtils::GetNowTimestamp()).substr(11) + "]";
-  line += Caller(place.function_name()) + text;
+    line = "[" + TimeUtils::TimestampToStringUTC(TimeUtils::GetNowTimestamp()).substr(kTimeOfDayOffset) + "]";
+  line += Caller(location.function_name()) + text;
   if (!colour.empty()) line = "<color=" + std::string(colour) + ">" + line + "</color>";
   engine::Log(level, line);
 }

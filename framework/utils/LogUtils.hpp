@@ -6,8 +6,8 @@
 #include "engine/core/Log.hpp"
 #include "framework/AppReleaseMode.hpp"
 
-/// The game's own log: `LogUtils::Info("sceneID: ", id);` writes the calling class and method and the values. Silent
-/// unless the game runs in debug mode. Never pass passwords, digests or tokens.
+/// Debug logging: `LogUtils::Info("sceneID: ", id);` writes the calling class and method and the values. Silent outside
+/// debug mode; use engine::LogError for errors that must always be seen. Never log passwords, hashes or tokens.
 namespace framework::LogUtils {
 
 inline bool EnableLog() {
@@ -17,17 +17,17 @@ inline bool EnableLog() {
 template <class... T>
 std::string Text(const T&... values);
 
-/// The first value of a line, which also knows the caller. Nothing is written out while the log is silent.
-struct First {
+/// The first argument of a log call, which also captures the call site. Nothing is formatted while logging is off.
+struct FirstArgument {
   template <class T>
-  First(const T& value, std::source_location caller = std::source_location::current()) : place(caller) {
+  FirstArgument(const T& value, std::source_location caller = std::source_location::current()) : location(caller) {
     if (EnableLog()) text = Text(value);
   }
-  std::source_location place;
+  std::source_location location;
   std::string text;
 };
 
-/// What is absent reads as nothing, an enumeration as its number.
+/// An empty optional prints nothing; an enum prints its number.
 template <class T>
 void Print(std::ostream& text, const T& value) {
   if constexpr (std::is_enum_v<T>) {
@@ -47,16 +47,17 @@ std::string Text(const T&... values) {
   return std::move(text).str();
 }
 
-void Write(engine::LogLevel level, std::string_view colour, const std::source_location& place, const std::string& text);
+void Write(engine::LogLevel level, std::string_view colour, const std::source_location& location,
+           const std::string& text);
 
-#define LOG_FUNCTION(Name, level, colour)                                                             \
-  inline void Name(std::source_location place = std::source_location::current()) {                    \
-    if (EnableLog()) Write(engine::LogLevel::level, colour, place, "");                               \
-  }                                                                                                   \
-  template <class... T>                                                                               \
-  void Name(const First& first, const T&... rest) {                                                   \
-    if (EnableLog()) Write(engine::LogLevel::level, colour, first.place, first.text + Text(rest...)); \
-  }                                                                                                   \
+#define LOG_FUNCTION(Name, level, colour)                                                                \
+  inline void Name(std::source_location location = std::source_location::current()) {                    \
+    if (EnableLog()) Write(engine::LogLevel::level, colour, location, "");                               \
+  }                                                                                                      \
+  template <class... T>                                                                                  \
+  void Name(const FirstArgument& first, const T&... rest) {                                              \
+    if (EnableLog()) Write(engine::LogLevel::level, colour, first.location, first.text + Text(rest...)); \
+  }                                                                                                      \
   static_assert(true)
 
 LOG_FUNCTION(Info, Info, "");
@@ -70,7 +71,7 @@ LOG_FUNCTION(SocketLog, Info, "#0BBDD9");
 
 #undef LOG_FUNCTION
 
-/// A line as it stands: without time, caller, or blanks between its values.
+/// A raw line: no timestamp, caller or separating spaces.
 template <engine::LogLevel level = engine::LogLevel::Info, class... T>
 void Plain(const T&... values) {
   if (!EnableLog()) return;

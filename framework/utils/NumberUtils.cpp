@@ -14,6 +14,12 @@ std::string TwoDigits(int64_t number) {
   return TimeDisplayUtils::IfNumLessThan10AddZero(number);
 }
 
+size_t Utf8SequenceLength(unsigned char leadByte) {
+  if (leadByte < 0x80) return 1;
+  if (leadByte < 0xe0) return 2;
+  return leadByte < 0xf0 ? 3 : 4;
+}
+
 std::string Decimals(const char* format, double number) {
   char text[64];
   std::snprintf(text, sizeof text, format, number);
@@ -46,7 +52,7 @@ std::string NumberUtils::GetPropertyDisplayNumber(int64_t value) {
 std::string NumberUtils::FormatMoney(std::string money) {
   const bool negative = money.find('-') != std::string::npos;
   if (negative) money.erase(0, 1);
-  for (size_t at = std::min(money.find('.'), money.size()); at > 3;) money.insert(at -= 3, 1, ',');
+  for (size_t at = std::min(money.find('.'), money.size()); at > 3; at -= 3) money.insert(at - 3, 1, ',');
   return std::string(negative, '-') + money;
 }
 
@@ -54,7 +60,7 @@ int64_t NumberUtils::EraseRemainder(int64_t amount) {
   if (amount < 10 || amount == 1000) return amount;
   if (amount < 100) return amount / 5 * 5;
   if (amount < 1000) return amount / 10 * 10;
-  int64_t power = 1000;  // compared with the precision that costs were made with
+  int64_t power = 1000;  // compared as floats, like the costs in the tables
   while (static_cast<float>(power * 1000) < static_cast<float>(amount)) {
     if (power == 1'000'000'000'000) return amount;
     power *= 1000;
@@ -64,13 +70,23 @@ int64_t NumberUtils::EraseRemainder(int64_t amount) {
 }
 
 std::string UnitUtils::GetRankSuffix(int rank) {
-  return rank == 1 ? "st" : rank == 2 ? "nd" : rank == 3 ? "rd" : "th";
+  switch (rank) {
+    case 1: return "st";
+    case 2: return "nd";
+    case 3: return "rd";
+    default: return "th";
+  }
 }
 std::string UnitUtils::GetRankDisplay(int rank) {
   return std::to_string(rank) + GetRankSuffix(rank);
 }
 std::string UnitUtils::GetMedalDisplay(int rank) {
-  return rank == 1 ? "Gold" : rank == 2 ? "Silver" : rank == 3 ? "Bronze" : "No Medal";
+  switch (rank) {
+    case 1: return "Gold";
+    case 2: return "Silver";
+    case 3: return "Bronze";
+    default: return "No Medal";
+  }
 }
 
 std::string SpeedUnitUtils::GetCurrentSpeedUnitSurffix() {
@@ -85,8 +101,7 @@ std::string SpeedUnitUtils::GetCurrentSpeedUnitDisplayFromKPH(float kph) {
 std::string StringUtils::GetTrimedText(const std::string& text, int maxLength, const std::string& suffix) {
   size_t at = 0;
   for (int units = 0; at < text.size();) {
-    const auto first = static_cast<unsigned char>(text[at]);
-    const size_t length = first < 0x80 ? 1 : first < 0xe0 ? 2 : first < 0xf0 ? 3 : 4;
+    const size_t length = Utf8SequenceLength(static_cast<unsigned char>(text[at]));
     units += length == 4 ? 2 : 1;
     if (units > maxLength) break;
     at += length;

@@ -2,7 +2,7 @@
 #include <cstdint>
 #include <string>
 
-/// How amounts, clocks, ranks and speeds read on the screen.
+/// Display formatting of amounts, clocks, ranks and speeds.
 namespace framework {
 
 namespace NumberUtils {
@@ -12,7 +12,7 @@ std::string GetClockTextFromIntWithSecond(int seconds);  ///< MM:SS, from an hou
 std::string GetBallDisplayNumber(float number);          ///< 13, from a thousand on 1.2K
 std::string GetPropertyDisplayNumber(int64_t value);     ///< 1,234,567
 std::string FormatMoney(std::string money);              ///< the same for a decimal text
-int64_t EraseRemainder(int64_t amount);                  ///< rounded down to look round: 12345 -> 12300
+int64_t EraseRemainder(int64_t amount);                  ///< rounds down to a tidy value: 12345 -> 12300
 }  // namespace NumberUtils
 
 namespace UnitUtils {
@@ -35,7 +35,7 @@ std::string GetCurrentSpeedUnitDisplayFromKPH(float kph);  ///< 123.4km/h
 }  // namespace SpeedUnitUtils
 
 namespace StringUtils {
-/// At most that many 16-bit units of the text, always followed by the suffix.
+/// Truncates to this many UTF-16 code units, and always appends the suffix.
 std::string GetTrimedText(const std::string& text, int maxLength, const std::string& suffix);
 }  // namespace StringUtils
 

@@ -4,11 +4,16 @@
 
 namespace framework {
 
-/// This build counts as an Android app, also on a desktop: versions, logins and notices go by it.
+/// The game reports itself as an Android app, also on a desktop: version checks, logins and notices depend on it.
 struct PlatformUtil {
   static inline const bool& IsEditor = AppReleaseMode::isEditor;
-  static constexpr bool IsWindowsEditor = false, IsWindows = false, IsMacOSEditor = false;
-  static constexpr bool IsMac = false, IsAndroid = true, IsiOS = false, IsFacebookSDKAvailable = true;
+  static constexpr bool IsWindowsEditor = false;
+  static constexpr bool IsWindows = false;
+  static constexpr bool IsMacOSEditor = false;
+  static constexpr bool IsMac = false;
+  static constexpr bool IsAndroid = true;
+  static constexpr bool IsiOS = false;
+  static constexpr bool IsFacebookSDKAvailable = true;
   static constexpr records::PlatformType CurrentPlatformType = records::PlatformType::Android;
 };
 

@@ -9,8 +9,7 @@
 #include "framework/utils/LogUtils.hpp"
 #include "records/Parse.hpp"
 
-/// Records as bytes, as Base64 text and in files. What can't be read gives an empty record; a file that can't be read
-/// or written throws.
+/// Protobuf serialisation to bytes, Base64 and files. Invalid data gives an empty message; an I/O error throws.
 namespace framework::ProtobufUtils {
 
 template <class Record>

@@ -2,7 +2,7 @@
 
 namespace framework {
 
-/// For what only looks or sounds; races have a source of their own.
+/// Random numbers for everything outside the race simulation, which has its own deterministic generator.
 namespace RandomUtils {
 void SetSeed(int seed);           ///< the same seed repeats the same sequence
 int RandomInt(int min, int max);  ///< max is exclusive; min when max <= min

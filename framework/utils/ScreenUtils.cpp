@@ -13,6 +13,11 @@ namespace framework::ScreenUtils {
 
 namespace {
 
+constexpr float kStandardAspect = 1.7777778f;  // 16:9
+constexpr float kTabletReferenceHeight = 1536;
+constexpr float kRaceSleepTimeout = 600;  // s
+constexpr float kIdleSleepTimeout = 60;   // s
+
 bool isSquareScreen = false;
 
 engine::Vec2 Size() {
@@ -34,7 +39,7 @@ bool IsPortrait() {
 
 bool IsFullScreen() {
   const engine::Vec2 size = Size();
-  return std::max(size.x, size.y) / std::min(size.x, size.y) > 1.7777778f;
+  return std::max(size.x, size.y) / std::min(size.x, size.y) > kStandardAspect;
 }
 
 bool IsSquareScreen() {
@@ -49,7 +54,7 @@ void AdptiveCanvas(engine::Object& object) {
   engine::Canvas& canvas = *object.Get<engine::Canvas>();
   canvas.referenceSize = scale.referenceSize;
   canvas.match = scale.match;
-  isSquareScreen = std::min(scale.referenceSize.x, scale.referenceSize.y) == 1536;
+  isSquareScreen = std::min(scale.referenceSize.x, scale.referenceSize.y) == kTabletReferenceHeight;
   LogUtils::Plain("[ScreenUtils] Adapt() ", isSquareScreen ? "iPad屏幕" : "宽屏",
                   scale.match > 0 ? "，横屏" : "，竖屏");
 }
@@ -72,10 +77,10 @@ void CaptureScreenShotGameView(const std::string& fileName) {
 }
 
 void SetScreenSleepTimeForRace() {
-  GameWorld().Get<engine::Display>().SetSleepTimeout(600);
+  GameWorld().Get<engine::Display>().SetSleepTimeout(kRaceSleepTimeout);
 }
 void SetScreenSleepTimeForIdle() {
-  GameWorld().Get<engine::Display>().SetSleepTimeout(60);
+  GameWorld().Get<engine::Display>().SetSleepTimeout(kIdleSleepTimeout);
 }
 
 }  // namespace framework::ScreenUtils

@@ -1,14 +1,14 @@
 #pragma once
 #include "engine/ui/Element.hpp"
 
-/// Questions about the screen's shape, and the canvas that follows it.
+/// Screen orientation and aspect-ratio queries, canvas scaling and the sleep timeout.
 namespace framework::ScreenUtils {
 
 bool IsPortrait();
 bool IsFullScreen();    ///< wider than 16:9, as phones with notches are
 bool IsSquareScreen();  ///< tablet-shaped, as AdptiveCanvas found
 void SetIsSquareScreen(bool square);
-void AdptiveCanvas(engine::Object& canvas);  ///< sets the reference size and match for the screen's shape
+void AdptiveCanvas(engine::Object& canvas);  ///< picks the reference resolution for the aspect ratio
 
 bool IsUIInsideOfScreen(const engine::Element& element);
 bool IsUIInsideOf80PercentScreen(const engine::Element& element);

@@ -5,7 +5,7 @@
 
 namespace framework {
 
-/// Says in which order the see-through things on an object and its active children are drawn. Layers are numbers.
+/// Sets the draw order of transparent drawables on an object and its active children. Sorting layers are integers.
 namespace SortingLayerUtil {
 
 template <class Kind = engine::Drawable>

@@ -8,19 +8,19 @@
 
 namespace framework {
 
-/// Pictures that come as bytes: downloads, and what the player saves.
+/// Textures from encoded image bytes, such as downloads and saved captures.
 namespace TextureUtils {
-engine::Asset<engine::Picture> CreateTexture2DFromBytes(std::string_view bytes);  ///< none when they are no picture
+engine::Asset<engine::Picture> CreateTexture2DFromBytes(std::string_view bytes);  ///< null if they can't be decoded
 engine::Asset<engine::Sprite> CreateSpriteFromTextureBytes(std::string_view bytes);
-/// As PNG; gives the whole path, throws when it can't write.
+/// Writes a PNG and returns its full path; throws on failure.
 std::filesystem::path SaveTexture2DToPersistentDataPath(const engine::Picture& picture, const std::string& fileName);
-bool CheckImageByteValid(std::string_view bytes);  ///< whole files of PNG or JPEG, by their first and last bytes
+bool CheckImageByteValid(std::string_view bytes);  ///< checks the PNG or JPEG header and trailer
 bool CheckImageFileValid(const std::filesystem::path& file);
 }  // namespace TextureUtils
 
 class SpriteHelper : public Singleton<SpriteHelper> {
  public:
-  engine::Asset<engine::Sprite> GetSprite(const std::string& path) const;  ///< kept for the whole process
+  engine::Asset<engine::Sprite> GetSprite(const std::string& path) const;  ///< cached for the whole process
   engine::Asset<engine::Sprite> TextureToSprite(engine::Asset<engine::Picture> picture) const;
 };
 

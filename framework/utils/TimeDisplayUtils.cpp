@@ -9,9 +9,15 @@ namespace framework::TimeDisplayUtils {
 
 namespace {
 
-struct Parts {
-  int64_t days, hours, minutes, seconds;
-  explicit Parts(int64_t all) : days(all / 86400), hours(all / 3600 % 24), minutes(all / 60 % 60), seconds(all % 60) {}
+constexpr int64_t kSecondsPerDay = 86400;
+
+struct Duration {
+  int64_t days;
+  int64_t hours;
+  int64_t minutes;
+  int64_t seconds;
+  explicit Duration(int64_t all)
+      : days(all / kSecondsPerDay), hours(all / 3600 % 24), minutes(all / 60 % 60), seconds(all % 60) {}
 };
 
 constexpr std::string_view kMonths[] = {"January", "February", "March",     "April",   "May",      "June",
@@ -33,7 +39,7 @@ std::string IfNumLessThan10AddZero(int64_t number) {
 
 std::string GetTimeDiffShowAll(int64_t seconds, const std::string& separator) {
   if (seconds < 0) return std::to_string(seconds);
-  const Parts time(seconds);
+  const Duration time(seconds);
   if (!separator.empty())
     return time.days >= 1 ? std::to_string(time.days) + separator + IfNumLessThan10AddZero(time.hours) + separator +
                                 IfNumLessThan10AddZero(time.minutes)
@@ -48,7 +54,7 @@ std::string GetTimeDiffShowAll(int64_t seconds, const std::string& separator) {
 
 std::string GetTimeGaphhmmss(int64_t seconds) {
   if (seconds < 0) return "00:00:00";
-  const Parts time(seconds);
+  const Duration time(seconds);
   return Join(":", time.hours, time.minutes, time.seconds);
 }
 
@@ -61,8 +67,8 @@ std::string GetTimeGapmmss(int64_t seconds) {
 }
 
 std::string GetActivityEndDisplay(int64_t seconds) {
-  if (seconds < 86400) return GetTimeGaphhmmss(seconds);
-  return std::to_string(seconds / 86400) + (seconds < 172800 ? " Day" : " Days");
+  if (seconds < kSecondsPerDay) return GetTimeGaphhmmss(seconds);
+  return std::to_string(seconds / kSecondsPerDay) + (seconds < 2 * kSecondsPerDay ? " Day" : " Days");
 }
 
 std::string GetMillionSecond(float number) {
@@ -73,9 +79,9 @@ std::string GetMillionSecond(float number) {
 
 std::string GetRaceTimeDisplay(float seconds) {
   if (std::floor(seconds) < 0) return "0";
-  // The whole time is rounded at once, or 65.9996 s would show the new hundredths beside the old second.
+  // Round the whole time once, or 65.9996 s would show the next second's hundredths with the previous second.
   const int64_t milliseconds = std::llround(static_cast<double>(seconds) * 1000);
-  const Parts time(milliseconds / 1000);
+  const Duration time(milliseconds / 1000);
   return Join(":", time.minutes, time.seconds, milliseconds % 1000 / 10);
 }
 
@@ -92,7 +98,7 @@ std::string GetFullDateString(const engine::DateTime& date) {
 }
 
 int GetDayOffset(const engine::DateTime& older, const engine::DateTime& newer) {
-  return static_cast<int>((engine::ToSeconds(newer) - engine::ToSeconds(older)) / 86400);
+  return static_cast<int>((engine::ToSeconds(newer) - engine::ToSeconds(older)) / kSecondsPerDay);
 }
 
 std::string GetOClockDisplay(int hour) {

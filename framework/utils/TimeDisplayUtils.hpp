@@ -4,7 +4,7 @@
 
 #include "engine/core/Clock.hpp"
 
-/// How durations, race times and dates read on the screen.
+/// Display formatting of durations, race times and dates.
 namespace framework::TimeDisplayUtils {
 
 std::string IfNumLessThan10AddZero(int64_t number);

@@ -37,8 +37,9 @@ int64_t GetNowClientTimestampMillisecond() {
 
 int64_t GetNowClientTimestamp() {
   const int64_t now = GetNowClientTimestampMillisecond();
-  const int64_t seconds = now / 1000, rest = now % 1000;
-  return seconds + (rest > 500 || (rest == 500 && seconds % 2 != 0) ? 1 : 0);  // halves to even
+  const int64_t seconds = now / 1000;
+  const int64_t rest = now % 1000;
+  return seconds + (rest > 500 || (rest == 500 && seconds % 2 != 0) ? 1 : 0);  // round half to even
 }
 
 int64_t GetNowTimestamp() {
@@ -100,7 +101,7 @@ int64_t GetTimestampFromFormatedString(const std::string& text) {
   int length = 0;
   const int read = std::sscanf(text.c_str(), "%4d-%2d-%2d %2d:%2d:%2d%n", &date.year, &date.month, &date.day,
                                &date.hour, &date.minute, &date.second, &length);
-  // Writing it again finds days that don't exist, missing zeros and whatever stands behind.
+  // A round trip rejects impossible dates, missing zeros and trailing text.
   const int64_t timestamp = read == 6 && date.month >= 1 && date.month <= 12 ? engine::ToSeconds(date) : 0;
   if (read != 6 || static_cast<size_t>(length) != text.size() || TimestampToStringUTC(timestamp) != text) {
     LogUtils::Error("parse error, dateTimeString: ", text);

@@ -4,8 +4,8 @@
 
 #include "engine/core/Clock.hpp"
 
-/// The game judges days, timers and offers by the server's clock. Timestamps are seconds since 1970 unless the name
-/// says milliseconds; days change at 00:00 UTC.
+/// Days, timers and offers follow the server's clock. Timestamps are Unix seconds unless the name says milliseconds;
+/// days change at 00:00 UTC.
 namespace framework::TimeUtils {
 
 /// The device's clock that all times are read from. Each game sets it before start-up, which also forgets the
@@ -20,7 +20,7 @@ int64_t TimeGapWithServer();  ///< s
 void SyncServerTime(int64_t serverTimestamp);
 void SyncServerTimeMillisecond(int64_t serverTimestamp);
 
-int64_t GetDayQuotient(int64_t timestamp);  ///< the game's number of that day
+int64_t GetDayQuotient(int64_t timestamp);  ///< days since the epoch
 bool IsToday(int64_t timestamp);
 bool IsSameday(int64_t first, int64_t second);
 int64_t GetTodayZeroOClockTimestamp();
@@ -31,13 +31,13 @@ engine::DateTime TimeStampToDateTimeLocalZone(int64_t timestamp);
 std::string TimestampToStringUTC(int64_t timestamp);  ///< yyyy-MM-dd HH:mm:ss
 std::string TimestampToStringLocalZone(int64_t timestamp);
 int64_t DateTime2TimestampUTC(const engine::DateTime& date);
-int64_t GetTimestampFromFormatedString(const std::string& text);  ///< of the same form; 0 when it is another
+int64_t GetTimestampFromFormatedString(const std::string& text);  ///< the same format; 0 if invalid
 
 }  // namespace framework::TimeUtils
 
 namespace framework {
 
-/// Lengths of the screens' motions, in seconds.
+/// Durations of UI animations, in seconds.
 struct TimeConst {
   static constexpr float PanelZoomOutDuration = 0.333f;
   static constexpr float PanelSlideOutDuraion = 0.333f;

@@ -18,9 +18,9 @@ using engine::Vec3;
 
 namespace TransformUtils {
 
-/// The calls may move or end the children.
+/// Iterates over a snapshot, because the callback may reparent or destroy children.
 template <class F>
-static void EachChild(Object& root, const F& call) {
+static void ForEachChild(Object& root, const F& call) {
   std::vector<engine::Ref<Object>> children;
   for (const auto& child : root.Children()) children.emplace_back(*child);
   for (const auto& child : children)
@@ -28,20 +28,20 @@ static void EachChild(Object& root, const F& call) {
 }
 
 void ClearChild(Object& root) {
-  EachChild(root, [](Object& child) { GameWorld().Destroy(child); });
+  ForEachChild(root, [](Object& child) { GameWorld().Destroy(child); });
 }
 void DisactiveAllChild(Object& root) {
-  EachChild(root, [](Object& child) { child.SetActive(false); });
+  ForEachChild(root, [](Object& child) { child.SetActive(false); });
 }
 void ActiveAllChild(Object& root) {
-  EachChild(root, [](Object& child) { child.SetActive(true); });
+  ForEachChild(root, [](Object& child) { child.SetActive(true); });
 }
 void DestroyChild(Object& parent, std::string_view childPath) {
   if (Object* child = parent.Find(childPath)) GameWorld().Destroy(*child);
 }
 void SetChildLayer(Object& root, int layer) {
   root.layer = layer;
-  EachChild(root, [&](Object& child) {
+  ForEachChild(root, [&](Object& child) {
     if (child.IsActive()) SetChildLayer(child, layer);
   });
 }
@@ -53,21 +53,23 @@ void ResetHorizontalLayoutGroup(engine::LayoutGroup* group) {
   if (engine::Canvas* canvas = group ? group->GetElement().FindCanvas() : nullptr) canvas->LayOut();
 }
 
-static engine::Task SwitchTwice(engine::Ref<engine::Component> component) {
-  for (int turn = 0; component; ++turn) {
-    component->SetEnabled(turn % 2 == 1);
-    if (turn == 3) co_return;
+static engine::Task ToggleTwice(engine::Ref<engine::Component> component) {
+  for (int step = 0; component; ++step) {
+    component->SetEnabled(step % 2 == 1);
+    if (step == 3) co_return;
     co_await engine::EndOfFrame();
   }
 }
 
 void ReEnableComponent(engine::Component* component) {
-  if (component) CoroutineManager::Instance().StartRoutine(SwitchTwice(component));
+  if (component) CoroutineManager::Instance().StartRoutine(ToggleTwice(component));
 }
 
 Vec2 SetTextPivotByTextAlignment(Element* text, engine::TextAlign alignment) {
   if (!text) return {};
-  return text->pivot = {static_cast<float>(static_cast<int>(alignment) % 3) / 2, 0.5f};
+  const int column = static_cast<int>(alignment) % 3;  // left, centre, right
+  text->pivot = {static_cast<float>(column) / 2, 0.5f};
+  return text->pivot;
 }
 
 void SetRectWidth(Element* element, float width) {
@@ -94,14 +96,16 @@ void SetRectHeightPercent(Element& element, float minHeight, float maxHeight, fl
 }
 
 void ClampWindowsPositionInScreen(Object& anchor, Element& window, const Object& target) {
-  constexpr float kHalfScreen = 960, kClear = 100;
-  const float half = window.ownSize.x / 2, height = window.GetObject().LocalPosition().y;
+  constexpr float kHalfScreen = 960;
+  constexpr float kMargin = 100;
+  const float half = window.ownSize.x / 2;
+  const float height = window.GetObject().LocalPosition().y;
   anchor.SetPosition(target.Position());
   const float at = anchor.LocalPosition().x;
-  if (at - half < kClear - kHalfScreen)
-    window.GetObject().SetLocalPosition({half + kClear - (at + kHalfScreen), height, 0});
-  if (at + half > kHalfScreen - kClear)
-    window.GetObject().SetLocalPosition({-(half + kClear - (kHalfScreen - at)), height, 0});
+  if (at - half < kMargin - kHalfScreen)
+    window.GetObject().SetLocalPosition({half + kMargin - (at + kHalfScreen), height, 0});
+  if (at + half > kHalfScreen - kMargin)
+    window.GetObject().SetLocalPosition({-(half + kMargin - (kHalfScreen - at)), height, 0});
 }
 
 static void Scroll(engine::ScrollView& view, Vec2 to, float moveTime, std::function<void()> complete) {
@@ -115,19 +119,19 @@ void HorizontalJumpToCurrentIndex(engine::ScrollView& view, const Element& grid,
                                   int totalCellCount, float windowWidth, std::function<void()> complete) {
   LogUtils::Info("moveTime: ", moveTime, ", targetIndex:", targetIndex);
   const auto count = static_cast<float>(totalCellCount);
-  const float hidden =
+  const float scrollRange =
       grid.cellSize.x * count + grid.gap.x * (count - 1) + grid.pad.left + grid.pad.right - windowWidth;
-  const float way = (grid.cellSize.x + grid.gap.x) * static_cast<float>(targetIndex);
-  const float progress = hidden > 0 ? engine::Clamp01(way / hidden) : 0;
+  const float distance = (grid.cellSize.x + grid.gap.x) * static_cast<float>(targetIndex);
+  const float progress = scrollRange > 0 ? engine::Clamp01(distance / scrollRange) : 0;
   LogUtils::Info("targetProgress:", progress);
   Scroll(view, {progress, 0}, moveTime, std::move(complete));
 }
 
 /// 1 is the top, also when all cells fit on the page.
 static float VerticalProgress(float cellSize, float spacing, int index, int count, float perPage) {
-  const float hidden = (static_cast<float>(count) - perPage) * cellSize;
+  const float scrollRange = (static_cast<float>(count) - perPage) * cellSize;
   const float progress =
-      hidden > 0 ? engine::Clamp01(1 - (cellSize + spacing) / hidden * static_cast<float>(index)) : 1;
+      scrollRange > 0 ? engine::Clamp01(1 - (cellSize + spacing) / scrollRange * static_cast<float>(index)) : 1;
   LogUtils::Info("targetProgress:", progress);
   return progress;
 }
@@ -175,38 +179,38 @@ namespace UIScrollViewUtils {
 
 constexpr float kSnapTime = 0.5f;  // s
 
-/// The upper left corner of an element, as the viewport sees it.
-static Vec2 Corner(const Element& element, const Element& viewport) {
+/// An element's top left corner in viewport space.
+static Vec2 TopLeft(const Element& element, const Element& viewport) {
   const engine::Rect rect = element.LocalRect();
   const Vec3 corner = viewport.GetObject().ToLocal(element.GetObject().ToWorld({rect.x, rect.Top(), 0}));
   return {corner.x, corner.y};
 }
 
-/// From the target to the content's corner.
-static Vec2 Way(Element& viewport, Element& content, const Element& target) {
+/// The vector from the target to the content's top left corner.
+static Vec2 OffsetFromTarget(Element& viewport, Element& content, const Element& target) {
   if (engine::Canvas* canvas = viewport.FindCanvas()) canvas->LayOut();
   const Vec3 at = viewport.GetObject().ToLocal(target.GetObject().Position());
-  return Corner(content, viewport) - Vec2{at.x, at.y};
+  return TopLeft(content, viewport) - Vec2{at.x, at.y};
 }
 
-/// Where the content's corner stands, seen from that of the viewport. Unlike its anchored position this doesn't depend
-/// on the pivot and anchors that its template gave it.
-static Vec2 Scrolled(const Element& viewport, const Element& content) {
-  return Corner(content, viewport) - Corner(viewport, viewport);
+/// The content's corner relative to the viewport's. Unlike the anchored position, it is independent of pivot and
+/// anchors.
+static Vec2 ScrollOffset(const Element& viewport, const Element& content) {
+  return TopLeft(content, viewport) - TopLeft(viewport, viewport);
 }
 
-static void Glide(const Element& viewport, Element& content, Vec2 to) {
-  const Vec2 anchored = content.AnchoredPosition() + to - Scrolled(viewport, content);
+static void ScrollTo(const Element& viewport, Element& content, Vec2 to) {
+  const Vec2 anchored = content.AnchoredPosition() + to - ScrollOffset(viewport, content);
   GameWorld().Get<engine::Tweens>().Play(engine::Change<&Element::AnchoredPosition, &Element::SetAnchoredPosition>(
       content, anchored, kSnapTime, engine::Ease::OutSine));
 }
 
 void SnapTo(Element& viewport, Element& content, const Element& target, float offsetX, float offsetY) {
-  Glide(viewport, content, Way(viewport, content, target) + Vec2{offsetX, offsetY});
+  ScrollTo(viewport, content, OffsetFromTarget(viewport, content, target) + Vec2{offsetX, offsetY});
 }
 
 void HorizontalSnapTo(Element& viewport, Element& content, const Element& target, float offsetX) {
-  float x = Way(viewport, content, target).x + offsetX;
+  float x = OffsetFromTarget(viewport, content, target).x + offsetX;
   if (x >= 1) x = 0;  // the content never moves right of its start
   const engine::Canvas* canvas = viewport.FindCanvas();
   const float screenWidth = engine::Screen::Of(GameWorld()).size.x / (canvas ? canvas->Scale() : 1);  // units, as x
@@ -217,7 +221,7 @@ void HorizontalSnapTo(Element& viewport, Element& content, const Element& target
                                                ", content width: ", content.Size().x, ", finally endX: ", end);
     x = end;
   }
-  Glide(viewport, content, {x, Scrolled(viewport, content).y});
+  ScrollTo(viewport, content, {x, ScrollOffset(viewport, content).y});
 }
 
 }  // namespace UIScrollViewUtils

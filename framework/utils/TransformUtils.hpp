@@ -9,16 +9,15 @@
 
 namespace framework {
 
-/// Helpers for the children of an object and for places and sizes of elements. An element that isn't there changes
-/// nothing but the log.
+/// Helpers for an object's children and for the positions and sizes of UI elements. A null element is only logged.
 namespace TransformUtils {
 
 void ClearChild(engine::Object& root);
 void DisactiveAllChild(engine::Object& root);
 void ActiveAllChild(engine::Object& root);
 void DestroyChild(engine::Object& parent, std::string_view childPath);
-void SetChildLayer(engine::Object& root, int layer);  ///< the layer of rendering, for all active ones below too
-void SetParent(engine::Object& object, engine::Object* parent);  ///< lies on its parent, unturned and in its size
+void SetChildLayer(engine::Object& root, int layer);             ///< the render layer, recursively for active children
+void SetParent(engine::Object& object, engine::Object* parent);  ///< and resets the local transform
 
 template <class T>
 void DestroyChild(engine::Object& parent) {
@@ -29,14 +28,14 @@ void DestroyChilds(engine::Object& parent) {
   for (T* component : parent.FindAll<T>(engine::Search::Children)) component->GetObject().Remove(*component);
 }
 
-/// Elements are laid out before each drawing; these do it now, for code that reads sizes after a change of content.
+/// Forces the layout pass that normally runs before drawing, for code that reads sizes after changing content.
 void ResetHorizontalLayoutGroup(engine::LayoutGroup* group);
 inline void ResetVerticalLayoutGroup(engine::LayoutGroup* group) {
   ResetHorizontalLayoutGroup(group);
 }
-void ReEnableComponent(engine::Component* component);  ///< off and on twice, a frame for each
+void ReEnableComponent(engine::Component* component);  ///< toggles it off and on twice, one frame each
 
-/// Puts the pivot where the text's lines are aligned, and gives it.
+/// Moves the pivot to match the text alignment, and returns it.
 engine::Vec2 SetTextPivotByTextAlignment(engine::Element* text, engine::TextAlign alignment);
 
 void SetRectWidth(engine::Element* element, float width);
@@ -46,7 +45,7 @@ void SetAnchoredPositionY(engine::Element* element, float y, bool ignoreLog = fa
 void SetRectWidthPercent(engine::Element& element, float minWidth, float maxWidth, float percent);
 void SetRectHeightPercent(engine::Element& element, float minHeight, float maxHeight, float percent);
 
-/// Hangs a window on an anchor that moves to the target, 100 units clear of the screen's sides.
+/// Moves the anchor to the target and keeps its window 100 units inside the screen's sides.
 void ClampWindowsPositionInScreen(engine::Object& anchor, engine::Element& window, const engine::Object& target);
 
 /// Scroll a grid to one of its cells; cell 0 is at the left, or at the top.
@@ -59,16 +58,15 @@ float GetIndexProgress(float cellSize, float spacing, int targetIndex, int total
 
 }  // namespace TransformUtils
 
-/// From points of the scene to places on the screen and back, by the main camera.
+/// Conversions between world, screen and UI space, through the main camera.
 namespace RectLayoutUtils {
 engine::Vec3 ScreenPointToWorldPos(const engine::Vec3& screenPoint);  ///< z: distance from the camera
 engine::Vec3 WorldPointToScreenPos(const engine::Vec3& point);
 engine::Vec2 ScreenPosToUIPos(const engine::Element& parent, const engine::Vec3& screenPoint);
-void StretchToEdge(engine::Element& element);  ///< it fills its parent
+void StretchToEdge(engine::Element& element);  ///< anchors it to fill its parent
 }  // namespace RectLayoutUtils
 
-/// Bring something inside a scrolling content into view: its pivot comes to lie at the offset from the viewport's upper
-/// left corner.
+/// Scrolls a target into view, so that its pivot ends up at the given offset from the viewport's top left corner.
 namespace UIScrollViewUtils {
 void SnapTo(engine::Element& viewport, engine::Element& content, const engine::Element& target, float offsetX,
             float offsetY);

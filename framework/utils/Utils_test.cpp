@@ -14,7 +14,7 @@ namespace {
 
 using namespace TimeDisplayUtils;
 
-TEST(Display, TimesAndNumbersRead) {
+TEST(Display, FormatsTimesAndNumbers) {
   const std::pair<std::string, const char*> cases[] = {
       {GetTimeDiffShowAll(90061, ""), "1d01h01m"},
       {GetTimeDiffShowAll(3725, ""), "01h02m05s"},
@@ -136,7 +136,7 @@ TEST_F(Json, FloatsTakeTheirShortestForm) {
   EXPECT_EQ(JsonUtils::ToObject<std::vector<float>>(JsonUtils::ToJson(values)), values);
 }
 
-TEST(Cipher, TextsComeBackOnlyUnderTheirKey) {
+TEST(Cipher, DecryptsOnlyWithTheRightKey) {
   const std::string key(32, 'a');
   const std::string secret = *AESUtils::Encrypt("Zoë", key);
   EXPECT_EQ(secret.size(), 24u);

@@ -34,7 +34,9 @@ std::vector<Object*> EventDispatcher::Cast(Vec2 position) const {
 
 bool EventDispatcher::IsReachable(const Object& object) const {
   const Element* element = object.Get<Element>();
-  if (!element) return false;
+  const Ui* ui = GetWorld().FindService<Ui>();
+  if (!element || !ui) return false;
+  for (Canvas* canvas : ui->Canvases()) canvas->LayOut();  // a modal that opened in this frame has no size yet
   // Several sample points, because a badge or a clip rectangle may cover part of it.
   constexpr Vec2 kSamples[] = {{0.5f, 0.5f}, {0.1f, 0.1f}, {0.9f, 0.1f}, {0.1f, 0.9f}, {0.9f, 0.9f}};
   const Rect rect = element->LaidOutRect();
