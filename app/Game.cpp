@@ -40,6 +40,7 @@ void Game::AddTypes(engine::ComponentTypes& types) {
 Game::Game(engine::Host& host, const GameOptions& options) : host_(host), devices_(host.GetWorld()) {
   engine::World& world = host.GetWorld();
   world.Provide(static_cast<vehicle_sim::VehicleDevices&>(devices_));
+  world.Provide(host);
   SetGameWorld(&world);
   vehicle_sim::RegisterVehicleLoaders(world.Get<engine::Resources>());
   world.AddSystem<vehicle_view::VehicleSounds>(world);

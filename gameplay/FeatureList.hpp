@@ -33,6 +33,10 @@ class FeatureList {
   void ProvideStarter(std::string_view name, void (*start)()) {
     OnGameStart([name, start](engine::Host&) { framework::Starters::Provide(name, start); });
   }
+  template <class Manager>
+  void ProvideManager(std::string_view name) {
+    ProvideStarter(name, [] { Manager::Instance().Init(); });
+  }
   /// Component types whose steps may run in any order; the others are listed in Types.cpp.
   template <class... Component>
   void AddComponents() {

@@ -49,8 +49,13 @@ class GameRun : public testing::Test {
     if (!game) Make();
     Until("AllConfigLoadFinish");
   }
+  /// As fast as the machine allows, but in real time while the server is awaited, so that no request times out.
   void Frames(int count) {
-    for (int i = 0; i < count; ++i) host->GetWorld().Frame(0.02f);
+    for (int i = 0; i < count; ++i) {
+      if (std::ranges::any_of(host->awaited, [](const auto& isAwaited) { return isAwaited(); }))
+        std::this_thread::sleep_for(std::chrono::milliseconds(20));
+      host->GetWorld().Frame(0.02f);
+    }
   }
   void Seconds(float seconds) { Frames(static_cast<int>(seconds * 50 + 0.5f)); }
   void Until(const std::string& id) {

@@ -1,0 +1,39 @@
+#pragma once
+#include <deque>
+#include <mutex>
+#include <optional>
+#include <string>
+#include <thread>
+
+#include "engine/net/TcpStream.hpp"
+#include "protocol/Frames.hpp"
+
+namespace gameplay {
+
+/// One TCP connection to the game server with its receive thread and queue of frames. A reconnect makes a new
+/// Connection, so no frame of an old one can ever be delivered.
+class Connection {
+ public:
+  enum class State { Connecting, Connected, Closed };
+
+  Connection(const std::string& host, int port);
+  ~Connection();
+
+  /// Closed only after the last received frame has been taken, so that a kick-out before the close is never missed.
+  State GetState() const;
+  std::string Error() const { return stream_.Error(); }
+
+  bool Send(std::string_view bytes) { return stream_.Send(bytes); }
+  std::optional<protocol::Frame> TakeFrame();
+
+ private:
+  void ReceiveLoop();
+
+  engine::TcpStream stream_;
+  mutable std::mutex mutex_;  ///< guards the next two
+  State state_ = State::Connecting;
+  std::deque<protocol::Frame> frames_;
+  std::thread receiveThread_;
+};
+
+}  // namespace gameplay

@@ -1,0 +1,15 @@
+#include "gameplay/connection/ServerProxy.hpp"
+
+#include "gameplay/player/PlayerDataModel.hpp"
+
+namespace gameplay {
+
+void ServerProxyBase::ReplaceRecord(const google::protobuf::Message& answer) {
+  records::PlayerData* player = PlayerDataModel::Instance().Data();
+  if (!player) return;
+  for (const protocol::Command& command : protocol::Commands())
+    if (command.answerType && command.answerType->GetDescriptor() == answer.GetDescriptor())
+      protocol::ReplaceRecord(command, answer, *player);
+}
+
+}  // namespace gameplay

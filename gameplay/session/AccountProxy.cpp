@@ -1,0 +1,34 @@
+#include "gameplay/session/AccountProxy.hpp"
+
+#include "framework/popups/PopupMessageManager.hpp"
+#include "gameplay/session/LoginManager.hpp"
+#include "platform/PlatformBridgeManager.hpp"
+
+namespace gameplay {
+
+static void OnDeleteAccountResponse(const protocol::DeleteAccount_Server2Client& answer) {
+  const auto quit = [] { platform::PlatformBridgeManager::Instance().QuitApplication(); };
+  framework::PopupMessageManager& popups = framework::PopupMessageManager::Instance();
+  if (!ServerProxyBase::Succeeded(answer))
+    return popups.ShowWarning("Account Deletion Failed", "Something just went wrong, Please try again later.", quit);
+  LoginManager::Instance().ClearLoginHistory();
+  popups.ShowWarning("Account Deletion Successful",
+                     "Your account has been successfully deleted. Please click \"Confirm\" to exit the application.",
+                     quit);
+}
+
+void AccountProxy::SendDeleteAccountRequest() {
+  const auto onAnswer = [](bool confirmed) {
+    if (!confirmed) return;
+    protocol::DeleteAccount_Client2Server request;
+    request.set_account(LoginManager::Instance().CurrentAccount);
+    Request<protocol::DeleteAccount_Server2Client>(request, OnDeleteAccountResponse);
+  };
+  framework::PopupMessageManager::Instance().ShowDialog(
+      "Deletion Reconfirm",
+      "Please reconfirm your intention to delete your account. This operation will require an application restart to "
+      "take effect.",
+      onAnswer);
+}
+
+}  // namespace gameplay

@@ -1,0 +1,10 @@
+#include "gameplay/FeatureList.hpp"
+#include "gameplay/settings/SettingModel.hpp"
+
+namespace gameplay {
+
+void RegisterSettings(FeatureList& features) {
+  features.Provide<SettingModel>();
+}
+
+}  // namespace gameplay
