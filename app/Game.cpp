@@ -61,7 +61,6 @@ Game::Game(engine::Host& host, const GameOptions& options) : host_(host), device
   };
   Starters::onStart = [this](std::string_view name, bool isBuilt) { Trace(isBuilt ? "start" : "unbuilt", name); };
 
-  world.Provide(static_cast<vehicle_sim::RaceGame&>(race_));
   if (!options.drive.track.empty()) GameManager::launchInstead = [drive = options.drive] { Drive(drive); };
   if (options.drive.track.empty()) server_.emplace(host);
   ProvideScreens();

@@ -6,7 +6,6 @@
 #include "app/KeyDriver.hpp"
 #include "app/OwnServer.hpp"
 #include "engine/host/Host.hpp"
-#include "gameplay/race/PlayersRace.hpp"
 #include "gameplay/vehicle_controls/PlayerDevices.hpp"
 
 namespace app {
@@ -32,7 +31,6 @@ class Game {
 
   engine::Host& host_;
   gameplay::PlayerDevices devices_;
-  gameplay::PlayersRace race_;
   KeyDriver keys_;                   ///< for scripts
   std::optional<OwnServer> server_;  ///< absent with --drive
   std::ofstream trace_;

@@ -54,6 +54,7 @@ class GameRun : public testing::Test {
     for (int i = 0; i < count; ++i) {
       if (std::ranges::any_of(host->awaited, [](const auto& isAwaited) { return isAwaited(); }))
         std::this_thread::sleep_for(std::chrono::milliseconds(20));
+      host->GetWorld().Get<engine::Clock>().Advance(0.02);
       host->GetWorld().Frame(0.02f);
     }
   }

@@ -7,7 +7,7 @@
 #include "engine/physics/Physics.hpp"
 #include "engine/render/Renderer.hpp"
 #include "engine/ui/Ui.hpp"
-#include "gameplay/race/VehicleValues.hpp"
+#include "gameplay/race_flow/VehicleValues.hpp"
 #include "tables/CompileTables.hpp"
 #include "vehicle_sim/VehicleTypes.hpp"
 #include "vehicle_view/Types.hpp"

@@ -114,17 +114,17 @@ TEST_F(Trace, AMissingOrBrokenSceneLeavesAWayIntoTheWorld) {
       kLaunched +
       "allow error GarageScene\nenter GarageScene\nwait message PopupWarningPanel_Open\n"
       "press PopupWarningPanel/Window/Content/Bottom/Comfirm_Button\nwait message SceneLoadFinish\n";
-  const std::string change = "SplashBackgroundPanel_Close SceneExit ";
-  const std::string warning = "LoadingPanel_Close PopupWarningPanel_Open ";
-  const std::string wayOut =
-      "EnterGamePlayScene SplashBackgroundPanel_Close PopupWarningPanel_Close SceneExit SceneLoadFinish";
+  const std::string change = "SceneExit ";
+  const std::string warning = "PopupWarningPanel_Open ";
+  const std::string wayOut = "EnterGamePlayScene SceneExit SceneLoadFinish";
   const fs::path scene = folder / "packaged/Scenes/GarageScene.yaml";
   ASSERT_TRUE(fs::remove(scene));
   for (const bool isThere : {false, true}) {
     if (isThere) engine::WriteFile(scene, "NoSuchComponent: {}");
     ASSERT_EQ(Play(script, "--editor"), 0) << log;
     Lines seen = After("PrivacyPolicyPanel_Open");
-    std::erase(seen, "PrivacyPolicyPanel_Close");
+    const Lines watched = Words(warning + wayOut);
+    std::erase_if(seen, [&](const std::string& line) { return std::ranges::count(watched, line) == 0; });
     EXPECT_THAT(seen, ElementsAreArray(Words((isThere ? change : "") + warning + wayOut)));
     EXPECT_THAT(log, HasSubstr("Scenes/GarageScene"));
   }

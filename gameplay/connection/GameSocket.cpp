@@ -194,9 +194,8 @@ void GameSocket::OnReceive(int commandID, uint16_t sequence, std::string_view bo
   const bool hasListener = listener != responseListeners_.end();
   // Mail, chat and friend requests use one command for both answers and pushes.
   const bool isPush = hasListener && sequence == 0;
-  const auto request = std::ranges::find_if(responseCallBacks_, [&](const CallbackInfo& waiting) {
-    return !isPush && waiting.command->answer == commandID;
-  });
+  const auto request = std::ranges::find_if(
+      responseCallBacks_, [&](const CallbackInfo& waiting) { return !isPush && waiting.command->answer == commandID; });
   const bool isAnswer = request != responseCallBacks_.end();
   if (!isAnswer && !hasListener)
     return LogUtils::Warning("GameClient未处理消息, CmdID: ", protocol::CommandName(commandID));

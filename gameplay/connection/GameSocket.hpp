@@ -48,7 +48,8 @@ class GameSocket : public framework::ComponentSingleton<GameSocket> {
   /// For frames that answer no request. The first listener of a command wins.
   void AddListener(const google::protobuf::Descriptor& type, MessageCallback listener);
 
-  /// The player has entered the game on this link: allows game requests, starts the heartbeat and resends what was held.
+  /// The player has entered the game on this link: allows game requests, starts the heartbeat and resends what was
+  /// held.
   void OnEnterGame();
   void FailHeldRequests();  ///< there will be no re-login
 
@@ -81,7 +82,7 @@ class GameSocket : public framework::ComponentSingleton<GameSocket> {
   framework::BoolCallback connectCallback_;  ///< set while connecting
   bool isInGame_ = false;
   uint16_t sequence_ = 0;
-  double nextHeartBeat_ = 0;                     ///< World::RealTime
+  double nextHeartBeat_ = 0;                    ///< World::RealTime
   std::deque<CallbackInfo> responseCallBacks_;  ///< sent, waiting for their answers
   std::deque<CallbackInfo> held_;               ///< waiting for a re-login
   std::deque<CallbackInfo> failed_;             ///< their callbacks run in the next frame

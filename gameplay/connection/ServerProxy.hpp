@@ -55,6 +55,12 @@ class ServerProxyBase : public framework::ProxyBase {
       if (!Succeeded(answer) && onFailure) onFailure(answer.errormessage());
     };
   }
+  template <class Answer>
+  static Handler<Answer> Outcome(framework::BoolCallback onDone) {
+    return [onDone = std::move(onDone)](const Answer& answer) {
+      if (onDone) onDone(Succeeded(answer));
+    };
+  }
   template <class Push>
   static void ListenToPush(Handler<Push> onPush = {}, RequestOptions options = {}) {
     GameSocket::Instance().AddListener(*Push::descriptor(), Dispatcher(std::move(onPush), options.replaceRecord));

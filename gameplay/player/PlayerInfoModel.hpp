@@ -12,7 +12,7 @@ class PlayerInfoModel : public framework::ModelSingleton<PlayerInfoModel> {
   using PlayerData = records::PlayerData;
   void AddListener() override;
 
-  static float GetMileage(const PlayerData& player);  ///< km
+  static float GetMileage(const PlayerData& player);              ///< km
   static int GetMedalCount(const PlayerData& player, int medal);  ///< events whose best run won it; 1 is gold
   static int GetGoldMedalCount(const PlayerData& player) { return GetMedalCount(player, 1); }
   static int GetSilverMedalCount(const PlayerData& player) { return GetMedalCount(player, 2); }

@@ -9,9 +9,9 @@ namespace gameplay {
 class PropertyManager : public framework::ManagerSingleton<PropertyManager> {
  public:
   using PropertyType = records::PropertyType;
-  static constexpr PropertyType kAllTypes[] = {records::None,      records::Cash,      records::Coin,
+  static constexpr PropertyType kAllTypes[] = {records::None,       records::Cash,      records::Coin,
                                                records::Experience, records::Heat,      records::Spin,
-                                               records::SuperSpin, records::WheelSpin, records::VehicleTuningToken};
+                                               records::SuperSpin,  records::WheelSpin, records::VehicleTuningToken};
 
   int64_t GetLatestPropertyAmount(PropertyType type) const;
   bool IsPropertyItem(int itemID) const { return records::PropertyType_IsValid(itemID); }

@@ -7,6 +7,7 @@ namespace gameplay {
 
 void RegisterRace(FeatureList& features) {
   features.Provide<DashboardModel, EngineSoundModel, HUDSpeedometerModel, RaceSceneModel, VehicleControlsModel>();
+  features.AddComponents<VehicleOdometerPart>();
 }
 
 }  // namespace gameplay

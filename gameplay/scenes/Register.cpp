@@ -7,7 +7,6 @@ namespace gameplay {
 void RegisterScenes(FeatureList& features) {
   features.Provide<GamePlayLaunchSystem, GamePlaySceneSystem>();
   features.ProvideStarter("ShowSplash", [] { GamePlayLaunchSystem::Instance().ShowSplash(); });
-  features.ProvideStarter("EnterGamePlayScene", [] { GamePlaySceneSystem::Instance().EnterGamePlayScene(true); });
 }
 
 }  // namespace gameplay

@@ -58,13 +58,12 @@ class SceneSystem : public framework::GameSystemBase {
   }
   /// Any scene is about to be left. The components are still there if it is this system's.
   virtual void OnSceneExit() {}
-
- private:
   void DropComponents() {
     OnSceneExit();
     sceneComponents_.clear();
   }
 
+ private:
   std::vector<std::shared_ptr<Interface>> sceneComponents_;
 };
 

@@ -34,7 +34,7 @@ using framework::PreferencesManager;
 /// Busy indicator, tips and dialogs would block the pedals.
 bool IsPlayerDriving() {
   const RaceSceneState state = RaceSceneModel::Instance().CurrentState;
-  return state == RaceSceneState::Ready || state == RaceSceneState::Racing;
+  return state == RaceSceneState::Loading || state == RaceSceneState::Ready || state == RaceSceneState::Racing;
 }
 
 /// Also takes down the busy indicator of whatever was still awaited.

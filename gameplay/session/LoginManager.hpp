@@ -77,9 +77,9 @@ class LoginManager : public framework::ManagerSingleton<LoginManager> {
   ServerIPInfo testServer_{"Test"};
   State state_ = State::LoggedOut;
   records::KickoutReason kickOutReason_ = records::LoseConnection;
-  bool hasLogedIn_ = false;       ///< once, in this process
-  bool isReconnecting_ = false;   ///< the login under way is the automatic one after a lost link
-  bool isPopupOpen_ = false;      ///< the player is being asked about a failed reconnect or a kick-out
+  bool hasLogedIn_ = false;      ///< once, in this process
+  bool isReconnecting_ = false;  ///< the login under way is the automatic one after a lost link
+  bool isPopupOpen_ = false;     ///< the player is being asked about a failed reconnect or a kick-out
 };
 
 }  // namespace gameplay

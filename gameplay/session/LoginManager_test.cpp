@@ -3,6 +3,7 @@
 #include "framework/cloud/CloudSaveManager.hpp"
 #include "framework/popups/PopupMessageManager.hpp"
 #include "gameplay/race/RaceSceneModel.hpp"
+#include "gameplay/session/AccountProxy.hpp"
 #include "gameplay/session/SystemProxy.hpp"
 #include "gameplay/settings/SettingModel.hpp"
 #include "gameplay/testing/OnlineGame.hpp"
@@ -134,12 +135,15 @@ TEST_F(Session, ADriverIsNotDisturbedByAFailedReconnect) {
 
 TEST_F(Session, AKickOutIsNotFollowedByAReconnect) {
   EnterAsGuest();
-  GMProxy::Instance().SendGM(records::KickOutPlayer, {std::to_string(CurrentPlayer().id())});
+  WatchDialogs();
+  AccountProxy::Instance().SendDeleteAccountRequest();
+  dialogs.at(0).CallBack(true);
   UntilState(State::KickedOut);
   AskForCash();
   Settle();
   EXPECT_THAT(outcomes, ElementsAre(false));
   EXPECT_EQ(relay->Connections(), 1);
+  EXPECT_FALSE(framework::PreferencesManager::Instance().LoginAccount());
 }
 
 TEST_F(Session, TheHeartbeatGoesOnInAPause) {

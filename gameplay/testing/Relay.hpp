@@ -15,8 +15,8 @@ class Relay {
   ~Relay();
   int Port() const { return port_; }
 
-  void Cut();                  ///< now
-  void CutBefore(int command);  ///< once, in place of the next frame with this command, in either direction
+  void Cut();                    ///< now
+  void CutBefore(int command);   ///< once, in place of the next frame with this command, in either direction
   int Count(int command) const;  ///< frames that were passed on
   int Connections() const { return connections_; }
 

@@ -1,4 +1,4 @@
-#include "gameplay/race/VehicleValues.hpp"
+#include "gameplay/race_flow/VehicleValues.hpp"
 
 #include "records/Enumerations.hpp"
 

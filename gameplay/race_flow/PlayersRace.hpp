@@ -3,12 +3,14 @@
 
 namespace gameplay {
 
-/// The game's side of race control: supplies the player's inputs and receives the race's events.
+/// The game's side of race control: supplies the player's inputs and passes the race's events on.
 class PlayersRace : public vehicle_sim::RaceGame {
  public:
   Controls VehicleControls() const override;
   void RaceReadyPanel_Refresh(vehicle_sim::SemaphoreStatus status) override;
   void RaceStart() override;
+  void OnPlayerCollision() override;
+  void OneQVAIFinishRace(vehicle_sim::QVAI_Main& driver) override;
 };
 
 }  // namespace gameplay

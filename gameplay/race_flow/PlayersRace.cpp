@@ -1,9 +1,10 @@
-#include "gameplay/race/PlayersRace.hpp"
+#include "gameplay/race_flow/PlayersRace.hpp"
 
-#include "framework/bus/MessageCenter.hpp"
 #include "framework/registry/PanelMessageID.hpp"
 #include "gameplay/race/RaceSceneModel.hpp"
 #include "gameplay/race/VehicleControlsModel.hpp"
+#include "gameplay/race_flow/RaceManager.hpp"
+#include "gameplay/race_flow/RaceSceneSystem.hpp"
 
 namespace gameplay {
 
@@ -14,13 +15,21 @@ vehicle_sim::RaceGame::Controls PlayersRace::VehicleControls() const {
 }
 
 void PlayersRace::RaceReadyPanel_Refresh(vehicle_sim::SemaphoreStatus status) {
+  if (RaceSceneModel::Instance().CurrentState == RaceSceneState::NotInScene) return;  // the track is being left
   framework::Send(framework::PanelMessageID::RaceReadyPanel_Refresh, status);
 }
 
 void PlayersRace::RaceStart() {
-  RaceSceneModel& race = RaceSceneModel::Instance();
-  race.ChangeState(RaceSceneState::Racing);
-  if (race.PlayerQVCMain && !race.PlayerQVCMain->automaticGear) race.PlayerQVCMain->ToggleAutomaticGear();
+  RaceManager::Instance().ClearResults();
+  RaceSceneSystem::Instance().RaceStart();
+}
+
+void PlayersRace::OnPlayerCollision() {
+  RaceSceneModel::Instance().AppendCollisionCount();
+}
+
+void PlayersRace::OneQVAIFinishRace(vehicle_sim::QVAI_Main& driver) {
+  RaceManager::Instance().OneQVAIFinishRace(driver);
 }
 
 }  // namespace gameplay

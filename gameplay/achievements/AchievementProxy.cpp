@@ -1,0 +1,29 @@
+#include "gameplay/achievements/AchievementProxy.hpp"
+
+#include "gameplay/player/PlayerDataModel.hpp"
+
+namespace gameplay {
+
+void AchievementProxy::AddListener() {
+  ListenToPush<protocol::SyncAchievementInfo_Server2Client>();
+}
+
+void AchievementProxy::SendFeedRequest(int type, int64_t amount, framework::BoolCallback responseCallback,
+                                       OnLinkLoss onLinkLoss) {
+  protocol::AchievementConditionFeed_Client2Server request;
+  request.set_userid(CurrentPlayer().id());
+  request.set_achievementtype(type);
+  request.set_achievementconditionfeedcount(amount);
+  using Answer = protocol::AchievementConditionFeed_Server2Client;
+  Request<Answer>(request, Outcome<Answer>(std::move(responseCallback)), {onLinkLoss});
+}
+
+void AchievementProxy::SendClaimRequest(int type, framework::BoolCallback responseCallback) {
+  protocol::ClaimAchievementReward_Client2Server request;
+  request.set_userid(CurrentPlayer().id());
+  request.set_achievementtype(type);
+  using Answer = protocol::ClaimAchievementReward_Server2Client;
+  Request<Answer>(request, Outcome<Answer>(std::move(responseCallback)));
+}
+
+}  // namespace gameplay

@@ -1,0 +1,15 @@
+#pragma once
+#include "gameplay/race_camera/QVS_Camera.hpp"
+#include "gameplay/race_flow/IRaceSceneComponent.hpp"
+
+namespace gameplay {
+
+/// Creates the race camera and binds it to the player's car and to race control.
+class RaceCameraComponent : public IRaceSceneComponent {
+ public:
+  void InitEntity() override;
+
+  engine::Ref<QVS_Camera> qvsCamera;
+};
+
+}  // namespace gameplay

@@ -1,0 +1,146 @@
+#include "framework/popups/PopupMessageManager.hpp"
+#include "framework/tables/ConfigTables.hpp"
+#include "gameplay/player/PlayerInfoModel.hpp"
+#include "gameplay/race/RaceSceneModel.hpp"
+#include "gameplay/race_events/RaceEventModel.hpp"
+#include "gameplay/race_flow/RaceManager.hpp"
+#include "gameplay/race_flow/RaceQVCComponent.hpp"
+#include "gameplay/race_flow/RaceSceneSystem.hpp"
+#include "gameplay/testing/OnlineGame.hpp"
+#include "records/OrderedMap.hpp"
+
+namespace gameplay {
+namespace {
+
+using framework::PanelMessageID;
+
+constexpr int kFirstEvent = 101;
+
+class RaceFlow : public OnlineGame, public framework::MessageTarget {
+ protected:
+  void SetUp() override {
+    EnterAsGuest();
+    framework::Listen<&RaceFlow::OnWarning>(PanelMessageID::PopupWarningPanel_Open, this);
+    framework::Listen<&RaceFlow::OnDialog>(PanelMessageID::PopupDialogPanel_Open, this);
+    const int ownCar = CurrentPlayer().playervehicledata().ownedvehicleinfomap().infomap(0).key();
+    Race().SetDrivingVehicleConfig(framework::VehicleConfigModel::Instance().GetConfigByID(ownCar));
+  }
+  void OnWarning(const framework::MessageParams& parameters) {
+    warnings.push_back(*parameters.GetData<std::shared_ptr<const framework::PopupWarningInfo>>(0));
+  }
+  void OnDialog(const framework::MessageParams& parameters) {
+    dialogs.push_back(*parameters.GetData<std::shared_ptr<const framework::PopupDialogInfo>>(0));
+  }
+  static RaceSceneModel& Race() { return RaceSceneModel::Instance(); }
+  void UntilState(RaceSceneState state) {
+    UntilTrue([&] { return Race().CurrentState == state; });
+  }
+  void AskForRace() {
+    Race().SetRaceEventConfig(framework::RaceEventConfigModel::Instance().GetConfigByID(kFirstEvent));
+    RaceManager::Instance().StartRace(RaceManager::EnterEventTrack);
+  }
+  void StartOnAutopilot() {
+    AskForRace();
+    UntilState(RaceSceneState::Racing);
+    RaceSceneSystem::Instance().GetComponent<RaceQVCComponent>()->SetSelfVehicleAIControl(true);
+  }
+  void ExpectOneRecordedResult(int64_t cashBefore) {
+    Until(std::string(PanelMessageID::SettlementPanel_OpenWithCloseCallback));
+    const RaceManager& manager = RaceManager::Instance();
+    const std::vector<records::RaceEventInfo> runs = RaceEventModel::Instance().GetRaceRecordList(kFirstEvent);
+    ASSERT_EQ(runs.size(), 1u);
+    EXPECT_EQ(runs[0].raceresulttime(), manager.CurrentFinishRaceTime);
+    EXPECT_EQ(runs[0].raceresultrank(), manager.CurrentFinishRank);
+    const records::RaceEventConfig& event = *Race().CurrentRaceEventConfig;
+    EXPECT_EQ(manager.TempRacePlayerNickName.size(), static_cast<size_t>(event.aicount() + 1));
+    EXPECT_EQ(manager.TempRacePlayerNickName[static_cast<size_t>(manager.CurrentFinishRank - 1)],
+              CurrentPlayer().basicdata().nickname());
+    const float kilometres = manager.CurrentFinishAverageSpeedKph * manager.CurrentFinishRaceTime / 3600;
+    EXPECT_NEAR(kilometres, 3, 0.2f);
+    EXPECT_NEAR(PlayerInfoModel::GetMileage(CurrentPlayer()), kilometres + 0.5f, 0.51f);
+    EXPECT_GT(CurrentPlayer().basicdata().cash(), cashBefore);
+    EXPECT_THAT(errors, testing::IsEmpty());
+  }
+
+  std::vector<framework::PopupWarningInfo> warnings;
+  std::vector<framework::PopupDialogInfo> dialogs;
+};
+
+class RaceCutAt : public RaceFlow, public testing::WithParamInterface<int> {};
+
+TEST_P(RaceCutAt, RecordsTheResultOnce) {
+  const int64_t cash = CurrentPlayer().basicdata().cash();
+  StartOnAutopilot();
+  relay->CutBefore(GetParam());
+  ExpectOneRecordedResult(cash);
+  EXPECT_EQ(relay->Connections(), 2);
+  EXPECT_THAT(warnings, testing::IsEmpty());
+}
+INSTANTIATE_TEST_SUITE_P(, RaceCutAt,
+                         testing::Values(protocol::EHeart_Client2Server,
+                                         protocol::EAchievementConditionFeed_Server2Client,
+                                         protocol::EFinishRace_Server2Client));
+
+TEST_F(RaceFlow, AResultWaitsForTheNetworkToComeBack) {
+  const int64_t cash = CurrentPlayer().basicdata().cash();
+  StartOnAutopilot();
+  relay->isDown = true;
+  relay->Cut();
+  UntilTrue([&] { return !dialogs.empty(); });
+  EXPECT_EQ(Race().CurrentState, RaceSceneState::RaceEnd);  // not a word while driving
+  relay->isDown = false;
+  dialogs[0].CallBack(true);
+  ExpectOneRecordedResult(cash);
+}
+
+TEST_F(RaceFlow, ALostStartRequestCanBeRepeated) {
+  relay->CutBefore(protocol::EStartRace_Server2Client);
+  AskForRace();
+  AskForRace();  // a second press
+  UntilTrue([&] { return !warnings.empty() && LoginManager::Instance().IsLogedIn(); });
+  EXPECT_EQ(relay->Count(protocol::EStartRace_Client2Server), 1);
+  EXPECT_EQ(Race().CurrentState, RaceSceneState::NotInScene);
+  StartOnAutopilot();
+}
+
+TEST_F(RaceFlow, NothingOfARaceLivesOnInTheNext) {
+  std::vector<std::array<float, 3>> cars;
+  for (int i = 0; i < 2; ++i) {
+    AskForRace();
+    UntilState(RaceSceneState::Racing);
+    const auto& settings = Race().PlayerQVCMain->qvcVS;
+    cars.push_back(
+        {settings.gearShiftingDelay, settings.motorTorque, Race().PlayerQVAIMain->Settings().steeringDrivingLevelHelp});
+    RaceSceneSystem::Instance().GetComponent<RaceQVCComponent>()->SetSelfVehicleAIControl(true);
+    RaceSceneSystem::Instance().PauseRacing();
+    RaceSceneSystem::Instance().ExitRaceScene();
+    Settle();
+    EXPECT_EQ(host->GetWorld().timeScale, 1);
+  }
+  EXPECT_EQ(cars[0], cars[1]);
+  EXPECT_THAT(errors, testing::IsEmpty());
+}
+
+TEST_F(RaceFlow, FreeDriveHasNoLastLap) {
+  RaceSceneSystem::Instance().EnterRaceScene(records::SceneID::TestScene, true);
+  UntilState(RaceSceneState::Racing);
+  RaceSceneSystem::Instance().GetComponent<RaceQVCComponent>()->SetSelfVehicleAIControl(true);
+  UntilTrue([] { return Race().CurrentLap() > Race().CurrentRaceEventConfig->lapcount(); });
+  EXPECT_EQ(Race().CurrentState, RaceSceneState::Racing);
+  EXPECT_EQ(relay->Count(protocol::EFinishRace_Client2Server), 0);
+}
+
+TEST_F(RaceFlow, AnEventWithoutATrackLeadsBackToTheWorld) {
+  records::RaceEventConfig event;
+  event.set_levelmapid(999);
+  Race().SetRaceEventConfig(&event);
+  RaceManager::EnterEventTrack();
+  UntilTrue([&] { return !warnings.empty(); });
+  warnings[0].CallBack();
+  Settle();
+  EXPECT_EQ(Sent(PanelMessageID::MainMenuPanel_Open), 2);
+  EXPECT_THAT(errors, testing::ElementsAre(testing::HasSubstr("level map 999")));
+}
+
+}  // namespace
+}  // namespace gameplay

@@ -1,0 +1,150 @@
+#include "gameplay/race_flow/RaceQVCComponent.hpp"
+
+#include <limits>
+
+#include "framework/ResourcesManager.hpp"
+#include "framework/tables/ConfigTables.hpp"
+#include "gameplay/player/PlayerDataModel.hpp"
+#include "gameplay/race/RaceSceneModel.hpp"
+#include "gameplay/race_flow/RaceSceneSystem.hpp"
+#include "gameplay/race_flow/VehicleValues.hpp"
+#include "tables/Rules.hpp"
+#include "vehicle_sim/common/KitAssets.hpp"
+
+namespace gameplay {
+
+namespace {
+
+using engine::Search;
+using records::VehicleConfig;
+
+constexpr float kDrivingAssist = 0.3f;  // the AI driver's weight in the blend with the player's inputs
+
+/// Missing content or rows; ends the set-up.
+struct SetUpError : std::runtime_error {
+  using runtime_error::runtime_error;
+};
+
+template <class T>
+T& Require(T* found, const std::string& what) {
+  if (!found) throw SetUpError("There is no " + what);
+  return *found;
+}
+
+engine::Object& LoadPrefab(const std::string& path) {
+  return Require(framework::ResourcesManager::Instance().Load(path).get(), path).Root();
+}
+
+/// The player's car, then the opponents: random cars of the event's class.
+std::vector<const VehicleConfig*> ChooseField(const records::RaceEventConfig& event) {
+  std::vector<const VehicleConfig*> candidates;
+  for (const VehicleConfig& car : framework::VehicleConfigModel::Instance().List())
+    if (event.vehicleclass() == 0 || car.vehicleclass() == event.vehicleclass()) candidates.push_back(&car);
+  if (candidates.empty() && event.aicount() > 0) throw SetUpError("There is no car of the event's class");
+
+  std::vector field{&Require(RaceSceneModel::Instance().CurrentDrivingVehicleConfig, "car chosen")};
+  for (int i = 0; i < event.aicount(); ++i) {
+    const int drawn = framework::GameWorld().raceRandom.Range(0, static_cast<int>(candidates.size()));
+    field.push_back(candidates[static_cast<size_t>(drawn)]);
+  }
+  return field;
+}
+
+/// For race control's rules and for one driver's settings, which name these alike.
+template <class Settings>
+void SetAssist(Settings& settings, bool isAIDrive) {
+  settings.maximumPilotThrottleAI = isAIDrive;
+  settings.maximumPilotSteeringAI = isAIDrive;
+  settings.steeringDrivingLevelHelp = isAIDrive ? 1 : kDrivingAssist;
+  settings.throttleBrakeDrivingLevelHelp = isAIDrive ? 1 : kDrivingAssist;
+}
+
+}  // namespace
+
+void RaceLevelMapComponent::OnSceneLoadFinish() {
+  try {
+    const auto& event = Require(RaceSceneModel::Instance().CurrentRaceEventConfig, "event chosen");
+    const auto& track = Require(framework::LevelMapConfigModel::Instance().GetConfigByID(event.levelmapid()),
+                                "level map " + std::to_string(event.levelmapid()));
+    CurrentLevelMap = framework::GameWorld().Copy(LoadPrefab("Prefabs/GameSystem/LevelMap/" + track.prefabname()));
+    RaceSceneSystem::Instance().GetComponent<RaceQVCComponent>()->OnLevelMapLoaded(*CurrentLevelMap);
+  } catch (const SetUpError& error) {
+    RaceSceneSystem::Instance().AbortRace(error.what());
+  }
+}
+
+void RaceQVCComponent::OnLevelMapLoaded(engine::Object& levelMap) {
+  const vehicle_sim::KitAssets kit(framework::GameWorld().Get<engine::Resources>());
+  if (!kit.missing.empty()) throw SetUpError("There is no " + kit.missing.front());
+  using namespace vehicle_sim;
+  QVAIWaypointManager = Require(levelMap.Find<QVAI_WaypointManager>(Search::Children, true), "path");
+  QVAISceneManager = Require(levelMap.Find<QVAI_SceneManager>(Search::Children, true), "race control");
+  QVCCanvasSceneManager = Require(levelMap.Find<QVC_CanvasSceneManager>(Search::Children, true), "race canvas");
+
+  const RaceSceneModel& race = RaceSceneModel::Instance();
+  // With the keyboard scheme the cars read keys of their own, such as those for the view and for a reset.
+  QVCCanvasSceneManager->qvc_controller = race.IsOffline ? QVC_Controller::Keyboard : QVC_Controller::Mobile;
+  QVAISceneManager->enableChangeVehicleKeys = false;
+  QVAISceneManager->shuffleVehiclePositions = false;
+  QVAISceneManager->tvCameraActive = false;
+
+  QVAI_Resources& rules = QVAISceneManager->Rules();
+  rules.lapNumber = race.IsFreeDrive ? std::numeric_limits<int>::max() : race.CurrentRaceEventConfig->lapcount();
+  rules.rankingActive = false;
+  rules.showInfoStripOnVehicles = false;
+  rules.tvCameraActive = false;
+  SetAssist(rules, false);
+  SpawnField(*race.CurrentRaceEventConfig);
+}
+
+void RaceQVCComponent::SpawnField(const records::RaceEventConfig& event) {
+  const std::vector<const VehicleConfig*> field = ChooseField(event);
+  QVAISceneManager->vehicleList.clear();
+  for (size_t slot = 0; slot < field.size(); ++slot) AddQVAIVehicleSettings(*field[slot], slot > 0);
+  if (!QVAISceneManager->StartGame()) throw SetUpError("The cars can't be spawned");
+
+  std::vector<std::string> names =
+      tables::DrawNickNames(framework::ConfigTables(), static_cast<int>(field.size()), framework::GameWorld().random);
+  if (PlayerDataModel::Instance().Data()) names[0] = CurrentPlayer().basicdata().nickname();
+  for (size_t slot = 0; slot < field.size(); ++slot) {
+    RaceScenePlayer& player = QVAISceneManager->spawnedVehicles[slot]->Add<RaceScenePlayer>();
+    player.Init(static_cast<int>(slot), *field[slot], names[slot]);
+    Players.emplace_back(player);
+  }
+}
+
+void RaceQVCComponent::AddQVAIVehicleSettings(const VehicleConfig& car, bool isAI) {
+  const auto& performance = Require(framework::VehiclePerformanceConfigModel::Instance().GetConfigByID(car.id()),
+                                    "performance row for " + car.prefabname());
+  engine::Object& prefab = LoadPrefab("Prefabs/GameSystem/QVAIVehicle/QVAI_" + car.prefabname());
+
+  vehicle_sim::QVAI_VehicleSettings& entry = QVAISceneManager->vehicleList.emplace_back();
+  entry.DefaultSettingsValues(performance.maxspeed());
+  entry.vehiclePrefab =
+      Require(prefab.Find<vehicle_sim::QVAI_Main>(Search::Children, true), "driver in " + prefab.name);
+  entry.qvaiWaypointManager = QVAIWaypointManager;
+  entry.raceValues = VehicleValues(performance, StockParts(framework::ConfigTables(), car.id()));
+  entry.showLedDisplay = true;
+  entry.useMagneticForce = isAI;
+}
+
+void RaceQVCComponent::SetSelfVehicleAIControl(bool isAIDrive) {
+  vehicle_sim::QVAI_Main* driver = RaceSceneModel::Instance().PlayerQVAIMain.Get();
+  if (!driver || !QVAISceneManager) return;
+  driver->showArrows = true;
+  driver->qvaiCore.qvaiVS.showHelpArrows = true;
+  driver->qvaiCore.qvaiVS.activeAIControl = true;
+  SetAssist(driver->qvaiCore.qvaiVS, isAIDrive);
+  SetAssist(QVAISceneManager->Rules(), isAIDrive);
+}
+
+float RaceQVCComponent::RaceProgress() const {
+  const RaceSceneModel& race = RaceSceneModel::Instance();
+  if (!race.PlayerQVAIMain || !QVAIWaypointManager) return 0;
+  const vehicle_sim::QVAICore& core = race.PlayerQVAIMain->qvaiCore;
+  const auto waypoints = static_cast<float>(race.PlayerQVAIMain->RaceTrack().qvaiWaypointNavigator.size());
+  const float laps = static_cast<float>(core.lap) + static_cast<float>(core.waypointRaceIndex) / waypoints;
+  return laps / static_cast<float>(core.qvaiVS.lapNumber);
+}
+
+}  // namespace gameplay

@@ -1,0 +1,25 @@
+#include "gameplay/race_flow/RaceScenePlayer.hpp"
+
+#include "gameplay/race/RaceSceneModel.hpp"
+
+namespace gameplay {
+
+void RaceScenePlayer::Init(int index, const records::VehicleConfig& car, std::string nickName) {
+  engine::Object& object = GetObject();
+  SpawnedIndex = index;
+  NickName = std::move(nickName);
+  vehicleConfig = &car;
+  qvcMain = object.Get<vehicle_sim::QVC_Main>();
+  qvaiMain = object.Get<vehicle_sim::QVAI_Main>();
+  vehicleOdometerPart = object.Add<VehicleOdometerPart>();
+  IsPlayer = qvaiMain->IsPlayer();
+  object.name = std::to_string(index) + "_QVAI_" + car.prefabname() + (IsPlayer ? "_Self" : "");
+
+  for (auto* sound : object.FindAll<vehicle_view::LayeredEngineSound>(engine::Search::Children, true)) {
+    sound->engineShakeSetting = vehicle_view::EngineShake::Off;
+    sound->isOpponent = !IsPlayer;
+  }
+  if (IsPlayer) RaceSceneModel::Instance().SetPlayerVehicle(object);
+}
+
+}  // namespace gameplay

@@ -1,0 +1,157 @@
+#include "gameplay/race_flow/RaceSceneSystem.hpp"
+
+#include "engine/input/Input.hpp"
+#include "framework/bus/PanelManager.hpp"
+#include "framework/cameras/CameraManager.hpp"
+#include "framework/launch/FatalError.hpp"
+#include "framework/popups/PopupMessageManager.hpp"
+#include "framework/registry/PanelMessageID.hpp"
+#include "framework/scenes/AppSceneManager.hpp"
+#include "framework/sound/AudioManager.hpp"
+#include "framework/tables/ConfigTables.hpp"
+#include "gameplay/loading/LoadingManager.hpp"
+#include "gameplay/race/RaceSceneModel.hpp"
+#include "gameplay/race_flow/RaceCameraComponent.hpp"
+#include "gameplay/race_flow/RaceQVCComponent.hpp"
+#include "gameplay/scenes/GamePlaySceneSystem.hpp"
+#include "platform/PlatformBridgeManager.hpp"
+
+namespace gameplay {
+
+namespace {
+
+using framework::PanelMessageID;
+
+void OpenDrivingHUD() {
+  for (const std::string_view open :
+       {PanelMessageID::HUDMapPanel_Open, PanelMessageID::HUDMenuPanel_Open, PanelMessageID::HUDSpeedometerPanel_Open,
+        PanelMessageID::VehicleControlsPanel_Open})
+    framework::Send(open);
+}
+
+const records::RaceEventConfig* FirstStoryEvent() {
+  for (const records::RaceEventConfig& event : framework::RaceEventConfigModel::Instance().List())
+    if (static_cast<records::RaceEventType>(event.raceeventtype()) == records::RaceEventType::StoryMode) return &event;
+  return nullptr;
+}
+
+}  // namespace
+
+// ---- entering and leaving ----
+
+void RaceSceneSystem::EnterRaceScene(records::SceneID scene, bool isFreeDrive) {
+  DisposeScene();
+  framework::AudioManager::Instance().StopMusic(true);
+  RaceSceneModel& race = RaceSceneModel::Instance();
+  race.ChangeState(RaceSceneState::Loading);
+  framework::PanelManager::Instance().CloseAllOpenedPanel();
+  LoadingManager::Instance().ShowLoading(LoadingType::RaceSceneLoading);
+  race.Flush();
+  race.SetIsFreeDrive(isFreeDrive);
+  if (isFreeDrive && !race.CurrentRaceEventConfig) race.SetRaceEventConfig(FirstStoryEvent());
+  framework::AppSceneManager::Instance().EnterScene(scene, [this] { OnRaceSceneLoadFinish(); });
+}
+
+void RaceSceneSystem::OnRaceSceneLoadFinish() {
+  constexpr float kLoadingScreenDelay = 0.5f;  // s
+  OpenDrivingHUD();
+  LoadingManager::Instance().CloseLoading(kLoadingScreenDelay);
+  CreateComponents<RaceCameraComponent, RaceLevelMapComponent, RaceQVCComponent>();
+  RaceSceneModel::Instance().SetEnableVehicleControl(true);
+  framework::CameraManager::Instance().SetAudioListenerActive(false);  // the race camera has its own
+}
+
+void RaceSceneSystem::AbortRace(const std::string& reason) {
+  if (RaceSceneModel::Instance().IsOffline) return framework::ShowFatalError(reason);
+  engine::LogError("the race can't start: " + reason);
+  CloseAllRacingRelatedPanel();
+  // Leaving closes all panels, so it waits until the warning has been read.
+  framework::PopupMessageManager::Instance().ShowWarning("Error", "This race can't be started.",
+                                                         [this] { ExitRaceScene(); });
+}
+
+void RaceSceneSystem::DisposeScene() {
+  RaceSceneModel& race = RaceSceneModel::Instance();
+  race.ChangeState(RaceSceneState::NotInScene);
+  race.SetEnableVehicleControl(false);
+  DropComponents();
+  race.DestroyPlayerVehicle();
+}
+
+void RaceSceneSystem::ExitRaceScene() {
+  if (RaceSceneModel::Instance().CurrentState == RaceSceneState::NotInScene) return;
+  if (RaceSceneModel::Instance().IsOffline) return platform::PlatformBridgeManager::Instance().QuitApplication();
+  framework::GameWorld().timeScale = 1;
+  DisposeScene();
+  GamePlaySceneSystem::Instance().EnterGamePlayScene(true);
+}
+
+// ---- the race's events ----
+
+void RaceSceneSystem::Update(float deltaTime) {
+  SceneSystem::Update(deltaTime);
+  if (RaceSceneModel::Instance().CurrentState != RaceSceneState::Racing) return;
+  const engine::Input& input = framework::GameWorld().Get<engine::Input>();
+  if (input.WentDown(engine::Key::Escape) || input.WentDown(engine::Key::PadMenu)) PauseRacing();
+}
+
+void RaceSceneSystem::RaceReady() {
+  RaceSceneModel::Instance().ChangeState(RaceSceneState::Ready);
+  ForEachComponent(&IRaceSceneComponent::OnRaceReady);
+}
+
+void RaceSceneSystem::RaceStart() {
+  RaceSceneModel& race = RaceSceneModel::Instance();
+  if (!race.PlayerQVCMain) return;  // the race was left while the lights were on
+  race.ChangeState(RaceSceneState::Racing);
+  if (!race.PlayerQVCMain->automaticGear) race.PlayerQVCMain->ToggleAutomaticGear();
+  if (!race.IsFreeDrive) framework::Send(PanelMessageID::HUDLapInfoPanel_Open);
+  ForEachComponent(&IRaceSceneComponent::OnRaceStart);
+}
+
+void RaceSceneSystem::PauseRacing() {
+  if (RaceSceneModel::Instance().CurrentState != RaceSceneState::Racing) return;
+  RacePause();
+  framework::Send(PanelMessageID::RacePausePanel_Open);
+}
+
+void RaceSceneSystem::RacePause() {
+  RaceSceneModel::Instance().ChangeState(RaceSceneState::Pause);
+  CloseAllRacingRelatedPanel();
+  framework::GameWorld().timeScale = 0;
+  ForEachComponent(&IRaceSceneComponent::OnRacePause);
+}
+
+void RaceSceneSystem::RaceResume() {
+  if (RaceSceneModel::Instance().CurrentState != RaceSceneState::Pause) return;
+  RaceSceneModel::Instance().ChangeState(RaceSceneState::Racing);
+  framework::GameWorld().timeScale = 1;
+  OpenAllRacingRelatedPanel();
+  ForEachComponent(&IRaceSceneComponent::OnRaceResume);
+}
+
+void RaceSceneSystem::SelfFinishRace() {
+  RaceSceneModel& race = RaceSceneModel::Instance();
+  if (race.CurrentState == RaceSceneState::RaceEnd || race.CurrentState == RaceSceneState::NotInScene) return;
+  race.ChangeState(RaceSceneState::RaceEnd);
+  race.SetEnableVehicleControl(false);
+  ForEachComponent(&IRaceSceneComponent::OnSelfFinishRace);
+  CloseAllRacingRelatedPanel();
+}
+
+// ---- the HUD ----
+
+void RaceSceneSystem::OpenAllRacingRelatedPanel() {
+  OpenDrivingHUD();
+  if (!RaceSceneModel::Instance().IsFreeDrive) framework::Send(PanelMessageID::HUDLapInfoPanel_Open);
+}
+
+void RaceSceneSystem::CloseAllRacingRelatedPanel() {
+  for (const std::string_view close : {PanelMessageID::HUDMapPanel_Close, PanelMessageID::HUDMenuPanel_Close,
+                                       PanelMessageID::HUDSpeedometerPanel_Close, PanelMessageID::HUDLapInfoPanel_Close,
+                                       PanelMessageID::VehicleControlsPanel_Close, PanelMessageID::RacePausePanel_Close,
+                                       PanelMessageID::RaceReadyPanel_Close})
+    framework::Send(close);
+}
+
+}  // namespace gameplay
