@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "framework/launch/FatalError.hpp"
+#include "framework/FatalError.hpp"
 #include "framework/tables/ConfigDataManager.hpp"
 #include "framework/tables/ConfigTables.hpp"
 #include "gameplay/race/RaceSceneModel.hpp"

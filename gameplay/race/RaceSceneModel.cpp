@@ -74,6 +74,11 @@ void RaceSceneModel::AppendCollisionCount() {
   nextCollisionTime_ = now + kMinInterval;
 }
 
+void RaceSceneModel::SaveCameraType() const {
+  framework::CloudSaveManager::Instance().SetInt(framework::CloudSaveKey::DashboardCameraIndex,
+                                                 static_cast<int>(PlayerQVCCamera->currentCameraType));
+}
+
 void RaceSceneModel::SetQVCCamera(QVS_Camera& camera) {
   using framework::CloudSaveKey;
   PlayerQVCCamera = camera;

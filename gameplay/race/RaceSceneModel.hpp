@@ -63,6 +63,7 @@ class RaceSceneModel : public framework::ModelSingleton<RaceSceneModel> {
   void AppendCollisionCount();  ///< counts at most one in two seconds
   /// Binds the camera to the player's car and chooses the view that the player chose last, if it follows the car.
   void SetQVCCamera(QVS_Camera& camera);
+  void SaveCameraType() const;  ///< for the next race
 
  private:
   double nextCollisionTime_ = 0;  ///< World::Time

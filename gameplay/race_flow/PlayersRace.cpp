@@ -4,6 +4,7 @@
 #include "gameplay/race/RaceSceneModel.hpp"
 #include "gameplay/race/VehicleControlsModel.hpp"
 #include "gameplay/race_flow/RaceManager.hpp"
+#include "gameplay/race_flow/RaceQVCComponent.hpp"
 #include "gameplay/race_flow/RaceSceneSystem.hpp"
 
 namespace gameplay {
@@ -26,6 +27,11 @@ void PlayersRace::RaceStart() {
 
 void PlayersRace::OnPlayerCollision() {
   RaceSceneModel::Instance().AppendCollisionCount();
+}
+
+void PlayersRace::OnPlayerIncrementalLap() {
+  const auto* simulation = RaceSceneSystem::Instance().GetComponent<RaceQVCComponent>();
+  if (simulation && simulation->FinishLine) simulation->FinishLine->OnPlayerIncrementalLap();
 }
 
 void PlayersRace::OneQVAIFinishRace(vehicle_sim::QVAI_Main& driver) {

@@ -10,6 +10,7 @@ class PlayersRace : public vehicle_sim::RaceGame {
   void RaceReadyPanel_Refresh(vehicle_sim::SemaphoreStatus status) override;
   void RaceStart() override;
   void OnPlayerCollision() override;
+  void OnPlayerIncrementalLap() override;
   void OneQVAIFinishRace(vehicle_sim::QVAI_Main& driver) override;
 };
 

@@ -6,6 +6,7 @@
 #include "framework/tables/ConfigTables.hpp"
 #include "gameplay/player/PlayerDataModel.hpp"
 #include "gameplay/race/RaceSceneModel.hpp"
+#include "gameplay/race_flow/RaceMiniMapComponent.hpp"
 #include "gameplay/race_flow/RaceSceneSystem.hpp"
 #include "gameplay/race_flow/VehicleValues.hpp"
 #include "tables/Rules.hpp"
@@ -91,10 +92,12 @@ void RaceQVCComponent::OnLevelMapLoaded(engine::Object& levelMap) {
   QVAI_Resources& rules = QVAISceneManager->Rules();
   rules.lapNumber = race.IsFreeDrive ? std::numeric_limits<int>::max() : race.CurrentRaceEventConfig->lapcount();
   rules.rankingActive = false;
-  rules.showInfoStripOnVehicles = false;
+  rules.showInfoStripOnVehicles = true;
   rules.tvCameraActive = false;
   SetAssist(rules, false);
   SpawnField(*race.CurrentRaceEventConfig);
+  // Race control stands on the line, in the middle of the road; the racing line may not.
+  FinishLine = framework::MakeEntity<FinishLineTriggerObject>(QVAISceneManager->GetObject());
 }
 
 void RaceQVCComponent::SpawnField(const records::RaceEventConfig& event) {
@@ -110,6 +113,8 @@ void RaceQVCComponent::SpawnField(const records::RaceEventConfig& event) {
     RaceScenePlayer& player = QVAISceneManager->spawnedVehicles[slot]->Add<RaceScenePlayer>();
     player.Init(static_cast<int>(slot), *field[slot], names[slot]);
     Players.emplace_back(player);
+    RaceSceneSystem::Instance().GetComponent<RaceMiniMapComponent>()->CreateMiniMapIndicator(player.GetObject(),
+                                                                                             player.IsPlayer);
   }
 }
 

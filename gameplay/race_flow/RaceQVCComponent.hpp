@@ -2,6 +2,7 @@
 #include <string>
 #include <vector>
 
+#include "gameplay/race_flow/FinishLineTriggerObject.hpp"
 #include "gameplay/race_flow/IRaceSceneComponent.hpp"
 #include "gameplay/race_flow/RaceScenePlayer.hpp"
 #include "vehicle_sim/race/QVAI_SceneManager.hpp"
@@ -29,6 +30,7 @@ class RaceQVCComponent : public IRaceSceneComponent {
   engine::Ref<vehicle_sim::QVAI_WaypointManager> QVAIWaypointManager;
   engine::Ref<vehicle_sim::QVAI_SceneManager> QVAISceneManager;
   engine::Ref<vehicle_sim::QVC_CanvasSceneManager> QVCCanvasSceneManager;
+  framework::EntityRef<FinishLineTriggerObject> FinishLine;
   std::vector<engine::Ref<RaceScenePlayer>> Players;  ///< by grid slot; the player's car is the first
 
  private:

@@ -1,6 +1,7 @@
 #include "gameplay/race_flow/RaceScenePlayer.hpp"
 
 #include "gameplay/race/RaceSceneModel.hpp"
+#include "vehicle_sim/common/Presentation.hpp"
 
 namespace gameplay {
 
@@ -19,7 +20,15 @@ void RaceScenePlayer::Init(int index, const records::VehicleConfig& car, std::st
     sound->engineShakeSetting = vehicle_view::EngineShake::Off;
     sound->isOpponent = !IsPlayer;
   }
+  constexpr float kFloatingTextScale = 2;
+  if (qvaiMain->tmDriverInfo) qvaiMain->tmDriverInfo->SetLocalScale(engine::Vec3::kOne * kFloatingTextScale);
+  SetFloatingText("");
   if (IsPlayer) RaceSceneModel::Instance().SetPlayerVehicle(object);
+}
+
+void RaceScenePlayer::SetFloatingText(const std::string& text) {
+  if (auto* label = qvaiMain->tmDriverInfo ? qvaiMain->tmDriverInfo->Get<vehicle_sim::VehicleText>() : nullptr)
+    label->SetText(text);
 }
 
 }  // namespace gameplay

@@ -12,6 +12,7 @@ class RaceScenePlayer : public engine::Component {
  public:
   FIELDS(RaceScenePlayer)
   void Init(int index, const records::VehicleConfig& car, std::string nickName);
+  void SetFloatingText(const std::string& text);  ///< above an opponent's car
 
   bool IsPlayer = false;
   int SpawnedIndex = 0;  ///< its grid slot

@@ -1,9 +1,9 @@
 #include "gameplay/race_flow/RaceSceneSystem.hpp"
 
 #include "engine/input/Input.hpp"
+#include "framework/FatalError.hpp"
 #include "framework/bus/PanelManager.hpp"
 #include "framework/cameras/CameraManager.hpp"
-#include "framework/launch/FatalError.hpp"
 #include "framework/popups/PopupMessageManager.hpp"
 #include "framework/registry/PanelMessageID.hpp"
 #include "framework/scenes/AppSceneManager.hpp"
@@ -12,6 +12,7 @@
 #include "gameplay/loading/LoadingManager.hpp"
 #include "gameplay/race/RaceSceneModel.hpp"
 #include "gameplay/race_flow/RaceCameraComponent.hpp"
+#include "gameplay/race_flow/RaceMiniMapComponent.hpp"
 #include "gameplay/race_flow/RaceQVCComponent.hpp"
 #include "gameplay/scenes/GamePlaySceneSystem.hpp"
 #include "platform/PlatformBridgeManager.hpp"
@@ -56,7 +57,7 @@ void RaceSceneSystem::OnRaceSceneLoadFinish() {
   constexpr float kLoadingScreenDelay = 0.5f;  // s
   OpenDrivingHUD();
   LoadingManager::Instance().CloseLoading(kLoadingScreenDelay);
-  CreateComponents<RaceCameraComponent, RaceLevelMapComponent, RaceQVCComponent>();
+  CreateComponents<RaceCameraComponent, RaceMiniMapComponent, RaceLevelMapComponent, RaceQVCComponent>();
   RaceSceneModel::Instance().SetEnableVehicleControl(true);
   framework::CameraManager::Instance().SetAudioListenerActive(false);  // the race camera has its own
 }
@@ -150,7 +151,8 @@ void RaceSceneSystem::CloseAllRacingRelatedPanel() {
   for (const std::string_view close : {PanelMessageID::HUDMapPanel_Close, PanelMessageID::HUDMenuPanel_Close,
                                        PanelMessageID::HUDSpeedometerPanel_Close, PanelMessageID::HUDLapInfoPanel_Close,
                                        PanelMessageID::VehicleControlsPanel_Close, PanelMessageID::RacePausePanel_Close,
-                                       PanelMessageID::RaceReadyPanel_Close})
+                                       PanelMessageID::RaceReadyPanel_Close, PanelMessageID::DashboardPanel_Close,
+                                       PanelMessageID::HUDHidingPanel_Close})
     framework::Send(close);
 }
 

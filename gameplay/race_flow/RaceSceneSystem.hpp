@@ -7,6 +7,7 @@
 namespace gameplay {
 
 class RaceCameraComponent;
+class RaceMiniMapComponent;
 class RaceQVCComponent;
 
 /// Runs a race track: loads it, hosts the race's components, passes every race event to them, opens and closes the HUD,

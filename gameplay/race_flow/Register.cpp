@@ -1,5 +1,6 @@
 #include "gameplay/FeatureList.hpp"
 #include "gameplay/race_flow/PlayersRace.hpp"
+#include "gameplay/race_flow/RaceMiniMapComponent.hpp"
 #include "gameplay/race_flow/RaceProxy.hpp"
 #include "gameplay/race_flow/RaceScenePlayer.hpp"
 #include "gameplay/race_flow/RaceSceneSystem.hpp"
@@ -10,7 +11,7 @@ namespace gameplay {
 
 void RegisterRaceFlow(FeatureList& features) {
   features.Provide<RaceProxy, RaceSceneSystem, RaceSettlementSystem>();
-  features.AddComponents<RaceScenePlayer>();
+  features.AddComponents<RaceScenePlayer, MiniMapShape>();
   features.OnGameStart([](engine::Host&) {
     static PlayersRace race;  // has no state
     framework::GameWorld().Provide(static_cast<vehicle_sim::RaceGame&>(race));

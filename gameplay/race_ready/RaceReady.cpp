@@ -1,5 +1,7 @@
 #include "gameplay/race_ready/RaceReady.hpp"
 
+#include "gameplay/race_flow/RaceQVCComponent.hpp"
+#include "gameplay/race_flow/RaceSceneSystem.hpp"
 #include "vehicle_sim/race/RaceGame.hpp"
 
 namespace gameplay {
@@ -11,7 +13,6 @@ RaceReadyPanel::RaceReadyPanel(RaceReadyModule& module)
     : PanelBase(module, {.panelLayer = framework::PanelLayer::TipLayer}), module_(module) {}
 
 void RaceReadyPanel::Awake() {
-  countingDownTransform->SetActive(true);
   raceStartButton->GetObject().SetActive(false);
 }
 
@@ -19,6 +20,7 @@ void RaceReadyPanel::RefreshPanel(const framework::MessageParams& parameters) {
   static constexpr const char* kTexts[] = {"", "5", "4", "3", "2", "1", "START!"};  // by status
   const auto status = parameters.GetData<SemaphoreStatus>(0);
   numberText->text = kTexts[static_cast<size_t>(status)];
+  countingDownTransform->SetActive(!numberText->text.empty());
   numberText->color = {1, 1, 1, 0};
   Play(Change<&engine::Text::color>(*numberText, engine::Color{1, 1, 1, 1}, 0.1f));
   engine::Object& number = numberText->GetObject();
@@ -26,6 +28,11 @@ void RaceReadyPanel::RefreshPanel(const framework::MessageParams& parameters) {
   engine::Tween pop = engine::Scale(number, engine::Vec3::kOne, 0.2f);
   if (status == SemaphoreStatus::End) pop.Then([this] { module_.OnCloseClick(); });
   Play(pop);
+
+  const auto* simulation = RaceSceneSystem::Instance().GetComponent<RaceQVCComponent>();
+  if (!simulation || !simulation->FinishLine) return;
+  simulation->FinishLine->SetDisplay(numberText->text);
+  if (status == SemaphoreStatus::End) simulation->FinishLine->DelayRefreshDisplay();
 }
 
 void RaceReadyModule::RefreshPanel(const framework::MessageParams& parameters) {

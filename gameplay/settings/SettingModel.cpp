@@ -2,8 +2,8 @@
 
 #include "engine/render/Display.hpp"
 #include "framework/bus/MessageIds.hpp"
-#include "framework/cameras/ScreenManager.hpp"
 #include "framework/cloud/CloudSaveManager.hpp"
+#include "framework/scenes/ScreenManager.hpp"
 #include "framework/sound/AudioManager.hpp"
 #include "framework/utils/JsonUtils.hpp"
 

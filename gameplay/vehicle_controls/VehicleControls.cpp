@@ -60,6 +60,9 @@ void VehicleControlsModule::Update(float) {
   if (DisableTouchButtonDisplay || !input.Touches().empty()) return;
   for (int key = static_cast<int>(Key::PadA); key <= static_cast<int>(Key::LeftStickRight); ++key)
     DisableTouchButtonDisplay = DisableTouchButtonDisplay || input.IsHeld(static_cast<Key>(key));
+  if (IsPanelOpen())  // in the menus these keys only navigate
+    for (const Key key : {Key::UpArrow, Key::DownArrow, Key::LeftArrow, Key::RightArrow, Key::Space, Key::LeftControl})
+      DisableTouchButtonDisplay = DisableTouchButtonDisplay || input.IsHeld(key);
   if (DisableTouchButtonDisplay) RefreshPanel({});
 }
 

@@ -8,8 +8,8 @@ namespace gameplay {
 
 class VehicleControlsModule;
 
-/// The touch controls: steering, pedals and gears. While a gamepad drives, they are replaced by one button that brings
-/// them back.
+/// The touch controls: steering, pedals and gears. While a gamepad or keyboard drives, they are replaced by one button
+/// that brings them back.
 class VehicleControlsPanel : public framework::PanelBase {
  public:
   explicit VehicleControlsPanel(VehicleControlsModule& module);
@@ -39,7 +39,7 @@ class VehicleControlsPanel : public framework::PanelBase {
 
 class VehicleControlsModule : public framework::PanelModule<VehicleControlsPanel, VehicleControlsModule> {
  public:
-  bool DisableTouchButtonDisplay = false;  ///< a gamepad drives; stays for later races
+  bool DisableTouchButtonDisplay = false;  ///< a gamepad or keyboard drives; stays for later races
   void Update(float deltaTime) override;
   void OnGearUpClick() { ShiftGear(&vehicle_sim::QVC_Main::GearShiftUp); }
   void OnGearDownClick() { ShiftGear(&vehicle_sim::QVC_Main::GearShiftDn); }

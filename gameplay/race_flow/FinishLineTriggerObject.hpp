@@ -1,0 +1,21 @@
+#pragma once
+#include "engine/ui/text/SceneText.hpp"
+#include "framework/screens/EntityBase.hpp"
+
+namespace gameplay {
+
+/// The display on the gantry over the finish line: first the countdown, then what the next crossing means.
+class FinishLineTriggerObject : public framework::EntityBase {
+ public:
+  FinishLineTriggerObject();
+  void SetDisplay(const std::string& text) { bannerText->text = text; }
+  void OnPlayerIncrementalLap();  ///< also announces the new lap on the screen
+  void DelayRefreshDisplay();     ///< ends the countdown's display, even if the player doesn't cross the line
+
+ private:
+  void RefreshLapDisplay();
+
+  Bound<engine::SceneText> bannerText{this, "FinishBanner_Transform/Text"};
+};
+
+}  // namespace gameplay

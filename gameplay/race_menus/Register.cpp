@@ -1,0 +1,12 @@
+#include "gameplay/FeatureList.hpp"
+#include "gameplay/race_menus/Dashboard.hpp"
+#include "gameplay/race_menus/HUDMenu.hpp"
+#include "gameplay/race_menus/RacePause.hpp"
+
+namespace gameplay {
+
+void RegisterRaceMenus(FeatureList& features) {
+  features.Provide<HUDMenuModule, RacePauseModule, DashboardModule>();
+}
+
+}  // namespace gameplay
