@@ -16,19 +16,20 @@ struct Game;
 
 namespace balance {
 
-/// Plays the story on a game server of its own, spends money on the sensible next thing, and never watches a video. The
-/// road that is left behind shows how long each car, chapter and level takes with the present tables. Nothing is
-/// driven: medals are drawn, by skill and by how good the car is among those of its class.
+/// A Monte Carlo simulation of a player's progression, for balancing the economy. It plays the story through the real
+/// server commands, buys the sensible next thing and never watches a video. No race is simulated: medals are drawn at
+/// random from the skill and the car's rating within its class.
 class SimulatedPlayer {
  public:
   struct Style {
-    double skill = 0.35;      ///< share of gold medals with an average car
-    double minutesADay = 60;  ///< in races and between them
+    double skill = 0.35;        ///< probability of gold with an average car
+    double minutesPerDay = 60;  ///< including the time between races
     uint64_t seed = 1;
   };
-  /// Something reached, and what had been played by then.
+  /// A progression event and the play time up to it.
   struct Milestone {
-    int races, day;
+    int races;
+    int day;
     double hours;
     std::string text;
   };
@@ -36,12 +37,12 @@ class SimulatedPlayer {
   SimulatedPlayer(std::shared_ptr<const tables::TableSet> tables, Style style);
   ~SimulatedPlayer();
 
-  /// Plays until every event has been driven and every car is owned. False when the road ends before, or goes on and
-  /// on; the last milestone then tells where.
+  /// Plays until every event is completed and every car is owned. Returns false if the player gets stuck or takes too
+  /// long; the last milestone says why.
   bool Play();
-  const std::vector<Milestone>& Road() const { return road_; }
-  int LongestWait() const { return longestWait_; }  ///< races in a row that brought nothing new
-  int MostRepeats() const { return mostRepeats_; }  ///< races in a row on known events, until the story went on
+  const std::vector<Milestone>& Milestones() const { return milestones_; }
+  int LongestDrySpell() const { return longestDrySpell_; }  ///< most consecutive races without anything new
+  int LongestGrind() const { return longestGrind_; }        ///< most consecutive replays before the story continued
 
  private:
   enum Medal { kNone, kGold, kSilver, kBronze };
@@ -52,11 +53,11 @@ class SimulatedPlayer {
   void Race(const records::RaceEventConfig& event, const records::VehicleConfig& car);
   Medal DrawMedal(const records::RaceEventConfig& event, const records::VehicleConfig& car);
 
-  /// What a player does next: the first open event that was never driven, else any, in the hope of money or experience.
+  /// The first unlocked event that isn't completed, or else a recent one, to grind cash and experience.
   const records::RaceEventConfig* ChooseEvent();
   bool IsChapterOpen(int chapter) const;
   bool IsStoryDone() const;
-  bool IsDriven(const records::RaceEventConfig& event) const;
+  bool IsCompleted(const records::RaceEventConfig& event) const;
   const records::VehicleConfig* CarFor(const records::RaceEventConfig& event) const;
 
   void Spend();
@@ -71,11 +72,11 @@ class SimulatedPlayer {
   /// The garage's rating of a car, up to 1000.
   double Rating(const records::VehicleConfig& car, bool withBoughtParts) const;
 
-  void Reach(const std::string& text);
+  void AddMilestone(const std::string& text);
 
-  /// Sends one command as the client would. False when the server refuses.
-  template <class Request, class Answer, class Command>
-  bool Ask(Command command, const Request& request, Answer& answer);
+  /// Runs one server command. Returns false if it is rejected.
+  template <class Request, class Response, class Command>
+  bool Execute(Command command, const Request& request, Response& response);
 
   const std::shared_ptr<const tables::TableSet> tables_;
   const Style style_;
@@ -84,10 +85,17 @@ class SimulatedPlayer {
   engine::Clock clock_;
   std::filesystem::path folder_;  ///< of the server's database
   std::unique_ptr<server::Game> game_;
-  records::PlayerData player_;  ///< as the server has it
-  int races_ = 0, day_ = 0, wait_ = 0, longestWait_ = 0, repeats_ = 0, mostRepeats_ = 0, level_ = 1;
-  double minutes_ = 0, minutesToday_ = 0;
-  std::vector<Milestone> road_;
+  records::PlayerData player_;  ///< copy of the server's record
+  int races_ = 0;
+  int day_ = 0;
+  int drySpell_ = 0;
+  int longestDrySpell_ = 0;
+  int grind_ = 0;
+  int longestGrind_ = 0;
+  int level_ = 1;
+  double minutes_ = 0;
+  double minutesToday_ = 0;
+  std::vector<Milestone> milestones_;
 };
 
 }  // namespace balance

@@ -21,13 +21,15 @@ TEST(SimulatedPlayer, ReachesEverything) {
   for (const SimulatedPlayer::Style& style : styles) {
     SCOPED_TRACE("skill " + std::to_string(style.skill));
     SimulatedPlayer player(tables, style);
-    ASSERT_TRUE(player.Play()) << player.Road().back().text;
-    EXPECT_LE(player.LongestWait(), 10);
-    EXPECT_LE(player.MostRepeats(), 12);
+    ASSERT_TRUE(player.Play()) << player.Milestones().back().text;
+    EXPECT_LE(player.LongestDrySpell(), 10);
+    EXPECT_LE(player.LongestGrind(), 12);
     const auto isCar = [](const auto& milestone) { return milestone.text.starts_with("bought"); };
-    const auto& road = player.Road();
-    EXPECT_LE(std::find_if(road.begin(), road.end(), isCar)->hours, 1.5);  // the second car, within an evening
-    EXPECT_EQ(std::count_if(road.begin(), road.end(), isCar), tables->Of<records::VehicleConfig>().Count() - 1);
+    const auto& milestones = player.Milestones();
+    EXPECT_LE(std::find_if(milestones.begin(), milestones.end(), isCar)->hours,
+              1.5);  // the second car, within an evening
+    EXPECT_EQ(std::count_if(milestones.begin(), milestones.end(), isCar),
+              tables->Of<records::VehicleConfig>().Count() - 1);
   }
 }
 

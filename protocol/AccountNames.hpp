@@ -3,8 +3,9 @@
 
 namespace protocol {
 
-/// The account of a guest is the device's ID, that of a user of the social network their ID there, followed by one of
-/// these. Nobody can register such a name.
-inline constexpr std::string_view kGuestSuffix = "@guest.tessavin", kSocialSuffix = "@social.tessavin";
+/// A guest's account name is the device ID plus a suffix; a social login's is the network's user ID plus a suffix.
+/// Names with these suffixes can't be registered.
+inline constexpr std::string_view kGuestSuffix = "@guest.tessavin";
+inline constexpr std::string_view kSocialSuffix = "@social.tessavin";
 
 }  // namespace protocol

@@ -85,7 +85,7 @@ std::string CommandName(int number) {
   return name.empty() ? std::to_string(number) : name;
 }
 
-/// The answer's field for a record of the player: the one of the same type.
+/// The response's field for a sub-record, found by its type.
 static const FieldDescriptor& FieldFor(const FieldDescriptor& record, const Message& answer) {
   const google::protobuf::Descriptor& type = *answer.GetDescriptor();
   int i = 0;

@@ -4,31 +4,31 @@
 
 #include "protocol/PBProtocol.pb.h"
 
-/// The one list of what travels between game and server; both read it.
+/// The command table shared by client and server: numbers, message types and the sub-record that each response carries.
 namespace protocol {
 
-/// A request of the player with its answer, or a message that the server sends unasked.
+/// A request with its response, or a server push.
 struct Command {
-  int request = 0;                                         ///< number to the server; 0: the other one comes unasked
-  int answer = 0;                                          ///< number to the player; 0: none
-  const google::protobuf::Message* requestType = nullptr;  ///< an empty one; null when the frame has no body
+  int request = 0;                                         ///< command number to the server; 0 for a push
+  int answer = 0;                                          ///< command number to the client; 0 if none
+  const google::protobuf::Message* requestType = nullptr;  ///< prototype; null if the frame has no body
   const google::protobuf::Message* answerType = nullptr;
-  int record = 0;              ///< field of PlayerData that the answer brings anew; 0: none
-  bool evenOnFailure = false;  ///< the record is current in a refusal too
+  int record = 0;              ///< PlayerData field that the response replaces; 0 if none
+  bool evenOnFailure = false;  ///< a rejection carries the record too
 };
 
 std::span<const Command> Commands();
 
-/// The row in which a number stands on either side, or none.
+/// The command with this request or response number, or null.
 const Command* FindCommand(int number);
 
 /// "ELogin_Client2Server", or the number itself when it has no name.
 std::string CommandName(int number);
 
-/// Puts the record that an answer brings in place of the player's. An answer without one leaves the player's as it is.
+/// Client side: replaces the player's sub-record with the one in the response, if it has one.
 void ReplaceRecord(const Command& command, const google::protobuf::Message& answer, records::PlayerData& player);
 
-/// The server's side of it: puts the player's present record into the answer.
+/// Server side: copies the player's current sub-record into the response.
 void FillRecord(const Command& command, const records::PlayerData& player, google::protobuf::Message& answer);
 
 }  // namespace protocol

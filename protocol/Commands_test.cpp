@@ -7,7 +7,7 @@ namespace {
 
 using google::protobuf::Descriptor;
 
-TEST(Commands, EveryNumberStandsInTheList) {
+TEST(Commands, EveryNumberIsInTheTable) {
   const google::protobuf::EnumDescriptor& numbers = *CommandID_descriptor();
   for (int i = 0; i < numbers.value_count(); ++i) {
     const google::protobuf::EnumValueDescriptor& number = *numbers.value(i);
@@ -27,22 +27,22 @@ TEST(Commands, EveryNumberStandsInTheList) {
   EXPECT_EQ(CommandName(2), "2");
 }
 
-TEST(Commands, AnswersFollowTheirRequestsAndOpenWithTheResult) {
+TEST(Commands, ResponsesFollowTheirRequestsAndStartWithTheResult) {
   for (const Command& command : Commands()) {
     if (!command.answerType) continue;
     EXPECT_EQ(command.answer, command.request ? command.request + 1 : command.answer);
     const Descriptor& type = *command.answerType->GetDescriptor();
     EXPECT_EQ(type.FindFieldByNumber(1)->name(), "CommandResult") << type.name();
     EXPECT_EQ(type.FindFieldByNumber(2)->name(), "ErrorMessage") << type.name();
-    bool bringsLatest = false;
+    bool hasSubRecord = false;
     for (int i = 0; i < type.field_count(); ++i)
-      bringsLatest |=
+      hasSubRecord |=
           type.field(i)->name().starts_with("Latest") && type.field(i)->message_type() && !type.field(i)->is_repeated();
-    EXPECT_EQ(bringsLatest, command.record != 0) << type.name();
+    EXPECT_EQ(hasSubRecord, command.record != 0) << type.name();
   }
 }
 
-TEST(Commands, AnswersReplaceTheirRecord) {
+TEST(Commands, ResponsesReplaceTheirRecord) {
   records::PlayerData player;
   player.mutable_checkindata()->set_totalcheckindays(4);
   player.mutable_basicdata()->set_cash(100);

@@ -6,14 +6,14 @@ std::string WriteFrame(int command, uint16_t sequence, std::string_view body) {
   if (body.size() > kMaxBodySize) return {};
   std::string frame;
   frame.reserve(kHeaderSize + body.size());
-  const auto add = [&frame](size_t number) {
+  const auto appendUint16 = [&frame](size_t number) {
     frame += static_cast<char>(number >> 8);
     frame += static_cast<char>(number);
   };
-  add(body.size());
+  appendUint16(body.size());
   frame += '\0';
-  add(static_cast<uint16_t>(command));
-  add(sequence);
+  appendUint16(static_cast<uint16_t>(command));
+  appendUint16(sequence);
   return frame += body;
 }
 
@@ -24,18 +24,21 @@ void FrameReader::Add(std::string_view bytes) {
 }
 
 bool FrameReader::Next(Frame& frame) {
-  const auto number = [this](size_t at) {
-    return static_cast<uint8_t>(bytes_[read_ + at]) << 8 | static_cast<uint8_t>(bytes_[read_ + at + 1]);
+  const auto readUint16 = [this](size_t offset) {
+    return static_cast<uint8_t>(bytes_[read_ + offset]) << 8 | static_cast<uint8_t>(bytes_[read_ + offset + 1]);
   };
-  if (Waiting() < kHeaderSize) return false;
-  const size_t length = number(0);
-  if (Waiting() < kHeaderSize + length) return false;
+  if (BufferedBytes() < kHeaderSize) return false;
+  const size_t length = readUint16(0);
+  if (BufferedBytes() < kHeaderSize + length) return false;
   frame.version = static_cast<uint8_t>(bytes_[read_ + 2]);
-  frame.command = number(3);
-  frame.sequence = static_cast<uint16_t>(number(5));
+  frame.command = readUint16(3);
+  frame.sequence = static_cast<uint16_t>(readUint16(5));
   frame.body.assign(bytes_, read_ + kHeaderSize, length);
   read_ += kHeaderSize + length;
-  if (!Waiting()) std::string().swap(bytes_), read_ = 0;
+  if (!BufferedBytes()) {
+    std::string().swap(bytes_);
+    read_ = 0;
+  }
   return true;
 }
 

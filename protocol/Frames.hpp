@@ -3,8 +3,8 @@
 #include <string>
 #include <string_view>
 
-/// The stream between game and server: each message travels behind a header of seven bytes with the length of its
-/// body, the version 0, its command and the request's sequence number, the highest byte first.
+/// Length-prefixed framing of the TCP stream. The 7-byte big-endian header holds the body length (2 bytes), the version
+/// (1, always 0), the command number (2) and the request's sequence number (2).
 namespace protocol {
 
 inline constexpr size_t kHeaderSize = 7;
@@ -17,20 +17,20 @@ struct Frame {
   std::string body;
 };
 
-/// Bodies above kMaxBodySize can't be sent; the result is then empty.
+/// Returns an empty string if the body is larger than kMaxBodySize.
 std::string WriteFrame(int command, uint16_t sequence, std::string_view body);
 
-/// Cuts frames out of the bytes as they arrive, in pieces of any length.
+/// Reassembles frames from a byte stream that arrives in chunks of any size.
 class FrameReader {
  public:
   void Add(std::string_view bytes);
-  /// Takes the next frame; false until all of it is there.
+  /// Pops the next frame; returns false until it is complete.
   bool Next(Frame& frame);
-  size_t Waiting() const { return bytes_.size() - read_; }
+  size_t BufferedBytes() const { return bytes_.size() - read_; }
 
  private:
   std::string bytes_;
-  size_t read_ = 0;  ///< of these, the frames already taken
+  size_t read_ = 0;  ///< bytes already consumed
 };
 
 }  // namespace protocol

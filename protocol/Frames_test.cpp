@@ -16,24 +16,24 @@ TEST(Frames, HeaderIsBigEndian) {
   EXPECT_EQ(WriteFrame(1, 0, std::string(kMaxBodySize + 1, 'x')), "");
 }
 
-TEST(Frames, AreCutFromPiecesOfAnyLength) {
+TEST(Frames, AreReassembledFromChunksOfAnySize) {
   const std::vector<std::string> bodies = {"", "a", std::string(kMaxBodySize, 'b'), "", std::string(300, 'c')};
   std::string stream;
   for (size_t i = 0; i < bodies.size(); ++i) stream += WriteFrame(1000 + i, i, bodies[i]);
-  for (const size_t piece : {size_t{1}, size_t{2}, size_t{7}, size_t{1000}, stream.size()}) {
+  for (const size_t chunkSize : {size_t{1}, size_t{2}, size_t{7}, size_t{1000}, stream.size()}) {
     FrameReader reader;
     std::vector<std::string> read;
     Frame frame;
-    for (size_t at = 0; at < stream.size(); at += piece) {
-      reader.Add(std::string_view(stream).substr(at, piece));
+    for (size_t at = 0; at < stream.size(); at += chunkSize) {
+      reader.Add(std::string_view(stream).substr(at, chunkSize));
       while (reader.Next(frame)) {
         EXPECT_EQ(frame.command, 1000 + static_cast<int>(read.size()));
         EXPECT_EQ(frame.sequence, read.size());
         read.push_back(frame.body);
       }
     }
-    EXPECT_EQ(read, bodies) << "in pieces of " << piece;
-    EXPECT_EQ(reader.Waiting(), 0u);
+    EXPECT_EQ(read, bodies) << "in chunks of " << chunkSize;
+    EXPECT_EQ(reader.BufferedBytes(), 0u);
   }
 }
 

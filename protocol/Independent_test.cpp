@@ -17,7 +17,7 @@ using google::protobuf::FieldDescriptor;
 using google::protobuf::Message;
 using google::protobuf::MessageFactory;
 
-/// Gives every field a value of its own, lists and maps two of them.
+/// Gives every field a distinct value, and repeated fields two.
 void Fill(Message& message, int& next) {
   const google::protobuf::Reflection& reflection = *message.GetReflection();
   for (int i = 0; i < message.GetDescriptor()->field_count(); ++i) {
@@ -59,7 +59,8 @@ std::string ToHex(const std::string& bytes) {
 
 TEST(Messages, AreReadAndWrittenAlikeByAnIndependentProgram) {
   std::vector<std::unique_ptr<Message>> messages;
-  const std::string input = testing::TempDir() + "messages-" + std::to_string(getpid()), output = input + "-read";
+  const std::string input = testing::TempDir() + "messages-" + std::to_string(getpid());
+  const std::string output = input + "-read";
   {
     std::ofstream lines(input);
     int next = 0;
@@ -78,7 +79,8 @@ TEST(Messages, AreReadAndWrittenAlikeByAnIndependentProgram) {
   std::remove(input.c_str());
   std::remove(output.c_str());
   for (const std::unique_ptr<Message>& message : messages) {
-    std::string json, bytes;
+    std::string json;
+    std::string bytes;
     std::getline(lines, json, '\t');
     std::getline(lines, bytes);
     EXPECT_EQ(json, records::ToJson(*message)) << message->GetTypeName();

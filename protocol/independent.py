@@ -1,7 +1,6 @@
 #!/usr/bin/env python3
-"""Reads messages with protobuf's own Python code and with real maps, and writes them anew. Each line of the standard
-input is the name of a type and its bytes in hexadecimal digits; each line of the output is the message as JSON, a tab,
-and the bytes. The tests compare both with ours."""
+"""Cross-checks our serialisation against protobuf's pure-Python implementation with real map fields. Each input line is
+a type name and a message in hexadecimal; each output line is the message as JSON, a tab, and its re-encoded bytes."""
 import importlib
 import json
 import os
@@ -60,8 +59,8 @@ def main():
         name, data = line.rstrip('\n').split(' ')
         package, name = name.split('.')
         message = getattr(modules[package], name).FromString(bytes.fromhex(data))
-        anew = json_format.ParseDict(json_format.MessageToDict(message), type(message)())
-        print(json.dumps(to_json(message), separators=(',', ':')), anew.SerializeToString().hex(), sep='\t')
+        reencoded = json_format.ParseDict(json_format.MessageToDict(message), type(message)())
+        print(json.dumps(to_json(message), separators=(',', ':')), reencoded.SerializeToString().hex(), sep='\t')
 
 
 main()

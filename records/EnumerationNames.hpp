@@ -2,7 +2,7 @@
 #include <string_view>
 #include <vector>
 
-/// Declares an enumeration whose values know their names. Each value states its number:
+/// Declares an enum class with name reflection. Every enumerator needs an explicit value:
 /// `ENUMERATION(DriveMode, FWD = 1, RWD = 2)`
 #define ENUMERATION(Name, ...)                     \
   enum class Name { __VA_ARGS__ };                 \
@@ -17,7 +17,7 @@ struct NamedValue {
   int value;
 };
 
-/// Takes the text between the braces of a declaration apart.
+/// Parses the stringified enumerator list.
 std::vector<NamedValue> ParseEnumeration(std::string_view declaration);
 
 /// All values in the order of their declaration.

@@ -32,7 +32,7 @@ ENUMERATION(UpgradeType, Engine = 1, Transmission = 2, BrakeSystem = 3, NOS = 4)
 ENUMERATION(VehicleClass, Performance = 1, Sport = 2, SuperCar = 3, HyperCar = 4, F1 = 5)
 ENUMERATION(VehicleCustomType, CamberStartAngle = 1, SpringDistance = 2, WheelScale = 3, LicensePlate = 4)
 
-/// The enumeration of that name; none is an empty list.
+/// The enumerators of the enumeration with this name; empty if there is none.
 const std::vector<NamedValue>& FindEnumeration(std::string_view name);
 
 }  // namespace records

@@ -15,7 +15,7 @@ using google::protobuf::Descriptor;
 using google::protobuf::FieldDescriptor;
 using google::protobuf::Message;
 using google::protobuf::Reflection;
-// Members keep their order, and floats are written as short as 32 bits allow.
+// Keeps member order, and writes floats in the shortest form that round-trips in 32 bits.
 using Json = nlohmann::basic_json<nlohmann::ordered_map, std::vector, std::string, bool, int64_t, uint64_t, float>;
 
 bool IsSecret(const FieldDescriptor& field) {
@@ -41,9 +41,9 @@ Json Write(const Message& record);
 /// The value of a field, or its element `index` when that isn't -1.
 Json Write(const Message& record, const FieldDescriptor& field, int index) {
   const Reflection& reflection = *record.GetReflection();
-  const bool one = index < 0;
+  const bool isSingular = index < 0;
 #define NUMBER(Type) \
-  Json(one ? reflection.Get##Type(record, &field) : reflection.GetRepeated##Type(record, &field, index))
+  Json(isSingular ? reflection.Get##Type(record, &field) : reflection.GetRepeated##Type(record, &field, index))
   switch (field.cpp_type()) {
     case FieldDescriptor::CPPTYPE_INT32: return NUMBER(Int32);
     case FieldDescriptor::CPPTYPE_INT64: return NUMBER(Int64);
@@ -55,11 +55,11 @@ Json Write(const Message& record, const FieldDescriptor& field, int index) {
     case FieldDescriptor::CPPTYPE_ENUM: return NUMBER(EnumValue);
     case FieldDescriptor::CPPTYPE_STRING: {
       std::string text =
-          one ? reflection.GetString(record, &field) : reflection.GetRepeatedString(record, &field, index);
+          isSingular ? reflection.GetString(record, &field) : reflection.GetRepeatedString(record, &field, index);
       return !text.empty() && IsSecret(field) ? "***" : std::move(text);
     }
     case FieldDescriptor::CPPTYPE_MESSAGE:
-      if (!one) return Write(reflection.GetRepeatedMessage(record, &field, index));
+      if (!isSingular) return Write(reflection.GetRepeatedMessage(record, &field, index));
       return reflection.HasField(record, &field) ? Write(reflection.GetMessage(record, &field)) : Json();
   }
 #undef NUMBER
@@ -86,8 +86,8 @@ Json Write(const Message& record) {
     for (int n = 0; n < reflection.FieldSize(record, &field); ++n) {
       if (isMap) {
         const Message& entry = reflection.GetRepeatedMessage(record, &field, n);
-        const Descriptor& parts = *entry.GetDescriptor();
-        member[KeyText(Write(entry, *parts.field(0), -1))] = Write(entry, *parts.field(1), -1);
+        const Descriptor& entryType = *entry.GetDescriptor();
+        member[KeyText(Write(entry, *entryType.field(0), -1))] = Write(entry, *entryType.field(1), -1);
       } else {
         member.push_back(Write(record, field, n));
       }
@@ -99,7 +99,7 @@ Json Write(const Message& record) {
 bool Read(const Json& from, Message& record);
 
 template <class Number>
-bool ReadWhole(const Json& from, Number& to) {
+bool ReadInteger(const Json& from, Number& to) {
   if (!from.is_number_integer()) return false;
   if (from.is_number_unsigned()) {
     const auto value = from.get<uint64_t>();
@@ -117,19 +117,19 @@ bool Read(const Json& from, Message& record, const FieldDescriptor& field) {
   const bool add = field.is_repeated();
 #define SET(Type, value) \
   (add ? reflection.Add##Type(&record, &field, value) : reflection.Set##Type(&record, &field, value))
-#define SET_WHOLE(Type, Number)                \
-  {                                            \
-    Number value = 0;                          \
-    if (!ReadWhole(from, value)) return false; \
-    SET(Type, value);                          \
-    return true;                               \
+#define SET_INTEGER(Type, Number)                \
+  {                                              \
+    Number value = 0;                            \
+    if (!ReadInteger(from, value)) return false; \
+    SET(Type, value);                            \
+    return true;                                 \
   }
   switch (field.cpp_type()) {
-    case FieldDescriptor::CPPTYPE_INT32: SET_WHOLE(Int32, int32_t)
-    case FieldDescriptor::CPPTYPE_INT64: SET_WHOLE(Int64, int64_t)
-    case FieldDescriptor::CPPTYPE_UINT32: SET_WHOLE(UInt32, uint32_t)
-    case FieldDescriptor::CPPTYPE_UINT64: SET_WHOLE(UInt64, uint64_t)
-    case FieldDescriptor::CPPTYPE_ENUM: SET_WHOLE(EnumValue, int)
+    case FieldDescriptor::CPPTYPE_INT32: SET_INTEGER(Int32, int32_t)
+    case FieldDescriptor::CPPTYPE_INT64: SET_INTEGER(Int64, int64_t)
+    case FieldDescriptor::CPPTYPE_UINT32: SET_INTEGER(UInt32, uint32_t)
+    case FieldDescriptor::CPPTYPE_UINT64: SET_INTEGER(UInt64, uint64_t)
+    case FieldDescriptor::CPPTYPE_ENUM: SET_INTEGER(EnumValue, int)
     case FieldDescriptor::CPPTYPE_FLOAT:
       if (!from.is_number()) return false;
       SET(Float, from.get<float>());
@@ -149,7 +149,7 @@ bool Read(const Json& from, Message& record, const FieldDescriptor& field) {
     case FieldDescriptor::CPPTYPE_MESSAGE:
       return Read(from, add ? *reflection.AddMessage(&record, &field) : *reflection.MutableMessage(&record, &field));
   }
-#undef SET_WHOLE
+#undef SET_INTEGER
 #undef SET
   return false;
 }
@@ -159,8 +159,8 @@ bool ReadMap(const Json& from, Message& record, const FieldDescriptor& field) {
   for (const auto& [name, value] : from.items()) {
     Message& entry = *record.GetReflection()->AddMessage(&record, &field);
     const FieldDescriptor& key = *entry.GetDescriptor()->field(0);
-    const bool isText = key.cpp_type() == FieldDescriptor::CPPTYPE_STRING;
-    const Json keyValue = isText ? Json(name) : Json::parse(name, nullptr, false);
+    const bool isString = key.cpp_type() == FieldDescriptor::CPPTYPE_STRING;
+    const Json keyValue = isString ? Json(name) : Json::parse(name, nullptr, false);
     if (!Read(keyValue, entry, key) || !Read(value, entry, *entry.GetDescriptor()->field(1))) return false;
   }
   return true;
@@ -187,7 +187,7 @@ bool Read(const Json& from, Message& record) {
   return true;
 }
 
-bool ReadWholeRecord(const Json& from, Message& record) {
+bool ReadAtomically(const Json& from, Message& record) {
   const std::unique_ptr<Message> read(record.New());
   if (!Read(from, *read)) return false;
   record.GetReflection()->Swap(&record, read.get());
@@ -201,14 +201,14 @@ std::string ToJson(const Message& record, int indent) {
 }
 
 bool FromJson(std::string_view text, Message& record) {
-  return ReadWholeRecord(Json::parse(text, nullptr, false), record);
+  return ReadAtomically(Json::parse(text, nullptr, false), record);
 }
 
 bool FromJsonArray(std::string_view text, const std::function<Message&()>& add) {
   const Json list = Json::parse(text, nullptr, false);
   if (!list.is_array()) return false;
   for (const Json& item : list)
-    if (!ReadWholeRecord(item, add())) return false;
+    if (!ReadAtomically(item, add())) return false;
   return true;
 }
 

@@ -6,18 +6,18 @@
 #include <string_view>
 #include <vector>
 
-/// The readable form of records and messages, for logs and for the few records that are stored as text. It has one
-/// member for each field, whatever its value. Passwords, check codes and tokens are masked: any record may be logged.
+/// JSON for protobuf messages (reflection and nlohmann/json), used in logs and for the few records stored as text.
+/// Default-valued fields are written too. Passwords, check codes and tokens are masked, so any record may be logged.
 namespace records {
 
-/// `indent` is the number of blanks a level; -1 writes a single line.
+/// `indent` is the number of spaces per level; -1 writes a single line.
 std::string ToJson(const google::protobuf::Message& record, int indent = -1);
 
-/// Members are found by name in any letter case; unknown ones are skipped, missing ones leave the default. False, and
-/// the record as it was, when the text isn't JSON or a member doesn't fit its field.
+/// Matches members case-insensitively, skips unknown ones and leaves missing ones at their default. On invalid JSON or
+/// a type mismatch, returns false and leaves the record unchanged.
 bool FromJson(std::string_view text, google::protobuf::Message& record);
 
-/// An array of records; `add` makes room for the next one.
+/// Parses an array of records; `add` returns the message to fill for each element.
 bool FromJsonArray(std::string_view text, const std::function<google::protobuf::Message&()>& add);
 
 template <class Record>

@@ -32,7 +32,7 @@ TEST(Json, WritesListsAndMapsInTheirOrder) {
   EXPECT_THAT(ToJson(settings), testing::StartsWith(R"({"MapBool":{"a \"b\"":true},"MapInt":{})"));
 }
 
-TEST(Json, MasksSecretsWhereverTheyStand) {
+TEST(Json, MasksSecretsAtAnyDepth) {
   PlayerData player;
   player.mutable_platformdata()->set_facebookaccesstoken("token-1");
   AccountData account;
@@ -42,7 +42,7 @@ TEST(Json, MasksSecretsWhereverTheyStand) {
   EXPECT_THAT(ToJson(AccountData()), testing::HasSubstr(R"("PasswordMD5":"")"));
 }
 
-TEST(Json, ReadsWhatItWrote) {
+TEST(Json, RoundTrips) {
   CloudSaveData save;
   save.set_id(18446744073709551615u);
   CloudSaveInfoMap& values = *save.mutable_infomap();
@@ -53,14 +53,15 @@ TEST(Json, ReadsWhatItWrote) {
   EXPECT_TRUE(FromJson(ToJson(save), read));
   EXPECT_EQ(read.SerializeAsString(), save.SerializeAsString());
 
-  std::vector<RaceEventInfo> runs(2), readRuns;
+  std::vector<RaceEventInfo> runs(2);
+  std::vector<RaceEventInfo> readRuns;
   runs[1].set_isquickrace(true);
   runs[1].set_averagespeed(123.456f);
   EXPECT_TRUE(FromJson(ToJson(runs), readRuns));
   EXPECT_EQ(ToJson(readRuns), ToJson(runs));
 }
 
-TEST(Json, ReadsLenientlyButNothingWrong) {
+TEST(Json, SkipsUnknownMembersAndRejectsWrongTypes) {
   RaceEventInfo run;
   EXPECT_TRUE(FromJson(R"({"sequenceid": 3, "New": [1], "RaceResultTime": 60, "VehicleID": null})", run));
   EXPECT_EQ(run.sequenceid(), 3u);

@@ -29,13 +29,13 @@ static std::string KeyOf(const Message& entry) {
 
 static void MergeRepeatedKeys(Message& message, const FieldDescriptor* map) {
   const Reflection& reflection = *message.GetReflection();
-  std::unordered_map<std::string, int> places;
+  std::unordered_map<std::string, int> indexByKey;
   for (int i = 0; i < reflection.FieldSize(message, map); ++i) {
-    const int next = static_cast<int>(places.size());
-    const int place = places.emplace(KeyOf(reflection.GetRepeatedMessage(message, map, i)), next).first->second;
-    reflection.SwapElements(&message, map, i, place);
+    const int next = static_cast<int>(indexByKey.size());
+    const int index = indexByKey.emplace(KeyOf(reflection.GetRepeatedMessage(message, map, i)), next).first->second;
+    reflection.SwapElements(&message, map, i, index);
   }
-  while (reflection.FieldSize(message, map) > static_cast<int>(places.size())) reflection.RemoveLast(&message, map);
+  while (reflection.FieldSize(message, map) > static_cast<int>(indexByKey.size())) reflection.RemoveLast(&message, map);
 }
 
 void MergeRepeatedKeys(Message& message) {

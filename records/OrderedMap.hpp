@@ -2,9 +2,9 @@
 #include <google/protobuf/message.h>
 #include <google/protobuf/repeated_field.h>
 
-// Maps that keep the order of their entries. A schema declares one as a repeated message with an `optional` key (1) and
-// value (2): the same on the wire as a protobuf map, whose own type forgets the order. To list it, loop over the field.
-// Maps here hold a hundred entries at most, so a search simply walks along them.
+// Insertion-ordered maps in protobuf messages. A schema declares one as a repeated message with an `optional` key (1)
+// and value (2), which is wire-compatible with a protobuf map but keeps the order. Iterate over the field to list it.
+// These maps hold at most about a hundred entries, so lookup is a linear search.
 namespace records {
 
 template <class Entry>
@@ -17,14 +17,14 @@ const Entry* Find(const OrderedMap<Entry>& map, const Key& key) {
   return nullptr;
 }
 
-/// The value of a key; 0, an empty text or an empty record when it isn't there.
+/// The value for a key, or the default value if the key is missing.
 template <class Entry, class Key>
 decltype(auto) ValueOf(const OrderedMap<Entry>& map, const Key& key) {
   const Entry* entry = Find(map, key);
   return (entry ? *entry : Entry::default_instance()).value();
 }
 
-/// The entry of a key, added at the end when it is new: `EntryOf(bag, item).set_value(3)`
+/// The entry for a key, appended if it is missing: `EntryOf(bag, item).set_value(3)`
 template <class Entry, class Key>
 Entry& EntryOf(OrderedMap<Entry>& map, const Key& key) {
   for (Entry& entry : map)
@@ -34,7 +34,7 @@ Entry& EntryOf(OrderedMap<Entry>& map, const Key& key) {
   return added;
 }
 
-/// False when it wasn't there. The others keep their order.
+/// Returns false if the key is missing. Keeps the order of the other entries.
 template <class Entry, class Key>
 bool Erase(OrderedMap<Entry>& map, const Key& key) {
   for (int i = 0; i < map.size(); ++i) {
@@ -48,8 +48,8 @@ bool Erase(OrderedMap<Entry>& map, const Key& key) {
 /// Whether a repeated field of this type is such a map.
 bool IsMapEntry(const google::protobuf::Descriptor& type);
 
-/// To be called after parsing bytes from elsewhere: when a map names a key twice, the later value takes the first one's
-/// place, in all maps inside the message.
+/// Removes duplicate keys from all maps in the message, recursively: the last value wins, at the first entry's
+/// position. Call it after parsing untrusted bytes.
 void MergeRepeatedKeys(google::protobuf::Message& message);
 
 }  // namespace records

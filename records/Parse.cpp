@@ -9,11 +9,11 @@
 namespace records {
 
 bool Parse(std::string_view bytes, google::protobuf::Message& record) {
-  const google::protobuf::LogSilencer callersReport;
-  const std::unique_ptr<google::protobuf::Message> read(record.New());
-  if (!read->ParseFromArray(bytes.data(), static_cast<int>(bytes.size()))) return false;
-  MergeRepeatedKeys(*read);
-  record.GetReflection()->Swap(&record, read.get());
+  const google::protobuf::LogSilencer silencer;
+  const std::unique_ptr<google::protobuf::Message> parsed(record.New());
+  if (!parsed->ParseFromArray(bytes.data(), static_cast<int>(bytes.size()))) return false;
+  MergeRepeatedKeys(*parsed);
+  record.GetReflection()->Swap(&record, parsed.get());
   return true;
 }
 

@@ -5,8 +5,8 @@
 
 namespace records {
 
-/// Reads a record or message from bytes of the network or a file. False, and the record as it was, when they are
-/// damaged. Unknown fields are kept.
+/// Parses bytes from the network or a file and merges duplicate map keys. On malformed input, returns false and leaves
+/// the record unchanged. Unknown fields are kept.
 bool Parse(std::string_view bytes, google::protobuf::Message& record);
 
 }  // namespace records

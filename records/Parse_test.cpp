@@ -35,25 +35,26 @@ struct Case {
   const char* written;  ///< "fails" for damaged bytes
 };
 
-// Game and server may differ in age, and other programs may write the bytes: each reader relies on these rules.
-TEST(Records, KeepTheRulesOfTheWire) {
-  const Message& card = FriendInfo::default_instance();
+// Client and server may be different versions or implementations, so every reader relies on these rules.
+TEST(Records, FollowTheProtobufWireFormat) {
+  const Message& friendInfo = FriendInfo::default_instance();
   const Message& request = FriendRequestInfo::default_instance();
   const Message& list = UsedCheckInGroupID::default_instance();
   const Message& map = ItemInfoMap::default_instance();
   const Case kCases[] = {
-      {"no bytes are a new record", card, "", ""},
-      {"defaults aren't written", card, "08 00 1a 00 40 00", ""},
+      {"no bytes are a new record", friendInfo, "", ""},
+      {"defaults aren't written", friendInfo, "08 00 1a 00 40 00", ""},
       {"an empty record stays present", request, "32 00", "32 00"},
-      {"text is UTF-8", card, "1a 04 f0 9f 8f 81", "1a 04 f0 9f 8f 81"},
-      {"fields are written in ascending order", card, "40 01 08 05", "08 05 40 01"},
-      {"unknown fields come last", card, "98 06 07 08 05", "08 05 98 06 07"},
-      {"another kind of value is an unknown field", card, "18 09 08 05", "08 05 18 09"},
-      {"the last of several values counts", card, "08 05 08 06", "08 06"},
+      {"text is UTF-8", friendInfo, "1a 04 f0 9f 8f 81", "1a 04 f0 9f 8f 81"},
+      {"fields are written in ascending order", friendInfo, "40 01 08 05", "08 05 40 01"},
+      {"unknown fields come last", friendInfo, "98 06 07 08 05", "08 05 98 06 07"},
+      {"another kind of value is an unknown field", friendInfo, "18 09 08 05", "08 05 18 09"},
+      {"the last of several values counts", friendInfo, "08 05 08 06", "08 06"},
       {"records that come in pieces are merged", request, "32 04 08 05 40 01 32 02 08 06", "32 04 08 06 40 01"},
-      {"unknown values of enumerations are kept", card, "40 2a", "40 2a"},
-      {"negative numbers take ten bytes", card, "20 ff ff ff ff ff ff ff ff ff 01", "20 ff ff ff ff ff ff ff ff ff 01"},
-      {"IDs have 64 bits", card, "08 81 80 80 80 80 80 80 80 80 01", "08 81 80 80 80 80 80 80 80 80 01"},
+      {"unknown values of enumerations are kept", friendInfo, "40 2a", "40 2a"},
+      {"negative numbers take ten bytes", friendInfo, "20 ff ff ff ff ff ff ff ff ff 01",
+       "20 ff ff ff ff ff ff ff ff ff 01"},
+      {"IDs have 64 bits", friendInfo, "08 81 80 80 80 80 80 80 80 80 01", "08 81 80 80 80 80 80 80 80 80 01"},
       {"floats take four bytes", VehicleInfo::default_instance(), "c5 0c 00 00 00 3f", "c5 0c 00 00 00 3f"},
       {"lists of numbers are packed", list, "08 01 08 02", "0a 02 01 02"},
       {"lists of numbers may come in any form", list, "0a 01 01 08 02 0a 02 03 04", "0a 04 01 02 03 04"},
@@ -61,23 +62,23 @@ TEST(Records, KeepTheRulesOfTheWire) {
       {"a later entry takes the place of the first with its key", map,
        "0a 06 08 05 12 02 10 01 0a 04 08 06 12 00 0a 06 08 05 12 02 10 02",
        "0a 06 08 05 12 02 10 02 0a 04 08 06 12 00"},
-      {"a field is cut off", card, "08", "fails"},
-      {"a length runs past the end", card, "1a 05 41", "fails"},
-      {"a number has no end", card, "08 ff ff ff ff ff ff ff ff ff ff ff 01", "fails"},
-      {"text isn't UTF-8", card, "1a 01 ff", "fails"},
+      {"a field is cut off", friendInfo, "08", "fails"},
+      {"a length runs past the end", friendInfo, "1a 05 41", "fails"},
+      {"a varint is too long", friendInfo, "08 ff ff ff ff ff ff ff ff ff ff ff 01", "fails"},
+      {"text isn't UTF-8", friendInfo, "1a 01 ff", "fails"},
   };
-  for (const Case& one : kCases) {
-    const std::unique_ptr<Message> record(one.type.New());
-    const bool good = Parse(FromHex(one.read), *record);
-    EXPECT_EQ(good ? ToHex(record->SerializeAsString()) : "fails", one.written) << one.rule;
+  for (const Case& testCase : kCases) {
+    const std::unique_ptr<Message> record(testCase.type.New());
+    const bool good = Parse(FromHex(testCase.read), *record);
+    EXPECT_EQ(good ? ToHex(record->SerializeAsString()) : "fails", testCase.written) << testCase.rule;
   }
 }
 
-TEST(Records, DamagedBytesLeaveTheRecordAsItWas) {
-  FriendInfo card;
-  card.set_userid(7);
-  EXPECT_FALSE(Parse(FromHex("08 05 1a 05 41"), card));
-  EXPECT_EQ(card.userid(), 7u);
+TEST(Records, MalformedBytesLeaveTheRecordUnchanged) {
+  FriendInfo friendInfo;
+  friendInfo.set_userid(7);
+  EXPECT_FALSE(Parse(FromHex("08 05 1a 05 41"), friendInfo));
+  EXPECT_EQ(friendInfo.userid(), 7u);
 }
 
 }  // namespace

@@ -34,7 +34,7 @@ TEST(OrderedMap, IsAProtobufMapOnTheWire) {
   EXPECT_EQ(row.SerializeAsString(), expected);
 }
 
-TEST(OrderedMap, LaterValueTakesThePlaceOfTheFirst) {
+TEST(OrderedMap, LastDuplicateWinsAtTheFirstPosition) {
   SpinConfigList list;
   auto& rewards = *list.add_list()->mutable_rewarddic();
   const std::pair<int, int> received[] = {{1, 10}, {2, 20}, {1, 11}, {3, 30}, {2, 21}, {1, 12}};

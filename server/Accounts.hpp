@@ -1,11 +1,12 @@
 #pragma once
-#include "server/Turn.hpp"
+#include "server/CommandContext.hpp"
 
-/// From the first connection to the game and out again. These commands may wait for slow work, so they are coroutines.
+/// Commands of a session that isn't in the game yet. They are coroutines, because they wait for worker threads.
 namespace server {
 
-template <class Request, class Answer>
-using AccountCommand = asio::awaitable<Outcome>(Game& game, Session& session, const Request& request, Answer& answer);
+template <class Request, class Response>
+using AccountCommand = asio::awaitable<Outcome>(Game& game, Session& session, const Request& request,
+                                                Response& response);
 
 AccountCommand<protocol::Register_Client2Server, protocol::Register_Server2Client> Register;
 AccountCommand<protocol::ConfirmRegister_Client2Server, protocol::ConfirmRegister_Server2Client> ConfirmRegister;
@@ -15,13 +16,13 @@ AccountCommand<protocol::EnterGame_Client2Server, protocol::EnterGame_Server2Cli
 
 records::ServerInfo ServerInfoOf(const Game& game);
 
-/// Makes account and player in one transaction. An empty name becomes "Player" and the number.
+/// Creates the account and its player in one transaction. An empty nickname becomes "Player" plus the user ID.
 int64_t CreatePlayer(Game& game, Account account, const std::string& nickName);
 
-/// Takes a player out of the game, in whatever way the session ends.
+/// Removes a player from the game. Called however the session ends.
 void LeaveGame(Game& game, Session& session);
 
-/// Tells a client why its login ends, then closes the connection.
+/// Sends the reason to the client, then closes the connection.
 void KickOut(Game& game, Session& session, records::KickoutReason reason);
 
 }  // namespace server

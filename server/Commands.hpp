@@ -1,8 +1,8 @@
 #pragma once
-#include "server/Turn.hpp"
+#include "server/CommandContext.hpp"
 
-/// What players may ask for while they are in the game: one function a command, named as its messages. Each checks the
-/// request, changes the turn, and fills the answer; whole records in answers are filled by whoever calls.
+/// The in-game command handlers (an X macro), named after their messages. A handler validates the request, changes the
+/// player through the context and fills in the response; the dispatcher adds the response's sub-record.
 // clang-format off
 #define SERVER_COMMANDS(DO)                                                                                  \
   /* Races.cpp     */ DO(StartRace) DO(FinishRace) DO(AchievementConditionFeed) DO(ClaimChapterReward)       \
@@ -15,9 +15,10 @@
   /* System.cpp    */ DO(GM) DO(SyncServerTime) DO(FetchPlayerData) DO(SyncGameState) DO(CloudSave)
 // clang-format on
 
-#define SERVER_COMMAND(Name)                                                                                \
-  Outcome Name([[maybe_unused]] Turn& turn, [[maybe_unused]] const protocol::Name##_Client2Server& request, \
-               [[maybe_unused]] protocol::Name##_Server2Client& answer)
+#define SERVER_COMMAND(Name)                                                   \
+  Outcome Name([[maybe_unused]] CommandContext& context,                       \
+               [[maybe_unused]] const protocol::Name##_Client2Server& request, \
+               [[maybe_unused]] protocol::Name##_Server2Client& response)
 
 namespace server {
 

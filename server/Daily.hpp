@@ -1,16 +1,17 @@
 #pragma once
-#include "server/Turn.hpp"
+#include "server/CommandContext.hpp"
 
 namespace server {
 
-/// Begins the counts of a new day when the player's last command was on another one.
-void StartDay(Turn& turn);
-/// Gives the player the rows that the check-in screen shows: a new series after a missed day or a full one.
-void AssignCheckInGroups(Turn& turn);
+/// Resets the daily counters if the player's last command was on another UTC day.
+void StartDay(CommandContext& context);
+/// Selects the reward groups that the check-in screen shows. A missed day or a completed streak starts the next group.
+void AssignCheckInGroups(CommandContext& context);
 
-/// The first step of an achievement that isn't claimed yet, or null.
-const records::AchievementConfig* TierInProgress(Turn& turn, int achievementType);
-/// Pays a step that has been reached, and goes on to the next.
-Outcome ClaimTier(Turn& turn, const records::AchievementConfig& tier, records::AddPropertyReason reason, int times);
+/// The achievement's first unclaimed tier, or null.
+const records::AchievementConfig* TierInProgress(CommandContext& context, int achievementType);
+/// Grants the reward of a tier that has been reached, `times` over, and marks it as claimed.
+Outcome ClaimTier(CommandContext& context, const records::AchievementConfig& tier, records::AddPropertyReason reason,
+                  int times);
 
 }  // namespace server

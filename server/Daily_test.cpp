@@ -7,29 +7,29 @@ using records::AchievementType;
 
 struct DailyTest : PlayTest {
   const records::CheckInData& Days() const { return client.player.checkindata(); }
-  void CheckIn() { Do<CheckIn_Server2Client>(CheckIn_Client2Server()); }
-  void OpenCheckIn() { Do<GetCheckInGroupID_Server2Client>(GetCheckInGroupID_Client2Server()); }
+  void CheckIn() { Succeeds<CheckIn_Server2Client>(CheckIn_Client2Server()); }
+  void OpenCheckIn() { Succeeds<GetCheckInGroupID_Server2Client>(GetCheckInGroupID_Client2Server()); }
   void NextDay(int days = 1) { server.clock.Advance(86400 * days); }
 };
 
-TEST_F(DailyTest, CheckInSeriesGoOnDayByDay) {
+TEST_F(DailyTest, CheckInStreaksAdvanceDaily) {
   CheckIn();
   EXPECT_EQ(Days().continuouscheckindays(), 1);
   EXPECT_EQ(Cash(), 10001);
-  const auto again = Refused<CheckIn_Server2Client>(CheckIn_Client2Server());
+  const auto again = Rejected<CheckIn_Server2Client>(CheckIn_Client2Server());
   EXPECT_EQ(again.latestcheckindata().continuouscheckindays(), 1);
 
   NextDay();
   CheckIn();
   EXPECT_EQ(Cash(), 10003);
-  EXPECT_EQ(Coin(), 51);  // the second day in all
+  EXPECT_EQ(Coin(), 51);  // day 2 of the total series
   EXPECT_EQ(Achievement(AchievementType::CheckInDays).currentcondition(), 2);
   NextDay();
   CheckIn();
   EXPECT_EQ(Cash(), 10006);
 
   NextDay();
-  OpenCheckIn();  // the series is full: the next one begins
+  OpenCheckIn();  // the streak is complete, so the next group starts
   EXPECT_EQ(Days().continuouscheckindays(), 0);
   EXPECT_EQ(Days().continuouscheckingroupid(), 5);
   CheckIn();
@@ -54,32 +54,32 @@ TEST_F(DailyTest, DaysChangeAtMidnightUtc) {
   EXPECT_EQ(Days().continuouscheckindays(), 2);
 }
 
-TEST_F(DailyTest, WhoPlaysAcrossMidnightGetsTheNewCounts) {
+TEST_F(DailyTest, DailyCountersResetDuringASession) {
   Share_Client2Server share;
   share.set_shareid(1);
-  Do<Share_Server2Client>(share);
-  Refused<Share_Server2Client>(share);
+  Succeeds<Share_Server2Client>(share);
+  Rejected<Share_Server2Client>(share);
   EXPECT_EQ(client.player.sharedata().mapshareinfo().infomap_size(), 1);
   NextDay();
   client.Send(WriteFrame(EHeart_Client2Server, 0, ""));
   ASSERT_TRUE(client.WaitFor(EFetchPlayerData_Server2Client));
   EXPECT_EQ(client.player.sharedata().mapshareinfo().infomap_size(), 0);
-  Do<Share_Server2Client>(share);
+  Succeeds<Share_Server2Client>(share);
   share.set_shareid(2);  // has no reward
-  Refused<Share_Server2Client>(share);
+  Rejected<Share_Server2Client>(share);
 }
 
 TEST_F(DailyTest, SpinsTakeTheBetAndPayItsMultiple) {
   Spin_Client2Server spin;
   spin.set_groupid(1);
   spin.set_spinbetid(2);
-  const auto answer = Do<Spin_Server2Client>(spin);
-  EXPECT_THAT(answer.spinid(), testing::AnyOf(1, 2));
+  const auto response = Succeeds<Spin_Server2Client>(spin);
+  EXPECT_THAT(response.spinid(), testing::AnyOf(1, 2));
   EXPECT_EQ(client.player.basicdata().spin(), 0);
   EXPECT_EQ(Cash(), 10050);
   EXPECT_EQ(Achievement(AchievementType::SpinCount).currentcondition(), 1);
 
-  // The game has lowered its balance before asking: a refusal puts it right first.
+  // The client deducts the bet optimistically; a rejection restores the balance first.
   client.player.mutable_basicdata()->set_spin(-1);
   spin.set_spinbetid(1);
   EXPECT_EQ(client.Ask<Spin_Server2Client>(spin).commandresult(), records::Error);
@@ -90,19 +90,19 @@ TEST_F(DailyTest, SpinsTakeTheBetAndPayItsMultiple) {
   EXPECT_EQ(client.Ask<Spin_Server2Client>(spin).commandresult(), records::Error);
 }
 
-TEST_F(DailyTest, AchievementsPayStepByStep) {
+TEST_F(DailyTest, AchievementsPayTierByTier) {
   ClaimAchievementReward_Client2Server claim;
   claim.set_achievementtype(static_cast<int>(AchievementType::FinishRaceCount));
-  Refused<ClaimAchievementReward_Server2Client>(claim);
+  Rejected<ClaimAchievementReward_Server2Client>(claim);
   for (int i = 0; i < 3; ++i) WinARace();
-  Do<ClaimAchievementReward_Server2Client>(claim);
+  Succeeds<ClaimAchievementReward_Server2Client>(claim);
   EXPECT_EQ(Cash(), 10011);
-  Do<ClaimAchievementReward_Server2Client>(claim);  // the inactive step between is none
+  Succeeds<ClaimAchievementReward_Server2Client>(claim);  // skips the inactive tier
   EXPECT_EQ(Cash(), 10023);
   EXPECT_EQ(Achievement(AchievementType::FinishRaceCount).claimedcondition(), 3);
-  Refused<ClaimAchievementReward_Server2Client>(claim);
+  Rejected<ClaimAchievementReward_Server2Client>(claim);
   claim.set_achievementtype(77);
-  Refused<ClaimAchievementReward_Server2Client>(claim);
+  Rejected<ClaimAchievementReward_Server2Client>(claim);
 }
 
 }  // namespace

@@ -9,19 +9,19 @@ namespace server {
 Database::Database(const std::filesystem::path& file) {
   std::error_code ignored;
   std::filesystem::create_directories(file.parent_path(), ignored);
-  close(open(file.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600));  // nobody else may read the players' data
+  close(open(file.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600));  // readable by the owner only
   const int result = sqlite3_open(file.c_str(), &handle_);
   try {
     if (result != SQLITE_OK) Fail("open " + file.string());
-    // Nobody else may write the players' records, and a lock that stays needs no shared memory file.
+    // An exclusive lock keeps other processes out, and lets WAL mode work without a shared-memory file.
     Run("PRAGMA locking_mode = EXCLUSIVE");
     Run("PRAGMA journal_mode = WAL");
     Run("PRAGMA synchronous = NORMAL");
     Run("BEGIN EXCLUSIVE");
     Run("COMMIT");
-    log_ = open((file.string() + "-wal").c_str(), O_RDONLY | O_CLOEXEC);
-    if (log_ < 0) throw DatabaseError("can't open the log of " + file.string());
-    // A new file is only safe when its folder has been written, too.
+    walFile_ = open((file.string() + "-wal").c_str(), O_RDONLY | O_CLOEXEC);
+    if (walFile_ < 0) throw DatabaseError("can't open the write-ahead log of " + file.string());
+    // A new file is durable only once its directory entry has been synced.
     const int folder = open(file.parent_path().c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
     fsync(folder);
     close(folder);
@@ -33,13 +33,13 @@ Database::Database(const std::filesystem::path& file) {
 }
 
 Database::~Database() {
-  close(log_);
+  close(walFile_);
   for (const auto& [sql, statement] : statements_) sqlite3_finalize(statement);
   sqlite3_close(handle_);
 }
 
 bool Database::Sync() const {
-  return fdatasync(log_) == 0;
+  return fdatasync(walFile_) == 0;
 }
 
 int64_t Database::Changes() const {
@@ -58,20 +58,20 @@ sqlite3_stmt* Database::Prepare(const char* sql) {
   return statement;
 }
 
-void Database::Bind(sqlite3_stmt* statement, int place, int64_t value) {
-  sqlite3_bind_int64(statement, place, value);
+void Database::Bind(sqlite3_stmt* statement, int index, int64_t value) {
+  sqlite3_bind_int64(statement, index, value);
 }
 
-void Database::Bind(sqlite3_stmt* statement, int place, std::string_view value) {
-  sqlite3_bind_text(statement, place, value.empty() ? "" : value.data(), static_cast<int>(value.size()),
+void Database::Bind(sqlite3_stmt* statement, int index, std::string_view value) {
+  sqlite3_bind_text(statement, index, value.empty() ? "" : value.data(), static_cast<int>(value.size()),
                     SQLITE_TRANSIENT);
 }
 
-void Database::Bind(sqlite3_stmt* statement, int place, Blob value) {
-  sqlite3_bind_blob(statement, place, value.bytes.data(), static_cast<int>(value.bytes.size()), SQLITE_TRANSIENT);
+void Database::Bind(sqlite3_stmt* statement, int index, Blob value) {
+  sqlite3_bind_blob(statement, index, value.bytes.data(), static_cast<int>(value.bytes.size()), SQLITE_TRANSIENT);
 }
 
-int64_t Database::LastRow() const {
+int64_t Database::LastInsertRowId() const {
   return sqlite3_last_insert_rowid(handle_);
 }
 
@@ -85,7 +85,7 @@ Database::Rows::~Rows() {
   sqlite3_reset(statement_);
 }
 
-int64_t Database::Rows::Number(int column) const {
+int64_t Database::Rows::Integer(int column) const {
   return sqlite3_column_int64(statement_, column);
 }
 
@@ -103,7 +103,7 @@ Transaction::~Transaction() {
   if (!open_) return;
   try {
     database_.Run("ROLLBACK");
-  } catch (const DatabaseError&) {  // SQLite has undone it by itself
+  } catch (const DatabaseError&) {  // SQLite has already rolled back
   }
 }
 

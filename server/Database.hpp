@@ -12,70 +12,70 @@ struct sqlite3_stmt;
 
 namespace server {
 
-/// The disk is full, the file is damaged or in use. What was begun is undone.
+/// The disk is full, or the file is corrupt or locked. The open transaction is rolled back.
 struct DatabaseError : std::runtime_error {
   using std::runtime_error::runtime_error;
 };
 
-/// Bytes that aren't text.
+/// Binds as an SQL BLOB instead of TEXT.
 struct Blob {
   std::string_view bytes;
 };
 
-/// An SQLite file that belongs to this process alone. For one thread.
+/// A thin SQLite wrapper: WAL mode, an exclusive lock and cached prepared statements. Not thread-safe, except for Sync.
 class Database {
  public:
   explicit Database(const std::filesystem::path& file);
   ~Database();
   Database(const Database&) = delete;
 
-  /// The rows that a statement gives, one after the other: `for (auto rows = database.Run(...); rows.Next();)`
+  /// A cursor over a query's result: `for (auto rows = database.Query(...); rows.Next();)`
   class Rows {
    public:
     explicit Rows(Database& database, sqlite3_stmt* statement) : database_(database), statement_(statement) {}
     ~Rows();
     Rows(const Rows&) = delete;
     bool Next();
-    int64_t Number(int column) const;
-    std::string Text(int column) const;  ///< or bytes
+    int64_t Integer(int column) const;
+    std::string Text(int column) const;  ///< also reads a BLOB
 
    private:
     Database& database_;
     sqlite3_stmt* statement_;
   };
 
-  /// `sql` must be a literal: its compiled form is kept. Each ? takes a value; statements without rows run at once.
+  /// `sql` must be a string literal, because its address is the key of the statement cache. Each ? binds one value.
   template <class... Values>
   Rows Query(const char* sql, const Values&... values) {
     sqlite3_stmt* statement = Prepare(sql);
-    int place = 0;
-    (Bind(statement, ++place, values), ...);
+    int index = 0;
+    (Bind(statement, ++index, values), ...);
     return Rows(*this, statement);
   }
   template <class... Values>
   void Run(const char* sql, const Values&... values) {
     Query(sql, values...).Next();
   }
-  int64_t LastRow() const;  ///< ID of the row inserted last
+  int64_t LastInsertRowId() const;
 
-  /// A committed transaction survives the end of the process, but a power cut only when this has returned true after
-  /// it. May run on another thread while new transactions are made.
+  /// Flushes the write-ahead log (fdatasync). A commit survives a crash of the process at once, but a power loss only
+  /// after this has returned true. May run on another thread, concurrently with new transactions.
   bool Sync() const;
-  int64_t Changes() const;  ///< rows written since the start
+  int64_t Changes() const;  ///< number of rows written since the file was opened
 
  private:
   sqlite3_stmt* Prepare(const char* sql);
-  void Bind(sqlite3_stmt* statement, int place, int64_t value);
-  void Bind(sqlite3_stmt* statement, int place, std::string_view value);
-  void Bind(sqlite3_stmt* statement, int place, Blob value);
+  void Bind(sqlite3_stmt* statement, int index, int64_t value);
+  void Bind(sqlite3_stmt* statement, int index, std::string_view value);
+  void Bind(sqlite3_stmt* statement, int index, Blob value);
   [[noreturn]] void Fail(const std::string& action) const;
 
   sqlite3* handle_ = nullptr;
-  int log_ = -1;  ///< the file to which SQLite writes transactions first
+  int walFile_ = -1;  ///< descriptor of the write-ahead log
   std::unordered_map<const char*, sqlite3_stmt*> statements_;
 };
 
-/// Undone unless committed.
+/// RAII transaction: rolls back unless committed.
 class Transaction {
  public:
   explicit Transaction(Database& database) : database_(database) { database_.Run("BEGIN IMMEDIATE"); }

@@ -3,9 +3,9 @@
 #include "records/Parse.hpp"
 #include "server/Accounts.hpp"
 #include "server/Commands.hpp"
+#include "server/Console.hpp"
 #include "server/Daily.hpp"
 #include "server/Economy.hpp"
-#include "server/Operator.hpp"
 #include "server/Players.hpp"
 
 namespace server {
@@ -13,36 +13,38 @@ namespace {
 
 using google::protobuf::Message;
 
-constexpr int kMostTasksAside = 150;           // more would take too long for those who wait
-constexpr int kMostFaults = 20;                // then the connection is closed
+constexpr int kMaxPendingJobs = 150;           // a longer queue would exceed the clients' timeout
+constexpr int kMaxProtocolErrors = 20;         // then the connection is closed
 constexpr int64_t kPlayTimeSaveInterval = 60;  // seconds
 
-/// Who handles a request: one of the two functions.
+/// The handler of one request type. Exactly one of the two functions is set.
 struct Handler {
   int request;
-  asio::awaitable<Outcome> (*outside)(Game&, Session&, const Message&, Message&);
-  Outcome (*inGame)(Turn&, const Message&, Message&);
+  asio::awaitable<Outcome> (*account)(Game&, Session&, const Message&, Message&);
+  Outcome (*inGame)(CommandContext&, const Message&, Message&);
 };
 
 #define REQUEST(Name) static_cast<const protocol::Name##_Client2Server&>(request)
-#define ANSWER(Name) static_cast<protocol::Name##_Server2Client&>(answer)
-#define OUTSIDE(Name)                                                          \
-  {protocol::E##Name##_Client2Server,                                          \
-   [](Game& game, Session& session, const Message& request, Message& answer) { \
-     return Name(game, session, REQUEST(Name), ANSWER(Name));                  \
-   },                                                                          \
+#define RESPONSE(Name) static_cast<protocol::Name##_Server2Client&>(response)
+#define ACCOUNT(Name)                                                            \
+  {protocol::E##Name##_Client2Server,                                            \
+   [](Game& game, Session& session, const Message& request, Message& response) { \
+     return Name(game, session, REQUEST(Name), RESPONSE(Name));                  \
+   },                                                                            \
    nullptr},
-#define IN_GAME(Name)                          \
-  {protocol::E##Name##_Client2Server, nullptr, \
-   [](Turn& turn, const Message& request, Message& answer) { return Name(turn, REQUEST(Name), ANSWER(Name)); }},
+#define IN_GAME(Name)                                                       \
+  {protocol::E##Name##_Client2Server, nullptr,                              \
+   [](CommandContext& context, const Message& request, Message& response) { \
+     return Name(context, REQUEST(Name), RESPONSE(Name));                   \
+   }},
 
 // clang-format off
 constexpr Handler kHandlers[] = {
-    OUTSIDE(Register) OUTSIDE(ConfirmRegister) OUTSIDE(ResendCheckCode) OUTSIDE(Login) OUTSIDE(EnterGame)
+    ACCOUNT(Register) ACCOUNT(ConfirmRegister) ACCOUNT(ResendCheckCode) ACCOUNT(Login) ACCOUNT(EnterGame)
     SERVER_COMMANDS(IN_GAME)};
 // clang-format on
 #undef REQUEST
-#undef ANSWER
+#undef RESPONSE
 
 const Handler* FindHandler(int request) {
   for (const Handler& handler : kHandlers)
@@ -50,119 +52,121 @@ const Handler* FindHandler(int request) {
   return nullptr;
 }
 
-bool IsInPlace(const Session& session, const Handler& handler) {
+bool IsAllowedInState(const Session& session, const Handler& handler) {
   if (handler.inGame) return session.state == Session::InGame;
   if (handler.request == protocol::EEnterGame_Client2Server) return session.state == Session::LoggedIn;
   return session.state != Session::InGame;
 }
 
-/// A player who leaves a race sends nothing; these commands may come while it goes on.
-bool MayComeDuringARace(int request) {
+/// Quitting a race sends no message, so any request but these means that the race is over.
+bool IsAllowedDuringRace(int request) {
   return request == protocol::ESyncServerTime_Client2Server || request == protocol::ECloudSave_Client2Server ||
          request == protocol::EAchievementConditionFeed_Client2Server || request == protocol::EFinishRace_Client2Server;
 }
 
-/// What is due at a player's next sign of life.
-void CatchUp(Game& game, Session& session) {
+/// Housekeeping on each frame of a player in the game: acknowledged chat lines, the daily reset and play time.
+void UpdateSession(Game& game, Session& session) {
   const bool isNewDay = session.day != game.Now() / kSecondsPerDay;
-  if (!session.chatsLeft && !isNewDay && game.Now() - session.playTimeSavedAt < kPlayTimeSaveInterval) return;
-  Turn turn(game, session.user);
-  // The enter-game answer has arrived, and the offline lines with it.
-  if (session.chatsLeft) *turn.Player().mutable_friendsdata()->mutable_offlinechatinfomap() = *session.chatsLeft;
-  StartDay(turn);
-  turn.Stored().set_uncountedplaytime(std::max<int64_t>(0, turn.now - session.enteredAt));
-  if (isNewDay) turn.TellAll();
-  turn.Save();
-  session.chatsLeft.reset();
-  session.playTimeSavedAt = turn.now;
-  session.day = turn.Stored().day();
+  if (!session.remainingChats && !isNewDay && game.Now() - session.playTimeSavedAt < kPlayTimeSaveInterval) return;
+  CommandContext context(game, session.user);
+  // This frame acknowledges the enter-game response and the offline chat lines in it.
+  if (session.remainingChats)
+    *context.Player().mutable_friendsdata()->mutable_offlinechatinfomap() = *session.remainingChats;
+  StartDay(context);
+  context.Stored().set_uncountedplaytime(std::max<int64_t>(0, context.now - session.enteredAt));
+  if (isNewDay) context.RequestFullSync();
+  context.Save();
+  session.remainingChats.reset();
+  session.playTimeSavedAt = context.now;
+  session.day = context.Stored().day();
 }
 
-void SetResult(const Outcome& outcome, Message& answer) {
-  const google::protobuf::Reflection& reflection = *answer.GetReflection();
-  const google::protobuf::Descriptor& type = *answer.GetDescriptor();
-  reflection.SetEnumValue(&answer, type.FindFieldByName("CommandResult"), outcome.result);
-  reflection.SetString(&answer, type.FindFieldByName("ErrorMessage"), outcome.text);
+void SetResult(const Outcome& outcome, Message& response) {
+  const google::protobuf::Reflection& reflection = *response.GetReflection();
+  const google::protobuf::Descriptor& type = *response.GetDescriptor();
+  reflection.SetEnumValue(&response, type.FindFieldByName("CommandResult"), outcome.result);
+  reflection.SetString(&response, type.FindFieldByName("ErrorMessage"), outcome.text);
 }
 
 std::string Describe(const Session& session, const protocol::Frame& frame) {
   return protocol::CommandName(frame.command) + " of " + session.Name();
 }
 
-/// A frame that no game of ours sends. Whoever keeps sending them loses the connection.
-void NoteFault(Session& session, const protocol::Frame& frame, const char* reason) {
+/// Logs a frame that our client never sends, and closes the connection after too many.
+void CountProtocolError(Session& session, const protocol::Frame& frame, const char* reason) {
   engine::LogWarning(Describe(session, frame) + " refused: " + reason);
-  if (++session.faults > kMostFaults) session.CloseWhenSent();
+  if (++session.protocolErrors > kMaxProtocolErrors) session.CloseWhenSent();
 }
 
-/// Why the request can't even be tried, or null.
-const char* ReadRequest(const Session& session, const Handler* handler, const protocol::Frame& frame,
-                        Message* request) {
+/// Returns null, or the reason why the request can't be run.
+const char* ParseRequest(const Session& session, const Handler* handler, const protocol::Frame& frame,
+                         Message* request) {
   if (!handler) return "This server doesn't offer that.";
-  if (!IsInPlace(session, *handler)) return "This isn't possible now.";
+  if (!IsAllowedInState(session, *handler)) return "This isn't possible now.";
   return records::Parse(frame.body, *request) ? nullptr : "This message is damaged.";
 }
 
 Outcome RunInGame(Game& game, Session& session, const protocol::Command& command, const Handler& handler,
-                  const Message& request, Message& answer, std::function<void()>& afterAnswer) {
-  Turn turn(game, session.user);
-  if (!MayComeDuringARace(command.request)) turn.SetRacing(false);
-  const Outcome outcome = handler.inGame(turn, request, answer);
+                  const Message& request, Message& response, std::function<void()>& afterResponse) {
+  CommandContext context(game, session.user);
+  if (!IsAllowedDuringRace(command.request)) context.SetRacing(false);
+  const Outcome outcome = handler.inGame(context, request, response);
   if (outcome.Failed()) return outcome;
-  turn.Save();
-  afterAnswer = std::move(turn.afterAnswer);
-  if (command.record) protocol::FillRecord(command, ForThePlayer(game, std::move(turn.Player())), answer);
+  context.Save();
+  afterResponse = std::move(context.afterResponse);
+  if (command.record) protocol::FillRecord(command, ClientViewOf(game, std::move(context.Player())), response);
   return outcome;
 }
 
-/// What the game relies on in a refusal too, for whatever reason it came.
-void CompleteRefusal(Game& game, Session& session, const protocol::Command& command, Message& answer) try {
-  if (auto* login = dynamic_cast<protocol::Login_Server2Client*>(&answer))
+/// Adds what the client relies on even in a rejection, whatever its cause.
+void CompleteRejection(Game& game, Session& session, const protocol::Command& command, Message& response) try {
+  if (auto* login = dynamic_cast<protocol::Login_Server2Client*>(&response))
     *login->mutable_serverinfo() = ServerInfoOf(game);
   const bool isSpin = command.request == protocol::ESpin_Client2Server;
-  const bool hasLeftRace = session.isRacing && !MayComeDuringARace(command.request);
+  const bool hasLeftRace = session.isRacing && !IsAllowedDuringRace(command.request);
   if (session.state != Session::InGame || !(isSpin || hasLeftRace || command.evenOnFailure)) return;
-  Turn turn(game, session.user);
-  // Before a spin, the game takes the bet off its own balance.
-  if (isSpin) session.Send(protocol::ESyncProperty_Server2Client, BalancesOf(turn.Player()));
-  if (command.evenOnFailure) protocol::FillRecord(command, ForThePlayer(game, turn.Player()), answer);
+  CommandContext context(game, session.user);
+  // The client deducts the bet optimistically, so it needs its real balance back.
+  if (isSpin) session.Send(protocol::ESyncProperty_Server2Client, BalancesOf(context.Player()));
+  if (command.evenOnFailure) protocol::FillRecord(command, ClientViewOf(game, context.Player()), response);
   if (!hasLeftRace) return;
   session.isRacing = false;
-  TellFriends(game, session.user, turn.Player().friendsdata());
+  NotifyFriends(game, session.user, context.Player().friendsdata());
 } catch (const DatabaseError& error) {
   engine::LogError(error.what());
 }
 
-std::unique_ptr<Message> NewAnswer(const protocol::Command& command) {
+std::unique_ptr<Message> NewResponse(const protocol::Command& command) {
   if (command.answerType) return std::unique_ptr<Message>(command.answerType->New());
-  return std::make_unique<protocol::ServerConfigChanged_Server2Client>();  // just what all answers begin with
+  return std::make_unique<protocol::ServerConfigChanged_Server2Client>();  // only the common fields
 }
 
 }  // namespace
 
 asio::awaitable<void> Handle(Game& game, Session& session, const protocol::Frame& frame) {
-  session.heardAt = game.Now();
+  session.lastFrameAt = game.Now();
   const protocol::Command* command = protocol::FindCommand(frame.command);
-  // The answer to a kick-out would itself be one, and the game would obey it.
+  // A response to a kick-out request would look like a real kick-out to the client.
   if (!command || command->request != frame.command || frame.command == protocol::EKickOut_Client2Server)
-    co_return NoteFault(session, frame, "there is no such request");
+    co_return CountProtocolError(session, frame, "there is no such request");
   const Handler* handler = FindHandler(frame.command);
-  const std::unique_ptr<Message> request(handler ? command->requestType->New() : nullptr), answer = NewAnswer(*command);
-  std::function<void()> afterAnswer;
+  const std::unique_ptr<Message> request(handler ? command->requestType->New() : nullptr);
+  const std::unique_ptr<Message> response = NewResponse(*command);
+  std::function<void()> afterResponse;
   Outcome outcome;
   try {
-    if (session.state == Session::InGame) CatchUp(game, session);
+    if (session.state == Session::InGame) UpdateSession(game, session);
     if (frame.command == protocol::EHeart_Client2Server) co_return;
-    if (const char* fault = ReadRequest(session, handler, frame, request.get())) {
-      NoteFault(session, frame, fault);
-      outcome = Refuse(fault);
+    if (const char* problem = ParseRequest(session, handler, frame, request.get())) {
+      CountProtocolError(session, frame, problem);
+      outcome = Reject(problem);
     } else {
       if (handler->inGame) {
-        outcome = RunInGame(game, session, *command, *handler, *request, *answer, afterAnswer);
-      } else if (game.tasksAside > kMostTasksAside) {
-        outcome = Refuse("The server is busy. Please try again.");
+        outcome = RunInGame(game, session, *command, *handler, *request, *response, afterResponse);
+      } else if (game.pendingJobs > kMaxPendingJobs) {
+        outcome = Reject("The server is busy. Please try again.");
       } else {
-        Outcome result = co_await handler->outside(game, session, *request, *answer);
+        Outcome result = co_await handler->account(game, session, *request, *response);
         outcome = std::move(result);
       }
       if (game.settings.logCommands)
@@ -171,13 +175,13 @@ asio::awaitable<void> Handle(Game& game, Session& session, const protocol::Frame
   } catch (const std::exception& error) {
     engine::LogError(Describe(session, frame) + " failed: " + error.what());
     if (!command->answer) co_return;
-    outcome = Refuse("Something went wrong on the server. Please try again.");
-    answer->Clear();
+    outcome = Reject("Something went wrong on the server. Please try again.");
+    response->Clear();
   }
-  if (outcome.Failed()) CompleteRefusal(game, session, *command, *answer);
-  SetResult(outcome, *answer);
-  session.Send(command->answer, *answer, frame.sequence);
-  if (afterAnswer) afterAnswer();
+  if (outcome.Failed()) CompleteRejection(game, session, *command, *response);
+  SetResult(outcome, *response);
+  session.Send(command->answer, *response, frame.sequence);
+  if (afterResponse) afterResponse();
   if (frame.command == protocol::EEnterGame_Client2Server && !outcome.Failed()) AnnounceMaintenance(game, session);
 }
 

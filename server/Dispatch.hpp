@@ -1,9 +1,9 @@
 #pragma once
-#include "server/Turn.hpp"
+#include "server/CommandContext.hpp"
 
 namespace server {
 
-/// Handles one frame of a session and answers it. Everything wrong with it ends here.
+/// Dispatches one frame to its handler and sends the response. Never throws: errors become rejections.
 asio::awaitable<void> Handle(Game& game, Session& session, const protocol::Frame& frame);
 
 }  // namespace server

@@ -3,7 +3,7 @@
 #include <limits>
 #include <set>
 
-#include "server/Texts.hpp"
+#include "server/TextUtils.hpp"
 #include "tables/Rules.hpp"
 
 namespace server {
@@ -11,17 +11,17 @@ namespace server {
 using records::EntryOf;
 using records::PlayerData;
 
-int64_t AddUpTo(int64_t a, int64_t b) {
+int64_t SaturatingAdd(int64_t a, int64_t b) {
   int64_t sum = 0;
   return __builtin_add_overflow(a, b, &sum) ? std::numeric_limits<int64_t>::max() : sum;
 }
 
-int64_t MultiplyUpTo(int64_t a, int64_t b) {
+int64_t SaturatingMultiply(int64_t a, int64_t b) {
   int64_t product = 0;
   return __builtin_mul_overflow(a, b, &product) ? std::numeric_limits<int64_t>::max() : product;
 }
 
-/// A currency's number is also that of its field.
+/// A currency's item ID is also its field number in BasicData.
 static const google::protobuf::FieldDescriptor* BalanceField(int item) {
   return IsCurrency(item) ? records::BasicData::descriptor()->FindFieldByNumber(item) : nullptr;
 }
@@ -51,12 +51,12 @@ void SetAmount(PlayerData& player, int item, int64_t amount) {
   held.set_amount(amount);
 }
 
-void Add(Turn& turn, int item, int64_t amount) {
-  SetAmount(turn.Player(), item, AddUpTo(AmountOf(turn.Player(), item), amount));
+void AddItem(CommandContext& context, int item, int64_t amount) {
+  SetAmount(context.Player(), item, SaturatingAdd(AmountOf(context.Player(), item), amount));
   if (IsCurrency(item)) return;
-  auto& bag = *turn.Player().mutable_itembagdata()->mutable_mapiteminfo()->mutable_infomap();
+  auto& bag = *context.Player().mutable_itembagdata()->mutable_mapiteminfo()->mutable_infomap();
   records::ItemInfo& held = *EntryOf(bag, item).mutable_value();
-  if (!held.firstgettimestamp()) held.set_firstgettimestamp(turn.now);
+  if (!held.firstgettimestamp()) held.set_firstgettimestamp(context.now);
 }
 
 protocol::SyncProperty_Server2Client BalancesOf(const PlayerData& player) {
@@ -67,8 +67,8 @@ protocol::SyncProperty_Server2Client BalancesOf(const PlayerData& player) {
   return push;
 }
 
-/// An amount in a random box lies anywhere between `percent` less and `percent` more.
-static int64_t Vary(engine::Random& random, int64_t amount, int percent) {
+/// A uniformly random amount within `percent` of `amount`.
+static int64_t RandomizeAmount(engine::Random& random, int64_t amount, int percent) {
   percent = std::clamp(percent, 0, 100);
   const int64_t offset = amount / 100 * percent + amount % 100 * percent / 100;
   const uint64_t number = static_cast<uint64_t>(random.Next()) << 31 ^ random.Next();
@@ -77,97 +77,102 @@ static int64_t Vary(engine::Random& random, int64_t amount, int percent) {
 
 namespace {
 
-/// One reward on its way into the record.
-struct Delivery {
-  Turn& turn;
+/// Applies one reward to the player's record.
+struct RewardGranter {
+  CommandContext& context;
   records::AddPropertyReason reason;
-  const records::RandomBoxConfig* box = nullptr;  ///< the reward is what it held
+  const records::RandomBoxConfig* box = nullptr;  ///< set when the reward is the content of this random box
 
-  void Hand(const Rewards& rewards, int64_t times) {
-    // The experience screen counts every line of its push as experience. What lies in a box is shown as one.
-    const bool isApart = !box;
-    if (isApart) Hand(rewards, times, [](int item) { return item != records::Experience; });
-    const int level = tables::LevelOf(*turn.tables, turn.Player());
-    Hand(rewards, times, [&](int item) { return item == records::Experience || !isApart; });
-    const int newLevel = tables::LevelOf(*turn.tables, turn.Player());
-    for (const records::GradeConfig& row : turn.Table<records::GradeConfig>().List())
-      if (row.id() > level && row.id() <= newLevel) Grant(turn, records::ELevelUp, row.rewarddic());
+  void Apply(const Rewards& rewards, int64_t times) {
+    // The client's experience screen counts every line of a push as experience, so experience gets a push of its own.
+    // The content of a box stays together.
+    const bool splitsExperience = !box;
+    if (splitsExperience) Apply(rewards, times, [](int item) { return item != records::Experience; });
+    const int level = tables::LevelOf(*context.tables, context.Player());
+    Apply(rewards, times, [&](int item) { return item == records::Experience || !splitsExperience; });
+    const int newLevel = tables::LevelOf(*context.tables, context.Player());
+    for (const records::GradeConfig& row : context.Table<records::GradeConfig>().List())
+      if (row.id() > level && row.id() <= newLevel) Grant(context, records::ELevelUp, row.rewarddic());
   }
 
  private:
-  void Hand(const Rewards& rewards, int64_t times, const std::function<bool(int item)>& belongs) {
+  void Apply(const Rewards& rewards, int64_t times, const std::function<bool(int item)>& filter) {
     std::vector<records::ItemInfo> lines;
     for (const records::ItemAmount& reward : rewards) {
-      if (!belongs(reward.key()) || reward.value() <= 0) continue;
+      if (!filter(reward.key()) || reward.value() <= 0) continue;
       records::ItemInfo& line = lines.emplace_back();
       line.set_itemid(reward.key());
-      line.set_amount(MultiplyUpTo(Amount(reward), times));
+      line.set_amount(SaturatingMultiply(Amount(reward), times));
       line.set_getreason(reason);
       line.set_showinggroup(box ? 1 : 0);
       line.set_sourceitemid(box ? box->id() : 0);
-      if (Keeps(reward.key())) Add(turn, reward.key(), line.amount());
+      if (IsStorable(reward.key())) AddItem(context, reward.key(), line.amount());
     }
     if (lines.empty()) return;
-    turn.Show(reason, lines);
-    if (box) return;  // a box inside a box stays closed
+    context.ShowReward(reason, lines);
+    if (box) return;  // nested boxes aren't opened
     for (const records::ItemInfo& line : lines)
-      if (const auto* found = turn.Find<records::RandomBoxConfig>(line.itemid()))
-        Delivery{turn, records::ERandomBox, found}.Hand(found->rewarddic(), line.amount());
+      if (const auto* found = context.Find<records::RandomBoxConfig>(line.itemid()))
+        RewardGranter{context, records::ERandomBox, found}.Apply(found->rewarddic(), line.amount());
   }
 
   int64_t Amount(const records::ItemAmount& reward) const {
     if (!box) return reward.value();
-    return Vary(turn.game.random, reward.value(), records::ValueOf(box->offsetpercentdic(), reward.key()));
+    return RandomizeAmount(context.game.random, reward.value(),
+                           records::ValueOf(box->offsetpercentdic(), reward.key()));
   }
 
-  bool Keeps(int item) const {
-    if (IsCurrency(item) || turn.Find<records::VehicleUpgradeConfig>(item)) return true;
-    const records::ItemConfig* row = turn.Find<records::ItemConfig>(item);
+  bool IsStorable(int item) const {
+    if (IsCurrency(item) || context.Find<records::VehicleUpgradeConfig>(item)) return true;
+    const records::ItemConfig* row = context.Find<records::ItemConfig>(item);
     return row && row->isrewardaddtoitembag();
   }
 };
 
 }  // namespace
 
-void Grant(Turn& turn, records::AddPropertyReason reason, const Rewards& rewards, int64_t times) {
-  Delivery{turn, reason}.Hand(rewards, times);
+void Grant(CommandContext& context, records::AddPropertyReason reason, const Rewards& rewards, int64_t times) {
+  RewardGranter{context, reason}.Apply(rewards, times);
 }
 
-Outcome Spend(Turn& turn, int item, int64_t amount) {
-  const int64_t held = AmountOf(turn.Player(), item);
-  if (amount < 0) return Refuse("This isn't for sale.");
-  if (held < amount) {
-    const bool isCoin = item == records::Coin;
-    return Refuse("You don't have enough for this.", item == records::Cash ? records::CashNoEnough
-                                                     : isCoin              ? records::CoinNoEnought
-                                                                           : records::Error);
+static records::CommandResult ShortageResultOf(int item) {
+  switch (item) {
+    case records::Cash: return records::CashNoEnough;
+    case records::Coin: return records::CoinNoEnought;
+    default: return records::Error;
   }
-  if (amount > 0) SetAmount(turn.Player(), item, held - amount);
+}
+
+Outcome Spend(CommandContext& context, int item, int64_t amount) {
+  const int64_t held = AmountOf(context.Player(), item);
+  if (amount < 0) return Reject("This isn't for sale.");
+  if (held < amount) return Reject("You don't have enough for this.", ShortageResultOf(item));
+  if (amount > 0) SetAmount(context.Player(), item, held - amount);
   return {};
 }
 
-Outcome CorrectBalance(Turn& turn, const std::string& currency, const std::string& number, bool add) {
+Outcome AdjustBalance(CommandContext& context, const std::string& currency, const std::string& number, bool add) {
   records::PropertyType item = records::None;
   int64_t amount = 0;
-  if (!records::PropertyType_Parse(currency, &item) || !IsCurrency(item) || !ReadWhole(number, amount))
-    return Refuse("Expected the name of a balance and a whole number.");
-  if (add) amount = AddUpTo(AmountOf(turn.Player(), item), amount);
-  if (amount < 0) return Refuse("A balance can't be below 0.");
-  SetAmount(turn.Player(), item, amount);
+  if (!records::PropertyType_Parse(currency, &item) || !IsCurrency(item) || !ParseInteger(number, amount))
+    return Reject("Expected the name of a balance and a whole number.");
+  if (add) amount = SaturatingAdd(AmountOf(context.Player(), item), amount);
+  if (amount < 0) return Reject("A balance can't be below 0.");
+  SetAmount(context.Player(), item, amount);
   return {};
 }
 
-records::AchievementInfo& AchievementOf(Turn& turn, records::AchievementType type) {
+records::AchievementInfo& AchievementOf(CommandContext& context, records::AchievementType type) {
   const int number = static_cast<int>(type);
-  auto& all = *turn.Player().mutable_achievementdata()->mutable_mapachievementinfo()->mutable_infomap();
-  records::AchievementInfo& achievement = *EntryOf(all, number).mutable_value();
+  auto& achievements = *context.Player().mutable_achievementdata()->mutable_mapachievementinfo()->mutable_infomap();
+  records::AchievementInfo& achievement = *EntryOf(achievements, number).mutable_value();
   achievement.set_achievementtype(number);
   return achievement;
 }
 
-void Count(Turn& turn, records::AchievementType type, int64_t amount) {
-  records::AchievementInfo& achievement = AchievementOf(turn, type);
-  achievement.set_currentcondition(AddUpTo(achievement.currentcondition(), amount));
+void AddAchievementProgress(CommandContext& context, records::AchievementType type, int64_t amount) {
+  records::AchievementInfo& achievement = AchievementOf(context, type);
+  achievement.set_currentcondition(SaturatingAdd(achievement.currentcondition(), amount));
 }
 
 static bool IsCustomised(const records::VehicleInfo& car) {
@@ -175,24 +180,24 @@ static bool IsCustomised(const records::VehicleInfo& car) {
          car.frontspringdistance() || car.rearspringdistance() || car.frontwheelscale() || car.rearwheelscale();
 }
 
-void UpdateAchievements(Turn& turn) {
+void UpdateAchievements(CommandContext& context) {
   using records::AchievementType;
-  const records::PlayerVehicleData& garage = turn.Player().playervehicledata();
+  const records::PlayerVehicleData& garage = context.Player().playervehicledata();
   const auto& cars = garage.ownedvehicleinfomap().infomap();
   int64_t customised = 0;
   for (const auto& car : cars) customised += IsCustomised(car.value());
-  if (customised == 0 && !garage.inusinglicenseplate().empty()) customised = 1;  // one plate for all cars
+  if (customised == 0 && !garage.inusinglicenseplate().empty()) customised = 1;  // the plate is shared by all cars
   std::set<int> upgraded;
-  for (const auto& item : turn.Player().itembagdata().mapiteminfo().infomap())
-    if (const auto* part = turn.Find<records::VehicleUpgradeConfig>(item.key())) upgraded.insert(part->vehicleid());
+  for (const auto& item : context.Player().itembagdata().mapiteminfo().infomap())
+    if (const auto* part = context.Find<records::VehicleUpgradeConfig>(item.key())) upgraded.insert(part->vehicleid());
 
-  const auto reach = [&](AchievementType type, int64_t present) {
-    AchievementOf(turn, type).set_currentcondition(present);
+  const auto setProgress = [&](AchievementType type, int64_t progress) {
+    AchievementOf(context, type).set_currentcondition(progress);
   };
-  reach(AchievementType::ReachLevel, tables::LevelOf(*turn.tables, turn.Player()));
-  reach(AchievementType::OwnVehicleCount, cars.size());
-  reach(AchievementType::CustomVehicleCount, customised);
-  reach(AchievementType::UpgradeVehicleCount, static_cast<int64_t>(upgraded.size()));
+  setProgress(AchievementType::ReachLevel, tables::LevelOf(*context.tables, context.Player()));
+  setProgress(AchievementType::OwnVehicleCount, cars.size());
+  setProgress(AchievementType::CustomVehicleCount, customised);
+  setProgress(AchievementType::UpgradeVehicleCount, static_cast<int64_t>(upgraded.size()));
 }
 
 }  // namespace server

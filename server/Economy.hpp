@@ -1,21 +1,21 @@
 #pragma once
-#include "server/Turn.hpp"
+#include "server/CommandContext.hpp"
 
-/// Balances, rewards, prices and achievements: what nearly every command changes.
+/// Currency balances, the item bag, rewards, prices and achievement progress.
 namespace server {
 
 using Rewards = records::OrderedMap<records::ItemAmount>;
 
-int64_t AddUpTo(int64_t a, int64_t b);  ///< stays at the highest number; both from 0 up
-int64_t MultiplyUpTo(int64_t a, int64_t b);
+int64_t SaturatingAdd(int64_t a, int64_t b);  ///< clamps to INT64_MAX on overflow
+int64_t SaturatingMultiply(int64_t a, int64_t b);
 
-/// A balance for a currency (items 101 to 108), else what the bag holds.
+/// The balance of a currency (items 101 to 108), or the amount of any other item in the bag.
 int64_t AmountOf(const records::PlayerData& player, int item);
 void SetAmount(records::PlayerData& player, int item, int64_t amount);
 bool IsCurrency(int item);
-void Add(Turn& turn, int item, int64_t amount);
+void AddItem(CommandContext& context, int item, int64_t amount);
 
-/// Writes all eight balances into the map of a message.
+/// Writes all eight balances into a message's map field.
 template <class Entry>
 void WriteBalances(const records::PlayerData& player, records::OrderedMap<Entry>& to) {
   for (int item = records::Cash; item <= records::VehicleTuningToken; ++item)
@@ -23,16 +23,16 @@ void WriteBalances(const records::PlayerData& player, records::OrderedMap<Entry>
 }
 protocol::SyncProperty_Server2Client BalancesOf(const records::PlayerData& player);
 
-/// Gives the player `times` what a row of a table lists, and shows it.
-void Grant(Turn& turn, records::AddPropertyReason reason, const Rewards& rewards, int64_t times = 1);
-/// Takes a price, or refuses and takes nothing.
-Outcome Spend(Turn& turn, int item, int64_t amount);
-/// Sets a balance by hand, or adds to it: "Cash", "5000".
-Outcome CorrectBalance(Turn& turn, const std::string& currency, const std::string& number, bool add);
+/// Grants `rewards`, multiplied by `times`, and queues the push that shows them. Opens random boxes and pays level-ups.
+void Grant(CommandContext& context, records::AddPropertyReason reason, const Rewards& rewards, int64_t times = 1);
+/// Deducts a price. Rejects, and changes nothing, if the player can't afford it.
+Outcome Spend(CommandContext& context, int item, int64_t amount);
+/// Sets a balance, or adds to it, from the text arguments of an admin command: "Cash", "5000".
+Outcome AdjustBalance(CommandContext& context, const std::string& currency, const std::string& number, bool add);
 
-records::AchievementInfo& AchievementOf(Turn& turn, records::AchievementType type);
-void Count(Turn& turn, records::AchievementType type, int64_t amount = 1);
-/// Level, cars, customised and upgraded cars are achievements that follow from the record.
-void UpdateAchievements(Turn& turn);
+records::AchievementInfo& AchievementOf(CommandContext& context, records::AchievementType type);
+void AddAchievementProgress(CommandContext& context, records::AchievementType type, int64_t amount = 1);
+/// Recomputes the achievements that are derived from the record: level, owned, customised and upgraded cars.
+void UpdateAchievements(CommandContext& context);
 
 }  // namespace server

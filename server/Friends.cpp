@@ -1,15 +1,16 @@
 #include "server/Commands.hpp"
 #include "server/Players.hpp"
-#include "server/Texts.hpp"
+#include "server/TextUtils.hpp"
 
+// Friend requests, the friend list and chat.
 namespace server {
 namespace {
 
 using records::FriendRequestInfo;
 using records::PlayerData;
 
-constexpr size_t kLongestChat = 500;           // letters
-constexpr size_t kMostOfflineChats = 200'000;  // bytes that wait for one player
+constexpr size_t kMaxChatLength = 500;            // code points
+constexpr size_t kMaxOfflineChatBytes = 200'000;  // per receiver
 
 auto& FriendsOf(PlayerData& player) {
   return *player.mutable_friendsdata()->mutable_friendmap()->mutable_infomap();
@@ -19,8 +20,8 @@ auto& RequestsOf(PlayerData& player) {
   return *player.mutable_friendsdata()->mutable_friendaddrequestlist()->mutable_infolist();
 }
 
-/// False when that player hasn't asked.
-bool DropRequest(PlayerData& player, uint64_t from) {
+/// Returns false if there is no request from that player.
+bool EraseRequest(PlayerData& player, uint64_t from) {
   auto& requests = RequestsOf(player);
   for (int i = 0; i < requests.size(); ++i) {
     if (requests[i].fromuserid() != from) continue;
@@ -30,119 +31,121 @@ bool DropRequest(PlayerData& player, uint64_t from) {
   return false;
 }
 
-void Befriend(Turn& turn, PlayerData& player, const records::FriendInfo& card) {
-  records::FriendInfo& added = *records::EntryOf(FriendsOf(player), card.userid()).mutable_value();
-  added = card;
-  added.set_friendaddtime(turn.now);
+void Befriend(CommandContext& context, PlayerData& player, const records::FriendInfo& friendInfo) {
+  records::FriendInfo& added = *records::EntryOf(FriendsOf(player), friendInfo.userid()).mutable_value();
+  added = friendInfo;
+  added.set_friendaddtime(context.now);
 }
 
-/// Tells a player what another one has asked or answered.
-void Tell(Turn& turn, const PlayerData& receiver, const FriendRequestInfo& info) {
+/// Pushes another player's request, confirmation or removal, with the receiver's updated friend data.
+void PushFriendRequest(CommandContext& context, const PlayerData& receiver, const FriendRequestInfo& info) {
   protocol::FriendRequest_Server2Client push;
   *push.mutable_requestinfo() = info;
-  *push.mutable_latestfriendsdata() = ForThePlayer(turn.game, receiver).friendsdata();
-  turn.Push(static_cast<int64_t>(receiver.id()), protocol::EFriendRequest_Server2Client, push);
+  *push.mutable_latestfriendsdata() = ClientViewOf(context.game, receiver).friendsdata();
+  context.Push(static_cast<int64_t>(receiver.id()), protocol::EFriendRequest_Server2Client, push);
 }
 
-Outcome Ask(Turn& turn, PlayerData* other, const FriendRequestInfo& info) {
-  if (!other) return Refuse("There is no such player.");
-  if (records::Find(FriendsOf(turn.Player()), other->id())) return Refuse("You are friends already.");
-  if (FriendsOf(turn.Player()).size() >= kMostFriends) return Refuse("You have no room for more friends.");
-  if (FriendsOf(*other).size() >= kMostFriends) return Refuse("This player has no room for more friends.");
-  for (const FriendRequestInfo& waiting : RequestsOf(*other))
-    if (waiting.fromuserid() == info.fromuserid()) return {};
-  if (RequestsOf(*other).size() >= kMostRequests) return Refuse("Too many players ask this one. Try again later.");
+Outcome RequestFriendship(CommandContext& context, PlayerData* other, const FriendRequestInfo& info) {
+  if (!other) return Reject("There is no such player.");
+  if (records::Find(FriendsOf(context.Player()), other->id())) return Reject("You are friends already.");
+  if (FriendsOf(context.Player()).size() >= kMaxFriends) return Reject("You have no room for more friends.");
+  if (FriendsOf(*other).size() >= kMaxFriends) return Reject("This player has no room for more friends.");
+  for (const FriendRequestInfo& pending : RequestsOf(*other))
+    if (pending.fromuserid() == info.fromuserid()) return {};
+  if (RequestsOf(*other).size() >= kMaxFriendRequests) return Reject("Too many players ask this one. Try again later.");
   *RequestsOf(*other).Add() = info;
-  Tell(turn, *other, info);
+  PushFriendRequest(context, *other, info);
   return {};
 }
 
-Outcome Answer(Turn& turn, PlayerData* other, FriendRequestInfo& info) {
-  if (!DropRequest(turn.Player(), info.touserid())) return Refuse("This player hasn't asked you.");
-  if (!other) {  // the account was deleted in between
+Outcome ConfirmFriendship(CommandContext& context, PlayerData* other, FriendRequestInfo& info) {
+  if (!EraseRequest(context.Player(), info.touserid())) return Reject("This player hasn't asked you.");
+  if (!other) {  // the account has been deleted since
     info.set_isagree(false);
     return {};
   }
   if (info.isagree()) {
-    if (FriendsOf(turn.Player()).size() >= kMostFriends || FriendsOf(*other).size() >= kMostFriends)
-      return Refuse("There is no room for more friends.");
-    DropRequest(*other, info.fromuserid());
-    Befriend(turn, turn.Player(), CardOf(turn.game, *other));
-    Befriend(turn, *other, info.fromfriendinfo());
+    if (FriendsOf(context.Player()).size() >= kMaxFriends || FriendsOf(*other).size() >= kMaxFriends)
+      return Reject("There is no room for more friends.");
+    EraseRequest(*other, info.fromuserid());
+    Befriend(context, context.Player(), FriendInfoOf(context.game, *other));
+    Befriend(context, *other, info.fromfriendinfo());
   }
-  Tell(turn, *other, info);
-  *info.mutable_fromfriendinfo() = CardOf(turn.game, *other);  // the game names the new friend by it
+  PushFriendRequest(context, *other, info);
+  *info.mutable_fromfriendinfo() =
+      FriendInfoOf(context.game, *other);  // the client shows the new friend's name from this
   return {};
 }
 
-Outcome Drop(Turn& turn, PlayerData* other, FriendRequestInfo& info) {
-  if (!records::Erase(FriendsOf(turn.Player()), info.touserid())) return Refuse("You aren't friends.");
+Outcome EndFriendship(CommandContext& context, PlayerData* other, FriendRequestInfo& info) {
+  if (!records::Erase(FriendsOf(context.Player()), info.touserid())) return Reject("You aren't friends.");
   info.clear_fromfriendinfo();
   if (!other) return {};
   records::Erase(FriendsOf(*other), info.fromuserid());
-  Tell(turn, *other, info);
+  PushFriendRequest(context, *other, info);
   return {};
 }
 
 }  // namespace
 
 SERVER_COMMAND(FriendRequest) {
-  const FriendRequestInfo& asked = request.requestinfo();
-  if (asked.touserid() == static_cast<uint64_t>(turn.user)) return Refuse("That is you.");
-  PlayerData* other = turn.Other(static_cast<int64_t>(asked.touserid()));
-  FriendRequestInfo& info = *answer.mutable_requestinfo();
-  info.set_fromuserid(turn.user);
-  info.set_touserid(asked.touserid());
-  info.set_requesttype(asked.requesttype());
-  info.set_isagree(asked.requesttype() == records::ConfirmAddRequest && asked.isagree());
-  info.set_requesttimestamp(turn.now);
-  *info.mutable_fromfriendinfo() = CardOf(turn.game, turn.Player());
-  switch (asked.requesttype()) {
+  const FriendRequestInfo& requested = request.requestinfo();
+  if (requested.touserid() == static_cast<uint64_t>(context.user)) return Reject("That is you.");
+  PlayerData* other = context.OtherPlayer(static_cast<int64_t>(requested.touserid()));
+  FriendRequestInfo& info = *response.mutable_requestinfo();
+  info.set_fromuserid(context.user);
+  info.set_touserid(requested.touserid());
+  info.set_requesttype(requested.requesttype());
+  info.set_isagree(requested.requesttype() == records::ConfirmAddRequest && requested.isagree());
+  info.set_requesttimestamp(context.now);
+  *info.mutable_fromfriendinfo() = FriendInfoOf(context.game, context.Player());
+  switch (requested.requesttype()) {
     case records::AddRequest:
-      info.set_validatecontent(Cut(asked.validatecontent(), kLongestGreeting));
-      return Ask(turn, other, info);
-    case records::ConfirmAddRequest: return Answer(turn, other, info);
-    case records::DeleteRequest: return Drop(turn, other, info);
-    default: return Refuse("Friends can be asked, answered and dropped.");
+      info.set_validatecontent(SanitizeText(requested.validatecontent(), kMaxGreetingBytes));
+      return RequestFriendship(context, other, info);
+    case records::ConfirmAddRequest: return ConfirmFriendship(context, other, info);
+    case records::DeleteRequest: return EndFriendship(context, other, info);
+    default: return Reject("Friends can be asked, answered and dropped.");
   }
 }
 
 SERVER_COMMAND(FriendChat) {
   const std::string& text = request.chatinfo().chatcontent();
   const auto to = static_cast<int64_t>(request.chatinfo().touserid());
-  if (!records::Find(FriendsOf(turn.Player()), request.chatinfo().touserid())) return Refuse("You aren't friends.");
-  if (text.empty() || CountLetters(text) > kLongestChat) return Refuse("A message has 1 to 500 letters.");
-  records::ChatInfo& line = *answer.mutable_chatinfo();
-  line.set_fromuserid(turn.user);
+  if (!records::Find(FriendsOf(context.Player()), request.chatinfo().touserid())) return Reject("You aren't friends.");
+  if (text.empty() || CountCodePoints(text) > kMaxChatLength) return Reject("A message has 1 to 500 letters.");
+  records::ChatInfo& line = *response.mutable_chatinfo();
+  line.set_fromuserid(context.user);
   line.set_touserid(to);
-  line.set_nickname(turn.Player().basicdata().nickname());
-  line.set_headurl(turn.Player().basicdata().headurl());
+  line.set_nickname(context.Player().basicdata().nickname());
+  line.set_headurl(context.Player().basicdata().headurl());
   line.set_chatcontent(text);
-  line.set_createtimestamp(turn.now);
-  if (turn.game.playing.contains(to)) {
-    turn.Push(to, protocol::EFriendChat_Server2Client, answer);
+  line.set_createtimestamp(context.now);
+  if (context.game.activeSessions.contains(to)) {
+    context.Push(to, protocol::EFriendChat_Server2Client, response);
     return {};
   }
-  PlayerData* other = turn.Other(to);
-  if (!other) return Refuse("There is no such player.");
+  PlayerData* other = context.OtherPlayer(to);
+  if (!other) return Reject("There is no such player.");
   records::ChatInfoMap& chats = *other->mutable_friendsdata()->mutable_offlinechatinfomap();
-  if (chats.ByteSizeLong() > kMostOfflineChats) return Refuse("Too many messages wait for this player.");
-  *records::EntryOf(*chats.mutable_infomap(), static_cast<uint64_t>(turn.user)).mutable_value()->add_infolist() = line;
+  if (chats.ByteSizeLong() > kMaxOfflineChatBytes) return Reject("Too many messages wait for this player.");
+  *records::EntryOf(*chats.mutable_infomap(), static_cast<uint64_t>(context.user)).mutable_value()->add_infolist() =
+      line;
   return {};
 }
 
-void LeaveFriends(Turn& turn) {
+void RemoveAllFriends(CommandContext& context) {
   FriendRequestInfo info;
-  info.set_fromuserid(turn.user);
+  info.set_fromuserid(context.user);
   info.set_requesttype(records::DeleteRequest);
-  for (const auto& card : FriendsOf(turn.Player())) {
-    PlayerData* other = turn.Other(static_cast<int64_t>(card.key()));
+  for (const auto& friendInfo : FriendsOf(context.Player())) {
+    PlayerData* other = context.OtherPlayer(static_cast<int64_t>(friendInfo.key()));
     if (!other) continue;
-    info.set_touserid(card.key());
-    records::Erase(FriendsOf(*other), static_cast<uint64_t>(turn.user));
-    Tell(turn, *other, info);
+    info.set_touserid(friendInfo.key());
+    records::Erase(FriendsOf(*other), static_cast<uint64_t>(context.user));
+    PushFriendRequest(context, *other, info);
   }
-  FriendsOf(turn.Player()).Clear();
+  FriendsOf(context.Player()).Clear();
 }
 
 }  // namespace server

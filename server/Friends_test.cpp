@@ -12,7 +12,7 @@ struct FriendsTest : PlayTest {
   }
   static FriendRequest_Client2Server Request(records::FriendRequestType type, uint64_t to, bool agree = false) {
     FriendRequest_Client2Server request;
-    request.mutable_requestinfo()->set_fromuserid(77);  // the server knows better
+    request.mutable_requestinfo()->set_fromuserid(77);  // spoofed; the server must ignore it
     request.mutable_requestinfo()->mutable_fromfriendinfo()->set_nickname("Nobody");
     request.mutable_requestinfo()->set_requesttype(type);
     request.mutable_requestinfo()->set_touserid(to);
@@ -26,7 +26,7 @@ struct FriendsTest : PlayTest {
     return message;
   }
   void Befriend() {
-    Do<FriendRequest_Server2Client>(Request(records::AddRequest, 2));
+    Succeeds<FriendRequest_Server2Client>(Request(records::AddRequest, 2));
     ASSERT_TRUE(other.WaitFor(EFriendRequest_Server2Client));
     EXPECT_EQ(other.Ask<FriendRequest_Server2Client>(Request(records::ConfirmAddRequest, 1, true)).commandresult(),
               records::Success);
@@ -42,17 +42,17 @@ struct FriendsTest : PlayTest {
   }
 };
 
-TEST_F(FriendsTest, AskConfirmAndDrop) {
-  const auto asked = Do<FriendRequest_Server2Client>(Request(records::AddRequest, 2));
+TEST_F(FriendsTest, RequestConfirmAndRemove) {
+  const auto asked = Succeeds<FriendRequest_Server2Client>(Request(records::AddRequest, 2));
   EXPECT_EQ(asked.requestinfo().fromuserid(), 1u);
   ASSERT_TRUE(other.WaitFor(EFriendRequest_Server2Client));
-  const auto told = Read(other.frame).requestinfo();
-  EXPECT_EQ(told.fromuserid(), 1u);
-  EXPECT_EQ(told.fromfriendinfo().nickname(), "Player0001");
-  EXPECT_EQ(told.validatecontent(), std::string(59, 'x'));           // half a letter wouldn't be text
-  Do<FriendRequest_Server2Client>(Request(records::AddRequest, 2));  // asked twice, kept once
+  const auto pushed = Read(other.frame).requestinfo();
+  EXPECT_EQ(pushed.fromuserid(), 1u);
+  EXPECT_EQ(pushed.fromfriendinfo().nickname(), "Player0001");
+  EXPECT_EQ(pushed.validatecontent(), std::string(59, 'x'));               // truncated at a code point boundary
+  Succeeds<FriendRequest_Server2Client>(Request(records::AddRequest, 2));  // a duplicate is stored once
   EXPECT_EQ(other.player.friendsdata().friendaddrequestlist().infolist_size(), 1);
-  ExpectToldAll(other);
+  ExpectInSync(other);
 
   const auto confirmed = other.Ask<FriendRequest_Server2Client>(Request(records::ConfirmAddRequest, 1, true));
   EXPECT_EQ(confirmed.requestinfo().fromfriendinfo().nickname(), "Player0001");
@@ -63,21 +63,21 @@ TEST_F(FriendsTest, AskConfirmAndDrop) {
     EXPECT_EQ(FriendsOf(*player)[0].value().gamestate(), records::OnlineIdle);
     EXPECT_EQ(player->player.friendsdata().friendaddrequestlist().infolist_size(), 0);
   }
-  Refused<FriendRequest_Server2Client>(Request(records::AddRequest, 2));
-  Refused<FriendRequest_Server2Client>(Request(records::ConfirmAddRequest, 2, true));
+  Rejected<FriendRequest_Server2Client>(Request(records::AddRequest, 2));
+  Rejected<FriendRequest_Server2Client>(Request(records::ConfirmAddRequest, 2, true));
 
-  Do<FriendRequest_Server2Client>(Request(records::DeleteRequest, 2));
+  Succeeds<FriendRequest_Server2Client>(Request(records::DeleteRequest, 2));
   ASSERT_TRUE(other.WaitFor(EFriendRequest_Server2Client));
   EXPECT_FALSE(Read(other.frame).requestinfo().has_fromfriendinfo());
   EXPECT_TRUE(FriendsOf(other).empty());
-  ExpectToldAll(other);
-  Refused<FriendRequest_Server2Client>(Request(records::DeleteRequest, 2));
-  Refused<FriendRequest_Server2Client>(Request(records::AddRequest, 1));
-  Refused<FriendRequest_Server2Client>(Request(records::AddRequest, 99));
+  ExpectInSync(other);
+  Rejected<FriendRequest_Server2Client>(Request(records::DeleteRequest, 2));
+  Rejected<FriendRequest_Server2Client>(Request(records::AddRequest, 1));
+  Rejected<FriendRequest_Server2Client>(Request(records::AddRequest, 99));
 }
 
 TEST_F(FriendsTest, DeclinedRequestIsGone) {
-  Do<FriendRequest_Server2Client>(Request(records::AddRequest, 2));
+  Succeeds<FriendRequest_Server2Client>(Request(records::AddRequest, 2));
   other.Ask<FriendRequest_Server2Client>(Request(records::ConfirmAddRequest, 1, false));
   ASSERT_TRUE(client.WaitFor(EFriendRequest_Server2Client));
   EXPECT_FALSE(Read(client.frame).requestinfo().isagree());
@@ -107,7 +107,7 @@ TEST_F(FriendsTest, SeeEachOthersState) {
   EXPECT_EQ(state(), records::OnlineIdle);
   client.Ask<StartRace_Server2Client>(start);
   EXPECT_EQ(state(), records::OnlineRacing);
-  client.Ask<ConsumeItem_Server2Client>(ConsumeItem_Client2Server());  // what is refused tells the same
+  client.Ask<ConsumeItem_Server2Client>(ConsumeItem_Client2Server());  // a rejected request also ends the race
   EXPECT_EQ(state(), records::OnlineIdle);
   client.Close();
   EXPECT_EQ(state(), records::Offline);
@@ -117,33 +117,33 @@ TEST_F(FriendsTest, SeeEachOthersState) {
 }
 
 TEST_F(FriendsTest, ChatReachesFriendsOnly) {
-  Refused<FriendChat_Server2Client>(Chat(2, "hello"));
+  Rejected<FriendChat_Server2Client>(Chat(2, "hello"));
   Befriend();
-  const auto echo = Do<FriendChat_Server2Client>(Chat(2, "hello"));
+  const auto echo = Succeeds<FriendChat_Server2Client>(Chat(2, "hello"));
   EXPECT_EQ(echo.chatinfo().fromuserid(), 1u);
   EXPECT_EQ(echo.chatinfo().nickname(), "Player0001");
   ASSERT_TRUE(other.WaitFor(EFriendChat_Server2Client));
   FriendChat_Server2Client push;
   push.ParseFromString(other.frame.body);
   EXPECT_EQ(push.chatinfo().SerializeAsString(), echo.chatinfo().SerializeAsString());
-  Refused<FriendChat_Server2Client>(Chat(2, ""));
+  Rejected<FriendChat_Server2Client>(Chat(2, ""));
   std::string longest;
   for (int i = 0; i < 500; ++i) longest += "\xE2\x82\xAC";
-  Do<FriendChat_Server2Client>(Chat(2, longest));
-  Refused<FriendChat_Server2Client>(Chat(2, longest + "!"));
+  Succeeds<FriendChat_Server2Client>(Chat(2, longest));
+  Rejected<FriendChat_Server2Client>(Chat(2, longest + "!"));
 }
 
-TEST_F(FriendsTest, OfflineLinesComeUntilTheyHaveArrived) {
+TEST_F(FriendsTest, OfflineLinesAreResentUntilAcknowledged) {
   Befriend();
   other.Close();
   ASSERT_TRUE(client.WaitFor(ESyncGameState_Server2Client));
-  for (const char* text : {"one", "two"}) Do<FriendChat_Server2Client>(Chat(2, text));
+  for (const char* text : {"one", "two"}) Succeeds<FriendChat_Server2Client>(Chat(2, text));
   const auto lines = [](const TestClient& player) {
     const auto& chats = player.player.friendsdata().offlinechatinfomap().infomap();
     EXPECT_TRUE(chats.empty() || chats[0].key() == 1);
     return chats.empty() ? 0 : chats[0].value().infolist_size();
   };
-  for (int i = 0; i < 2; ++i) {  // nobody knows whether the first answer arrived
+  for (int i = 0; i < 2; ++i) {  // no frame has acknowledged the response yet
     TestClient back(server.Port(), "other");
     ASSERT_TRUE(back.Play());
     EXPECT_EQ(lines(back), 2);
@@ -160,7 +160,7 @@ TEST_F(FriendsTest, DeletedAccountLeavesItsFriends) {
   Befriend();
   DeleteAccount_Client2Server request;
   request.set_account("somebody@else.example");
-  Refused<DeleteAccount_Server2Client>(request);
+  Rejected<DeleteAccount_Server2Client>(request);
   request.set_account("device@guest.tessavin");
   EXPECT_EQ(client.Ask<DeleteAccount_Server2Client>(request).commandresult(), records::Success);
   ASSERT_TRUE(client.Receive());

@@ -3,47 +3,48 @@
 #include "server/Commands.hpp"
 #include "server/Economy.hpp"
 
+// Installing parts, customising and painting cars.
 namespace server {
 
-constexpr float kMostOffset = 0.5f;
-constexpr size_t kLongestPlate = 8;
+constexpr float kMaxAdjustment = 0.5f;
+constexpr size_t kMaxPlateLength = 8;
 constexpr std::string_view kPlateCharacters = "ABCDEFGHIJKLMNOPQRSTUVWXYZ1234567890";
 
-/// A car that the player owns, or null.
-static records::VehicleInfo* CarOf(Turn& turn, int id) {
-  auto& cars = *turn.Player().mutable_playervehicledata()->mutable_ownedvehicleinfomap()->mutable_infomap();
+static records::VehicleInfo* FindOwnedCar(CommandContext& context, int id) {
+  auto& cars = *context.Player().mutable_playervehicledata()->mutable_ownedvehicleinfomap()->mutable_infomap();
   return records::Find(cars, id) ? records::EntryOf(cars, id).mutable_value() : nullptr;
 }
 
 SERVER_COMMAND(VehicleUpgrade) {
-  const auto* part = turn.Find<records::VehicleUpgradeConfig>(request.vehicleupgradeconfigid());
-  records::VehicleInfo* car = part ? CarOf(turn, part->vehicleid()) : nullptr;
-  if (!car) return Refuse("You don't own the car for this part.");
-  if (!part->isstock() && AmountOf(turn.Player(), part->id()) == 0) return Refuse("You don't own this part.");
+  const auto* part = context.Find<records::VehicleUpgradeConfig>(request.vehicleupgradeconfigid());
+  records::VehicleInfo* car = part ? FindOwnedCar(context, part->vehicleid()) : nullptr;
+  if (!car) return Reject("You don't own the car for this part.");
+  if (!part->isstock() && AmountOf(context.Player(), part->id()) == 0) return Reject("You don't own this part.");
   switch (static_cast<records::UpgradeType>(part->upgradetype())) {
     case records::UpgradeType::Engine: car->set_inusingengineupgradeid(part->id()); break;
     case records::UpgradeType::Transmission: car->set_inusingtransmissionupgradeid(part->id()); break;
     case records::UpgradeType::BrakeSystem: car->set_inusingbrakeupgradeid(part->id()); break;
     case records::UpgradeType::NOS: car->set_inusingnosupgradeid(part->id()); break;
-    default: return Refuse("This part can't be installed.");
+    default: return Reject("This part can't be installed.");
   }
   return {};
 }
 
 SERVER_COMMAND(VehicleCustom) {
-  const auto* row = turn.Find<records::VehicleCustomConfig>(request.vehiclecustomconfigid());
-  records::VehicleInfo* car = row ? CarOf(turn, row->vehicleid()) : nullptr;
-  if (!car) return Refuse("You don't own this car.");
+  const auto* row = context.Find<records::VehicleCustomConfig>(request.vehiclecustomconfigid());
+  records::VehicleInfo* car = row ? FindOwnedCar(context, row->vehicleid()) : nullptr;
+  if (!car) return Reject("You don't own this car.");
   const auto kind = static_cast<records::VehicleCustomType>(row->vehiclecustomtype());
-  const float front = request.frontvalue(), rear = request.rearvalue();
+  const float front = request.frontvalue();
+  const float rear = request.rearvalue();
   const std::string& plate = request.customlicenseplate();
   if (kind == records::VehicleCustomType::LicensePlate) {
-    if (plate.empty() || plate.size() > kLongestPlate || plate.find_first_not_of(kPlateCharacters) != plate.npos)
-      return Refuse("A plate has 1 to 8 letters and digits.");
-  } else if (!(std::abs(front) <= kMostOffset && std::abs(rear) <= kMostOffset)) {  // also refuses what isn't a number
-    return Refuse("The car can't be adjusted that far.");
+    if (plate.empty() || plate.size() > kMaxPlateLength || plate.find_first_not_of(kPlateCharacters) != plate.npos)
+      return Reject("A plate has 1 to 8 letters and digits.");
+  } else if (!(std::abs(front) <= kMaxAdjustment && std::abs(rear) <= kMaxAdjustment)) {  // also rejects NaN
+    return Reject("The car can't be adjusted that far.");
   }
-  if (Outcome paid = Spend(turn, row->consumeitemid(), row->consumeitemamount()); paid.Failed()) return paid;
+  if (Outcome paid = Spend(context, row->consumeitemid(), row->consumeitemamount()); paid.Failed()) return paid;
   switch (kind) {
     case records::VehicleCustomType::CamberStartAngle:
       car->set_frontcamberstartangle(front);
@@ -58,18 +59,18 @@ SERVER_COMMAND(VehicleCustom) {
       car->set_rearwheelscale(rear);
       break;
     case records::VehicleCustomType::LicensePlate:
-      turn.Player().mutable_playervehicledata()->set_inusinglicenseplate(plate);
+      context.Player().mutable_playervehicledata()->set_inusinglicenseplate(plate);
       break;
-    default: return Refuse("This can't be adjusted.");
+    default: return Reject("This can't be adjusted.");
   }
   return {};
 }
 
 SERVER_COMMAND(VehiclePainting) {
-  const auto* paint = turn.Find<records::PaintingConfig>(request.paintingconfigid());
-  records::VehicleInfo* car = paint ? CarOf(turn, paint->vehicleid()) : nullptr;
-  if (!car) return Refuse("You don't own this car.");
-  if (Outcome paid = Spend(turn, paint->consumeitemid(), paint->consumeitemamount()); paid.Failed()) return paid;
+  const auto* paint = context.Find<records::PaintingConfig>(request.paintingconfigid());
+  records::VehicleInfo* car = paint ? FindOwnedCar(context, paint->vehicleid()) : nullptr;
+  if (!car) return Reject("You don't own this car.");
+  if (Outcome paid = Spend(context, paint->consumeitemid(), paint->consumeitemamount()); paid.Failed()) return paid;
   car->set_inusingpaintingid(paint->id());
   return {};
 }

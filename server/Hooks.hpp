@@ -7,15 +7,15 @@
 
 namespace server {
 
-/// What a server asks of its surroundings. Called on threads of the server, where they may take some seconds.
+/// Callbacks to external services. They run on worker threads and may block for seconds.
 struct Hooks {
-  /// Brings a check code to whoever registers; false when that failed. Without it nobody can register.
+  /// Delivers a registration's check code; returns false on failure. If unset, nobody can register.
   std::function<bool(const std::string& account, const std::string& code)> sendCheckCode;
-  /// Asks the social network whose access token this is: the user's ID, or nothing. Without it nobody can log in so.
+  /// Verifies an access token and returns its owner's ID on the social network. If unset, social login is disabled.
   std::function<std::optional<std::string>(const std::string& token)> findSocialUser;
 };
 
-/// Hooks that run the programs of these settings.
+/// Hooks that run the settings' `mailCommand` and `socialCommand` as child processes.
 Hooks ProgramHooks(const Settings& settings);
 
 }  // namespace server

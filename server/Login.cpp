@@ -4,9 +4,10 @@
 #include "server/Daily.hpp"
 #include "server/Password.hpp"
 #include "server/Players.hpp"
-#include "server/Texts.hpp"
+#include "server/TextUtils.hpp"
 #include "tables/Values.hpp"
 
+// Authentication, entering and leaving the game, and account deletion.
 namespace server {
 namespace {
 
@@ -14,19 +15,24 @@ using protocol::kGuestSuffix;
 using protocol::kSocialSuffix;
 
 constexpr const char* kVersion = "1.0";
-constexpr size_t kLongestFact = 64;        // of a device
-constexpr size_t kLongestLoginName = 256;  // far more than any device's ID needs
-constexpr size_t kMostNamesWithWrongPasswords = 10'000;
+constexpr size_t kMaxDeviceFieldBytes = 64;
+constexpr size_t kMaxLoginNameBytes = 256;  // far more than any device ID needs
+constexpr size_t kMaxFailedLoginEntries = 10'000;
+constexpr int kBaseBackoffMs = 250;
+constexpr int kMaxBackoffMs = 5000;
+constexpr int kMaxBackoffDoublings = 5;
+constexpr std::chrono::milliseconds kClockPollInterval{20};
+constexpr size_t kNickNameDigits = 4;
 
 bool MustUpdate(const Game& game, const records::PlatformData& platform) {
-  const std::string& oldest =
+  const std::string& minimum =
       platform.platformname() == "iOS" ? game.settings.minIosVersion : game.settings.minAndroidVersion;
-  return tables::ParseVersion(platform.bundleversion()) < tables::ParseVersion(oldest);  // none is the lowest
+  return tables::ParseVersion(platform.bundleversion()) < tables::ParseVersion(minimum);  // nullopt compares lowest
 }
 
-/// Each way of logging in has names of its own, so that none opens the door to another one's accounts.
-bool NameFits(records::LoginType kind, const std::string& name) {
-  if (name.size() > kLongestLoginName) return false;
+/// Each login type has its own namespace of account names, so that it can't reach another type's accounts.
+bool IsValidName(records::LoginType kind, const std::string& name) {
+  if (name.size() > kMaxLoginNameBytes) return false;
   const bool isGuest = name.ends_with(kGuestSuffix) && name.size() > kGuestSuffix.size();
   const bool isSocial = name.ends_with(kSocialSuffix) && name.size() > kSocialSuffix.size();
   if (kind == records::Guest) return isGuest;
@@ -34,30 +40,32 @@ bool NameFits(records::LoginType kind, const std::string& name) {
   return !isGuest && !isSocial && (kind == records::Account || kind == records::NeverLogin);
 }
 
+/// Polls the game's clock instead of setting a timer, because tests advance that clock manually.
 asio::awaitable<void> WaitUntil(const Game& game, int64_t milliseconds) {
   const auto executor = co_await asio::this_coro::executor;
   asio::steady_timer timer(executor);
   while (game.clock.UtcMilliseconds() < milliseconds && !game.isClosing) {
-    timer.expires_after(std::chrono::milliseconds(20));
+    timer.expires_after(kClockPollInterval);
     co_await timer.async_wait(asio::use_awaitable);
   }
 }
 
-/// One text for all reasons, and later with each try: guessing must not pay.
-asio::awaitable<Outcome> RefuseLogin(Game& game, const std::string& name) {
-  if (game.wrongPasswords.size() >= kMostNamesWithWrongPasswords) game.wrongPasswords.clear();
-  const int tries = ++game.wrongPasswords[name.substr(0, kLongestLoginName)];
-  co_await WaitUntil(game, game.clock.UtcMilliseconds() + std::min(5000, 250 << std::min(tries, 5)));
-  co_return Refuse("Wrong account name or password.");
+/// Rejects with the same text for every cause, after an exponential backoff that slows down password guessing.
+asio::awaitable<Outcome> RejectLogin(Game& game, const std::string& name) {
+  if (game.failedLogins.size() >= kMaxFailedLoginEntries) game.failedLogins.clear();
+  const int tries = ++game.failedLogins[name.substr(0, kMaxLoginNameBytes)];
+  const int backoff = std::min(kMaxBackoffMs, kBaseBackoffMs << std::min(tries, kMaxBackoffDoublings));
+  co_await WaitUntil(game, game.clock.UtcMilliseconds() + backoff);
+  co_return Reject("Wrong account name or password.");
 }
 
-/// Asks the social network who holds the token; what the client says about itself proves nothing.
+/// Verifies the token with the social network; the client's own claim isn't trusted.
 asio::awaitable<Outcome> CheckSocialUser(Game& game, const std::string& name, const std::string& token) {
-  if (!game.hooks.findSocialUser) co_return Refuse("This server doesn't know the social network.");
-  const auto ask = [find = game.hooks.findSocialUser, token] { return find(token); };
-  const std::optional<std::string> id = co_await Aside(game, ask);
-  const bool fits = id && !id->empty() && *id + std::string(kSocialSuffix) == name;
-  if (!fits) co_return Refuse("The social network doesn't confirm this login.");
+  if (!game.hooks.findSocialUser) co_return Reject("This server doesn't know the social network.");
+  const auto verify = [find = game.hooks.findSocialUser, token] { return find(token); };
+  const std::optional<std::string> id = co_await RunOnWorker(game, verify);
+  const bool matches = id && !id->empty() && *id + std::string(kSocialSuffix) == name;
+  if (!matches) co_return Reject("The social network doesn't confirm this login.");
   co_return Outcome();
 }
 
@@ -76,100 +84,101 @@ records::ServerInfo ServerInfoOf(const Game& game) {
 int64_t CreatePlayer(Game& game, Account account, const std::string& nickName) {
   Transaction transaction = game.store.Begin();
   const int64_t user = game.store.AddAccount(account, game.Now());
-  std::string name = Cut(nickName, kLongestName);
+  std::string name = SanitizeText(nickName, kMaxNickNameBytes);
   if (name.empty()) {
     const std::string number = std::to_string(user);
-    name = "Player" + std::string(number.size() < 4 ? 4 - number.size() : 0, '0') + number;
+    name = "Player" + std::string(number.size() < kNickNameDigits ? kNickNameDigits - number.size() : 0, '0') + number;
   }
   game.store.PutPlayer(user, NewPlayer(game, user, name).SerializeAsString());
-  game.store.DropRegistration(account.name);
+  game.store.DeleteRegistration(account.name);
   transaction.Commit();
   return user;
 }
 
 asio::awaitable<Outcome> Login(Game& game, Session& session, const protocol::Login_Client2Server& request,
-                               protocol::Login_Server2Client& answer) {
-  answer.set_logintype(request.logintype());
-  answer.set_servertimestamp(game.Now());
-  *answer.mutable_serverinfo() = ServerInfoOf(game);
+                               protocol::Login_Server2Client& response) {
+  response.set_logintype(request.logintype());
+  response.set_servertimestamp(game.Now());
+  *response.mutable_serverinfo() = ServerInfoOf(game);
   const std::string& name = request.account();
   if (game.maintenanceStart && game.Now() >= game.maintenanceStart)
-    co_return Refuse("The server is under maintenance. Please come back later.");
-  if (MustUpdate(game, request.platformdata())) co_return Refuse("Please update the game.", records::NeedUpdatePackage);
-  if (!NameFits(request.logintype(), name)) {
-    Outcome refused = co_await RefuseLogin(game, name);
-    co_return refused;
+    co_return Reject("The server is under maintenance. Please come back later.");
+  if (MustUpdate(game, request.platformdata())) co_return Reject("Please update the game.", records::NeedUpdatePackage);
+  if (!IsValidName(request.logintype(), name)) {
+    Outcome rejection = co_await RejectLogin(game, name);
+    co_return rejection;
   }
   const bool isSocial = request.logintype() == records::Facebook;
   if (isSocial) {
-    Outcome known = co_await CheckSocialUser(game, name, request.platformdata().facebookaccesstoken());
-    if (known.Failed()) co_return known;
+    Outcome verified = co_await CheckSocialUser(game, name, request.platformdata().facebookaccesstoken());
+    if (verified.Failed()) co_return verified;
   }
 
   std::optional<Account> account = game.store.FindAccount(name);
   if (!account && (isSocial || request.logintype() == records::Guest)) {
     const auto hash = [password = request.passwordmd5()] { return HashPassword(password); };
-    const std::string password = co_await Aside(game, hash);
-    account = game.store.FindAccount(name);  // the same device may have asked twice
+    const std::string password = co_await RunOnWorker(game, hash);
+    account = game.store.FindAccount(name);  // a concurrent login may have created it meanwhile
     if (!account) {
       account = Account{0, name, request.logintype(), password};
       account->user = CreatePlayer(game, *account, isSocial ? request.platformdata().facebooknickname() : "");
-      if (!isSocial) game.knownPasswords.Remember(account->user, request.passwordmd5());
+      if (!isSocial) game.passwordCache.Insert(account->user, request.passwordmd5());
     }
   }
-  if (!isSocial && !(account && game.knownPasswords.Knows(account->user, request.passwordmd5()))) {
+  if (!isSocial && !(account && game.passwordCache.Contains(account->user, request.passwordmd5()))) {
     const auto check = [password = request.passwordmd5(), hash = account ? account->password : std::string()] {
       return CheckPassword(password, hash);
     };
-    const bool fits = co_await Aside(game, check);
-    if (!fits) {
-      Outcome refused = co_await RefuseLogin(game, name);
-      co_return refused;
+    const bool matches = co_await RunOnWorker(game, check);
+    if (!matches) {
+      Outcome rejection = co_await RejectLogin(game, name);
+      co_return rejection;
     }
   }
-  game.wrongPasswords.erase(name);
-  if (!game.store.FindPlayer(account->user))  // said here, because the game doesn't show why nobody may enter
-    co_return Refuse("Your saved game is damaged. It is kept as it is: please contact us.");
-  if (!isSocial) game.knownPasswords.Remember(account->user, request.passwordmd5());
+  game.failedLogins.erase(name);
+  if (!game.store.FindPlayer(account->user))  // reported here, because the client doesn't show enter-game errors
+    co_return Reject("Your saved game is damaged. It is kept as it is: please contact us.");
+  if (!isSocial) game.passwordCache.Insert(account->user, request.passwordmd5());
   session.state = Session::LoggedIn;
   session.user = account->user;
-  session.device = Cut(request.platformdata().deviceid(), kLongestFact);
-  answer.set_userid(account->user);
+  session.device = SanitizeText(request.platformdata().deviceid(), kMaxDeviceFieldBytes);
+  response.set_userid(account->user);
 
-  const auto other = game.playing.find(account->user);
-  if (other != game.playing.end() && session.device != other->second->device)
-    co_return Refuse("This account is in the game on another device.", records::AccountLoginInAtOtherDevice);
+  const auto other = game.activeSessions.find(account->user);
+  if (other != game.activeSessions.end() && session.device != other->second->device)
+    co_return Reject("This account is in the game on another device.", records::AccountLoginInAtOtherDevice);
   co_return Outcome();
 }
 
-/// What the device says about itself, without its token.
-static records::PlatformData KeptOf(const records::PlatformData& platform, const Account& account) {
-  records::PlatformData kept = platform;
-  kept.clear_facebookaccesstoken();
-  kept.DiscardUnknownFields();  // they could be of any length
-  const google::protobuf::Descriptor& type = *kept.GetDescriptor();
+/// The device information to store: truncated, and without the access token.
+static records::PlatformData SanitizePlatformData(const records::PlatformData& platform, const Account& account) {
+  records::PlatformData sanitized = platform;
+  sanitized.clear_facebookaccesstoken();
+  sanitized.DiscardUnknownFields();  // they could be of any length
+  const google::protobuf::Descriptor& type = *sanitized.GetDescriptor();
   for (int i = 0; i < type.field_count(); ++i)
     if (type.field(i)->cpp_type() == google::protobuf::FieldDescriptor::CPPTYPE_STRING)
-      kept.GetReflection()->SetString(&kept, type.field(i),
-                                      Cut(kept.GetReflection()->GetString(kept, type.field(i)), kLongestFact));
+      sanitized.GetReflection()->SetString(
+          &sanitized, type.field(i),
+          SanitizeText(sanitized.GetReflection()->GetString(sanitized, type.field(i)), kMaxDeviceFieldBytes));
   const bool isSocial = account.kind == records::Facebook;
-  kept.set_facebookuserid(isSocial ? account.name.substr(0, account.name.size() - kSocialSuffix.size()) : "");
-  kept.set_id(account.user);
-  return kept;
+  sanitized.set_facebookuserid(isSocial ? account.name.substr(0, account.name.size() - kSocialSuffix.size()) : "");
+  sanitized.set_id(account.user);
+  return sanitized;
 }
 
 asio::awaitable<Outcome> EnterGame(Game& game, Session& session, const protocol::EnterGame_Client2Server& request,
-                                   protocol::EnterGame_Server2Client& answer) {
-  answer.set_servertimestamp(game.Now());
-  *answer.mutable_serverinfo() = ServerInfoOf(game);
+                                   protocol::EnterGame_Server2Client& response) {
+  response.set_servertimestamp(game.Now());
+  *response.mutable_serverinfo() = ServerInfoOf(game);
   const std::optional<Account> account = game.store.FindAccount(session.user);
-  if (!account || request.userid() != static_cast<uint64_t>(session.user)) co_return Refuse("Please log in first.");
-  answer.set_userid(session.user);
-  answer.set_logintype(static_cast<records::LoginType>(account->kind));
-  const auto other = game.playing.find(session.user);
-  if (other != game.playing.end()) {
+  if (!account || request.userid() != static_cast<uint64_t>(session.user)) co_return Reject("Please log in first.");
+  response.set_userid(session.user);
+  response.set_logintype(static_cast<records::LoginType>(account->kind));
+  const auto other = game.activeSessions.find(session.user);
+  if (other != game.activeSessions.end()) {
     Session& old = *other->second;
-    if (session.device == old.device) {  // the device has lost that connection and comes back
+    if (session.device == old.device) {  // a reconnect: the old connection is dead
       old.Close();
       LeaveGame(game, old);
     } else {
@@ -177,40 +186,41 @@ asio::awaitable<Outcome> EnterGame(Game& game, Session& session, const protocol:
     }
   }
 
-  Turn turn(game, session.user);
-  StartDay(turn);
-  AssignCheckInGroups(turn);
-  records::PlayerInfoData& info = *turn.Player().mutable_playerinfodata();
-  info.set_totalgameplaytime(info.totalgameplaytime() + turn.Stored().uncountedplaytime());
-  turn.Stored().set_uncountedplaytime(0);
-  *turn.Player().mutable_platformdata() = KeptOf(request.platformdata(), *account);
-  turn.Write([&](Store& store) { store.NoteLogin(session.user, session.device, game.Now()); });
-  turn.Save();
+  CommandContext context(game, session.user);
+  StartDay(context);
+  AssignCheckInGroups(context);
+  records::PlayerInfoData& info = *context.Player().mutable_playerinfodata();
+  info.set_totalgameplaytime(info.totalgameplaytime() + context.Stored().uncountedplaytime());
+  context.Stored().set_uncountedplaytime(0);
+  *context.Player().mutable_platformdata() = SanitizePlatformData(request.platformdata(), *account);
+  context.AddWrite([&](Store& store) { store.RecordLogin(session.user, session.device, game.Now()); });
+  context.Save();
 
   session.state = Session::InGame;
-  session.enteredAt = session.playTimeSavedAt = turn.now;
-  session.day = turn.Stored().day();
+  session.enteredAt = context.now;
+  session.playTimeSavedAt = context.now;
+  session.day = context.Stored().day();
   session.isRacing = false;
-  game.playing[session.user] = &session;
-  records::PlayerData& seen = *answer.mutable_playerdata();
-  seen = ForThePlayer(game, turn.Player());
-  const records::ChatInfoMap& chats = turn.Player().friendsdata().offlinechatinfomap();
+  game.activeSessions[session.user] = &session;
+  records::PlayerData& view = *response.mutable_playerdata();
+  view = ClientViewOf(game, context.Player());
+  const records::ChatInfoMap& chats = context.Player().friendsdata().offlinechatinfomap();
   if (!chats.infomap().empty())
-    session.chatsLeft = std::make_unique<records::ChatInfoMap>(AddOfflineChats(chats, seen));
-  TellFriends(game, session.user, turn.Player().friendsdata());
+    session.remainingChats = std::make_unique<records::ChatInfoMap>(AddOfflineChats(chats, view));
+  NotifyFriends(game, session.user, context.Player().friendsdata());
   co_return Outcome();
 }
 
 void LeaveGame(Game& game, Session& session) try {
   if (session.state != Session::InGame) return;
   session.state = Session::Connected;
-  game.playing.erase(session.user);
-  Turn turn(game, session.user);
-  turn.Stored().set_uncountedplaytime(std::max<int64_t>(0, turn.now - session.enteredAt));
-  turn.Write([&](Store& store) { store.NoteLogout(turn.user, turn.now); });
-  TellFriends(game, turn.user, turn.Player().friendsdata());
-  turn.Save();
-} catch (const DatabaseError& error) {  // costs a minute of play time at most
+  game.activeSessions.erase(session.user);
+  CommandContext context(game, session.user);
+  context.Stored().set_uncountedplaytime(std::max<int64_t>(0, context.now - session.enteredAt));
+  context.AddWrite([&](Store& store) { store.RecordLogout(context.user, context.now); });
+  NotifyFriends(game, context.user, context.Player().friendsdata());
+  context.Save();
+} catch (const DatabaseError& error) {  // loses at most a minute of play time
   engine::LogError(error.what());
 }
 
@@ -224,13 +234,13 @@ void KickOut(Game& game, Session& session, records::KickoutReason reason) {
 }
 
 SERVER_COMMAND(DeleteAccount) {
-  const std::optional<Account> account = turn.game.store.FindAccount(turn.user);
+  const std::optional<Account> account = context.game.store.FindAccount(context.user);
   if (!account || (!request.account().empty() && request.account() != account->name))
-    return Refuse("You can only delete your own account.");
-  LeaveFriends(turn);
-  turn.Write([&turn](Store& store) { store.DeleteAccount(turn.user, turn.now); });
-  turn.afterAnswer = [&game = turn.game, &session = *turn.session] {
-    game.playing.erase(session.user);  // nothing is left that leaving the game could save
+    return Reject("You can only delete your own account.");
+  RemoveAllFriends(context);
+  context.AddWrite([&context](Store& store) { store.DeleteAccount(context.user, context.now); });
+  context.afterResponse = [&game = context.game, &session = *context.session] {
+    game.activeSessions.erase(session.user);  // skips LeaveGame's save: the record is gone
     session.state = Session::Connected;
     KickOut(game, session, records::UserDeleteSelf);
   };
@@ -238,8 +248,8 @@ SERVER_COMMAND(DeleteAccount) {
 }
 
 SERVER_COMMAND(Logout) {
-  answer.set_userid(turn.user);
-  turn.afterAnswer = [&game = turn.game, &session = *turn.session] {
+  response.set_userid(context.user);
+  context.afterResponse = [&game = context.game, &session = *context.session] {
     session.CloseWhenSent();
     LeaveGame(game, session);
   };

@@ -21,7 +21,7 @@ struct LoginTest : testing::Test {
   }
 };
 
-TEST_F(LoginTest, BringsTheWholeRecord) {
+TEST_F(LoginTest, SendsTheWholeRecord) {
   ASSERT_TRUE(client.Play());
   const records::PlayerData& player = client.player;
   EXPECT_EQ(player.id(), 1u);
@@ -36,17 +36,18 @@ TEST_F(LoginTest, BringsTheWholeRecord) {
   EXPECT_EQ(player.checkindata().totalcheckingroupid(), 1);
 }
 
-TEST_F(LoginTest, PasswordsAndNamesMustFit) {
+TEST_F(LoginTest, ChecksPasswordAndNameForEachLoginType) {
   struct Case {
     records::LoginType kind;
-    const char *name, *password;
+    const char* name;
+    const char* password;
     records::CommandResult result;
   };
   const Case kCases[] = {
       {records::Guest, "a@guest.tessavin", "a", records::Success},
       {records::Guest, "a@guest.tessavin", "a", records::Success},
       {records::Guest, "a@guest.tessavin", "b", records::Error},
-      {records::Account, "a@guest.tessavin", "a", records::Error},  // the same door, but not the same key
+      {records::Account, "a@guest.tessavin", "a", records::Error},  // a guest's name with another login type
       {records::Guest, "a@tessavin.example", "a", records::Error},
       {records::Guest, "@guest.tessavin", "a", records::Error},
       {records::Account, "a@tessavin.example", "a", records::Error},
@@ -55,12 +56,16 @@ TEST_F(LoginTest, PasswordsAndNamesMustFit) {
       {records::Guest, "a@social.tessavin", "a", records::Error},
       {records::AppleID, "a", "a", records::Error},
   };
-  // Refusals take a while, by a clock that somebody must move.
+  // The backoff of a rejection runs on the manual clock.
   std::atomic<bool> isOver = false;
   std::thread time([&] {
-    while (!isOver) server.clock.Advance(1), std::this_thread::sleep_for(std::chrono::milliseconds(5));
+    while (!isOver) {
+      server.clock.Advance(1);
+      std::this_thread::sleep_for(std::chrono::milliseconds(5));
+    }
   });
-  for (const Case& one : kCases) EXPECT_EQ(client.Login(one.kind, one.name, one.password), one.result) << one.name;
+  for (const Case& testCase : kCases)
+    EXPECT_EQ(client.Login(testCase.kind, testCase.name, testCase.password), testCase.result) << testCase.name;
   isOver = true;
   time.join();
 }
@@ -87,10 +92,10 @@ TEST_F(LoginTest, OldAppsMustUpdate) {
   server.settings.minAndroidVersion = "1.2";
   Restart();
   EXPECT_EQ(client.LoginAsGuest(), records::NeedUpdatePackage);
-  Login_Server2Client answer;
-  answer.ParseFromString(client.frame.body);
-  EXPECT_EQ(answer.serverinfo().minloginandroidversion(), "1.2");
-  EXPECT_EQ(answer.userid(), 0u);
+  Login_Server2Client response;
+  response.ParseFromString(client.frame.body);
+  EXPECT_EQ(response.serverinfo().minloginandroidversion(), "1.2");
+  EXPECT_EQ(response.userid(), 0u);
   for (const auto& [version, isOld] :
        {std::pair("1.2", false), {"1.10", false}, {"1.1.9", true}, {"", true}, {"new", true}}) {
     client.platform.set_bundleversion(version);
@@ -100,7 +105,7 @@ TEST_F(LoginTest, OldAppsMustUpdate) {
 
 TEST_F(LoginTest, OneDeviceAtATime) {
   ASSERT_TRUE(client.Play());
-  TestClient again(server.Port());  // the device has lost its connection and comes back
+  TestClient again(server.Port());  // the same device reconnects
   ASSERT_TRUE(again.Play());
   EXPECT_TRUE(client.IsClosed());
   EXPECT_NE(client.frame.command, EKickOut_Server2Client);
@@ -115,7 +120,7 @@ TEST_F(LoginTest, OneDeviceAtATime) {
   EXPECT_TRUE(again.IsClosed());
 }
 
-TEST_F(LoginTest, NobodyEntersAsSomebodyElse) {
+TEST_F(LoginTest, EnterGameRequiresTheLoggedInUser) {
   ASSERT_TRUE(client.Play());
   TestClient thief(server.Port(), "thief");
   EnterGame_Client2Server enter;
@@ -137,22 +142,22 @@ TEST_F(LoginTest, PlayTimeIsTheSumOfEarlierSessions) {
   ASSERT_TRUE(client.Play());
   EXPECT_EQ(client.player.playerinfodata().totalgameplaytime(), 100);
   server.clock.Advance(50);
-  PlayTest::ExpectToldAll(client);
+  PlayTest::ExpectInSync(client);
   Restart();
   ASSERT_TRUE(client.Play());
   EXPECT_EQ(client.player.playerinfodata().totalgameplaytime(), 150);
 }
 
-TEST_F(LoginTest, DamagedRecordsAreLeftAlone) {
+TEST_F(LoginTest, CorruptRecordsAreLeftUntouched) {
   ASSERT_TRUE(client.Play());
   for (const std::string damaged : {"\xFF damaged", ""}) {
     server.server.reset();
     Store(server.settings.data, false).PutPlayer(1, damaged);
     Restart();
     EXPECT_EQ(client.LoginAsGuest(), records::Error);
-    Login_Server2Client answer;
-    answer.ParseFromString(client.frame.body);
-    EXPECT_THAT(answer.errormessage(), testing::HasSubstr("damaged"));
+    Login_Server2Client response;
+    response.ParseFromString(client.frame.body);
+    EXPECT_THAT(response.errormessage(), testing::HasSubstr("damaged"));
     server.server.reset();
     std::string kept = "nothing";
     Store(server.settings.data, false).FindPlayer(1, &kept);
@@ -160,7 +165,7 @@ TEST_F(LoginTest, DamagedRecordsAreLeftAlone) {
   }
 }
 
-TEST_F(LoginTest, NoDeviceCanMakeItsRecordTooLong) {
+TEST_F(LoginTest, PlatformDataIsTruncated) {
   client.platform.set_devicemodel(std::string(1000, 'x'));
   client.platform.GetReflection()
       ->MutableUnknownFields(&client.platform)
@@ -191,7 +196,7 @@ TEST_F(RegistrationTest, NeedsTheCheckCode) {
   EXPECT_THAT(server.CheckCodeOf(kName), testing::MatchesRegex("[0-9]{6}"));
   EXPECT_EQ(Confirm("none"), records::Error);
   EXPECT_EQ(Confirm(server.CheckCodeOf(kName), "other"), records::Error);
-  Restart();  // who was told to wait for a code may rely on it
+  Restart();  // a pending registration survives a restart
   EXPECT_EQ(Confirm(server.CheckCodeOf(kName)), records::Success);
   EXPECT_EQ(Confirm(server.CheckCodeOf(kName)), records::Error);
   EXPECT_EQ(client.Login(records::Account, kName, "secret"), records::Success);
@@ -201,7 +206,7 @@ TEST_F(RegistrationTest, NeedsTheCheckCode) {
   EXPECT_EQ(Register(kName), records::Error);  // taken
 }
 
-TEST_F(RegistrationTest, CodesRunOutByTimeAndTries) {
+TEST_F(RegistrationTest, CodesExpireByTimeAndTries) {
   ASSERT_EQ(Register(kName), records::Success);
   const std::string first = server.CheckCodeOf(kName);
   EXPECT_EQ(Resend(), records::Error);  // too soon
@@ -218,7 +223,7 @@ TEST_F(RegistrationTest, CodesRunOutByTimeAndTries) {
   EXPECT_EQ(Confirm(server.CheckCodeOf(kName)), records::Success);
 }
 
-TEST_F(RegistrationTest, RegisteringAgainBringsNoTriesBack) {
+TEST_F(RegistrationTest, RegisteringAgainDoesNotResetTries) {
   ASSERT_EQ(Register(kName), records::Success);
   Register_Client2Server again;
   again.set_registertype(records::Account);
@@ -231,13 +236,13 @@ TEST_F(RegistrationTest, RegisteringAgainBringsNoTriesBack) {
   EXPECT_EQ(Confirm(server.CheckCodeOf(kName)), records::Error);
 }
 
-TEST_F(RegistrationTest, NamesMustBeUsable) {
+TEST_F(RegistrationTest, RejectsInvalidNames) {
   for (const std::string& name : {std::string(), std::string(65, 'x'), std::string("x@guest.tessavin"),
                                   std::string("x@social.tessavin"), std::string("a\nb")})
     EXPECT_EQ(Register(name), records::Error) << name;
 }
 
-TEST_F(RegistrationTest, CodesGoByMail) {
+TEST_F(RegistrationTest, SendsCodesThroughTheMailProgram) {
   const std::string mail = testing::TempDir() + "mail-" + std::to_string(getpid());
   const std::string program = mail + ".sh";
   std::ofstream(program) << "#!/bin/sh\necho \"$#: $1\" >" << mail << "\ncat >>" << mail << "\n";

@@ -12,16 +12,16 @@
 
 namespace {
 
-/// Every connection is a file to the system, which allows few unless asked.
-void AllowManyConnections() {
+/// Each connection needs a file descriptor, and the default soft limit is low.
+void RaiseFileLimit() {
   rlimit files{};
   getrlimit(RLIMIT_NOFILE, &files);
   files.rlim_cur = files.rlim_max;
   setrlimit(RLIMIT_NOFILE, &files);
 }
 
-/// From now on the signals to end come as something to read.
-int EndSignals() {
+/// Blocks SIGINT and SIGTERM and returns a signalfd that receives them.
+int OpenSignalFd() {
   sigset_t signals;
   sigemptyset(&signals);
   sigaddset(&signals, SIGINT);
@@ -30,23 +30,23 @@ int EndSignals() {
   return signalfd(-1, &signals, SFD_CLOEXEC);
 }
 
-/// Does what the operator types until a word or a signal ends the server.
-void ObeyOperator(server::Server& running, int endSignals) {
-  std::string typed;
-  pollfd sources[] = {{endSignals, POLLIN, 0}, {STDIN_FILENO, POLLIN, 0}};
+/// Runs console commands from standard input until "stop" or a signal.
+void RunConsole(server::Server& running, int signalFd) {
+  std::string input;
+  pollfd sources[] = {{signalFd, POLLIN, 0}, {STDIN_FILENO, POLLIN, 0}};
   while (poll(sources, 2, -1) >= 0 && !sources[0].revents) {
     char buffer[1024];
     const ssize_t count = read(STDIN_FILENO, buffer, sizeof buffer);
     if (count <= 0) {
-      sources[1].fd = -1;  // nobody types
+      sources[1].fd = -1;  // standard input is closed
       continue;
     }
-    typed.append(buffer, count);
-    for (size_t end = typed.find('\n'); end != typed.npos; end = typed.find('\n')) {
-      const std::string line = typed.substr(0, end);
-      typed.erase(0, end + 1);
+    input.append(buffer, count);
+    for (size_t end = input.find('\n'); end != input.npos; end = input.find('\n')) {
+      const std::string line = input.substr(0, end);
+      input.erase(0, end + 1);
       if (line == "stop") return;
-      if (!line.empty()) std::printf("%s\n", running.Operate(line).c_str());
+      if (!line.empty()) std::printf("%s\n", running.RunConsoleCommand(line).c_str());
       std::fflush(stdout);
     }
   }
@@ -70,15 +70,15 @@ int main(int count, char** arguments) {
   if (!report.Ok()) return Fail(report.lines.front());
   if (settings.tables.empty()) settings.tables = engine::PackagedFolder() / "Data";
 
-  AllowManyConnections();
-  mallopt(M_MMAP_THRESHOLD, 1 << 20);  // the 16 MB that checking a password takes go back to the system at once
-  const int endSignals = EndSignals();
+  RaiseFileLimit();
+  mallopt(M_MMAP_THRESHOLD, 1 << 20);  // returns scrypt's 16 MB buffers to the OS when they are freed
+  const int signalFd = OpenSignalFd();
   const engine::Clock clock;
   std::string fault;
   const auto running = server::Server::Start(settings, nullptr, clock, server::ProgramHooks(settings), fault);
   if (!running) return Fail(fault);
   std::printf("listening on %s:%d\n", settings.address.c_str(), running->Port());
   std::fflush(stdout);
-  ObeyOperator(*running, endSignals);
+  RunConsole(*running, signalFd);
   return 0;
 }

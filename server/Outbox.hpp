@@ -8,13 +8,13 @@ namespace server {
 class Session;
 class Store;
 
-/// Lets answers out once the disk holds what they tell. Waiting for the disk takes longer than anything else here, so
-/// one wait serves all commands that came in the meantime, each a transaction of its own.
+/// Group commit: holds back responses until the transactions behind them are on disk. An fsync takes longer than
+/// anything else here, so one fsync covers all commands that ran since the previous one.
 class Outbox {
  public:
   Outbox(asio::io_context& io, Store& store) : io_(io), store_(store) {}
 
-  /// This session has new output.
+  /// Registers a session that has queued output.
   void Add(std::shared_ptr<Session> session);
 
  private:

@@ -6,9 +6,10 @@ namespace server {
 namespace {
 
 constexpr size_t kSaltSize = 16;
-constexpr uint64_t kCost = 1 << 14;  // 16 MB and some 50 ms a guess
+constexpr size_t kHmacKeySize = 32;
+constexpr uint64_t kCost = 1 << 14;  // scrypt's N: 16 MB and about 50 ms per hash
 
-/// The salt in front, then the hash, both as hexadecimal digits.
+/// The salt followed by the hash, both in hexadecimal.
 std::string Hash(const std::string& password, const std::string& salt) {
   return salt + engine::ToHex(engine::Scrypt(password, salt, kCost));
 }
@@ -24,26 +25,28 @@ bool CheckPassword(const std::string& password, const std::string& hash) {
   return engine::ConstantTimeEquals(Hash(password, salt), hash);
 }
 
-KnownPasswords::KnownPasswords() : key_(engine::RandomBytes(32)) {}
+PasswordCache::PasswordCache() : key_(engine::RandomBytes(kHmacKeySize)) {}
 
-std::string KnownPasswords::Seal(const std::string& password) const {
+std::string PasswordCache::Hmac(const std::string& password) const {
   return engine::HmacSha256(password, key_);
 }
 
-bool KnownPasswords::Knows(int64_t user, const std::string& password) const {
-  const auto found = seals_.find(user);
-  return found != seals_.end() && found->second == Seal(password);
+bool PasswordCache::Contains(int64_t user, const std::string& password) const {
+  const auto found = hmacs_.find(user);
+  return found != hmacs_.end() && found->second == Hmac(password);
 }
 
-void KnownPasswords::Remember(int64_t user, const std::string& password) {
-  seals_[user] = Seal(password);
+void PasswordCache::Insert(int64_t user, const std::string& password) {
+  hmacs_[user] = Hmac(password);
 }
 
 std::string RandomDigits(int count) {
+  constexpr int kUnbiasedLimit = 250;  // rejection sampling: the largest multiple of 10 in a byte
   std::string digits;
   while (static_cast<int>(digits.size()) < count)
     for (const unsigned char byte : engine::RandomBytes(count))
-      if (byte < 250 && static_cast<int>(digits.size()) < count) digits += static_cast<char>('0' + byte % 10);
+      if (byte < kUnbiasedLimit && static_cast<int>(digits.size()) < count)
+        digits += static_cast<char>('0' + byte % 10);
   return digits;
 }
 

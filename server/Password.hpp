@@ -5,27 +5,25 @@
 
 namespace server {
 
-/// Turns what a player logs in with into what may be stored: salted, and slow to guess (some 50 ms). Never the same
-/// text twice.
+/// Hashes a password for storage with scrypt and a random salt. Takes about 50 ms.
 std::string HashPassword(const std::string& password);
-/// Takes the same time whether it fits or not, also for an empty `hash`.
+/// Takes the same time whether or not the password matches, also for an empty `hash` (an unknown account).
 bool CheckPassword(const std::string& password, const std::string& hash);
 
-/// Passwords that were right since the start of the server. Phones lose their connection all the time; this spares them
-/// and us the slow check when they come back.
-class KnownPasswords {
+/// In-memory cache of verified passwords, as HMACs. Phones reconnect often, and this spares them the slow hash.
+class PasswordCache {
  public:
-  KnownPasswords();
-  bool Knows(int64_t user, const std::string& password) const;
-  void Remember(int64_t user, const std::string& password);
+  PasswordCache();
+  bool Contains(int64_t user, const std::string& password) const;
+  void Insert(int64_t user, const std::string& password);
 
  private:
-  std::string Seal(const std::string& password) const;
-  std::string key_;  ///< never leaves the memory, so what is kept here is worth nothing elsewhere
-  std::unordered_map<int64_t, std::string> seals_;
+  std::string Hmac(const std::string& password) const;
+  std::string key_;  ///< random for each process and never stored
+  std::unordered_map<int64_t, std::string> hmacs_;
 };
 
-/// Digits that nobody can guess.
+/// Cryptographically secure random decimal digits.
 std::string RandomDigits(int count);
 
 }  // namespace server

@@ -10,7 +10,7 @@ StoredPlayer NewPlayer(const Game& game, int64_t user, const std::string& name) 
   StoredPlayer stored;
   PlayerData& player = *stored.mutable_data();
   player.set_id(user);
-  // Every record is there from the start, and knows whose it is.
+  // Create every sub-record and set its owner's ID.
   const google::protobuf::Descriptor& type = *PlayerData::descriptor();
   for (int i = 0; i < type.field_count(); ++i) {
     if (!type.field(i)->message_type()) continue;
@@ -31,36 +31,38 @@ StoredPlayer NewPlayer(const Game& game, int64_t user, const std::string& name) 
   return stored;
 }
 
-records::FriendInfo CardOf(Game& game, const PlayerData& player) {
-  records::FriendInfo card;
-  card.set_userid(player.id());
-  card.set_nickname(player.basicdata().nickname());
-  card.set_headiconurl(player.basicdata().headurl());
+records::FriendInfo FriendInfoOf(Game& game, const PlayerData& player) {
+  records::FriendInfo friendInfo;
+  friendInfo.set_userid(player.id());
+  friendInfo.set_nickname(player.basicdata().nickname());
+  friendInfo.set_headiconurl(player.basicdata().headurl());
   const std::optional<Account> account = game.store.FindAccount(static_cast<int64_t>(player.id()));
-  if (!account || account->kind != records::Facebook) return card;
-  card.set_friendtype(records::FacebookFriend);
-  card.set_facebookuserid(player.platformdata().facebookuserid());
-  return card;
+  if (!account || account->kind != records::Facebook) return friendInfo;
+  friendInfo.set_friendtype(records::FacebookFriend);
+  friendInfo.set_facebookuserid(player.platformdata().facebookuserid());
+  return friendInfo;
 }
 
-records::ChatInfoMap AddOfflineChats(const records::ChatInfoMap& chats, PlayerData& seen) {
-  records::ChatInfoMap left;
-  records::ChatInfoMap& sent = *seen.mutable_friendsdata()->mutable_offlinechatinfomap();
+records::ChatInfoMap AddOfflineChats(const records::ChatInfoMap& chats, PlayerData& view) {
+  records::ChatInfoMap remaining;
+  records::ChatInfoMap& sent = *view.mutable_friendsdata()->mutable_offlinechatinfomap();
   sent = chats;
-  const auto age = [](const auto& entry) {
+  const auto oldestTimestamp = [](const auto& entry) {
     return entry.value().infolist().empty() ? INT64_MAX : entry.value().infolist(0).createtimestamp();
   };
-  for (size_t size = seen.ByteSizeLong(); size > kLargestRecord;) {
+  for (size_t size = view.ByteSizeLong(); size > kMaxRecordBytes;) {
     auto& entries = *sent.mutable_infomap();
-    const auto oldest =
-        std::min_element(entries.begin(), entries.end(), [&](const auto& a, const auto& b) { return age(a) < age(b); });
+    const auto oldest = std::min_element(entries.begin(), entries.end(), [&](const auto& a, const auto& b) {
+      return oldestTimestamp(a) < oldestTimestamp(b);
+    });
     if (oldest == entries.end() || oldest->value().infolist().empty()) break;
     auto& lines = *oldest->mutable_value()->mutable_infolist();
     size -= lines[0].ByteSizeLong();
-    *records::EntryOf(*left.mutable_infomap(), oldest->key()).mutable_value()->add_infolist() = std::move(lines[0]);
+    *records::EntryOf(*remaining.mutable_infomap(), oldest->key()).mutable_value()->add_infolist() =
+        std::move(lines[0]);
     lines.DeleteSubrange(0, 1);
   }
-  return left;
+  return remaining;
 }
 
 }  // namespace server

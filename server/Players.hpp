@@ -1,27 +1,30 @@
 #pragma once
-#include "server/Turn.hpp"
+#include "server/CommandContext.hpp"
 
 namespace server {
 
-constexpr int kMostFriends = 100;
-constexpr int kMostRequests = 50;  // waiting for one player
-constexpr int kMostMails = 50;
-// Of texts, in bytes. The whole record must fit into one frame.
-constexpr size_t kLongestName = 32, kLongestGreeting = 60, kLongestMailTitle = 60, kLongestMailText = 400;
-constexpr size_t kLargestMailbox = 16000, kLargestCloudSave = 12 * 1024;
-constexpr size_t kLargestRecord = 60000;
+constexpr int kMaxFriends = 100;
+constexpr int kMaxFriendRequests = 50;  // pending, per receiver
+constexpr int kMaxMails = 50;
+// Size limits that keep the whole record within one frame.
+constexpr size_t kMaxNickNameBytes = 32;
+constexpr size_t kMaxGreetingBytes = 60;
+constexpr size_t kMaxMailTitleBytes = 60;
+constexpr size_t kMaxMailTextBytes = 400;
+constexpr size_t kMaxMailboxBytes = 16000;
+constexpr size_t kMaxCloudSaveBytes = 12 * 1024;
+constexpr size_t kMaxRecordBytes = 60000;
 
-/// The record that a player begins with.
+/// A new player's initial record.
 StoredPlayer NewPlayer(const Game& game, int64_t user, const std::string& name);
 
-/// What others see of a player.
-records::FriendInfo CardOf(Game& game, const records::PlayerData& player);
+/// The public profile that other players see.
+records::FriendInfo FriendInfoOf(Game& game, const records::PlayerData& player);
 
-/// Adds offline chat lines to a record that goes out, the newest first, as long as it fits into its frame. Gives those
-/// that didn't fit.
-records::ChatInfoMap AddOfflineChats(const records::ChatInfoMap& chats, records::PlayerData& seen);
+/// Adds as many offline chat lines to `view` as fit into one frame, preferring the newest. Returns the rest.
+records::ChatInfoMap AddOfflineChats(const records::ChatInfoMap& chats, records::PlayerData& view);
 
-/// Ends all friendships of a player; the friends learn of it.
-void LeaveFriends(Turn& turn);
+/// Ends all of the player's friendships and notifies the former friends.
+void RemoveAllFriends(CommandContext& context);
 
 }  // namespace server

@@ -8,7 +8,7 @@
 #include "server/testing/ServerProcess.hpp"
 #include "tables/Files.hpp"
 
-// The real program with the real tables.
+// End-to-end tests of tessavin-server with the shipped tables.
 namespace server {
 namespace {
 
@@ -17,28 +17,30 @@ struct ProgramTest : testing::Test {
   ~ProgramTest() override { std::filesystem::remove_all(folder); }
 };
 
-template <class Row, class Fits>
-const Row& FirstRow(const tables::TableSet& tables, Fits fits) {
+template <class Row, class Predicate>
+const Row& FirstRow(const tables::TableSet& tables, Predicate predicate) {
   for (const Row& row : tables.Of<Row>().List())
-    if (fits(row)) return row;
+    if (predicate(row)) return row;
   throw std::runtime_error("the tables have no such " + Row::descriptor()->name());
 }
 
 TEST_F(ProgramTest, PlaysAWholeSession) {
-  std::string fault;
-  const auto tables = tables::LoadTables(tables::FilesIn(engine::PackagedFolder() / "Data"), fault);
-  ASSERT_TRUE(tables) << fault;
+  std::string errorMessage;
+  const auto tables = tables::LoadTables(tables::FilesIn(engine::PackagedFolder() / "Data"), errorMessage);
+  ASSERT_TRUE(tables) << errorMessage;
   std::filesystem::create_directories(folder);
-  const std::filesystem::path mail = folder / "mail", program = folder / "mail.sh";
+  const std::filesystem::path mail = folder / "mail";
+  const std::filesystem::path program = folder / "mail.sh";
   std::ofstream(program) << "#!/bin/sh\ncat >" << mail.string() << "\n";
   std::filesystem::permissions(program, std::filesystem::perms::owner_all);
   ServerProcess server(folder, {"--mailCommand", program, "--startCash", "5000000", "--startCoin", "100000",
                                 "--refuseShortRaces", "false"});
-  TestClient ada(server.Port(), "ada"), eve(server.Port(), "eve");
-  const auto done = [&](TestClient& player, auto answer) {
-    EXPECT_EQ(answer.commandresult(), records::Success) << answer.GetTypeName() << ": " << answer.errormessage();
-    PlayTest::ExpectToldAll(player);
-    return answer;
+  TestClient ada(server.Port(), "ada");
+  TestClient eve(server.Port(), "eve");
+  const auto done = [&](TestClient& player, auto response) {
+    EXPECT_EQ(response.commandresult(), records::Success) << response.GetTypeName() << ": " << response.errormessage();
+    PlayTest::ExpectInSync(player);
+    return response;
   };
 
   const std::string account = "ada@tessavin.example";
@@ -106,9 +108,10 @@ TEST_F(ProgramTest, PlaysAWholeSession) {
   EXPECT_TRUE(eve.WaitFor(EFriendChat_Server2Client));
 }
 
-TEST_F(ProgramTest, KeepsWhatItAnsweredWhenItIsKilled) {
-  constexpr int kPlayers = 8, kKills = 6;
-  std::vector<int64_t> answered(kPlayers);  // the highest value that the server has confirmed to each
+TEST_F(ProgramTest, AcknowledgedWritesSurviveSigkill) {
+  constexpr int kPlayers = 8;
+  constexpr int kKills = 6;
+  std::vector<int64_t> acknowledged(kPlayers);  // the highest value that the server has confirmed to each
   engine::Random random(1);
   for (int round = 0; round <= kKills; ++round) {
     ServerProcess server(folder);
@@ -119,14 +122,14 @@ TEST_F(ProgramTest, KeepsWhatItAnsweredWhenItIsKilled) {
         TestClient player(server.Port(), std::to_string(i));
         EXPECT_TRUE(player.Play());
         const int64_t kept = records::ValueOf(player.player.cloudsavedata().infomap().maplong(), "Count");
-        EXPECT_THAT(kept - answered[i], testing::AnyOf(0, 1)) << "player " << i << " after " << round << " kills";
-        answered[i] = kept;
+        EXPECT_THAT(kept - acknowledged[i], testing::AnyOf(0, 1)) << "player " << i << " after " << round << " kills";
+        acknowledged[i] = kept;
         const auto count = [&] {
           CloudSave_Client2Server save;
           save.set_key("Count");
           save.set_valuetype(records::Long);
-          save.set_valuelong(answered[i] + 1);
-          return player.Ask<CloudSave_Server2Client>(save).commandresult() == records::Success && ++answered[i];
+          save.set_valuelong(acknowledged[i] + 1);
+          return player.Ask<CloudSave_Server2Client>(save).commandresult() == records::Success && ++acknowledged[i];
         };
         EXPECT_TRUE(count());
         busy.count_down();

@@ -14,17 +14,17 @@ struct PurchasesTest : PlayTest {
     request.set_associatedconfigid(id);
     return request;
   }
-  void Buy(Kind kind, int id) { Do<ConsumeItem_Server2Client>(Pay<ConsumeItem_Client2Server>(kind, id)); }
+  void Buy(Kind kind, int id) { Succeeds<ConsumeItem_Server2Client>(Pay<ConsumeItem_Client2Server>(kind, id)); }
   void CantBuy(Kind kind, int id, records::CommandResult result = records::Error) {
-    Refused<ConsumeItem_Server2Client>(Pay<ConsumeItem_Client2Server>(kind, id), result);
+    Rejected<ConsumeItem_Server2Client>(Pay<ConsumeItem_Client2Server>(kind, id), result);
   }
   void Watch(Kind kind, int id) {
     server.clock.Advance(30);
-    Do<AddAdsWatchCount_Server2Client>(Pay<AddAdsWatchCount_Client2Server>(kind, id));
+    Succeeds<AddAdsWatchCount_Server2Client>(Pay<AddAdsWatchCount_Client2Server>(kind, id));
   }
   void CantWatch(Kind kind, int id) {
     server.clock.Advance(30);
-    Refused<AddAdsWatchCount_Server2Client>(Pay<AddAdsWatchCount_Client2Server>(kind, id));
+    Rejected<AddAdsWatchCount_Server2Client>(Pay<AddAdsWatchCount_Client2Server>(kind, id));
   }
   const records::VehicleInfo& Car(int id) const {
     return records::ValueOf(client.player.playervehicledata().ownedvehicleinfomap().infomap(), id);
@@ -77,10 +77,10 @@ TEST_F(PurchasesTest, BoxesAreOpenedAtOnce) {
   EXPECT_GE(cash, 900);
   EXPECT_LE(cash, 1100);
   EXPECT_EQ(Cash(), 9000 + cash);
-  EXPECT_EQ(Held(109), 2);
-  EXPECT_EQ(Held(201), 0);
+  EXPECT_EQ(ItemCount(109), 2);
+  EXPECT_EQ(ItemCount(201), 0);
   Buy(Kind::StoreItem, 4);  // paid from the bag
-  EXPECT_EQ(Held(109), 1);
+  EXPECT_EQ(ItemCount(109), 1);
 }
 
 TEST_F(PurchasesTest, ExperienceFromABoxPaysTheNewLevels) {
@@ -93,21 +93,21 @@ TEST_F(PurchasesTest, PartsAreBoughtOnceAndInstalled) {
   CantBuy(Kind::VehicleUpgradeWithTicket, 2002);  // no tickets yet
   CantBuy(Kind::VehicleUpgradeWithTicket, 2003);  // has no price in tickets
   CantBuy(Kind::VehicleUpgrade, 2001);            // the stock part
-  CantBuy(Kind::VehicleUpgrade, 2004);            // for a car of others
-  Refused<VehicleUpgrade_Server2Client>(Install(2002));
+  CantBuy(Kind::VehicleUpgrade, 2004);            // for a car that isn't owned
+  Rejected<VehicleUpgrade_Server2Client>(Install(2002));
   Buy(Kind::VehicleUpgrade, 2002);
   EXPECT_EQ(Cash(), 9200);
-  EXPECT_EQ(Held(2002), 1);
-  EXPECT_TRUE(Rewards()[0].rewardinfos().empty());  // the push that brings the bag
+  EXPECT_EQ(ItemCount(2002), 1);
+  EXPECT_TRUE(Rewards()[0].rewardinfos().empty());  // an empty reward push carries the bag
   CantBuy(Kind::VehicleUpgrade, 2002);
 
-  Do<VehicleUpgrade_Server2Client>(Install(2002));
+  Succeeds<VehicleUpgrade_Server2Client>(Install(2002));
   EXPECT_EQ(Car(1001).inusingengineupgradeid(), 2002);
   EXPECT_EQ(Achievement(AchievementType::UpgradeVehicleCount).currentcondition(), 1);
-  Do<VehicleUpgrade_Server2Client>(Install(2001));
+  Succeeds<VehicleUpgrade_Server2Client>(Install(2001));
   EXPECT_EQ(Car(1001).inusingengineupgradeid(), 2001);
-  Refused<VehicleUpgrade_Server2Client>(Install(2004));
-  Refused<VehicleUpgrade_Server2Client>(Install(1));
+  Rejected<VehicleUpgrade_Server2Client>(Install(2004));
+  Rejected<VehicleUpgrade_Server2Client>(Install(1));
 }
 
 TEST_F(PurchasesTest, CarsAreBoughtOnce) {
@@ -127,11 +127,11 @@ TEST_F(PurchasesTest, CustomisationIsPaidAndKeptWithinItsRange) {
   custom.set_vehiclecustomconfigid(3001);
   for (const float wrong : {0.51f, -0.51f, NAN, INFINITY}) {
     custom.set_frontvalue(wrong);
-    Refused<VehicleCustom_Server2Client>(custom);
+    Rejected<VehicleCustom_Server2Client>(custom);
   }
   custom.set_frontvalue(-0.5f);
   custom.set_rearvalue(0.25f);
-  Do<VehicleCustom_Server2Client>(custom);
+  Succeeds<VehicleCustom_Server2Client>(custom);
   EXPECT_EQ(Car(1001).frontcamberstartangle(), -0.5f);
   EXPECT_EQ(Car(1001).rearcamberstartangle(), 0.25f);
   EXPECT_EQ(Coin(), 45);
@@ -140,31 +140,31 @@ TEST_F(PurchasesTest, CustomisationIsPaidAndKeptWithinItsRange) {
   custom.set_vehiclecustomconfigid(3004);
   for (const char* wrong : {"", "ABCDEFGHI", "abc", "A B", "\xC3\x84"}) {
     custom.set_customlicenseplate(wrong);
-    Refused<VehicleCustom_Server2Client>(custom);
+    Rejected<VehicleCustom_Server2Client>(custom);
   }
   custom.set_customlicenseplate("FAST1");
-  Do<VehicleCustom_Server2Client>(custom);
+  Succeeds<VehicleCustom_Server2Client>(custom);
   EXPECT_EQ(client.player.playervehicledata().inusinglicenseplate(), "FAST1");
-  custom.set_vehiclecustomconfigid(3005);  // a car of others
-  Refused<VehicleCustom_Server2Client>(custom);
+  custom.set_vehiclecustomconfigid(3005);  // not owned
+  Rejected<VehicleCustom_Server2Client>(custom);
 
   VehiclePainting_Client2Server paint;
   paint.set_paintingconfigid(4002);
-  Do<VehiclePainting_Server2Client>(paint);
+  Succeeds<VehiclePainting_Server2Client>(paint);
   EXPECT_EQ(Coin(), 15);
   EXPECT_EQ(Car(1001).inusingpaintingid(), 4002);
-  Refused<VehiclePainting_Server2Client>(paint, records::CoinNoEnought);
+  Rejected<VehiclePainting_Server2Client>(paint, records::CoinNoEnought);
   paint.set_paintingconfigid(4001);
-  Do<VehiclePainting_Server2Client>(paint);
+  Succeeds<VehiclePainting_Server2Client>(paint);
   paint.set_paintingconfigid(4003);
-  Refused<VehiclePainting_Server2Client>(paint);
+  Rejected<VehiclePainting_Server2Client>(paint);
 }
 
 TEST_F(PurchasesTest, VideosPayUpToTheirDailyCount) {
   Watch(Kind::StoreItem, 2);
   EXPECT_EQ(Coin(), 53);
   EXPECT_EQ(Rewards()[0].reason(), records::EAds);
-  Refused<AddAdsWatchCount_Server2Client>(Pay<AddAdsWatchCount_Client2Server>(Kind::StoreItem, 2));  // no time passed
+  Rejected<AddAdsWatchCount_Server2Client>(Pay<AddAdsWatchCount_Client2Server>(Kind::StoreItem, 2));  // no time passed
   CantWatch(Kind::StoreItem, 1);  // has another price
   Watch(Kind::StoreItem, 2);
   CantWatch(Kind::StoreItem, 2);
@@ -177,7 +177,7 @@ TEST_F(PurchasesTest, VideosPayUpToTheirDailyCount) {
 
 TEST_F(PurchasesTest, MissionsPayAtExactlyTheirCount) {
   Watch(Kind::AdsMissionAd, 1);
-  CantWatch(Kind::AdsMissionAd, 2);  // not its turn yet
+  CantWatch(Kind::AdsMissionAd, 2);  // not the current stage
   EXPECT_EQ(Coin(), 50);
   Watch(Kind::AdsMissionAd, 1);
   EXPECT_EQ(Coin(), 51);

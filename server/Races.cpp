@@ -5,6 +5,7 @@
 #include "server/Economy.hpp"
 #include "tables/Rules.hpp"
 
+// Starting and finishing races: eligibility, plausibility checks on results, best runs and rewards.
 namespace server {
 namespace {
 
@@ -13,9 +14,9 @@ using records::RaceEventConfig;
 using records::RaceEventInfo;
 using records::RaceMode;
 
-constexpr double kImpossibleSpeed = 150;  // m/s; no car reaches it on a whole lap
-constexpr double kClockTolerance = 5;     // seconds between the game's measure and ours
-constexpr int kKeptRuns = 20;             // of each state
+constexpr double kImpossibleSpeed = 150;  // m/s; no car averages this over a lap
+constexpr double kClockTolerance = 5;     // seconds that the client's timing may differ from ours
+constexpr int kMaxStoredRuns = 20;        // open and finished runs count separately
 
 enum Medal { kNone, kGold, kSilver, kBronze };
 
@@ -30,34 +31,34 @@ bool IsBetter(const RaceEventConfig& event, const RaceEventInfo& run, const Race
   }
 }
 
-/// A car the player may start this event with.
-bool IsAdmitted(Turn& turn, const RaceEventConfig& event, int carID, bool quick) {
+/// Whether the player may start the event with this car.
+bool IsEligibleCar(CommandContext& context, const RaceEventConfig& event, int carID, bool quick) {
   if (event.specificvehicleid()) return carID == event.specificvehicleid();
-  const records::VehicleConfig* car = turn.Find<records::VehicleConfig>(carID);
+  const records::VehicleConfig* car = context.Find<records::VehicleConfig>(carID);
   if (!car) return false;
   const auto fits = [&](const records::VehicleConfig& row) {
     return !event.vehicleclass() || row.vehicleclass() == event.vehicleclass();
   };
-  const bool isOwned = records::Find(turn.Player().playervehicledata().ownedvehicleinfomap().infomap(), carID);
+  const bool isOwned = records::Find(context.Player().playervehicledata().ownedvehicleinfomap().infomap(), carID);
   if (isOwned && fits(*car)) return true;
   if (!quick) return false;
-  const int level = tables::LevelOf(*turn.tables, turn.Player());
+  const int level = tables::LevelOf(*context.tables, context.Player());
   if (car->unlocklevel() <= level && fits(*car)) return true;
-  const auto& cars = turn.Table<records::VehicleConfig>().List();
+  const auto& cars = context.Table<records::VehicleConfig>().List();
   return isOwned && std::none_of(cars.begin(), cars.end(), [&](const records::VehicleConfig& row) {
            return row.unlocklevel() <= level && fits(row);
          });
 }
 
-auto& RunsOf(Turn& turn) {
-  return *turn.Player().mutable_raceeventdata()->mutable_raceinfomap()->mutable_tempinfomap();
+auto& RunsOf(CommandContext& context) {
+  return *context.Player().mutable_raceeventdata()->mutable_raceinfomap()->mutable_tempinfomap();
 }
 
-/// Forgets the oldest run of a state when there are too many.
-void TrimRuns(Turn& turn, records::RaceEventState state) {
-  auto& runs = RunsOf(turn);
+/// Evicts the oldest run in this state if there are too many.
+void TrimRuns(CommandContext& context, records::RaceEventState state) {
+  auto& runs = RunsOf(context);
   const auto isState = [&](const auto& run) { return run.value().raceeventstate() == state; };
-  if (std::count_if(runs.begin(), runs.end(), isState) > kKeptRuns)
+  if (std::count_if(runs.begin(), runs.end(), isState) > kMaxStoredRuns)
     runs.erase(std::find_if(runs.begin(), runs.end(), isState));
 }
 
@@ -70,66 +71,67 @@ const Rewards& RewardOf(const RaceEventConfig& event, Medal medal) {
   }
 }
 
-/// Puts the run among the best ones when it is better, and counts how the event has gone so far.
-void KeepBest(Turn& turn, const RaceEventConfig& event, RaceEventInfo& run, Medal medal) {
-  auto& best = *turn.Player().mutable_raceeventdata()->mutable_raceinfomap()->mutable_bestlapinfomap();
+/// Updates the event's best run, best medal and number of attempts without gold.
+void UpdateBestRun(CommandContext& context, const RaceEventConfig& event, RaceEventInfo& run, Medal medal) {
+  auto& best = *context.Player().mutable_raceeventdata()->mutable_raceinfomap()->mutable_bestlapinfomap();
   const bool isFirst = !records::Find(best, event.id());
-  RaceEventInfo& kept = *records::EntryOf(best, event.id()).mutable_value();
-  const int before = kept.bestmedal();
-  run.set_bestmedal(medal != kNone && (before == kNone || medal < before) ? medal : before);
-  run.set_trycountnotgetgoldmedal(kept.trycountnotgetgoldmedal() + (medal != kGold));
-  if (isFirst || IsBetter(event, run, kept)) {
-    kept = run;
+  RaceEventInfo& bestRun = *records::EntryOf(best, event.id()).mutable_value();
+  const int previousMedal = bestRun.bestmedal();
+  run.set_bestmedal(medal != kNone && (previousMedal == kNone || medal < previousMedal) ? medal : previousMedal);
+  run.set_trycountnotgetgoldmedal(bestRun.trycountnotgetgoldmedal() + (medal != kGold));
+  if (isFirst || IsBetter(event, run, bestRun)) {
+    bestRun = run;
   } else {
-    kept.set_bestmedal(run.bestmedal());
-    kept.set_trycountnotgetgoldmedal(run.trycountnotgetgoldmedal());
+    bestRun.set_bestmedal(run.bestmedal());
+    bestRun.set_trycountnotgetgoldmedal(run.trycountnotgetgoldmedal());
   }
 }
 
 }  // namespace
 
 SERVER_COMMAND(StartRace) {
-  const RaceEventConfig* event = turn.Find<RaceEventConfig>(request.raceeventid());
-  if (!event) return Refuse("There is no such race.");
-  if (tables::LevelOf(*turn.tables, turn.Player()) < event->unlockstage()) return Refuse("This race isn't open yet.");
-  if (!IsAdmitted(turn, *event, request.vehicleid(), request.isquickrace()))
-    return Refuse("This car can't take part in the race.");
+  const RaceEventConfig* event = context.Find<RaceEventConfig>(request.raceeventid());
+  if (!event) return Reject("There is no such race.");
+  if (tables::LevelOf(*context.tables, context.Player()) < event->unlockstage())
+    return Reject("This race isn't open yet.");
+  if (!IsEligibleCar(context, *event, request.vehicleid(), request.isquickrace()))
+    return Reject("This car can't take part in the race.");
 
-  records::RaceEventData& races = *turn.Player().mutable_raceeventdata();
+  records::RaceEventData& races = *context.Player().mutable_raceeventdata();
   races.set_racesequenceid(races.racesequenceid() + 1);
-  RaceEventInfo& run = *records::EntryOf(RunsOf(turn), races.racesequenceid()).mutable_value();
+  RaceEventInfo& run = *records::EntryOf(RunsOf(context), races.racesequenceid()).mutable_value();
   run.set_sequenceid(races.racesequenceid());
   run.set_raceeventid(event->id());
   run.set_vehicleid(request.vehicleid());
   run.set_isquickrace(request.isquickrace());
-  run.set_starttimestampmillisecond(turn.game.clock.UtcMilliseconds());
-  TrimRuns(turn, records::StartRace);
-  turn.SetRacing(true);
-  answer.set_sequenceid(races.racesequenceid());
+  run.set_starttimestampmillisecond(context.game.clock.UtcMilliseconds());
+  TrimRuns(context, records::StartRace);
+  context.SetRacing(true);
+  response.set_sequenceid(races.racesequenceid());
   return {};
 }
 
 SERVER_COMMAND(FinishRace) {
-  const auto* found = records::Find(RunsOf(turn), request.sequenceid());
-  if (!found) return Refuse("This race wasn't started.");
+  const auto* found = records::Find(RunsOf(context), request.sequenceid());
+  if (!found) return Reject("This race wasn't started.");
   RaceEventInfo run = found->value();
-  if (run.raceeventstate() == records::FinishRace) {  // the answer got lost: the player asks again
-    *answer.mutable_currentraceeventinfo() = run;
+  if (run.raceeventstate() == records::FinishRace) {  // a retry after a lost response: idempotent
+    *response.mutable_currentraceeventinfo() = run;
     return {};
   }
-  const RaceEventConfig* event = turn.Find<RaceEventConfig>(run.raceeventid());
-  if (!event) return Refuse("This race is no longer held.");
+  const RaceEventConfig* event = context.Find<RaceEventConfig>(run.raceeventid());
+  if (!event) return Reject("This race is no longer held.");
 
-  const int64_t finish = turn.game.clock.UtcMilliseconds();
-  const double passed = static_cast<double>(finish - run.starttimestampmillisecond()) / 1000;
-  const records::LevelMapConfig* track = turn.Find<records::LevelMapConfig>(event->levelmapid());
+  const int64_t finish = context.game.clock.UtcMilliseconds();
+  const double elapsed = static_cast<double>(finish - run.starttimestampmillisecond()) / 1000;
+  const records::LevelMapConfig* track = context.Find<records::LevelMapConfig>(event->levelmapid());
   const double length = track ? static_cast<double>(track->mapdistanceperlap()) * event->lapcount() : 0;
   for (const float number : {request.raceresulttime(), request.averagespeed(), request.finishlinespeed()})
-    if (!std::isfinite(number) || number < 0) return Refuse("This result isn't possible.");
+    if (!std::isfinite(number) || number < 0) return Reject("This result isn't possible.");
   if (request.raceresultrank() < 1 || request.raceresultrank() > event->aicount() + 1 || request.collisioncount() < 0)
-    return Refuse("This result isn't possible.");
-  const bool tooShort = turn.game.settings.refuseShortRaces && request.raceresulttime() < length / kImpossibleSpeed;
-  if (tooShort || request.raceresulttime() > passed + kClockTolerance) return Refuse("This time isn't possible.");
+    return Reject("This result isn't possible.");
+  const bool tooShort = context.game.settings.refuseShortRaces && request.raceresulttime() < length / kImpossibleSpeed;
+  if (tooShort || request.raceresulttime() > elapsed + kClockTolerance) return Reject("This time isn't possible.");
 
   run.set_raceeventstate(records::FinishRace);
   run.set_finishtimestampmillisecond(finish);
@@ -139,62 +141,62 @@ SERVER_COMMAND(FinishRace) {
   run.set_finishlinespeed(request.finishlinespeed());
   run.set_collisioncount(request.collisioncount());
   const Medal medal = static_cast<Medal>(tables::MedalOf(*event, run));
-  KeepBest(turn, *event, run, medal);
-  records::Erase(RunsOf(turn), run.sequenceid());  // the one finished last is forgotten last
-  *records::EntryOf(RunsOf(turn), run.sequenceid()).mutable_value() = run;
-  TrimRuns(turn, records::FinishRace);
-  turn.SetRacing(false);
+  UpdateBestRun(context, *event, run, medal);
+  records::Erase(RunsOf(context), run.sequenceid());  // moves it to the end, so that it is evicted last
+  *records::EntryOf(RunsOf(context), run.sequenceid()).mutable_value() = run;
+  TrimRuns(context, records::FinishRace);
+  context.SetRacing(false);
 
-  Count(turn, AchievementType::FinishRaceCount);
-  if (medal == kGold) Count(turn, AchievementType::GoldMedalCount);
-  if (run.collisioncount() == 0) Count(turn, AchievementType::NoCollideInRace);
-  Grant(turn, records::EFinishRace, RewardOf(*event, medal));
-  *answer.mutable_currentraceeventinfo() = run;
+  AddAchievementProgress(context, AchievementType::FinishRaceCount);
+  if (medal == kGold) AddAchievementProgress(context, AchievementType::GoldMedalCount);
+  if (run.collisioncount() == 0) AddAchievementProgress(context, AchievementType::NoCollideInRace);
+  Grant(context, records::EFinishRace, RewardOf(*event, medal));
+  *response.mutable_currentraceeventinfo() = run;
   return {};
 }
 
-/// The game reports the distance of a race just before its result.
+/// The client reports a race's distance, in kilometres, just before its result.
 SERVER_COMMAND(AchievementConditionFeed) {
-  answer.set_userid(turn.user);
-  answer.set_achievementtype(request.achievementtype());
+  response.set_userid(context.user);
+  response.set_achievementtype(request.achievementtype());
   const auto type = static_cast<AchievementType>(request.achievementtype());
   const int64_t amount = request.achievementconditionfeedcount();
   if (type != AchievementType::TotalMileage) {
-    if (!turn.game.settings.gameMaster || records::NameOf(type).empty()) return Refuse("The server counts this.");
-    Count(turn, type, std::max<int64_t>(0, amount));
+    if (!context.game.settings.gameMaster || records::NameOf(type).empty()) return Reject("The server counts this.");
+    AddAchievementProgress(context, type, std::max<int64_t>(0, amount));
     return {};
   }
 
-  const auto& runs = RunsOf(turn);
+  const auto& runs = RunsOf(context);
   const auto run = std::find_if(runs.rbegin(), runs.rend(),
                                 [](const auto& entry) { return entry.value().raceeventstate() == records::StartRace; });
-  if (run == runs.rend()) return Refuse("There is no race.");
-  if (amount <= 0 || turn.Stored().measuredrun() >= run->key()) return {};
+  if (run == runs.rend()) return Reject("There is no race.");
+  if (amount <= 0 || context.Stored().measuredrun() >= run->key()) return {};
   const int64_t start = run->value().starttimestampmillisecond();
-  const double passed = static_cast<double>(turn.game.clock.UtcMilliseconds() - start) / 1000;
-  if (static_cast<double>(amount) > passed * kImpossibleSpeed / 1000 + 1) return Refuse("Nobody drives that far.");
-  turn.Stored().set_measuredrun(run->key());
-  Count(turn, type, amount);
+  const double elapsed = static_cast<double>(context.game.clock.UtcMilliseconds() - start) / 1000;
+  if (static_cast<double>(amount) > elapsed * kImpossibleSpeed / 1000 + 1) return Reject("Nobody drives that far.");
+  context.Stored().set_measuredrun(run->key());
+  AddAchievementProgress(context, type, amount);
   return {};
 }
 
 SERVER_COMMAND(ClaimChapterReward) {
-  const records::ChapterConfig* chapter = turn.Find<records::ChapterConfig>(request.chapterid());
-  if (!chapter) return Refuse("There is no such chapter.");
-  records::RaceEventInfoMap& runs = *turn.Player().mutable_raceeventdata()->mutable_raceinfomap();
+  const records::ChapterConfig* chapter = context.Find<records::ChapterConfig>(request.chapterid());
+  if (!chapter) return Reject("There is no such chapter.");
+  records::RaceEventInfoMap& runs = *context.Player().mutable_raceeventdata()->mutable_raceinfomap();
   const auto& claimed = runs.claimedrewardchapteridlist();
   if (std::find(claimed.begin(), claimed.end(), chapter->id()) != claimed.end())
-    return Refuse("You have had this reward.");
+    return Reject("You have had this reward.");
   int events = 0;
-  for (const RaceEventConfig& event : turn.Table<RaceEventConfig>().List()) {
+  for (const RaceEventConfig& event : context.Table<RaceEventConfig>().List()) {
     if (event.chapterid() != chapter->id()) continue;
     if (static_cast<records::RaceEventType>(event.raceeventtype()) != records::RaceEventType::StoryMode) continue;
-    if (!records::Find(runs.bestlapinfomap(), event.id())) return Refuse("Complete all races of the chapter first.");
+    if (!records::Find(runs.bestlapinfomap(), event.id())) return Reject("Complete all races of the chapter first.");
     ++events;
   }
-  if (!events) return Refuse("This chapter has no races.");
+  if (!events) return Reject("This chapter has no races.");
   runs.add_claimedrewardchapteridlist(chapter->id());
-  Grant(turn, records::EChapter, chapter->rewarddic());
+  Grant(context, records::EChapter, chapter->rewarddic());
   return {};
 }
 

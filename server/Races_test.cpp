@@ -29,9 +29,9 @@ struct RacesTest : PlayTest {
   }
 
   uint64_t Begin(int event = 11, int car = 1001) {
-    const auto answer = Do<StartRace_Server2Client>(Start(event, car));
+    const auto response = Succeeds<StartRace_Server2Client>(Start(event, car));
     server.clock.Advance(100);
-    return answer.sequenceid();
+    return response.sequenceid();
   }
 
   const records::RaceEventInfo& Best(int event) {
@@ -39,11 +39,13 @@ struct RacesTest : PlayTest {
   }
 };
 
-TEST_F(RacesTest, StartOnlyWithAnAdmittedCar) {
+TEST_F(RacesTest, StartsOnlyWithAnEligibleCar) {
   struct Case {
     const char* what;
-    int event, car;
-    bool quick, isAllowed;
+    int event;
+    int car;
+    bool quick;
+    bool isAllowed;
   };
   const Case kCases[] = {
       {"an own car of the class", 11, 1001, false, true},
@@ -60,18 +62,18 @@ TEST_F(RacesTest, StartOnlyWithAnAdmittedCar) {
       {"an own car in a quick race while the level unlocks none of the class", 15, 1001, true, true},
   };
   uint64_t latest = 0;
-  for (const Case& one : kCases) {
-    const auto answer = client.Ask<StartRace_Server2Client>(Start(one.event, one.car, one.quick));
-    EXPECT_EQ(answer.commandresult() == records::Success, one.isAllowed) << one.what;
-    EXPECT_EQ(answer.sequenceid(), one.isAllowed ? ++latest : 0) << one.what;
+  for (const Case& testCase : kCases) {
+    const auto response = client.Ask<StartRace_Server2Client>(Start(testCase.event, testCase.car, testCase.quick));
+    EXPECT_EQ(response.commandresult() == records::Success, testCase.isAllowed) << testCase.what;
+    EXPECT_EQ(response.sequenceid(), testCase.isAllowed ? ++latest : 0) << testCase.what;
   }
 }
 
 TEST_F(RacesTest, ResultIsKeptCountedAndPaid) {
   const int64_t cash = Cash();
   const uint64_t run = Begin();
-  const auto answer = Do<FinishRace_Server2Client>(Finish(run, 60, 2));
-  const records::RaceEventInfo& info = answer.currentraceeventinfo();
+  const auto response = Succeeds<FinishRace_Server2Client>(Finish(run, 60, 2));
+  const records::RaceEventInfo& info = response.currentraceeventinfo();
   EXPECT_EQ(info.sequenceid(), run);
   EXPECT_EQ(info.raceeventid(), 11);
   EXPECT_EQ(info.vehicleid(), 1001);
@@ -101,20 +103,22 @@ TEST_F(RacesTest, ResultIsKeptCountedAndPaid) {
 
 TEST_F(RacesTest, RepeatedResultIsAnsweredButNotPaidAgain) {
   const uint64_t run = Begin();
-  const auto first = Do<FinishRace_Server2Client>(Finish(run, 65));
+  const auto first = Succeeds<FinishRace_Server2Client>(Finish(run, 65));
   const int64_t cash = Cash();
-  const auto second = Do<FinishRace_Server2Client>(Finish(run, 61));
+  const auto second = Succeeds<FinishRace_Server2Client>(Finish(run, 61));
   EXPECT_EQ(second.currentraceeventinfo().SerializeAsString(), first.currentraceeventinfo().SerializeAsString());
   EXPECT_EQ(Cash(), cash);
   EXPECT_EQ(Achievement(AchievementType::FinishRaceCount).currentcondition(), 1);
 }
 
-TEST_F(RacesTest, MedalsFollowTheEventsMeasure) {
+TEST_F(RacesTest, MedalsFollowTheRaceMode) {
   struct Case {
-    int event, car;
+    int event;
+    int car;
     float time;
     int rank;
-    float averageSpeed, finishLineSpeed;
+    float averageSpeed;
+    float finishLineSpeed;
     int medal;
   };
   const Case kCases[] = {
@@ -123,92 +127,92 @@ TEST_F(RacesTest, MedalsFollowTheEventsMeasure) {
       {12, 1001, 50, 4, 0, 0, 0},    {13, 1003, 50, 1, 150, 0, 1},  {13, 1003, 50, 1, 109.9f, 999, 0},
       {13, 1003, 50, 1, 130, 0, 2},
   };
-  for (const Case& one : kCases) {
-    FinishRace_Client2Server finish = Finish(Begin(one.event, one.car), one.time, one.rank);
-    finish.set_averagespeed(one.averageSpeed);
-    finish.set_finishlinespeed(one.finishLineSpeed);
+  for (const Case& testCase : kCases) {
+    FinishRace_Client2Server finish = Finish(Begin(testCase.event, testCase.car), testCase.time, testCase.rank);
+    finish.set_averagespeed(testCase.averageSpeed);
+    finish.set_finishlinespeed(testCase.finishLineSpeed);
     const int64_t gold = Achievement(AchievementType::GoldMedalCount).currentcondition();
     const int64_t cash = Cash();
-    const int tries = Best(one.event).trycountnotgetgoldmedal();
-    Do<FinishRace_Server2Client>(finish);
-    EXPECT_EQ(Achievement(AchievementType::GoldMedalCount).currentcondition() - gold, one.medal == 1);
-    EXPECT_EQ(Best(one.event).trycountnotgetgoldmedal() - tries, one.medal != 1);
+    const int tries = Best(testCase.event).trycountnotgetgoldmedal();
+    Succeeds<FinishRace_Server2Client>(finish);
+    EXPECT_EQ(Achievement(AchievementType::GoldMedalCount).currentcondition() - gold, testCase.medal == 1);
+    EXPECT_EQ(Best(testCase.event).trycountnotgetgoldmedal() - tries, testCase.medal != 1);
     const std::map<std::pair<int, int>, int> prizes = {
         {{11, 1}, 500}, {{11, 2}, 300}, {{11, 0}, 50}, {{12, 3}, 100}, {{12, 0}, 10}};
-    const auto prize = prizes.find({one.event, one.medal});
-    EXPECT_EQ(Cash() - cash, prize == prizes.end() ? 0 : prize->second) << one.event << " " << one.medal;
+    const auto prize = prizes.find({testCase.event, testCase.medal});
+    EXPECT_EQ(Cash() - cash, prize == prizes.end() ? 0 : prize->second) << testCase.event << " " << testCase.medal;
   }
 }
 
-TEST_F(RacesTest, BestRunIsTheBestByTheEventsMeasure) {
-  Do<FinishRace_Server2Client>(Finish(Begin(11), 70));
-  Do<FinishRace_Server2Client>(Finish(Begin(11), 75, 1));
+TEST_F(RacesTest, BestRunFollowsTheRaceMode) {
+  Succeeds<FinishRace_Server2Client>(Finish(Begin(11), 70));
+  Succeeds<FinishRace_Server2Client>(Finish(Begin(11), 75, 1));
   EXPECT_EQ(Best(11).raceresulttime(), 70);
-  Do<FinishRace_Server2Client>(Finish(Begin(11), 65));
+  Succeeds<FinishRace_Server2Client>(Finish(Begin(11), 65));
   EXPECT_EQ(Best(11).raceresulttime(), 65);
-  Do<FinishRace_Server2Client>(Finish(Begin(12), 70, 2));
-  Do<FinishRace_Server2Client>(Finish(Begin(12), 60, 3));
+  Succeeds<FinishRace_Server2Client>(Finish(Begin(12), 70, 2));
+  Succeeds<FinishRace_Server2Client>(Finish(Begin(12), 60, 3));
   EXPECT_EQ(Best(12).raceresultrank(), 2);
-  Do<FinishRace_Server2Client>(Finish(Begin(12), 65, 2));
+  Succeeds<FinishRace_Server2Client>(Finish(Begin(12), 65, 2));
   EXPECT_EQ(Best(12).raceresulttime(), 65);
 }
 
-TEST_F(RacesTest, ImpossibleResultsAreRefused) {
+TEST_F(RacesTest, ImpossibleResultsAreRejected) {
   const uint64_t run = Begin();
-  const auto refuse = [&](const char* what, auto change) {
+  const auto expectRejected = [&](const char* what, auto change) {
     FinishRace_Client2Server finish = Finish(run, 60);
     change(finish);
-    const auto answer = Refused<FinishRace_Server2Client>(finish);
-    EXPECT_TRUE(answer.has_latestraceeventdata()) << what;
+    const auto response = Rejected<FinishRace_Server2Client>(finish);
+    EXPECT_TRUE(response.has_latestraceeventdata()) << what;
   };
-  refuse("an unknown run", [](auto& finish) { finish.set_sequenceid(77); });
-  refuse("no number", [](auto& finish) { finish.set_raceresulttime(NAN); });
-  refuse("endless", [](auto& finish) { finish.set_averagespeed(INFINITY); });
-  refuse("negative", [](auto& finish) { finish.set_finishlinespeed(-1); });
-  refuse("no rank", [](auto& finish) { finish.set_raceresultrank(0); });
-  refuse("more cars than there were", [](auto& finish) { finish.set_raceresultrank(5); });
-  refuse("longer than since the start", [](auto& finish) { finish.set_raceresulttime(106); });
-  refuse("faster than any car", [](auto& finish) { finish.set_raceresulttime(26); });
-  Do<FinishRace_Server2Client>(Finish(run, 27));
+  expectRejected("an unknown run", [](auto& finish) { finish.set_sequenceid(77); });
+  expectRejected("NaN", [](auto& finish) { finish.set_raceresulttime(NAN); });
+  expectRejected("infinite", [](auto& finish) { finish.set_averagespeed(INFINITY); });
+  expectRejected("negative", [](auto& finish) { finish.set_finishlinespeed(-1); });
+  expectRejected("no rank", [](auto& finish) { finish.set_raceresultrank(0); });
+  expectRejected("more cars than there were", [](auto& finish) { finish.set_raceresultrank(5); });
+  expectRejected("longer than since the start", [](auto& finish) { finish.set_raceresulttime(106); });
+  expectRejected("faster than any car", [](auto& finish) { finish.set_raceresulttime(26); });
+  Succeeds<FinishRace_Server2Client>(Finish(run, 27));
 }
 
 TEST_F(RacesTest, DistanceCountsOncePerRun) {
   AchievementConditionFeed_Client2Server report;
   report.set_achievementtype(static_cast<int>(AchievementType::TotalMileage));
   report.set_achievementconditionfeedcount(4);
-  Refused<AchievementConditionFeed_Server2Client>(report);  // there is no race
+  Rejected<AchievementConditionFeed_Server2Client>(report);  // there is no race
   const auto distance = [&] { return Achievement(AchievementType::TotalMileage).currentcondition(); };
   Begin();
   const uint64_t run = Begin();
   report.set_achievementconditionfeedcount(17);  // 100 s allow 15, and one more
-  Refused<AchievementConditionFeed_Server2Client>(report);
+  Rejected<AchievementConditionFeed_Server2Client>(report);
   report.set_achievementconditionfeedcount(-5);
-  Do<AchievementConditionFeed_Server2Client>(report);
+  Succeeds<AchievementConditionFeed_Server2Client>(report);
   report.set_achievementconditionfeedcount(4);
-  Do<AchievementConditionFeed_Server2Client>(report);
+  Succeeds<AchievementConditionFeed_Server2Client>(report);
   EXPECT_EQ(distance(), 4);
-  Do<AchievementConditionFeed_Server2Client>(report);
+  Succeeds<AchievementConditionFeed_Server2Client>(report);
   EXPECT_EQ(distance(), 4);
-  Do<FinishRace_Server2Client>(Finish(run, 60));
-  Do<AchievementConditionFeed_Server2Client>(report);  // of the abandoned run before: too late
+  Succeeds<FinishRace_Server2Client>(Finish(run, 60));
+  Succeeds<AchievementConditionFeed_Server2Client>(report);  // of the abandoned run before: too late
   EXPECT_EQ(distance(), 4);
   report.set_achievementtype(static_cast<int>(AchievementType::GoldMedalCount));
-  Refused<AchievementConditionFeed_Server2Client>(report);
+  Rejected<AchievementConditionFeed_Server2Client>(report);
 }
 
 TEST_F(RacesTest, ChapterPaysOnceWhenAllItsStoryRacesAreDone) {
   ClaimChapterReward_Client2Server claim;
   claim.set_chapterid(1);
-  Do<FinishRace_Server2Client>(Finish(Begin(11), 90));
-  Refused<ClaimChapterReward_Server2Client>(claim);
-  Do<FinishRace_Server2Client>(Finish(Begin(12), 90));
+  Succeeds<FinishRace_Server2Client>(Finish(Begin(11), 90));
+  Rejected<ClaimChapterReward_Server2Client>(claim);
+  Succeeds<FinishRace_Server2Client>(Finish(Begin(12), 90));
   const int64_t spins = client.player.basicdata().spin();
-  Do<ClaimChapterReward_Server2Client>(claim);
+  Succeeds<ClaimChapterReward_Server2Client>(claim);
   EXPECT_EQ(client.player.basicdata().spin(), spins + 3);
   EXPECT_EQ(client.player.raceeventdata().raceinfomap().claimedrewardchapteridlist(0), 1);
-  Refused<ClaimChapterReward_Server2Client>(claim);
+  Rejected<ClaimChapterReward_Server2Client>(claim);
   claim.set_chapterid(9);
-  Refused<ClaimChapterReward_Server2Client>(claim);
+  Rejected<ClaimChapterReward_Server2Client>(claim);
 }
 
 }  // namespace

@@ -4,113 +4,115 @@
 #include "protocol/AccountNames.hpp"
 #include "server/Accounts.hpp"
 #include "server/Password.hpp"
-#include "server/Texts.hpp"
+#include "server/TextUtils.hpp"
 
-// How somebody gets an account of their own: name and password, then a check code that only the owner of the address
-// can know.
+// Account registration: name and password first, then a check code that proves ownership of the mail address.
 namespace server {
 namespace {
 
-constexpr int64_t kCodeLives = 600;  // seconds
-constexpr int64_t kCodePause = 50;   // between two codes for one name; the game offers another one after 60
-constexpr int kMostTries = 5;
-constexpr size_t kLongestAccount = 64;
+constexpr int64_t kCodeLifetime = 600;   // seconds
+constexpr int64_t kResendInterval = 50;  // seconds per name; the client offers a resend after 60
+constexpr int kMaxTries = 5;
+constexpr int kCodeDigits = 6;
+constexpr size_t kMaxAccountNameBytes = 64;
 
-bool IsDigest(const std::string& text) {
+bool IsMd5Hex(const std::string& text) {
   return text.size() == 32 && text.find_first_not_of("0123456789abcdef") == text.npos;
 }
 
-/// A mail program gets the name as its argument, so it must neither be an option nor several addresses.
+/// The name becomes the mail program's argument, so it must not parse as an option or as several addresses.
 bool IsMailAddress(const std::string& name) {
   const size_t at = name.find('@');
-  const auto isPlain = [](unsigned char letter) { return std::isalnum(letter) || std::strchr("@._+-", letter); };
+  const auto isPlain = [](unsigned char character) {
+    return std::isalnum(character) || std::strchr("@._+-", character);
+  };
   return at != name.npos && at > 0 && at + 1 < name.size() && name.find('@', at + 1) == name.npos &&
          std::isalnum(static_cast<unsigned char>(name[0])) && std::all_of(name.begin(), name.end(), isPlain);
 }
 
 Outcome CheckName(Game& game, const std::string& name) {
-  if (name.empty() || name.size() > kLongestAccount || Cut(name, kLongestAccount) != name)
-    return Refuse("An account name has 1 to 64 letters.");
+  if (name.empty() || name.size() > kMaxAccountNameBytes || SanitizeText(name, kMaxAccountNameBytes) != name)
+    return Reject("An account name has 1 to 64 letters.");
   if (name.ends_with(protocol::kGuestSuffix) || name.ends_with(protocol::kSocialSuffix))
-    return Refuse("This account name isn't allowed.");
-  if (!game.settings.mailCommand.empty() && !IsMailAddress(name)) return Refuse("Please use your mail address.");
-  if (game.store.FindAccount(name)) return Refuse("This account name is taken.");
+    return Reject("This account name isn't allowed.");
+  if (!game.settings.mailCommand.empty() && !IsMailAddress(name)) return Reject("Please use your mail address.");
+  if (game.store.FindAccount(name)) return Reject("This account name is taken.");
   return {};
 }
 
-/// Sends a new code; the old one is then worth nothing. It is stored first, so that requests which come while it is on
-/// its way neither send another one nor bring back tries that were used up.
+/// Sends a new code, which invalidates the old one. The code is stored before it is sent, so that concurrent requests
+/// neither send a second one nor reset the number of tries.
 asio::awaitable<Outcome> SendCode(Game& game, Registration& registration) {
-  registration.code = RandomDigits(6);
+  registration.code = RandomDigits(kCodeDigits);
   registration.codeSent = game.Now();
   registration.tries = 0;
-  game.store.DropRegistrations(game.Now() - kCodeLives);
+  game.store.DeleteRegistrations(game.Now() - kCodeLifetime);
   game.store.PutRegistration(registration);
   const auto deliver = [send = game.hooks.sendCheckCode, name = registration.name, code = registration.code] {
     return send && send(name, code);
   };
-  const bool isSent = co_await Aside(game, deliver);
+  const bool isSent = co_await RunOnWorker(game, deliver);
   if (isSent) co_return Outcome();
-  registration.codeSent -= kCodePause;  // the player may ask again at once
-  registration.tries = kMostTries;
+  registration.codeSent -= kResendInterval;  // allows an immediate retry
+  registration.tries = kMaxTries;
   game.store.PutRegistration(registration);
-  co_return Refuse("The check code couldn't be sent.");
+  co_return Reject("The check code couldn't be sent.");
 }
 
 }  // namespace
 
 asio::awaitable<Outcome> Register(Game& game, Session&, const protocol::Register_Client2Server& request,
-                                  protocol::Register_Server2Client& answer) {
-  answer.set_registertype(records::Account);
-  if (request.registertype() != records::Account || !IsDigest(request.passwordmd5()))
-    co_return Refuse("This isn't a registration.");
+                                  protocol::Register_Server2Client& response) {
+  response.set_registertype(records::Account);
+  if (request.registertype() != records::Account || !IsMd5Hex(request.passwordmd5()))
+    co_return Reject("This isn't a registration.");
   Outcome name = CheckName(game, request.account());
   if (name.Failed()) co_return name;
 
   const auto hash = [password = request.passwordmd5()] { return HashPassword(password); };
-  const std::string password = co_await Aside(game, hash);
+  const std::string password = co_await RunOnWorker(game, hash);
   Registration registration = game.store.FindRegistration(request.account()).value_or(Registration());
   registration.name = request.account();
   registration.password = password;
-  if (game.Now() - registration.codeSent < kCodePause) {
-    game.store.PutRegistration(registration);  // the code is still on its way: another one would only confuse
+  if (game.Now() - registration.codeSent < kResendInterval) {
+    game.store.PutRegistration(registration);  // a code was just sent; don't send another
   } else {
     Outcome sent = co_await SendCode(game, registration);
     if (sent.Failed()) co_return sent;
   }
-  answer.set_servertimestamp(game.Now());
-  answer.set_checkcodeexpiretimestamp(registration.codeSent + kCodeLives);
+  response.set_servertimestamp(game.Now());
+  response.set_checkcodeexpiretimestamp(registration.codeSent + kCodeLifetime);
   co_return Outcome();
 }
 
 asio::awaitable<Outcome> ResendCheckCode(Game& game, Session&, const protocol::ResendCheckCode_Client2Server& request,
-                                         protocol::ResendCheckCode_Server2Client& answer) {
+                                         protocol::ResendCheckCode_Server2Client& response) {
   std::optional<Registration> registration = game.store.FindRegistration(request.account());
-  if (!registration) co_return Refuse("Please register first.");
-  if (game.Now() - registration->codeSent < kCodePause) co_return Refuse("A code has just been sent.");
+  if (!registration) co_return Reject("Please register first.");
+  if (game.Now() - registration->codeSent < kResendInterval) co_return Reject("A code has just been sent.");
   Outcome sent = co_await SendCode(game, *registration);
   if (sent.Failed()) co_return sent;
-  answer.set_servertimestamp(game.Now());
-  answer.set_checkcodeexpiretimestamp(registration->codeSent + kCodeLives);
+  response.set_servertimestamp(game.Now());
+  response.set_checkcodeexpiretimestamp(registration->codeSent + kCodeLifetime);
   co_return Outcome();
 }
 
 asio::awaitable<Outcome> ConfirmRegister(Game& game, Session&, const protocol::ConfirmRegister_Client2Server& request,
-                                         protocol::ConfirmRegister_Server2Client& answer) {
-  answer.set_registertype(records::Account);
-  answer.set_servertimestamp(game.Now());
+                                         protocol::ConfirmRegister_Server2Client& response) {
+  response.set_registertype(records::Account);
+  response.set_servertimestamp(game.Now());
   std::optional<Registration> registration = game.store.FindRegistration(request.account());
-  if (!registration || game.Now() - registration->codeSent >= kCodeLives || registration->tries >= kMostTries)
-    co_return Refuse("This check code is no longer valid. Please ask for a new one.");
+  if (!registration || game.Now() - registration->codeSent >= kCodeLifetime || registration->tries >= kMaxTries)
+    co_return Reject("This check code is no longer valid. Please ask for a new one.");
   ++registration->tries;
   game.store.PutRegistration(*registration);
-  if (request.checkcode() != registration->code) co_return Refuse("This isn't the check code.");
+  if (request.checkcode() != registration->code) co_return Reject("This isn't the check code.");
   const auto check = [password = request.passwordmd5(), hash = registration->password] {
     return CheckPassword(password, hash);
   };
-  const bool fits = co_await Aside(game, check);
-  if (!fits) co_return Refuse("This isn't the password that you chose.");
-  if (game.store.FindAccount(registration->name)) co_return Refuse("This account name is taken.");
+  const bool matches = co_await RunOnWorker(game, check);
+  if (!matches) co_return Reject("This isn't the password that you chose.");
+  if (game.store.FindAccount(registration->name)) co_return Reject("This account name is taken.");
   const Account account{0, registration->name, records::Account, registration->password};
   CreatePlayer(game, account, "");
   co_return Outcome();

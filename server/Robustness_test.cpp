@@ -12,16 +12,16 @@
 namespace server {
 namespace {
 
-/// Gathers what the log says meanwhile.
-class Listening {
+/// Captures log lines during its lifetime.
+class LogCapture {
  public:
-  Listening() {
+  LogCapture() {
     before_ = engine::SetLogSink([this](engine::LogLevel, std::string_view line) {
       const std::lock_guard lock(mutex_);
       lines_.emplace_back(line);
     });
   }
-  ~Listening() {
+  ~LogCapture() {
     engine::SetLogSink(before_);
     Take();
   }
@@ -38,7 +38,7 @@ class Listening {
 
 using RobustnessTest = PlayTest;
 
-TEST_F(RobustnessTest, StrangeFramesAreRefusedInOneLine) {
+TEST_F(RobustnessTest, InvalidFramesAreRejectedAndLoggedOnce) {
   const std::string secret = "\xFF secret";
   struct Case {
     int command;
@@ -52,17 +52,17 @@ TEST_F(RobustnessTest, StrangeFramesAreRefusedInOneLine) {
       {EAskReward_Client2Server, "", EAskReward_Server2Client},
       {EInvite_Client2Server, "", EInvite_Server2Client},
       {ESyncFacebookFriend_Client2Server, "", ESyncFacebookFriend_Server2Client},
-      {EKickOut_Client2Server, "", 0},  // its answer would be an order to the game
+      {EKickOut_Client2Server, "", 0},  // the response would look like a real kick-out
       {EKickOut_Server2Client, "", 0},  // no request at all
       {EStartCommandID, secret, 0},
       {54321, secret, 0},
   };
-  Listening log;
-  for (const Case& one : kCases) {
-    client.Send(WriteFrame(one.command, 7, one.body));
-    if (one.answer) {
-      ASSERT_TRUE(client.Receive()) << one.command;
-      EXPECT_EQ(client.frame.command, one.answer);
+  LogCapture log;
+  for (const Case& testCase : kCases) {
+    client.Send(WriteFrame(testCase.command, 7, testCase.body));
+    if (testCase.answer) {
+      ASSERT_TRUE(client.Receive()) << testCase.command;
+      EXPECT_EQ(client.frame.command, testCase.answer);
       EXPECT_EQ(client.frame.sequence, 7);
       ServerConfigChanged_Server2Client header;
       header.ParseFromString(client.frame.body);
@@ -71,49 +71,49 @@ TEST_F(RobustnessTest, StrangeFramesAreRefusedInOneLine) {
     }
     client.Ask<SyncServerTime_Server2Client>(SyncServerTime_Client2Server());
     const std::vector<std::string> lines = log.Take();
-    ASSERT_EQ(lines.size(), 2u) << one.command;  // the second is for the time
+    ASSERT_EQ(lines.size(), 2u) << testCase.command;  // the second line is the time request's
     EXPECT_THAT(lines[0], testing::Not(testing::HasSubstr("secret")));
   }
   for (int i = 0; i < 20; ++i) client.Send(WriteFrame(54321, 0, ""));
   EXPECT_TRUE(client.IsClosed());
 }
 
-TEST_F(RobustnessTest, DamagedRequestsAreRefusedWithWhatTheGameReliesOn) {
-  const auto refuse = [&](int command, auto answer) {
+TEST_F(RobustnessTest, RejectionsCarryTheRecordsThatTheClientStores) {
+  const auto reject = [&](int command, auto response) {
     client.Send(WriteFrame(command, 1, "\xFF"));
-    EXPECT_TRUE(client.WaitFor(command + 1) && answer.ParseFromString(client.frame.body));
-    return answer;
+    EXPECT_TRUE(client.WaitFor(command + 1) && response.ParseFromString(client.frame.body));
+    return response;
   };
-  EXPECT_TRUE(refuse(ECheckIn_Client2Server, CheckIn_Server2Client()).has_latestcheckindata());
-  EXPECT_TRUE(refuse(EFinishRace_Client2Server, FinishRace_Server2Client()).has_latestraceeventdata());
-  EXPECT_TRUE(refuse(ELogin_Client2Server, Login_Server2Client()).has_serverinfo());
+  EXPECT_TRUE(reject(ECheckIn_Client2Server, CheckIn_Server2Client()).has_latestcheckindata());
+  EXPECT_TRUE(reject(EFinishRace_Client2Server, FinishRace_Server2Client()).has_latestraceeventdata());
+  EXPECT_TRUE(reject(ELogin_Client2Server, Login_Server2Client()).has_serverinfo());
 }
 
-TEST_F(RobustnessTest, AFrameThatNeverEndsCostsOneLine) {
-  Listening log;
-  TestClient liar(server.Port());
-  liar.Send(WriteFrame(ELogin_Client2Server, 1, std::string(100, 'x')).substr(0, 50));
-  liar.Close();
+TEST_F(RobustnessTest, TruncatedFrameIsLoggedOnce) {
+  LogCapture log;
+  TestClient truncating(server.Port());
+  truncating.Send(WriteFrame(ELogin_Client2Server, 1, std::string(100, 'x')).substr(0, 50));
+  truncating.Close();
   std::vector<std::string> lines;
   for (int i = 0; i < 1000 && lines.empty(); ++i, lines = log.Take()) client.Receive(10);
   EXPECT_THAT(lines, testing::ElementsAre(testing::HasSubstr("inside a frame")));
-  ExpectToldAll(client);
+  ExpectInSync(client);
 }
 
-TEST_F(RobustnessTest, SilentConnectionsDontKeepOthersOut) {
+TEST_F(RobustnessTest, IdleConnectionsAreEvicted) {
   server.settings.maxConnections = 1000;
   server.Restart();
-  Listening log;
-  std::vector<std::unique_ptr<TestClient>> silent;
+  LogCapture log;
+  std::vector<std::unique_ptr<TestClient>> idle;
   for (int i = 0; i < 1100; ++i) {
-    silent.push_back(std::make_unique<TestClient>(server.Port()));
-    if (i % 2) silent.back()->Send(WriteFrame(ELogin_Client2Server, 1, std::string(100, 'x')).substr(0, 50));
+    idle.push_back(std::make_unique<TestClient>(server.Port()));
+    if (i % 2) idle.back()->Send(WriteFrame(ELogin_Client2Server, 1, std::string(100, 'x')).substr(0, 50));
   }
   client.Connect(server.Port());
   ASSERT_TRUE(client.Play());
   server.clock.Advance(31);
-  EXPECT_TRUE(silent[500]->IsClosed());
-  EXPECT_TRUE(silent[1099]->IsClosed());
+  EXPECT_TRUE(idle[500]->IsClosed());
+  EXPECT_TRUE(idle[1099]->IsClosed());
   server.clock.Advance(14 * 60);  // the player's phone sleeps
   EXPECT_EQ(client.Ask<CheckIn_Server2Client>(CheckIn_Client2Server()).commandresult(), records::Success);
   server.clock.Advance(15 * 60 + 1);
@@ -121,20 +121,20 @@ TEST_F(RobustnessTest, SilentConnectionsDontKeepOthersOut) {
   EXPECT_THAT(log.Take(), testing::Contains(testing::StartsWith("closed")).Times(1101));
 }
 
-TEST_F(RobustnessTest, WhoDoesntReadIsClosed) {
-  TestClient deaf(server.Port(), "deaf");
-  ASSERT_TRUE(deaf.Play());
+TEST_F(RobustnessTest, ClientThatNeverReadsIsClosed) {
+  TestClient nonReader(server.Port(), "deaf");
+  ASSERT_TRUE(nonReader.Play());
   std::thread flood([&] {
     const FetchPlayerData_Client2Server request;
-    while (deaf.HasLink()) deaf.Send(request);
+    while (nonReader.IsConnected()) nonReader.Send(request);
   });
   for (int i = 0; i < 50; ++i)
     ASSERT_NE(client.Ask<SyncServerTime_Server2Client>(SyncServerTime_Client2Server()).servertimestamp(), 0);
   flood.join();
 }
 
-/// Changes some bytes, cuts or lengthens.
-std::string Damage(std::string bytes, engine::Random& random) {
+/// Randomly flips, inserts, truncates or duplicates bytes.
+std::string Mutate(std::string bytes, engine::Random& random) {
   for (int i = random.Range(0, 5); i > 0; --i) {
     const int at = random.Range(0, static_cast<int>(bytes.size()) + 1);
     const char byte = static_cast<char>(random.Next());
@@ -149,19 +149,19 @@ std::string Damage(std::string bytes, engine::Random& random) {
   return bytes;
 }
 
-TEST_F(RobustnessTest, RandomFramesHarmNobody) {
+TEST_F(RobustnessTest, SurvivesFuzzedFrames) {
   const uint64_t seed = std::random_device()();
   SCOPED_TRACE("seed " + std::to_string(seed));
   engine::Random random(seed);
-  Listening log;
+  LogCapture log;
   const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(3);
   for (int player = 0; std::chrono::steady_clock::now() < end; ++player) {
-    TestClient wild(server.Port(), "wild" + std::to_string(player % 5));
-    if (player % 3) wild.Play();
-    for (int i = 0; i < 40 && wild.HasLink(); ++i) {
+    TestClient fuzzer(server.Port(), "wild" + std::to_string(player % 5));
+    if (player % 3) fuzzer.Play();
+    for (int i = 0; i < 40 && fuzzer.IsConnected(); ++i) {
       const Command& command = Commands()[random.Range(0, static_cast<int>(Commands().size()))];
       std::string body;
-      if (command.requestType) {  // numbers that may name something
+      if (command.requestType) {  // small numbers, which may be valid IDs
         const std::unique_ptr<google::protobuf::Message> request(command.requestType->New());
         for (int n = 0; n < request->GetDescriptor()->field_count(); ++n) {
           const auto* field = request->GetDescriptor()->field(n);
@@ -170,38 +170,40 @@ TEST_F(RobustnessTest, RandomFramesHarmNobody) {
         }
         body = request->SerializeAsString();
       }
-      const std::string frame = WriteFrame(command.request, static_cast<uint16_t>(i), Damage(body, random));
-      wild.Send(random.Range(0, 20) ? frame : Damage(frame, random));
-      while (wild.Receive(0)) {
+      const std::string frame = WriteFrame(command.request, static_cast<uint16_t>(i), Mutate(body, random));
+      fuzzer.Send(random.Range(0, 20) ? frame : Mutate(frame, random));
+      while (fuzzer.Receive(0)) {
       }
     }
   }
-  ExpectToldAll(client);
+  ExpectInSync(client);
 }
 
 constexpr int kLines = 200;  // of chat
 
 /// Gives a player everything there is, with the longest texts.
-void FillUp(records::PlayerData& player, const tables::TableSet& tables) {
+void FillToTheLimits(records::PlayerData& player, const tables::TableSet& tables) {
   const auto text = [](size_t size) { return std::string(size, 'x'); };
-  constexpr int64_t kTime = 1'800'000'000, kMany = 1'000'000'000;
-  records::FriendInfo card;
-  card.set_nickname(text(kLongestName));
-  card.set_facebookuserid(text(17));
-  card.set_friendtype(1);
-  card.set_friendaddtime(kTime);
+  constexpr int64_t kTime = 1'800'000'000;
+  constexpr int64_t kMany = 1'000'000'000;
+  records::FriendInfo friendInfo;
+  friendInfo.set_nickname(text(kMaxNickNameBytes));
+  friendInfo.set_facebookuserid(text(17));
+  friendInfo.set_friendtype(1);
+  friendInfo.set_friendaddtime(kTime);
   records::FriendsData& friends = *player.mutable_friendsdata();
-  for (int i = 0; i < kMostFriends; ++i) {
-    card.set_userid(kMany + i);
-    *records::EntryOf(*friends.mutable_friendmap()->mutable_infomap(), card.userid()).mutable_value() = card;
+  for (int i = 0; i < kMaxFriends; ++i) {
+    friendInfo.set_userid(kMany + i);
+    *records::EntryOf(*friends.mutable_friendmap()->mutable_infomap(), friendInfo.userid()).mutable_value() =
+        friendInfo;
   }
-  for (int i = 0; i < kMostRequests; ++i) {
+  for (int i = 0; i < kMaxFriendRequests; ++i) {
     records::FriendRequestInfo& request = *friends.mutable_friendaddrequestlist()->add_infolist();
     request.set_fromuserid(kMany + i);
     request.set_touserid(kMany);
     request.set_requesttimestamp(kTime);
-    request.set_validatecontent(text(kLongestGreeting));
-    *request.mutable_fromfriendinfo() = card;
+    request.set_validatecontent(text(kMaxGreetingBytes));
+    *request.mutable_fromfriendinfo() = friendInfo;
   }
   for (int i = 0; i < kLines; ++i) {
     records::ChatInfoMap& chats = *friends.mutable_offlinechatinfomap();
@@ -210,14 +212,14 @@ void FillUp(records::PlayerData& player, const tables::TableSet& tables) {
     line.set_chatcontent(std::to_string(i) + text(500));
     line.set_createtimestamp(kTime + i);
   }
-  for (uint64_t i = 1; player.maildata().ByteSizeLong() < kLargestMailbox - 500; ++i) {
+  for (uint64_t i = 1; player.maildata().ByteSizeLong() < kMaxMailboxBytes - 500; ++i) {
     records::MailInfo& mail =
         *records::EntryOf(*player.mutable_maildata()->mutable_mailmap()->mutable_infomap(), i).mutable_value();
-    mail.set_title(text(kLongestMailTitle));
-    mail.set_content(text(kLongestMailText));
+    mail.set_title(text(kMaxMailTitleBytes));
+    mail.set_content(text(kMaxMailTextBytes));
   }
   auto& saved = *player.mutable_cloudsavedata()->mutable_infomap()->mutable_mapstring();
-  for (const char* key : {"a", "b", "c"}) records::EntryOf(saved, key).set_value(text(kLargestCloudSave / 3 - 10));
+  for (const char* key : {"a", "b", "c"}) records::EntryOf(saved, key).set_value(text(kMaxCloudSaveBytes / 3 - 10));
   for (const auto& event : tables.Of<records::RaceEventConfig>().List()) {
     auto& best = *player.mutable_raceeventdata()->mutable_raceinfomap()->mutable_bestlapinfomap();
     records::RaceEventInfo& run = *records::EntryOf(best, event.id()).mutable_value();
@@ -256,9 +258,9 @@ void FillUp(records::PlayerData& player, const tables::TableSet& tables) {
 
 TEST(FullRecord, FitsIntoItsFrame) {
   TestServer server;
-  std::string fault;
-  auto real = tables::LoadTables(tables::FilesIn(engine::PackagedFolder() / "Data"), fault);
-  ASSERT_TRUE(real) << fault;
+  std::string errorMessage;
+  auto real = tables::LoadTables(tables::FilesIn(engine::PackagedFolder() / "Data"), errorMessage);
+  ASSERT_TRUE(real) << errorMessage;
   server.tables = std::make_shared<const tables::TableSet>(std::move(*real));
   server.Restart();
   TestClient client(server.Port());
@@ -267,7 +269,7 @@ TEST(FullRecord, FitsIntoItsFrame) {
   {
     Store store(server.settings.data, false);
     StoredPlayer stored = store.FindPlayer(1).value();
-    FillUp(*stored.mutable_data(), *server.tables);
+    FillToTheLimits(*stored.mutable_data(), *server.tables);
     store.PutPlayer(1, stored.SerializeAsString());
   }
   server.Restart();
@@ -276,10 +278,10 @@ TEST(FullRecord, FitsIntoItsFrame) {
     client.Connect(server.Port());
     ASSERT_TRUE(client.Play());
     EXPECT_LT(client.frame.body.size(), kMaxBodySize);
-    EXPECT_EQ(client.player.friendsdata().friendmap().infomap_size(), kMostFriends);
+    EXPECT_EQ(client.player.friendsdata().friendmap().infomap_size(), kMaxFriends);
     for (const auto& chat : client.player.friendsdata().offlinechatinfomap().infomap())
       for (const records::ChatInfo& line : chat.value().infolist()) lines.push_back(line.chatcontent());
-    client.Ask<SyncServerTime_Server2Client>(SyncServerTime_Client2Server());  // they have arrived
+    client.Ask<SyncServerTime_Server2Client>(SyncServerTime_Client2Server());  // acknowledges the lines
   }
   // What didn't fit came with the next logins, the newest first.
   ASSERT_EQ(lines.size(), size_t{kLines});

@@ -5,8 +5,8 @@
 #include <thread>
 
 #include "server/Accounts.hpp"
+#include "server/Console.hpp"
 #include "server/Dispatch.hpp"
-#include "server/Operator.hpp"
 #include "tables/Files.hpp"
 #include "tables/Values.hpp"
 
@@ -16,19 +16,19 @@ namespace {
 using asio::ip::tcp;
 using std::chrono::milliseconds;
 
-constexpr int64_t kLongestSilence = 900;      // seconds; a sleeping phone sends no heartbeats
-constexpr int64_t kLongestFirstSilence = 30;  // for connections that have never sent a whole request
-constexpr milliseconds kWatchInterval{200};
+constexpr int64_t kIdleTimeout = 900;       // seconds; a sleeping phone sends no heartbeats
+constexpr int64_t kFirstFrameTimeout = 30;  // seconds until a connection's first complete frame
+constexpr milliseconds kTickInterval{200};
+constexpr milliseconds kAcceptRetryDelay{100};
 
 Server::Tables ReadTables(const std::string& folder) {
-  std::string fault;
-  std::optional<tables::TableSet> tables = tables::LoadTables(tables::FilesIn(folder), fault);
-  if (!tables) throw std::runtime_error(fault + " in " + folder);
+  std::string errorMessage;
+  std::optional<tables::TableSet> tables = tables::LoadTables(tables::FilesIn(folder), errorMessage);
+  if (!tables) throw std::runtime_error(errorMessage + " in " + folder);
   return std::make_shared<const tables::TableSet>(std::move(*tables));
 }
 
-/// Refuses what would go wrong quietly: another port than was meant, a minimum that keeps no app out, new players who
-/// can't race.
+/// Throws on settings that would otherwise fail silently.
 void CheckSettings(const Settings& settings, const tables::TableSet& tables) {
   if (settings.port < 0 || settings.port > UINT16_MAX) throw std::runtime_error("a port is a number from 0 to 65535");
   if (std::min({settings.startCash, settings.startCoin, settings.startSpin, settings.startVehicleTuningToken}) < 0)
@@ -43,35 +43,35 @@ void CheckSettings(const Settings& settings, const tables::TableSet& tables) {
 
 }  // namespace
 
-struct Server::Running {
-  template <class... Parts>
-  explicit Running(Parts&&... parts) : game(std::forward<Parts>(parts)...) {}
+struct Server::Impl {
+  template <class... Args>
+  explicit Impl(Args&&... args) : game(std::forward<Args>(args)...) {}
 
   asio::io_context io{1};
   Game game;
   Outbox outbox{io, game.store};
   tcp::acceptor acceptor{io};
-  asio::steady_timer watchTimer{io};
+  asio::steady_timer tickTimer{io};
   std::vector<std::weak_ptr<Session>> sessions;
   std::thread thread;
 
   void Listen();
   asio::awaitable<void> Accept();
   asio::awaitable<void> Serve(std::shared_ptr<Session> session);
-  asio::awaitable<void> Watch();
+  asio::awaitable<void> Tick();
   bool MakeRoom();
   void Close();
 };
 
-void Server::Running::Listen() {
+void Server::Impl::Listen() {
   const Settings& settings = game.settings;
   const auto listen = [&](int port) {
     asio::error_code error;
-    const tcp::endpoint place(asio::ip::make_address(settings.address, error), static_cast<uint16_t>(port));
+    const tcp::endpoint endpoint(asio::ip::make_address(settings.address, error), static_cast<uint16_t>(port));
     acceptor = tcp::acceptor(io);
-    if (!error) acceptor.open(place.protocol(), error);
+    if (!error) acceptor.open(endpoint.protocol(), error);
     if (!error) acceptor.set_option(tcp::acceptor::reuse_address(true), error);
-    if (!error) acceptor.bind(place, error);
+    if (!error) acceptor.bind(endpoint, error);
     if (!error) acceptor.listen(tcp::acceptor::max_listen_connections, error);
     return error;
   };
@@ -83,28 +83,28 @@ void Server::Running::Listen() {
   game.port = acceptor.local_endpoint().port();
 }
 
-/// Lets a new connection in, if need be at the cost of the oldest one that has never said anything.
-bool Server::Running::MakeRoom() {
+/// Returns whether a new connection fits, evicting the oldest one that has never sent a frame if necessary.
+bool Server::Impl::MakeRoom() {
   std::erase_if(sessions, [](const auto& session) { return session.expired(); });
   if (static_cast<int>(sessions.size()) < game.settings.maxConnections) return true;
   for (const auto& weak : sessions) {
     const std::shared_ptr<Session> session = weak.lock();
-    if (!session || !session->IsOpen() || session->heardAt) continue;
-    session->Drop("it has said nothing, and others want in");
+    if (!session || !session->IsOpen() || session->lastFrameAt) continue;
+    session->Drop("evicted for a new connection");
     return true;
   }
   return false;
 }
 
-asio::awaitable<void> Server::Running::Accept() {
-  asio::steady_timer pause(io);
+asio::awaitable<void> Server::Impl::Accept() {
+  asio::steady_timer retryTimer(io);
   while (!game.isClosing) {
     asio::error_code error;
     tcp::socket socket = co_await acceptor.async_accept(asio::redirect_error(asio::use_awaitable, error));
     if (game.isClosing) co_return;
-    if (error) {  // mostly: no file handle is left
-      pause.expires_after(milliseconds(100));
-      co_await pause.async_wait(asio::use_awaitable);
+    if (error) {  // usually out of file descriptors
+      retryTimer.expires_after(kAcceptRetryDelay);
+      co_await retryTimer.async_wait(asio::use_awaitable);
       continue;
     }
     if (!MakeRoom()) continue;
@@ -115,75 +115,75 @@ asio::awaitable<void> Server::Running::Accept() {
   }
 }
 
-asio::awaitable<void> Server::Running::Serve(std::shared_ptr<Session> session) {
+asio::awaitable<void> Server::Impl::Serve(std::shared_ptr<Session> session) {
   protocol::Frame frame;
   for (;;) {
-    const bool isThere = co_await session->Receive(frame);
-    if (!isThere) break;
+    const bool hasFrame = co_await session->Receive(frame);
+    if (!hasFrame) break;
     co_await Handle(game, *session, frame);
-    co_await asio::post(io, asio::use_awaitable);  // the others' turn
+    co_await asio::post(io, asio::use_awaitable);  // yields to the other sessions
   }
   LeaveGame(game, *session);
 }
 
-/// What happens without a request: silent connections end, and so does the game when maintenance begins.
-asio::awaitable<void> Server::Running::Watch() {
+/// Periodic work: closes idle connections and starts maintenance.
+asio::awaitable<void> Server::Impl::Tick() {
   while (!game.isClosing) {
     asio::error_code ignored;
-    watchTimer.expires_after(kWatchInterval);
-    co_await watchTimer.async_wait(asio::redirect_error(asio::use_awaitable, ignored));
+    tickTimer.expires_after(kTickInterval);
+    co_await tickTimer.async_wait(asio::redirect_error(asio::use_awaitable, ignored));
     const int64_t now = game.Now();
     for (const auto& weak : std::vector(sessions)) {
       const std::shared_ptr<Session> session = weak.lock();
       if (!session || !session->IsOpen()) continue;
-      const int64_t silence = now - std::max(session->heardAt, session->connectedAt);
-      if (silence > (session->heardAt ? kLongestSilence : kLongestFirstSilence)) session->Drop("silent for too long");
+      const int64_t idleTime = now - std::max(session->lastFrameAt, session->connectedAt);
+      if (idleTime > (session->lastFrameAt ? kIdleTimeout : kFirstFrameTimeout)) session->Drop("idle timeout");
     }
-    if (game.maintenanceStart && now >= game.maintenanceStart) EndForMaintenance(game);
+    if (game.maintenanceStart && now >= game.maintenanceStart) KickAllForMaintenance(game);
   }
 }
 
-void Server::Running::Close() {
+void Server::Impl::Close() {
   game.isClosing = true;
   acceptor.close();
-  watchTimer.cancel();
+  tickTimer.cancel();
   for (const auto& weak : sessions)
     if (const std::shared_ptr<Session> session = weak.lock()) session->Close();
 }
 
-Server::Server(std::unique_ptr<Running> running) : running_(std::move(running)) {}
+Server::Server(std::unique_ptr<Impl> impl) : impl_(std::move(impl)) {}
 
 std::unique_ptr<Server> Server::Start(const Settings& settings, Tables tables, const engine::Clock& clock, Hooks hooks,
-                                      std::string& fault) {
+                                      std::string& errorMessage) {
   try {
     if (!tables) tables = ReadTables(settings.tables);
     CheckSettings(settings, *tables);
-    auto running = std::make_unique<Running>(settings, std::move(tables), clock, std::move(hooks));
-    running->Listen();
-    asio::co_spawn(running->io, running->Accept(), asio::detached);
-    asio::co_spawn(running->io, running->Watch(), asio::detached);
-    running->thread = std::thread([&io = running->io] { io.run(); });
-    return std::unique_ptr<Server>(new Server(std::move(running)));
+    auto impl = std::make_unique<Impl>(settings, std::move(tables), clock, std::move(hooks));
+    impl->Listen();
+    asio::co_spawn(impl->io, impl->Accept(), asio::detached);
+    asio::co_spawn(impl->io, impl->Tick(), asio::detached);
+    impl->thread = std::thread([&io = impl->io] { io.run(); });
+    return std::unique_ptr<Server>(new Server(std::move(impl)));
   } catch (const std::exception& error) {
-    fault = error.what();
+    errorMessage = error.what();
     return nullptr;
   }
 }
 
 Server::~Server() {
-  // All coroutines come to their end; then there is nothing left to run.
-  asio::post(running_->io, [this] { running_->Close(); });
-  running_->thread.join();
+  // Closing ends all coroutines, after which the I/O thread runs out of work.
+  asio::post(impl_->io, [this] { impl_->Close(); });
+  impl_->thread.join();
 }
 
 int Server::Port() const {
-  return running_->game.port;
+  return impl_->game.port;
 }
 
-std::string Server::Operate(const std::string& line) {
-  std::promise<std::string> answer;
-  asio::post(running_->io, [&] { answer.set_value(server::Operate(running_->game, line)); });
-  return answer.get_future().get();
+std::string Server::RunConsoleCommand(const std::string& line) {
+  std::promise<std::string> response;
+  asio::post(impl_->io, [&] { response.set_value(server::RunConsoleCommand(impl_->game, line)); });
+  return response.get_future().get();
 }
 
 }  // namespace server

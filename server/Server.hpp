@@ -9,27 +9,27 @@
 
 namespace server {
 
-/// A running game server with a thread of its own. The game starts one for itself, so that it needs no network;
-/// tessavin-server is the same for many players.
+/// A running game server with its own I/O thread (Asio coroutines over TCP). The game embeds one so that it works
+/// offline; tessavin-server runs the same class for many players.
 class Server {
  public:
   using Tables = std::shared_ptr<const tables::TableSet>;
 
-  /// All rules about time go by `clock`, which must outlive the server. Without `tables` it reads those of the
-  /// settings. Null when the server can't run; `fault` then says why, in one line.
+  /// All time-based rules use `clock`, which must outlive the server. If `tables` is null, they are loaded from the
+  /// folder in the settings. On failure, returns null and sets `errorMessage`.
   static std::unique_ptr<Server> Start(const Settings& settings, Tables tables, const engine::Clock& clock, Hooks hooks,
-                                       std::string& fault);
-  ~Server();  ///< saves and says goodbye to nobody: the players come back by themselves
+                                       std::string& errorMessage);
+  ~Server();  ///< saves and closes all connections without a kick-out, so clients reconnect
 
-  int Port() const;  ///< where it listens
+  int Port() const;  ///< the port actually bound
 
-  /// A word of the operator, see Operate("help"). Returns what there is to say.
-  std::string Operate(const std::string& line);
+  /// Runs a console command ("help" lists them) and returns its output. Thread-safe.
+  std::string RunConsoleCommand(const std::string& line);
 
  private:
-  struct Running;
-  explicit Server(std::unique_ptr<Running> running);
-  std::unique_ptr<Running> running_;
+  struct Impl;
+  explicit Server(std::unique_ptr<Impl> impl);
+  std::unique_ptr<Impl> impl_;
 };
 
 }  // namespace server

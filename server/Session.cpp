@@ -4,11 +4,12 @@
 
 namespace server {
 
-// Several times the largest burst of answers; a client that lets more pile up doesn't read.
-constexpr size_t kMostWaiting = 1 << 20;
+// Several times the largest burst of responses; beyond it the client isn't reading.
+constexpr size_t kMaxBufferedBytes = 1 << 20;
+constexpr std::chrono::seconds kFlushTimeout{5};
 
 Session::Session(asio::ip::tcp::socket socket, Outbox& outbox)
-    : socket_(std::move(socket)), patience_(socket_.get_executor()), outbox_(outbox) {
+    : socket_(std::move(socket)), closeTimer_(socket_.get_executor()), outbox_(outbox) {
   asio::error_code ignored;
   socket_.set_option(asio::ip::tcp::no_delay(true), ignored);
   socket_.set_option(asio::socket_base::keep_alive(true), ignored);
@@ -18,11 +19,11 @@ Session::Session(asio::ip::tcp::socket socket, Outbox& outbox)
 
 asio::awaitable<bool> Session::Receive(protocol::Frame& frame) {
   while (IsOpen() && !reader_.Next(frame)) {
-    // Waiting without a buffer keeps idle connections small.
+    // Waiting for readability needs no buffer, which keeps idle connections small.
     asio::error_code error;
     co_await socket_.async_wait(asio::socket_base::wait_read, asio::redirect_error(asio::use_awaitable, error));
     if (!error && Read()) continue;
-    if (IsOpen() && reader_.Waiting()) Drop("the link ended inside a frame");
+    if (IsOpen() && reader_.BufferedBytes()) Drop("disconnected inside a frame");
     co_return false;
   }
   co_return IsOpen();
@@ -40,9 +41,9 @@ void Session::Send(int command, const google::protobuf::Message& message, uint16
   if (!IsOpen()) return;
   const std::string frame = protocol::WriteFrame(command, sequence, message.SerializeAsString());
   if (frame.empty()) return engine::LogError(protocol::CommandName(command) + " for " + Name() + " is too long");
-  if (waiting_.empty()) outbox_.Add(shared_from_this());
-  waiting_ += frame;
-  if (waiting_.size() + held_.size() + released_.size() > kMostWaiting) Drop("the answers aren't read");
+  if (queued_.empty()) outbox_.Add(shared_from_this());
+  queued_ += frame;
+  if (queued_.size() + held_.size() + released_.size() > kMaxBufferedBytes) Drop("output buffer overflow");
 }
 
 void Session::Release() {
@@ -55,7 +56,7 @@ void Session::Write() {
   sending_.swap(released_);
   asio::async_write(socket_, asio::buffer(sending_), [self = shared_from_this()](asio::error_code error, size_t) {
     std::string().swap(self->sending_);
-    if (error || (self->closing_ && self->released_.empty() && self->held_.empty() && self->waiting_.empty()))
+    if (error || (self->closing_ && self->released_.empty() && self->held_.empty() && self->queued_.empty()))
       self->Close();
     else if (!self->released_.empty())
       self->Write();
@@ -64,7 +65,7 @@ void Session::Write() {
 
 void Session::Close() {
   asio::error_code ignored;
-  patience_.cancel(ignored);
+  closeTimer_.cancel(ignored);
   socket_.shutdown(asio::socket_base::shutdown_both, ignored);
   socket_.close(ignored);
 }
@@ -80,9 +81,9 @@ std::string Session::Name() const {
 
 void Session::CloseWhenSent() {
   closing_ = true;
-  if (waiting_.empty() && held_.empty() && released_.empty() && sending_.empty()) return Close();
-  patience_.expires_after(std::chrono::seconds(5));
-  patience_.async_wait([self = shared_from_this()](asio::error_code) { self->Close(); });
+  if (queued_.empty() && held_.empty() && released_.empty() && sending_.empty()) return Close();
+  closeTimer_.expires_after(kFlushTimeout);
+  closeTimer_.async_wait([self = shared_from_this()](asio::error_code) { self->Close(); });
 }
 
 }  // namespace server

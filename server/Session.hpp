@@ -9,50 +9,54 @@
 
 namespace server {
 
-/// One connection, and who speaks over it. Lives as long as the coroutine that serves it.
+/// One client connection and its login state. Lives as long as the coroutine that serves it.
 class Session : public std::enable_shared_from_this<Session> {
  public:
   enum State { Connected, LoggedIn, InGame };
 
   Session(asio::ip::tcp::socket socket, Outbox& outbox);
 
-  /// Waits for the next whole frame; false when the link has ended.
+  /// Waits for the next complete frame; returns false once the connection is closed.
   asio::awaitable<bool> Receive(protocol::Frame& frame);
-  /// Messages go out in the order of the calls. A push has the sequence 0.
+  /// Queues a message; messages are sent in call order. Pushes have sequence number 0.
   void Send(int command, const google::protobuf::Message& message, uint16_t sequence = 0);
   void Close();
-  void CloseWhenSent();  ///< or after some seconds, when the other side doesn't read
+  void CloseWhenSent();  ///< closes once the output is flushed, or after a timeout
   bool IsOpen() const { return socket_.is_open() && !closing_; }
-  void Drop(const char* reason);  ///< closes, with a line in the log
+  void Drop(const char* reason);  ///< closes and logs the reason
   std::string Name() const;       ///< for the log
 
   // For the outbox:
-  void Hold() { held_.swap(waiting_); }  ///< what is there may go after the next Release
+  void Hold() { held_.swap(queued_); }  ///< marks the queued output as covered by the next Release
   void Release();
 
   State state = Connected;
-  int64_t user = 0;         ///< from LoggedIn on
+  int64_t user = 0;         ///< valid from LoggedIn on
   std::string device;       ///< ID of the player's device
-  int64_t connectedAt = 0;  ///< all times in seconds since 1970
-  int64_t heardAt = 0;      ///< when the last whole frame came; 0: none yet
+  int64_t connectedAt = 0;  ///< all times are Unix seconds
+  int64_t lastFrameAt = 0;  ///< 0 until the first complete frame
   int64_t enteredAt = 0;
   int64_t playTimeSavedAt = 0;
-  int64_t day = 0;  ///< since 1970; when it changes, the counts of the day begin anew
+  int64_t day = 0;  ///< days since 1970; the daily counters reset when it changes
   bool isRacing = false;
-  /// The offline chat lines that didn't fit into the enter-game answer. The next frame proves that the others arrived.
-  std::unique_ptr<records::ChatInfoMap> chatsLeft;
-  int faults = 0;  ///< frames that no client of ours sends
+  /// The offline chat lines that didn't fit into the enter-game response. The next frame acknowledges the others.
+  std::unique_ptr<records::ChatInfoMap> remainingChats;
+  int protocolErrors = 0;  ///< frames that our client never sends
 
  private:
   bool Read();
   void Write();
 
   asio::ip::tcp::socket socket_;
-  asio::steady_timer patience_;
+  asio::steady_timer closeTimer_;
   std::string address_;
   protocol::FrameReader reader_;
   Outbox& outbox_;
-  std::string waiting_, held_, released_, sending_;  ///< output on its way, the last handed to the system
+  // Output passes through these buffers in order.
+  std::string queued_;    ///< not yet seen by the outbox
+  std::string held_;      ///< waiting for the database sync
+  std::string released_;  ///< waiting for the previous write
+  std::string sending_;   ///< being written to the socket
   bool closing_ = false;
 };
 

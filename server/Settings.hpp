@@ -7,8 +7,8 @@
 
 namespace server {
 
-/// What whoever runs a server decides. Each may stand in a file ("port: 8888") or on the command line ("--port 8888").
-/// DescribeSettings tells what they mean.
+/// Server configuration. Each setting can be given in a YAML file ("port: 8888") or on the command line ("--port
+/// 8888"); --help describes them.
 struct Settings {
   FIELDS(Settings)
   FIELD(std::string, address, "127.0.0.1");
@@ -35,7 +35,7 @@ struct Settings {
   FIELD(std::string, socialCommand);
 };
 
-/// Changes the settings that the file names.
+/// Overrides the settings that the file names.
 void ReadSettingsFile(const std::filesystem::path& file, Settings& settings, engine::Report& report);
 
 /// Reads "--name value" pairs, and files given as "--settings FILE". Faults go to the report, one line each.

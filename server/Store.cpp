@@ -6,7 +6,7 @@ namespace server {
 
 Store::Store(const std::filesystem::path& folder, bool durable)
     : database_(folder / "players.sqlite"), isDurable_(durable) {
-  Prepare();
+  CreateSchema();
 }
 
 std::function<bool()> Store::Sync() {
@@ -14,12 +14,12 @@ std::function<bool()> Store::Sync() {
   return [this] { return database_.Sync(); };
 }
 
-void Store::Prepare() {
+void Store::CreateSchema() {
   constexpr int kVersion = 1;
   int64_t version = 0;
   {
     auto rows = database_.Query("PRAGMA user_version");
-    if (rows.Next()) version = rows.Number(0);
+    if (rows.Next()) version = rows.Integer(0);
   }
   if (version > kVersion) throw DatabaseError("the database was written by a newer server");
   if (version == kVersion) return;
@@ -36,7 +36,7 @@ void Store::Prepare() {
 
 static std::optional<Account> ReadAccount(Database::Rows rows) {
   if (!rows.Next()) return {};
-  return Account{rows.Number(0), rows.Text(1), static_cast<int>(rows.Number(2)), rows.Text(3)};
+  return Account{rows.Integer(0), rows.Text(1), static_cast<int>(rows.Integer(2)), rows.Text(3)};
 }
 
 std::optional<Account> Store::FindAccount(const std::string& name) {
@@ -51,14 +51,14 @@ std::optional<Account> Store::FindAccount(int64_t user) {
 int64_t Store::AddAccount(const Account& account, int64_t now) {
   database_.Run("INSERT INTO accounts (name, kind, password, registered) VALUES (?, ?, ?, ?)", account.name,
                 int64_t{account.kind}, account.password, now);
-  return database_.LastRow();
+  return database_.LastInsertRowId();
 }
 
-void Store::NoteLogin(int64_t user, const std::string& device, int64_t now) {
+void Store::RecordLogin(int64_t user, const std::string& device, int64_t now) {
   database_.Run("UPDATE accounts SET device = ?, login = ? WHERE user = ?", device, now, user);
 }
 
-void Store::NoteLogout(int64_t user, int64_t now) {
+void Store::RecordLogout(int64_t user, int64_t now) {
   database_.Run("UPDATE accounts SET logout = ? WHERE user = ?", now, user);
 }
 
@@ -71,7 +71,7 @@ void Store::DeleteAccount(int64_t user, int64_t now) {
 std::optional<Registration> Store::FindRegistration(const std::string& name) {
   auto rows = database_.Query("SELECT name, password, code, sent, tries FROM registrations WHERE name = ?", name);
   if (!rows.Next()) return {};
-  return Registration{rows.Text(0), rows.Text(1), rows.Text(2), rows.Number(3), static_cast<int>(rows.Number(4))};
+  return Registration{rows.Text(0), rows.Text(1), rows.Text(2), rows.Integer(3), static_cast<int>(rows.Integer(4))};
 }
 
 void Store::PutRegistration(const Registration& registration) {
@@ -79,11 +79,11 @@ void Store::PutRegistration(const Registration& registration) {
                 registration.code, registration.codeSent, int64_t{registration.tries});
 }
 
-void Store::DropRegistration(const std::string& name) {
+void Store::DeleteRegistration(const std::string& name) {
   database_.Run("DELETE FROM registrations WHERE name = ?", name);
 }
 
-void Store::DropRegistrations(int64_t codeSentBefore) {
+void Store::DeleteRegistrations(int64_t codeSentBefore) {
   database_.Run("DELETE FROM registrations WHERE sent < ?", codeSentBefore);
 }
 
@@ -92,11 +92,12 @@ std::optional<StoredPlayer> Store::FindPlayer(int64_t user, std::string* bytes) 
   if (!rows.Next()) return {};
   std::string read = rows.Text(0);
   StoredPlayer player;
-  const bool isSound =
-      player.ParseFromString(read) && player.data().id() == static_cast<uint64_t>(user);  // an empty one would parse
+  const bool isValid =
+      player.ParseFromString(read) &&
+      player.data().id() == static_cast<uint64_t>(user);  // the ID check catches an empty blob, which parses
   if (bytes) *bytes = std::move(read);
-  if (isSound) return player;
-  engine::LogError("the record of user " + std::to_string(user) + " is damaged; it stays as it is");
+  if (isValid) return player;
+  engine::LogError("the record of user " + std::to_string(user) + " is corrupt; leaving it untouched");
   return {};
 }
 
@@ -106,7 +107,7 @@ void Store::PutPlayer(int64_t user, std::string_view bytes) {
 
 std::vector<int64_t> Store::Players() {
   std::vector<int64_t> users;
-  for (auto rows = database_.Query("SELECT user FROM players"); rows.Next();) users.push_back(rows.Number(0));
+  for (auto rows = database_.Query("SELECT user FROM players"); rows.Next();) users.push_back(rows.Integer(0));
   return users;
 }
 

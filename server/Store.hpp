@@ -9,56 +9,59 @@
 
 namespace server {
 
-/// Who may log in, and as which player.
+/// Login credentials and the player they belong to.
 struct Account {
   int64_t user = 0;
   std::string name;
   int kind = 0;          ///< a LoginType
-  std::string password;  ///< as HashPassword makes it
+  std::string password;  ///< result of HashPassword
 };
 
-/// Somebody who has asked for an account and must still prove that the address is theirs.
+/// A pending registration that waits for its check code.
 struct Registration {
-  std::string name, password, code;
-  int64_t codeSent = 0;  ///< seconds since 1970
+  std::string name;
+  std::string password;
+  std::string code;
+  int64_t codeSent = 0;  ///< Unix time
   int tries = 0;
 };
 
-/// Accounts and players on the disk. Every call that fails throws DatabaseError.
+/// Persistent storage of accounts, registrations and player records in SQLite. Failures throw DatabaseError.
 class Store {
  public:
-  /// With `durable`, answers must wait for Sync while IsBehind, lest a power cut makes them untrue.
+  /// With `durable`, responses must wait for Sync while there are unsynced writes, so that they survive a power loss.
   Store(const std::filesystem::path& folder, bool durable);
 
   Transaction Begin() { return Transaction(database_); }
-  bool IsBehind() const { return isDurable_ && database_.Changes() != synced_; }
-  /// Returns work for another thread: it brings all that is written by now to the disk, or returns false.
+  bool HasUnsyncedWrites() const { return isDurable_ && database_.Changes() != synced_; }
+  /// Returns a job for another thread that flushes everything written so far; the job returns false on failure.
   std::function<bool()> Sync();
 
   std::optional<Account> FindAccount(const std::string& name);
   std::optional<Account> FindAccount(int64_t user);
-  int64_t AddAccount(const Account& account, int64_t now);  ///< gives the new user ID, from 1; none is used twice
-  void NoteLogin(int64_t user, const std::string& device, int64_t now);
-  void NoteLogout(int64_t user, int64_t now);
-  /// Forgets name, password and device, so that the name is free again. Only that there was an account remains.
+  int64_t AddAccount(const Account& account,
+                     int64_t now);  ///< returns the new user ID; IDs start at 1 and are never reused
+  void RecordLogin(int64_t user, const std::string& device, int64_t now);
+  void RecordLogout(int64_t user, int64_t now);
+  /// Erases the player and the personal data, which frees the name. A tombstone row remains.
   void DeleteAccount(int64_t user, int64_t now);
 
   std::optional<Registration> FindRegistration(const std::string& name);
   void PutRegistration(const Registration& registration);
-  void DropRegistration(const std::string& name);
-  void DropRegistrations(int64_t codeSentBefore);
+  void DeleteRegistration(const std::string& name);
+  void DeleteRegistrations(int64_t codeSentBefore);
 
-  /// Nothing when there is none, or when the record is damaged: that is logged, and the record stays as it is. `bytes`
-  /// gets what was read.
+  /// Returns nullopt if the record is missing or corrupt; a corrupt one is logged and left untouched. `bytes` receives
+  /// the serialised record.
   std::optional<StoredPlayer> FindPlayer(int64_t user, std::string* bytes = nullptr);
-  void PutPlayer(int64_t user, std::string_view bytes);  ///< those of a StoredPlayer
+  void PutPlayer(int64_t user, std::string_view bytes);  ///< a serialised StoredPlayer
   std::vector<int64_t> Players();
 
  private:
-  void Prepare();
+  void CreateSchema();
   Database database_;
   const bool isDurable_;
-  int64_t synced_ = 0;  ///< changes that the last call of Sync covers
+  int64_t synced_ = 0;  ///< value of Database::Changes at the last Sync
 };
 
 }  // namespace server

@@ -2,26 +2,30 @@
 #include "server/Daily.hpp"
 #include "server/Economy.hpp"
 #include "server/Players.hpp"
-#include "server/Texts.hpp"
+#include "server/TextUtils.hpp"
 
+// Game-master commands, time and state synchronisation, and cloud saves.
 namespace server {
 namespace {
 
 using records::PlayerData;
 
-/// "Cash", "5000"
-Outcome ChangeBalance(Turn& turn, const google::protobuf::RepeatedPtrField<std::string>& words, bool add) {
-  if (words.size() != 2) return Refuse("Expected the name of a balance and a whole number.");
-  return CorrectBalance(turn, words[0], words[1], add);
+/// The parameters are a currency and an amount: "Cash", "5000".
+Outcome ChangeBalance(CommandContext& context, const google::protobuf::RepeatedPtrField<std::string>& params,
+                      bool add) {
+  if (params.size() != 2) return Reject("Expected the name of a balance and a whole number.");
+  return AdjustBalance(context, params[0], params[1], add);
 }
 
-Outcome SetCheckIn(Turn& turn, const google::protobuf::RepeatedPtrField<std::string>& words) {
-  int days = 0, group = 0, grade = 0;
+Outcome SetCheckIn(CommandContext& context, const google::protobuf::RepeatedPtrField<std::string>& params) {
+  int days = 0;
+  int group = 0;
+  int grade = 0;
   int64_t latest = 0;
-  if (words.size() != 4 || !ReadWhole(words[0], days) || !ReadWhole(words[1], group) || !ReadWhole(words[2], latest) ||
-      !ReadWhole(words[3], grade))
-    return Refuse("Expected days, group, time and grade.");
-  records::CheckInData& checkIn = *turn.Player().mutable_checkindata();
+  if (params.size() != 4 || !ParseInteger(params[0], days) || !ParseInteger(params[1], group) ||
+      !ParseInteger(params[2], latest) || !ParseInteger(params[3], grade))
+    return Reject("Expected days, group, time and grade.");
+  records::CheckInData& checkIn = *context.Player().mutable_checkindata();
   checkIn.set_continuouscheckindays(days);
   checkIn.set_continuouscheckingroupid(group);
   checkIn.set_latestcheckintimestamp(latest);
@@ -29,20 +33,20 @@ Outcome SetCheckIn(Turn& turn, const google::protobuf::RepeatedPtrField<std::str
   return {};
 }
 
-/// Puts one record back to what a new player has.
-Outcome Reset(Turn& turn, int field) {
-  PlayerData fresh = std::move(*NewPlayer(turn.game, turn.user, "").mutable_data());
-  // Two runs must never have the same number.
-  fresh.mutable_raceeventdata()->set_racesequenceid(turn.Player().raceeventdata().racesequenceid());
-  PlayerData& player = turn.Player();
+/// Resets one sub-record to a new player's.
+Outcome ResetSubRecord(CommandContext& context, int field) {
+  PlayerData fresh = std::move(*NewPlayer(context.game, context.user, "").mutable_data());
+  // Run IDs must never be reused.
+  fresh.mutable_raceeventdata()->set_racesequenceid(context.Player().raceeventdata().racesequenceid());
+  PlayerData& player = context.Player();
   player.GetReflection()->SwapFields(&player, &fresh, {PlayerData::descriptor()->FindFieldByNumber(field)});
-  AssignCheckInGroups(turn);
+  AssignCheckInGroups(context);
   return {};
 }
 
-Outcome FinishAllRaces(Turn& turn) {
-  auto& best = *turn.Player().mutable_raceeventdata()->mutable_raceinfomap()->mutable_bestlapinfomap();
-  for (const records::RaceEventConfig& event : turn.Table<records::RaceEventConfig>().List()) {
+Outcome FinishAllRaces(CommandContext& context) {
+  auto& best = *context.Player().mutable_raceeventdata()->mutable_raceinfomap()->mutable_bestlapinfomap();
+  for (const records::RaceEventConfig& event : context.Table<records::RaceEventConfig>().List()) {
     records::RaceEventInfo& run = *records::EntryOf(best, event.id()).mutable_value();
     run.set_raceeventid(event.id());
     run.set_raceeventstate(records::FinishRace);
@@ -51,76 +55,79 @@ Outcome FinishAllRaces(Turn& turn) {
     run.set_raceresulttime(event.goldmedaltime());
     run.set_averagespeed(event.goldmedalspeed());
     run.set_finishlinespeed(event.goldmedalspeed());
-    run.set_finishtimestampmillisecond(turn.game.clock.UtcMilliseconds());
+    run.set_finishtimestampmillisecond(context.game.clock.UtcMilliseconds());
   }
   return {};
 }
 
-Outcome RunTool(Turn& turn, const protocol::GM_Client2Server& request) {
+Outcome RunGameMasterCommand(CommandContext& context, const protocol::GM_Client2Server& request) {
   switch (request.gmcommandtype()) {
-    case records::SetProperty: return ChangeBalance(turn, request.gmparams(), false);
-    case records::ChangeProperty: return ChangeBalance(turn, request.gmparams(), true);
-    case records::SetCheckInData: return SetCheckIn(turn, request.gmparams());
-    case records::FinishAllRaceEvent: return FinishAllRaces(turn);
-    case records::ResetFriendData: LeaveFriends(turn); return Reset(turn, PlayerData::kFriendsDataFieldNumber);
-    case records::ResetCheckInData: return Reset(turn, PlayerData::kCheckInDataFieldNumber);
-    case records::ResetCloudSaveData: return Reset(turn, PlayerData::kCloudSaveDataFieldNumber);
-    case records::ResetAchievementData: return Reset(turn, PlayerData::kAchievementDataFieldNumber);
-    case records::ResetShareData: return Reset(turn, PlayerData::kShareDataFieldNumber);
-    case records::ResetNoticeData: return Reset(turn, PlayerData::kNoticeDataFieldNumber);
-    case records::ResetPlayerVehicleData: return Reset(turn, PlayerData::kPlayerVehicleDataFieldNumber);
-    case records::ResetInviteData: return Reset(turn, PlayerData::kInviteDataFieldNumber);
-    case records::ResetRaceEventData: return Reset(turn, PlayerData::kRaceEventDataFieldNumber);
-    case records::ResetAdsData: return Reset(turn, PlayerData::kAdsDataFieldNumber);
-    default: return Refuse("This server doesn't offer that.");
+    case records::SetProperty: return ChangeBalance(context, request.gmparams(), false);
+    case records::ChangeProperty: return ChangeBalance(context, request.gmparams(), true);
+    case records::SetCheckInData: return SetCheckIn(context, request.gmparams());
+    case records::FinishAllRaceEvent: return FinishAllRaces(context);
+    case records::ResetFriendData:
+      RemoveAllFriends(context);
+      return ResetSubRecord(context, PlayerData::kFriendsDataFieldNumber);
+    case records::ResetCheckInData: return ResetSubRecord(context, PlayerData::kCheckInDataFieldNumber);
+    case records::ResetCloudSaveData: return ResetSubRecord(context, PlayerData::kCloudSaveDataFieldNumber);
+    case records::ResetAchievementData: return ResetSubRecord(context, PlayerData::kAchievementDataFieldNumber);
+    case records::ResetShareData: return ResetSubRecord(context, PlayerData::kShareDataFieldNumber);
+    case records::ResetNoticeData: return ResetSubRecord(context, PlayerData::kNoticeDataFieldNumber);
+    case records::ResetPlayerVehicleData: return ResetSubRecord(context, PlayerData::kPlayerVehicleDataFieldNumber);
+    case records::ResetInviteData: return ResetSubRecord(context, PlayerData::kInviteDataFieldNumber);
+    case records::ResetRaceEventData: return ResetSubRecord(context, PlayerData::kRaceEventDataFieldNumber);
+    case records::ResetAdsData: return ResetSubRecord(context, PlayerData::kAdsDataFieldNumber);
+    default: return Reject("This server doesn't offer that.");
   }
 }
 
 }  // namespace
 
 SERVER_COMMAND(GM) {
-  answer.set_userid(turn.user);
-  answer.set_gmcommandtype(request.gmcommandtype());
-  if (!turn.game.settings.gameMaster) return Refuse("You aren't a game master.");
-  Outcome outcome = RunTool(turn, request);
+  response.set_userid(context.user);
+  response.set_gmcommandtype(request.gmcommandtype());
+  if (!context.game.settings.gameMaster) return Reject("You aren't a game master.");
+  Outcome outcome = RunGameMasterCommand(context, request);
   const bool isBalance =
       request.gmcommandtype() == records::SetProperty || request.gmcommandtype() == records::ChangeProperty;
-  if (!isBalance) turn.TellAll();
+  if (!isBalance) context.RequestFullSync();
   return outcome;
 }
 
 SERVER_COMMAND(SyncServerTime) {
-  answer.set_servertimestamp(std::max<int64_t>(1, turn.now));  // the game takes 0 for an error
+  response.set_servertimestamp(std::max<int64_t>(1, context.now));  // the client treats 0 as an error
   return {};
 }
 
 SERVER_COMMAND(FetchPlayerData) {
-  answer.set_userid(turn.user);
-  *answer.mutable_playerdata() = ForThePlayer(turn.game, turn.Player());
+  response.set_userid(context.user);
+  *response.mutable_playerdata() = ClientViewOf(context.game, context.Player());
   return {};
 }
 
 SERVER_COMMAND(SyncGameState) {
   if (request.gamestate() != records::OnlineIdle && request.gamestate() != records::OnlineRacing)
-    return Refuse("That isn't a state of a player in the game.");
-  turn.SetRacing(request.gamestate() == records::OnlineRacing);
-  answer.set_userid(turn.user);
-  answer.set_gamestate(request.gamestate());
+    return Reject("That isn't a state of a player in the game.");
+  context.SetRacing(request.gamestate() == records::OnlineRacing);
+  response.set_userid(context.user);
+  response.set_gamestate(request.gamestate());
   return {};
 }
 
 SERVER_COMMAND(CloudSave) {
   const std::string& key = request.key();
-  records::CloudSaveInfoMap& values = *turn.Player().mutable_cloudsavedata()->mutable_infomap();
-  constexpr size_t kLongestKey = 64, kLongestText = 4096;
-  if (key.empty() || key.size() > kLongestKey || request.valuestring().size() > kLongestText)
-    return Refuse("This is too long to be kept.");
-  answer.set_userid(turn.user);
-  answer.set_key(key);
-  answer.set_valuetype(request.valuetype());
+  records::CloudSaveInfoMap& values = *context.Player().mutable_cloudsavedata()->mutable_infomap();
+  constexpr size_t kMaxKeyBytes = 64;
+  constexpr size_t kMaxStringBytes = 4096;
+  if (key.empty() || key.size() > kMaxKeyBytes || request.valuestring().size() > kMaxStringBytes)
+    return Reject("This is too long to be kept.");
+  response.set_userid(context.user);
+  response.set_key(key);
+  response.set_valuetype(request.valuetype());
 #define STORE(map, value)                                                    \
   records::EntryOf(*values.mutable_##map(), key).set_value(request.value()); \
-  answer.set_##value(request.value());                                       \
+  response.set_##value(request.value());                                     \
   break
   switch (request.valuetype()) {
     case records::Bool: STORE(mapbool, valuebool);
@@ -128,10 +135,10 @@ SERVER_COMMAND(CloudSave) {
     case records::Long: STORE(maplong, valuelong);
     case records::Float: STORE(mapfloat, valuefloat);
     case records::String: STORE(mapstring, valuestring);
-    default: return Refuse("There is no such kind of value.");
+    default: return Reject("There is no such kind of value.");
   }
 #undef STORE
-  if (values.ByteSizeLong() > kLargestCloudSave) return Refuse("There is no more room for this.");
+  if (values.ByteSizeLong() > kMaxCloudSaveBytes) return Reject("There is no more room for this.");
   return {};
 }
 

@@ -20,29 +20,29 @@ TEST_F(SystemTest, CloudSaveKeepsEachTypeApart) {
   save.set_key("Popups");
   save.set_valuetype(records::Int);
   save.set_valueint(7);
-  EXPECT_EQ(Do<CloudSave_Server2Client>(save).valueint(), 7);
+  EXPECT_EQ(Succeeds<CloudSave_Server2Client>(save).valueint(), 7);
   save.set_valuetype(records::String);
   save.set_valuestring("{}");
-  Do<CloudSave_Server2Client>(save);
+  Succeeds<CloudSave_Server2Client>(save);
   const records::CloudSaveInfoMap& values = client.player.cloudsavedata().infomap();
   EXPECT_EQ(records::ValueOf(values.mapint(), "Popups"), 7);
   EXPECT_EQ(records::ValueOf(values.mapstring(), "Popups"), "{}");
 
   save.set_valuetype(static_cast<records::CloudSaveValueType>(5));
-  Refused<CloudSave_Server2Client>(save);
+  Rejected<CloudSave_Server2Client>(save);
   save.set_valuetype(records::String);
   save.set_valuestring(std::string(4097, 'x'));
-  Refused<CloudSave_Server2Client>(save);
+  Rejected<CloudSave_Server2Client>(save);
   save.set_valuestring(std::string(4096, 'x'));
   for (const char* key : {"a", "b"}) {
     save.set_key(key);
-    Do<CloudSave_Server2Client>(save);
+    Succeeds<CloudSave_Server2Client>(save);
   }
   save.set_key("c");  // the store is full
-  Refused<CloudSave_Server2Client>(save);
+  Rejected<CloudSave_Server2Client>(save);
   save.set_valuestring("");
   save.set_key(std::string(65, 'k'));
-  Refused<CloudSave_Server2Client>(save);
+  Rejected<CloudSave_Server2Client>(save);
 }
 
 TEST_F(SystemTest, NoticesAreReadClaimedAndDeleted) {
@@ -52,17 +52,17 @@ TEST_F(SystemTest, NoticesAreReadClaimedAndDeleted) {
   DeleteNotice_Client2Server remove;
   for (const int id : {2, 3, 4}) {  // over, for somebody else, unknown
     read.set_noticeid(id);
-    Refused<ReadNotice_Server2Client>(read);
+    Rejected<ReadNotice_Server2Client>(read);
   }
   for (google::protobuf::Message* request : std::initializer_list<google::protobuf::Message*>{&read, &claim, &remove})
     request->GetReflection()->SetInt32(request, request->GetDescriptor()->field(0), 1);
-  Do<ReadNotice_Server2Client>(read);
+  Succeeds<ReadNotice_Server2Client>(read);
   EXPECT_EQ(notice().noticestate(), records::ReadNotce);
-  Do<ClaimNoticeReward_Server2Client>(claim);
+  Succeeds<ClaimNoticeReward_Server2Client>(claim);
   EXPECT_EQ(Coin(), 58);
-  Refused<ClaimNoticeReward_Server2Client>(claim);
-  Do<DeleteNotice_Server2Client>(remove);
-  Do<ReadNotice_Server2Client>(read);
+  Rejected<ClaimNoticeReward_Server2Client>(claim);
+  Succeeds<DeleteNotice_Server2Client>(remove);
+  Succeeds<ReadNotice_Server2Client>(read);
   EXPECT_EQ(notice().noticestate(), records::DeletedNotice);
   EXPECT_TRUE(notice().isrewardclaimed());
 }
@@ -70,49 +70,50 @@ TEST_F(SystemTest, NoticesAreReadClaimedAndDeleted) {
 TEST_F(SystemTest, MailsComeFromTheOperator) {
   const std::string file = server.settings.data + "/mail.yaml";
   std::ofstream(file) << "title: Sorry\ncontent: We were away.\nrewards: {101: 500, 109: 1}\n";
-  EXPECT_EQ(server.server->Operate("mail " + file + " 1"), "delivered to 1 of 1 players");
-  EXPECT_EQ(server.server->Operate("mail " + file + " all"), "delivered to 1 of 1 players");
-  EXPECT_EQ(server.server->Operate("mail " + file + " 9"), "there is no player 9");
-  EXPECT_THAT(server.server->Operate("mail nowhere all"), testing::HasSubstr("can't read"));
+  EXPECT_EQ(server.server->RunConsoleCommand("mail " + file + " 1"), "delivered to 1 of 1 players");
+  EXPECT_EQ(server.server->RunConsoleCommand("mail " + file + " all"), "delivered to 1 of 1 players");
+  EXPECT_EQ(server.server->RunConsoleCommand("mail " + file + " 9"), "there is no player 9");
+  EXPECT_THAT(server.server->RunConsoleCommand("mail nowhere all"), testing::HasSubstr("can't read"));
   ASSERT_TRUE(client.WaitFor(EMail_Server2Client));
   ASSERT_TRUE(client.WaitFor(EMail_Server2Client));
-  ExpectToldAll(client);
+  ExpectInSync(client);
   EXPECT_EQ(client.player.maildata().mailmap().infomap_size(), 2);
 
-  EXPECT_EQ(Do<Mail_Server2Client>(OnMail(1, records::Read)).mailinfo().state(), records::Read);
-  Do<Mail_Server2Client>(OnMail(1, records::ClaimReward));
+  EXPECT_EQ(Succeeds<Mail_Server2Client>(OnMail(1, records::Read)).mailinfo().state(), records::Read);
+  Succeeds<Mail_Server2Client>(OnMail(1, records::ClaimReward));
   EXPECT_EQ(Cash(), 10500);
-  EXPECT_EQ(Held(109), 1);
-  Do<Mail_Server2Client>(OnMail(1, records::Read));
-  Refused<Mail_Server2Client>(OnMail(1, records::ClaimReward));
-  EXPECT_EQ(Do<Mail_Server2Client>(OnMail(1, records::Delete)).mailinfo().state(), records::Delete);
+  EXPECT_EQ(ItemCount(109), 1);
+  Succeeds<Mail_Server2Client>(OnMail(1, records::Read));
+  Rejected<Mail_Server2Client>(OnMail(1, records::ClaimReward));
+  EXPECT_EQ(Succeeds<Mail_Server2Client>(OnMail(1, records::Delete)).mailinfo().state(), records::Delete);
   EXPECT_EQ(client.player.maildata().mailmap().infomap_size(), 1);
-  Refused<Mail_Server2Client>(OnMail(1, records::Delete));
-  Refused<Mail_Server2Client>(OnMail(2, records::New));
+  Rejected<Mail_Server2Client>(OnMail(1, records::Delete));
+  Rejected<Mail_Server2Client>(OnMail(2, records::New));
 }
 
 TEST_F(SystemTest, TheOperatorCorrectsBalancesAndReloadsTheTables) {
-  EXPECT_EQ(server.server->Operate("set 9 Cash 5"), "there is no player 9");
-  EXPECT_THAT(server.server->Operate("set 1 Cash -5"), testing::HasSubstr("below 0"));
-  EXPECT_EQ(server.server->Operate("set 1 Cash 5"), "corrected");
+  EXPECT_EQ(server.server->RunConsoleCommand("set 9 Cash 5"), "there is no player 9");
+  EXPECT_THAT(server.server->RunConsoleCommand("set 1 Cash -5"), testing::HasSubstr("below 0"));
+  EXPECT_EQ(server.server->RunConsoleCommand("set 1 Cash 5"), "corrected");
   ASSERT_TRUE(client.WaitFor(EFetchPlayerData_Server2Client));
   EXPECT_EQ(Cash(), 5);
 
-  EXPECT_THAT(server.server->Operate("reload"), testing::HasSubstr("the old tables stay"));
+  EXPECT_THAT(server.server->RunConsoleCommand("reload"), testing::HasSubstr("keeping the old tables"));
   server.settings.tables = engine::PackagedFolder() / "Data";
   server.Restart();
   client.Connect(server.Port());
   ASSERT_TRUE(client.Play());
-  server.server->Operate("reload");
+  server.server->RunConsoleCommand("reload");
   ASSERT_TRUE(client.WaitFor(EServerConfigChanged_Server2Client));
   StartRace_Client2Server start;
   start.set_raceeventid(12);  // only the small tables know it
   start.set_vehicleid(1001);
-  Refused<StartRace_Server2Client>(start);
+  Rejected<StartRace_Server2Client>(start);
 }
 
-TEST_F(SystemTest, AServerThatCantRunSaysWhy) {
-  const std::string elsewhere = server.settings.data + "/second", port = std::to_string(server.Port());
+TEST_F(SystemTest, StartReportsInvalidSettings) {
+  const std::string elsewhere = server.settings.data + "/second";
+  const std::string port = std::to_string(server.Port());
   const std::pair<std::vector<std::string>, std::string> kCases[] = {
       {{"--port", port}, "can't listen on 127.0.0.1:" + port},
       {{"--port", "70000"}, "0 to 65535"},
@@ -128,51 +129,51 @@ TEST_F(SystemTest, AServerThatCantRunSaysWhy) {
     words.insert(words.begin(), {"--port", "0", "--data", elsewhere});
     engine::Report report;
     const Settings settings = ReadSettings(words, report);
-    std::string fault = report.Ok() ? "" : report.lines.front();
-    if (report.Ok()) Server::Start(settings, server.tables, server.clock, {}, fault);
-    EXPECT_THAT(fault, testing::HasSubstr(reason));
+    std::string errorMessage = report.Ok() ? "" : report.lines.front();
+    if (report.Ok()) Server::Start(settings, server.tables, server.clock, {}, errorMessage);
+    EXPECT_THAT(errorMessage, testing::HasSubstr(reason));
   }
 }
 
-TEST_F(SystemTest, GameMastersNeedTheRight) {
+TEST_F(SystemTest, GameMasterCommandsNeedTheSetting) {
   GM_Client2Server tool;
   const auto set = [&](records::GMCommandType type, std::vector<std::string> words) {
     tool.set_gmcommandtype(type);
     tool.mutable_gmparams()->Assign(words.begin(), words.end());
     return tool;
   };
-  Refused<GM_Server2Client>(set(records::SetProperty, {"Cash", "10000000000"}));
+  Rejected<GM_Server2Client>(set(records::SetProperty, {"Cash", "10000000000"}));
 
   server.settings.gameMaster = true;
   server.Restart();
   client.Connect(server.Port());
   ASSERT_TRUE(client.Play());
-  Do<GM_Server2Client>(set(records::SetProperty, {"Cash", "10000000000"}));
+  Succeeds<GM_Server2Client>(set(records::SetProperty, {"Cash", "10000000000"}));
   EXPECT_EQ(Cash(), 10'000'000'000);
-  Do<GM_Server2Client>(set(records::ChangeProperty, {"Cash", "-9999999999"}));
+  Succeeds<GM_Server2Client>(set(records::ChangeProperty, {"Cash", "-9999999999"}));
   EXPECT_EQ(Cash(), 1);
-  Do<GM_Server2Client>(set(records::ChangeProperty, {"Coin", "9223372036854775807"}));
+  Succeeds<GM_Server2Client>(set(records::ChangeProperty, {"Coin", "9223372036854775807"}));
   EXPECT_EQ(Coin(), INT64_MAX);
   for (const auto& words : std::vector<std::vector<std::string>>{
            {"Cash"}, {"Cash", ""}, {"Cash", "5x"}, {"Cash", "-5"}, {"None", "5"}, {"Gold", "5"}})
-    Refused<GM_Server2Client>(set(records::SetProperty, words));
-  Refused<GM_Server2Client>(set(records::ClearRedis, {}));
+    Rejected<GM_Server2Client>(set(records::SetProperty, words));
+  Rejected<GM_Server2Client>(set(records::ClearRedis, {}));
 
-  Do<GM_Server2Client>(set(records::SetCheckInData, {"2", "5", "1767355200", "0"}));
+  Succeeds<GM_Server2Client>(set(records::SetCheckInData, {"2", "5", "1767355200", "0"}));
   EXPECT_EQ(client.player.checkindata().continuouscheckingroupid(), 5);
-  Do<GM_Server2Client>(set(records::FinishAllRaceEvent, {}));
+  Succeeds<GM_Server2Client>(set(records::FinishAllRaceEvent, {}));
   EXPECT_EQ(client.player.raceeventdata().raceinfomap().bestlapinfomap_size(), 5);
   for (const auto type :
        {records::ResetCheckInData, records::ResetCloudSaveData, records::ResetAchievementData, records::ResetFriendData,
         records::ResetShareData, records::ResetNoticeData, records::ResetPlayerVehicleData, records::ResetInviteData,
         records::ResetRaceEventData, records::ResetAdsData})
-    Do<GM_Server2Client>(set(type, {}));
+    Succeeds<GM_Server2Client>(set(type, {}));
   EXPECT_EQ(client.player.raceeventdata().raceinfomap().bestlapinfomap_size(), 0);
   EXPECT_EQ(client.player.checkindata().continuouscheckingroupid(), 1);
 }
 
 TEST_F(SystemTest, MaintenanceIsAnnouncedAndEndsTheGame) {
-  EXPECT_EQ(server.server->Operate("maintenance 10"), "told 1 players");
+  EXPECT_EQ(server.server->RunConsoleCommand("maintenance 10"), "notified 1 players");
   ASSERT_TRUE(client.WaitFor(EServerMaintenanceNotify_Server2Client));
   ServerMaintenanceNotify_Server2Client notice;
   notice.ParseFromString(client.frame.body);
@@ -188,7 +189,7 @@ TEST_F(SystemTest, MaintenanceIsAnnouncedAndEndsTheGame) {
   EXPECT_EQ(push.kickoutreason(), records::ServerMaintenance);
   EXPECT_TRUE(client.IsClosed());
   EXPECT_EQ(TestClient(server.Port()).LoginAsGuest(), records::Error);
-  server.server->Operate("maintenance over");
+  server.server->RunConsoleCommand("maintenance over");
   EXPECT_EQ(TestClient(server.Port()).LoginAsGuest(), records::Success);
 }
 

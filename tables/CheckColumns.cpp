@@ -22,45 +22,47 @@ using records::NumberEntry;
 
 namespace {
 
-/// Wherever a column of this name stands, it names a row of that table.
-struct Reference {
-  std::string_view column, table;
-  bool mayBeNone;  ///< 0 is no row
+/// Any column of this name holds a row ID of that table.
+struct ForeignKey {
+  std::string_view column;
+  std::string_view table;
+  bool isOptional;  ///< 0 means none
 };
-constexpr Reference kReferences[] = {
+constexpr ForeignKey kForeignKeys[] = {
     {"OutOfItemID", "ItemConfig", false},         {"VehicleID", "VehicleConfig", false},
     {"SpecificVehicleID", "VehicleConfig", true}, {"ChapterID", "ChapterConfig", true},
     {"LevelMapID", "LevelMapConfig", false},      {"SceneID", "SceneConfig", false},
 };
 
-/// Smallest and largest value. Ratings are the scales on which the garage shows a part.
+/// The inclusive valid range of a column. The ranges of part ratings are the scales that the garage shows.
 struct Range {
-  std::string_view table;  ///< empty: in every table
+  std::string_view table;  ///< empty: any table
   std::string_view column;
-  double from, to;
+  double min;
+  double max;
 };
-constexpr double kMany = std::numeric_limits<double>::infinity();
+constexpr double kUnbounded = std::numeric_limits<double>::infinity();
 constexpr Range kRanges[] = {
-    {"", "MaxConsumePerDay", 0, kMany},
-    {"AchievementConfig", "AchievementPoint", 1, kMany},
+    {"", "MaxConsumePerDay", 0, kUnbounded},
+    {"AchievementConfig", "AchievementPoint", 1, kUnbounded},
     {"CheckInConfig", "Days", 1, 366},
-    {"CheckInConfig", "GroupID", 1, kMany},  // in the player's record 0 is no calendar
-    {"ConsumeModuleConfig", "MaxAdCountPerDay", 0, kMany},
+    {"CheckInConfig", "GroupID", 1, kUnbounded},  // in the player's record 0 is no calendar
+    {"ConsumeModuleConfig", "MaxAdCountPerDay", 0, kUnbounded},
     {"GradeConfig", "ID", 1, 1000},
     {"GradeConfig", "ExperienceGap", 0, 1e12},
     {"LevelMapConfig", "MapDistancePerLap", 100, 100000},
     {"LoginGiftConfig", "AliveDaysInWeek", 1, 7},
     {"LoginGiftConfig", "DiscountPercent", 0, 100},
-    {"OutOfPropertyConfig", "OutOfItemCount", 1, kMany},
-    {"PaintingConfig", "ID", 1, kMany},  // 0 is the default paint
+    {"OutOfPropertyConfig", "OutOfItemCount", 1, kUnbounded},
+    {"PaintingConfig", "ID", 1, kUnbounded},  // 0 is the default paint
     {"PaintingConfig", "MainPaintingMetallic", 0, 1},
     {"PaintingConfig", "MainPaintingSmooth", 0, 1},
-    {"PopupPanelConfig", "DialyPopupCount", -1, kMany},
-    {"RaceEventConfig", "AICount", 0, 29},  // tracks have 30 places on the grid
+    {"PopupPanelConfig", "DialyPopupCount", -1, kUnbounded},
+    {"RaceEventConfig", "AICount", 0, 29},  // tracks have 30 grid slots
     {"RaceEventConfig", "LapCount", 1, 100},
     {"RaceEventConfig", "UnlockStage", 0, 1000},
     {"ShareConfig", "ShareScene", 0, 5},
-    {"ShareConfig", "RewardMaxCountPerDay", 0, kMany},
+    {"ShareConfig", "RewardMaxCountPerDay", 0, kUnbounded},
     {"SpinBetConfig", "Bet", 1, 1000},
     {"SpinConfig", "RateCount", 0, 1000000},
     {"VehicleConfig", "CameraHeight", 0.5, 3},
@@ -83,13 +85,13 @@ constexpr Range kRanges[] = {
     {"VehicleUpgradeConfig", "NOSRefillTime", 0, 50},
 };
 
-/// Things to buy or win give something.
-constexpr std::string_view kNeededRewards[] = {"AchievementConfig", "AdsMissionConfig",    "CheckInConfig",
-                                               "LoginGiftConfig",   "OutOfPropertyConfig", "RandomBoxConfig",
-                                               "SpinConfig",        "StoreConfig"};
+/// Tables whose rows must have a reward.
+constexpr std::string_view kRequiredRewards[] = {"AchievementConfig", "AdsMissionConfig",    "CheckInConfig",
+                                                 "LoginGiftConfig",   "OutOfPropertyConfig", "RandomBoxConfig",
+                                                 "SpinConfig",        "StoreConfig"};
 
-/// Texts that name a picture, a sound, an object template or the thing itself on the screen.
-constexpr std::pair<std::string_view, std::string_view> kNeededTexts[] = {
+/// Asset names and display names, which must not be empty.
+constexpr std::pair<std::string_view, std::string_view> kRequiredTexts[] = {
     {"ChapterConfig", "ChapterMapSprite"}, {"ItemConfig", "IconName"},       {"LevelMapConfig", "PrefabName"},
     {"LevelMapConfig", "DisplayName"},     {"NickNameConfig", "NickName"},   {"NoticeConfig", "Title"},
     {"PopupPanelConfig", "PanelName"},     {"StoreConfig", "StoreItemName"}, {"VehicleConfig", "CarName"},
@@ -105,7 +107,11 @@ bool IsColor(std::string_view text) {
 std::string Describe(const Range& range) {
   std::ostringstream text;
   text << std::setprecision(15) << "must be ";
-  range.to == kMany ? text << "at least " << range.from : text << "from " << range.from << " to " << range.to;
+  if (range.max == kUnbounded) {
+    text << "at least " << range.min;
+  } else {
+    text << "from " << range.min << " to " << range.max;
+  }
   return text.str();
 }
 
@@ -118,10 +124,10 @@ double NumberIn(const Message& row, const FieldDescriptor* column) {
   }
 }
 
-/// Looks at the cells of one row after the other.
-class ColumnCheck {
+/// Validates each cell of a row on its own, through protobuf reflection.
+class ColumnValidator {
  public:
-  ColumnCheck(const TableSet& tables, Faults& faults) : faults_(faults) {
+  ColumnValidator(const TableSet& tables, Faults& faults) : faults_(faults) {
     tables.ForEach([&]<class Row>(const ConfigTable<Row>& table) {
       std::set<int32_t>& ids = ids_[Row::descriptor()->name()];
       for (const Row& row : table.List()) ids.insert(row.id());
@@ -148,14 +154,14 @@ class ColumnCheck {
     const auto id = static_cast<int32_t>(number);
     for (const Range& range : kRanges)
       if ((range.table.empty() || range.table == table) && range.column == column->name() &&
-          !(number >= range.from && number <= range.to))
+          !(number >= range.min && number <= range.max))
         faults_.Add(row, column->name(), Describe(range));
 
-    for (const Reference& reference : kReferences)
-      if (reference.column == column->name() && !(reference.mayBeNone && id == 0) && !Exists(reference.table, id))
-        faults_.Add(row, column->name(), std::string(reference.table) + " has no row " + std::to_string(id));
+    for (const ForeignKey& foreignKey : kForeignKeys)
+      if (foreignKey.column == column->name() && !(foreignKey.isOptional && id == 0) && !Exists(foreignKey.table, id))
+        faults_.Add(row, column->name(), std::string(foreignKey.table) + " has no row " + std::to_string(id));
 
-    // A price is two columns side by side, the item and how many of it.
+    // A price is two adjacent columns: the item and its amount.
     if (column->name() == "ConsumeItemID" || column->name() == "ConsumeTuningTicketID") {
       const FieldDescriptor* count = column->containing_type()->field(column->index() + 1);
       const double amount = NumberIn(row, count);
@@ -165,8 +171,8 @@ class ColumnCheck {
     }
 
     const auto& names = records::FindEnumeration(column->name());
-    const bool any = table == "RaceEventConfig" && column->name() == "VehicleClass" && id == 0;
-    if (!names.empty() && !any &&
+    const bool isAnyClass = table == "RaceEventConfig" && column->name() == "VehicleClass" && id == 0;
+    if (!names.empty() && !isAnyClass &&
         std::none_of(names.begin(), names.end(), [&](const records::NamedValue& value) { return value.value == id; }))
       faults_.Add(row, column->name(), "has no value " + std::to_string(id));
   }
@@ -174,11 +180,11 @@ class ColumnCheck {
   void CheckText(const Message& row, const FieldDescriptor* column) {
     const std::string& name = column->name();
     const std::string text = row.GetReflection()->GetString(row, column);
-    for (const auto& [table, needed] : kNeededTexts)
-      if (table == column->containing_type()->name() && needed == name && text.empty())
+    for (const auto& [table, required] : kRequiredTexts)
+      if (table == column->containing_type()->name() && required == name && text.empty())
         faults_.Add(row, name, "must not be empty");
-    const bool unread = column->containing_type()->name() == "StoreConfig" || name == "SecondPaintingHexColor";
-    if (unread && text.empty()) return;
+    const bool isUnused = column->containing_type()->name() == "StoreConfig" || name == "SecondPaintingHexColor";
+    if (isUnused && text.empty()) return;
     if ((name == "StartTime" || name == "EndTime") && !ParseTime(text))
       faults_.Add(row, name, "'" + text + "' is no time like 2026-01-31 18:00:00");
     if ((name.ends_with("HexColor") || name == "ThemeColor") && !IsColor(text))
@@ -187,7 +193,7 @@ class ColumnCheck {
 
   void CheckMap(const Message& row, const FieldDescriptor* column) {
     if (row.GetReflection()->FieldSize(row, column) == 0 && column->name().starts_with("Reward") &&
-        std::ranges::count(kNeededRewards, column->containing_type()->name()))
+        std::ranges::count(kRequiredRewards, column->containing_type()->name()))
       faults_.Add(row, column->name(), "must not be empty");
     std::set<int32_t> keys;
     for (int i = 0; i < row.GetReflection()->FieldSize(row, column); ++i) {
@@ -214,7 +220,7 @@ class ColumnCheck {
 }  // namespace
 
 void CheckColumns(const TableSet& tables, Faults& faults) {
-  ColumnCheck check(tables, faults);
+  ColumnValidator check(tables, faults);
   tables.ForEach([&](const auto& table) {
     for (const Message& row : table.List()) check.Check(row);
   });

@@ -20,6 +20,11 @@ namespace {
 
 constexpr int32_t kVideo = static_cast<int32_t>(ItemType::WatchAdsOnce);
 constexpr int32_t kReservedItem = 888;
+constexpr int kRatingScale = 1000;  // full scale of the garage's power and brake bars
+constexpr int kHandBrakeScale = 4500;
+constexpr float kMaxTorque = 800;  // Nm
+constexpr int32_t kFirstTrackSceneId = 100;
+constexpr int kDaysPerWeek = 7;
 
 bool IsCurrency(int32_t item) {
   return item >= static_cast<int>(ItemType::Cash) && item <= static_cast<int>(ItemType::TuningTicket);
@@ -30,12 +35,12 @@ std::string NameOf(int32_t value) {
   return std::string(records::NameOf(static_cast<Enumeration>(value)));
 }
 
-/// Reports each row whose `key` an earlier row has too.
+/// Reports every row whose `key` duplicates an earlier row's.
 template <class Row, class Key>
 void CheckUnique(const ConfigTable<Row>& table, std::string_view column, Key key, Faults& faults) {
   std::set<std::decay_t<std::invoke_result_t<Key, const Row&>>> seen;
   for (const Row& row : table.List())
-    if (!seen.insert(std::invoke(key, row)).second) faults.Add(row, column, "an earlier row has the same");
+    if (!seen.insert(std::invoke(key, row)).second) faults.Add(row, column, "duplicates an earlier row");
 }
 
 template <class Row, class Column>
@@ -43,7 +48,7 @@ bool HasRowWith(const ConfigTable<Row>& table, Column column, int32_t value) {
   return std::ranges::find(table.List(), value, column) != table.List().end();
 }
 
-/// Readers take the first row of these, or draw one, without asking.
+/// Callers use the first or a random row of these tables without checking.
 template <class... Rows>
 void CheckHaveRows(const TableSet& tables, Faults& faults) {
   const auto check = [&]<class Row>(const ConfigTable<Row>& table) {
@@ -67,19 +72,22 @@ void CheckParts(const TableSet& tables, const VehicleConfig& car, Faults& faults
         if (sum > static_cast<float>(scale))
           faults.Add(part, column, "takes the car beyond the garage's scale of " + std::to_string(scale));
       };
-      checkScale("HorsePowerBoost", performance->maxenginehorsepower() + part.horsepowerboost(), 1000);
-      checkScale("NOSPowerBoost", performance->maxenginehorsepower() + part.nospowerboost(), 1000);
-      checkScale("BrakeStoppingPowerBoost", performance->maxbraketorque() + part.brakestoppingpowerboost(), 1000);
-      checkScale("BrakeStoppingPowerBoost", performance->maxhandbraketorque() + part.brakestoppingpowerboost(), 4500);
+      checkScale("HorsePowerBoost", performance->maxenginehorsepower() + part.horsepowerboost(), kRatingScale);
+      checkScale("NOSPowerBoost", performance->maxenginehorsepower() + part.nospowerboost(), kRatingScale);
+      checkScale("BrakeStoppingPowerBoost", performance->maxbraketorque() + part.brakestoppingpowerboost(),
+                 kRatingScale);
+      checkScale("BrakeStoppingPowerBoost", performance->maxhandbraketorque() + part.brakestoppingpowerboost(),
+                 kHandBrakeScale);
     }
     torque += bestBoost;
     if (stock != 1)
       faults.Add(car, "ID", "VehicleUpgradeConfig needs exactly one stock " + std::string(kind.name) + " for this car");
   }
-  if (torque > 800) faults.Add(car, "ID", "with its best parts the car has more than 800 Nm, which no tyre holds");
+  if (torque > kMaxTorque)
+    faults.Add(car, "ID", "with its best parts the car has more than 800 Nm, which no tyre holds");
 }
 
-void CheckLooks(const TableSet& tables, const VehicleConfig& car, Faults& faults) {
+void CheckCustomization(const TableSet& tables, const VehicleConfig& car, Faults& faults) {
   const int wanted = car.vehicleclass() == static_cast<int>(VehicleClass::F1) ? 0 : 1;
   for (const NamedValue& kind : ValuesOf<VehicleCustomType>()) {
     const auto isOfKind = [&](const VehicleCustomConfig& row) {
@@ -100,9 +108,9 @@ void CheckCars(const TableSet& tables, Faults& faults) {
   CheckUnique(cars, "PrefabName", &VehicleConfig::prefabname, faults);
   CheckUnique(cars, "CarName", &VehicleConfig::carname, faults);
   for (const VehicleConfig& car : cars.List()) {
-    if (car.prefabname().find(' ') != std::string::npos) faults.Add(car, "PrefabName", "must not have blanks");
+    if (car.prefabname().find(' ') != std::string::npos) faults.Add(car, "PrefabName", "must not contain spaces");
     CheckParts(tables, car, faults);
-    CheckLooks(tables, car, faults);
+    CheckCustomization(tables, car, faults);
   }
   for (const VehiclePerformanceConfig& row : tables.Of<VehiclePerformanceConfig>().List()) {
     if (!cars.GetConfigByID(row.id())) faults.Add(row, "ID", "VehicleConfig has no such car");
@@ -122,8 +130,8 @@ void CheckCars(const TableSet& tables, Faults& faults) {
       faults.Add(custom, "AdjustRangeRight", "must be above AdjustRangeLeft");
 }
 
-/// Bought parts lie in the bag beside items, and cars are won like them.
-void CheckNumberSpace(const TableSet& tables, Faults& faults) {
+/// Items, parts and cars share one ID space, because all of them can appear in the bag or in rewards.
+void CheckSharedIdSpace(const TableSet& tables, Faults& faults) {
   std::set<int32_t> taken;
   const auto check = [&](const auto& table) {
     for (const auto& row : table.List()) {
@@ -136,10 +144,10 @@ void CheckNumberSpace(const TableSet& tables, Faults& faults) {
   check(tables.Of<VehicleUpgradeConfig>());
 }
 
-void CheckPlaces(const TableSet& tables, Faults& faults) {
+void CheckScenesAndTracks(const TableSet& tables, Faults& faults) {
   const auto& scenes = tables.Of<SceneConfig>();
   for (const SceneConfig& scene : scenes.List()) {
-    const bool track = scene.id() >= 100 || scene.id() == static_cast<int>(SceneID::TestScene);
+    const bool track = scene.id() >= kFirstTrackSceneId || scene.id() == static_cast<int>(SceneID::TestScene);
     if (scene.id() != scene.sceneid()) faults.Add(scene, "SceneID", "must be the scene of the row's ID");
     if (track != (scene.scenetype() == static_cast<int>(SceneType::RaceTrack)))
       faults.Add(scene, "SceneType", track ? "must be RaceTrack" : "must not be RaceTrack");
@@ -169,8 +177,8 @@ void CheckEvents(const TableSet& tables, Faults& faults) {
       faults.Add(event, "GoldMedalSpeed", "speeds must fall from gold to bronze");
     if (event.vehicleclass() != 0 && !HasRowWith(cars, &VehicleConfig::vehicleclass, event.vehicleclass()))
       faults.Add(event, "VehicleClass", "has no car");
-    const VehicleConfig* lent = cars.GetConfigByID(event.specificvehicleid());
-    if (lent && event.vehicleclass() != 0 && event.vehicleclass() != lent->vehicleclass())
+    const VehicleConfig* prescribed = cars.GetConfigByID(event.specificvehicleid());
+    if (prescribed && event.vehicleclass() != 0 && event.vehicleclass() != prescribed->vehicleclass())
       faults.Add(event, "SpecificVehicleID", "is a car of another class");
   }
 }
@@ -217,7 +225,8 @@ void CheckItems(const TableSet& tables, Faults& faults) {
     const bool box = item.itemtype() == static_cast<int>(ItemType::RandomBox);
     const bool fixed = IsCurrency(item.id()) || item.id() == kVideo;
     if (fixed && item.itemtype() != item.id()) faults.Add(item, "ItemType", "must be " + NameOf<ItemType>(item.id()));
-    if ((fixed || box) && item.isrewardaddtoitembag()) faults.Add(item, "IsRewardAddToItemBag", "can't lie in the bag");
+    if ((fixed || box) && item.isrewardaddtoitembag())
+      faults.Add(item, "IsRewardAddToItemBag", "can't be kept in the bag");
     if (box && !tables.Of<RandomBoxConfig>().GetConfigByID(item.id()))
       faults.Add(item, "ID", "RandomBoxConfig has no such box");
   }
@@ -260,8 +269,8 @@ void CheckPrices(const TableSet& tables, Faults& faults) {
   noVideo(tables.Of<PaintingConfig>());
   for (const StoreConfig& offer : tables.Of<StoreConfig>().List())
     if (offer.storegrouptype() == static_cast<int>(StoreGroupType::Promoting) &&
-        (offer.groupid() < 1 || offer.groupid() > 7))
-      faults.Add(offer, "GroupID", "a promotion stands under its weekday, 1 to 7");
+        (offer.groupid() < 1 || offer.groupid() > kDaysPerWeek))
+      faults.Add(offer, "GroupID", "must be the promotion's weekday, 1 to 7");
 }
 
 void CheckFrontEnd(const TableSet& tables, Faults& faults) {
@@ -289,10 +298,10 @@ void CheckKeys(const TableSet& tables, Faults& faults) {
 
   using Key = AppCommonConfigKey;
   const auto isLink = [](std::string_view text) { return text.starts_with("https://"); };
-  const auto isSwitch = [](std::string_view text) { return ParseSwitch(text).has_value(); };
+  const auto isBool = [](std::string_view text) { return ParseSwitch(text).has_value(); };
   const auto isVersion = [](std::string_view text) { return ParseVersion(text).has_value(); };
   const auto isText = [](std::string_view text) { return !text.empty(); };
-  const std::tuple<std::string_view, bool (*)(std::string_view), const char*> needed[] = {
+  const std::tuple<std::string_view, bool (*)(std::string_view), const char*> required[] = {
       {Key::GooglePlayLink, isLink, "a link"},
       {Key::AppStoreLink, isLink, "a link"},
       {Key::FollowUsOnFacebookLink, isLink, "a link"},
@@ -306,12 +315,12 @@ void CheckKeys(const TableSet& tables, Faults& faults) {
       {Key::MiniOSLoginVersion, isVersion, "a version like 1.4"},
       {Key::SettingsPanelVersionInfo, isText, "a text"},
       {Key::SettingsPanelFollowUs, isText, "a text"},
-      {Key::NeedShowEarlyAccessTips, isSwitch, "True or False"},
+      {Key::NeedShowEarlyAccessTips, isBool, "True or False"},
   };
-  for (const auto& [key, isRight, what] : needed) {
+  for (const auto& [key, isValid, what] : required) {
     const AppCommonConfig* row = common.GetConfigByKey(key);
     if (!row) faults.Add("AppCommonConfig", "the key " + std::string(key) + " is missing");
-    if (row && !isRight(row->value())) faults.Add(*row, "Value", "must be " + std::string(what));
+    if (row && !isValid(row->value())) faults.Add(*row, "Value", "must be " + std::string(what));
   }
   for (const std::string_view secret : {Key::KeyaliasName, Key::KeyaliasPSW})
     if (const AppCommonConfig* row = common.GetConfigByKey(secret))
@@ -325,10 +334,13 @@ void CheckCalendars(const TableSet& tables, Faults& faults) {
     if (!row) faults.Add("CheckInCommonConfig", "the key " + std::string(key) + " is missing");
     if (row && ParseInteger(row->value()).value_or(0) < 1) faults.Add(*row, "Value", "must be a number of days");
   }
-  const int streak = MaxContinuousCheckInDays(tables), total = MaxTotalCheckInDays(tables);
+  const int streak = MaxContinuousCheckInDays(tables);
+  const int total = MaxTotalCheckInDays(tables);
   const auto& days = tables.Of<CheckInConfig>();
-  const auto place = [](const CheckInConfig& row) { return std::tuple(row.checkintype(), row.groupid(), row.days()); };
-  CheckUnique(days, "Days", place, faults);
+  const auto calendarSlot = [](const CheckInConfig& row) {
+    return std::tuple(row.checkintype(), row.groupid(), row.days());
+  };
+  CheckUnique(days, "Days", calendarSlot, faults);
   std::map<int32_t, std::vector<const CheckInConfig*>> streaks;
   for (const CheckInConfig& day : days.List()) {
     const bool continuous = day.checkintype() == static_cast<int>(CheckInType::Continuous);
@@ -356,24 +368,25 @@ void CheckDailyFeatures(const TableSet& tables, Faults& faults) {
 }
 
 void CheckAdsMissions(const TableSet& tables, Faults& faults) {
-  std::map<int32_t, int32_t> videos;  // that each mission takes
+  std::map<int32_t, int32_t> videos;  // required by each mission
   for (const AdsMissionConfig& stage : tables.Of<AdsMissionConfig>().List()) {
     if (stage.consumeitemid() != kVideo) faults.Add(stage, "ConsumeItemID", "must be a video");
     if (stage.consumeitemcount() <= std::exchange(videos[stage.groupid()], stage.consumeitemcount()))
       faults.Add(stage, "ConsumeItemCount", "must rise from stage to stage");
     if (stage.starttime() >= stage.endtime()) faults.Add(stage, "EndTime", "is before its start");
   }
-  int most = 0;
-  for (const auto& [mission, count] : videos) most = std::max(most, count);
+  int maxVideos = 0;
+  for (const auto& [mission, count] : videos) maxVideos = std::max(maxVideos, count);
   for (const ConsumeModuleConfig& row : tables.Of<ConsumeModuleConfig>().List())
-    if (row.consumemoduletype() == static_cast<int>(ConsumeModuleType::AdsMissionAd) && row.maxadcountperday() < most)
-      faults.Add(row, "MaxAdCountPerDay", "a mission takes " + std::to_string(most) + " videos");
+    if (row.consumemoduletype() == static_cast<int>(ConsumeModuleType::AdsMissionAd) &&
+        row.maxadcountperday() < maxVideos)
+      faults.Add(row, "MaxAdCountPerDay", "a mission takes " + std::to_string(maxVideos) + " videos");
 }
 
 }  // namespace
 
 void CheckTables(const TableSet& tables, Faults& faults) {
-  // Each of these faults would bring many others after it.
+  // Errors of this kind would cause many follow-up errors, so stop after them.
   const size_t known = faults.lines.size();
   tables.ForEach([&]<class Row>(const ConfigTable<Row>& table) { CheckUnique(table, "ID", &Row::id, faults); });
   CheckHaveRows<AdsMissionConfig, ChapterConfig, CheckInConfig, GradeConfig, ItemConfig, LoginGiftConfig,
@@ -381,8 +394,8 @@ void CheckTables(const TableSet& tables, Faults& faults) {
   if (faults.lines.size() > known) return;
 
   for (const auto check :
-       {CheckColumns, CheckCars, CheckNumberSpace, CheckPlaces, CheckEvents, CheckStory, CheckLevels, CheckItems,
-        CheckPrices, CheckFrontEnd, CheckKeys, CheckCalendars, CheckDailyFeatures, CheckAdsMissions})
+       {CheckColumns, CheckCars, CheckSharedIdSpace, CheckScenesAndTracks, CheckEvents, CheckStory, CheckLevels,
+        CheckItems, CheckPrices, CheckFrontEnd, CheckKeys, CheckCalendars, CheckDailyFeatures, CheckAdsMissions})
     check(tables, faults);
 }
 

@@ -4,10 +4,10 @@
 
 namespace tables {
 
-/// Checks everything about the rows that the game and its server rely on, so that neither has to.
+/// Validates everything that client and server assume about the tables, within and across them.
 void CheckTables(const TableSet& tables, Faults& faults);
 
-/// The part of it that looks at one cell at a time: numbers in their range, IDs that exist, times and colours.
+/// The per-cell part of CheckTables: ranges, foreign keys, enumerators, times and colours.
 void CheckColumns(const TableSet& tables, Faults& faults);
 
 }  // namespace tables

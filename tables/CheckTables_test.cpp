@@ -11,17 +11,17 @@ namespace {
 
 using namespace records;
 
-/// A row of the game's tables, to be spoilt.
+/// A mutable row of the shipped tables, for corrupting it.
 template <class Row>
 Row& RowAt(const TableSet& tables, int index = 0) {
   return const_cast<Row&>(*tables.Of<Row>().GetConfigByIndex(index));
 }
 
-/// The first row for which that holds.
+/// The first row that matches the predicate.
 template <class Row, class Condition>
-Row& RowWith(const TableSet& tables, Condition holds) {
+Row& RowWith(const TableSet& tables, Condition predicate) {
   const auto& rows = tables.Of<Row>().List();
-  return const_cast<Row&>(*std::find_if(rows.begin(), rows.end(), holds));
+  return const_cast<Row&>(*std::find_if(rows.begin(), rows.end(), predicate));
 }
 
 RaceEventConfig& EventOf(const TableSet& tables, RaceMode mode) {
@@ -31,12 +31,12 @@ RaceEventConfig& EventOf(const TableSet& tables, RaceMode mode) {
 
 struct Case {
   std::string fault;  ///< how its message ends
-  std::function<void(const TableSet&)> spoil;
+  std::function<void(const TableSet&)> corrupt;
 };
 
 // Each rule once; the game's own rows break none.
 const Case kCases[] = {
-    {"column ID: an earlier row has the same",
+    {"column ID: duplicates an earlier row",
      [](auto& t) { RowAt<SpinConfig>(t, 1).set_id(RowAt<SpinConfig>(t).id()); }},
     {"column VehicleID: VehicleConfig has no row 5", [](auto& t) { RowAt<PaintingConfig>(t).set_vehicleid(5); }},
     {"column LevelMapID: LevelMapConfig has no row 0", [](auto& t) { RowAt<RaceEventConfig>(t).set_levelmapid(0); }},
@@ -67,8 +67,8 @@ const Case kCases[] = {
     {"column RewardDic: must not be empty", [](auto& t) { RowAt<StoreConfig>(t).clear_rewarddic(); }},
     {"column MaxConsumePerDay: must be at least 0", [](auto& t) { RowAt<StoreConfig>(t).set_maxconsumeperday(-1); }},
 
-    {"column PrefabName: must not have blanks", [](auto& t) { RowAt<VehicleConfig>(t).set_prefabname("a b"); }},
-    {"column PrefabName: an earlier row has the same",
+    {"column PrefabName: must not contain spaces", [](auto& t) { RowAt<VehicleConfig>(t).set_prefabname("a b"); }},
+    {"column PrefabName: duplicates an earlier row",
      [](auto& t) { RowAt<VehicleConfig>(t, 1).set_prefabname(RowAt<VehicleConfig>(t).prefabname()); }},
     {"column ID: VehiclePerformanceConfig has no row for this car", [](auto& t) { RowAt<VehicleConfig>(t).set_id(5); }},
     {"column ID: VehicleUpgradeConfig needs exactly one stock Engine for this car",
@@ -112,22 +112,21 @@ const Case kCases[] = {
      }},
 
     {"column ItemType: must be Coin", [](auto& t) { RowAt<ItemConfig>(t, 1).set_itemtype(101); }},
-    {"column IsRewardAddToItemBag: can't lie in the bag",
+    {"column IsRewardAddToItemBag: can't be kept in the bag",
      [](auto& t) { RowAt<ItemConfig>(t).set_isrewardaddtoitembag(true); }},
     {"column RewardDic: a box can't hold a box",
      [](auto& t) { EntryOf(*RowAt<RandomBoxConfig>(t).mutable_rewarddic(), RowAt<RandomBoxConfig>(t).id()); }},
     {"ConsumeModuleConfig: there is no row for the pay button OutOfProperty",
      [](auto& t) { RowAt<ConsumeModuleConfig>(t).set_consumemoduletype(3); }},
-    {"column OutOfItemCount: an earlier row has the same",
+    {"column OutOfItemCount: duplicates an earlier row",
      [](auto& t) {
        RowAt<OutOfPropertyConfig>(t, 1).set_outofitemcount(RowAt<OutOfPropertyConfig>(t).outofitemcount());
      }},
     {"column ConsumeItemID: can't be paid with a video",
      [](auto& t) { RowAt<VehicleConfig>(t).set_consumeitemid(666); }},
-    {"column GroupID: a promotion stands under its weekday, 1 to 7",
-     [](auto& t) { RowAt<StoreConfig>(t).set_groupid(0); }},
+    {"column GroupID: must be the promotion's weekday, 1 to 7", [](auto& t) { RowAt<StoreConfig>(t).set_groupid(0); }},
 
-    {"column ModuleEntryType: an earlier row has the same",
+    {"column ModuleEntryType: duplicates an earlier row",
      [](auto& t) { RowAt<ModuleEntryConfig>(t, 1).set_moduleentrytype(0); }},
     {"column ID: levels must count 1, 2, 3", [](auto& t) { RowAt<GradeConfig>(t, 1).set_id(1000); }},
     {"column ExperienceGap: only the first level costs nothing",
@@ -148,19 +147,21 @@ const Case kCases[] = {
      [](auto& t) { RowAt<AdsMissionConfig>(t).set_consumeitemcount(1000); }},
 };
 
-TEST(CheckTables, FindsEachFault) {
+TEST(CheckTables, FindsEachViolation) {
   for (const Case& broken : kCases) {
     Faults faults;
     const TableSet tables = CompileTables(FilesIn("content/tables"), faults).tables;
-    broken.spoil(tables);
+    broken.corrupt(tables);
     CheckTables(tables, faults);
     EXPECT_THAT(faults.lines, testing::Contains(testing::EndsWith(broken.fault)));
   }
 }
 
-TEST(CheckTables, WantsEachKeyThatTheGameReads) {
+TEST(CheckTables, ValidatesTheKeysThatTheGameReads) {
   const struct {
-    std::string key, value, fault;
+    std::string key;
+    std::string value;
+    std::string fault;
   } cases[] = {
       {"MinAndroidLoginVersion", "1", "column Value: must be a version like 1.4"},
       {"MinAndroidLoginVersion", "1.2.3.4.5", "column Value: must be a version like 1.4"},
@@ -179,7 +180,10 @@ TEST(CheckTables, WantsEachKeyThatTheGameReads) {
 
 TEST(CheckTables, FindsRowsThatAreMissingOrMustNotShip) {
   const struct {
-    std::string table, from, to, fault;
+    std::string table;
+    std::string from;
+    std::string to;
+    std::string fault;
   } cases[] = {
       {"AppCommonConfig", "\n9,EulaUrl", "\n99,KeyaliasPSW,,,secret\n9,EulaUrl",
        "AppCommonConfig, row 99, column Key: the key that signs the app must not be shipped with it"},

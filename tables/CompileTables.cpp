@@ -18,19 +18,23 @@ using google::protobuf::MessageFactory;
 using google::protobuf::Reflection;
 
 static bool IsUtf8(std::string_view text) {
-  int following = 0;
-  for (const char letter : text) {
-    const auto byte = static_cast<unsigned char>(letter);
-    if ((following > 0) != ((byte & 0xC0) == 0x80)) return false;
-    if (following > 0)
-      --following;
+  int continuationBytes = 0;
+  for (const char character : text) {
+    const auto byte = static_cast<unsigned char>(character);
+    if ((continuationBytes > 0) != ((byte & 0xC0) == 0x80)) return false;
+    if (continuationBytes > 0)
+      --continuationBytes;
+    else if (byte >= 0xF0)
+      continuationBytes = 3;
+    else if (byte >= 0xE0)
+      continuationBytes = 2;
     else if (byte >= 0xC0)
-      following = byte >= 0xF0 ? 3 : byte >= 0xE0 ? 2 : 1;
+      continuationBytes = 1;
   }
-  return following == 0;
+  return continuationBytes == 0;
 }
 
-/// The cells of a line. A cell in quotes may hold commas, and quotes written twice.
+/// Splits a CSV line. A quoted cell may contain commas and doubled quotes.
 static std::vector<std::string> SplitCells(std::string_view line) {
   std::vector<std::string> cells(1);
   bool quoted = false;
@@ -63,29 +67,36 @@ static bool Parse(std::string_view text, Number& number) {
   return error == std::errc() && end == text.data() + text.size();
 }
 
-static bool ParseNamed(std::string_view text, std::string_view enumeration, int32_t& number) {
-  for (const records::NamedValue& value : records::FindEnumeration(enumeration))
-    if (value.name == text) return number = value.value, true;
+static bool ParseEnumerator(std::string_view text, std::string_view enumeration, int32_t& number) {
+  for (const records::NamedValue& value : records::FindEnumeration(enumeration)) {
+    if (value.name != text) continue;
+    number = value.value;
+    return true;
+  }
   return Parse(text, number);
 }
 
 static bool ParseBool(std::string text, bool& value) {
-  for (char& letter : text) letter = static_cast<char>(std::tolower(static_cast<unsigned char>(letter)));
+  for (char& character : text) character = static_cast<char>(std::tolower(static_cast<unsigned char>(character)));
   value = text == "true" || text == "yes" || text == "1";
   return value || text == "false" || text == "no" || text == "0";
 }
 
-/// Sets one field of a row, or adds to a repeated one. Returns what the text should have been; empty when it was good.
+/// Sets a field, or appends to a repeated one. Returns the expected format on a parse error, else an empty string.
 static std::string_view SetField(Message& row, const FieldDescriptor* field, std::string_view text) {
   const Reflection& reflection = *row.GetReflection();
   const bool repeated = field->is_repeated();
   switch (field->cpp_type()) {
     case FieldDescriptor::CPPTYPE_INT32: {
       int32_t number = 0;
-      if (!ParseNamed(text, field->name(), number))
+      if (!ParseEnumerator(text, field->name(), number))
         return records::FindEnumeration(field->name()).empty() ? "a whole number"
                                                                : "a name from the column's enumeration";
-      repeated ? reflection.AddInt32(&row, field, number) : reflection.SetInt32(&row, field, number);
+      if (repeated) {
+        reflection.AddInt32(&row, field, number);
+      } else {
+        reflection.SetInt32(&row, field, number);
+      }
       return {};
     }
     case FieldDescriptor::CPPTYPE_INT64: {
@@ -131,11 +142,11 @@ static std::string_view FillCell(Message& row, const FieldDescriptor* column, st
     return {};
   }
   const bool text = column->cpp_type() == FieldDescriptor::CPPTYPE_STRING;
-  // Zeros are written too: readers of other make may insist on every field.
+  // Zeros are serialised too, because other protobuf readers may require every field.
   return SetField(row, column, cell.empty() && !text ? "0" : cell);
 }
 
-static std::string_view WithoutEnd(std::string_view line) {
+static std::string_view TrimLineEnd(std::string_view line) {
   return line.substr(0, line.find_last_not_of("\r,") + 1);
 }
 
@@ -143,32 +154,32 @@ static std::string_view WithoutEnd(std::string_view line) {
 static void ReadRows(std::string_view text, Message& list, Faults& faults) {
   const FieldDescriptor* rows = list.GetDescriptor()->field(0);
   const Descriptor* type = rows->message_type();
-  if (text.starts_with("\xEF\xBB\xBF")) text.remove_prefix(3);  // spreadsheets mark UTF-8 so
+  if (text.starts_with("\xEF\xBB\xBF")) text.remove_prefix(3);  // byte order mark
   const std::vector<std::string_view> lines = Split(text, '\n');
   if (lines.empty()) return;
 
   std::vector<const FieldDescriptor*> columns;
-  for (const std::string& name : SplitCells(WithoutEnd(lines[0]))) {
+  for (const std::string& name : SplitCells(TrimLineEnd(lines[0]))) {
     const FieldDescriptor* column = type->FindFieldByName(name);
     if (!column) return faults.Add(type->name(), "there is no column '" + name + "'");
     if (std::count(columns.begin(), columns.end(), column)) faults.Add(type->name(), "two columns '" + name + "'");
     columns.push_back(column);
   }
   for (const std::string_view line : std::span(lines).subspan(1)) {
-    if (WithoutEnd(line).empty()) continue;
+    if (TrimLineEnd(line).empty()) continue;
     if (std::count(line.begin(), line.end(), '"') % 2) {
       faults.Add(type->name(), "a quote isn't closed on its line: " + std::string(line));
       continue;
     }
     const std::vector<std::string> cells = SplitCells(line.substr(0, line.find('\r')));
     Message& row = *list.GetReflection()->AddMessage(&list, rows);
-    if (SplitCells(WithoutEnd(line)).size() > columns.size())
+    if (SplitCells(TrimLineEnd(line)).size() > columns.size())
       faults.Add(type->name(), "more cells than columns in: " + std::string(line));
     if (cells.size() < columns.size()) faults.Add(type->name(), "fewer cells than columns in: " + std::string(line));
     for (int i = 0; i < type->field_count(); ++i) {
       const FieldDescriptor* column = type->field(i);
-      const auto place = static_cast<size_t>(std::find(columns.begin(), columns.end(), column) - columns.begin());
-      const std::string cell = place < std::min(cells.size(), columns.size()) ? cells[place] : "";
+      const auto index = static_cast<size_t>(std::find(columns.begin(), columns.end(), column) - columns.begin());
+      const std::string cell = index < std::min(cells.size(), columns.size()) ? cells[index] : "";
       const std::string_view expected = FillCell(row, column, cell);
       if (!expected.empty()) faults.Add(row, column->name(), "'" + cell + "' should be " + std::string(expected));
     }

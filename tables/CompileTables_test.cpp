@@ -12,7 +12,7 @@ using testing::Contains;
 using testing::ElementsAre;
 using testing::HasSubstr;
 
-/// The game's own tables, one of them with another text.
+/// The shipped tables, optionally with one file replaced.
 FileReader GameTables(const std::string& table = "", std::optional<std::string> text = {}) {
   return [=](const std::string& file) { return file == table + ".csv" ? text : FilesIn("content/tables")(file); };
 }
@@ -54,7 +54,7 @@ TEST(CompileTables, KeepsTheOrderOfRewards) {
   EXPECT_THAT(items, ElementsAre(105, 101, 102));
 }
 
-TEST(CompileTables, NamesWhatItCantRead) {
+TEST(CompileTables, ReportsParseErrors) {
   const struct {
     std::optional<std::string> text;
     std::string fault;
@@ -73,7 +73,7 @@ TEST(CompileTables, NamesWhatItCantRead) {
       {"ID,VehicleClass\n3,Lorry\n",
        "VehicleConfig, row 3, column VehicleClass: 'Lorry' should be a name from the column's enumeration"},
       {*GameTables()("VehicleConfig.csv") + "1001,Lowen,Wren,Lowen_Wren,Sport,1,101,500,I4,1.5\n",
-       "VehicleConfig, row 1001, column ID: an earlier row has the same"},
+       "VehicleConfig, row 1001, column ID: duplicates an earlier row"},
       {"ID\n", "VehicleConfig: needs at least one row"},
   };
   for (const auto& [text, fault] : cases) {
@@ -95,7 +95,7 @@ class Loading : public testing::Test {
     EXPECT_EQ(loaded.has_value(), fault.empty());
     return fault;
   }
-  /// Another file, with its digest in the list.
+  /// Replaces a file and updates its checksum.
   void Replace(const std::string& file, const std::string& bytes) {
     std::string& list = files[std::string(kDigestList)];
     list.replace(list.find(file) - 34, 32, engine::Md5(bytes));
@@ -108,17 +108,17 @@ class Loading : public testing::Test {
   std::optional<TableSet> loaded;
 };
 
-TEST_F(Loading, TakesWhatWasCompiled) {
+TEST_F(Loading, LoadsCompiledTables) {
   EXPECT_EQ(FaultOf(), "");
 }
 
-TEST_F(Loading, TakesAnEmptyFileForATableWithoutRows) {
+TEST_F(Loading, TreatsAnEmptyFileAsAnEmptyTable) {
   Replace(cars, "");
   ASSERT_EQ(FaultOf(), "");
   EXPECT_EQ(loaded->Of<VehicleConfig>().Count(), 0);
 }
 
-TEST_F(Loading, IsLenientWithFilesOfAnotherAge) {
+TEST_F(Loading, AcceptsFilesOfAnotherVersion) {
   // One row: ID 7, a NoticeType of 99, two user IDs in the packed form, a field 40, and nothing else.
   Replace(FileName("NoticeConfig"), "\x0a\x0b\x08\x07\x10\x63\x5a\x02\x03\x05\xc0\x02\x01");
   ASSERT_EQ(FaultOf(), "");
@@ -128,14 +128,14 @@ TEST_F(Loading, IsLenientWithFilesOfAnotherAge) {
   EXPECT_EQ(row.title(), "");
 }
 
-TEST_F(Loading, RefusesDamagedFiles) {
-  // Cut off between two rows, the rest is still a sound list.
+TEST_F(Loading, RejectsCorruptFiles) {
+  // Truncated between two rows, the file still parses.
   records::VehicleConfigList list;
   ASSERT_TRUE(list.ParseFromString(files[cars]));
   list.mutable_list()->RemoveLast();
   files[cars] = list.SerializeAsString();
   EXPECT_THAT(FaultOf(), HasSubstr("VehicleConfig is damaged"));
-  Replace(cars, files[cars].substr(0, 9));  // listed as it is, but no list of rows
+  Replace(cars, files[cars].substr(0, 9));  // the checksum matches, but the file doesn't parse
   EXPECT_THAT(FaultOf(), HasSubstr("VehicleConfig is damaged"));
   files.erase(cars);
   EXPECT_THAT(FaultOf(), HasSubstr("VehicleConfig is missing"));

@@ -1,7 +1,7 @@
 #pragma once
 #include <string_view>
 
-// What the tables of single values can be asked for with `GetConfigByKey`. A key is its own name.
+// The keys of the key-value tables, for `GetConfigByKey`. Each key's text is its name.
 namespace tables {
 
 #define KEY(Name) static constexpr std::string_view Name = #Name
@@ -28,7 +28,7 @@ struct AppCommonConfigKey {
   KEY(UmengAppKeyAndroid);
   KEY(UmengAppKeyiOS);
   KEY(CompanyName);
-  KEY(KeyaliasName);  ///< no value of these two may ever ship
+  KEY(KeyaliasName);  ///< this and KeyaliasPSW are signing secrets and must never ship
   KEY(KeyaliasPSW);
   KEY(FrameRate);
   KEY(MaxUIBlurSize);

@@ -10,8 +10,8 @@
 
 namespace tables {
 
-/// The rows of one table and the ways to find them. Rows never change and keep their addresses, also when the table is
-/// moved, so readers keep references to them and compare them by identity. A row that isn't there is a null pointer.
+/// An immutable table with lookup by index, ID and key. Row addresses are stable, even when the table is moved, so
+/// callers may keep pointers and compare them. A missing row is a null pointer.
 template <class Row>
 class ConfigTable {
  public:
@@ -28,7 +28,7 @@ class ConfigTable {
   const Row* LastConfig() const { return GetConfigByIndex(Count() - 1); }
   const Row* GetConfigByIndex(int index) const { return index >= 0 && index < Count() ? &list_[index] : nullptr; }
   const Row* GetConfigByID(int32_t id) const { return Find(dic_, id); }
-  /// Only tables with a column `Key` have keys; they differ in letter case.
+  /// Case-sensitive. Only tables with a `Key` column have keys.
   const Row* GetConfigByKey(std::string_view key) const { return Find(keyDic_, key); }
 
   const auto& Dic() const { return dic_; }

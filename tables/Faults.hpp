@@ -7,7 +7,7 @@
 
 namespace tables {
 
-/// What is wrong with the designers' tables, a line each: "VehicleConfig, row 1004, column UnlockLevel: ..."
+/// Validation errors, one line each: "VehicleConfig, row 1004, column UnlockLevel: ..."
 struct Faults {
   std::vector<std::string> lines;
 

@@ -44,23 +44,23 @@ static bool Decode(const std::string& bytes, ConfigTable<Row>& table) {
   return true;
 }
 
-std::optional<TableSet> LoadTables(const FileReader& files, std::string& fault) {
+std::optional<TableSet> LoadTables(const FileReader& files, std::string& errorMessage) {
   const std::optional<std::string> list = files(std::string(kDigestList));
-  fault = list ? "" : "The list of tables is missing";
+  errorMessage = list ? "" : "The list of tables is missing";
   const auto digests = ReadDigests(std::istringstream(list.value_or("")));
   std::optional<TableSet> tables(std::in_place);
   tables->ForEach([&]<class Row>(ConfigTable<Row>& table) {
-    if (!fault.empty()) return;
+    if (!errorMessage.empty()) return;
     const std::string name = Row::descriptor()->name();
     const std::string file = FileName(name);
     const std::optional<std::string> bytes = files(file);
     const auto digest = digests.find(file);
     if (!bytes)
-      fault = "Table " + name + " is missing (" + file + ")";
+      errorMessage = "Table " + name + " is missing (" + file + ")";
     else if (digest == digests.end() || digest->second != engine::Md5(*bytes) || !Decode(*bytes, table))
-      fault = "Table " + name + " is damaged (" + file + ")";
+      errorMessage = "Table " + name + " is damaged (" + file + ")";
   });
-  if (!fault.empty()) tables.reset();
+  if (!errorMessage.empty()) tables.reset();
   return tables;
 }
 

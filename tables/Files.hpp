@@ -7,21 +7,21 @@
 
 #include "tables/TableSet.hpp"
 
-// A compiled table is a file of its own, named by the digest of the table's name. "tables.md5" beside them lists their
-// digests in the form that `md5sum --check` reads: a file cut off between two rows would still be a sound table.
+// Loading of compiled tables. Each is one protobuf file, named by the MD5 of the table's name. "tables.md5" lists their
+// checksums in md5sum format, because a file truncated between two rows would still parse.
 namespace tables {
 
 inline constexpr std::string_view kFileExtension = ".bytes";
 inline constexpr std::string_view kDigestList = "tables.md5";
 
 std::string FileName(std::string_view table);
-std::string DigestLine(std::string_view digest, std::string_view file);  ///< of the list
+std::string DigestLine(std::string_view digest, std::string_view file);  ///< one line of tables.md5
 
-/// Gives the content of a file by its name; nothing when it isn't there.
+/// Returns a file's content by name, or nullopt if it doesn't exist.
 using FileReader = std::function<std::optional<std::string>(const std::string& file)>;
 FileReader FilesIn(std::filesystem::path folder);
 
-/// Nothing when a table is missing or damaged; `fault` then says which, in one line.
-std::optional<TableSet> LoadTables(const FileReader& files, std::string& fault);
+/// Returns nullopt and sets `errorMessage` if a table is missing or corrupt.
+std::optional<TableSet> LoadTables(const FileReader& files, std::string& errorMessage);
 
 }  // namespace tables

@@ -5,6 +5,9 @@
 
 namespace tables {
 
+constexpr int kDefaultContinuousDays = 7;
+constexpr int kDefaultTotalDays = 30;
+
 int LevelOf(const TableSet& tables, const records::PlayerData& player) {
   int level = 1;
   int64_t threshold = 0;
@@ -16,22 +19,23 @@ int LevelOf(const TableSet& tables, const records::PlayerData& player) {
   return level;
 }
 
-static int CheckInDays(const TableSet& tables, std::string_view key, int otherwise) {
+static int CheckInDays(const TableSet& tables, std::string_view key, int fallback) {
   const records::CheckInCommonConfig* row = tables.Of<records::CheckInCommonConfig>().GetConfigByKey(key);
   const int days = row ? ParseInteger(row->value()).value_or(0) : 0;
-  return days > 0 ? days : otherwise;
+  return days > 0 ? days : fallback;
 }
 
 int MaxContinuousCheckInDays(const TableSet& tables) {
-  return CheckInDays(tables, CheckInCommonConfigKey::MaxContinuousCheckInDays, 7);
+  return CheckInDays(tables, CheckInCommonConfigKey::MaxContinuousCheckInDays, kDefaultContinuousDays);
 }
 
 int MaxTotalCheckInDays(const TableSet& tables) {
-  return CheckInDays(tables, CheckInCommonConfigKey::MaxTotalCheckInDays, 30);
+  return CheckInDays(tables, CheckInCommonConfigKey::MaxTotalCheckInDays, kDefaultTotalDays);
 }
 
 std::vector<std::string> DrawNickNames(const TableSet& tables, int count, engine::Random& random) {
-  std::vector<std::string> names, pool;
+  std::vector<std::string> names;
+  std::vector<std::string> pool;
   for (int round = 0; std::ssize(names) < count;) {
     if (pool.empty()) {
       const std::string number = ++round > 1 ? " " + std::to_string(round) : "";

@@ -7,8 +7,8 @@
 #include "records/PBData.pb.h"
 #include "tables/TableSet.hpp"
 
-// What screens, races and the server ask of the rows beyond a look-up. Tables may come from a content server without
-// having passed this build's checks, so each answer is sound also when a row is missing.
+// Game rules derived from the tables, shared by client and server. Downloaded tables may not have passed this build's
+// validation, so every function copes with missing rows.
 namespace tables {
 
 /// The level that the player's experience has reached, from 1.
@@ -18,14 +18,14 @@ int LevelOf(const TableSet& tables, const records::PlayerData& player);
 int MaxContinuousCheckInDays(const TableSet& tables);
 int MaxTotalCheckInDays(const TableSet& tables);
 
-/// Different names for the cars of one race. When the table has too few, they come again with a number: "Turbo Nan 2".
+/// Distinct random names for one race's drivers. If the table runs out, names repeat with a number: "Turbo Nan 2".
 std::vector<std::string> DrawNickNames(const TableSet& tables, int count, engine::Random& random);
 
-/// The look and the limits of a kind of pay button. Without a row this is logged, and the button stays hidden.
+/// The appearance and limits of a type of pay button. A missing row is logged and returns null, which hides the button.
 const records::ConsumeModuleConfig* FindPayButton(const TableSet& tables, records::ConsumeModuleType type);
 
-/// The first tier whose goal lies above what the player has claimed. None when the last one has been claimed, even if
-/// it was the only one: the achievement is then completed.
+/// The first active tier whose goal is above `claimed`. Null once the last tier is claimed: the achievement is
+/// complete.
 const records::AchievementConfig* TierInProgress(const TableSet& tables, records::AchievementType type,
                                                  int64_t claimed);
 

@@ -13,7 +13,7 @@ using testing::ElementsAre;
 using testing::Optional;
 using testing::UnorderedElementsAre;
 
-/// A set whose only rows are these, written as protobuf's text.
+/// A table set with only these rows, given in protobuf text format.
 template <class Row>
 TableSet With(std::initializer_list<const char*> texts) {
   typename ConfigTable<Row>::Rows rows;
@@ -47,7 +47,7 @@ TEST(Rules, CheckInSeriesAlwaysHaveALength) {
   EXPECT_EQ(MaxContinuousCheckInDays(TableSet()), 7);
 }
 
-TEST(Rules, NickNamesComeAgainWithANumber) {
+TEST(Rules, NickNamesRepeatWithANumber) {
   const TableSet tables = With<NickNameConfig>({"ID: 1 NickName: 'Ada'", "ID: 2 NickName: 'Bo'"});
   engine::Random random(1);
   EXPECT_THAT(DrawNickNames(tables, 2, random), UnorderedElementsAre("Ada", "Bo"));

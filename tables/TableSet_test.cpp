@@ -8,7 +8,7 @@ namespace {
 using records::AppCommonConfig;
 using records::VehicleConfig;
 
-/// Rows with these IDs and keys, and what the log said about them.
+/// A table built from these IDs and keys, with the log lines that building it produced.
 template <class Row>
 struct Logged {
   explicit Logged(const std::vector<std::pair<int, std::string>>& source) {

@@ -5,7 +5,7 @@
 
 namespace tables {
 
-/// Reads a time like "2026-01-31 18:00:00" as seconds since 1970, UTC.
+/// Parses a UTC time such as "2026-01-31 18:00:00" to Unix seconds.
 std::optional<int64_t> ParseTime(std::string_view text);
 
 }  // namespace tables

@@ -33,7 +33,7 @@ std::optional<std::vector<int>> ParseVersion(std::string_view text) {
 
 std::optional<bool> ParseSwitch(std::string_view text) {
   std::string word(Trim(text));
-  for (char& letter : word) letter = static_cast<char>(std::tolower(static_cast<unsigned char>(letter)));
+  for (char& character : word) character = static_cast<char>(std::tolower(static_cast<unsigned char>(character)));
   if (word != "true" && word != "false") return {};
   return word == "true";
 }

@@ -3,14 +3,14 @@
 #include <string_view>
 #include <vector>
 
-// How the texts of the tables of single values are read. Each gives nothing for a text of another form.
+// Strict parsers for the values of the key-value tables. Each returns nullopt for malformed text.
 namespace tables {
 
-/// Two to four numbers with dots between them. Versions compare as their lists do: 1.4 is lower than 1.4.0.
+/// Two to four dot-separated numbers. Versions compare lexicographically: 1.4 is lower than 1.4.0.
 std::optional<std::vector<int>> ParseVersion(std::string_view text);
-/// True or False in any letter case; blanks around it don't count.
+/// "True" or "False", case-insensitive; surrounding spaces are ignored.
 std::optional<bool> ParseSwitch(std::string_view text);
-/// A decimal number with or without a sign; blanks around it don't count.
+/// A decimal integer with an optional sign; surrounding spaces are ignored.
 std::optional<int> ParseInteger(std::string_view text);
 
 }  // namespace tables

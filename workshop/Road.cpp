@@ -11,7 +11,7 @@ int ShowRoad(Words words) {
   balance::SimulatedPlayer::Style style;
   CommandLine commandLine("./lab road");
   commandLine.AddArgument("SKILL", "of the simulated player, 0 to 1", CommandLine::Number(style.skill, 0, 1));
-  commandLine.AddArgument("MINUTES", "play time per day", CommandLine::Number(style.minutesADay, 1));
+  commandLine.AddArgument("MINUTES", "play time per day", CommandLine::Number(style.minutesPerDay, 1));
   commandLine.ParseOrExit(words);
 
   tables::Faults faults;
@@ -22,10 +22,10 @@ int ShowRoad(Words words) {
   balance::SimulatedPlayer player(std::make_shared<tables::TableSet>(std::move(compiled.tables)), style);
   const bool arrived = player.Play();
   std::printf("%6s %5s %6s\n", "races", "day", "hours");
-  for (const auto& [races, day, hours, text] : player.Road())
+  for (const auto& [races, day, hours, text] : player.Milestones())
     std::printf("%6d %5d %6.1f  %s\n", races, day, hours, text.c_str());
-  std::printf("Longest time without anything new: %d races\n", player.LongestWait());
-  std::printf("Longest wait for the next event of the story: %d races\n", player.MostRepeats());
+  std::printf("Longest time without anything new: %d races\n", player.LongestDrySpell());
+  std::printf("Longest wait for the next event of the story: %d races\n", player.LongestGrind());
   return arrived ? 0 : 1;
 }
 

@@ -8,19 +8,19 @@
 #include "server/Economy.hpp"
 #include "server/testing/TestServer.hpp"
 
-// What the tests of the commands have in common.
+// Shared fixture of the command tests.
 namespace server {
 
 using namespace protocol;
 
-/// A player in the game.
+/// A server with one player in the game.
 struct PlayTest : testing::Test {
   TestServer server;
   TestClient client{server.Port()};
 
   void SetUp() override { ASSERT_TRUE(client.Play()); }
 
-  /// The currency bar goes by maps of their own: in the latest push of each kind they must be the record's.
+  /// The currency bar reads separate maps; in the latest push of each kind they must match the record.
   static void ExpectBalances(const std::vector<Frame>& pushes, const records::PlayerData& player) {
     SyncProperty_Server2Client balances = BalancesOf(player);
     ShowReward_Server2Client reward;
@@ -35,12 +35,12 @@ struct PlayTest : testing::Test {
     }
   }
 
-  /// Whatever the last command changed, the game has learned of it: its record equals the stored one.
-  static void ExpectToldAll(TestClient& player) {
+  /// Expects the client's copy of the record to equal the stored one.
+  static void ExpectInSync(TestClient& player) {
     records::PlayerData known = player.player;
     ExpectBalances(player.pushes, known);
-    const auto answer = player.Ask<FetchPlayerData_Server2Client>(FetchPlayerData_Client2Server());
-    records::PlayerData stored = answer.playerdata();
+    const auto response = player.Ask<FetchPlayerData_Server2Client>(FetchPlayerData_Client2Server());
+    records::PlayerData stored = response.playerdata();
     for (records::PlayerData* record : {&known, &stored}) record->mutable_raceeventdata()->clear_racesequenceid();
     std::string differences;
     google::protobuf::util::MessageDifferencer comparison;
@@ -48,52 +48,52 @@ struct PlayTest : testing::Test {
     EXPECT_TRUE(comparison.Compare(known, stored)) << differences;
   }
 
-  /// Asks, and expects success and a complete answer.
-  template <class Answer>
-  Answer Do(const google::protobuf::Message& request) {
-    Answer answer = client.Ask<Answer>(request);
+  /// Sends a request and expects success, with the client in sync afterwards.
+  template <class Response>
+  Response Succeeds(const google::protobuf::Message& request) {
+    Response response = client.Ask<Response>(request);
     const std::vector<Frame> before = client.pushes;
-    EXPECT_EQ(answer.commandresult(), records::Success) << answer.errormessage() << request.ShortDebugString();
-    ExpectToldAll(client);
+    EXPECT_EQ(response.commandresult(), records::Success) << response.errormessage() << request.ShortDebugString();
+    ExpectInSync(client);
     client.pushes = before;
-    return answer;
+    return response;
   }
 
-  /// Asks, and expects a refusal with a text that changes nothing.
-  template <class Answer>
-  Answer Refused(const google::protobuf::Message& request, records::CommandResult result = records::Error) {
+  /// Sends a request and expects a rejection that has a message and changes nothing.
+  template <class Response>
+  Response Rejected(const google::protobuf::Message& request, records::CommandResult result = records::Error) {
     const std::string before = records::ToJson(client.player);
-    Answer answer = client.Ask<Answer>(request);
-    EXPECT_EQ(answer.commandresult(), result) << request.ShortDebugString();
-    EXPECT_NE(answer.errormessage(), "") << request.ShortDebugString();
+    Response response = client.Ask<Response>(request);
+    EXPECT_EQ(response.commandresult(), result) << request.ShortDebugString();
+    EXPECT_NE(response.errormessage(), "") << request.ShortDebugString();
     EXPECT_EQ(records::ToJson(client.player), before) << request.ShortDebugString();
-    ExpectToldAll(client);
-    return answer;
+    ExpectInSync(client);
+    return response;
   }
 
-  /// A race that pays nothing, but counts.
+  /// Wins a race that has no reward but counts for achievements.
   void WinARace() {
     StartRace_Client2Server start;
     start.set_raceeventid(12);
     start.set_vehicleid(1001);
     FinishRace_Client2Server finish;
-    finish.set_sequenceid(Do<StartRace_Server2Client>(start).sequenceid());
+    finish.set_sequenceid(Succeeds<StartRace_Server2Client>(start).sequenceid());
     finish.set_raceresultrank(1);
     finish.set_raceresulttime(50);
     server.clock.Advance(60);
-    Do<FinishRace_Server2Client>(finish);
+    Succeeds<FinishRace_Server2Client>(finish);
   }
 
   int64_t Cash() const { return client.player.basicdata().cash(); }
   int64_t Coin() const { return client.player.basicdata().coin(); }
-  int64_t Held(int item) const {
+  int64_t ItemCount(int item) const {
     return records::ValueOf(client.player.itembagdata().mapiteminfo().infomap(), item).amount();
   }
   const records::AchievementInfo& Achievement(records::AchievementType type) const {
     return records::ValueOf(client.player.achievementdata().mapachievementinfo().infomap(), static_cast<int>(type));
   }
 
-  /// The rewards that came with the last answer.
+  /// The reward pushes that preceded the last response.
   std::vector<ShowReward_Server2Client> Rewards() const {
     std::vector<ShowReward_Server2Client> rewards;
     for (const Frame& push : client.pushes)

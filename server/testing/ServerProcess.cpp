@@ -17,11 +17,11 @@ extern char** environ;
 namespace server {
 
 ServerProcess::ServerProcess(std::filesystem::path data, std::vector<std::string> settings) {
-  std::vector<std::string> words = {engine::PackagedFolder().replace_filename("tessavin-server"), "--port", "0",
-                                    "--data", data};
-  words.insert(words.end(), settings.begin(), settings.end());
+  std::vector<std::string> command = {engine::PackagedFolder().replace_filename("tessavin-server"), "--port", "0",
+                                      "--data", data};
+  command.insert(command.end(), settings.begin(), settings.end());
   std::vector<char*> arguments;
-  for (std::string& word : words) arguments.push_back(word.data());
+  for (std::string& word : command) arguments.push_back(word.data());
   arguments.push_back(nullptr);
   int output[2];
   if (pipe2(output, O_CLOEXEC) != 0) throw std::runtime_error("no pipe");
@@ -30,32 +30,33 @@ ServerProcess::ServerProcess(std::filesystem::path data, std::vector<std::string
   posix_spawn_file_actions_adddup2(&actions, output[1], STDOUT_FILENO);
   posix_spawn_file_actions_addopen(&actions, STDIN_FILENO, "/dev/null", O_RDONLY, 0);
   posix_spawn_file_actions_addopen(&actions, STDERR_FILENO, "/dev/null", O_WRONLY, 0);
-  const int result = posix_spawn(&program_, arguments[0], &actions, nullptr, arguments.data(), environ);
+  const int result = posix_spawn(&pid_, arguments[0], &actions, nullptr, arguments.data(), environ);
   posix_spawn_file_actions_destroy(&actions);
   close(output[1]);
   std::FILE* lines = fdopen(output[0], "r");
   const bool listens = result == 0 && std::fscanf(lines, "listening on %*[^:]:%d", &port_) == 1;
   std::fclose(lines);
-  if (!listens) throw std::runtime_error(words[0] + " doesn't start");
+  if (!listens) throw std::runtime_error(command[0] + " doesn't start");
 }
 
 ServerProcess::~ServerProcess() {
-  if (!program_) return;
-  kill(program_, SIGTERM);
-  waitpid(program_, nullptr, 0);
+  if (!pid_) return;
+  kill(pid_, SIGTERM);
+  waitpid(pid_, nullptr, 0);
 }
 
 int64_t ServerProcess::Memory() const {
-  std::ifstream numbers("/proc/" + std::to_string(program_) + "/statm");
-  int64_t all = 0, resident = 0;
+  std::ifstream numbers("/proc/" + std::to_string(pid_) + "/statm");
+  int64_t all = 0;
+  int64_t resident = 0;
   numbers >> all >> resident;
   return resident * getpagesize();
 }
 
 void ServerProcess::Kill() {
-  kill(program_, SIGKILL);
-  waitpid(program_, nullptr, 0);
-  program_ = 0;
+  kill(pid_, SIGKILL);
+  waitpid(pid_, nullptr, 0);
+  pid_ = 0;
 }
 
 }  // namespace server

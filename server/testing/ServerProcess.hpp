@@ -6,17 +6,17 @@
 
 namespace server {
 
-/// tessavin-server as a program of its own, beside the running one, on a free port.
+/// Runs tessavin-server as a child process on a free port.
 class ServerProcess {
  public:
   explicit ServerProcess(std::filesystem::path data, std::vector<std::string> settings = {});
-  ~ServerProcess();  ///< ends it politely
-  void Kill();       ///< without a chance to save anything
+  ~ServerProcess();  ///< SIGTERM
+  void Kill();       ///< SIGKILL
   int Port() const { return port_; }
-  int64_t Memory() const;  ///< bytes
+  int64_t Memory() const;  ///< resident set size in bytes
 
  private:
-  int program_ = 0;
+  int pid_ = 0;
   int port_ = 0;
 };
 

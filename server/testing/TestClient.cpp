@@ -33,7 +33,7 @@ void TestClient::Connect(int port) {
 }
 
 void TestClient::CountFrame() {
-  if (framesUntilCut > 0 && --framesUntilCut == 0) Close();
+  if (framesUntilDisconnect > 0 && --framesUntilDisconnect == 0) Close();
 }
 
 void TestClient::Send(std::string_view bytes) {
@@ -76,8 +76,8 @@ bool TestClient::WaitFor(int command) {
   return false;
 }
 
-/// A saved value is the one answer that brings a single entry.
-static void Keep(const protocol::CloudSave_Server2Client& saved, records::CloudSaveInfoMap& values) {
+/// The cloud-save response carries one entry instead of a whole sub-record.
+static void ApplyCloudSave(const protocol::CloudSave_Server2Client& saved, records::CloudSaveInfoMap& values) {
   if (saved.commandresult() != records::Success) return;
   const std::string& key = saved.key();
   if (saved.valuetype() == records::Bool) records::EntryOf(*values.mutable_mapbool(), key).set_value(saved.valuebool());
@@ -99,24 +99,24 @@ void TestClient::Apply(const protocol::Frame& received) {
   if (const auto* whole = dynamic_cast<const protocol::FetchPlayerData_Server2Client*>(message.get()))
     player = whole->playerdata();
   if (const auto* state = dynamic_cast<const protocol::SyncGameState_Server2Client*>(message.get()))
-    for (auto& card : *player.mutable_friendsdata()->mutable_friendmap()->mutable_infomap())
-      if (card.key() == state->userid()) card.mutable_value()->set_gamestate(state->gamestate());
+    for (auto& friendInfo : *player.mutable_friendsdata()->mutable_friendmap()->mutable_infomap())
+      if (friendInfo.key() == state->userid()) friendInfo.mutable_value()->set_gamestate(state->gamestate());
   if (const auto* saved = dynamic_cast<const protocol::CloudSave_Server2Client*>(message.get()))
-    Keep(*saved, *player.mutable_cloudsavedata()->mutable_infomap());
+    ApplyCloudSave(*saved, *player.mutable_cloudsavedata()->mutable_infomap());
 }
 
-void TestClient::Ask(const Message& request, Message& answer) {
+void TestClient::Ask(const Message& request, Message& response) {
   pushes.clear();
   Send(request);
   const int wanted = CommandFor(request).answer;
   while (Receive()) {
     if (frame.command == wanted && frame.sequence == sequence_) {
-      records::Parse(frame.body, answer);
+      records::Parse(frame.body, response);
       return;
     }
     pushes.push_back(frame);
   }
-  answer.GetReflection()->SetEnumValue(&answer, answer.GetDescriptor()->FindFieldByNumber(1), records::GMFailed);
+  response.GetReflection()->SetEnumValue(&response, response.GetDescriptor()->FindFieldByNumber(1), records::GMFailed);
 }
 
 records::CommandResult TestClient::Register(const std::string& account, const std::string& password) {
@@ -144,9 +144,9 @@ records::CommandResult TestClient::Login(records::LoginType kind, const std::str
   request.set_account(account);
   request.set_passwordmd5(PasswordDigest(password));
   *request.mutable_platformdata() = platform;
-  const auto answer = Ask<protocol::Login_Server2Client>(request);
-  user_ = answer.userid();
-  return answer.commandresult();
+  const auto response = Ask<protocol::Login_Server2Client>(request);
+  user_ = response.userid();
+  return response.commandresult();
 }
 
 records::CommandResult TestClient::LoginAsGuest() {
@@ -158,9 +158,9 @@ records::CommandResult TestClient::EnterGame() {
   request.set_logintype(records::Account);
   request.set_userid(user_);
   *request.mutable_platformdata() = platform;
-  const auto answer = Ask<protocol::EnterGame_Server2Client>(request);
-  if (answer.commandresult() == records::Success) player = answer.playerdata();
-  return answer.commandresult();
+  const auto response = Ask<protocol::EnterGame_Server2Client>(request);
+  if (response.commandresult() == records::Success) player = response.playerdata();
+  return response.commandresult();
 }
 
 }  // namespace server

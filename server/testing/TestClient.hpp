@@ -8,21 +8,21 @@
 
 namespace server {
 
-/// A small game for tests and measurements: it logs in, asks, and keeps a copy of its player's record by the same table
-/// as the real one. Calls wait for the answer.
+/// A blocking client for tests and benchmarks. It keeps a copy of the player's record up to date through the same
+/// command table as the real client.
 class TestClient {
  public:
-  /// Guests are known by their device.
+  /// The device ID identifies the guest account.
   explicit TestClient(int port, std::string deviceID = "device");
-  void Connect(int port);  ///< anew; the record stays until the next login
+  void Connect(int port);  ///< reconnects; keeps the record until the next login
 
-  /// Sends a request and waits for its answer; pushes that come first are applied and kept. An answer that doesn't come
-  /// (the link has ended, or ten seconds have passed) has the result GMFailed, which no server sends.
-  template <class Answer>
-  Answer Ask(const google::protobuf::Message& request) {
-    Answer answer;
-    Ask(request, answer);
-    return answer;
+  /// Sends a request and waits for its response; pushes that arrive first are applied and kept. On a disconnect or
+  /// after ten seconds the result is GMFailed, which the server never sends.
+  template <class Response>
+  Response Ask(const google::protobuf::Message& request) {
+    Response response;
+    Ask(request, response);
+    return response;
   }
 
   records::CommandResult Register(const std::string& account, const std::string& password);
@@ -30,31 +30,31 @@ class TestClient {
   records::CommandResult Login(records::LoginType kind, const std::string& account, const std::string& password);
   records::CommandResult LoginAsGuest();
   records::CommandResult EnterGame();
-  /// Both, as the game does it at its start.
+  /// Logs in as a guest and enters the game.
   bool Play() { return LoginAsGuest() == records::Success && EnterGame() == records::Success; }
 
   void Send(std::string_view bytes);
   void Send(const google::protobuf::Message& request);
-  /// The next frame, applied to the record; false when the link has ended or nothing comes in time.
+  /// Receives the next frame and applies it to the record. Returns false on a disconnect or timeout.
   bool Receive(int milliseconds = 10'000);
-  /// Receives until a push of this number comes.
+  /// Receives until a frame with this command number arrives.
   bool WaitFor(int command);
   void Close() {
     socket_.close();
     reader_ = {};
     isClosed_ = true;
   }
-  bool HasLink() const { return !isClosed_; }
+  bool IsConnected() const { return !isClosed_; }
   bool IsClosed() { return !Receive(5000) && isClosed_; }
 
   records::PlayerData player;
   protocol::Frame frame;                ///< received last
-  std::vector<protocol::Frame> pushes;  ///< what came before the latest answer
+  std::vector<protocol::Frame> pushes;  ///< frames that preceded the latest response
   records::PlatformData platform;
-  int framesUntilCut = -1;  ///< the link ends after so many more frames in both directions; -1: it doesn't
+  int framesUntilDisconnect = -1;  ///< disconnects after this many frames, sent or received; -1: never
 
  private:
-  void Ask(const google::protobuf::Message& request, google::protobuf::Message& answer);
+  void Ask(const google::protobuf::Message& request, google::protobuf::Message& response);
   void Apply(const protocol::Frame& received);
   void CountFrame();
 
@@ -66,7 +66,7 @@ class TestClient {
   bool isClosed_ = false;
 };
 
-/// The digest that stands for a password in the protocol.
+/// The MD5 digest that the protocol sends in place of a password.
 std::string PasswordDigest(const std::string& password);
 
 }  // namespace server

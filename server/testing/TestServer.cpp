@@ -37,9 +37,9 @@ std::string TestServer::CheckCodeOf(const std::string& account) {
 
 void TestServer::Restart() {
   server.reset();
-  std::string fault;
-  server = Server::Start(settings, tables, clock, hooks, fault);
-  if (!server) throw std::runtime_error(fault);
+  std::string errorMessage;
+  server = Server::Start(settings, tables, clock, hooks, errorMessage);
+  if (!server) throw std::runtime_error(errorMessage);
 }
 
 template <class List>

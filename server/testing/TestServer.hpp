@@ -8,15 +8,15 @@
 
 namespace server {
 
-/// A server on a free port with a small set of tables, an empty folder of its own, and a clock that stands still.
+/// An in-process server on a free port, with small tables, a temporary data folder and a manual clock.
 class TestServer {
  public:
-  /// Noon of a Monday.
+  /// Noon on a Monday, in Unix milliseconds.
   static constexpr int64_t kStart = 1'767'355'200'000 + 3 * 86'400'000;
 
   TestServer();
   ~TestServer();
-  /// Ends the server, if it runs, and starts it on the same data.
+  /// Restarts the server on the same data, with the current settings, hooks and tables.
   void Restart();
   int Port() const { return server->Port(); }
   std::string CheckCodeOf(const std::string& account);  ///< the one sent last
@@ -32,7 +32,7 @@ class TestServer {
   std::map<std::string, std::string> checkCodes_;
 };
 
-/// Rows enough for every command.
+/// Minimal tables that cover every command.
 Server::Tables SmallTables();
 
 }  // namespace server

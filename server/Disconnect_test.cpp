@@ -21,22 +21,22 @@ Request With(std::initializer_list<std::pair<const char*, int>> numbers) {
   return request;
 }
 
-/// A player who wants to get through a small session, whatever happens to the link.
-class Stubborn {
+/// Plays a short session, reconnecting and retrying after a disconnect.
+class RetryingPlayer {
  public:
-  Stubborn(TestServer& server, const std::string& name, int framesUntilCut)
+  RetryingPlayer(TestServer& server, const std::string& name, int framesUntilDisconnect)
       : server_(server), name_(name), client_(server.Port(), name), friend_(server.Port(), "friend of " + name) {
-    client_.framesUntilCut = framesUntilCut;
+    client_.framesUntilDisconnect = framesUntilDisconnect;
     EXPECT_TRUE(friend_.Play());
-    Answered([&] { client_.Register(name_, "secret"); });
-    // When the request that was cut off is the one that sends the code, the code may come later than the answer.
+    RetryOnce([&] { client_.Register(name_, "secret"); });
+    // If the disconnect hit the request that sends the code, the code may arrive after the retry's response.
     for (int i = 0; i < 1000 && server_.CheckCodeOf(name_).empty(); ++i)
       std::this_thread::sleep_for(std::chrono::milliseconds(10));
-    Answered([&] { client_.Confirm(name_, "secret", server_.CheckCodeOf(name_)); });
-    Answered([&] { LogIn(); });
+    RetryOnce([&] { client_.Confirm(name_, "secret", server_.CheckCodeOf(name_)); });
+    RetryOnce([&] { LogIn(); });
   }
 
-  /// Plays what the record doesn't show yet. False when the link was never cut.
+  /// Performs each step that the record doesn't show yet. Returns whether the disconnect happened.
   bool Play() {
     using records::ValueOf;
     const auto bag = [](const PlayerData& player, int item) {
@@ -70,13 +70,13 @@ class Stubborn {
           });
     Until([](const PlayerData& player) { return player.basicdata().spin() == 4; }, [&] { Buy(2, 1); });
     Chat();
-    return client_.framesUntilCut == 0;
+    return client_.framesUntilDisconnect == 0;
   }
 
-  /// What is stored in the end, without what may differ: who, and how often a race had to be started.
+  /// The final record, without the fields that may differ between players: identity and run IDs.
   std::string Result() {
-    client_.framesUntilCut = -1;
-    ComeBack();
+    client_.framesUntilDisconnect = -1;
+    Reconnect();
     PlayerData player = client_.Ask<FetchPlayerData_Server2Client>(FetchPlayerData_Client2Server()).playerdata();
     player.mutable_raceeventdata()->clear_racesequenceid();
     for (auto& run : *player.mutable_raceeventdata()->mutable_raceinfomap()->mutable_bestlapinfomap())
@@ -97,17 +97,17 @@ class Stubborn {
            client_.EnterGame() == records::Success;
   }
 
-  /// Before the game there is no record to go on from: the player presses the button again.
+  /// Before entering the game there is no record to resume from, so the step is simply repeated.
   template <class Step>
-  void Answered(Step step) {
+  void RetryOnce(Step step) {
     step();
-    if (client_.HasLink()) return;
+    if (client_.IsConnected()) return;
     client_.Connect(server_.Port());
     step();
   }
 
-  void ComeBack() {
-    if (client_.HasLink()) return;
+  void Reconnect() {
+    if (client_.IsConnected()) return;
     client_.Connect(server_.Port());
     EXPECT_TRUE(LogIn());
   }
@@ -131,11 +131,11 @@ class Stubborn {
   template <class Done, class Step>
   void Until(Done isDone, Step step) {
     for (int i = 0; i < 3; ++i) {
-      ComeBack();
+      Reconnect();
       if (isDone(client_.player)) return;
       step();
     }
-    ComeBack();
+    Reconnect();
     EXPECT_TRUE(isDone(client_.player));
   }
 
@@ -148,16 +148,16 @@ class Stubborn {
     StartRace_Server2Client run;
     run.set_commandresult(records::Error);
     for (int i = 0; i < 3 && run.commandresult() != records::Success; ++i) {
-      ComeBack();
+      Reconnect();
       run = client_.Ask<StartRace_Server2Client>(
           With<StartRace_Client2Server>({{"RaceEventID", 11}, {"VehicleID", 1001}}));
     }
-    // The one request that is sent again until it is answered.
+    // The only request that the client resends until it gets a response.
     FinishRace_Client2Server result = With<FinishRace_Client2Server>({{"RaceResultRank", 1}});
     result.set_sequenceid(run.sequenceid());
     result.set_raceresulttime(4);
     for (int i = 0; i < 3; ++i) {
-      ComeBack();
+      Reconnect();
       if (client_.Ask<FinishRace_Server2Client>(result).commandresult() == records::Success) return;
     }
     ADD_FAILURE() << "the result is lost";
@@ -165,33 +165,34 @@ class Stubborn {
 
   TestServer& server_;
   const std::string name_;
-  TestClient client_, friend_;
+  TestClient client_;
+  TestClient friend_;
 };
 
-TEST(CutLink, LosesNothingAndPaysNothingTwice) {
+TEST(Disconnect, LosesNothingAndPaysNothingTwice) {
   TestServer server;
   server.settings.refuseShortRaces = false;
   server.Restart();
   std::string expected;
   {
-    Stubborn player(server, "calm", -1);
+    RetryingPlayer player(server, "calm", -1);
     player.Play();
     expected = player.Result();
   }
-  // Side by side, since most of the time goes into checking passwords.
-  std::atomic<int> cuts = 0;
+  // In parallel, because password hashing dominates the run time.
+  std::atomic<int> disconnectPoints = 0;
   std::vector<std::jthread> threads;
   for (int i = 0; i < 4; ++i)
     threads.emplace_back([&] {
-      for (bool wasCut = true; wasCut;) {
-        const int cut = ++cuts;
-        Stubborn player(server, "cut" + std::to_string(cut), cut);
-        wasCut = player.Play();
-        ASSERT_EQ(player.Result(), expected) << "cut after frame " << cut;
+      for (bool wasDisconnected = true; wasDisconnected;) {
+        const int frameCount = ++disconnectPoints;
+        RetryingPlayer player(server, "cut" + std::to_string(frameCount), frameCount);
+        wasDisconnected = player.Play();
+        ASSERT_EQ(player.Result(), expected) << "disconnected after frame " << frameCount;
       }
     });
   threads.clear();
-  EXPECT_GT(cuts, 50);
+  EXPECT_GT(disconnectPoints, 50);
 }
 
 }  // namespace

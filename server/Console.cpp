@@ -1,0 +1,180 @@
+#include "server/Console.hpp"
+
+#include <sstream>
+
+#include "engine/core/Value.hpp"
+#include "engine/storage/Files.hpp"
+#include "server/Accounts.hpp"
+#include "server/Economy.hpp"
+#include "server/Players.hpp"
+#include "server/TextUtils.hpp"
+#include "tables/Files.hpp"
+
+namespace server {
+namespace {
+
+constexpr const char* kHelp =
+    "maintenance N        kicks all players in N minutes and rejects logins from then on\n"
+    "maintenance over     accepts logins again\n"
+    "reload               reloads the tables\n"
+    "mail FILE all        sends a mail to every player; FILE is YAML with title, content and rewards ({101: 500})\n"
+    "mail FILE 7          sends it to user 7 only\n"
+    "set 7 Cash 500       sets a balance of user 7\n"
+    "players              prints the number of players in the game\n"
+    "stop                 shuts the server down";
+constexpr int kMaxMaintenanceDelayMinutes = 10'000;
+constexpr size_t kMailEntryOverheadBytes = 20;  // the map key and field tags
+
+std::string PlanMaintenance(Game& game, const std::string& when) {
+  if (when == "over") {
+    game.maintenanceStart = 0;
+    return "logins are accepted";
+  }
+  int minutes = 0;
+  if (!ParseInteger(when, minutes) || minutes < 0 || minutes > kMaxMaintenanceDelayMinutes)
+    return "maintenance needs a number of minutes";
+  game.maintenanceStart = game.Now() + std::max(1, minutes * 60);
+  for (const auto& [user, session] : game.activeSessions) AnnounceMaintenance(game, *session);
+  return "notified " + std::to_string(game.activeSessions.size()) + " players";
+}
+
+std::string ReloadTables(Game& game) {
+  std::string error;
+  std::optional<tables::TableSet> tables = tables::LoadTables(tables::FilesIn(game.settings.tables), error);
+  if (!tables) return error + "; keeping the old tables";
+  game.tables = std::make_shared<const tables::TableSet>(std::move(*tables));
+  for (const auto& [user, session] : game.activeSessions)
+    session->Send(protocol::EServerConfigChanged_Server2Client, protocol::ServerConfigChanged_Server2Client());
+  return "tables reloaded";
+}
+
+/// The YAML file given to the mail command.
+struct MailFile {
+  FIELDS(MailFile)
+  FIELD(std::string, title);
+  FIELD(std::string, content);
+  FIELD(engine::Value, rewards);  // item ID: amount
+};
+
+records::MailInfo ReadMail(const std::string& file, engine::Report& report) {
+  records::MailInfo mail;
+  const std::optional<std::string> text = engine::ReadFile(file);
+  report.file = file;
+  if (!text) report.lines.push_back("can't read " + file);
+  MailFile mailFile;
+  engine::Loader loader{report};
+  engine::FieldsOf<MailFile>().Read(&mailFile, engine::ParseYaml(text.value_or(""), report), loader);
+  mail.set_title(SanitizeText(mailFile.title, kMaxMailTitleBytes));
+  mail.set_content(SanitizeText(mailFile.content, kMaxMailTextBytes, true));
+  if (mail.title() != mailFile.title || mail.content() != mailFile.content)
+    report.lines.push_back("title or content is too long: " + std::to_string(kMaxMailTitleBytes) + " and " +
+                           std::to_string(kMaxMailTextBytes) + " bytes fit");
+  for (const engine::Value& reward : mailFile.rewards.items) {
+    int item = 0;
+    int64_t amount = 0;
+    if (!ParseInteger(reward.key, item) || !ParseInteger(reward.text, amount) || item <= 0 || amount <= 0)
+      report.Add(reward.line, "a reward is an item's ID and an amount");
+    records::ItemInfo& line = *mail.add_rewardlist();
+    line.set_itemid(item);
+    line.set_amount(amount);
+    line.set_getreason(records::EMail);
+  }
+  return mail;
+}
+
+/// Evicts the oldest mails that are read and have no unclaimed reward. Returns false if that doesn't free enough space.
+bool MakeRoomFor(CommandContext& context, const records::MailInfo& mail) {
+  auto& mails = *context.Player().mutable_maildata()->mutable_mailmap()->mutable_infomap();
+  auto& claimed = *context.Stored().mutable_claimedmails();
+  const auto isDisposable = [&](const auto& entry) {
+    return entry.value().state() != records::New &&
+           (entry.value().rewardlist().empty() ||
+            std::find(claimed.begin(), claimed.end(), entry.key()) != claimed.end());
+  };
+  const auto isFull = [&] {
+    return mails.size() >= kMaxMails ||
+           context.Player().maildata().ByteSizeLong() + mail.ByteSizeLong() + kMailEntryOverheadBytes >
+               kMaxMailboxBytes;
+  };
+  while (isFull()) {
+    const auto disposable = std::find_if(mails.begin(), mails.end(), isDisposable);
+    if (disposable == mails.end()) return false;
+    claimed.erase(std::remove(claimed.begin(), claimed.end(), disposable->key()), claimed.end());
+    mails.erase(disposable);
+  }
+  return true;
+}
+
+bool SendMail(Game& game, int64_t user, records::MailInfo mail) try {
+  CommandContext context(game, user);
+  if (!MakeRoomFor(context, mail)) return false;
+  records::MailData& mailbox = *context.Player().mutable_maildata();
+  mailbox.set_totalmailreceived(mailbox.totalmailreceived() + 1);
+  mail.set_mailid(mailbox.totalmailreceived());
+  *records::EntryOf(*mailbox.mutable_mailmap()->mutable_infomap(), mail.mailid()).mutable_value() = mail;
+  protocol::Mail_Server2Client push;
+  *push.mutable_mailinfo() = mail;
+  *push.mutable_latestmaildata() = mailbox;
+  context.Push(user, protocol::EMail_Server2Client, push);
+  context.Save();
+  return true;
+} catch (const DatabaseError& error) {  // one corrupt record must not stop delivery to the others
+  engine::LogError(error.what());
+  return false;
+}
+
+std::string SendMails(Game& game, const std::string& file, const std::string& receiver) {
+  engine::Report report;
+  const records::MailInfo mail = ReadMail(file, report);
+  if (!report.Ok()) return report.lines.front();
+  std::vector<int64_t> users = game.store.Players();
+  if (receiver != "all") std::erase_if(users, [&](int64_t user) { return std::to_string(user) != receiver; });
+  if (users.empty()) return "there is no player " + receiver;
+  int sent = 0;
+  for (const int64_t user : users) sent += SendMail(game, user, mail);
+  return "delivered to " + std::to_string(sent) + " of " + std::to_string(users.size()) + " players";
+}
+
+std::string SetBalance(Game& game, const std::string& player, const std::string& currency, const std::string& amount) {
+  int64_t user = 0;
+  if (!ParseInteger(player, user) || !game.store.FindAccount(user)) return "there is no player " + player;
+  CommandContext context(game, user);
+  if (const Outcome outcome = AdjustBalance(context, currency, amount, false); outcome.Failed()) return outcome.text;
+  context.RequestFullSync();
+  context.Save();
+  return "corrected";
+}
+
+}  // namespace
+
+std::string RunConsoleCommand(Game& game, const std::string& line) {
+  std::istringstream arguments(line);
+  std::string command;
+  std::string first;
+  std::string second;
+  std::string third;
+  arguments >> command >> first >> second >> third;
+  try {
+    if (command == "maintenance") return PlanMaintenance(game, first);
+    if (command == "reload") return ReloadTables(game);
+    if (command == "mail") return SendMails(game, first, second);
+    if (command == "set") return SetBalance(game, first, second, third);
+    if (command == "players") return std::to_string(game.activeSessions.size()) + " players are in the game";
+  } catch (const std::exception& error) {
+    return error.what();
+  }
+  return kHelp;
+}
+
+void AnnounceMaintenance(const Game& game, Session& session) {
+  if (game.maintenanceStart <= game.Now()) return;
+  protocol::ServerMaintenanceNotify_Server2Client push;
+  push.set_servermaintenancestarttime(game.maintenanceStart);
+  session.Send(protocol::EServerMaintenanceNotify_Server2Client, push);
+}
+
+void KickAllForMaintenance(Game& game) {
+  while (!game.activeSessions.empty()) KickOut(game, *game.activeSessions.begin()->second, records::ServerMaintenance);
+}
+
+}  // namespace server

@@ -1,0 +1,17 @@
+#pragma once
+#include <string>
+
+#include "server/Game.hpp"
+
+// The operator's console: maintenance, table reload, mail to players and balance corrections.
+namespace server {
+
+/// Runs one command line and returns its output.
+std::string RunConsoleCommand(Game& game, const std::string& line);
+
+/// Pushes the start time of the planned maintenance, if there is one.
+void AnnounceMaintenance(const Game& game, Session& session);
+
+void KickAllForMaintenance(Game& game);
+
+}  // namespace server
