@@ -47,4 +47,4 @@ class ViewBase : public MessageTarget, public Binder {
 
 /// A view's own methods may be coroutines, like those of a component: Run stops them before the view is freed.
 template <std::derived_from<framework::ViewBase> View>
-inline constexpr bool engine::<View&> = true;
+inline constexpr bool engine::kIsComponentThis<View&> = true;
