@@ -11,7 +11,7 @@ namespace gameplay {
 class AudioReverbAreaObject : public engine::Component, public engine::ContactListener {
  public:
   FIELDS(AudioReverbAreaObject)
-  FIELD(engine::ReverbPreset, TargetReverbPreset, engine::ReverbPreset::Cave);
+  FIELD(engine::ReverbPreset, TargetReverbPreset);
   FIELD(bool, IsSubReverbZone, false);  ///< it lies inside another zone, whose reverb it restores
 
   void TriggerEnter(engine::Collider& own, engine::Collider& other) override;
