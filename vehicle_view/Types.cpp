@@ -10,6 +10,7 @@
 #include "vehicle_view/effects/SkidParticles.hpp"
 #include "vehicle_view/effects/VehicleContacts.hpp"
 #include "vehicle_view/effects/VehicleDeformation.hpp"
+#include "vehicle_view/effects/VehicleParts.hpp"
 #include "vehicle_view/race/HelpArrows.hpp"
 #include "vehicle_view/race/RaceCanvas.hpp"
 #include "vehicle_view/race/Signs.hpp"
@@ -21,6 +22,7 @@ void AddViewTypes(engine::ComponentTypes& types) {
   types.Add<OpponentModel, QVC_LightController, LampMesh, SignalLamp, LensFlare, SkidParticles, QVC_SkidTrail,
             QVC_Exhaust, VehicleContacts, VehicleDeformation, CarSound, LayeredEngineSound>();
   types.Add<HelpArrows, VehicleLabel, ScreenLamp, QVAI_InfoStrip, RaceCanvas>();
+  types.Add<VehiclePaintingPart, LicensePlateText, VehicleLightPart>();
 }
 
 }  // namespace vehicle_view

@@ -9,6 +9,8 @@
 #include "gameplay/race_flow/RaceMiniMapComponent.hpp"
 #include "gameplay/race_flow/RaceSceneSystem.hpp"
 #include "gameplay/race_flow/VehicleValues.hpp"
+#include "gameplay/vehicles/VehicleCustomModel.hpp"
+#include "gameplay/vehicles/VehicleUpgradeModel.hpp"
 #include "tables/Rules.hpp"
 #include "vehicle_sim/common/KitAssets.hpp"
 
@@ -49,6 +51,18 @@ std::vector<const VehicleConfig*> ChooseField(const records::RaceEventConfig& ev
     field.push_back(candidates[static_cast<size_t>(drawn)]);
   }
   return field;
+}
+
+/// The car as the player built it in the garage.
+vehicle_sim::RaceValues PlayerVehicleValues(const VehicleConfig& car,
+                                            const records::VehiclePerformanceConfig& performance,
+                                            engine::Object& prefab) {
+  vehicle_sim::RaceValues values = VehicleValues(performance, VehicleUpgradeModel::GetInUseConfigs(car.id()));
+  const VehicleQVCDefaultInfo defaults(
+      car, Require(prefab.Get<vehicle_sim::QVC_Main>(), "controller in " + car.prefabname()));
+  values.front = defaults.PlayerStance(false);
+  values.rear = defaults.PlayerStance(true);
+  return values;
 }
 
 /// For race control's rules and for one driver's settings, which name these alike.
@@ -128,7 +142,8 @@ void RaceQVCComponent::AddQVAIVehicleSettings(const VehicleConfig& car, bool isA
   entry.vehiclePrefab =
       Require(prefab.Find<vehicle_sim::QVAI_Main>(Search::Children, true), "driver in " + prefab.name);
   entry.qvaiWaypointManager = QVAIWaypointManager;
-  entry.raceValues = VehicleValues(performance, StockParts(framework::ConfigTables(), car.id()));
+  entry.raceValues = isAI ? VehicleValues(performance, StockParts(framework::ConfigTables(), car.id()))
+                          : PlayerVehicleValues(car, performance, prefab);
   entry.showLedDisplay = true;
   entry.useMagneticForce = isAI;
 }

@@ -1,6 +1,7 @@
 #include "gameplay/race_flow/RaceScenePlayer.hpp"
 
 #include "gameplay/race/RaceSceneModel.hpp"
+#include "gameplay/vehicles/VehicleCustomModel.hpp"
 #include "vehicle_sim/common/Presentation.hpp"
 
 namespace gameplay {
@@ -23,7 +24,11 @@ void RaceScenePlayer::Init(int index, const records::VehicleConfig& car, std::st
   constexpr float kFloatingTextScale = 2;
   if (qvaiMain->tmDriverInfo) qvaiMain->tmDriverInfo->SetLocalScale(engine::Vec3::kOne * kFloatingTextScale);
   SetFloatingText("");
-  if (IsPlayer) RaceSceneModel::Instance().SetPlayerVehicle(object);
+  if (!IsPlayer) return;
+  RaceSceneModel::Instance().SetPlayerVehicle(object);
+  const VehicleQVCDefaultInfo vehicle(car, *qvcMain);
+  vehicle.ApplyPlayerPainting();
+  vehicle.ApplyPlayerLicensePlate();
 }
 
 void RaceScenePlayer::SetFloatingText(const std::string& text) {

@@ -108,6 +108,24 @@ def lamps(points):
 GLASSES = {'front': ['lowBeam', 'highBeam', 'frontParking'], 'brake': ['brake', 'rearParking'], 'reverse': ['reverse']}
 
 
+def plate(points):
+    """The number plate's letters lie just above it. A formula car has none."""
+    if 'plate' not in points:
+        return {}
+    at, towards = points['plate']['at'], points['plate']['towards']
+    position = Line(round(a + .003 * t, 3) for a, t in zip(at, towards))
+    pitch = round(math.degrees(math.asin(towards[1])), 1)
+    return {'/plate': {'LicensePlateText': Flow(anchor='Chassis/plate/Number'),
+                       '/Number': Flow(position=position, rotation=Line([pitch, 0, 0]))}}
+
+
+def glows(points):
+    """The headlamps' glow in a race. Brake and reverse lamps follow the controller by themselves."""
+    lamps = {'/%d' % i: Flow(position=Line(at), LensFlare=Flow(brightness=.45, size=.4))
+             for i, at in enumerate(points['lamps']['front'])}
+    return {'VehicleLightPart': Flow(FrontLights=Line('Chassis/Glows' + name for name in lamps)), **lamps}
+
+
 def strike_height(hulls):
     """Where a wall strikes the nose. With its centre of mass there a car stops upright, instead of climbing the wall.
     Bends don't change: where the tyres push is set as seen from that centre."""
@@ -144,6 +162,8 @@ def car(name, engine, points, settings):
             **{'/lamp_' + lamp: {'LampMesh': Flow(lights=Line(lights))}
                for lamp, lights in GLASSES.items() if points['lamps'][lamp]},
             '/Lamps': lamps(points),
+            '/Glows': glows(points),
+            **plate(points),
             '/Exhausts': {'/%d' % i: Flow(use='Prefabs/GameSystem/Effects/Exhaust', index=i, position=Line(at))
                           for i, at in enumerate(points['exhausts'])},
             '/pivot': {'/Chassis COM': Flow(position=Line([centre[0], round(centre[1] + .5, 3), centre[2]]))},
