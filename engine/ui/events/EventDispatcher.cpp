@@ -84,11 +84,22 @@ Object* EventDispatcher::Bubble(Object* from, UiEventKind kind, UiEvent& event) 
 
 void EventDispatcher::SendSelected(UiEventKind kind, Vec2 delta) {
   if (!selected_ || !selected_->IsActive()) return;
-  const bool operatesControl = kind == UiEventKind::Submit || kind == UiEventKind::Move;
-  if (operatesControl && !IsReachable(*selected_)) return;
+  if (kind == UiEventKind::Move && !IsReachable(*selected_)) return;
   UiEvent event;
   event.delta = delta;
   Send(*selected_, kind, event);
+}
+
+void EventDispatcher::Submit(const Input& input) {
+  // What a pointer has merely left selected isn't pressed again: the player can't see that it would be.
+  if (!showsSelection_ && !input.textField) return;
+  if (!selected_ || !selected_->IsActive() || !IsReachable(*selected_)) return;
+  submitFrame_ = GetWorld().FrameCount();
+  SendSelected(UiEventKind::Submit);
+}
+
+bool EventDispatcher::SubmittedThisFrame() const {
+  return submitFrame_ == GetWorld().FrameCount();
 }
 
 void EventDispatcher::Select(Object* object) {
@@ -223,7 +234,7 @@ void EventDispatcher::ProcessInput(const Input& input) {
       }
       case InputEvent::KeyChange:
         if (raw.value == 0 || !input.WentDown(raw.key)) break;
-        if (raw.key == Key::Return || raw.key == Key::PadA) SendSelected(UiEventKind::Submit);
+        if (raw.key == Key::Return || raw.key == Key::PadA) Submit(input);
         if (raw.key == Key::LeftArrow || raw.key == Key::PadLeft) SendSelected(UiEventKind::Move, {-1, 0});
         if (raw.key == Key::RightArrow || raw.key == Key::PadRight) SendSelected(UiEventKind::Move, {1, 0});
         if (raw.key == Key::UpArrow || raw.key == Key::PadUp) SendSelected(UiEventKind::Move, {0, 1});

@@ -19,6 +19,7 @@ class EventDispatcher : public Component {
   void Select(Object* object);
   /// Whether the focus indicator is shown: no pointer has been used since code or a key set the selection.
   bool ShowsSelection() const { return showsSelection_; }
+  bool SubmittedThisFrame() const;  ///< so that the same press isn't used twice
 
   // ---- hit testing ----
   std::vector<Object*> Cast(Vec2 position) const;  ///< front to back
@@ -54,11 +55,13 @@ class EventDispatcher : public Component {
   void Release(Pointer& pointer, bool canceled);
   void Hover(Pointer& pointer, Object* hit);
   Object* Bubble(Object* from, UiEventKind kind, UiEvent& event) const;
+  void Submit(const Input& input);
   void SendSelected(UiEventKind kind, Vec2 delta = {});
 
   std::vector<Pointer> pointers_;
   Ref<Object> selected_;
   bool showsSelection_ = false;
+  uint32_t submitFrame_ = 0;  ///< frames count from 1
 };
 
 }  // namespace engine

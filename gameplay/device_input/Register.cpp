@@ -1,0 +1,17 @@
+#include "gameplay/FeatureList.hpp"
+#include "gameplay/device_input/InputComponents.hpp"
+
+namespace gameplay {
+
+void RegisterDeviceInput(FeatureList& features) {
+  features.ProvideStarter("PhysicsDeviceInputManager", [] { PhysicsDeviceInputManager::Instance().Init(); });
+  features.AddComponents<PhysicsDeviceInputManager, PhysicsDeviceInputIcon, DescForInputComponent, CanvasNavigator,
+                         ArrowScrollViewInputComponent, PopupArrowInputComponent, BumperMultiButtonInputComponent,
+                         PopupArrowHorizontalMultiButtonComponent, BumperTwoButtonInputComponent,
+                         TriggerTwoButtonInputComponent, PopupArrowHorizontalTwoButtonInputComponent,
+                         PopupArrowVerticalTwoButtonInputComponent, ConfirmInputComponent, CancelInputComponent,
+                         PopupConfirmInputComponent, PopupCancelInputComponent, MenuInputComponent, XInputComponent,
+                         YInputComponent>();
+}
+
+}  // namespace gameplay

@@ -1,0 +1,12 @@
+#pragma once
+#include "engine/math/Rect.hpp"
+#include "engine/objects/Object.hpp"
+
+namespace gameplay {
+
+engine::Rect ScreenRectOf(const engine::Object& element);  ///< in pixels
+
+/// Scrolls the nearest scroll view above an element just far enough to show it and a little of its neighbour.
+void ScrollIntoView(engine::Object& element);
+
+}  // namespace gameplay
