@@ -8,15 +8,23 @@ namespace tables {
 constexpr int kDefaultContinuousDays = 7;
 constexpr int kDefaultTotalDays = 30;
 
-int LevelOf(const TableSet& tables, const records::PlayerData& player) {
-  int level = 1;
+LevelProgress LevelAt(const TableSet& tables, int64_t experience) {
+  LevelProgress progress;
   int64_t threshold = 0;
   for (const records::GradeConfig& row : tables.Of<records::GradeConfig>().List()) {
     threshold += row.experiencegap();
-    if (threshold > player.basicdata().experience()) break;
-    level = row.id();
+    if (threshold > experience) {
+      progress.size = row.experiencegap();
+      break;
+    }
+    progress.level = row.id();
+    progress.gained = experience - threshold;
   }
-  return level;
+  return progress;
+}
+
+int LevelOf(const TableSet& tables, const records::PlayerData& player) {
+  return LevelAt(tables, player.basicdata().experience()).level;
 }
 
 static int CheckInDays(const TableSet& tables, std::string_view key, int fallback) {

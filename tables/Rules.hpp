@@ -11,6 +11,12 @@
 // validation, so every function copes with missing rows.
 namespace tables {
 
+struct LevelProgress {
+  int level = 1;
+  int64_t gained = 0;  ///< experience within the level
+  int64_t size = 0;    ///< experience from this level to the next; 0 at the last one
+};
+LevelProgress LevelAt(const TableSet& tables, int64_t experience);
 /// The level that the player's experience has reached, from 1.
 int LevelOf(const TableSet& tables, const records::PlayerData& player);
 

@@ -11,6 +11,7 @@
 #include "gameplay/race_flow/RaceQVCComponent.hpp"
 #include "gameplay/race_flow/RaceSceneSystem.hpp"
 #include "gameplay/race_flow/RaceSettlementSystem.hpp"
+#include "gameplay/rewards/CommonRewardManager.hpp"
 
 namespace gameplay {
 
@@ -124,7 +125,7 @@ void RaceManager::AppendUnfinishedCars() {
 }
 
 void RaceManager::ShowRaceRewardAndReturnToMainMenu() {
-  RaceSceneSystem::Instance().ExitRaceScene();
+  CommonRewardManager::Instance().StartShowReward([] { RaceSceneSystem::Instance().ExitRaceScene(); });
 }
 
 }  // namespace gameplay

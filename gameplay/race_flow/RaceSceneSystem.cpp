@@ -10,6 +10,7 @@
 #include "framework/sound/AudioManager.hpp"
 #include "framework/tables/ConfigTables.hpp"
 #include "gameplay/loading/LoadingManager.hpp"
+#include "gameplay/popup_queue/PopupPanelManager.hpp"
 #include "gameplay/race/RaceSceneModel.hpp"
 #include "gameplay/race_flow/RaceCameraComponent.hpp"
 #include "gameplay/race_flow/RaceMiniMapComponent.hpp"
@@ -84,7 +85,8 @@ void RaceSceneSystem::ExitRaceScene() {
   if (RaceSceneModel::Instance().IsOffline) return platform::PlatformBridgeManager::Instance().QuitApplication();
   framework::GameWorld().timeScale = 1;
   DisposeScene();
-  GamePlaySceneSystem::Instance().EnterGamePlayScene(true);
+  GamePlaySceneSystem::Instance().EnterGamePlayScene(
+      true, [] { PopupPanelManager::Instance().StartPopupPanels(records::PopupPanelStage::RaceEndPopup); });
 }
 
 // ---- the race's events ----

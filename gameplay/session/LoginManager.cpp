@@ -7,12 +7,14 @@
 #include "framework/popups/PopupMessageManager.hpp"
 #include "framework/preferences/PreferencesManager.hpp"
 #include "framework/registry/PanelMessageID.hpp"
+#include "framework/scenes/AppSceneManager.hpp"
 #include "framework/utils/HashUtils.hpp"
 #include "framework/utils/LogUtils.hpp"
 #include "framework/utils/TimeUtils.hpp"
 #include "gameplay/player/PlayerDataModel.hpp"
 #include "gameplay/player/PlayerMessageID.hpp"
 #include "gameplay/player/PropertyManager.hpp"
+#include "gameplay/popup_queue/PopupPanelManager.hpp"
 #include "gameplay/race/RaceSceneModel.hpp"
 #include "gameplay/scenes/GamePlaySceneSystem.hpp"
 #include "gameplay/session/LoginProxy.hpp"
@@ -183,13 +185,19 @@ void LoginManager::OnEnterGameSuccess(const protocol::EnterGame_Server2Client& a
 
   if (!std::exchange(hasLogedIn_, true)) return EnterWorld();
   LogUtils::Info("重连成功，开始游戏内重登弹窗");
+  const framework::AppSceneManager& scenes = framework::AppSceneManager::Instance();
+  const records::SceneConfig* scene = scenes.CurrentSceneConfig();
+  const bool isSettling = scene && scene->scenetype() == static_cast<int>(records::SceneType::Settlement);
+  if (!scenes.IsInRaceTrack() && !isSettling)
+    PopupPanelManager::Instance().StartPopupPanels(records::PopupPanelStage::InGameRelogin);
 }
 
 void LoginManager::EnterWorld() {
   for (const std::string_view close : {PanelMessageID::BackgroundPanel_Close, PanelMessageID::SplashPanel_Close,
                                        PanelMessageID::LoginPanel_Close, PanelMessageID::RegisterPanel_Close})
     framework::Send(close);
-  GamePlaySceneSystem::Instance().EnterGamePlayScene(true);
+  GamePlaySceneSystem::Instance().EnterGamePlayScene(
+      true, [] { PopupPanelManager::Instance().StartPopupPanels(records::PopupPanelStage::LoginPopup); });
 }
 
 void LoginManager::SaveLogin() {

@@ -1,0 +1,10 @@
+#include "gameplay/FeatureList.hpp"
+#include "gameplay/share/ShareProxy.hpp"
+
+namespace gameplay {
+
+void RegisterShare(FeatureList& features) {
+  features.Provide<ShareProxy>();
+}
+
+}  // namespace gameplay

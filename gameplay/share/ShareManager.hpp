@@ -1,0 +1,22 @@
+#pragma once
+#include <string>
+
+#include "framework/bus/MessageCenter.hpp"
+#include "records/PBData.pb.h"
+#include "records/Tables.pb.h"
+
+namespace gameplay {
+
+enum class ShareResult { Success = 0, Error = 1, Cancelled = 2 };
+
+/// Shares links, and claims the rewards of the share table.
+class ShareManager : public framework::ManagerSingleton<ShareManager> {
+ public:
+  const records::ShareConfig* GetShareConfigByScene(records::ShareScene scene) const;
+  void Share(records::ShareScene scene, framework::BoolCallback callback);
+  /// This platform has no share dialog, so the result is Error, except with --editor.
+  void ShareLink(const std::string& linkUrl, const std::string& title, const std::string& text,
+                 const std::string& imageUrl, const std::function<void(ShareResult)>& callback);
+};
+
+}  // namespace gameplay

@@ -1,0 +1,82 @@
+#include "gameplay/video_ads/VideoAdsSDKManager.hpp"
+
+#include "framework/constants/AnalyticsEventConst.hpp"
+#include "framework/utils/LogUtils.hpp"
+#include "gameplay/video_ads/VideoAdsManager.hpp"
+#include "gameplay/video_ads/VideoInterlude.hpp"
+#include "platform/AnalyticsManager.hpp"
+
+namespace gameplay {
+
+namespace LogUtils = framework::LogUtils;
+using framework::AnalyticsEventConst;
+using platform::AnalyticsManager;
+
+void VideoAdsSDKManager::Init() {
+  if (!framework::AppReleaseMode::isEditor) InitSDK(std::make_unique<InterludeAdService>());
+}
+
+void VideoAdsSDKManager::InitSDK(std::unique_ptr<RewardedAdService> service) {
+  LogUtils::Info("initialising the video SDK");
+  isSDKInitSuccess_ = false;
+  service_ = std::move(service);
+  service_->Initialize([this] { OnSDKInitFinished(); });
+}
+
+bool VideoAdsSDKManager::IsSDKInitSuccess() const {
+  return framework::AppReleaseMode::isEditor || isSDKInitSuccess_;
+}
+
+void VideoAdsSDKManager::OnSDKInitFinished() {
+  LogUtils::Info("the video SDK is ready");
+  isSDKInitSuccess_ = true;
+  VideoAdsManager::Instance().PreloadAd();
+}
+
+void VideoAdsSDKManager::admobRewardLoad(framework::Callback success, framework::Callback failed) {
+  LogUtils::Info("loading a video");
+  loadSuccessCallback_ = std::move(success);
+  loadFailedCallback_ = std::move(failed);
+  service_->Load([this](const std::string& error) { OnLoadFinished(error); });
+}
+
+void VideoAdsSDKManager::OnLoadFinished(const std::string& error) {
+  if (error.empty()) {
+    LogUtils::Info("视频广告加载成功");
+    return CallOnce(loadSuccessCallback_);
+  }
+  LogUtils::Error("加载广告失败, error : ", error);
+  LogUtils::Info("视频广告加载失败", error);
+  CallOnce(loadFailedCallback_);
+}
+
+void VideoAdsSDKManager::admobRewardShow(RewardedAdService::ShowEvents events) {
+  AnalyticsManager::Instance().SendEvent(AnalyticsEventConst::AdmobVideoAdsShow);
+  showCallbacks_ = std::move(events);
+  if (!service_->CanShow()) return OnShowFailed();
+
+  const auto forward = [](const char* logText, framework::Callback& slot) {
+    return [logText, &slot] {
+      LogUtils::Info(logText);
+      CallOnce(slot);
+    };
+  };
+  const auto onOpened = [this] {
+    LogUtils::Info("Rewarded ad full screen content opened.");
+    AnalyticsManager::Instance().SendEvent(AnalyticsEventConst::AdmobVideoAdsSuccess);
+    CallOnce(showCallbacks_.opened);
+  };
+  service_->Show({.opened = onOpened,
+                  .failed = [this] { OnShowFailed(); },
+                  .clicked = forward("视频广告观看点击", showCallbacks_.clicked),
+                  .closed = forward("视频广告观看关闭", showCallbacks_.closed),
+                  .rewarded = forward("视频广告观看奖励", showCallbacks_.rewarded)});
+}
+
+void VideoAdsSDKManager::OnShowFailed() {
+  AnalyticsManager::Instance().SendEvent(AnalyticsEventConst::AdmobVideoAdsFailed);
+  LogUtils::Info("视频广告观看失败");
+  CallOnce(showCallbacks_.failed);
+}
+
+}  // namespace gameplay
