@@ -5,7 +5,8 @@
 #include <deque>
 #include <thread>
 
-#include "server/Database.hpp"
+#include "protocol/AccountNames.hpp"
+#include "server/Store.hpp"
 #include "server/testing/ServerProcess.hpp"
 #include "server/testing/TestClient.hpp"
 
@@ -22,10 +23,13 @@ double Seconds(Clock::time_point from) {
   return std::chrono::duration<double>(Clock::now() - from).count();
 }
 
-/// A load test: a server with an empty database, and clients that all do the same concurrently.
+std::filesystem::path DataFolder() {
+  return std::filesystem::temp_directory_path() / ("tessavin-crowd-" + std::to_string(getpid()));
+}
+
+/// A load test: a server on a temporary database, and clients that all do the same concurrently.
 struct Crowd {
-  const std::filesystem::path folder =
-      std::filesystem::temp_directory_path() / ("tessavin-crowd-" + std::to_string(getpid()));
+  const std::filesystem::path folder = DataFolder();
   server::ServerProcess program{folder, {"--refuseShortRaces", "false"}};
   std::deque<TestClient> players;
 
@@ -121,5 +125,95 @@ void Reconnects(benchmark::State& state) {
   MeasureLogins(state, crowd);
 }
 BENCHMARK(Reconnects)->Name("server/200 reconnects")->Unit(benchmark::kMillisecond)->UseManualTime()->Iterations(3);
+
+std::string GuestName(int index) {
+  return std::to_string(index) + std::string(protocol::kGuestSuffix);
+}
+
+/// Creates guests 0 to `count` - 1 as copies of the first, to avoid hashing each one's password.
+void CreateGuests(const std::filesystem::path& folder, int count, const std::string& password) {
+  {
+    const server::ServerProcess program(folder);
+    TestClient(program.Port()).Login(records::Guest, GuestName(0), password);
+  }
+  server::Store store(folder, false);
+  server::Account account = store.FindAccount(GuestName(0)).value();
+  server::StoredPlayer player = store.FindPlayer(account.user).value();
+  for (int i = 1; i < count; ++i) {
+    account.name = GuestName(i);
+    const int64_t user = store.AddAccount(account, 0);
+    player.mutable_data()->set_id(user);
+    store.PutPlayer(user, player.SerializeAsString());
+  }
+}
+
+/// All reconnect at once, each from its own address, while the password cache is empty. Like the game, each tries again
+/// after ten seconds without a response.
+void Restart(benchmark::State& state) {
+  constexpr int kCount = 1000;
+  constexpr int kMaxTries = 10;
+  const std::string password = "secret";
+  CreateGuests(DataFolder(), kCount, password);
+  Crowd crowd(0);
+  std::atomic<int> rejected = 0;
+  std::vector<int> tries(kCount);
+  const auto reconnect = [&](int index) {
+    while (++tries[index] < kMaxTries) {
+      TestClient player(crowd.program.Port(), std::to_string(index), index);
+      records::CommandResult result = player.Login(records::Guest, GuestName(index), password);
+      if (result == records::Success) result = player.EnterGame();
+      if (result == records::GMFailed) continue;  // timed out
+      rejected += result != records::Success;
+      return;
+    }
+  };
+  for (auto _ : state) {
+    const auto start = Clock::now();
+    std::vector<std::jthread> threads;
+    for (int i = 0; i < kCount; ++i) threads.emplace_back(reconnect, i);
+    threads.clear();
+    state.SetIterationTime(Seconds(start));
+  }
+  state.counters["rejected"] = static_cast<double>(rejected);
+  state.counters["most_tries"] = std::ranges::max(tries);
+}
+BENCHMARK(Restart)
+    ->Name("server/1000 players after a restart")
+    ->Unit(benchmark::kMillisecond)
+    ->UseManualTime()
+    ->Iterations(1);
+
+/// The slowest reconnect of players with cached passwords, while 200 connections keep creating guests.
+void GuestFlood(benchmark::State& state) {
+  constexpr int kFlooders = 200;
+  Crowd crowd(kPlayers);
+  crowd.All([](TestClient& player) { player.Play(); });
+  std::atomic<int> guests = 0;
+  std::vector<std::jthread> flooders;
+  for (int host = 1; host <= kFlooders; ++host)
+    flooders.emplace_back([&, host](std::stop_token stop) {
+      while (!stop.stop_requested())
+        TestClient(crowd.program.Port(), "flood" + std::to_string(++guests), host).LoginAsGuest();
+    });
+  std::this_thread::sleep_for(std::chrono::seconds(1));
+  int rejected = 0;
+  for (auto _ : state) {
+    double slowest = 0;
+    for (TestClient& player : crowd.players) {
+      const auto start = Clock::now();
+      player.Connect(crowd.program.Port());
+      rejected += !player.Play();
+      slowest = std::max(slowest, Seconds(start));
+    }
+    state.SetIterationTime(slowest);
+  }
+  for (std::jthread& flooder : flooders) flooder.request_stop();
+  state.counters["rejected"] = rejected;
+}
+BENCHMARK(GuestFlood)
+    ->Name("server/slowest reconnect in a guest flood")
+    ->Unit(benchmark::kMillisecond)
+    ->UseManualTime()
+    ->Iterations(1);
 
 }  // namespace

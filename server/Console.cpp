@@ -23,6 +23,7 @@ constexpr const char* kHelp =
     "players              prints the number of players in the game\n"
     "stop                 shuts the server down";
 constexpr int kMaxMaintenanceDelayMinutes = 10'000;
+constexpr int kMailBatchSize = 50;              // about a millisecond of work
 constexpr size_t kMailEntryOverheadBytes = 20;  // the map key and field tags
 
 std::string PlanMaintenance(Game& game, const std::string& when) {
@@ -123,16 +124,36 @@ bool SendMail(Game& game, int64_t user, records::MailInfo mail) try {
   return false;
 }
 
-std::string SendMails(Game& game, const std::string& file, const std::string& receiver) {
+std::string DeliveryReport(int delivered, int total) {
+  return "delivered to " + std::to_string(delivered) + " of " + std::to_string(total) + " players";
+}
+
+/// Works in batches and lets the players' commands run in between.
+asio::awaitable<std::string> SendMailToAll(Game& game, const records::MailInfo& mail) {
+  const auto executor = co_await asio::this_coro::executor;
+  int delivered = 0;
+  int total = 0;
+  std::vector<int64_t> batch = game.store.PlayersAfter(0, kMailBatchSize);
+  while (!batch.empty()) {
+    for (const int64_t user : batch) delivered += SendMail(game, user, mail);
+    total += static_cast<int>(batch.size());
+    co_await asio::post(executor, asio::use_awaitable);
+    batch = game.store.PlayersAfter(batch.back(), kMailBatchSize);
+  }
+  co_return DeliveryReport(delivered, total);
+}
+
+asio::awaitable<std::string> SendMails(Game& game, const std::string& file, const std::string& receiver) {
   engine::Report report;
   const records::MailInfo mail = ReadMail(file, report);
-  if (!report.Ok()) return report.lines.front();
-  std::vector<int64_t> users = game.store.Players();
-  if (receiver != "all") std::erase_if(users, [&](int64_t user) { return std::to_string(user) != receiver; });
-  if (users.empty()) return "there is no player " + receiver;
-  int sent = 0;
-  for (const int64_t user : users) sent += SendMail(game, user, mail);
-  return "delivered to " + std::to_string(sent) + " of " + std::to_string(users.size()) + " players";
+  if (!report.Ok()) co_return report.lines.front();
+  if (receiver == "all") {
+    std::string output = co_await SendMailToAll(game, mail);
+    co_return output;
+  }
+  int64_t user = 0;
+  if (!ParseInteger(receiver, user) || !game.store.FindAccount(user)) co_return "there is no player " + receiver;
+  co_return DeliveryReport(SendMail(game, user, mail), 1);
 }
 
 std::string SetBalance(Game& game, const std::string& player, const std::string& currency, const std::string& amount) {
@@ -147,7 +168,7 @@ std::string SetBalance(Game& game, const std::string& player, const std::string&
 
 }  // namespace
 
-std::string RunConsoleCommand(Game& game, const std::string& line) {
+asio::awaitable<std::string> RunConsoleCommand(Game& game, std::string line) {
   std::istringstream arguments(line);
   std::string command;
   std::string first;
@@ -155,15 +176,18 @@ std::string RunConsoleCommand(Game& game, const std::string& line) {
   std::string third;
   arguments >> command >> first >> second >> third;
   try {
-    if (command == "maintenance") return PlanMaintenance(game, first);
-    if (command == "reload") return ReloadTables(game);
-    if (command == "mail") return SendMails(game, first, second);
-    if (command == "set") return SetBalance(game, first, second, third);
-    if (command == "players") return std::to_string(game.activeSessions.size()) + " players are in the game";
+    if (command == "maintenance") co_return PlanMaintenance(game, first);
+    if (command == "reload") co_return ReloadTables(game);
+    if (command == "mail") {
+      std::string output = co_await SendMails(game, first, second);
+      co_return output;
+    }
+    if (command == "set") co_return SetBalance(game, first, second, third);
+    if (command == "players") co_return std::to_string(game.activeSessions.size()) + " players are in the game";
   } catch (const std::exception& error) {
-    return error.what();
+    co_return error.what();
   }
-  return kHelp;
+  co_return kHelp;
 }
 
 void AnnounceMaintenance(const Game& game, Session& session) {

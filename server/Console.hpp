@@ -7,7 +7,7 @@
 namespace server {
 
 /// Runs one command line and returns its output.
-std::string RunConsoleCommand(Game& game, const std::string& line);
+asio::awaitable<std::string> RunConsoleCommand(Game& game, std::string line);
 
 /// Pushes the start time of the planned maintenance, if there is one.
 void AnnounceMaintenance(const Game& game, Session& session);

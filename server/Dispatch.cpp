@@ -13,8 +13,7 @@ namespace {
 
 using google::protobuf::Message;
 
-constexpr int kMaxPendingJobs = 150;           // a longer queue would exceed the clients' timeout
-constexpr int kMaxProtocolErrors = 20;         // then the connection is closed
+constexpr int kMaxStrikes = 20;                // then the connection is closed
 constexpr int64_t kPlayTimeSaveInterval = 60;  // seconds
 
 /// The handler of one request type. Exactly one of the two functions is set.
@@ -69,7 +68,7 @@ void UpdateSession(Game& game, Session& session) {
   const bool isNewDay = session.day != game.Now() / kSecondsPerDay;
   if (!session.remainingChats && !isNewDay && game.Now() - session.playTimeSavedAt < kPlayTimeSaveInterval) return;
   CommandContext context(game, session.user);
-  // This frame acknowledges the enter-game response and the offline chat lines in it.
+  // This frame acknowledges the chat lines sent so far, whether pushed or in the enter-game response.
   if (session.remainingChats)
     *context.Player().mutable_friendsdata()->mutable_offlinechatinfomap() = *session.remainingChats;
   StartDay(context);
@@ -92,10 +91,15 @@ std::string Describe(const Session& session, const protocol::Frame& frame) {
   return protocol::CommandName(frame.command) + " of " + session.Name();
 }
 
-/// Logs a frame that our client never sends, and closes the connection after too many.
+/// Every request writes a log line, so a connection gets only a few that are invalid or don't lead to a login.
+void AddStrike(Session& session) {
+  if (++session.strikes > kMaxStrikes) session.CloseWhenSent();
+}
+
+/// Logs a frame that our client never sends.
 void CountProtocolError(Session& session, const protocol::Frame& frame, const char* reason) {
   engine::LogWarning(Describe(session, frame) + " refused: " + reason);
-  if (++session.protocolErrors > kMaxProtocolErrors) session.CloseWhenSent();
+  AddStrike(session);
 }
 
 /// Returns null, or the reason why the request can't be run.
@@ -116,6 +120,19 @@ Outcome RunInGame(Game& game, Session& session, const protocol::Command& command
   afterResponse = std::move(context.afterResponse);
   if (command.record) protocol::FillRecord(command, ClientViewOf(game, std::move(context.Player())), response);
   return outcome;
+}
+
+asio::awaitable<Outcome> RunAccountCommand(Game& game, Session& session, const Handler& handler, const Message& request,
+                                           Message& response) {
+  Outcome outcome;
+  try {
+    Outcome result = co_await handler.account(game, session, request, response);
+    outcome = std::move(result);
+  } catch (const ServerBusy& busy) {
+    outcome = Reject(busy.what());
+  }
+  if (outcome.Failed() || session.state == Session::Connected) AddStrike(session);
+  co_return outcome;
 }
 
 /// Adds what the client relies on even in a rejection, whatever its cause.
@@ -163,10 +180,8 @@ asio::awaitable<void> Handle(Game& game, Session& session, const protocol::Frame
     } else {
       if (handler->inGame) {
         outcome = RunInGame(game, session, *command, *handler, *request, *response, afterResponse);
-      } else if (game.pendingJobs > kMaxPendingJobs) {
-        outcome = Reject("The server is busy. Please try again.");
       } else {
-        Outcome result = co_await handler->account(game, session, *request, *response);
+        Outcome result = co_await RunAccountCommand(game, session, *handler, *request, *response);
         outcome = std::move(result);
       }
       if (game.settings.logCommands)

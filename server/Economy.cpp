@@ -175,9 +175,11 @@ void AddAchievementProgress(CommandContext& context, records::AchievementType ty
   achievement.set_currentcondition(SaturatingAdd(achievement.currentcondition(), amount));
 }
 
-static bool IsCustomised(const records::VehicleInfo& car) {
-  return car.inusingpaintingid() || car.frontcamberstartangle() || car.rearcamberstartangle() ||
-         car.frontspringdistance() || car.rearspringdistance() || car.frontwheelscale() || car.rearwheelscale();
+static bool IsCustomised(const CommandContext& context, const records::VehicleInfo& car) {
+  const auto* paint = context.Find<records::PaintingConfig>(car.inusingpaintingid());
+  const bool isRepainted = paint ? !paint->isdefault() : car.inusingpaintingid() != 0;
+  return isRepainted || car.frontcamberstartangle() || car.rearcamberstartangle() || car.frontspringdistance() ||
+         car.rearspringdistance() || car.frontwheelscale() || car.rearwheelscale();
 }
 
 void UpdateAchievements(CommandContext& context) {
@@ -185,7 +187,7 @@ void UpdateAchievements(CommandContext& context) {
   const records::PlayerVehicleData& garage = context.Player().playervehicledata();
   const auto& cars = garage.ownedvehicleinfomap().infomap();
   int64_t customised = 0;
-  for (const auto& car : cars) customised += IsCustomised(car.value());
+  for (const auto& car : cars) customised += IsCustomised(context, car.value());
   if (customised == 0 && !garage.inusinglicenseplate().empty()) customised = 1;  // the plate is shared by all cars
   std::set<int> upgraded;
   for (const auto& item : context.Player().itembagdata().mapiteminfo().infomap())

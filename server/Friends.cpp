@@ -11,6 +11,9 @@ using records::PlayerData;
 
 constexpr size_t kMaxChatLength = 500;            // code points
 constexpr size_t kMaxOfflineChatBytes = 200'000;  // per receiver
+constexpr size_t kMaxOfflineChatBytesPerWriter = kMaxOfflineChatBytes / 10;
+constexpr int64_t kChatIntervalMs = 1000;  // sustained rate: one line per interval
+constexpr int64_t kChatBurstLines = 30;
 
 auto& FriendsOf(PlayerData& player) {
   return *player.mutable_friendsdata()->mutable_friendmap()->mutable_infomap();
@@ -52,6 +55,7 @@ Outcome RequestFriendship(CommandContext& context, PlayerData* other, const Frie
   if (FriendsOf(*other).size() >= kMaxFriends) return Reject("This player has no room for more friends.");
   for (const FriendRequestInfo& pending : RequestsOf(*other))
     if (pending.fromuserid() == info.fromuserid()) return {};
+  EraseRequestsOfDeletedAccounts(context.game, *other);
   if (RequestsOf(*other).size() >= kMaxFriendRequests) return Reject("Too many players ask this one. Try again later.");
   *RequestsOf(*other).Add() = info;
   PushFriendRequest(context, *other, info);
@@ -86,6 +90,17 @@ Outcome EndFriendship(CommandContext& context, PlayerData* other, FriendRequestI
   return {};
 }
 
+/// Token-bucket rate limit, represented by the time at which the writer's bucket is full again.
+bool TakeChatToken(Game& game, int64_t writer) {
+  constexpr int64_t kBucketMs = kChatBurstLines * kChatIntervalMs;
+  const int64_t now = game.clock.UtcMilliseconds();
+  int64_t& fullAt = game.chatBucketFullAt[writer];
+  fullAt = std::clamp(fullAt, now, now + kBucketMs);
+  if (fullAt + kChatIntervalMs > now + kBucketMs) return false;
+  fullAt += kChatIntervalMs;
+  return true;
+}
+
 }  // namespace
 
 SERVER_COMMAND(FriendRequest) {
@@ -114,6 +129,7 @@ SERVER_COMMAND(FriendChat) {
   const auto to = static_cast<int64_t>(request.chatinfo().touserid());
   if (!records::Find(FriendsOf(context.Player()), request.chatinfo().touserid())) return Reject("You aren't friends.");
   if (text.empty() || CountCodePoints(text) > kMaxChatLength) return Reject("A message has 1 to 500 letters.");
+  if (!TakeChatToken(context.game, context.user)) return Reject("You are writing too fast.");
   records::ChatInfo& line = *response.mutable_chatinfo();
   line.set_fromuserid(context.user);
   line.set_touserid(to);
@@ -121,17 +137,26 @@ SERVER_COMMAND(FriendChat) {
   line.set_headurl(context.Player().basicdata().headurl());
   line.set_chatcontent(text);
   line.set_createtimestamp(context.now);
-  if (context.game.activeSessions.contains(to)) {
-    context.Push(to, protocol::EFriendChat_Server2Client, response);
-    return {};
-  }
   PlayerData* other = context.OtherPlayer(to);
   if (!other) return Reject("There is no such player.");
   records::ChatInfoMap& chats = *other->mutable_friendsdata()->mutable_offlinechatinfomap();
-  if (chats.ByteSizeLong() > kMaxOfflineChatBytes) return Reject("Too many messages wait for this player.");
-  *records::EntryOf(*chats.mutable_infomap(), static_cast<uint64_t>(context.user)).mutable_value()->add_infolist() =
-      line;
+  const auto writer = static_cast<uint64_t>(context.user);
+  if (chats.ByteSizeLong() > kMaxOfflineChatBytes ||
+      records::ValueOf(chats.infomap(), writer).ByteSizeLong() > kMaxOfflineChatBytesPerWriter)
+    return Reject("Too many messages wait for this player.");
+  // A dead connection goes unnoticed for minutes, so a pushed line is stored too, until the receiver's next frame.
+  const auto online = context.game.activeSessions.find(to);
+  if (online != context.game.activeSessions.end() && !online->second->remainingChats)
+    online->second->remainingChats = std::make_unique<records::ChatInfoMap>(chats);
+  *records::EntryOf(*chats.mutable_infomap(), writer).mutable_value()->add_infolist() = line;
+  context.Push(to, protocol::EFriendChat_Server2Client, response);
   return {};
+}
+
+void EraseRequestsOfDeletedAccounts(Game& game, PlayerData& player) {
+  auto& requests = RequestsOf(player);
+  for (int i = requests.size() - 1; i >= 0; --i)
+    if (!game.store.FindAccount(static_cast<int64_t>(requests[i].fromuserid()))) requests.DeleteSubrange(i, 1);
 }
 
 void RemoveAllFriends(CommandContext& context) {

@@ -40,6 +40,16 @@ struct FriendsTest : PlayTest {
     chat.mutable_chatinfo()->set_chatcontent(text);
     return chat;
   }
+  static constexpr int kFloodLines = 120;
+  /// Sends many lines to user 2, `interval` seconds apart.
+  int CountAcceptedLines(TestClient& writer, const std::string& text, double interval) {
+    int accepted = 0;
+    for (int i = 0; i < kFloodLines; ++i) {
+      server.clock.Advance(interval);
+      accepted += writer.Ask<FriendChat_Server2Client>(Chat(2, text)).commandresult() == records::Success;
+    }
+    return accepted;
+  }
 };
 
 TEST_F(FriendsTest, RequestConfirmAndRemove) {
@@ -154,6 +164,55 @@ TEST_F(FriendsTest, OfflineLinesAreResentUntilAcknowledged) {
   TestClient again(server.Port(), "other");
   ASSERT_TRUE(again.Play());
   EXPECT_EQ(lines(again), 0);
+}
+
+TEST_F(FriendsTest, LinesToADeadConnectionArriveAfterTheNextLogin) {
+  Befriend();
+  Succeeds<FriendChat_Server2Client>(Chat(2, "seen"));
+  other.Ask<SyncServerTime_Server2Client>(SyncServerTime_Client2Server());
+  Succeeds<FriendChat_Server2Client>(Chat(2, "missed"));
+  TestClient back(server.Port(), "other");
+  ASSERT_TRUE(back.Play());
+  const auto& lines = records::ValueOf(back.player.friendsdata().offlinechatinfomap().infomap(), 1u).infolist();
+  ASSERT_EQ(lines.size(), 1);
+  EXPECT_EQ(lines[0].chatcontent(), "missed");
+}
+
+TEST_F(FriendsTest, ChatIsRateLimitedAcrossConnections) {
+  Befriend();
+  EXPECT_EQ(CountAcceptedLines(client, "hi", 0), 30);
+  TestClient again(server.Port());
+  ASSERT_TRUE(again.Play());
+  EXPECT_EQ(CountAcceptedLines(again, "hi", 0), 0);
+  EXPECT_EQ(CountAcceptedLines(again, "hi", 1), kFloodLines);
+}
+
+TEST_F(FriendsTest, OneWriterCantFillTheOfflineStore) {
+  Befriend();
+  TestClient third(server.Port(), "third");
+  ASSERT_TRUE(third.Play());
+  third.Ask<FriendRequest_Server2Client>(Request(records::AddRequest, 2));
+  other.Ask<FriendRequest_Server2Client>(Request(records::ConfirmAddRequest, 3, true));
+  other.Ask<Logout_Server2Client>(Logout_Client2Server());
+  std::string longest;
+  for (int i = 0; i < 500; ++i) longest += "\xF0\x9F\x8F\x81";
+  EXPECT_LT(CountAcceptedLines(client, longest, 1), kFloodLines);
+  EXPECT_EQ(third.Ask<FriendChat_Server2Client>(Chat(2, "hi")).commandresult(), records::Success);
+}
+
+TEST_F(FriendsTest, RequestsOfDeletedAccountsAreDropped) {
+  Succeeds<FriendRequest_Server2Client>(Request(records::AddRequest, 2));
+  client.Ask<DeleteAccount_Server2Client>(DeleteAccount_Client2Server());
+  TestClient third(server.Port(), "third");
+  ASSERT_TRUE(third.Play());
+  third.Ask<FriendRequest_Server2Client>(Request(records::AddRequest, 2));
+  other.Ask<SyncServerTime_Server2Client>(SyncServerTime_Client2Server());
+  EXPECT_EQ(other.player.friendsdata().friendaddrequestlist().infolist_size(), 1);
+
+  third.Ask<DeleteAccount_Server2Client>(DeleteAccount_Client2Server());
+  other.Connect(server.Port());
+  ASSERT_TRUE(other.Play());
+  EXPECT_EQ(other.player.friendsdata().friendaddrequestlist().infolist_size(), 0);
 }
 
 TEST_F(FriendsTest, DeletedAccountLeavesItsFriends) {

@@ -53,17 +53,18 @@ asio::awaitable<void> WaitUntil(const Game& game, int64_t milliseconds) {
 /// Rejects with the same text for every cause, after an exponential backoff that slows down password guessing.
 asio::awaitable<Outcome> RejectLogin(Game& game, const std::string& name) {
   if (game.failedLogins.size() >= kMaxFailedLoginEntries) game.failedLogins.clear();
-  const int tries = ++game.failedLogins[name.substr(0, kMaxLoginNameBytes)];
+  const int tries = ++game.failedLogins[ToLowerAscii(name.substr(0, kMaxLoginNameBytes))];
   const int backoff = std::min(kMaxBackoffMs, kBaseBackoffMs << std::min(tries, kMaxBackoffDoublings));
   co_await WaitUntil(game, game.clock.UtcMilliseconds() + backoff);
   co_return Reject("Wrong account name or password.");
 }
 
 /// Verifies the token with the social network; the client's own claim isn't trusted.
-asio::awaitable<Outcome> CheckSocialUser(Game& game, const std::string& name, const std::string& token) {
+asio::awaitable<Outcome> CheckSocialUser(Game& game, const Session& session, const std::string& name,
+                                         const std::string& token) {
   if (!game.hooks.findSocialUser) co_return Reject("This server doesn't know the social network.");
   const auto verify = [find = game.hooks.findSocialUser, token] { return find(token); };
-  const std::optional<std::string> id = co_await RunOnWorker(game, verify);
+  const std::optional<std::string> id = co_await game.socialPool.Run(session.Address(), verify);
   const bool matches = id && !id->empty() && *id + std::string(kSocialSuffix) == name;
   if (!matches) co_return Reject("The social network doesn't confirm this login.");
   co_return Outcome();
@@ -110,14 +111,16 @@ asio::awaitable<Outcome> Login(Game& game, Session& session, const protocol::Log
   }
   const bool isSocial = request.logintype() == records::Facebook;
   if (isSocial) {
-    Outcome verified = co_await CheckSocialUser(game, name, request.platformdata().facebookaccesstoken());
+    Outcome verified = co_await CheckSocialUser(game, session, name, request.platformdata().facebookaccesstoken());
     if (verified.Failed()) co_return verified;
   }
 
-  std::optional<Account> account = game.store.FindAccount(name);
-  if (!account && (isSocial || request.logintype() == records::Guest)) {
+  const bool isRegistered = !isSocial && request.logintype() != records::Guest;
+  std::optional<Account> account = isRegistered ? game.store.FindRegisteredAccount(name) : game.store.FindAccount(name);
+  if (!account && !isRegistered) {
+    if (!isSocial && !IsMd5Hex(request.passwordmd5())) co_return Reject("This isn't a login.");
     const auto hash = [password = request.passwordmd5()] { return HashPassword(password); };
-    const std::string password = co_await RunOnWorker(game, hash);
+    const std::string password = co_await game.hashPool.Run(session.Address(), hash);
     account = game.store.FindAccount(name);  // a concurrent login may have created it meanwhile
     if (!account) {
       account = Account{0, name, request.logintype(), password};
@@ -126,19 +129,20 @@ asio::awaitable<Outcome> Login(Game& game, Session& session, const protocol::Log
     }
   }
   if (!isSocial && !(account && game.passwordCache.Contains(account->user, request.passwordmd5()))) {
-    const auto check = [password = request.passwordmd5(), hash = account ? account->password : std::string()] {
-      return CheckPassword(password, hash);
+    // The job consults the cache again: a client that timed out in the queue retries behind its own first attempt.
+    const auto check = [&cache = game.passwordCache, password = request.passwordmd5(),
+                        stored = account.value_or(Account())] {
+      return cache.Verify(stored.user, password, stored.password);
     };
-    const bool matches = co_await RunOnWorker(game, check);
+    const bool matches = co_await game.hashPool.Run(session.Address(), check);
     if (!matches) {
       Outcome rejection = co_await RejectLogin(game, name);
       co_return rejection;
     }
   }
-  game.failedLogins.erase(name);
+  game.failedLogins.erase(ToLowerAscii(name));
   if (!game.store.FindPlayer(account->user))  // reported here, because the client doesn't show enter-game errors
     co_return Reject("Your saved game is damaged. It is kept as it is: please contact us.");
-  if (!isSocial) game.passwordCache.Insert(account->user, request.passwordmd5());
   session.state = Session::LoggedIn;
   session.user = account->user;
   session.device = SanitizeText(request.platformdata().deviceid(), kMaxDeviceFieldBytes);
@@ -189,6 +193,7 @@ asio::awaitable<Outcome> EnterGame(Game& game, Session& session, const protocol:
   CommandContext context(game, session.user);
   StartDay(context);
   AssignCheckInGroups(context);
+  EraseRequestsOfDeletedAccounts(game, context.Player());
   records::PlayerInfoData& info = *context.Player().mutable_playerinfodata();
   info.set_totalgameplaytime(info.totalgameplaytime() + context.Stored().uncountedplaytime());
   context.Stored().set_uncountedplaytime(0);
@@ -235,7 +240,7 @@ void KickOut(Game& game, Session& session, records::KickoutReason reason) {
 
 SERVER_COMMAND(DeleteAccount) {
   const std::optional<Account> account = context.game.store.FindAccount(context.user);
-  if (!account || (!request.account().empty() && request.account() != account->name))
+  if (!account || (!request.account().empty() && ToLowerAscii(request.account()) != ToLowerAscii(account->name)))
     return Reject("You can only delete your own account.");
   RemoveAllFriends(context);
   context.AddWrite([&context](Store& store) { store.DeleteAccount(context.user, context.now); });

@@ -1,4 +1,6 @@
+#include <deque>
 #include <fstream>
+#include <future>
 
 #include "server/Store.hpp"
 #include "server/testing/Play.hpp"
@@ -174,6 +176,88 @@ TEST_F(LoginTest, PlatformDataIsTruncated) {
   EXPECT_LT(client.player.platformdata().ByteSizeLong(), 200u);
 }
 
+TEST_F(LoginTest, NewGuestsNeedAPasswordDigest) {
+  Login_Client2Server request;
+  request.set_logintype(records::Guest);
+  request.set_account("a@guest.tessavin");
+  EXPECT_EQ(client.Ask<Login_Server2Client>(request).commandresult(), records::Error);
+}
+
+/// A server whose external programs hang until `release` is set.
+struct OverloadTest : LoginTest {
+  std::promise<void> release;
+  std::deque<TestClient> crowd;
+
+  void SetUp() override {
+    const std::shared_future<void> released = release.get_future();
+    server.hooks.findSocialUser = [released](const std::string& token) {
+      if (token == "slow") released.wait();
+      return "123";
+    };
+    server.hooks.sendCheckCode = [released](const std::string&, const std::string&) {
+      released.wait();
+      return true;
+    };
+    Restart();
+    ASSERT_TRUE(client.Play());
+    ASSERT_EQ(SocialLogin(0), records::Success);
+  }
+  records::CommandResult SocialLogin(int host) {
+    return TestClient(server.Port(), "device", host).Login(records::Facebook, "123@social.tessavin", "");
+  }
+  /// Sends a request from a new connection without waiting for the response.
+  void Queue(const google::protobuf::Message& request, int host) {
+    crowd.emplace_back(server.Port(), "device", host).Send(request);
+    client.Ask<SyncServerTime_Server2Client>(SyncServerTime_Client2Server());  // lets the server catch up
+  }
+  void QueueSlowLogin(int host) {
+    Login_Client2Server request;
+    request.set_logintype(records::Facebook);
+    request.set_account("123@social.tessavin");
+    request.mutable_platformdata()->set_facebookaccesstoken("slow");
+    Queue(request, host);
+  }
+  /// Lets the queued requests finish and returns how many of them were rejected.
+  int CountRejections() {
+    release.set_value();
+    int rejections = 0;
+    for (TestClient& waiting : crowd) {
+      ServerConfigChanged_Server2Client header;
+      EXPECT_TRUE(waiting.Receive(60'000) && header.ParseFromString(waiting.frame.body));
+      rejections += header.commandresult() != records::Success;
+    }
+    return rejections;
+  }
+};
+
+TEST_F(OverloadTest, ACrowdFromManyAddressesIsQueuedAndBlocksNobodyElse) {
+  for (int host = 1; host <= 200; ++host) QueueSlowLogin(host);
+
+  EXPECT_TRUE(TestClient(server.Port()).Play());
+  EXPECT_TRUE(TestClient(server.Port(), "new guest").Play());
+  EXPECT_EQ(CountRejections(), 0);
+}
+
+TEST_F(OverloadTest, OneAddressGetsOnlyItsShareOfTheQueue) {
+  for (int i = 0; i < 110; ++i) QueueSlowLogin(0);
+  QueueSlowLogin(1);
+  EXPECT_TRUE(TestClient(server.Port()).Play());  // a cached password needs no place in a queue
+  EXPECT_EQ(CountRejections(), 110 - 100);
+}
+
+TEST_F(OverloadTest, ASlowMailProgramDoesNotStallLogins) {
+  Register_Client2Server request;
+  request.set_registertype(records::Account);
+  request.set_passwordmd5(PasswordDigest("secret"));
+  for (int i = 0; i < 12; ++i) {
+    request.set_account(std::to_string(i) + "@tessavin.example");
+    Queue(request, 0);
+  }
+  EXPECT_TRUE(TestClient(server.Port(), "new guest").Play());
+  EXPECT_EQ(SocialLogin(0), records::Success);
+  EXPECT_EQ(CountRejections(), 0);
+}
+
 struct RegistrationTest : LoginTest {
   static constexpr const char* kName = "ada@tessavin.example";
 
@@ -234,6 +318,32 @@ TEST_F(RegistrationTest, RegisteringAgainDoesNotResetTries) {
   for (int i = 0; i < 5; ++i) EXPECT_EQ(Confirm("x"), records::Error);
   ASSERT_TRUE(helper.WaitFor(ERegister_Server2Client));
   EXPECT_EQ(Confirm(server.CheckCodeOf(kName)), records::Error);
+}
+
+TEST_F(RegistrationTest, AStrangerCantSpoilAPendingRegistration) {
+  ASSERT_EQ(Register(kName), records::Success);
+  const std::string code = server.CheckCodeOf(kName);
+  Register(kName, "stranger");
+  server.clock.Advance(50);
+  Register(kName, "stranger");
+  server.clock.Advance(50);
+  Resend();
+  ASSERT_EQ(Confirm(code), records::Success);
+  EXPECT_EQ(client.Login(records::Account, kName, "secret"), records::Success);
+}
+
+TEST_F(RegistrationTest, MailAddressesAreCaseInsensitive) {
+  const std::string shouted = "ADA@TESSAVIN.example";
+  ASSERT_EQ(Register(kName), records::Success);
+  Register(shouted);
+  EXPECT_EQ(server.CheckCodeOf(shouted), "");  // no second mail within the resend interval
+  ASSERT_EQ(client.Confirm(shouted, "secret", server.CheckCodeOf(kName)), records::Success);
+  ASSERT_EQ(Register("Ada@tessavin.example"), records::Error);
+  ASSERT_EQ(client.Login(records::Account, shouted, "secret"), records::Success);
+  ASSERT_EQ(client.EnterGame(), records::Success);
+  DeleteAccount_Client2Server request;
+  request.set_account(shouted);
+  EXPECT_EQ(client.Ask<DeleteAccount_Server2Client>(request).commandresult(), records::Success);
 }
 
 TEST_F(RegistrationTest, RejectsInvalidNames) {

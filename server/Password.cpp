@@ -16,6 +16,10 @@ std::string Hash(const std::string& password, const std::string& salt) {
 
 }  // namespace
 
+bool IsMd5Hex(const std::string& text) {
+  return text.size() == 32 && text.find_first_not_of("0123456789abcdef") == text.npos;
+}
+
 std::string HashPassword(const std::string& password) {
   return Hash(password, engine::ToHex(engine::RandomBytes(kSaltSize)));
 }
@@ -32,12 +36,21 @@ std::string PasswordCache::Hmac(const std::string& password) const {
 }
 
 bool PasswordCache::Contains(int64_t user, const std::string& password) const {
+  const std::lock_guard lock(mutex_);
   const auto found = hmacs_.find(user);
   return found != hmacs_.end() && found->second == Hmac(password);
 }
 
 void PasswordCache::Insert(int64_t user, const std::string& password) {
+  const std::lock_guard lock(mutex_);
   hmacs_[user] = Hmac(password);
+}
+
+bool PasswordCache::Verify(int64_t user, const std::string& password, const std::string& hash) {
+  if (Contains(user, password)) return true;
+  if (!CheckPassword(password, hash)) return false;
+  Insert(user, password);
+  return true;
 }
 
 std::string RandomDigits(int count) {

@@ -24,6 +24,9 @@ records::FriendInfo FriendInfoOf(Game& game, const records::PlayerData& player);
 /// Adds as many offline chat lines to `view` as fit into one frame, preferring the newest. Returns the rest.
 records::ChatInfoMap AddOfflineChats(const records::ChatInfoMap& chats, records::PlayerData& view);
 
+/// Nothing records whom a player has asked, so a deleted account's friend requests are removed on the receiver's side.
+void EraseRequestsOfDeletedAccounts(Game& game, records::PlayerData& player);
+
 /// Ends all of the player's friendships and notifies the former friends.
 void RemoveAllFriends(CommandContext& context);
 

@@ -160,6 +160,15 @@ TEST_F(PurchasesTest, CustomisationIsPaidAndKeptWithinItsRange) {
   Rejected<VehiclePainting_Server2Client>(paint);
 }
 
+TEST_F(PurchasesTest, TheDefaultPaintIsNoCustomisation) {
+  VehiclePainting_Client2Server paint;
+  for (const auto& [id, customised] : {std::pair(4001, 0), {4002, 1}}) {
+    paint.set_paintingconfigid(id);
+    Succeeds<VehiclePainting_Server2Client>(paint);
+    EXPECT_EQ(Achievement(AchievementType::CustomVehicleCount).currentcondition(), customised);
+  }
+}
+
 TEST_F(PurchasesTest, VideosPayUpToTheirDailyCount) {
   Watch(Kind::StoreItem, 2);
   EXPECT_EQ(Coin(), 53);

@@ -15,8 +15,9 @@ using records::RaceEventInfo;
 using records::RaceMode;
 
 constexpr double kImpossibleSpeed = 150;  // m/s; no car averages this over a lap
-constexpr double kClockTolerance = 5;     // seconds that the client's timing may differ from ours
-constexpr int kMaxStoredRuns = 20;        // open and finished runs count separately
+constexpr double kImpossibleSpeedKph = kImpossibleSpeed * 3.6;
+constexpr int64_t kClockToleranceMs = 5000;  // by which the client's timing may differ from ours
+constexpr int kMaxStoredRuns = 20;           // open and finished runs count separately
 
 enum Medal { kNone, kGold, kSilver, kBronze };
 
@@ -62,6 +63,37 @@ void TrimRuns(CommandContext& context, records::RaceEventState state) {
     runs.erase(std::find_if(runs.begin(), runs.end(), isState));
 }
 
+// Each stretch of time pays for one run only. A run's start timestamp marks where its unclaimed time begins, and a
+// result claims its duration from there. This still lets an old run finish late, after newer ones.
+
+int64_t DurationMs(const RaceEventInfo& run) {
+  return std::llround(run.raceresulttime() * 1000.0);
+}
+
+/// The start of a new run: now, or later if earlier results have borrowed from the clock tolerance. The cap keeps races
+/// possible after the clock has been set back.
+int64_t FirstUnclaimedTime(CommandContext& context) {
+  const int64_t now = context.game.clock.UtcMilliseconds();
+  int64_t claimedUntil = now;
+  for (const auto& entry : RunsOf(context)) {
+    const RaceEventInfo& run = entry.value();
+    if (run.raceeventstate() == records::FinishRace)
+      claimedUntil = std::max(claimedUntil, run.starttimestampmillisecond() + DurationMs(run));
+  }
+  return std::min(claimedUntil, now + kClockToleranceMs);
+}
+
+/// Takes the time that a finished run has claimed away from all open runs.
+void ClaimTime(CommandContext& context, const RaceEventInfo& finished) {
+  const int64_t claimStart = finished.starttimestampmillisecond();
+  for (auto& entry : RunsOf(context)) {
+    RaceEventInfo& run = *entry.mutable_value();
+    if (run.raceeventstate() != records::StartRace) continue;
+    const int64_t start = run.starttimestampmillisecond();
+    run.set_starttimestampmillisecond(std::max(start, std::min(start, claimStart) + DurationMs(finished)));
+  }
+}
+
 const Rewards& RewardOf(const RaceEventConfig& event, Medal medal) {
   switch (medal) {
     case kGold: return event.goldmedalrewarddic();
@@ -99,12 +131,14 @@ SERVER_COMMAND(StartRace) {
 
   records::RaceEventData& races = *context.Player().mutable_raceeventdata();
   races.set_racesequenceid(races.racesequenceid() + 1);
+  const int64_t start =
+      context.game.settings.refuseShortRaces ? FirstUnclaimedTime(context) : context.game.clock.UtcMilliseconds();
   RaceEventInfo& run = *records::EntryOf(RunsOf(context), races.racesequenceid()).mutable_value();
   run.set_sequenceid(races.racesequenceid());
   run.set_raceeventid(event->id());
   run.set_vehicleid(request.vehicleid());
   run.set_isquickrace(request.isquickrace());
-  run.set_starttimestampmillisecond(context.game.clock.UtcMilliseconds());
+  run.set_starttimestampmillisecond(start);
   TrimRuns(context, records::StartRace);
   context.SetRacing(true);
   response.set_sequenceid(races.racesequenceid());
@@ -123,15 +157,17 @@ SERVER_COMMAND(FinishRace) {
   if (!event) return Reject("This race is no longer held.");
 
   const int64_t finish = context.game.clock.UtcMilliseconds();
-  const double elapsed = static_cast<double>(finish - run.starttimestampmillisecond()) / 1000;
+  const double maxTime = static_cast<double>(finish - run.starttimestampmillisecond() + kClockToleranceMs) / 1000;
   const records::LevelMapConfig* track = context.Find<records::LevelMapConfig>(event->levelmapid());
   const double length = track ? static_cast<double>(track->mapdistanceperlap()) * event->lapcount() : 0;
   for (const float number : {request.raceresulttime(), request.averagespeed(), request.finishlinespeed()})
     if (!std::isfinite(number) || number < 0) return Reject("This result isn't possible.");
+  if (std::max(request.averagespeed(), request.finishlinespeed()) > kImpossibleSpeedKph)
+    return Reject("This result isn't possible.");
   if (request.raceresultrank() < 1 || request.raceresultrank() > event->aicount() + 1 || request.collisioncount() < 0)
     return Reject("This result isn't possible.");
   const bool tooShort = context.game.settings.refuseShortRaces && request.raceresulttime() < length / kImpossibleSpeed;
-  if (tooShort || request.raceresulttime() > elapsed + kClockTolerance) return Reject("This time isn't possible.");
+  if (tooShort || request.raceresulttime() > maxTime) return Reject("This time isn't possible.");
 
   run.set_raceeventstate(records::FinishRace);
   run.set_finishtimestampmillisecond(finish);
@@ -145,6 +181,7 @@ SERVER_COMMAND(FinishRace) {
   records::Erase(RunsOf(context), run.sequenceid());  // moves it to the end, so that it is evicted last
   *records::EntryOf(RunsOf(context), run.sequenceid()).mutable_value() = run;
   TrimRuns(context, records::FinishRace);
+  if (context.game.settings.refuseShortRaces) ClaimTime(context, run);
   context.SetRacing(false);
 
   AddAchievementProgress(context, AchievementType::FinishRaceCount);
@@ -174,7 +211,8 @@ SERVER_COMMAND(AchievementConditionFeed) {
   if (amount <= 0 || context.Stored().measuredrun() >= run->key()) return {};
   const int64_t start = run->value().starttimestampmillisecond();
   const double elapsed = static_cast<double>(context.game.clock.UtcMilliseconds() - start) / 1000;
-  if (static_cast<double>(amount) > elapsed * kImpossibleSpeed / 1000 + 1) return Reject("Nobody drives that far.");
+  // The client rounds up, but no car comes close enough to this speed for that to matter.
+  if (static_cast<double>(amount) > elapsed * kImpossibleSpeed / 1000) return Reject("Nobody drives that far.");
   context.Stored().set_measuredrun(run->key());
   AddAchievementProgress(context, type, amount);
   return {};

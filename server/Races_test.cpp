@@ -124,7 +124,7 @@ TEST_F(RacesTest, MedalsFollowTheRaceMode) {
   const Case kCases[] = {
       {11, 1001, 60, 4, 0, 0, 1},    {11, 1001, 60.1f, 1, 0, 0, 2}, {11, 1001, 80, 1, 0, 0, 3},
       {11, 1001, 80.1f, 1, 0, 0, 0}, {12, 1001, 50, 1, 0, 0, 1},    {12, 1001, 50, 3, 0, 0, 3},
-      {12, 1001, 50, 4, 0, 0, 0},    {13, 1003, 50, 1, 150, 0, 1},  {13, 1003, 50, 1, 109.9f, 999, 0},
+      {12, 1001, 50, 4, 0, 0, 0},    {13, 1003, 50, 1, 150, 0, 1},  {13, 1003, 50, 1, 109.9f, 540, 0},
       {13, 1003, 50, 1, 130, 0, 2},
   };
   for (const Case& testCase : kCases) {
@@ -169,11 +169,36 @@ TEST_F(RacesTest, ImpossibleResultsAreRejected) {
   expectRejected("NaN", [](auto& finish) { finish.set_raceresulttime(NAN); });
   expectRejected("infinite", [](auto& finish) { finish.set_averagespeed(INFINITY); });
   expectRejected("negative", [](auto& finish) { finish.set_finishlinespeed(-1); });
+  expectRejected("faster than 540 km/h", [](auto& finish) { finish.set_finishlinespeed(541); });
+  expectRejected("faster than 540 km/h on average", [](auto& finish) { finish.set_averagespeed(1e30f); });
   expectRejected("no rank", [](auto& finish) { finish.set_raceresultrank(0); });
   expectRejected("more cars than there were", [](auto& finish) { finish.set_raceresultrank(5); });
   expectRejected("longer than since the start", [](auto& finish) { finish.set_raceresulttime(106); });
   expectRejected("faster than any car", [](auto& finish) { finish.set_raceresulttime(26); });
   Succeeds<FinishRace_Server2Client>(Finish(run, 27));
+}
+
+TEST_F(RacesTest, TimePaidForOneRunCantServeAnother) {
+  std::vector<uint64_t> runs;
+  for (int i = 0; i < 3; ++i) runs.push_back(Succeeds<StartRace_Server2Client>(Start(11, 1001)).sequenceid());
+  server.clock.Advance(100);
+  Succeeds<FinishRace_Server2Client>(Finish(runs[1], 60));
+  Rejected<FinishRace_Server2Client>(Finish(runs[0], 60));
+  Rejected<FinishRace_Server2Client>(Finish(runs[2], 60));
+  Succeeds<FinishRace_Server2Client>(Finish(runs[2], 44));  // within the clock tolerance
+
+  Rejected<FinishRace_Server2Client>(Finish(Begin(), 104));  // which is granted once, not per run
+}
+
+TEST_F(RacesTest, HonestResultsCountInAnyOrder) {
+  const uint64_t delayed = Begin();  // the connection is lost before its result arrives
+  Succeeds<FinishRace_Server2Client>(Finish(Begin(), 100));
+  const uint64_t current = Begin();
+  Succeeds<FinishRace_Server2Client>(Finish(delayed, 100));
+  Succeeds<FinishRace_Server2Client>(Finish(current, 100));
+
+  server.clock.Advance(-250);  // the device's clock is set back
+  Succeeds<FinishRace_Server2Client>(Finish(Begin(), 100));
 }
 
 TEST_F(RacesTest, DistanceCountsOncePerRun) {
@@ -182,9 +207,11 @@ TEST_F(RacesTest, DistanceCountsOncePerRun) {
   report.set_achievementconditionfeedcount(4);
   Rejected<AchievementConditionFeed_Server2Client>(report);  // there is no race
   const auto distance = [&] { return Achievement(AchievementType::TotalMileage).currentcondition(); };
-  Begin();
+  Succeeds<StartRace_Server2Client>(Start(11, 1001));
+  report.set_achievementconditionfeedcount(1);  // even a rounded-up kilometre takes time
+  Rejected<AchievementConditionFeed_Server2Client>(report);
   const uint64_t run = Begin();
-  report.set_achievementconditionfeedcount(17);  // 100 s allow 15, and one more
+  report.set_achievementconditionfeedcount(16);  // 100 s allow 15
   Rejected<AchievementConditionFeed_Server2Client>(report);
   report.set_achievementconditionfeedcount(-5);
   Succeeds<AchievementConditionFeed_Server2Client>(report);

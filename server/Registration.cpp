@@ -16,8 +16,12 @@ constexpr int kMaxTries = 5;
 constexpr int kCodeDigits = 6;
 constexpr size_t kMaxAccountNameBytes = 64;
 
-bool IsMd5Hex(const std::string& text) {
-  return text.size() == 32 && text.find_first_not_of("0123456789abcdef") == text.npos;
+bool IsExpired(const Game& game, const Registration& registration) {
+  return game.Now() - registration.codeSent >= kCodeLifetime;
+}
+
+bool HasValidCode(const Game& game, const Registration& registration) {
+  return !IsExpired(game, registration) && registration.tries < kMaxTries;
 }
 
 /// The name becomes the mail program's argument, so it must not parse as an option or as several addresses.
@@ -33,35 +37,43 @@ bool IsMailAddress(const std::string& name) {
 Outcome CheckName(Game& game, const std::string& name) {
   if (name.empty() || name.size() > kMaxAccountNameBytes || SanitizeText(name, kMaxAccountNameBytes) != name)
     return Reject("An account name has 1 to 64 letters.");
-  if (name.ends_with(protocol::kGuestSuffix) || name.ends_with(protocol::kSocialSuffix))
+  const std::string lowerCase = ToLowerAscii(name);
+  if (lowerCase.ends_with(protocol::kGuestSuffix) || lowerCase.ends_with(protocol::kSocialSuffix))
     return Reject("This account name isn't allowed.");
   if (!game.settings.mailCommand.empty() && !IsMailAddress(name)) return Reject("Please use your mail address.");
-  if (game.store.FindAccount(name)) return Reject("This account name is taken.");
+  if (game.store.FindRegisteredAccount(name)) return Reject("This account name is taken.");
   return {};
 }
 
-/// Sends a new code, which invalidates the old one. The code is stored before it is sent, so that concurrent requests
-/// neither send a second one nor reset the number of tries.
-asio::awaitable<Outcome> SendCode(Game& game, Registration& registration) {
-  registration.code = RandomDigits(kCodeDigits);
+/// Mails the check code. Anybody can ask for this, so a code that is still valid is sent again rather than replaced.
+/// The registration is stored first, so that concurrent requests neither send a second mail nor reset the number of
+/// tries.
+asio::awaitable<Outcome> SendCode(Game& game, const Session& session, Registration& registration) {
+  game.mailPool.RequireRoom(session.Address());
+  const bool isNewCode = !HasValidCode(game, registration);
+  if (isNewCode) {
+    registration.code = RandomDigits(kCodeDigits);
+    registration.tries = 0;
+  }
   registration.codeSent = game.Now();
-  registration.tries = 0;
   game.store.DeleteRegistrations(game.Now() - kCodeLifetime);
   game.store.PutRegistration(registration);
   const auto deliver = [send = game.hooks.sendCheckCode, name = registration.name, code = registration.code] {
     return send && send(name, code);
   };
-  const bool isSent = co_await RunOnWorker(game, deliver);
+  const bool isSent = co_await game.mailPool.Run(session.Address(), deliver);
   if (isSent) co_return Outcome();
-  registration.codeSent -= kResendInterval;  // allows an immediate retry
-  registration.tries = kMaxTries;
-  game.store.PutRegistration(registration);
+  if (std::optional<Registration> latest = game.store.FindRegistration(registration.name)) {
+    latest->codeSent -= kResendInterval;       // allows an immediate retry
+    if (isNewCode) latest->tries = kMaxTries;  // nobody has this code, so it could only be guessed
+    game.store.PutRegistration(*latest);
+  }
   co_return Reject("The check code couldn't be sent.");
 }
 
 }  // namespace
 
-asio::awaitable<Outcome> Register(Game& game, Session&, const protocol::Register_Client2Server& request,
+asio::awaitable<Outcome> Register(Game& game, Session& session, const protocol::Register_Client2Server& request,
                                   protocol::Register_Server2Client& response) {
   response.set_registertype(records::Account);
   if (request.registertype() != records::Account || !IsMd5Hex(request.passwordmd5()))
@@ -70,14 +82,15 @@ asio::awaitable<Outcome> Register(Game& game, Session&, const protocol::Register
   if (name.Failed()) co_return name;
 
   const auto hash = [password = request.passwordmd5()] { return HashPassword(password); };
-  const std::string password = co_await RunOnWorker(game, hash);
+  const std::string password = co_await game.hashPool.Run(session.Address(), hash);
   Registration registration = game.store.FindRegistration(request.account()).value_or(Registration());
-  registration.name = request.account();
-  registration.password = password;
+  if (registration.name.empty()) registration.name = request.account();
+  // If a registration is pending, either request may be a stranger's. The code then decides whose password counts.
+  registration.password = IsExpired(game, registration) ? password : "";
   if (game.Now() - registration.codeSent < kResendInterval) {
     game.store.PutRegistration(registration);  // a code was just sent; don't send another
   } else {
-    Outcome sent = co_await SendCode(game, registration);
+    Outcome sent = co_await SendCode(game, session, registration);
     if (sent.Failed()) co_return sent;
   }
   response.set_servertimestamp(game.Now());
@@ -85,35 +98,40 @@ asio::awaitable<Outcome> Register(Game& game, Session&, const protocol::Register
   co_return Outcome();
 }
 
-asio::awaitable<Outcome> ResendCheckCode(Game& game, Session&, const protocol::ResendCheckCode_Client2Server& request,
+asio::awaitable<Outcome> ResendCheckCode(Game& game, Session& session,
+                                         const protocol::ResendCheckCode_Client2Server& request,
                                          protocol::ResendCheckCode_Server2Client& response) {
   std::optional<Registration> registration = game.store.FindRegistration(request.account());
   if (!registration) co_return Reject("Please register first.");
   if (game.Now() - registration->codeSent < kResendInterval) co_return Reject("A code has just been sent.");
-  Outcome sent = co_await SendCode(game, *registration);
+  Outcome sent = co_await SendCode(game, session, *registration);
   if (sent.Failed()) co_return sent;
   response.set_servertimestamp(game.Now());
   response.set_checkcodeexpiretimestamp(registration->codeSent + kCodeLifetime);
   co_return Outcome();
 }
 
-asio::awaitable<Outcome> ConfirmRegister(Game& game, Session&, const protocol::ConfirmRegister_Client2Server& request,
+asio::awaitable<Outcome> ConfirmRegister(Game& game, Session& session,
+                                         const protocol::ConfirmRegister_Client2Server& request,
                                          protocol::ConfirmRegister_Server2Client& response) {
   response.set_registertype(records::Account);
   response.set_servertimestamp(game.Now());
   std::optional<Registration> registration = game.store.FindRegistration(request.account());
-  if (!registration || game.Now() - registration->codeSent >= kCodeLifetime || registration->tries >= kMaxTries)
+  if (!registration || !HasValidCode(game, *registration))
     co_return Reject("This check code is no longer valid. Please ask for a new one.");
+  if (!IsMd5Hex(request.passwordmd5())) co_return Reject("This isn't a registration.");
+  game.hashPool.RequireRoom(session.Address());  // before a try is used up
   ++registration->tries;
   game.store.PutRegistration(*registration);
   if (request.checkcode() != registration->code) co_return Reject("This isn't the check code.");
-  const auto check = [password = request.passwordmd5(), hash = registration->password] {
-    return CheckPassword(password, hash);
+  const auto hash = [password = request.passwordmd5(), chosen = registration->password] {
+    if (chosen.empty()) return HashPassword(password);
+    return CheckPassword(password, chosen) ? chosen : std::string();
   };
-  const bool matches = co_await RunOnWorker(game, check);
-  if (!matches) co_return Reject("This isn't the password that you chose.");
-  if (game.store.FindAccount(registration->name)) co_return Reject("This account name is taken.");
-  const Account account{0, registration->name, records::Account, registration->password};
+  const std::string password = co_await game.hashPool.Run(session.Address(), hash);
+  if (password.empty()) co_return Reject("This isn't the password that you chose.");
+  if (game.store.FindRegisteredAccount(registration->name)) co_return Reject("This account name is taken.");
+  const Account account{0, registration->name, records::Account, password};
   CreatePlayer(game, account, "");
   co_return Outcome();
 }

@@ -121,6 +121,38 @@ TEST_F(RobustnessTest, IdleConnectionsAreEvicted) {
   EXPECT_THAT(log.Take(), testing::Contains(testing::StartsWith("closed")).Times(1101));
 }
 
+TEST_F(RobustnessTest, HeartbeatsWithoutALoginDontHoldAConnectionSlot) {
+  server.settings.maxConnections = 3;
+  server.Restart();
+  client.Connect(server.Port());
+  ASSERT_TRUE(client.Play());
+  TestClient older(server.Port());
+  TestClient newer(server.Port());
+  for (TestClient* stranger : {&newer, &older}) {
+    server.clock.Advance(1);
+    stranger->Send(WriteFrame(EHeart_Client2Server, 0, ""));
+    stranger->Ask<ResendCheckCode_Server2Client>(ResendCheckCode_Client2Server());
+  }
+  TestClient second(server.Port(), "second");
+  ASSERT_TRUE(second.Play());
+  EXPECT_TRUE(newer.IsClosed());  // silent for the longest time
+  TestClient third(server.Port(), "third");
+  ASSERT_TRUE(third.Play());
+
+  LogCapture log;
+  EXPECT_TRUE(TestClient(server.Port()).IsClosed());  // players are never evicted
+  EXPECT_THAT(log.Take(), testing::Contains(testing::HasSubstr("the server is full")));
+  ExpectInSync(client);
+}
+
+TEST_F(RobustnessTest, RequestsWithoutALoginCantFillTheLog) {
+  LogCapture log;
+  TestClient stranger(server.Port());
+  for (int i = 0; i < 100; ++i) stranger.Ask<ResendCheckCode_Server2Client>(ResendCheckCode_Client2Server());
+  EXPECT_FALSE(stranger.IsConnected());
+  EXPECT_LT(log.Take().size(), 25u);
+}
+
 TEST_F(RobustnessTest, ClientThatNeverReadsIsClosed) {
   TestClient nonReader(server.Port(), "deaf");
   ASSERT_TRUE(nonReader.Play());

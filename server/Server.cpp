@@ -21,6 +21,10 @@ constexpr int64_t kFirstFrameTimeout = 30;  // seconds until a connection's firs
 constexpr milliseconds kTickInterval{200};
 constexpr milliseconds kAcceptRetryDelay{100};
 
+int64_t IdleSince(const Session& session) {
+  return std::max(session.lastFrameAt, session.connectedAt);
+}
+
 Server::Tables ReadTables(const std::string& folder) {
   std::string errorMessage;
   std::optional<tables::TableSet> tables = tables::LoadTables(tables::FilesIn(folder), errorMessage);
@@ -83,17 +87,22 @@ void Server::Impl::Listen() {
   game.port = acceptor.local_endpoint().port();
 }
 
-/// Returns whether a new connection fits, evicting the oldest one that has never sent a frame if necessary.
+/// Returns whether a new connection fits. At the limit, evicts the longest-idle connection that isn't logged in.
 bool Server::Impl::MakeRoom() {
   std::erase_if(sessions, [](const auto& session) { return session.expired(); });
   if (static_cast<int>(sessions.size()) < game.settings.maxConnections) return true;
+  std::shared_ptr<Session> idlest;
   for (const auto& weak : sessions) {
-    const std::shared_ptr<Session> session = weak.lock();
-    if (!session || !session->IsOpen() || session->lastFrameAt) continue;
-    session->Drop("evicted for a new connection");
-    return true;
+    std::shared_ptr<Session> session = weak.lock();
+    if (!session || !session->IsOpen() || session->state != Session::Connected) continue;
+    if (!idlest || IdleSince(*session) < IdleSince(*idlest)) idlest = std::move(session);
   }
-  return false;
+  if (!idlest) {
+    engine::LogWarning("refused a connection: the server is full");
+    return false;
+  }
+  idlest->Drop("evicted for a new connection");
+  return true;
 }
 
 asio::awaitable<void> Server::Impl::Accept() {
@@ -136,7 +145,7 @@ asio::awaitable<void> Server::Impl::Tick() {
     for (const auto& weak : std::vector(sessions)) {
       const std::shared_ptr<Session> session = weak.lock();
       if (!session || !session->IsOpen()) continue;
-      const int64_t idleTime = now - std::max(session->lastFrameAt, session->connectedAt);
+      const int64_t idleTime = now - IdleSince(*session);
       if (idleTime > (session->lastFrameAt ? kIdleTimeout : kFirstFrameTimeout)) session->Drop("idle timeout");
     }
     if (game.maintenanceStart && now >= game.maintenanceStart) KickAllForMaintenance(game);
@@ -145,6 +154,7 @@ asio::awaitable<void> Server::Impl::Tick() {
 
 void Server::Impl::Close() {
   game.isClosing = true;
+  for (WorkerPool* pool : {&game.hashPool, &game.mailPool, &game.socialPool}) pool->Cancel();
   acceptor.close();
   tickTimer.cancel();
   for (const auto& weak : sessions)
@@ -181,9 +191,7 @@ int Server::Port() const {
 }
 
 std::string Server::RunConsoleCommand(const std::string& line) {
-  std::promise<std::string> response;
-  asio::post(impl_->io, [&] { response.set_value(server::RunConsoleCommand(impl_->game, line)); });
-  return response.get_future().get();
+  return asio::co_spawn(impl_->io, server::RunConsoleCommand(impl_->game, line), asio::use_future).get();
 }
 
 }  // namespace server

@@ -26,6 +26,8 @@ class Session : public std::enable_shared_from_this<Session> {
   void Drop(const char* reason);  ///< closes and logs the reason
   std::string Name() const;       ///< for the log
 
+  const std::string& Address() const { return address_; }
+
   // For the outbox:
   void Hold() { held_.swap(queued_); }  ///< marks the queued output as covered by the next Release
   void Release();
@@ -39,9 +41,10 @@ class Session : public std::enable_shared_from_this<Session> {
   int64_t playTimeSavedAt = 0;
   int64_t day = 0;  ///< days since 1970; the daily counters reset when it changes
   bool isRacing = false;
-  /// The offline chat lines that didn't fit into the enter-game response. The next frame acknowledges the others.
+  /// Set while stored chat lines have been sent but not acknowledged. The next frame acknowledges them, and only these
+  /// lines, which didn't fit into the enter-game response, stay in the store.
   std::unique_ptr<records::ChatInfoMap> remainingChats;
-  int protocolErrors = 0;  ///< frames that our client never sends
+  int strikes = 0;  ///< invalid frames, and requests that didn't lead to a login
 
  private:
   bool Read();

@@ -7,8 +7,7 @@
 
 namespace server {
 
-/// Server configuration. Each setting can be given in a YAML file ("port: 8888") or on the command line ("--port
-/// 8888"); --help describes them.
+/// Server configuration, from a YAML file ("port: 8888") or the command line. --help describes each setting.
 struct Settings {
   FIELDS(Settings)
   FIELD(std::string, address, "127.0.0.1");
@@ -28,6 +27,7 @@ struct Settings {
   FIELD(std::string, minAndroidVersion);
   FIELD(std::string, minIosVersion);
   FIELD(int, maxConnections, 4000);
+  FIELD(int, maxQueuedPerAddress, 100);
   FIELD(bool, refuseShortRaces, true);
   FIELD(bool, gameMaster, false);
 
@@ -38,10 +38,10 @@ struct Settings {
 /// Overrides the settings that the file names.
 void ReadSettingsFile(const std::filesystem::path& file, Settings& settings, engine::Report& report);
 
-/// Reads "--name value" pairs, and files given as "--settings FILE". Faults go to the report, one line each.
+/// Parses "--name value" options and "--settings FILE". Errors go to the report.
 Settings ReadSettings(const std::vector<std::string>& words, engine::Report& report);
 
-/// One line a setting with its meaning and default, for --help.
+/// The text of --help.
 std::string DescribeSettings();
 
 }  // namespace server

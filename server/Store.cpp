@@ -7,6 +7,7 @@ namespace server {
 Store::Store(const std::filesystem::path& folder, bool durable)
     : database_(folder / "players.sqlite"), isDurable_(durable) {
   CreateSchema();
+  database_.Run("CREATE INDEX IF NOT EXISTS accounts_by_name_nocase ON accounts (name COLLATE NOCASE)");
 }
 
 std::function<bool()> Store::Sync() {
@@ -43,6 +44,13 @@ std::optional<Account> Store::FindAccount(const std::string& name) {
   return ReadAccount(database_.Query("SELECT user, name, kind, password FROM accounts WHERE name = ?", name));
 }
 
+std::optional<Account> Store::FindRegisteredAccount(const std::string& name) {
+  return ReadAccount(
+      database_.Query("SELECT user, name, kind, password FROM accounts WHERE name = ?1 COLLATE NOCASE AND kind = ?2"
+                      " ORDER BY name = ?1 DESC",
+                      name, int64_t{records::Account}));
+}
+
 std::optional<Account> Store::FindAccount(int64_t user) {
   return ReadAccount(
       database_.Query("SELECT user, name, kind, password FROM accounts WHERE user = ? AND deleted IS NULL", user));
@@ -69,7 +77,8 @@ void Store::DeleteAccount(int64_t user, int64_t now) {
 }
 
 std::optional<Registration> Store::FindRegistration(const std::string& name) {
-  auto rows = database_.Query("SELECT name, password, code, sent, tries FROM registrations WHERE name = ?", name);
+  auto rows = database_.Query(
+      "SELECT name, password, code, sent, tries FROM registrations WHERE name = ? COLLATE NOCASE", name);
   if (!rows.Next()) return {};
   return Registration{rows.Text(0), rows.Text(1), rows.Text(2), rows.Integer(3), static_cast<int>(rows.Integer(4))};
 }
@@ -80,7 +89,7 @@ void Store::PutRegistration(const Registration& registration) {
 }
 
 void Store::DeleteRegistration(const std::string& name) {
-  database_.Run("DELETE FROM registrations WHERE name = ?", name);
+  database_.Run("DELETE FROM registrations WHERE name = ? COLLATE NOCASE", name);
 }
 
 void Store::DeleteRegistrations(int64_t codeSentBefore) {
@@ -105,9 +114,10 @@ void Store::PutPlayer(int64_t user, std::string_view bytes) {
   database_.Run("INSERT OR REPLACE INTO players VALUES (?, ?)", user, Blob{bytes});
 }
 
-std::vector<int64_t> Store::Players() {
+std::vector<int64_t> Store::PlayersAfter(int64_t user, int maxCount) {
   std::vector<int64_t> users;
-  for (auto rows = database_.Query("SELECT user FROM players"); rows.Next();) users.push_back(rows.Integer(0));
+  auto rows = database_.Query("SELECT user FROM players WHERE user > ? ORDER BY user LIMIT ?", user, int64_t{maxCount});
+  while (rows.Next()) users.push_back(rows.Integer(0));
   return users;
 }
 

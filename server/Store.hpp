@@ -20,7 +20,7 @@ struct Account {
 /// A pending registration that waits for its check code.
 struct Registration {
   std::string name;
-  std::string password;
+  std::string password;  ///< result of HashPassword; empty if whoever enters the code may choose it
   std::string code;
   int64_t codeSent = 0;  ///< Unix time
   int tries = 0;
@@ -38,6 +38,9 @@ class Store {
   std::function<bool()> Sync();
 
   std::optional<Account> FindAccount(const std::string& name);
+  /// Finds an account that was registered with a password, ignoring ASCII case. An exact match wins, because older
+  /// databases may hold several spellings.
+  std::optional<Account> FindRegisteredAccount(const std::string& name);
   std::optional<Account> FindAccount(int64_t user);
   int64_t AddAccount(const Account& account,
                      int64_t now);  ///< returns the new user ID; IDs start at 1 and are never reused
@@ -46,6 +49,7 @@ class Store {
   /// Erases the player and the personal data, which frees the name. A tombstone row remains.
   void DeleteAccount(int64_t user, int64_t now);
 
+  // The names of registrations ignore ASCII case.
   std::optional<Registration> FindRegistration(const std::string& name);
   void PutRegistration(const Registration& registration);
   void DeleteRegistration(const std::string& name);
@@ -54,8 +58,8 @@ class Store {
   /// Returns nullopt if the record is missing or corrupt; a corrupt one is logged and left untouched. `bytes` receives
   /// the serialised record.
   std::optional<StoredPlayer> FindPlayer(int64_t user, std::string* bytes = nullptr);
-  void PutPlayer(int64_t user, std::string_view bytes);  ///< a serialised StoredPlayer
-  std::vector<int64_t> Players();
+  void PutPlayer(int64_t user, std::string_view bytes);           ///< a serialised StoredPlayer
+  std::vector<int64_t> PlayersAfter(int64_t user, int maxCount);  ///< user IDs in ascending order
 
  private:
   void CreateSchema();

@@ -1,6 +1,8 @@
 #include <fstream>
+#include <future>
 
 #include "engine/storage/Files.hpp"
+#include "server/Store.hpp"
 #include "server/testing/Play.hpp"
 
 namespace server {
@@ -89,6 +91,34 @@ TEST_F(SystemTest, MailsComeFromTheOperator) {
   EXPECT_EQ(client.player.maildata().mailmap().infomap_size(), 1);
   Rejected<Mail_Server2Client>(OnMail(1, records::Delete));
   Rejected<Mail_Server2Client>(OnMail(2, records::New));
+}
+
+TEST_F(SystemTest, MailToEverybodyDoesNotBlockOtherCommands) {
+  constexpr int kPlayers = 5000;
+  server.server.reset();
+  {
+    Store store(server.settings.data, false);
+    StoredPlayer stored = store.FindPlayer(1).value();
+    for (int user = 2; user <= kPlayers; ++user) {
+      stored.mutable_data()->set_id(user);
+      store.PutPlayer(user, stored.SerializeAsString());
+    }
+  }
+  server.Restart();
+  client.Connect(server.Port());
+  ASSERT_TRUE(client.Play());
+  const std::string file = server.settings.data + "/mail.yaml";
+  std::ofstream(file) << "title: Hello\n";
+  bool wasServedMeanwhile = false;
+  for (int i = 0; i < 5 && !wasServedMeanwhile; ++i) {  // on a loaded machine the client may miss a round
+    auto output =
+        std::async(std::launch::async, [&] { return server.server->RunConsoleCommand("mail " + file + " all"); });
+    ASSERT_TRUE(client.WaitFor(EMail_Server2Client));
+    client.Ask<SyncServerTime_Server2Client>(SyncServerTime_Client2Server());
+    wasServedMeanwhile = output.wait_for(std::chrono::milliseconds(5)) == std::future_status::timeout;
+    EXPECT_EQ(output.get(), "delivered to 5000 of 5000 players");
+  }
+  EXPECT_TRUE(wasServedMeanwhile);
 }
 
 TEST_F(SystemTest, TheOperatorCorrectsBalancesAndReloadsTheTables) {

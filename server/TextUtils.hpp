@@ -8,6 +8,7 @@ namespace server {
 /// Removes control characters and truncates to `maxBytes` at a UTF-8 code point boundary.
 std::string SanitizeText(std::string_view text, size_t maxBytes, bool keepNewlines = false);
 size_t CountCodePoints(std::string_view text);  ///< in UTF-8 text
+std::string ToLowerAscii(std::string text);
 
 /// Returns false unless the whole text is an integer within the range of `Number`.
 template <class Number>

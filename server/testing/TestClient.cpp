@@ -15,7 +15,8 @@ std::string PasswordDigest(const std::string& password) {
   return engine::Md5(password);
 }
 
-TestClient::TestClient(int port, std::string deviceID) {
+TestClient::TestClient(int port, std::string deviceID, int host)
+    : address_(asio::ip::address_v4::loopback().to_uint() + host) {
   platform.set_deviceid(std::move(deviceID));
   platform.set_platformname("Android");
   platform.set_bundleversion("1.0.0");
@@ -27,7 +28,9 @@ void TestClient::Connect(int port) {
   socket_ = asio::ip::tcp::socket(io_);
   reader_ = {};
   sequence_ = 0;
-  socket_.connect({asio::ip::address_v4::loopback(), static_cast<uint16_t>(port)}, error);
+  socket_.open(asio::ip::tcp::v4(), error);
+  if (!error) socket_.bind({address_, 0}, error);
+  if (!error) socket_.connect({asio::ip::address_v4::loopback(), static_cast<uint16_t>(port)}, error);
   isClosed_ = static_cast<bool>(error);
   socket_.set_option(asio::ip::tcp::no_delay(true), error);
 }

@@ -12,8 +12,8 @@ namespace server {
 /// command table as the real client.
 class TestClient {
  public:
-  /// The device ID identifies the guest account.
-  explicit TestClient(int port, std::string deviceID = "device");
+  /// The device ID identifies the guest account. Each `host` connects from its own loopback address.
+  explicit TestClient(int port, std::string deviceID = "device", int host = 0);
   void Connect(int port);  ///< reconnects; keeps the record until the next login
 
   /// Sends a request and waits for its response; pushes that arrive first are applied and kept. On a disconnect or
@@ -61,6 +61,7 @@ class TestClient {
   asio::io_context io_;
   asio::ip::tcp::socket socket_{io_};
   protocol::FrameReader reader_;
+  asio::ip::address_v4 address_;
   uint16_t sequence_ = 0;
   uint64_t user_ = 0;
   bool isClosed_ = false;
