@@ -7,6 +7,7 @@
 #include "framework/bus/MessageCenter.hpp"
 #include "framework/launch/GameManager.hpp"
 #include "framework/launch/Types.hpp"
+#include "framework/net/HttpManager.hpp"
 #include "framework/screens/UICanvasManager.hpp"
 #include "framework/tables/ConfigDataConst.hpp"
 #include "framework/tables/ConfigTables.hpp"
@@ -14,6 +15,9 @@
 #include "framework/utils/TimeUtils.hpp"
 #include "gameplay/FeatureList.hpp"
 #include "gameplay/Types.hpp"
+#include "gameplay/session/LoginManager.hpp"
+#include "gameplay/social_login/FacebookLoginManager.hpp"
+#include "platform/Platform.hpp"
 #include "vehicle_sim/VehicleTypes.hpp"
 #include "vehicle_view/Types.hpp"
 #include "vehicle_view/sound/VehicleSounds.hpp"
@@ -25,7 +29,21 @@ using namespace framework;
 void GameOptions::AddTo(engine::CommandLine& line) {
   line.AddFlag("--debug", "enables the developer tools and the game's log", AppReleaseMode::isDebugMode);
   line.AddFlag("--editor", "editor mode: no log timestamps, no tester notices", AppReleaseMode::isEditor);
-  line.Add({"--trace", "FILE", "logs every bus message and manager start to FILE", engine::CommandLine::Text(trace)});
+  line.Add({"--trace", "FILE", "logs bus messages, manager starts, analytics events and opened links to FILE", engine::CommandLine::Text(trace)});
+  const auto readServer = [](std::optional<engine::Endpoint>& target) {
+    return [&target](const std::string& value) {
+      target = engine::Endpoint::Parse(value, gameplay::ServerIPInfo::kDefaultPort);
+      return target.has_value();
+    };
+  };
+  const auto readGraphUrl = [this](const std::string& value) {
+    socialGraphUrl = value;
+    return HttpManager::IsSafeForTokens(value);
+  };
+  line.Add({"--server", "HOST[:PORT]", "plays on that tessavin-server, by default with a data folder of its own", readServer(server)});
+  line.Add({"--test-server", "HOST[:PORT]", "with --debug: the test entry of the server list", readServer(testServer)});
+  line.Add({"--social-program", "FILE", "signs in to a social network and prints the login result as JSON", engine::CommandLine::Text(socialProgram)});
+  line.Add({"--social-graph", "HTTPS-URL", "that network's graph service, with its version path", readGraphUrl});
   drive.AddTo(line);
 }
 
@@ -62,7 +80,9 @@ Game::Game(engine::Host& host, const GameOptions& options) : host_(host), device
   Starters::onStart = [this](std::string_view name, bool isBuilt) { Trace(isBuilt ? "start" : "unbuilt", name); };
 
   if (!options.drive.track.empty()) GameManager::launchInstead = [drive = options.drive] { Drive(drive); };
-  if (options.drive.track.empty()) server_.emplace(host);
+  if (options.drive.track.empty()) SetUpLogin(options);
+  platform::onTrace = [this](std::string_view kind, std::string_view detail) { Trace(kind, detail); };
+  platform::SetUp(host);
   ProvideScreens();
   gameplay::FeatureList::All().SetUp(host);
   AddSteps();
@@ -77,11 +97,21 @@ Game::~Game() {
   host_.GetWorld().Frame(0);
   EndSingletons();
   Starters::Forget();
+  platform::onTrace = {};
   GameManager::launchInstead = {};
   SetFatalErrorScreen({});
   SetConfigTables({});
   TimeUtils::SetClock(nullptr);
   SetGameWorld(nullptr);
+}
+
+void Game::SetUpLogin(const GameOptions& options) {
+  const auto entry = [](const char* name, const std::optional<engine::Endpoint>& server) {
+    return server ? gameplay::ServerIPInfo{name, server->host, server->port} : gameplay::ServerIPInfo{name};
+  };
+  gameplay::LoginManager::Instance().SetServers(entry("Production", options.server), entry("Test", options.testServer));
+  gameplay::FacebookLoginManager::Instance().Configure(options.socialProgram, options.socialGraphUrl);
+  if (!options.server || AppReleaseMode::isDebugMode) server_.emplace(host_);
 }
 
 void Game::Trace(std::string_view event, std::string_view name) {

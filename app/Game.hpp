@@ -6,6 +6,7 @@
 #include "app/KeyDriver.hpp"
 #include "app/OwnServer.hpp"
 #include "engine/host/Host.hpp"
+#include "engine/net/Url.hpp"
 #include "gameplay/vehicle_controls/PlayerDevices.hpp"
 
 namespace app {
@@ -14,6 +15,11 @@ namespace app {
 struct GameOptions {
   DriveOptions drive;
   std::filesystem::path trace;  ///< log file for all bus messages and manager starts
+  std::optional<engine::Endpoint> server;  ///< absent: the embedded one, as for the next
+  std::optional<engine::Endpoint> testServer;
+  std::string socialProgram;
+  std::string socialGraphUrl;
+
   void AddTo(engine::CommandLine& line);
 };
 
@@ -27,12 +33,13 @@ class Game {
 
  private:
   void Trace(std::string_view event, std::string_view name);
+  void SetUpLogin(const GameOptions& options);
   void AddSteps();
 
   engine::Host& host_;
   gameplay::PlayerDevices devices_;
   KeyDriver keys_;                   ///< for scripts
-  std::optional<OwnServer> server_;  ///< absent with --drive
+  std::optional<OwnServer> server_;  ///< absent when nobody can log in to it
   std::ofstream trace_;
   std::vector<std::string> sent_;  ///< IDs of the bus messages that no script step has consumed yet
 };

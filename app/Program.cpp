@@ -18,6 +18,11 @@ std::vector<std::string> OptionsInScript(const std::filesystem::path& file) {
   return args;
 }
 
+/// User IDs start at 1 on every server, and local files go by them, so each server gets a folder of its own.
+std::filesystem::path DataFolderFor(const std::optional<engine::Endpoint>& server, const std::filesystem::path& base) {
+  return server ? base / "servers" / (server->host + "_" + std::to_string(server->port)) : base;
+}
+
 /// What the step `restart` carries over to the next launch.
 struct Restart {
   Script::Progress progress;
@@ -55,6 +60,7 @@ ProgramOptions ReadOptions(const std::vector<std::string>& args) {
   engine::CommandLine line("./play");
   options.host.AddTo(line);
   options.game.AddTo(line);
+  const std::filesystem::path defaultData = std::exchange(options.host.data, {});
   line.ParseOrExit(args);
   if (!options.host.script.empty()) {
     line.ParseOrExit(OptionsInScript(options.host.script));
@@ -62,6 +68,7 @@ ProgramOptions ReadOptions(const std::vector<std::string>& args) {
   } else if (!options.host.seed) {
     options.host.seed = std::random_device()();
   }
+  if (options.host.data.empty()) options.host.data = DataFolderFor(options.game.server, defaultData);
   return options;
 }
 

@@ -1,21 +1,49 @@
 #include "platform/PlatformBridgeManager.hpp"
 
+#include <algorithm>
+
 #include "engine/crypto/Crypto.hpp"
 #include "engine/host/Host.hpp"
+#include "engine/net/NetworkInterfaces.hpp"
+#include "engine/render/Picture.hpp"
 #include "engine/storage/Files.hpp"
 #include "framework/AppReleaseMode.hpp"
+#include "framework/tables/ConfigTables.hpp"
+#include "framework/utils/LogUtils.hpp"
+#include "platform/WebAddress.hpp"
+#include "tables/ConfigKeys.hpp"
 
 namespace platform {
+namespace {
 
-using framework::AppConst;
-using framework::AppReleaseMode;
+std::string ToLowerCase(std::string text) {
+  for (char& letter : text) letter = static_cast<char>(std::tolower(static_cast<unsigned char>(letter)));
+  return text;
+}
+
+std::optional<std::string> ConfiguredLink(std::string_view key) {
+  if (const auto* row = framework::AppCommonConfigModel::Instance().GetConfigByKey(key)) return row->value();
+  engine::LogWarning("AppCommonConfig has no link " + std::string(key));
+  return std::nullopt;
+}
+
+const char* NameOfPermission(PlatformPermissionType type) {
+  return type == PlatformPermissionType::GalleryRead ? "GalleryRead" : "GalleryWrite";
+}
+
+/// One path component that can't lead out of its folder.
+bool IsPlainFileName(const std::string& name) {
+  return !name.empty() && name != "." && name != ".." && name.find_first_of(std::string("/\0", 2)) == name.npos;
+}
+
+}  // namespace
 
 std::optional<std::string> PlatformBridgeManager::GetClientID() {
   constexpr size_t kRandomBytes = 16;
   constexpr bool kOwnerOnly = true;
   if (clientID_) return clientID_;
 
-  const std::filesystem::path file = AppConst::DataFolder / "client_id";
+  const std::filesystem::path file = framework::AppConst::DataFolder / "client_id";
   std::error_code error;
   if (std::filesystem::exists(file, error) || error) {
     const std::string stored = engine::ReadFile(file).value_or("");
@@ -29,16 +57,74 @@ std::optional<std::string> PlatformBridgeManager::GetClientID() {
   return clientID_;
 }
 
-std::string PlatformBridgeManager::GetAppVersion() const {
-  return std::string(AppReleaseMode::version);
+std::string PlatformBridgeManager::GetSystemLanguageName() const {
+  return ToLowerCase(Ask<std::string>("GetSystemLanguageName"));
 }
 
-int PlatformBridgeManager::GetBuildCode() const {
-  return static_cast<int>(AppReleaseMode::svnRevision);
+std::string PlatformBridgeManager::GetCountryName() const {
+  return ToLowerCase(Ask<std::string>("GetCountryName"));
 }
 
-std::string PlatformBridgeManager::GetPackageName() const {
-  return std::string(AppConst::ApplicationIdentifier);
+std::string PlatformBridgeManager::GetIPV6Address() const {
+  for (const engine::InterfaceAddress& address : engine::InterfaceAddresses()) {
+    framework::LogUtils::Info("GetIPV6Address() ipv6Address: ", address.text);
+    if (!address.isIpv6) continue;
+    framework::LogUtils::Warning("[platform.PlatformBridgeManager] GetIPV6Address()  InterNetwork ipv6Address: ",
+                                 address.text);
+    return address.text;
+  }
+  framework::LogUtils::Info("GetIPV6Address() ipv6Address: ");
+  return "";
+}
+
+void PlatformBridgeManager::OpenWebView(const std::string& strURL, const std::string& extraInfo) {
+  if (!IsWebAddress(strURL)) return engine::LogWarning("not a web address: " + strURL);
+  Ask<std::monostate>("OpenWebView", {strURL, extraInfo});
+}
+
+void PlatformBridgeManager::OpenConfiguredLink(std::string_view appCommonConfigKey) {
+  if (const auto url = ConfiguredLink(appCommonConfigKey)) OpenWebView(*url);
+}
+
+void PlatformBridgeManager::OpenBrowser(const std::string& url) {
+  framework::LogUtils::Info("url: ", url);
+  OpenInSystemBrowser(url);
+}
+
+void PlatformBridgeManager::GoToStorePage() {
+  if (const auto url = ConfiguredLink(tables::AppCommonConfigKey::GooglePlayLink)) OpenInSystemBrowser(*url);
+}
+
+void PlatformBridgeManager::ShowSystemDialog(const std::string& title, const std::string& content,
+                                             const std::string& negativeButtonText,
+                                             const std::string& positiveButtonText,
+                                             std::function<void(bool)> finishCallback) {
+  AndroidBridgeManager::Instance().dialogListener.finishCallback = std::move(finishCallback);
+  Ask<std::monostate>("ShowSystemDialog", {title, content, negativeButtonText, positiveButtonText});
+}
+
+void PlatformBridgeManager::CheckPermission(PlatformPermissionType permissionType) {
+  framework::LogUtils::Info("CheckPermission() permissionType: ", NameOfPermission(permissionType));
+  AndroidBridgeManager::Instance().CheckPermission(permissionType);
+}
+
+void PlatformBridgeManager::RequestPermission(PlatformPermissionType permissionType) {
+  framework::LogUtils::Info("RequestPermission() permissionType: ", NameOfPermission(permissionType));
+  AndroidBridgeManager::Instance().RequestPermission(permissionType);
+}
+
+PermissionState PlatformBridgeManager::SaveBytesToGallery(std::string_view bytes, const std::string& albumName,
+                                                          const std::string& fileName) {
+  const std::filesystem::path file = framework::AppConst::DataFolder / "Gallery" / albumName / fileName;
+  const bool isSaved = IsPlainFileName(albumName) && IsPlainFileName(fileName) && engine::WriteFile(file, bytes);
+  AndroidBridgeManager::Instance().nativeGalleryListener.OnSaveCallback(isSaved, isSaved ? file.string() : "");
+  return PermissionState::Granted;
+}
+
+PermissionState PlatformBridgeManager::SaveTexture2DToGallery(const engine::Picture& texture,
+                                                              const std::string& albumName,
+                                                              const std::string& fileName) {
+  return SaveBytesToGallery(texture.ToPng(), albumName, fileName);
 }
 
 void PlatformBridgeManager::QuitApplication() {

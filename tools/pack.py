@@ -12,7 +12,7 @@ SOURCES = ('content', 'framework', 'platform', 'vehicle_sim', 'vehicle_view', 'g
 
 # Where a file lies -> where it goes. The first rule that fits counts; None leaves the file out.
 RULES = [
-    (r'content/tables/.*|.*README\.md|.*\.(cpp|hpp|proto|py)', None),
+    (r'content/tables/.*|.*README\.md|.*\.(cpp|hpp|proto|py|steps|flow\.txt)', None),
     (r'content/ui/(Theme\.yaml)', r'\1'),
     (r'content/ui/parts/(.+\.yaml)', r'Parts/\1'),
     (r'content/ui/fonts/(.+)', r'UI/Fonts/\1'),

@@ -16,8 +16,6 @@ extern char** environ;
 namespace engine {
 namespace {
 
-constexpr std::chrono::seconds kProgramTimeout{8};  // below the ten seconds for which a client waits for a response
-
 using Deadline = std::chrono::steady_clock::time_point;
 
 int MillisecondsUntil(Deadline deadline) {
@@ -60,7 +58,7 @@ int WaitForExit(pid_t program, Deadline deadline) {
 
 }  // namespace
 
-std::optional<std::string> RunProgram(const std::vector<std::string>& command, const std::string& input) {
+std::optional<std::string> RunProgram(const std::vector<std::string>& command, const std::string& input, std::chrono::seconds timeout) {
   int channel[2];  // one socket pair serves as both standard input and output
   if (socketpair(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC, 0, channel) != 0) return {};
   std::vector<char*> arguments;
@@ -85,7 +83,7 @@ std::optional<std::string> RunProgram(const std::vector<std::string>& command, c
   close(channel[1]);
 
   std::string output;
-  const Deadline deadline = std::chrono::steady_clock::now() + kProgramTimeout;
+  const Deadline deadline = std::chrono::steady_clock::now() + timeout;
   if (hasStarted) Communicate(channel[0], input, output, deadline);
   close(channel[0]);
   if (!hasStarted || WaitForExit(child, deadline) != 0) return {};

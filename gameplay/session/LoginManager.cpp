@@ -8,6 +8,7 @@
 #include "framework/preferences/PreferencesManager.hpp"
 #include "framework/registry/PanelMessageID.hpp"
 #include "framework/scenes/AppSceneManager.hpp"
+#include "framework/screens/UICanvasManager.hpp"
 #include "framework/utils/HashUtils.hpp"
 #include "framework/utils/LogUtils.hpp"
 #include "framework/utils/TimeUtils.hpp"
@@ -20,6 +21,7 @@
 #include "gameplay/session/LoginProxy.hpp"
 #include "gameplay/session/RegisterProxy.hpp"
 #include "gameplay/settings/SettingModel.hpp"
+#include "gameplay/social_login/FacebookLoginManager.hpp"
 #include "platform/PlatformBridgeManager.hpp"
 #include "protocol/AccountNames.hpp"
 
@@ -155,6 +157,11 @@ void LoginManager::LoginAsGuest() {
   SendLogin(*clientID + std::string(protocol::kGuestSuffix), *clientID, records::Guest, true);
 }
 
+void LoginManager::LoginCurrentFacebookUser() {
+  const std::string& userID = FacebookLoginManager::Instance().UserID;
+  SendLogin(userID + std::string(protocol::kSocialSuffix), userID, records::Facebook, true);
+}
+
 void LoginManager::LoginCurrentAccount() {
   if (CurrentAccount.empty() || CurrentPasswordMD5.empty()) {
     LogUtils::Warning(CurrentAccount.empty() ? "CurrentAccount == null" : "CurrentPasswordMD5 == null");
@@ -179,6 +186,7 @@ void LoginManager::OnEnterGameSuccess(const protocol::EnterGame_Server2Client& a
   SettingModel::Instance().LoadSetting();
   SaveLogin();
   framework::TimeUtils::SyncServerTime(answer.servertimestamp());
+  FacebookLoginManager::Instance().SaveToken();
   PropertyManager::Instance().ShowRecordedAmounts();
   framework::Send(PlayerMessageID::PlayerDataReplaced);
   framework::Send(GamePlayMessageID::EnterGameSuccess);
@@ -196,6 +204,7 @@ void LoginManager::EnterWorld() {
   for (const std::string_view close : {PanelMessageID::BackgroundPanel_Close, PanelMessageID::SplashPanel_Close,
                                        PanelMessageID::LoginPanel_Close, PanelMessageID::RegisterPanel_Close})
     framework::Send(close);
+  framework::UICanvasManager::Instance().ClearOrderedPanelStack();  // or a later "back" would reopen the splash
   GamePlaySceneSystem::Instance().EnterGamePlayScene(
       true, [] { PopupPanelManager::Instance().StartPopupPanels(records::PopupPanelStage::LoginPopup); });
 }
@@ -302,8 +311,12 @@ void LoginManager::OnSceneExit() {
 // ---- kick-out ----
 
 void LoginManager::OnKickOut(records::KickoutReason reason) {
-  EndLogin();
-  state_ = State::KickedOut;
+  if (hasLogedIn_) {
+    EndLogin();
+    state_ = State::KickedOut;
+  } else {
+    OnLoginAbandoned();  // the login screens are still up, and the player may try again
+  }
   kickOutReason_ = reason;
   if (reason == records::MultiLogin) ClearLoginHistory();
   ShowKickOutPopup();

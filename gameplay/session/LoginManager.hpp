@@ -36,6 +36,7 @@ class LoginManager : public framework::ManagerSingleton<LoginManager> {
   /// Ignored while another login is under way. Without `needMD5` the password is a saved digest.
   void SendLogin(const std::string& account, const std::string& password, records::LoginType type, bool needMD5);
   void LoginAsGuest();
+  void LoginCurrentFacebookUser();
   void ClearLoginHistory();
 
   // Called by the proxies.

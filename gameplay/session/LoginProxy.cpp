@@ -5,6 +5,7 @@
 #include "framework/popups/PopupMessageManager.hpp"
 #include "gameplay/session/LoginManager.hpp"
 #include "gameplay/session/LoginModel.hpp"
+#include "gameplay/social_login/FacebookLoginManager.hpp"
 #include "platform/PlatformBridgeManager.hpp"
 
 namespace gameplay {
@@ -78,6 +79,8 @@ records::PlatformData LoginProxy::GetDeviceData() {
   platform::PlatformBridgeManager& device = platform::PlatformBridgeManager::Instance();
   records::PlatformData data;
   data.set_deviceid(device.GetClientID().value_or(""));
+  data.set_country(device.GetCountryName());
+  data.set_manufactory(device.GetDeviceManufacturer());
   data.set_devicemodel(device.GetDeviceModel());
   return data;
 }
@@ -90,6 +93,15 @@ records::PlatformData LoginProxy::GetPlatformData() {
   data.set_bundleversion(device.GetAppVersion());
   data.set_buildcode(std::to_string(device.GetBuildCode()));
   data.set_configversion(static_cast<int>(framework::AppReleaseMode::svnRevision));
+  if (LoginManager::Instance().CurrentLoginType != records::Facebook) return data;
+
+  const FacebookLoginManager& social = FacebookLoginManager::Instance();
+  data.set_facebookaccesstoken(social.AccessToken);
+  if (social.MeInfo) {
+    data.set_facebooknickname(social.MeInfo->NickName);
+    data.set_facebookuserid(social.MeInfo->Facebook_UserID);
+    data.set_email(social.MeInfo->Facebook_Email);
+  }
   return data;
 }
 

@@ -11,7 +11,7 @@ class LoginProxy : public ServerProxy<LoginProxy> {
   void SendEnterGame(uint64_t userID);
 
   static records::PlatformData GetDeviceData();    ///< the device's facts only, as a registration sends them
-  static records::PlatformData GetPlatformData();  ///< and those of the app
+  static records::PlatformData GetPlatformData();  ///< also the app's, and for a social login the token
 };
 
 }  // namespace gameplay

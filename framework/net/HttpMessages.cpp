@@ -1,0 +1,146 @@
+#include "framework/net/HttpMessages.hpp"
+
+#include <algorithm>
+#include <charconv>
+#include <limits>
+#include <sstream>
+
+#include "engine/crypto/Crypto.hpp"
+#include "framework/AppReleaseMode.hpp"
+
+namespace framework {
+namespace {
+
+constexpr const char* kTruncatedResponse = "Unterminated Stream Encountered.";
+
+std::string TrimSpace(std::string_view text) {
+  constexpr const char* kSpace = " \t\r\n";
+  const size_t first = text.find_first_not_of(kSpace);
+  return first == text.npos ? "" : std::string(text.substr(first, text.find_last_not_of(kSpace) + 1 - first));
+}
+
+std::string HeaderKey(std::string_view name) {
+  std::string key = TrimSpace(name);
+  std::ranges::transform(key, key.begin(), [](unsigned char letter) { return std::tolower(letter); });
+  return key;
+}
+
+std::string ReadHttpLine(std::istream& in) {
+  std::string line;
+  if (!std::getline(in, line) || in.eof()) throw std::runtime_error(kTruncatedResponse);
+  return TrimSpace(line);
+}
+
+std::optional<int64_t> ParseInteger(std::string_view text, int base = 10) {
+  int64_t number = 0;
+  const auto [end, error] = std::from_chars(text.begin(), text.end(), number, base);
+  return error == std::errc() && end == text.end() ? std::optional(number) : std::nullopt;
+}
+
+}  // namespace
+
+void HttpHeader::AddHeader(std::string_view name, std::string_view value) {
+  headers_[HeaderKey(name)].push_back(TrimSpace(value));
+}
+
+void HttpHeader::AddHeader(std::string_view line) {
+  const size_t colon = line.find(':');
+  if (colon != line.npos) AddHeader(line.substr(0, colon), line.substr(colon + 1));
+}
+
+void HttpHeader::SetHeader(std::string_view name, std::string_view value) {
+  headers_[HeaderKey(name)] = {TrimSpace(value)};
+}
+
+std::string HttpHeader::GetHeader(std::string_view name) const {
+  const std::vector<std::string> values = GetHeaders(name);
+  return values.empty() ? "" : values.back();
+}
+
+std::vector<std::string> HttpHeader::GetHeaders(std::string_view name) const {
+  const auto found = headers_.find(HeaderKey(name));
+  return found == headers_.end() ? std::vector<std::string>() : found->second;
+}
+
+std::vector<std::string> HttpHeader::GetHeaders() const {
+  std::vector<std::string> lines;
+  for (const auto& [name, values] : headers_)
+    for (const std::string& value : values) lines.push_back(name + ": " + value);
+  return lines;
+}
+
+std::string HttpHeader::ToString() const {
+  std::string text;
+  for (const std::string& line : GetHeaders()) text += line + "\n";
+  return text;
+}
+
+void HttpRequest::WriteToStream(std::ostream& out) const {
+  HttpHeader complete = Header;
+  complete.SetHeader("Host", Uri.Authority());
+  if (!PostData.empty()) complete.SetHeader("Content-Length", std::to_string(PostData.size()));
+  if (complete.GetHeader("User-Agent").empty())
+    complete.SetHeader("User-Agent", std::string(AppConst::ProductName) + "/1.0");
+  if (complete.GetHeader("Connection").empty()) complete.SetHeader("Connection", "close");
+  if (!Uri.userInfo.empty()) complete.SetHeader("Authorization", "Basic " + engine::Base64Encode(Uri.userInfo));
+
+  for (const unsigned char letter : Method) out.put(static_cast<char>(std::toupper(letter)));
+  out << ' ' << Uri.pathAndQuery << " HTTP/1.1\r\n";
+  for (const std::string& line : complete.GetHeaders()) out << line << "\r\n";
+  out << "\r\n" << PostData;
+}
+
+float HttpResponse::Progress() const {
+  return ContentLength > 0 ? static_cast<float>(ReceiveLength) / static_cast<float>(ContentLength) : 0;
+}
+
+void HttpResponse::ReadHead(std::istream& in) {
+  std::istringstream statusLine(ReadHttpLine(in));
+  std::string version;
+  std::string code;
+  statusLine >> version >> code >> std::ws;
+  const std::optional<int64_t> status = ParseInteger(code);
+  if (!status) throw std::runtime_error("Bad Status Code");
+  Status = static_cast<int>(*status);
+  Message.clear();
+  std::getline(statusLine, Message);
+
+  Header.Clear();
+  for (std::string line = ReadHttpLine(in); !line.empty(); line = ReadHttpLine(in)) Header.AddHeader(line);
+}
+
+int64_t HttpResponse::CopyBody(std::istream& in, std::ostream* file, int64_t maxBytes) {
+  int64_t copied = 0;
+  for (char byte = 0; copied < maxBytes && in.get(byte); ++copied) {
+    if (file)
+      file->put(byte);
+    else
+      ResponseData.push_back(byte);
+    if (++ReceiveLength % MinProgress == 0 && OnProgress) OnProgress();
+  }
+  return copied;
+}
+
+void HttpResponse::ReadFromStream(std::istream& in, std::ostream* file) {
+  ResponseData.clear();
+  ContentLength = 0;
+  ReceiveLength = 0;
+  ReadHead(in);
+
+  if (Header.GetHeader("Transfer-Encoding") == "chunked") {
+    while (true) {
+      const std::string line = ReadHttpLine(in);
+      const std::optional<int64_t> size = ParseInteger(line.substr(0, line.find(';')), 16);
+      if (!size || *size > std::numeric_limits<int32_t>::max()) throw std::runtime_error("Bad Chunk Size");
+      if (*size <= 0) return;
+      ContentLength += *size;
+      if (CopyBody(in, file, *size) < *size) throw std::runtime_error(kTruncatedResponse);
+      ReadHttpLine(in);
+    }
+  }
+  ContentLength = ParseInteger(Header.GetHeader("Content-Length")).value_or(0);
+  const int64_t copied = CopyBody(in, file, ContentLength == 0 ? std::numeric_limits<int64_t>::max() : ContentLength);
+  if (copied < ContentLength) throw std::runtime_error(kTruncatedResponse);
+}
+
+}  // namespace framework

@@ -1,0 +1,62 @@
+#pragma once
+#include <functional>
+#include <string>
+#include <string_view>
+#include <variant>
+#include <vector>
+
+#include "framework/Singleton.hpp"
+
+namespace platform {
+
+enum class PlatformPermissionType { GalleryRead = 1, GalleryWrite = 2 };
+enum class PermissionState { Denied = 0, Granted, ShouldAsk };
+
+using NativeArguments = std::vector<std::string>;
+using NativeResult = std::variant<std::monostate, std::string, bool, int>;
+
+/// One method of the app's native side, called by name.
+struct NativeMethod {
+  std::string_view name;
+  std::vector<std::string_view> argumentLabels;  ///< for the log, one per argument
+  std::string_view resultLabel;
+  NativeResult (*call)(const NativeArguments& arguments);
+};
+
+/// The native side. DesktopActivity.cpp defines it for the desktop.
+const std::vector<NativeMethod>& NativeMethods();
+PermissionState QueryPermission(std::string_view androidName);
+
+/// Receives the answer of a system dialog. Each dialog answers once, and a newer one replaces the callback.
+struct PlatformDialogListener {
+  void OnDialogPositiveClick() { Finish(true); }
+  void OnDialogNegativeClick() { Finish(false); }
+  void Finish(bool positive);
+  std::function<void(bool positive)> finishCallback;
+};
+
+struct PlatformNativeGalleryListener {
+  void OnSaveCallback(bool success, const std::string& path) const;
+  std::function<void(bool success, const std::string& path)> saveImageToGalleryCallback;
+};
+
+struct PlatformPermissionListener {
+  void OnCheckPermission(PermissionState state) const;
+  void OnRequestPermission(PermissionState state) const;
+  std::function<void(PermissionState)> checkPermissionCallback;
+  std::function<void(PermissionState)> requestPermissionCallback;
+};
+
+/// The layer below PlatformBridgeManager: it dispatches and logs calls to the native side, and receives its answers.
+class AndroidBridgeManager : public framework::ManagerSingleton<AndroidBridgeManager> {
+ public:
+  NativeResult Call(std::string_view method, const NativeArguments& arguments = {});
+  void CheckPermission(PlatformPermissionType type);
+  void RequestPermission(PlatformPermissionType type);
+
+  PlatformPermissionListener permissionListener;
+  PlatformNativeGalleryListener nativeGalleryListener;
+  PlatformDialogListener dialogListener;
+};
+
+}  // namespace platform
