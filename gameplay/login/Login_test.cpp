@@ -75,7 +75,7 @@ class LoginEnds : public RemoteServer, public testing::WithParamInterface<End> {
         return "text contains PopupDialogPanel/Content_Text at other device\npress PopupDialogPanel/Cancel_Button\n"
                "text equals PopupTipPanel/Tip_Text Login Canceled\n";
       case End::Maintenance:
-        server.server->Operate("maintenance 0");
+        server.server->RunConsoleCommand("maintenance 0");
         server.clock.Advance(5);
         return loginError;
       case End::ServerDown:
@@ -90,7 +90,7 @@ class LoginEnds : public RemoteServer, public testing::WithParamInterface<End> {
   }
   void Repair() {
     elsewhere.reset();
-    server.server->Operate("maintenance over");
+    server.server->RunConsoleCommand("maintenance over");
     relay.isSilent = false;
     LoginManager::Instance().ServerIPList[0].Port = relay.Port();
     GameSocket::Instance().SocketResponseTimeOut = 10;
@@ -145,7 +145,7 @@ TEST_F(RemoteServer, AVersionThatIsTooOldLeadsToTheStore) {
 }
 
 TEST_F(RemoteServer, PlannedMaintenanceCountsDownAlsoInAPause) {
-  server.server->Operate("maintenance 7");
+  server.server->RunConsoleCommand("maintenance 7");
   OpenLoginForm();
   ASSERT_TRUE(Play("send EarlyAccessPanel_Open\ntext contains EarlyAccess_Text EARLY ACCESS Version\n" + kPressLogin + kAwaitWorld));
   host->GetWorld().timeScale = 0;
