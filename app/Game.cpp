@@ -29,7 +29,8 @@ using namespace framework;
 void GameOptions::AddTo(engine::CommandLine& line) {
   line.AddFlag("--debug", "enables the developer tools and the game's log", AppReleaseMode::isDebugMode);
   line.AddFlag("--editor", "editor mode: no log timestamps, no tester notices", AppReleaseMode::isEditor);
-  line.Add({"--trace", "FILE", "logs bus messages, manager starts, analytics events and opened links to FILE", engine::CommandLine::Text(trace)});
+  line.Add({"--trace", "FILE", "logs bus messages, manager starts, analytics events and opened links to FILE",
+            engine::CommandLine::Text(trace)});
   const auto readServer = [](std::optional<engine::Endpoint>& target) {
     return [&target](const std::string& value) {
       target = engine::Endpoint::Parse(value, gameplay::ServerIPInfo::kDefaultPort);
@@ -40,9 +41,11 @@ void GameOptions::AddTo(engine::CommandLine& line) {
     socialGraphUrl = value;
     return HttpManager::IsSafeForTokens(value);
   };
-  line.Add({"--server", "HOST[:PORT]", "plays on that tessavin-server, by default with a data folder of its own", readServer(server)});
+  line.Add({"--server", "HOST[:PORT]", "plays on that tessavin-server, by default with a data folder of its own",
+            readServer(server)});
   line.Add({"--test-server", "HOST[:PORT]", "with --debug: the test entry of the server list", readServer(testServer)});
-  line.Add({"--social-program", "FILE", "signs in to a social network and prints the login result as JSON", engine::CommandLine::Text(socialProgram)});
+  line.Add({"--social-program", "FILE", "signs in to a social network and prints the login result as JSON",
+            engine::CommandLine::Text(socialProgram)});
   line.Add({"--social-graph", "HTTPS-URL", "that network's graph service, with its version path", readGraphUrl});
   drive.AddTo(line);
 }

@@ -14,7 +14,7 @@ namespace app {
 /// The game's command-line options; the engine's are in HostOptions.
 struct GameOptions {
   DriveOptions drive;
-  std::filesystem::path trace;  ///< log file for all bus messages and manager starts
+  std::filesystem::path trace;             ///< log file for all bus messages and manager starts
   std::optional<engine::Endpoint> server;  ///< absent: the embedded one, as for the next
   std::optional<engine::Endpoint> testServer;
   std::string socialProgram;

@@ -32,7 +32,8 @@ void ImageDownloadManager::SetImageFromUrl(const std::string& url, Image& image)
   if (isDownloading) return;
   const auto onAnswer = [this, url](const engine::HttpAnswer& answer) {
     if (!answer.error.empty()) framework::LogUtils::Warning("下载失败：", answer.error);
-    const auto sprite = answer.error.empty() ? framework::TextureUtils::CreateSpriteFromTextureBytes(answer.body) : nullptr;
+    const auto sprite =
+        answer.error.empty() ? framework::TextureUtils::CreateSpriteFromTextureBytes(answer.body) : nullptr;
     if (answer.error.empty() && !sprite) framework::LogUtils::Warning("下载成功，但是Texture为空，filePath: ", url);
     OnDownloadEnd(url, sprite);
   };

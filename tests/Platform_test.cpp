@@ -1,11 +1,12 @@
 // The device facade, web requests and picture downloads, in the running game.
+#include "platform/Platform.hpp"
+
 #include "engine/render/Picture.hpp"
 #include "engine/storage/Files.hpp"
 #include "framework/net/HttpManager.hpp"
 #include "framework/testing/TestHttpServer.hpp"
 #include "framework/utils/HashUtils.hpp"
 #include "platform/ImageDownloadManager.hpp"
-#include "platform/Platform.hpp"
 #include "platform/PlatformBridgeManager.hpp"
 #include "tests/GameRun.hpp"
 
@@ -58,7 +59,8 @@ TEST_F(Platform, TheGalleryStaysInItsFolder) {
   std::vector<bool> saved;
   platform::AndroidBridgeManager::Instance().nativeGalleryListener.saveImageToGalleryCallback =
       [&](bool success, const std::string&) { saved.push_back(success); };
-  for (const auto& [album, file] : {std::pair{"..", "key"}, {"Cars", "../../key"}, {"/tmp", "a.png"}, {"Cars", "a.png"}})
+  for (const auto& [album, file] :
+       {std::pair{"..", "key"}, {"Cars", "../../key"}, {"/tmp", "a.png"}, {"Cars", "a.png"}})
     PlatformBridgeManager::Instance().SaveBytesToGallery("bytes", album, file);
   EXPECT_THAT(saved, ElementsAre(false, false, false, true));
   EXPECT_EQ(engine::ReadFile(folder / "Gallery/Cars/a.png"), "bytes");
@@ -113,7 +115,9 @@ TEST_F(Platform, PicturesShareADownloadAndTheLatestRequestWins) {
 
 TEST_F(Platform, BadPicturesAndDamagedCacheFilesDoNoHarm) {
   const std::string png = engine::Picture(2, 2).ToPng();
-  const auto cacheFile = [&](const std::string& path) { return folder / "img" / framework::HashUtils::MD5(web.Url(path)); };
+  const auto cacheFile = [&](const std::string& path) {
+    return folder / "img" / framework::HashUtils::MD5(web.Url(path));
+  };
   engine::WriteFile(folder / "local.png", png);
   engine::WriteFile(cacheFile("/cached"), png);
   engine::WriteFile(cacheFile("/damaged"), "rubbish");

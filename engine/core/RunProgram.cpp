@@ -58,7 +58,8 @@ int WaitForExit(pid_t program, Deadline deadline) {
 
 }  // namespace
 
-std::optional<std::string> RunProgram(const std::vector<std::string>& command, const std::string& input, std::chrono::seconds timeout) {
+std::optional<std::string> RunProgram(const std::vector<std::string>& command, const std::string& input,
+                                      std::chrono::seconds timeout) {
   int channel[2];  // one socket pair serves as both standard input and output
   if (socketpair(AF_UNIX, SOCK_STREAM | SOCK_CLOEXEC, 0, channel) != 0) return {};
   std::vector<char*> arguments;

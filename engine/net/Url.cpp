@@ -15,7 +15,9 @@ std::optional<Endpoint> Endpoint::Parse(std::string_view text, int defaultPort) 
   const size_t hostEnd = text.find(isBracketed ? ']' : ':');
   if (isBracketed && hostEnd == text.npos) return std::nullopt;
   const std::string_view host = isBracketed ? text.substr(1, hostEnd - 1) : text.substr(0, hostEnd);
-  const auto isAllowed = [](unsigned char c) { return std::isalnum(c) || c == '.' || c == '-' || c == '_' || c == ':'; };
+  const auto isAllowed = [](unsigned char c) {
+    return std::isalnum(c) || c == '.' || c == '-' || c == '_' || c == ':';
+  };
   if (host.empty() || host.starts_with('.') || !std::ranges::all_of(host, isAllowed)) return std::nullopt;
 
   const std::string_view rest = text.substr(host.size() + (isBracketed ? 2 : 0));

@@ -7,8 +7,8 @@
 
 namespace framework {
 
-/// A small HTTP/1.1 client directly on a TCP socket, without TLS: one GET or POST at a time, with redirects and progress.
-/// The game itself uses HttpManager.
+/// A small HTTP/1.1 client directly on a TCP socket, without TLS: one GET or POST at a time, with redirects and
+/// progress. The game itself uses HttpManager.
 ///
 /// A synchronous client blocks and throws on failure. Any other runs on its own thread, and so do its handlers.
 class HttpClient {

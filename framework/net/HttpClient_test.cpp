@@ -22,7 +22,9 @@ class HttpClientTest : public testing::Test {
   } catch (const std::runtime_error& error) {
     return error.what();
   }
-  static std::string RedirectTo(const std::string& url) { return "HTTP/1.1 302 Found\r\nLocation: " + url + "\r\n\r\n"; }
+  static std::string RedirectTo(const std::string& url) {
+    return "HTTP/1.1 302 Found\r\nLocation: " + url + "\r\n\r\n";
+  }
 
   TestHttpServer server;
   HttpClient client;
@@ -78,7 +80,8 @@ TEST_F(HttpClientTest, AnAsynchronousPostReportsProgress) {
   std::vector<float> progress;
   std::promise<std::string> completed;
   HttpClient background;
-  background.AddProgressHandler([&](HttpClient&, const HttpResponse& response) { progress.push_back(response.Progress()); });
+  background.AddProgressHandler(
+      [&](HttpClient&, const HttpResponse& response) { progress.push_back(response.Progress()); });
   background.AddCompletedHandler([&](HttpClient&, const std::string& error) { completed.set_value(error); });
   background.Post(server.Url("/"), "hello");
   EXPECT_EQ(completed.get_future().get(), "");

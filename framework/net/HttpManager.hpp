@@ -35,7 +35,8 @@ class HttpManager : public ManagerSingleton<HttpManager> {
                       TextCallback errorCallback);
   void SendGetRequestWithPath(const std::string& url, const std::string& path, const Parameters& parameters,
                               TextCallback callback, TextCallback errorCallback);
-  void SendPostRequest(const std::string& url, const Parameters& form, TextCallback callback, TextCallback errorCallback);
+  void SendPostRequest(const std::string& url, const Parameters& form, TextCallback callback,
+                       TextCallback errorCallback);
   void SendPostJsonRequestWithSign(const std::string& url, const std::string& json, const std::string& sign,
                                    TextCallback callback, TextCallback errorCallback);
 

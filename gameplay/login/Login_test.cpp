@@ -39,7 +39,8 @@ class RemoteServer : public tests::GameRun {
   }
   ~RemoteServer() override { EXPECT_THAT(errors, testing::IsEmpty()); }
   void OpenLoginForm(const std::string& password = "secret") {
-    ASSERT_TRUE(Play(kReachSplash + "press SplashPanel/AccountLogin_Button\n" + TypeCredentials("LoginPanel", password)));
+    ASSERT_TRUE(
+        Play(kReachSplash + "press SplashPanel/AccountLogin_Button\n" + TypeCredentials("LoginPanel", password)));
   }
   /// Another device logs in with the account.
   void LogInElsewhere() {
@@ -61,14 +62,16 @@ class LoginEnds : public RemoteServer, public testing::WithParamInterface<End> {
   std::string Arrange(End end) {
     const std::string connectError =
         "text equals PopupDialogPanel/Title_Text CONNECT ERROR within 30\npress PopupDialogPanel/Cancel_Button\n";
-    const std::string loginError = "text equals PopupWarningPanel/Title_Text Login Error\npress PopupWarningPanel/Comfirm_Button\n";
+    const std::string loginError =
+        "text equals PopupWarningPanel/Title_Text Login Error\npress PopupWarningPanel/Comfirm_Button\n";
     switch (end) {
       case End::Refused: return loginError;
       case End::LostBeforeSending:
       case End::LostBeforeTheAnswer:
         // One loss is mended silently, so cut the link twice.
         for (int i = 0; i < 2; ++i)
-          relay.CutBefore(end == End::LostBeforeSending ? protocol::ELogin_Client2Server : protocol::ELogin_Server2Client);
+          relay.CutBefore(end == End::LostBeforeSending ? protocol::ELogin_Client2Server
+                                                        : protocol::ELogin_Server2Client);
         return connectError;
       case End::OtherDevice:
         LogInElsewhere();
@@ -108,11 +111,12 @@ TEST_P(LoginEnds, LeaveTheScreensUsable) {
     press LoginPanel/Back_Button within 1
     wait pressable SplashPanel/GuestLogin_Button within 1
     press SplashPanel/AccountLogin_Button
-  )" + TypeCredentials("LoginPanel", "secret") + kPressLogin + "try press PopupDialogPanel/Comfirm_Button\n" + kAwaitWorld));
+  )" + TypeCredentials("LoginPanel", "secret") +
+                   kPressLogin + "try press PopupDialogPanel/Comfirm_Button\n" + kAwaitWorld));
 }
 INSTANTIATE_TEST_SUITE_P(, LoginEnds,
-                         testing::Values(End::Refused, End::LostBeforeSending, End::LostBeforeTheAnswer, End::OtherDevice,
-                                         End::Maintenance, End::ServerDown, End::NoAnswer));
+                         testing::Values(End::Refused, End::LostBeforeSending, End::LostBeforeTheAnswer,
+                                         End::OtherDevice, End::Maintenance, End::ServerDown, End::NoAnswer));
 
 TEST_F(RemoteServer, APlayerWhoIsKickedOutCanLogInAgain) {
   OpenLoginForm();
@@ -147,7 +151,8 @@ TEST_F(RemoteServer, AVersionThatIsTooOldLeadsToTheStore) {
 TEST_F(RemoteServer, PlannedMaintenanceCountsDownAlsoInAPause) {
   server.server->RunConsoleCommand("maintenance 7");
   OpenLoginForm();
-  ASSERT_TRUE(Play("send EarlyAccessPanel_Open\ntext contains EarlyAccess_Text EARLY ACCESS Version\n" + kPressLogin + kAwaitWorld));
+  ASSERT_TRUE(Play("send EarlyAccessPanel_Open\ntext contains EarlyAccess_Text EARLY ACCESS Version\n" + kPressLogin +
+                   kAwaitWorld));
   host->GetWorld().timeScale = 0;
   ASSERT_TRUE(Play(R"(
     wait panel ServerMaintenanceProgressPanel

@@ -13,7 +13,8 @@ static void OnDeleteAccountResponse(const protocol::DeleteAccount_Server2Client&
   const auto quit = [] { platform::PlatformBridgeManager::Instance().QuitApplication(); };
   framework::PopupMessageManager& popups = framework::PopupMessageManager::Instance();
   const bool isDeleted = ServerProxyBase::Succeeded(answer);
-  platform::AnalyticsManager::Instance().SendEvent(isDeleted ? AnalyticsEventConst::DeleteAccountSuccess : AnalyticsEventConst::DeleteAccountFailed);
+  platform::AnalyticsManager::Instance().SendEvent(isDeleted ? AnalyticsEventConst::DeleteAccountSuccess
+                                                             : AnalyticsEventConst::DeleteAccountFailed);
   if (!isDeleted)
     return popups.ShowWarning("Account Deletion Failed", "Something just went wrong, Please try again later.", quit);
   LoginManager::Instance().ClearLoginHistory();

@@ -21,7 +21,8 @@ std::string TextAt(const json& object, const char* pointer) {
 
 PersonInfo ParsePersonInfo(const json& person) {
   if (TextAt(person, "/id").empty()) throw std::runtime_error("a person has no ID");
-  return {TextAt(person, "/name"), TextAt(person, "/picture/data/url"), TextAt(person, "/id"), TextAt(person, "/email")};
+  return {TextAt(person, "/name"), TextAt(person, "/picture/data/url"), TextAt(person, "/id"),
+          TextAt(person, "/email")};
 }
 
 /// The raw result holds the token, so neither it nor a parser's error text is logged.
@@ -61,7 +62,8 @@ PersonInfo ParseFacebookSelfInfo(const std::string& text) {
 std::vector<PersonInfo> ParseFacebookFriendInfo(const std::string& text) {
   const json answer = json::parse(text);
   std::vector<PersonInfo> friends;
-  for (const json& person : answer.at("data").get_ref<const json::array_t&>()) friends.push_back(ParsePersonInfo(person));
+  for (const json& person : answer.at("data").get_ref<const json::array_t&>())
+    friends.push_back(ParsePersonInfo(person));
   return friends;
 }
 

@@ -75,7 +75,8 @@ void FacebookLoginManager::SaveToken() {
 
 void FacebookLoginManager::CheckFacebookAutoLogin() {
   LoadToken();
-  if (LastLoginType() != records::Facebook) return LogUtils::Info("不自动登录Facebook, 上次登录类型：", LastLoginType());
+  if (LastLoginType() != records::Facebook)
+    return LogUtils::Info("不自动登录Facebook, 上次登录类型：", LastLoginType());
   if (ExpireTimestamp < GetNowTimestamp())
     return LogUtils::Info("不自动登录Facebook, token有效期超时了, 超时时间戳：", ExpireTimestamp);
   if (AccessToken.empty() || UserID.empty())

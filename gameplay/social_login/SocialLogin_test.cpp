@@ -9,7 +9,8 @@ namespace {
 
 using testing::HasSubstr;
 
-constexpr const char* kValidLogin = R"({"user_id": "777", "access_token": "token-of-777", "expiration_timestamp": "4102444800"})";
+constexpr const char* kValidLogin =
+    R"({"user_id": "777", "access_token": "token-of-777", "expiration_timestamp": "4102444800"})";
 constexpr const char* kPressSocialButton = "press SplashPanel/FacebookLogin_Button\n";
 constexpr const char* kAwaitWorld = "include gameplay/testing/AwaitWorld.steps\n";
 
@@ -72,7 +73,8 @@ TEST_F(SocialLogin, EveryFailureUnlocksTheScreen) {
       {"no JSON", [&] { signInPrints("<html>"); }, "Login Failed"},
       {"no profile", [&] { graph.Respond("/v15.0/777", "HTTP/1.1 500 Error\r\n\r\n"); }, "Login Failed"},
       {"no friend list", [&] { graph.RespondWithBody("/v15.0/me/friends", R"({"data": 3})"); }, "Login Failed"},
-      {"another user's token", [&] { signInPrints(R"({"user_id": "777", "access_token": "token-of-8"})"); }, "Login Error"},
+      {"another user's token", [&] { signInPrints(R"({"user_id": "777", "access_token": "token-of-8"})"); },
+       "Login Error"},
       {"a silent graph service",
        [&] {
          framework::HttpManager::limitSeconds = 1;

@@ -19,14 +19,16 @@ using framework::PreferencesManager;
 
 void OnFacebookLoginClick() {
   const auto onFailed = [] {
-    PopupMessageManager::Instance().ShowWarning("Login Failed", "Error in Logging with Facebook, Please Try Again Later.");
+    PopupMessageManager::Instance().ShowWarning("Login Failed",
+                                                "Error in Logging with Facebook, Please Try Again Later.");
   };
   FacebookLoginManager::Instance().RequestLogin([] { LoginManager::Instance().LoginCurrentFacebookUser(); }, onFailed);
 }
 
 void OnAccountLoginClick() {
   using ID = framework::PanelMessageID;
-  framework::UICanvasManager::Instance().ShowOrderedPanel(ID::LoginPanel_Open, ID::LoginPanel_Hide, ID::LoginPanel_Close);
+  framework::UICanvasManager::Instance().ShowOrderedPanel(ID::LoginPanel_Open, ID::LoginPanel_Hide,
+                                                          ID::LoginPanel_Close);
 }
 
 void OnGuestWarningAnswer(bool confirmed) {
