@@ -124,17 +124,19 @@ void Game::Trace(std::string_view event, std::string_view name) {
 void Game::AddSteps() {
   using engine::Script;
   AddGameSteps(host_, sent_);
-  host_.GetScript().Add(
-      {"drive", "SECONDS", "along the road, with the arrow keys", 1, [this](Script::Context& context) {
-         const double seconds = context.Number(0);
-         context.timeout = Script::kNoTimeout;
-         if (context.elapsed < seconds) {
-           keys_.Look();
-           return false;
-         }
-         keys_.LetGo();
-         return true;
-       }});
+  host_.GetScript().Add({"drive", "SECONDS [STYLE]",
+                         "a bot drives with the keys: clean, beginner, nobrake, throttle or wild", 1,
+                         [this](Script::Context& context) {
+                           const double seconds = context.Number(0);
+                           context.timeout = Script::kNoTimeout;
+                           if (context.elapsed < seconds) {
+                             const std::string style = context.args.size() > 1 ? context.args[1] : "clean";
+                             if (!keys_.Update(style)) throw std::runtime_error("there is no driving style " + style);
+                             return false;
+                           }
+                           keys_.ReleaseKeys();
+                           return true;
+                         }});
 }
 
 }  // namespace app

@@ -1,24 +1,20 @@
 #pragma once
-#include "engine/input/Key.hpp"
-#include "vehicle_sim/ai/QVAI_Main.hpp"
-#include "vehicle_sim/controller/QVC_Main.hpp"
+#include <optional>
+
+#include "vehicle_sim/race/PlayerBot.hpp"
 
 namespace app {
 
-/// A bot that drives the player's car by pressing the four arrow keys, for tests and screenshots.
+/// Lets a PlayerBot drive the player's car by feeding key events to the game, for scripted flows and screenshots.
 class KeyDriver {
  public:
-  void Look();   ///< call before each frame
-  void LetGo();  ///< releases all keys
+  /// Call before each frame. `style` names one of PlayerBot::Styles; returns false when there is no such style.
+  bool Update(std::string_view style = "clean");
+  void ReleaseKeys();
 
  private:
-  float Bend(const vehicle_sim::QVAI_WaypointInstance& road, size_t at) const;
-  float SpeedNow(const vehicle_sim::QVAI_WaypointInstance& road) const;
-  float Steering(const vehicle_sim::QVAI_WaypointInstance& road, const vehicle_sim::QVC_Main& car, float speed) const;
-  void Press(engine::Key key, bool down);
-
-  size_t next_ = 0;     ///< the waypoint reached
-  double lastTap_ = 0;  ///< s
+  engine::Ref<vehicle_sim::QVAI_Main> driver_;  ///< of the car that bot_ drives
+  std::optional<vehicle_sim::PlayerBot> bot_;
 };
 
 }  // namespace app

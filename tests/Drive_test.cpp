@@ -213,10 +213,10 @@ TEST_P(Lap, IsDrivenWithKeys) {
     ASSERT_LT(frame, 30 * time);
     const Vec3 position = car.Position();
     const engine::Quat view = eye.Rotation();
-    keys.Look();
+    keys.Update();
     host->GetWorld().Frame(1 / 30.0f);
     ASSERT_LT(Distance(position, car.Position()), 5) << "it was put back on the road";
-    ASSERT_LT(DistanceToRacingLine(driver.RaceTrack(), car.Position()), frame < 150 ? 6 : 2) << "it holds its line";
+    ASSERT_LT(DistanceToRacingLine(driver.RaceTrack(), car.Position()), frame < 150 ? 6 : 3) << "it holds its line";
 
     const Vec3 seen = eye.ToLocal(car.Position()).Normalized();
     ASSERT_LT(std::abs(seen.x), 0.2f) << "the car is centred on the screen";

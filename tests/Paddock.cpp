@@ -31,6 +31,21 @@ Paddock::Paddock() : resources_(engine::PackagedFolder()), templates_(types_, re
   tables_ = CompileTables(tables::FilesIn("content/tables"), faults).tables;
 }
 
+RaceRun::Entrant Paddock::Entrant(const records::VehicleConfig& car, const PartLevels& levels) {
+  const auto file = resources_.Load<Template>("Prefabs/GameSystem/QVAIVehicle/QVAI_" + car.prefabname());
+  const auto* row = tables_.Of<records::VehiclePerformanceConfig>().GetConfigByID(car.id());
+  if (!file || !row) throw std::runtime_error("there is no car " + car.prefabname());
+  file->Root().name = car.prefabname();
+  std::vector<const records::VehicleUpgradeConfig*> parts;
+  for (const records::VehicleUpgradeConfig& part : tables_.Of<records::VehicleUpgradeConfig>().List()) {
+    const int level = part.id() % 10;  // the last digit of a part's ID
+    if (part.vehicleid() == car.id() && level == levels.at(static_cast<size_t>(part.upgradetype() - 1)))
+      parts.push_back(&part);
+  }
+  const vehicle_sim::RaceValues values = gameplay::VehicleValues(*row, parts);
+  return {&file->Root(), values.maximumSpeed_kph, values};
+}
+
 std::vector<RaceRun::Entrant> Paddock::Field(int cars, int vehicleClass, uint64_t seed, const std::string& car) {
   std::vector<const records::VehicleConfig*> kinds;
   for (const records::VehicleConfig& row : tables_.Of<records::VehicleConfig>().List())
@@ -39,12 +54,7 @@ std::vector<RaceRun::Entrant> Paddock::Field(int cars, int vehicleClass, uint64_
   engine::Random random(seed);
   for (int i = 0; i < cars && !kinds.empty(); ++i) {
     const records::VehicleConfig& kind = *kinds[static_cast<size_t>(random.Range(0, static_cast<int>(kinds.size())))];
-    const auto file = resources_.Load<Template>("Prefabs/GameSystem/QVAIVehicle/QVAI_" + kind.prefabname());
-    const auto* row = tables_.Of<records::VehiclePerformanceConfig>().GetConfigByID(kind.id());
-    if (!file || !row) return {};
-    file->Root().name = kind.prefabname();
-    const vehicle_sim::RaceValues values = gameplay::VehicleValues(*row, gameplay::StockParts(tables_, kind.id()));
-    field.push_back({&file->Root(), values.maximumSpeed_kph, values});
+    field.push_back(Entrant(kind));
   }
   return field;
 }

@@ -11,6 +11,11 @@ class Paddock {
  public:
   Paddock();
 
+  /// The upgrade level of engine, gearbox, brakes and boost; 0 is the stock part.
+  using PartLevels = std::array<int, 4>;
+  static PartLevels AllParts(int level) { return {level, level, level, level}; }
+  /// One car for a race. Throws when its template or performance row is missing.
+  vehicle_sim::RaceRun::Entrant Entrant(const records::VehicleConfig& car, const PartLevels& levels = {});
   /// A random field from one class (1 to 5), as the game picks opponents; or only the model `car`.
   std::vector<vehicle_sim::RaceRun::Entrant> Field(int cars, int vehicleClass, uint64_t seed,
                                                    const std::string& car = {});

@@ -21,6 +21,20 @@ Paddock& ThePaddock() {
   return paddock;
 }
 
+void HandToPlayer(QVAI_Main& driver, float assist) {
+  QVAICore_VehicleSettings& settings = driver.qvaiCore.qvaiVS;
+  settings.maximumPilotSteeringAI = settings.maximumPilotThrottleAI = false;
+  settings.steeringDrivingLevelHelp = settings.throttleBrakeDrivingLevelHelp = assist;
+}
+
+/// Turns a car into an immovable obstacle.
+void Park(QVAI_Main& driver, const Pose& pose) {
+  driver.GetObject().SetPositionAndRotation(pose.position, pose.rotation);
+  driver.GetObject().Get<Body>()->kinematic = true;
+  driver.qvaiCore.qvaiVS.autoResetVehicle = false;
+  driver.ResetWaypoint();
+}
+
 // ---- on the tracks; `./lab race TRACK --seeds 10` does the same at length ----
 
 struct Meeting {
@@ -79,13 +93,104 @@ TEST_P(OnTrack, AllGetRoundAPlayerWhoStandsInTheTightestBend) {
   QVAI_Main& player = race.Driver(0);
   const auto& apex = std::ranges::min(player.RaceTrack().qvaiWaypointNavigator, {},
                                       [](const auto& point) { return point.valuesList[0].dotNavigator; });
-  player.GetObject().SetPositionAndRotation(apex.valuesList[0].originalPostion, apex.valuesList[0].originalRotation);
-  player.GetObject().Get<Body>()->kinematic = true;
-  player.qvaiCore.qvaiVS.autoResetVehicle = false;
-  player.ResetWaypoint();
+  Park(player, {apex.valuesList[0].originalPostion, apex.valuesList[0].originalRotation});
   while (race.Finished().size() < 4) ASSERT_TRUE(race.Step() && race.Seconds() < 150);
   EXPECT_EQ(race.Results()[0].contacts, 0);
   for (const RaceRun::Result& car : race.Results()) EXPECT_EQ(car.resets, 0);
+}
+
+TEST_P(OnTrack, AllGetRoundACarAcrossTheRoadWithoutAReset) {
+  RaceRun race = Race(4, {.laps = 1});
+  while (race.Control().semaphoreActive) race.Step();
+  const PathPoint& centre = race.Driver(0).RaceTrack().qvaiWaypointSpeed[12].transform;
+  Park(race.Driver(0), {centre.position, centre.rotation * Quat::Euler(0, 90, 0)});
+  while (race.Seconds() < 25) race.Step();
+  for (size_t slot = 1; slot < race.Count(); ++slot) {
+    EXPECT_GT(race.Control().listTotalMeter[slot], 150) << slot;
+    EXPECT_EQ(race.Results()[slot].resets, 0) << slot;
+  }
+}
+
+TEST_P(OnTrack, AllGetRoundAPlayerWhoHesitatesOnTheGrid) {
+  for (const uint64_t seed : {1u, 2u, 3u, 4u, 5u}) {
+    RaceRun race = Race(8, {.seed = seed});
+    HandToPlayer(race.Driver(0), 0.3f);
+    while (race.Seconds() < 20) race.Step();
+    for (size_t slot = 0; slot < race.Count(); ++slot) {
+      EXPECT_EQ(race.Control().listTotalMeter[slot] > 0, slot > 0) << "seed " << seed << ", slot " << slot;
+    }
+    for (const RaceRun::Event& event : race.Events()) {
+      EXPECT_LT(event.impactSpeed, 10) << "more than a nudge with seed " << seed;
+    }
+  }
+}
+
+TEST_P(OnTrack, APlayerOutOfBoundsIsBackWhereTheyLeft) {
+  struct Case {
+    const char* name;
+    Vec3 offset;  // m, in the car's frame
+    float roll;   // degrees
+  };
+  const Case cases[] = {
+      {"beyond the barrier", {35, 1, 0}, 0}, {"under the ground", {0, -8, 0}, 0}, {"on the roof", {0, 2, 0}, 180}};
+  for (const Case& one : cases) {
+    SCOPED_TRACE(one.name);
+    RaceRun race = Race(1, {});
+    while (race.Seconds() < 4) race.Step();
+    QVAI_Main& player = race.Driver(0);
+    HandToPlayer(player, 0.3f);
+    race.controls.throttle = 1;
+    Object& car = player.GetObject();
+    const float distance = race.Control().GetTotalMeters(player);
+    car.SetPositionAndRotation(car.GetPose().ToWorld(one.offset), car.Rotation() * Quat::Euler(0, 0, one.roll));
+    while (player.qvaiCore.resets == 0) ASSERT_TRUE(race.Step() && race.Seconds() < 6);
+    EXPECT_THAT(race.Control().GetTotalMeters(player) - distance, testing::AllOf(testing::Lt(0), testing::Gt(-20)));
+  }
+}
+
+TEST_P(OnTrack, BrakingIsFasterThanUsingTheWalls) {
+  const auto lapTime = [](const char* style) {
+    RaceRun race = Race(1, {.laps = 1, .timeLimit = 130, .player = PlayerBot::FindStyle(style)});
+    race.Run();
+    return race.Seconds();
+  };
+  const float clean = lapTime("clean");
+  EXPECT_GT(lapTime("nobrake"), clean * 1.03f);
+  EXPECT_GT(lapTime("throttle"), clean * 1.2f);
+}
+
+TEST_P(OnTrack, ABrushWithAWallCostsASecondOrTwo) {
+  const auto lapTime = [](float angle) {
+    RaceRun race = Race(1, {.laps = 1, .player = PlayerBot::FindStyle("clean")});
+    QVAI_Main& player = race.Driver(0);
+    while (player.qvaiCore.rigidSpeed_kph < 100 && race.Step()) continue;
+    Object& car = player.GetObject();
+    const QVAI_WaypointInstance& track = player.RaceTrack();
+    const PathPoint& centre = track.qvaiWaypointSpeed[Locate(track, car.Position()).waypoint].transform;
+    if (angle > 0) {
+      while (!player.HitsObstacle(car.Position() + Vec3::kUp / 2, centre.Right(), 1.4f))
+        car.SetPosition(car.Position() + centre.Right() * 0.05f);
+      car.SetRotation(centre.rotation * Quat::Euler(0, angle, 0));
+      car.Get<Body>()->velocity = car.Forward() * car.Get<Body>()->velocity.Length();
+    }
+    race.Run();
+    EXPECT_EQ(race.Results()[0].wallHits > 0, angle > 0);
+    return race.Seconds();
+  };
+  const float cost = lapTime(10) - lapTime(0);
+  EXPECT_THAT(cost, testing::AllOf(testing::Gt(0.3f), testing::Lt(2.5f)));
+}
+
+/// `./lab targets wild --hours 10` is the long form.
+TEST_P(OnTrack, AWildPlayerBreaksNothing) {
+  RaceRun race = Race(4, {.laps = 2, .timeLimit = 300, .player = PlayerBot::FindStyle("wild")});
+  race.Run();
+  EXPECT_TRUE(race.OpponentsFinished());
+  EXPECT_GT(race.Results()[0].wallHits, 3);
+  for (const RaceRun::Result& car : race.Results()) {
+    EXPECT_LT(car.longestOutOfBounds, 3);
+    EXPECT_LE(car.largestResetGain, 0);
+  }
 }
 
 INSTANTIATE_TEST_SUITE_P(Races, OnTrack,
@@ -151,11 +256,6 @@ class Situations : public testing::TestWithParam<const char*> {
     Car(slot).SetPositionAndRotation({along, Car(slot).Position().y, -aside}, Quat::Euler(0, 90 + turn, 0));
     race->Driver(slot).ResetWaypoint();
   }
-  void LeaveToPlayer(size_t slot, float help) {
-    QVAICore_VehicleSettings& settings = Core(slot).qvaiVS;
-    settings.maximumPilotSteeringAI = settings.maximumPilotThrottleAI = false;
-    settings.steeringDrivingLevelHelp = settings.throttleBrakeDrivingLevelHelp = help;
-  }
   void AddWall(float from, float to, float aside) {
     Object& wall = race->GetWorld().Create("Wall");
     wall.layer = 12;
@@ -187,7 +287,7 @@ TEST_P(Situations, GetsPastOnTheFreeSide) {
     SCOPED_TRACE(one.name);
     Begin(2);
     Put(1, one.kph > 0 ? 100 : 400, one.aside, one.turn);
-    if (one.kph == 0) LeaveToPlayer(1, 0);
+    if (one.kph == 0) HandToPlayer(race->Driver(1), 0);
     Car(1).Get<Body>()->kinematic = one.kph == 0;
     Core(1).qvaiVS.isSpeedLimit = true;
     Core(1).qvaiVS.maximumSpeedLimit_kph = one.kph;
@@ -220,13 +320,24 @@ TEST_P(Situations, CoversTheInsideOnlyWhenChased) {
     Put(1, isChased ? 786 : 500, 0);
     for (const size_t slot : {0, 1}) {
       Car(slot).Get<Racecraft>()->defendChance = 1;
-      Car(slot).Get<Racecraft>()->patience = 100;
-      Core(slot).talent = Core(slot).form = 0;
+      Car(slot).Get<Racecraft>()->pullOutTime = 0;  // nobody attacks
+      Car(slot).Get<Racecraft>()->tailDistance = -100;
+      Core(slot).qvaiVS.opponentAILevel = Core(slot).qvaiVS.playerAILevel = 0.85f;
+      Core(slot).qvaiVS.randomizeSpeedBehaviorActive = false;
       Core(slot).qvaiVS.automaticSpeed[0].maxTargetSpeed = slot == 0 ? 110 : 122;
     }
     while (Car(0).Position().x < 1120) ASSERT_TRUE(race->Step());
     EXPECT_EQ(Car(0).Position().z > 1, isChased) << Car(0).Position().z << " m left before a left-hand bend";
   }
+}
+
+TEST_P(Situations, RespawnsBeyondACarThatBlocksTheWholeRoad) {
+  Begin(2);
+  for (const float side : {-3.2f, 3.2f}) AddWall(20, 300, side);
+  Put(1, 100, 0, 90);
+  Park(race->Driver(1), Car(1).GetPose());
+  while (Car(0).Position().x < 150) ASSERT_TRUE(race->Step() && race->Seconds() < 45);
+  EXPECT_EQ(race->Results()[0].resets, 2);
 }
 
 TEST_P(Situations, RecoversFromASpin) {
@@ -253,7 +364,7 @@ TEST_P(Situations, HelpTakesItsShareOfFullLockAtAnyFrameRate) {
     Core(0).qvaiVS.isSpeedLimit = true;
     Core(0).qvaiVS.maximumSpeedLimit_kph = 100;
     Drive(12);
-    LeaveToPlayer(0, help);
+    HandToPlayer(race->Driver(0), help);
     race->controls = {.throttle = 0.3f, .right = 1};
     Drive(1.5f);
     return SignedAngle(Vec3::kRight, Car(0).Forward(), Vec3::kUp);

@@ -77,6 +77,7 @@ RacePath::RacePath(const Lap& lap) {
     path.qvaiWaypointSpeed.push_back({{middle[i].position, Quat::Look(middle[i].forward, up[i])}, {1, 1}, 1});
     path.raceWidths.push_back(middle[i].half * 2);
   }
+  std::vector<float> cornerLimits;  // m/s
   for (const Way& way : kWays) {
     const std::vector<float> offsets = MinimizeCurvature(middle, way);
     Path line;
@@ -102,6 +103,7 @@ RacePath::RacePath(const Lap& lap) {
     }
     std::vector<float> bends;
     for (size_t i = 0; i < count; ++i) bends.push_back(CurvatureAt(line, i));
+    cornerLimits = BrakingLimits(bends, lap.Length() / static_cast<float>(count));
     const std::vector<float> speeds = Speeds(bends, lap.Length() / static_cast<float>(count));
     for (size_t i = 0; i < count; ++i) {
       path.qvaiWaypointSpeed[i].curveStraightnessForSpeedList[1] = speeds[i] / kFastest;
@@ -109,6 +111,13 @@ RacePath::RacePath(const Lap& lap) {
     }
   }
   manager.CurveStraighnessForSpeed(0);
+  // The automatic measure slows cars for 100 m before any corner, and to walking pace in hairpins. Raise it to what the
+  // racing line allows, so that a car's own grip sets its pace on every track.
+  constexpr float kFullStraightnessSpeed = 56;  // m/s; about the top speed of the slowest car
+  for (size_t i = 0; i < count; ++i) {
+    float& straightness = path.qvaiWaypointSpeed[i].curveStraightnessForSpeedList[0];
+    straightness = std::max(straightness, Clamp01(cornerLimits[i] / kFullStraightnessSpeed));
+  }
   manager.CurveStraighnessForNavigator(0);
   manager.SetIsLoop(0);
   points_ = std::move(path);

@@ -97,6 +97,10 @@ Sides::Sides(const TrackDrawing& drawing, const Surroundings& surroundings, cons
       }
     }
   }
+  for (size_t i = 0; i < lap.Count() && report.Ok(); ++i)
+    if (!At(0, i).kind || !At(1, i).kind)
+      report.Add(0, std::string(At(0, i).kind ? "the right" : "the left") + " side is open at " +
+                        lap.Name(static_cast<float>(i)) + "; without a barrier cars fall out of the world");
   if (!surroundings.kerb.empty()) PlaceKerbs(lap);
   ClampWidths(lap, surroundings);
 }

@@ -15,7 +15,7 @@ struct Verge {
   const Ground* ground = nullptr;
   const Ground* runOff = nullptr;
   const Ground* apron = nullptr;
-  const Barrier* kind = nullptr;  ///< none: open
+  const Barrier* kind = nullptr;
   bool bridge = false;
   const Lining* lining = nullptr;
 

@@ -5,21 +5,35 @@
 
 namespace tracks {
 
-std::vector<float> Speeds(const std::vector<float>& bends, float metresBetween) {
-  constexpr float kGrip = 12, kBrakes = 10, kPush = 8;  // m/s²
-  const size_t count = bends.size();
+namespace {
+
+constexpr float kGrip = 12;         // m/s²
+constexpr float kBraking = 10;      // m/s²
+constexpr float kAcceleration = 8;  // m/s² from a standstill
+constexpr float kDragLimit = 85;    // m/s at which nothing is left of it
+
+void LimitTo(float& speed, float neighbour, float acceleration, float distance) {
+  speed = std::min(speed, std::sqrt(neighbour * neighbour + 2 * acceleration * distance));
+}
+
+}  // namespace
+
+std::vector<float> BrakingLimits(const std::vector<float>& curvatures, float spacing) {
+  const size_t count = curvatures.size();
   std::vector<float> speeds;
-  for (const float curvature : bends)
+  for (const float curvature : curvatures)
     speeds.push_back(std::min(kFastest, std::sqrt(kGrip / std::max(1e-5f, std::abs(curvature)))));
-  // Twice round, as the second half of the lap matters for the first.
-  const auto limit = [&](size_t i, float next, float force) {
-    float& speed = speeds[i % count];
-    speed = std::min(speed, std::sqrt(next * next + 2 * force * metresBetween));
-  };
-  for (size_t i = 2 * count; i > 0; --i) limit(i - 1, speeds[i % count], kBrakes);
+  // Two rounds, because the start of the lap limits its end.
+  for (size_t i = 2 * count; i > 0; --i) LimitTo(speeds[(i - 1) % count], speeds[i % count], kBraking, spacing);
+  return speeds;
+}
+
+std::vector<float> Speeds(const std::vector<float>& curvatures, float spacing) {
+  const size_t count = curvatures.size();
+  std::vector<float> speeds = BrakingLimits(curvatures, spacing);
   for (size_t i = 0; i < 2 * count; ++i) {
     const float speed = speeds[i % count];
-    limit(i + 1, speed, kPush * (1 - speed / 85));
+    LimitTo(speeds[(i + 1) % count], speed, kAcceleration * (1 - speed / kDragLimit), spacing);
   }
   return speeds;
 }

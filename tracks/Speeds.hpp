@@ -3,10 +3,12 @@
 
 namespace tracks {
 
-/// The fastest that road cars of our race get.
+/// The top speed of the reference car.
 constexpr float kFastest = 78;  // m/s
 
-/// m/s that a quick car has at each place of a lap, by how much the way bends there (1 / radius in m).
-std::vector<float> Speeds(const std::vector<float>& bends, float metresBetween);
+/// The speed profile (m/s) of a fast reference car round a lap, from the curvature (1/m) of points `spacing` m apart.
+std::vector<float> Speeds(const std::vector<float>& curvatures, float spacing);
+/// The same without the limit of acceleration: the speeds from which every corner ahead can still be taken.
+std::vector<float> BrakingLimits(const std::vector<float>& curvatures, float spacing);
 
 }  // namespace tracks

@@ -46,7 +46,7 @@ struct Stretch {
   FIELD(Side, side, Side::Both);
   FIELD(float, verge, kAutomatic);  ///< m from the road's edge to the barrier
   FIELD(std::string, ground);       ///< what lies there: a ground of the surroundings
-  FIELD(std::string, barrier);      ///< a barrier of the surroundings, or "None"
+  FIELD(std::string, barrier);      ///< a barrier of the surroundings; an open side is refused
   FIELD(bool, bridge, false);       ///< the land runs through below
   FIELD(std::string, lining);       ///< a profile around the road, from barrier to barrier: a tunnel, a gallery
 };

@@ -60,6 +60,9 @@ TEST(Tracks, InvalidLayoutsAreRejectedWithTheirPosition) {
        kOval + "- {name: West, at: [0, -200], radius: 60, height: 0}\n- {name: North, at: [0, 0], radius: 60, height: "
                "20}\n",
        {"grid lies on a slope", "behind the line"}},
+      {"an open side",
+       kOval + kWest + "stretches:\n- {from: South +20, to: South +50, side: Right, barrier: None}\n",
+       {"right side is open", "South +"}},
       {"an unknown place",
        "start: Nowhere +3\n" + kOval.substr(kOval.find("corners")) + kWest,
        {"no corner 'Nowhere'"}},

@@ -21,15 +21,16 @@ std::span<const Command> Commands();
 
 int Bench(Words words);
 int BuildTracks(Words words);
+int CheckTargets(Words words);
 int DrawCars(Words words);
 int DrawLap(Words words);
 int DrawProps(Words words);
 int DrawScene(Words words);
 int DrawScreens(Words words);
 int DriveCars(Words words);
-int DriveLaps(Words words);
 int DrawEffects(Words words);
 int RunRace(Words words);
+int SetMedals(Words words);
 int ShowRoad(Words words);
 
 }  // namespace workshop

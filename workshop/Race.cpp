@@ -1,5 +1,5 @@
+// ./lab race: simulates races headless, and prints or plots the results.
 #include <cstdio>
-#include <cstdlib>
 
 #include "engine/physics/Body.hpp"
 #include "tests/Paddock.hpp"
@@ -11,31 +11,28 @@ namespace {
 
 using vehicle_sim::RaceRun;
 
-double d(float value) {  ///< for printf
-  return static_cast<double>(value);
-}
+constexpr float kBotTimePerLap = 300;  // s; the bad styles may never finish
 
-/// What one driver is doing and why.
-void Tell(RaceRun& race, size_t slot) {
+/// Prints one line with a driver's state and decisions.
+void LogDriver(RaceRun& race, size_t slot) {
   const vehicle_sim::QVAI_Main& driver = race.Driver(slot);
   const vehicle_sim::QVAICore& core = driver.qvaiCore;
   const auto point = static_cast<size_t>(core.waypointRaceIndex);
   const vehicle_sim::QVAI_WaypointInstance& path = driver.RaceTrack();
-  const vehicle_sim::PathPoint& middle = path.qvaiWaypointSpeed[point].transform;
-  const auto aside = [&](const engine::Vec3& place) {
-    return static_cast<double>(Dot(place - middle.position, middle.Right()));
+  const vehicle_sim::PathPoint& centre = path.qvaiWaypointSpeed[point].transform;
+  const auto offset = [&](const engine::Vec3& position) {
+    return static_cast<double>(Dot(position - centre.position, centre.Right()));
   };
   const auto& line =
       path.qvaiWaypointNavigator[point].valuesList[static_cast<size_t>(core.used_navigatorPresetIndexPath)];
   std::printf(
-      "%6.1f s, point %3d, %5.1f m aside (line %5.1f), %3.0f of %3.0f km/h in gear %d, steers %5.2f (path %5.2f, "
+      "%6.1f s, point %3d, %5.1f m right (line %5.1f), %3.0f of %3.0f km/h in gear %d, steers %5.2f (path %5.2f, "
       "sensors "
       "%5.2f, %5.2f), throttle %.2f, brake %.2f, sensors allow %5.2f, car at %4.1f m\n",
-      d(race.Seconds()), core.waypointRaceIndex, aside(driver.GetObject().Position()), aside(line.originalPostion),
-      d(core.rigidSpeed_kph), d(core.finalTargetSpeed), core.currentGear, d(core.steeringInput),
-      d(core.navigatorSteeringInput), d(core.raycastSteeringInput), d(core.currentRaycastBrakeToSteering),
-      d(core.throttleInput), d(core.brakeInput), d(core.rayCastParameter),
-      core.hitVehicle ? d(core.hitVehicleDistance) : 0);
+      race.Seconds(), core.waypointRaceIndex, offset(driver.GetObject().Position()), offset(line.originalPostion),
+      core.rigidSpeed_kph, core.finalTargetSpeed, core.currentGear, core.steeringInput, core.navigatorSteeringInput,
+      core.raycastSteeringInput, core.currentRaycastBrakeToSteering, core.throttleInput, core.brakeInput,
+      core.rayCastParameter, core.hitVehicle ? core.hitVehicleDistance : 0);
 }
 
 /// Turns a car across the road, as if it had been hit.
@@ -50,13 +47,12 @@ void PrintResults(const RaceRun& race) {
   for (size_t slot = 0; slot < race.Results().size(); ++slot)
     if (race.Results()[slot].place == 0) order.push_back(slot);
   std::printf("%5s %4s  %-17s %8s %7s %9s %8s %7s %6s %6s %5s  %s\n", "place", "grid", "car", "time", "best",
-              "overtakes", "contacts", "touches", "resets", "stood", "off", "laps");
+              "overtakes", "contacts", "walls", "resets", "stood", "off", "laps");
   for (const size_t slot : order) {
     const RaceRun::Result& r = race.Results()[slot];
-    std::printf("%5d %4zu  %-17s %8.2f %7.2f %9d %8d %7d %6d %6.1f %5.1f ", r.place, slot + 1, r.name.c_str(),
-                d(r.time), d(r.bestLap), r.overtakes, r.contacts, r.wallHits, r.resets, d(r.longestStop),
-                d(r.offRoadTime));
-    for (const float lap : r.laps) std::printf(" %.2f", d(lap));
+    std::printf("%5d %4zu  %-17s %8.2f %7.2f %9d %8d %7d %6d %6.1f %5.1f ", r.place, slot + 1, r.name.c_str(), r.time,
+                r.bestLap, r.overtakes, r.contacts, r.wallHits, r.resets, r.longestStop, r.offRoadTime);
+    for (const float lap : r.laps) std::printf(" %.2f", lap);
     std::puts("");
   }
 }
@@ -65,70 +61,84 @@ constexpr const char* kEvents[] = {"overtake", "contact", "touch", "off road", "
 
 void PrintEvents(const RaceRun& race) {
   for (const RaceRun::Event& event : race.Events()) {
-    std::printf("%6.1f s, car %zu: %s", d(event.seconds), event.slot + 1, kEvents[event.kind]);
-    std::printf(event.impactSpeed > 0 ? " at %.0f km/h\n" : "\n", d(event.impactSpeed));
+    std::printf("%6.1f s, car %zu: %s", event.seconds, event.slot + 1, kEvents[event.kind]);
+    std::printf(event.impactSpeed > 0 ? " at %.0f km/h\n" : "\n", event.impactSpeed);
   }
 }
 
-/// What several races came to, in one line.
-class Season {
+/// Sums up several races in one line.
+class Summary {
  public:
   void Add(const RaceRun& race) {
     ++races_;
-    float first = 1e9f, last = 0;
+    float first = 1e9f;
+    float last = 0;
     for (const RaceRun::Result& car : race.Results()) {
       ++cars_;
-      overtakes_ += car.overtakes, contacts_ += car.contacts, touches_ += car.wallHits, resets_ += car.resets;
-      stood_ = std::max(stood_, car.longestStop);
+      overtakes_ += car.overtakes;
+      contacts_ += car.contacts;
+      wallHits_ += car.wallHits;
+      resets_ += car.resets;
+      longestStop_ = std::max(longestStop_, car.longestStop);
       offRoad_ += car.offRoadTime;
       if (car.place == 0) continue;
       bestLaps_.push_back(car.bestLap);
-      first = std::min(first, car.time), last = std::max(last, car.time);
+      first = std::min(first, car.time);
+      last = std::max(last, car.time);
     }
     spread_ += std::max(0.0f, last - first);
     for (const RaceRun::Event& event : race.Events())
-      hard_ += event.kind == RaceRun::Event::contact && event.impactSpeed > 15;
+      hardContacts_ += event.kind == RaceRun::Event::contact && event.impactSpeed > kHardContact;
   }
   bool AllFinished() const { return bestLaps_.size() == cars_; }
   void Print() {
     std::ranges::sort(bestLaps_);
     const auto each = [&](auto sum) { return static_cast<double>(sum) / races_; };
     std::printf(
-        "%zu of %zu finished, middle best lap %.2f s, stood %.1f s at most; in a race: %.1f overtakes, %.1f contacts "
-        "(%.1f hard), %.1f touches, %.1f resets, %.1f s off the road, %.1f s from first to last\n",
-        bestLaps_.size(), cars_, bestLaps_.empty() ? 0 : d(bestLaps_[bestLaps_.size() / 2]), d(stood_),
-        each(overtakes_), each(contacts_) / 2, each(hard_) / 2, each(touches_), each(resets_), each(offRoad_),
+        "%zu of %zu finished, median best lap %.2f s, stood %.1f s at most; in a race: %.1f overtakes, %.1f contacts "
+        "(%.1f hard), %.1f wall hits, %.1f resets, %.1f s off the road, %.1f s from first to last\n",
+        bestLaps_.size(), cars_, bestLaps_.empty() ? 0 : bestLaps_[bestLaps_.size() / 2], longestStop_,
+        each(overtakes_), each(contacts_) / 2, each(hardContacts_) / 2, each(wallHits_), each(resets_), each(offRoad_),
         each(spread_));
   }
 
  private:
-  int races_ = 0, overtakes_ = 0, contacts_ = 0, hard_ = 0, touches_ = 0, resets_ = 0;
+  static constexpr float kHardContact = 15;  // km/h
+
+  int races_ = 0;
+  int overtakes_ = 0;
+  int contacts_ = 0;
+  int hardContacts_ = 0;
+  int wallHits_ = 0;
+  int resets_ = 0;
   size_t cars_ = 0;
-  float stood_ = 0, offRoad_ = 0, spread_ = 0;  ///< s
+  float longestStop_ = 0;  ///< s
+  float offRoad_ = 0;      ///< s
+  float spread_ = 0;       ///< s
   std::vector<float> bestLaps_;
 };
 
-/// The ways of all cars on the map, what happened where, and how the field spreads.
+/// Plots the cars' paths, the incidents and the gaps in the field.
 bool Plot(RaceRun& race, float seconds, const std::string& file) {
   std::FILE* out = popen(("tools/plot_race.py '" + file + "'").c_str(), "w");
   if (!out) return false;
   const vehicle_sim::QVAI_WaypointInstance& path = race.Driver(0).RaceTrack();
   for (size_t i = 0; i < path.qvaiWaypointSpeed.size(); ++i) {
     const vehicle_sim::PathPoint& point = path.qvaiWaypointSpeed[i].transform;
-    std::fprintf(out, "road,%.2f,%.2f,%.3f,%.3f,%.2f\n", d(point.position.x), d(point.position.z), d(point.Right().x),
-                 d(point.Right().z), d(path.raceWidths[i] / 2));
+    std::fprintf(out, "road,%.2f,%.2f,%.3f,%.3f,%.2f\n", point.position.x, point.position.z, point.Right().x,
+                 point.Right().z, path.raceWidths[i] / 2);
   }
   float time = 0;
   for (const auto& moment : race.Traces()) {
     for (size_t slot = 0; slot < moment.size(); ++slot) {
       const RaceRun::Trace& car = moment[slot];
-      std::fprintf(out, "car,%.1f,%zu,%.2f,%.2f,%.1f,%.2f,%.1f\n", d(time), slot + 1, d(car.position.x),
-                   d(car.position.z), d(car.distance), d(car.lateralOffset), d(car.speed));
+      std::fprintf(out, "car,%.1f,%zu,%.2f,%.2f,%.1f,%.2f,%.1f\n", time, slot + 1, car.position.x, car.position.z,
+                   car.distance, car.lateralOffset, car.speed);
     }
     time += seconds;
   }
   for (const RaceRun::Event& event : race.Events())
-    std::fprintf(out, "%s,%.2f,%.2f\n", kEvents[event.kind], d(event.position.x), d(event.position.z));
+    std::fprintf(out, "%s,%.2f,%.2f\n", kEvents[event.kind], event.position.x, event.position.z);
   return pclose(out) == 0;
 }
 
@@ -140,9 +150,9 @@ int RunRace(Words words) {
   std::string plot;
   int cars = 8;
   int vehicleClass = 2;
-  int told = 0;
+  int loggedDriver = 0;
   int seeds = 1;
-  int spinEach = 0;
+  int spinInterval = 0;
   float frameRate = 0;
   RaceRun::Options options;
   CommandLine line("./lab race");
@@ -154,37 +164,43 @@ int RunRace(Words words) {
   line.Add({"--seed", "N", "random seed of the first race", CommandLine::Number(options.seed, 0)});
   line.Add({"--seeds", "N", "summarises this many races", CommandLine::Number(seeds, 1)});
   line.Add({"--skill", "0..1", "AI skill", CommandLine::Number(options.skill, 0, 1)});
+  line.Add({"--player", "STYLE", "a bot drives the car on pole: clean, beginner, nobrake, throttle or wild",
+            [&](const std::string& style) {
+              options.player = vehicle_sim::PlayerBot::FindStyle(style);
+              return options.player != nullptr;
+            }});
   line.Add({"--frames", "N", "frames per second", CommandLine::Number(frameRate, 1)});
-  line.Add({"--spin", "SECONDS", "spins a car at this interval", CommandLine::Number(spinEach, 1)});
-  line.Add({"--driver", "N", "logs this driver's decisions", CommandLine::Number(told, 1)});
+  line.Add({"--spin", "SECONDS", "spins a car at this interval", CommandLine::Number(spinInterval, 1)});
+  line.Add({"--driver", "N", "logs this driver's decisions", CommandLine::Number(loggedDriver, 1)});
   line.Add({"--plot", "FILE.png", "plots the cars' paths and incidents", CommandLine::Text(plot)});
   line.ParseOrExit(words);
   if (frameRate > 0) options.frameTime = 1 / frameRate;
   if (!plot.empty()) options.traceInterval = 0.2f;
+  if (!track.starts_with("LevelMap_")) track = "LevelMap_" + track;
+  if (options.player) options.timeLimit = kBotTimePerLap * static_cast<float>(options.laps);
   tests::Paddock paddock;
-  const auto place = paddock.Track(track);
-  Season season;
+  const auto levelMap = paddock.Track(track);
+  Summary summary;
   for (int i = 0; i < seeds; ++i, ++options.seed) {
     const std::vector<RaceRun::Entrant> field = paddock.Field(cars, vehicleClass, options.seed, car);
-    if (!place || field.empty() || told > cars) return std::fputs("There is no such track or car.\n", stderr), 1;
-    RaceRun race(paddock.Resources(), paddock.Types(), place, field, options);
+    if (!levelMap || field.empty() || loggedDriver > cars) throw std::runtime_error("there is no such track or car");
+    RaceRun race(paddock.Resources(), paddock.Types(), levelMap, field, options);
     if (race.Count() == 0) return 1;
     int spins = 0;
     for (float next = 0; race.Step();) {
-      if (spinEach > 0 && race.Seconds() > static_cast<float>(spinEach * (spins + 1)))
+      if (spinInterval > 0 && race.Seconds() > static_cast<float>(spinInterval * (spins + 1)))
         Spin(race, static_cast<size_t>(spins++ % cars));
-      if (told == 0 || race.Seconds() < next) continue;
+      if (loggedDriver == 0 || race.Seconds() < next) continue;
       next += 0.25f;
-      Tell(race, static_cast<size_t>(told - 1));
+      LogDriver(race, static_cast<size_t>(loggedDriver - 1));
     }
-    season.Add(race);
-    if (told > 0) PrintEvents(race);
+    summary.Add(race);
+    if (loggedDriver > 0) PrintEvents(race);
     if (seeds == 1) PrintResults(race);
-    if (!plot.empty() && !Plot(race, options.traceInterval, plot))
-      return std::fprintf(stderr, "%s can't be drawn\n", plot.c_str()), 1;
+    if (!plot.empty() && !Plot(race, options.traceInterval, plot)) throw std::runtime_error(plot + " can't be drawn");
   }
-  season.Print();
-  return season.AllFinished() ? 0 : 1;
+  summary.Print();
+  return summary.AllFinished() ? 0 : 1;
 }
 
 }  // namespace workshop

@@ -49,8 +49,25 @@ float ControlledCar::Grip() const {
       const Q3DW_GenericWheelFrictionCurve& curve = wheel->Axle().sidewaysFriction;
       force += curve.extremumValue * curve.stiffness;
     }
-  constexpr float kByLock = 15;  // m/s²; at speed the steering angle is too small for more
+  constexpr float kByLock = 14.5f;  // m/s²; at speed the steering angle is too small for more
   return std::min(force * kUsable / std::max(main_.vehicleRigidbody->mass, 1.0f), kByLock);
+}
+
+/// The ABS eases the brakes as the tyres begin to slip, so the weaker of the two dominates but both count. The formula
+/// is a fit to the braking distances of `./lab drive`.
+float ControlledCar::Braking() const {
+  const float torque = main_.qvcVS.brakeTorque * kWheelTorqueScale;
+  float brakeForce = 0;
+  float tyreForce = 0;
+  for (const Ref<QVC_Wheel>& wheel : main_.qvc_wheels) {
+    if (!wheel) continue;
+    const AxleSettings axle = wheel->Axle();
+    brakeForce += torque * 2 * kPi * axle.Suspension_Radius;
+    tyreForce += axle.forwardFriction.extremumValue * axle.forwardFriction.stiffness;
+  }
+  constexpr float kEfficiency = 0.92f;
+  const float force = kEfficiency * brakeForce * tyreForce / std::max(std::hypot(brakeForce, tyreForce), 1.0f);
+  return force / std::max(main_.vehicleRigidbody->mass, 1.0f);
 }
 
 float ControlledCar::SlipThrottleReductor(float& reductor, float damper, float amount) {

@@ -18,6 +18,7 @@ class ControlledCar : public DrivenCar {
   void StartEngine() override;
   void Reset() override;
   float Grip() const override;
+  float Braking() const override;
   float SlipThrottleReductor(float& reductor, float damper, float amount) override;
 
   float CaptureUserSteerInput() override;

@@ -63,6 +63,8 @@ class DrivenCar {
 
   /// Peak lateral acceleration on dry asphalt, m/s².
   virtual float Grip() const { return 10; }
+  /// Peak deceleration on dry asphalt, m/s².
+  virtual float Braking() const { return Grip(); }
   /// Traction control: the fraction of throttle that the driven wheels can take. `reductor` is state kept between
   /// steps.
   virtual float SlipThrottleReductor(float& /*reductor*/, float /*damper*/, float /*amount*/) { return 1; }

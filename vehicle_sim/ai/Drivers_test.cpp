@@ -231,7 +231,7 @@ TEST_F(Laps, CountOnceWhateverHappensAtTheLine) {
          Drive(10);
          world.timeScale = 1;
        }},
-  };  // namespace vehicle_sim
+  };
   int laps = 0;
   for (const Case& one : cases) {
     const double start = core.startLapTime;

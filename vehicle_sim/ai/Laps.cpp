@@ -70,8 +70,9 @@ void QVAI_Main::SetActiveWaypoints() {
   std::vector<Vec3> line;
   for (size_t i = 0; i < path.qvaiWaypointNavigator.size(); ++i)
     line.push_back(LinePoint(static_cast<int>(i)).originalPostion);
+  const float braking = Car() ? Car()->Braking() : grip_;
   cornerSpeeds_ =
-      CornerSpeeds(line, path.isLoop, grip_ * Settings().cornerGripFraction, grip_ * Settings().brakingGripFraction);
+      CornerSpeeds(line, path.isLoop, grip_ * Settings().cornerGripFraction, braking * Settings().brakingGripFraction);
 }
 
 void QVAI_Main::BeginSmoothSpeed() {
@@ -168,7 +169,6 @@ void QVAI_Main::IncrementLap() {
   ++core.lap;
   core.totalPassedLapTime += core.lapTime;
   core.startLapTime = now;
-  DrawForm();
   RaceGame* game = Game();
   if (core.lap >= Settings().lapNumber) {
     core.raceEnded = true;

@@ -31,6 +31,10 @@ void QVAI_Main::ThrottleBrakeInputs() {
     if (core.dotDirection <= kAcrossDot && core.waypointStatus != WaypointStatus::startInsideGarage &&
         core.direction > 0)
       core.navigatorThrottleInput = std::min(core.navigatorThrottleInput, kTurnRoundThrottle);
+    constexpr float kCreepSpeed = 15;        // km/h
+    constexpr float kCreepThrottle = 0.15f;  // more would overshoot such a low target
+    if (core.finalTargetSpeed < kCreepSpeed)
+      core.navigatorThrottleInput = std::min(core.navigatorThrottleInput, kCreepThrottle);
     AI_TractionControl();
     throttle = core.navigatorThrottleInput * core.raycastThrottleInput;
     brake = Clamp01(settings.brakeSensitvity * 2 * (core.navigatorBrakeInput + core.raycastBrakeInput));

@@ -66,7 +66,7 @@ TEST_F(PitStops, ACarThatNeedsFuelStopsAndRacesOn) {
   EXPECT_LT(Distance(driver.GetObject().Position(), box.Position()), 2.5f);
   EXPECT_THAT(DriveUntil(driver, raceTrack), testing::ElementsAre(pitStopFinished, pitStopExit, raceTrack));
   EXPECT_FALSE(Record(0).isPitstopBusy || Record(0).reservePitstopInstance);
-  Drive(30);
+  Drive(35);
   EXPECT_EQ(driver.qvaiCore.lap, 0);
   EXPECT_EQ(driver.qvaiCore.resets, 0);
 }

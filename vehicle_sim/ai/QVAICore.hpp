@@ -78,8 +78,6 @@ struct SpeedTarget {
   float curveStraightnessForSpeedMod = 0;
   float heightStraightnessForSpeed = 1;
   float navigatorSpeedReductor = 1;
-  float talent = 0;  ///< this opponent's pace offset, as a fraction
-  float form = 0;    ///< a further offset, drawn for each lap
   float randomCautionVariation = 1;
   float raycastInputGasRandom = 1;
   double randomizeSpeedBehaviorNextTime = 0;
@@ -153,8 +151,6 @@ struct RecoveryState {
   float resetCrashTime = 0;  ///< s that the car has been stuck
   float resetShift = 0;      ///< height above the path at the next reset, m
   int resets = 0;
-  int furthestWPPassed = 0;  ///< the highest totalWPPassed so far
-  double lastProgressTime = 0;
   Vec3 lastVehiclePosition;
   double wrongWayStartTime = -1;  ///< -1 while driving the right way
 };

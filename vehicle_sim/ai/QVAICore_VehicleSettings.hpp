@@ -26,13 +26,12 @@ struct QVAICore_VehicleSettings : RandomBehavior {
   // ---- speed ----
   FIELD(float, opponentAILevel, 0.85f);  ///< skill: multiplies the target speed
   FIELD(float, playerAILevel, 1);        ///< the same for the player's car
-  FIELD(float, opponentSpread, 0);       ///< largest pace offset between opponents; half of it between laps
   FIELD(float, circuitSpeed, 1);
   FIELD(PerPathIndices, speedPresetIndexPathArray, {});  ///< per path; 0 is the automatic preset
   FIELD(SpeedPresets, automaticSpeed);
   FIELD(SpeedPresets, manualSpeed);         ///< for all presets but the first
   FIELD(float, cornerGripFraction, 1);      ///< fraction of the tyres' grip used for cornering at full skill
-  FIELD(float, brakingGripFraction, 0.7f);  ///< fraction of the tyres' grip used for braking
+  FIELD(float, brakingGripFraction, 0.7f);  ///< fraction of the car's braking that is used at full skill
   FIELD(float, firstIndexDistance, 0.8f);   ///< look-ahead for the target speed at top speed, in waypoints
   FIELD(bool, reduceSpeedWhenRoadNarrowActive, true);
   FIELD(float, reduceSpeedWhenRoad_is_NarrowWidth, 10);  ///< m

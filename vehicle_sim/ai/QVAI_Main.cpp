@@ -48,8 +48,6 @@ void QVAI_Main::Init() {
   core.startTimer = core.startLapTime = now;
   core.maxGas_AtTime = GetWorld().raceRandom.Range(0.75f, 0.95f) * Settings().waitTime;
   core.pitstopLastSkippedTime = now - 20;
-  core.talent = GetWorld().raceRandom.Range(-Settings().opponentSpread, Settings().opponentSpread);
-  DrawForm();
   core.wrongWayStartTime = -1;
   core.semaphoreActive = true;
   core.waypointResetNumber.assign(qvaiWaypointManager->qvaiWaypointInstances.size(), 0);
@@ -229,22 +227,7 @@ void QVAI_Main::VehicleStatus() {
   const bool spins = std::abs(state.averageWheelRPM) >= kSpinningRpm;
   const bool isStuck = (isOffItsWheels && (isSlow || !spins)) || (isSlow && spins) || state.driverLost;
   core.resetCrashTime = isStuck ? core.resetCrashTime + GetWorld().Delta() : 0;
-  if (core.resetCrashTime > Settings().resetTime || IsLost()) ResetQVAI(false);
-}
-
-/// Whether an AI-controlled car has made no progress for too long. A player may stop or turn round on purpose.
-bool QVAI_Main::IsLost() {
-  QVAICore& core = qvaiCore;
-  constexpr double kPatience = 6;  // s
-  const auto here = static_cast<size_t>(core.closerwaypointIndex);
-  const bool isWaiting = core.semaphoreActive || !core.isRaceTrack || !IsControlledOnlyByAI();
-  if (isWaiting || (core.totalWPPassed > core.furthestWPPassed &&
-                    Distance(GetObject().Position(), Path().qvaiWaypointSpeed[here].transform.position) <
-                        QVAI_WaypointInstance::kSpacing + Path().raceWidths[here])) {
-    core.furthestWPPassed = core.totalWPPassed;
-    core.lastProgressTime = Now();
-  }
-  return Now() > core.lastProgressTime + kPatience;
+  if (core.resetCrashTime > Settings().resetTime) ResetQVAI(false);
 }
 
 }  // namespace vehicle_sim

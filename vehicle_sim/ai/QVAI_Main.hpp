@@ -48,6 +48,9 @@ class QVAI_Main : public Component, public VehicleAI {
 
   // ---- resets (Resets.cpp) ----
   void ResetQVAI(bool applyPositionTargetSpeed) override;
+  /// Where a reset looks for room when other cars are near the chosen waypoint.
+  enum class RoomSearch { backwards, forwards };
+  void ResetAt(int waypoint, RoomSearch search, bool applyPositionTargetSpeed);
   void ResetToSelectedWaypoint(int instanceIndex, bool applyPositionTargetSpeed);
 
   // ---- pit stops (PitStops.cpp) ----
@@ -85,7 +88,6 @@ class QVAI_Main : public Component, public VehicleAI {
   Vec3 GetGroundDirection() const;
   void MoveRearRays();
   void VehicleStatus();
-  bool IsLost();
   void VehicleDirection();
 
   // ---- Laps.cpp ----
@@ -104,7 +106,6 @@ class QVAI_Main : public Component, public VehicleAI {
   void TargetSpeedFactor();
   void CalculateTargetSpeed();
   void RandomzeSpeedBehavoir();
-  void DrawForm();
 
   // ---- Steering.cpp ----
   void TargetSpeedAndDirection();

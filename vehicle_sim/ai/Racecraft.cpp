@@ -11,6 +11,7 @@ namespace {
 
 constexpr float kReactionTime = 0.4f;  // s until a decision affects the car's motion
 constexpr float kUnlimited = 1000;     // m or m/s
+constexpr float kStoppedSpeed = 3;     // m/s
 
 }  // namespace
 
@@ -36,8 +37,8 @@ void Racecraft::Start() {
   std::vector<Vec3> centre;
   for (const QVAI_WaypointSpeed& point : Road().qvaiWaypointSpeed) centre.push_back(point.transform.position);
   const float grip = driver_->Car()->Grip();
-  centreLineSpeeds_ = CornerSpeeds(centre, Road().isLoop, grip * offLineGripFraction,
-                                   grip * offLineGripFraction * driver_->Settings().brakingGripFraction);
+  const float braking = driver_->Car()->Braking() * driver_->Settings().brakingGripFraction;
+  centreLineSpeeds_ = CornerSpeeds(centre, Road().isLoop, grip * offLineGripFraction, braking * offLineGripFraction);
   smoothedCorridor_ = {-kUnlimited, kUnlimited};
   for (Racecraft* other : GetWorld().FindAll<Racecraft>()) {
     if (other == this || !other->driver_) continue;  // a car that starts later registers itself
@@ -88,7 +89,7 @@ float Racecraft::DesiredSpeed() const {
 }
 
 Racecraft::Corridor Racecraft::RoadCorridor(size_t waypoint) const {
-  const float half = std::max(0.0f, Road().raceWidths[waypoint] / 2 - halfSize_.x - edgeClearance);
+  const float half = std::max(0.0f, Road().raceWidths[waypoint] / 2 - halfSize_.x - edgeClearance) + verge_;
   return {-half, half};
 }
 
@@ -110,11 +111,13 @@ void Racecraft::FindEncounters() {
   encounters_.clear();
   for (Rival& rival : rivals_) {
     if (!rival.car) continue;
+    rival.isBlocking = false;
     const TrackState& other = rival.car->state_;
     const float ahead = Repeat(other.distanceAlong - state_.distanceAlong + lap / 2, lap) - lap / 2;
     const float closing = ahead > 0 ? state_.speed - other.PredictedSpeed() : other.speed - state_.speed;
     if (std::abs(ahead) > kNear + std::max(0.0f, closing) * (pullOutTime + 1)) {
       rival.side = rival.tailTime = 0;
+      rival.needsVerge = false;
       continue;
     }
     // On the inside of a corner two cars are closer than the centre line distance says.
@@ -137,34 +140,47 @@ void Racecraft::Plan() {
   corridor_ = {-kUnlimited, kUnlimited};
   speedLimit_ = kUnlimited;
   steering_ = 0;
+  verge_ = 0;
+  const bool hasPulledOut = isAvoiding_;
+  isAvoiding_ = isHeldUp_ = isInQueue_ = false;
   isRacing_ = driver_ && driver_->qvaiCore.waypointStatus <= WaypointStatus::reduceSpeedBeforePitstop &&
               driver_->IsControlledOnlyByAI();
   if (!isRacing_) return;
   FindEncounters();
+  isStoppageAhead_ =
+      std::ranges::any_of(encounters_, [&](const Encounter& one) { return one.isAhead && IsStopped(one); });
+  for (const Encounter& encounter : encounters_) PassOnVerge(encounter);
   for (const Encounter& encounter : encounters_) {
     // A car that will be alongside shortly counts as alongside; a much faster car from behind is let by early.
     constexpr float kOverlapMargin = 1;                      // m
     const float leadTime = encounter.isAhead ? 0.7f : 1.6f;  // s
     const bool isInOwnLane =
         std::abs(encounter.other->lateralOffset - state_.lateralOffset) > encounter.contactOffset * 0.8f;
+    // Once it is on its way round a stopped car, those behind have to wait.
+    const bool mayCutIn =
+        !encounter.isAhead && (hasPulledOut || (isStoppageAhead_ && encounter.closing < kStoppedSpeed));
     if (encounter.gap < 0 ||
-        (isInOwnLane && encounter.gap < kOverlapMargin + std::max(0.0f, encounter.closing) * leadTime))
+        (isInOwnLane && !mayCutIn && encounter.gap < kOverlapMargin + std::max(0.0f, encounter.closing) * leadTime))
       LeaveRoom(encounter);
     else if (encounter.isAhead)
       Attack(encounter);
     else
       encounter.rival->side = 0;
     if (encounter.isAhead) Follow(encounter);
+    NoteStoppage(encounter);
   }
   const bool attacks = std::ranges::any_of(encounters_, [](const Encounter& one) { return one.rival->side != 0; });
   attackEffort_ = MoveTowards(attackEffort_, attacks, GetWorld().Delta());
   Defend();
+  CancelUnwantedReverse();
   KeepLane();
 }
 
 /// Narrows the corridor to one side of the other car. Returns false when the remaining gap is too narrow.
 bool Racecraft::KeepTo(float side, const Encounter& encounter) {
-  const float wanted = encounter.other->PredictedOffset() + side * (encounter.contactOffset + sideClearance);
+  constexpr float kStoppedCarBerth = 0.8f;  // m more, where there is room
+  const float needed = encounter.other->PredictedOffset() + side * (encounter.contactOffset + sideClearance);
+  const float wanted = needed + (IsStopped(encounter) ? side * kStoppedCarBerth : 0);
   const Corridor road = RoadCorridor(state_.waypoint);
   const float left = std::max(corridor_.left, road.left);
   const float right = std::min(corridor_.right, road.right);
@@ -172,7 +188,7 @@ bool Racecraft::KeepTo(float side, const Encounter& encounter) {
     corridor_.left = std::max(corridor_.left, std::min(wanted, right));
   else
     corridor_.right = std::min(corridor_.right, std::max(wanted, left));
-  return side > 0 ? wanted - sideClearance / 2 <= right : wanted + sideClearance / 2 >= left;
+  return side > 0 ? needed - sideClearance / 2 <= right : needed + sideClearance / 2 >= left;
 }
 
 /// Where the road is too narrow for both, the one behind gives way.
@@ -183,7 +199,10 @@ void Racecraft::LeaveRoom(const Encounter& encounter) {
   Rival& rival = *encounter.rival;
   if (rival.side != 0) rival.side = side;
   if (!encounter.isAhead) rival.tailTime = -2 * patience;
-  if (!KeepTo(side, encounter) && encounter.isAhead)
+  // A stopped car ahead is passed in single file.
+  const bool formsFile = isStoppageAhead_ && !IsStopped(encounter);
+  const bool fits = KeepTo(side, encounter);
+  if ((!fits || formsFile) && encounter.isAhead)
     speedLimit_ = std::min(speedLimit_, std::max(kCrawl, encounter.other->PredictedSpeed() - kGiveWay));
 }
 
@@ -200,14 +219,70 @@ void Racecraft::Attack(const Encounter& encounter) {
   const bool isSlow =
       other.speed < kCrawling * std::min(DesiredSpeed(), centreLineSpeeds_[other.waypoint] * QVS_Utility::kph_to_ms) ||
       (encounter.closing > kMuchSlower && other.acceleration > -2);
-  const bool isInReach = isOnTail || behind < encounter.closing * pullOutTime;
+  constexpr float kStoppedCarReach = 15;  // m; it stops further back than a tail reaches
+  const bool isInReach = isOnTail || behind < encounter.closing * pullOutTime ||
+                         (IsStopped(encounter) && encounter.gap < kStoppedCarReach);
   if (rival.tailTime > patience + attackTimeout && !isSlow) {
     rival.side = 0;
     rival.tailTime = -2 * patience;
   }
-  const bool attacks = isInReach && (rival.side != 0 || isSlow || rival.tailTime > patience);
+  // Pulling out of a queue would only block the way round whatever holds it up.
+  const bool attacks = isInReach && !rival.car->isHeldUp_ && (rival.side != 0 || isSlow || rival.tailTime > patience);
   rival.side = attacks ? ChooseSide(encounter) : 0;
+  rival.isBlocking = attacks && rival.side == 0 && IsStopped(encounter);
   if (rival.side != 0) KeepTo(rival.side, encounter);
+}
+
+bool Racecraft::IsStopped(const Encounter& encounter) const {
+  constexpr float kLaunchTime = 1;  // s in which a car that is getting away from the grid isn't stopped
+  const TrackState& other = *encounter.other;
+  const bool hasLaunched = driver_->qvaiCore.lap >= 0 || driver_->qvaiCore.lapTime > kLaunchTime;
+  return hasLaunched && std::abs(other.speed) < kStoppedSpeed;
+}
+
+void Racecraft::NoteStoppage(const Encounter& encounter) {
+  constexpr float kRange = 25;  // m
+  if (encounter.gap > kRange) return;
+  const bool isStopped = IsStopped(encounter);
+  isAvoiding_ |= isStopped && (encounter.rival->side != 0 || encounter.gap < 0);
+  if (!encounter.isAhead || std::abs(encounter.other->lateralOffset - state_.lateralOffset) > encounter.contactOffset)
+    return;
+  const bool isHeldUpToo = encounter.rival->car->isHeldUp_;
+  isHeldUp_ |= isStopped || isHeldUpToo;
+  isInQueue_ |= isHeldUpToo;
+}
+
+/// Widens the road, at a low speed, until this car is past a stopped one that leaves no gap on the asphalt.
+void Racecraft::PassOnVerge(const Encounter& encounter) {
+  constexpr float kApproachBraking = 4;  // m/s²
+  constexpr float kLineUpDistance = 12;  // m
+  Rival& rival = *encounter.rival;
+  const bool isPast = !encounter.isAhead && encounter.gap > 0;
+  if (isPast || !IsStopped(encounter) || rival.car->isHeldUp_)
+    rival.needsVerge = false;
+  else if (encounter.isAhead && verge_ == 0 && ChooseSide(encounter) == 0)
+    rival.needsVerge = true;
+  if (!rival.needsVerge) return;
+  verge_ = vergeWidth;
+  const float brakingDistance = std::max(0.0f, encounter.gap - kLineUpDistance);
+  speedLimit_ = std::min(speedLimit_, std::sqrt(Square(vergeSpeed) + 2 * kApproachBraking * brakingDistance));
+}
+
+/// The automatic gearbox engages reverse whenever the car is braked to a standstill, even just to wait in a queue.
+void Racecraft::CancelUnwantedReverse() {
+  QVAICore& core = driver_->qvaiCore;
+  if (core.direction > 0)
+    stoppedForTraffic_ = speedLimit_ >= 0 && speedLimit_ < kStoppedSpeed;
+  else if (stoppedForTraffic_ || !HasRoomBehind())
+    core.returnToForward = true;
+}
+
+bool Racecraft::HasRoomBehind() const {
+  constexpr float kReversingRoom = 2;  // m
+  return std::ranges::none_of(encounters_, [&](const Encounter& encounter) {
+    return !encounter.isAhead && encounter.gap < kReversingRoom &&
+           std::abs(encounter.other->lateralOffset - state_.lateralOffset) < encounter.contactOffset;
+  });
 }
 
 /// Keeps the side already chosen; otherwise takes the nearer one, favouring the inside of the next corner. 0: no room.
@@ -246,14 +321,14 @@ void Racecraft::Follow(const Encounter& encounter) {
   const float soon = state_.PredictedOffset() - other.PredictedOffset();
   const float apart = now * soon < 0 ? 0 : std::min(std::abs(now), std::abs(soon));
   const float overlap = encounter.contactOffset + kMargin - apart;
-  if (overlap <= 0 || encounter.gap < -1) return;
+  if ((overlap <= 0 && !encounter.rival->isBlocking) || encounter.gap < -1) return;
 
   // Behind a stopped car, keep enough room to steer out, and reverse when it is gone.
-  constexpr float kSteerOut = 3;       // m
+  constexpr float kSteerOut = 5;       // m
   constexpr float kNoseToTail = 0.8f;  // m
   const bool isStopped = other.speed < kCrawl;
   if (std::abs(other.speed) < 0.5f && encounter.gap < kNoseToTail && apart < encounter.contactOffset) {
-    speedLimit_ = -kCrawl;
+    speedLimit_ = HasRoomBehind() ? -kCrawl : 0;  // braking on at a standstill engages reverse
     return;
   }
   const float room = encounter.gap - followDistance - (isStopped ? kSteerOut : 0) - followTime * state_.speed;
@@ -311,7 +386,8 @@ void Racecraft::KeepLane() {
   const Corridor road = RoadCorridor(state_.waypoint);
   const Corridor wanted{road.Clamp(corridor_.left), road.Clamp(corridor_.right)};
   // A corridor edge jumps up to the car, then pushes it sideways at the lane change speed.
-  const float step = laneChangeSpeed * GetWorld().Delta();
+  constexpr float kAvoidanceHaste = 3;
+  const float step = laneChangeSpeed * (isAvoiding_ ? kAvoidanceHaste : 1) * GetWorld().Delta();
   smoothedCorridor_.left =
       MoveTowards(std::max(smoothedCorridor_.left, std::min(wanted.left, state_.PredictedOffset())), wanted.left, step);
   smoothedCorridor_.right = MoveTowards(
@@ -349,6 +425,14 @@ void Racecraft::KeepLane() {
     speedLimit_ = std::min(speedLimit_, Lerp(inLane, DesiredSpeed(), fraction));
 }
 
+/// A far look-ahead point lies beyond a stopped car and would pull this one straight into it.
+int Racecraft::LookAhead(int waypoints) const {
+  constexpr float kAvoidanceTime = 0.7f;  // s
+  if (!isAvoiding_) return waypoints;
+  // The driver's own waypoint is already up to two ahead of the car.
+  return std::min(waypoints, static_cast<int>(state_.speed * kAvoidanceTime / QVAI_WaypointInstance::kSpacing));
+}
+
 Vec3 Racecraft::Aim(int waypoint, const Vec3& onLine) const {
   if (!isRacing_ || driver_->qvaiCore.instanceIndex != 0) return onLine;
   const PathPoint& centre = Road().qvaiWaypointSpeed[static_cast<size_t>(waypoint)].transform;
@@ -357,13 +441,14 @@ Vec3 Racecraft::Aim(int waypoint, const Vec3& onLine) const {
 }
 
 float Racecraft::Pace(float skill) const {
-  constexpr float kAtTheLimit = 0.95f;
+  constexpr float kAtTheLimit = 1;
   return isRacing_ ? std::max(skill, std::min(skill * (1 + attackPace * attackEffort_), kAtTheLimit)) : skill;
 }
 
 float Racecraft::SpeedLimit_kph() const {
   const bool isBackingOut = isRacing_ && driver_->qvaiCore.direction < 0;
-  return (isBackingOut ? kUnlimited : speedLimit_) * QVS_Utility::ms_to_kph;
+  if (!isBackingOut) return speedLimit_ * QVS_Utility::ms_to_kph;
+  return (encounters_.empty() ? kUnlimited : reverseSpeed) * QVS_Utility::ms_to_kph;
 }
 
 }  // namespace vehicle_sim

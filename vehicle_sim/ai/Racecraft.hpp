@@ -21,6 +21,10 @@ class Racecraft : public Component {
   FIELD(float, followDistance, 2);    ///< following distance at standstill, m
   FIELD(float, followTime, 0.08f);    ///< time headway added to it, s
 
+  FIELD(float, vergeWidth, 2.5f);  ///< m beside the road that may be used to get round a stopped car
+  FIELD(float, vergeSpeed, 9);     ///< m/s while it does so
+  FIELD(float, reverseSpeed, 2);   ///< m/s, with other cars near
+
   // ---- overtaking and defending ----
   FIELD(float, pullOutTime, 3);      ///< pulls out this many s before reaching a much slower car
   FIELD(float, tailDistance, 4);     ///< m beyond the following distance that count as being on a car's tail
@@ -33,20 +37,26 @@ class Racecraft : public Component {
   // ---- lane keeping ----
   FIELD(float, laneChangeSpeed, 2.5f);       ///< lateral speed of a lane change, m/s
   FIELD(float, offLineGripFraction, 0.75f);  ///< fraction of the tyres' grip used when cornering off the racing line
-  FIELD(float, laneGain, 0.25f);             ///< steering per m of predicted lateral error
-  FIELD(float, predictionTime, 0.6f);        ///< how far ahead that error is predicted, s
+  FIELD(float, laneGain, 0.2f);              ///< steering per m of predicted lateral error
+  FIELD(float, predictionTime, 0.5f);        ///< how far ahead that error is predicted, s
   FIELD(float, headingWeight, 0.4f);         ///< weight of the heading, against the velocity, in that prediction
   FIELD(float, gainFalloffSpeed, 30);        ///< m/s above which the gain falls, to prevent weaving
 
   /// Called in each physics step before the driver computes its inputs.
   void Plan();
+  /// Shortens the driver's look-ahead, in waypoints, while it steers round a stopped car.
+  int LookAhead(int waypoints) const;
   /// The point of the racing line, shifted into the corridor.
   Vec3 Aim(int waypoint, const Vec3& onLine) const;
   /// Lane-keeping correction, -1 to 1. Steering at a far look-ahead point alone cuts corners, and into the car
   /// alongside.
   float Steering() const { return steering_; }
   float SpeedLimit_kph() const;
-  float Pace(float skill) const;  ///< the multiplier on the path's speeds, raised during an attack
+  /// Whether it is steering round a stopped car, which overrides holding the line off the grid.
+  bool IsAvoiding() const { return isAvoiding_; }
+  bool IsInQueue() const { return isInQueue_; }  ///< behind another driver who is held up
+  bool IsOnVerge() const { return verge_ > 0; }  ///< on purpose
+  float Pace(float skill) const;                 ///< the multiplier on the path's speeds, raised during an attack
 
   void Start() override;
   void Physics() override;  ///< updates the track position; runs for all cars before any of them plans
@@ -70,8 +80,10 @@ class Racecraft : public Component {
   };
   struct Rival {
     Ref<Racecraft> car;
-    float side = 0;      ///< side on which it is being attacked: -1 left, 1 right, 0 not at all
-    float tailTime = 0;  ///< s spent on its tail
+    float side = 0;           ///< side on which it is being attacked: -1 left, 1 right, 0 not at all
+    float tailTime = 0;       ///< s spent on its tail
+    bool isBlocking = false;  ///< it stands where there is no way round in this step
+    bool needsVerge = false;  ///< it stands where it leaves no gap on the road
   };
   /// A rival that is close enough to matter in this step.
   struct Encounter {
@@ -102,6 +114,11 @@ class Racecraft : public Component {
   void LeaveRoom(const Encounter& encounter);
   void Attack(const Encounter& encounter);
   float ChooseSide(const Encounter& encounter) const;
+  void PassOnVerge(const Encounter& encounter);
+  bool IsStopped(const Encounter& encounter) const;
+  void NoteStoppage(const Encounter& encounter);
+  void CancelUnwantedReverse();
+  bool HasRoomBehind() const;
   void Follow(const Encounter& encounter);
   void Defend();
   void KeepLane();
@@ -119,9 +136,15 @@ class Racecraft : public Component {
   Corridor smoothedCorridor_{};          ///< follows corridor_ at the lane change speed
   float speedLimit_ = 0;                 ///< m/s
   float steering_ = 0;
-  float attackEffort_ = 0;       ///< smoothed: 1 during an attack, otherwise 0
-  float defendedSide_ = 0;       ///< -1 left, 1 right, 0 none
-  bool defenceDecided_ = false;  ///< the choice whether to defend the next corner has been made
+  float verge_ = 0;  ///< m by which the road counts as wider in this step
+  bool isStoppageAhead_ = false;
+  bool isAvoiding_ = false;
+  bool isHeldUp_ = false;  ///< by a stopped car in its lane, directly or at the end of a queue
+  bool isInQueue_ = false;
+  bool stoppedForTraffic_ = false;  ///< when it last drove forwards
+  float attackEffort_ = 0;          ///< smoothed: 1 during an attack, otherwise 0
+  float defendedSide_ = 0;          ///< -1 left, 1 right, 0 none
+  bool defenceDecided_ = false;     ///< the choice whether to defend the next corner has been made
 };
 
 }  // namespace vehicle_sim

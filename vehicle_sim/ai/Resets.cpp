@@ -1,10 +1,18 @@
 // Resetting a stuck car onto its path.
 #include "vehicle_sim/ai/QVAI_Main.hpp"
+#include "vehicle_sim/ai/TrackRecovery.hpp"
 #include "vehicle_sim/common/QVS_Utility.hpp"
 
 namespace vehicle_sim {
 
 void QVAI_Main::ResetQVAI(bool applyPositionTargetSpeed) {
+  const auto* recovery = GetObject().Get<TrackRecovery>();
+  const int waypoint =
+      recovery && qvaiCore.instanceIndex == 0 ? recovery->RespawnWaypoint() : qvaiCore.closerwaypointIndex;
+  ResetAt(waypoint, RoomSearch::backwards, applyPositionTargetSpeed);
+}
+
+void QVAI_Main::ResetAt(int waypoint, RoomSearch search, bool applyPositionTargetSpeed) {
   QVAICore& core = qvaiCore;
   if (!qvaiWaypointManager || !body_ || Path().qvaiWaypointNavigator.empty()) return;
   core.resetCrashTime = 0;
@@ -14,13 +22,21 @@ void QVAI_Main::ResetQVAI(bool applyPositionTargetSpeed) {
 
   Random& random = GetWorld().raceRandom;
   constexpr int kTries = 50;
-  constexpr float kRoom = 8;  // m to the nearest other car
-  int index = CheckNavigatorIndex(core.closerwaypointIndex);
-  for (int i = 0; i < kTries; ++i, index = CheckNavigatorIndex(index - 1)) {
+  constexpr float kRoom = 8;             // m to the nearest other car
+  constexpr float kEdgeDistance = 1.5f;  // m from the car's centre to the road's edge
+  const int step = search == RoomSearch::forwards ? 1 : -1;
+  int index = CheckNavigatorIndex(waypoint);
+  for (int i = 0; i < kTries; ++i, index = CheckNavigatorIndex(index + step)) {
     const QVAICore_WPNavigatorValue& point = LinePoint(index);
     const PathPoint at{point.originalPostion, point.originalRotation};
-    const Vec3 position = at.position + at.Up() * (core.resetShift + 1) + at.Right() * random.Range(-2.0f, 2.0f) +
-                          at.Forward() * random.Range(-3.0f, 3.0f);
+    // The racing line touches the road's edge, so the scatter could put the car into a barrier.
+    const PathPoint& centre = Path().qvaiWaypointSpeed[static_cast<size_t>(index)].transform;
+    const float lineOffset = Dot(at.position - centre.position, centre.Right());
+    const float maxOffset = std::max(0.0f, Path().raceWidths[static_cast<size_t>(index)] / 2 - kEdgeDistance);
+    const float sideways = std::clamp(lineOffset + random.Range(-2.0f, 2.0f), -maxOffset, maxOffset) - lineOffset;
+    const float forwards = random.Range(-3.0f, 3.0f);
+    const Vec3 position =
+        at.position + at.Up() * (core.resetShift + 1) + at.Right() * sideways + at.Forward() * forwards;
     const Vec3 ahead = LinePoint(CheckNavigatorIndex(index + 1)).originalPostion - at.position;
     GetObject().SetPositionAndRotation(position, Quat::Look(ahead, at.Up()));
     if (std::none_of(others.begin(), others.end(),
@@ -28,8 +44,6 @@ void QVAI_Main::ResetQVAI(bool applyPositionTargetSpeed) {
       break;
   }
   ResetWaypoint();
-  core.furthestWPPassed = core.totalWPPassed - 1;
-  core.lastProgressTime = Now();
   core.resetShift += 0.5f;
   for (QVAICore_VehicleRay& ray : core.qvaiVS.vehicleRay) ray.ResetRay();
   core.currentSafetyDistanceBrakeToSteering = core.currentRaycastBrakeToSteering = 0;
@@ -63,7 +77,7 @@ void QVAI_Main::ResetToSelectedWaypoint(int instanceIndex, bool applyPositionTar
   const int point = core.closerwaypointIndex =
       CheckNavigatorIndex(core.waypointResetNumber[static_cast<size_t>(instanceIndex)]);
   core.destinationPosition = core.destinationPositionSmoothed = LinePoint(point).originalPostion;
-  ResetQVAI(applyPositionTargetSpeed);
+  ResetAt(point, RoomSearch::backwards, applyPositionTargetSpeed);
 }
 
 }  // namespace vehicle_sim

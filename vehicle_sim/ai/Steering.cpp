@@ -33,7 +33,8 @@ void QVAI_Main::TargetSpeedAndDirection() {
   if (Path().qvaiWaypointSpeed.empty() || Path().qvaiWaypointNavigator.empty()) return;
   // The steering ramp runs once, even if the car later drives back over the grid.
   const int passed = std::abs(core.totalWPPassed);
-  const bool isStarting = core.isRaceTrack && core.startingParam < 1 && passed < settings.goStraightForWp;
+  const bool isStarting = core.isRaceTrack && core.startingParam < 1 && passed < settings.goStraightForWp &&
+                          !(racecraft_ && racecraft_->IsAvoiding());
   core.startingParam = isStarting ? static_cast<float>(passed) / static_cast<float>(settings.goStraightForWp) : 1;
   if (core.semaphoreActive)
     core.lapTime = 0;
@@ -61,7 +62,9 @@ void QVAI_Main::TargetSpeedAndDirection() {
 }
 
 Vec3 QVAI_Main::NextWP() {
-  const int index = CheckNavigatorIndex(GetWaypointIndex() + qvaiCore.passRadiusWaypointTotalExtra);
+  const int lookAhead = qvaiCore.passRadiusWaypointTotalExtra;
+  const int index =
+      CheckNavigatorIndex(GetWaypointIndex() + (racecraft_ ? racecraft_->LookAhead(lookAhead) : lookAhead));
   const Vec3& onLine = LinePoint(index).originalPostion;
   return racecraft_ ? racecraft_->Aim(index, onLine) : onLine;
 }
@@ -115,6 +118,7 @@ void QVAI_Main::Inputs() {
   float brake = 0;
   float safetyBrake = 0;
   for (const QVAICore_VehicleRay& ray : settings.vehicleRay) {
+    if (ray.rayIndex == RayIndex::OffRoad && racecraft_ && racecraft_->IsOnVerge()) continue;
     const auto& [onLeft, onRight] = ray.sides;
     left = std::max(left, onLeft.rayInputSteering);
     right = std::min(right, onRight.rayInputSteering);

@@ -23,9 +23,8 @@ void QVAI_Main::TargetSpeedFactor() {
   }
   ShowWrongwayPanel();
 
-  core.navigatorSpeedReductor =
-      core.randomCautionVariation * settings.circuitSpeed *
-      (core.isPlayer ? settings.playerAILevel : settings.opponentAILevel * (1 + core.talent + core.form));
+  core.navigatorSpeedReductor = core.randomCautionVariation * settings.circuitSpeed *
+                                (core.isPlayer ? settings.playerAILevel : settings.opponentAILevel);
   if (racecraft_) core.navigatorSpeedReductor = racecraft_->Pace(core.navigatorSpeedReductor);
   if (Car()) {
     const float grip = Clamp01(Car()->Wear().grip);
@@ -92,12 +91,6 @@ void QVAI_Main::CalculateTargetSpeed() {
   const float more = Cross(core.velocity.Normalized(), core.vehicleWpRelVector).Length() - kFreeLateralError * distance;
   if (more > 0)
     core.targetSpeed = std::min(core.targetSpeed, QVS_Utility::ms_to_kph * distance * std::sqrt(grip_ / (2 * more)));
-}
-
-/// Varies the pace from lap to lap; equal drivers would follow each other for ever.
-void QVAI_Main::DrawForm() {
-  const float most = Settings().opponentSpread / 2;
-  qvaiCore.form = GetWorld().raceRandom.Range(-most, most);
 }
 
 /// Redraws the random pace and sensor factors from time to time.

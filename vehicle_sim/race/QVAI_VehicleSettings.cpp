@@ -35,11 +35,15 @@ void QVAI_VehicleSettings::DefaultSettingsValues(float maximumSpeed_kph) {
   calm.randomizeSpeedBehaviorActive = false;
   calm.randomizeSpeedBehaviorThrottleRaycastAmount = 0.1f;
   calm.randomizeSpeedBehaviorThrottleNavigatorAmount = 0.05f;
-  opponent = {.aiLevel = {0.85f, false, 0.8f, 0.95f},
+  // Without changes of pace, cars of similar skill would follow each other for the whole race.
+  RandomBehavior varying = calm;
+  varying.randomizeSpeedBehaviorActive = true;
+  varying.randomizeSpeedBehaviorThrottleNavigatorAmount = 0.06f;
+  opponent = {.aiLevel = {0.92f, true, 0.82f, 1.0f},
               .enginePower = {0.97f, false, 0.91f, 0.99f},
               .steeringHelper = {1, false, 0.98f, 1},
               .grip = {1, false, 0.98f, 1},
-              .behavior = calm};
+              .behavior = varying};
   calm.randomizeSpeedBehaviorThrottleNavigatorAmount = 0.051f;
   player = {.aiLevel = {1, false, 0.97f, 1.01f},
             .enginePower = {1, false, 0.98f, 1.01f},

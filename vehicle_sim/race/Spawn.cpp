@@ -236,6 +236,19 @@ bool QVAI_SceneManager::SpawnVehicle(size_t slot, Entry& entry) {
   return true;
 }
 
+/// Stratified sampling of the skill range in grid order, as if the opponents had qualified. Independent draws would
+/// leave some races without a fast rival and others without a slow one.
+float QVAI_SceneManager::DrawSkill(const RandomLevel& level, size_t slot) const {
+  constexpr float kJitter = 0.6f;  // in grid slots
+  Random& random = GetWorld().raceRandom;
+  const int opponents = static_cast<int>(entries_.size()) - 1;
+  if (!level.randomize || opponents < 2) return level.Draw(random);
+  const bool isBehindPlayer = static_cast<int>(slot) >= cameraVehicleIndex;
+  const float rank = static_cast<float>(slot) - (isBehindPlayer ? 1.0f : 0.0f) + random.Range(-kJitter, kJitter);
+  constexpr float kSkew = 1.5f;  // keeps the front of the field close together
+  return Lerp(level.maxRandom, level.minRandom, std::pow(Clamp01(rank / static_cast<float>(opponents - 1)), kSkew));
+}
+
 void QVAI_SceneManager::SetUpDriver(QVAI_Main& driver, size_t slot, QVAI_VehicleSettings& entry) {
   QVAICore& core = driver.qvaiCore;
   QVAICore_VehicleSettings& settings = core.qvaiVS;
@@ -259,7 +272,7 @@ void QVAI_SceneManager::SetUpDriver(QVAI_Main& driver, size_t slot, QVAI_Vehicle
 
   core.opponentBehavior = entry.opponent.behavior;
   core.playerBehavior = entry.player.behavior;
-  settings.opponentAILevel = entry.opponent.aiLevel.Draw(random);
+  settings.opponentAILevel = DrawSkill(entry.opponent.aiLevel, slot);
   core.opponent = {entry.opponent.enginePower.Draw(random), entry.opponent.steeringHelper.Draw(random),
                    entry.opponent.grip.Draw(random)};
   settings.playerAILevel = entry.player.aiLevel.value;

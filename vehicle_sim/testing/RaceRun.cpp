@@ -48,12 +48,16 @@ RaceRun::RaceRun(Resources& resources, const ComponentTypes& types, const std::f
   control_ = world_.Find<QVAI_SceneManager>(true);
   if (!control_) control_ = &world_.Create("Race control").Add<QVAI_SceneManager>();
   control_->shuffleVehiclePositions = false;
-  control_->Rules().lapNumber = options.laps;
+  constexpr float kPlayerAssist = 0.3f;
+  QVAI_Resources& raceRules = control_->Rules();
+  raceRules.lapNumber = options.laps;
+  raceRules.maximumPilotSteeringAI = raceRules.maximumPilotThrottleAI = !options.player;
+  raceRules.steeringDrivingLevelHelp = raceRules.throttleBrakeDrivingLevelHelp = kPlayerAssist;
   for (const Entrant& entrant : field) {
     QVAI_VehicleSettings& entry = control_->vehicleList.emplace_back();
     entry.DefaultSettingsValues(entrant.maximumSpeed_kph);
-    if (options.skill > 0) entry.opponent.aiLevel.value = options.skill;
-    entry.player = entry.opponent;
+    if (options.skill > 0) entry.opponent.aiLevel = {.value = options.skill};
+    if (!options.player) entry.player = entry.opponent;
     entry.raceValues = entrant.values;
     entry.vehiclePrefab = entrant.car->Get<QVAI_Main>();
     entry.qvaiWaypointManager = world_.Find<QVAI_WaypointManager>();
@@ -67,9 +71,10 @@ RaceRun::RaceRun(Resources& resources, const ComponentTypes& types, const std::f
     counter.race = this;
     counter.slot = slot;
     results_[slot].name = field[slot].car->name;
-    QVAICore_VehicleSettings& settings = Driver(slot).qvaiCore.qvaiVS;
-    settings.maximumPilotSteeringAI = settings.maximumPilotThrottleAI = true;
   }
+  if (!options.player) return;
+  results_[0].name = "player";
+  bot_.emplace(Driver(0), *options.player, options.seed);
 }
 
 void RaceRun::OneQVAIFinishRace(QVAI_Main& driver) {
@@ -79,10 +84,22 @@ void RaceRun::OneQVAIFinishRace(QVAI_Main& driver) {
   result.place = static_cast<int>(finished_.size());
   result.time = driver.qvaiCore.totalPassedLapTime;
   result.bestLap = driver.qvaiCore.lapBestTime;
+  if (slot != 0 || !bot_) return;
+  bot_.reset();
+  driver.qvaiCore.qvaiVS.maximumPilotSteeringAI = driver.qvaiCore.qvaiVS.maximumPilotThrottleAI = true;
+}
+
+void RaceRun::PressKeys() {
+  const PlayerBot::Keys& keys = bot_->Update();
+  const auto axis = [](bool isHeld) { return isHeld ? 1.0f : 0.0f; };
+  controls = {axis(keys.up),    axis(keys.down),      axis(keys.left),
+              axis(keys.right), axis(keys.handbrake), axis(keys.boost)};
+  if (keys.reset) Driver(0).ResetQVAI(false);
 }
 
 bool RaceRun::Step() {
   if (results_.empty() || AllFinished() || seconds_ > options_.timeLimit) return false;
+  if (bot_) PressKeys();
   world_.Frame(options_.frameTime);
   if (!control_->semaphoreActive) Observe();
   return true;
@@ -113,6 +130,7 @@ void RaceRun::CountOvertakes() {
       tracking_[other].leads[slot] = false;
       if (seconds_ < kStart || results_[slot].place != 0 || results_[other].place != 0) continue;
       ++results_[slot].overtakes;
+      ++results_[other].overtaken;
       Record(Event::overtake, slot);
     }
 }
@@ -123,25 +141,60 @@ void RaceRun::ObserveCar(size_t slot) {
   Result& result = results_[slot];
   CarTracking& tracking = tracking_[slot];
   const Vec3& position = driver.GetObject().Position();
-  const auto& points = driver.RaceTrack().qvaiWaypointSpeed;
-  auto nearest = static_cast<size_t>(core.waypointRaceIndex);
-  const auto before = [&] { return (nearest + points.size() - 1) % points.size(); };
-  while (Distance(points[before()].transform.position, position) <
-         Distance(points[nearest].transform.position, position))
-    nearest = before();
-  const float lateralOffset = Dot(position - points[nearest].transform.position, points[nearest].transform.Right());
+  const QVAI_WaypointInstance& track = driver.RaceTrack();
+  constexpr float kTeleportDistance = 30;  // m from the waypoint found, at which the whole track is searched
+  tracking.position = Locate(track, position, tracking.position.waypoint);
+  if (Distance(track.qvaiWaypointSpeed[tracking.position.waypoint].transform.position, position) > kTeleportDistance)
+    tracking.position = Locate(track, position);
+  const float lateralOffset = tracking.position.lateralOffset;
   if (!traces_.empty() && traces_.back().size() == slot)
     traces_.back().push_back({position, control_->listTotalMeter[slot], lateralOffset, core.rigidSpeed_kph});
   if (core.lap > static_cast<int>(result.laps.size())) result.laps.push_back(core.lastLapTime);
   if (core.raceEnded) return;
 
-  if (std::exchange(result.resets, core.resets) != core.resets) Record(Event::reset, slot);
+  if (std::exchange(result.resets, core.resets) != core.resets) {
+    Record(Event::reset, slot);
+    result.largestResetGain =
+        std::max(result.largestResetGain, DistanceAhead(track, tracking.lastInBounds, tracking.position));
+  }
+  ObserveBounds(slot);
+  constexpr float kDuelDistance = 30;  // m
+  for (size_t other = 0; other < results_.size(); ++other) {
+    if (other == slot || Distance(Driver(other).GetObject().Position(), position) > kDuelDistance) continue;
+    result.duelTime += options_.frameTime;
+    break;
+  }
   tracking.slow = core.rigidSpeed_kph < 5 ? tracking.slow + options_.frameTime : 0;
   result.longestStop = std::max(result.longestStop, tracking.slow);
-  const float fraction = std::abs(lateralOffset) / (driver.RaceTrack().raceWidths[nearest] / 2);
+  const float fraction = std::abs(lateralOffset) / (track.raceWidths[tracking.position.waypoint] / 2);
   result.maxLateralFraction = std::max(result.maxLateralFraction, fraction);
   if (fraction > 1) result.offRoadTime += options_.frameTime;
   if (!std::exchange(tracking.isOffRoad, fraction > 1) && fraction > 1) Record(Event::offRoad, slot);
+}
+
+/// Judges by other means than TrackRecovery, which it checks: a car is in bounds when it is upright, has ground below
+/// it, and a barrier on either side.
+void RaceRun::ObserveBounds(size_t slot) {
+  constexpr float kRayLength = 80;  // m
+  const QVAI_Main& driver = Driver(slot);
+  const Object& car = driver.GetObject();
+  CarTracking& tracking = tracking_[slot];
+  const PathPoint& centre = driver.RaceTrack().qvaiWaypointSpeed[tracking.position.waypoint].transform;
+  const float lateralOffset = tracking.position.lateralOffset;
+  bool isOut = car.Up().y < 0;
+  const bool isOnRoad = std::abs(lateralOffset) < driver.RaceTrack().raceWidths[tracking.position.waypoint] / 2 &&
+                        tracking.position.height > -1;
+  if (!isOnRoad) {
+    const Vec3 origin = car.Position() + Vec3::kUp / 2;
+    const Vec3 outwards = centre.Right() * std::copysign(1.0f, lateralOffset);
+    isOut |= !driver.HitsObstacle(origin, outwards, kRayLength) ||
+             driver.HitsObstacle(origin, -outwards, std::abs(lateralOffset)) ||
+             !world_.Get<engine::Physics>().Cast({origin, -Vec3::kUp, kRayLength},
+                                                 {.triggers = false, .ignore = car.Get<Body>()});
+  }
+  tracking.outOfBounds = isOut ? tracking.outOfBounds + options_.frameTime : 0;
+  if (!isOut) tracking.lastInBounds = tracking.position;
+  results_[slot].longestOutOfBounds = std::max(results_[slot].longestOutOfBounds, tracking.outOfBounds);
 }
 
 }  // namespace vehicle_sim

@@ -3,6 +3,7 @@
 #include <optional>
 
 #include "vehicle_sim/controller/RaceValues.hpp"
+#include "vehicle_sim/race/PlayerBot.hpp"
 #include "vehicle_sim/race/QVAI_SceneManager.hpp"
 
 namespace vehicle_sim {
@@ -10,7 +11,7 @@ namespace vehicle_sim {
 /// Runs a whole race headless and as fast as possible, for tests, measurements and plots.
 class RaceRun : private RaceGame {
  public:
-  /// One car of the field. The first is the player's, on autopilot.
+  /// One car of the field. The first is the player's.
   struct Entrant {
     const Object* car = nullptr;  ///< a template with a QVAI_Main, or an inactive object
     float maximumSpeed_kph = 250;
@@ -23,6 +24,8 @@ class RaceRun : private RaceGame {
     float timeLimit = 1800;   ///< s
     float traceInterval = 0;  ///< s between trace samples; 0 records none
     float skill = 0;          ///< of all drivers, 1 being the autopilot's; 0 keeps the opponents' default
+    /// A bot drives the first car with the game's driving assist. Without a style that car is an average opponent.
+    const PlayerBot::Style* player = nullptr;
   };
   static void AddTypes(ComponentTypes& types);  ///< registers the runner's own components
   /// `types` must also include the physics and vehicle components. `track` instantiates the level map.
@@ -37,12 +40,16 @@ class RaceRun : private RaceGame {
     float bestLap = 0;        ///< s
     std::vector<float> laps;  ///< lap times in s, from the first line crossing on
     int overtakes = 0;        ///< not counting the start phase
-    int contacts = 0;         ///< with other cars
-    int wallHits = 0;         ///< barrier contacts
+    int overtaken = 0;
+    int contacts = 0;  ///< with other cars
+    int wallHits = 0;  ///< barrier contacts
     int resets = 0;
     float longestStop = 0;         ///< longest time below 5 km/h, s
     float offRoadTime = 0;         ///< s
     float maxLateralFraction = 0;  ///< largest lateral offset, as a fraction of the half road width
+    float duelTime = 0;            ///< s with another car within 30 m
+    float longestOutOfBounds = 0;  ///< s outside the barriers, under the road or on its roof
+    float largestResetGain = 0;    ///< m by which a reset put it ahead of where it last was on the track
   };
   /// An incident, for plots and logs.
   struct Event {
@@ -73,6 +80,7 @@ class RaceRun : private RaceGame {
   size_t Count() const { return results_.size(); }
   float Seconds() const { return seconds_; }  ///< since the start
   bool AllFinished() const { return finished_.size() == results_.size(); }
+  bool OpponentsFinished() const { return finished_.size() + (results_[0].place == 0 ? 1 : 0) == results_.size(); }
   const std::vector<int>& Finished() const { return finished_; }             ///< slots in finishing order
   const std::vector<Result>& Results() const { return results_; }            ///< by slot
   const std::vector<std::vector<Trace>>& Traces() const { return traces_; }  ///< indexed by sample, then slot
@@ -85,6 +93,8 @@ class RaceRun : private RaceGame {
   void OneQVAIFinishRace(QVAI_Main& driver) override;
   void Observe();
   void ObserveCar(size_t slot);
+  void ObserveBounds(size_t slot);
+  void PressKeys();
   void CountOvertakes();
   void Record(Event::Kind kind, size_t slot, float impactSpeed = 0);
 
@@ -96,12 +106,16 @@ class RaceRun : private RaceGame {
   struct CarTracking {
     float slow = 0;  ///< s spent below 5 km/h without a break
     bool isOffRoad = false;
+    TrackPosition position = {};
+    TrackPosition lastInBounds = {};
+    float outOfBounds = 0;    ///< s
     std::vector<bool> leads;  ///< by slot: this car was the last of the two to be clear ahead
   };
   std::vector<CarTracking> tracking_;
   std::vector<Event> events_;
   std::vector<std::vector<Trace>> traces_;
   float seconds_ = 0;
+  std::optional<PlayerBot> bot_;
 };
 
 }  // namespace vehicle_sim
