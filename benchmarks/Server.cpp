@@ -111,7 +111,11 @@ void MeasureLogins(benchmark::State& state, Crowd& crowd) {
 void NewPlayers(benchmark::State& state) {
   constexpr int kThousand = 1000;
   Crowd crowd(kThousand);
-  TestClient(crowd.program.Port(), "first").Play();  // warm-up, so that one-time allocations are excluded
+  {  // warm-up, so that one-time allocations, such as each hashing thread's 16 MB, are excluded
+    std::vector<std::jthread> threads;
+    for (int i = 0; i < kPlayers; ++i)
+      threads.emplace_back([&, i] { TestClient(crowd.program.Port(), "warm-up" + std::to_string(i)).Play(); });
+  }
   const int64_t before = crowd.program.Memory();
   MeasureLogins(state, crowd);
   state.counters["kilobytes_per_player"] = static_cast<double>(crowd.program.Memory() - before) / 1024 / kThousand;

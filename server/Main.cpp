@@ -1,4 +1,3 @@
-#include <malloc.h>
 #include <poll.h>
 #include <signal.h>
 #include <sys/resource.h>
@@ -71,7 +70,6 @@ int main(int count, char** arguments) {
   if (settings.tables.empty()) settings.tables = engine::PackagedFolder() / "Data";
 
   RaiseFileLimit();
-  mallopt(M_MMAP_THRESHOLD, 1 << 20);  // returns scrypt's 16 MB buffers to the OS when they are freed
   const int signalFd = OpenSignalFd();
   const engine::Clock clock;
   std::string fault;
