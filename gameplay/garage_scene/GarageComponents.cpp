@@ -20,11 +20,15 @@ bool IsAutoShow() {
 void GarageCameraComponent::SetView(const GarageView& view) {
   ShowroomCamera* camera = framework::GameWorld().Find<ShowroomCamera>();
   if (!camera) return;
-  camera->leavesRoomForPanel = view.leavesRoomForPanel;
+  camera->framing = view.framing;
   camera->SwingTo(view.azimuth);
 }
 
-GarageVehicleComponent::~GarageVehicleComponent() = default;
+/// The scene may stay: entering the garage from the garage only replaces its components.
+GarageVehicleComponent::~GarageVehicleComponent() {
+  for (const auto& [id, vehicle] : loadedVehicles_)
+    if (vehicle.qvcMain) vehicle.qvcMain->GetWorld().Destroy(vehicle.qvcMain->GetObject());
+}
 
 /// Reads the listed cars' files in the background, so that switching cars doesn't stall.
 void GarageVehicleComponent::InitEntity() {

@@ -8,8 +8,13 @@ namespace gameplay {
 
 /// How a garage screen wants the car framed.
 struct GarageView {
-  bool leavesRoomForPanel = true;  ///< the car stands left of the middle
-  std::optional<float> azimuth;    ///< degrees from the car's nose that the camera swings to; none: it stays
+  enum Framing { CloseUp, AboveCells, BesidePanel };
+  friend constexpr auto NamesOf(Framing) {
+    return std::to_array<const char*>({"CloseUp", "AboveCells", "BesidePanel"});
+  }
+
+  Framing framing = BesidePanel;
+  std::optional<float> azimuth = {};  ///< degrees from the car's nose that the camera swings to; none: it stays
 };
 
 class IGarageSceneComponent : public SceneComponent {

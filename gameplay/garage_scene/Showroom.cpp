@@ -82,14 +82,13 @@ void FloorReflection::Draw(engine::DrawList& list) {
 
 void ShowroomCamera::Start() {
   pivot_ = GetObject().Find<framework::CameraHorizontalPivot>(engine::Search::Parents);
-  panelWeight_ = leavesRoomForPanel ? 1 : 0;
+  ApplyFraming(1);
 }
 
 void ShowroomCamera::Frame() {
   constexpr float kEaseRate = 6;  // 1/s
   const float weight = 1 - std::exp(-kEaseRate * GetWorld().RealDelta());
-  panelWeight_ = engine::Lerp(panelWeight_, leavesRoomForPanel ? 1.0f : 0.0f, weight);
-  ApplyFraming();
+  ApplyFraming(weight);
   if (!pivot_) return;
   FollowPointer();
   Swing(weight);
@@ -110,23 +109,21 @@ void ShowroomCamera::Swing(float weight) {
   pivot_->GetObject().SetRotation(Slerp(pivot_->GetObject().Rotation(), target, weight));
 }
 
-void ShowroomCamera::ApplyFraming() {
-  struct Framing {
+void ShowroomCamera::ApplyFraming(float weight) {
+  struct Shot {
     float distance;  ///< m
     float yaw;       ///< degrees that the camera looks past the car, which moves the car sideways on the screen
     float pitch;     ///< degrees
   };
-  constexpr Framing kCentred{7.6f, 0, 7.6f};
-  constexpr Framing kBesidePanel{8.7f, 5.8f, 7.9f};
-  constexpr float kHeight = 1.55f;         // m
-  constexpr float kFieldOfView = 26;       // degrees, vertical on a 16:9 screen
+  constexpr Shot kShots[] = {{7.4f, 0, 8.2f}, {8.4f, 0, 9}, {9.2f, 4.6f, 8.2f}};  // by GarageView::Framing
+  constexpr float kHeight = 1.55f;                                                // m
+  constexpr float kFieldOfView = 26;                                              // degrees, vertical on a 16:9 screen
   constexpr float kMinAspect = 16.0f / 9;  // a narrower screen keeps the width of this one
 
-  const auto ease = [&](float Framing::*value) {
-    return engine::Lerp(kCentred.*value, kBesidePanel.*value, panelWeight_);
-  };
-  GetObject().SetLocalPosition({0, kHeight, -ease(&Framing::distance)});
-  GetObject().SetLocalRotation(Quat::Euler(ease(&Framing::pitch), ease(&Framing::yaw), 0));
+  const Shot& shot = kShots[framing];
+  engine::Object& camera = GetObject();
+  camera.SetLocalPosition(engine::Lerp(camera.LocalPosition(), Vec3{0, kHeight, -shot.distance}, weight));
+  camera.SetLocalRotation(Slerp(camera.LocalRotation(), Quat::Euler(shot.pitch, shot.yaw, 0), weight));
 
   const engine::Display& display = GetWorld().Get<engine::Display>();
   const float aspect = static_cast<float>(display.Width()) / static_cast<float>(display.Height());

@@ -3,6 +3,7 @@
 #include <optional>
 
 #include "engine/render/MeshView.hpp"
+#include "gameplay/garage_scene/GarageSceneSystem.hpp"
 #include "records/Tables.pb.h"
 
 namespace framework {
@@ -43,7 +44,7 @@ class FloorReflection : public engine::Drawable {
 class ShowroomCamera : public engine::Component {
  public:
   FIELDS(ShowroomCamera)
-  FIELD(bool, leavesRoomForPanel, true);
+  FIELD(GarageView::Framing, framing, GarageView::BesidePanel);
 
   void SwingTo(std::optional<float> azimuth) { targetAzimuth_ = azimuth; }  ///< until the player drags
 
@@ -53,11 +54,11 @@ class ShowroomCamera : public engine::Component {
  private:
   void FollowPointer();
   void Swing(float weight);
-  void ApplyFraming();
+  void ApplyFraming(float weight);
 
   engine::Ref<framework::CameraHorizontalPivot> pivot_;
   std::optional<float> targetAzimuth_;  ///< degrees from the car's nose
-  float panelWeight_ = 0;               ///< eases between the two framings
+
   bool wasHeld_ = false;
 };
 

@@ -6,9 +6,8 @@
 #include "framework/popups/PopupMessageManager.hpp"
 #include "framework/registry/PanelMessageID.hpp"
 #include "framework/utils/NumberUtils.hpp"
-#include "gameplay/player/PlayerDataModel.hpp"
+#include "gameplay/items/ItemModel.hpp"
 #include "gameplay/vehicles/VehicleProxy.hpp"
-#include "records/OrderedMap.hpp"
 
 namespace gameplay {
 
@@ -109,8 +108,7 @@ bool VehicleUpgradeModel::IsUpgradeConfigInUse(const Part& part) {
 
 bool VehicleUpgradeModel::IsUpgradeConfigOwned(const Part& part) {
   if (part.isstock()) return true;
-  const auto& bag = CurrentPlayer().itembagdata().mapiteminfo().infomap();
-  return VehicleListModel::HasOwnVehicle(part.vehicleid()) && records::ValueOf(bag, part.id()).amount() > 0;
+  return VehicleListModel::HasOwnVehicle(part.vehicleid()) && ItemModel::Instance().GetItemAmount(part.id()) > 0;
 }
 
 engine::Asset<engine::Sprite> VehicleUpgradeModel::GetUpgradeDetailIconSprite(const Part& part) {

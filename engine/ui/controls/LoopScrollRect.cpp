@@ -50,8 +50,12 @@ void LoopScrollRect::RemoveCell(bool atEnd) {
 void LoopScrollRect::Fill() {
   if (!source || !Content()) return;
   constexpr int kMaxIterations = 200;  // guards against cells of zero size
+  const Margins& pad = Content()->pad;
   for (int i = 0; i < kMaxIterations; ++i) {
-    const auto [begin, end, viewportSize] = SpanOf(Axis());
+    auto [begin, end, viewportSize] = SpanOf(Axis());
+    // Only cells fill the viewport, not the content's padding.
+    begin += vertical ? pad.top : pad.left;
+    end -= vertical ? pad.bottom : pad.right;
     if (end < viewportSize && EndShown() < totalCount) {
       AddCell(true);
     } else if (begin > 0 && first_ > 0) {

@@ -12,7 +12,7 @@ from glb import Glb  # noqa: E402
 
 RADIUS, HEIGHT = 13, 9  # m
 BAYS, COLUMNS_PER_BAY = 16, 8  # a light strip stands between each two bays
-FLOOR_OPACITY = .86
+FLOOR_OPACITY = .8
 UP = (0, 1, 0)
 
 
@@ -60,7 +60,7 @@ def on_wall(start, end, low, high, count=1):
 
 
 def light_strips():
-    half = .035 / (math.tau * RADIUS)
+    half = .06 / (math.tau * RADIUS)
     return [v for bay in range(BAYS) for v in on_wall(bay / BAYS - half, bay / BAYS + half, .55, 3.6)]
 
 
@@ -89,11 +89,11 @@ def main():
     glb.root['extensionsUsed'] = ['KHR_materials_emissive_strength']
     lamp = material('lamp', (0, 0, 0), emissiveFactor=[.85, .92, 1],
                     extensions=dict(KHR_materials_emissive_strength=dict(emissiveStrength=1.6)))
-    paint = material('line', (.42, .41, .39))
+    paint = material('line', (.5, .49, .46))
     walls = [(material('wall', (.075, .09, .12)), wall()), (lamp, light_strips()), (paint, kerb(0)),
              (material('red', (.4, .015, .015)), kerb(1))]
     glb.node('walls', glb.mesh('walls', [(index, with_reflection(vertices)) for index, vertices in walls]))
-    glb.node('floor', glb.mesh('floor', [(material('floor', (.085, .092, .108), alphaMode='BLEND'), floor())]))
+    glb.node('floor', glb.mesh('floor', [(material('floor', (.06, .066, .08), alphaMode='BLEND'), floor())]))
     glb.node('start_box', glb.mesh('start_box', [(paint, start_box())]))
     glb.write(sys.argv[1])
 
