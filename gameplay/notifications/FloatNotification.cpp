@@ -2,6 +2,7 @@
 
 #include "framework/ResourcesManager.hpp"
 #include "framework/bus/MessageIds.hpp"
+#include "framework/utils/NumberUtils.hpp"
 #include "framework/utils/TimeUtils.hpp"
 
 namespace gameplay {
@@ -14,6 +15,13 @@ engine::Asset<engine::Sprite> GetNotificationIconSprite(framework::FloatNotifica
                                                             kNames[static_cast<int>(type)]);
 }
 
+/// Cuts a long text down to about two lines.
+std::string Shortened(const std::string& text) {
+  constexpr int kMaxLength = 90;
+  const bool fits = framework::StringUtils::GetTrimedText(text, kMaxLength, "") == text;
+  return fits ? text : framework::StringUtils::GetTrimedText(text, kMaxLength, "...");
+}
+
 }  // namespace
 
 FloatNotificationPanel::FloatNotificationPanel(FloatNotificationModule& module)
@@ -24,7 +32,7 @@ void FloatNotificationPanel::OnPanelReadyToOpen(const MessageParams& /*parameter
   const FloatNotificationModule::Info info = module_.CurrentNotificationInfo;
   iconImage->icon.sprite = GetNotificationIconSprite(info->NotificationType);
   titleText->text = info->Title;
-  contentText->text = info->Content;
+  contentText->text = Shortened(info->Content);
   positiveText->text = info->PositiveButtonText;
   positiveRoot->SetActive(static_cast<bool>(info->PositiveCallBack));
   negativeRoot->SetActive(static_cast<bool>(info->NegativeCallBack));

@@ -1,3 +1,5 @@
+#include "engine/host/Host.hpp"
+#include "engine/host/UiQuery.hpp"
 #include "gameplay/FeatureList.hpp"
 #include "gameplay/reward_screens/CommonReward.hpp"
 #include "gameplay/reward_screens/GetExperience.hpp"
@@ -5,8 +7,27 @@
 
 namespace gameplay {
 
+namespace {
+
+/// The script step "collect rewards". It is done when the run of stages is over.
+bool CollectRewards(engine::Script::Context& context) {
+  constexpr float kTimeout = 90;  // s; a run with experience, level-ups and boxes is long
+  context.timeout = kTimeout;
+  for (const char* path : {"CommonRewardPanel/TapToCollect_Button", "GetExperiencePanel/Continue_Button"}) {
+    const auto* button = engine::UiQuery::Find<engine::Button>(framework::GameWorld(), path, context.actual);
+    if (button && button->IsInteractable()) button->onClick();
+  }
+  return context.frame > 0 && !CommonRewardManager::Instance().IsShowingReward;
+}
+
+}  // namespace
+
 void RegisterRewardScreens(FeatureList& features) {
   features.Provide<CommonRewardModule, GetExperienceModule, GetRandomBoxModule>();
+  features.OnGameStart([](engine::Host& host) {
+    host.GetScript().Add(
+        {"collect rewards", "", "presses Collect and Continue until all stages are over", 0, CollectRewards});
+  });
 }
 
 }  // namespace gameplay
