@@ -9,6 +9,7 @@
 #include "framework/tables/ConfigUpdateManager.hpp"
 #include "gameplay/module_entry/ModuleEntryModel.hpp"
 #include "gameplay/notice/NoticeModel.hpp"
+#include "gameplay/player/PlayerDataModel.hpp"
 #include "records/OrderedMap.hpp"
 #include "records/PBData.pb.h"
 #include "tests/GameRun.hpp"
@@ -91,7 +92,7 @@ TEST_F(Tables, ShowTheNoticesThatAreMeantForThePlayer) {
   const_cast<NoticeConfig*>(rows[0])->add_availableuseridlist(7);
   const_cast<NoticeConfig*>(rows[2])->set_endtime("2024-06-01 00:00:00");
   const_cast<NoticeConfig*>(rows[3])->set_isactive(false);
-  notices.ReInitNoticeConfigList(nullptr);
+  notices.ReInitNoticeConfigList();
   EXPECT_EQ(shown.size(), rows.size() - 3);
   EXPECT_EQ(shown.front(), rows[1]);
 
@@ -99,7 +100,8 @@ TEST_F(Tables, ShowTheNoticesThatAreMeantForThePlayer) {
   player.set_id(7);
   auto& states = *player.mutable_noticedata()->mutable_mapnoticeinfo()->mutable_infomap();
   EntryOf(states, rows[1]->id()).mutable_value()->set_noticestate(DeletedNotice);
-  notices.ReInitNoticeConfigList(&player);
+  gameplay::PlayerDataModel::Instance().SetPlayerData(player);
+  notices.ReInitNoticeConfigList();
   EXPECT_EQ(shown.size(), rows.size() - 3);
   EXPECT_EQ(shown.front(), rows[0]);
 }

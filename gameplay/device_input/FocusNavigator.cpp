@@ -25,8 +25,9 @@ using engine::Vec2;
 constexpr Vec2 kDirections[] = {{-1, 0}, {1, 0}, {0, 1}, {0, -1}};  // in the order of a navigator's bindings
 constexpr float kBackdropArea = 0.6f;    // fraction of the screen from which a button is a "tap anywhere" backdrop
 constexpr float kAllowedOverlap = 0.5f;  // of the smaller control, along the direction of the move
-constexpr float kSidewaysPenalty = 3;    // so that the same row or column is preferred
-constexpr float kCentreWeight = 0.1f;    // decides between equally near edges
+// Left and right keep to their row even across a wide gap; up and down go to the next row rather than skip it.
+constexpr Vec2 kSidewaysPenalty{12, 0.8f};
+constexpr float kCentreWeight = 0.1f;  // decides between equally near edges
 
 Vec2 CentreOf(const Rect& rect) {
   return {rect.x + rect.width / 2, rect.y + rect.height / 2};
@@ -42,7 +43,7 @@ float MoveCost(const Rect& from, const Rect& to, Vec2 direction) {
   const float gap = offset.*along * direction.*along - touching.*along;
   if (gap < -kAllowedOverlap * smaller.*along) return std::numeric_limits<float>::infinity();
   const float sidewaysGap = std::max(0.0f, std::abs(offset.*across) - touching.*across + smaller.*across / 2);
-  return std::max(gap, 0.0f) + kSidewaysPenalty * sidewaysGap + kCentreWeight * offset.Length();
+  return std::max(gap, 0.0f) + kSidewaysPenalty.*along * sidewaysGap + kCentreWeight * offset.Length();
 }
 
 Selectable* NearestInDirection(const std::vector<Selectable*>& controls, const Selectable& from, Vec2 direction) {

@@ -2,40 +2,69 @@
 
 #include <algorithm>
 
+#include "framework/registry/PanelMessageID.hpp"
 #include "framework/tables/ConfigTables.hpp"
 #include "framework/utils/TimeUtils.hpp"
+#include "gameplay/notice/NoticeProxy.hpp"
+#include "gameplay/player/PlayerDataModel.hpp"
+#include "platform/PlatformBridgeManager.hpp"
 #include "records/OrderedMap.hpp"
-#include "records/PBData.pb.h"
 
 namespace gameplay {
 
-using records::NoticeConfig;
-using records::PlayerData;
+static records::NoticeInfo StateOf(const records::NoticeConfig& notice) {
+  return records::ValueOf(CurrentPlayer().noticedata().mapnoticeinfo().infomap(), notice.id());
+}
 
-static bool IsNoticeConfigTimeValid(const NoticeConfig& notice) {
+static bool IsForThisBuild(const records::NoticeConfig& notice) {
+  const int buildCode = notice.availableandroidbuildcode();
+  return buildCode == 0 || buildCode == platform::PlatformBridgeManager::Instance().GetBuildCode();
+}
+
+bool NoticeModel::IsNoticeConfigTimeValid(const NoticeConfig& notice) {
   using framework::TimeUtils::GetTimestampFromFormatedString;
   const int64_t now = framework::TimeUtils::GetNowTimestamp();
   return GetTimestampFromFormatedString(notice.starttime()) <= now &&
          now <= GetTimestampFromFormatedString(notice.endtime());
 }
 
-static bool IsNoticeDeleted(const NoticeConfig& notice, const PlayerData* player) {
-  return player && records::ValueOf(player->noticedata().mapnoticeinfo().infomap(), notice.id()).noticestate() ==
-                       records::DeletedNotice;
-}
-
-static bool IsUserIDAvailableInNoticeConfig(const NoticeConfig& notice, const PlayerData* player) {
+bool NoticeModel::IsUserIDAvailableInNoticeConfig(const NoticeConfig& notice) {
+  const records::PlayerData* player = PlayerDataModel::Instance().Data();
   const auto& users = notice.availableuseridlist();
   return users.empty() || (player && std::ranges::count(users, player->id()));
 }
 
-void NoticeModel::ReInitNoticeConfigList(const PlayerData* player) {
+bool NoticeModel::IsNoticeRead(const NoticeConfig& notice) {
+  return StateOf(notice).noticestate() != records::NewNotice;
+}
+
+bool NoticeModel::IsNoticeDeleted(const NoticeConfig& notice) {
+  return StateOf(notice).noticestate() == records::DeletedNotice;
+}
+
+bool NoticeModel::IsNoticeRewardClaimed(const NoticeConfig& notice) {
+  return StateOf(notice).isrewardclaimed();
+}
+
+void NoticeModel::ReInitNoticeConfigList() {
   ShowingNoticeConfigList.clear();
   for (const NoticeConfig& notice : framework::NoticeConfigModel::Instance().List())
-    if (notice.isactive() && IsNoticeConfigTimeValid(notice) && !IsNoticeDeleted(notice, player) &&
-        IsUserIDAvailableInNoticeConfig(notice, player))
+    if (IsForThisBuild(notice) && notice.isactive() && IsNoticeConfigTimeValid(notice) && !IsNoticeDeleted(notice) &&
+        IsUserIDAvailableInNoticeConfig(notice))
       ShowingNoticeConfigList.push_back(&notice);
   std::ranges::sort(ShowingNoticeConfigList, {}, &NoticeConfig::id);
+}
+
+const records::NoticeConfig* NoticeModel::GetLatestUnreadNoticeConfig() const {
+  for (const NoticeConfig* notice : ShowingNoticeConfigList)
+    if (!IsNoticeRead(*notice)) return notice;
+  return nullptr;
+}
+
+void NoticeModel::SelectNotice(const NoticeConfig& notice) {
+  CurrentSelectingConfig = &notice;
+  framework::Send(framework::PanelMessageID::NoticePanel_Refresh);
+  if (!IsNoticeRead(notice)) NoticeProxy::Instance().SendReadNotice(notice.id());
 }
 
 }  // namespace gameplay

@@ -4,21 +4,27 @@
 #include "framework/registry/Feature.hpp"
 #include "records/Tables.pb.h"
 
-namespace records {
-class PlayerData;
-}
-
 namespace gameplay {
 
-/// Which of the designers' notices the player sees.
+/// Which of the designers' notices the player sees, and which are read, deleted or claimed.
 class NoticeModel : public framework::ModelSingleton<NoticeModel> {
  public:
-  void OnConfigLoaded() override { ReInitNoticeConfigList(nullptr); }
-  /// Before the login there is no player: nothing counts as deleted, and notices for certain players are left out.
-  void ReInitNoticeConfigList(const records::PlayerData* player);
+  using NoticeConfig = records::NoticeConfig;
+  void OnConfigLoaded() override { ReInitNoticeConfigList(); }
+  /// Before the login nothing counts as deleted, and notices for certain players are left out.
+  void ReInitNoticeConfigList();
   bool HasNotice() const { return !ShowingNoticeConfigList.empty(); }
+  const NoticeConfig* GetLatestUnreadNoticeConfig() const;  ///< the unread one with the lowest ID, or null
+  void SelectNotice(const NoticeConfig& notice);            ///< also asks the server to mark it as read
 
-  std::vector<const records::NoticeConfig*> ShowingNoticeConfigList;  ///< lowest ID first
+  static bool IsNoticeConfigTimeValid(const NoticeConfig& notice);
+  static bool IsUserIDAvailableInNoticeConfig(const NoticeConfig& notice);
+  static bool IsNoticeRead(const NoticeConfig& notice);  ///< deleted ones too
+  static bool IsNoticeDeleted(const NoticeConfig& notice);
+  static bool IsNoticeRewardClaimed(const NoticeConfig& notice);
+
+  std::vector<const NoticeConfig*> ShowingNoticeConfigList;  ///< lowest ID first
+  const NoticeConfig* CurrentSelectingConfig = nullptr;
 };
 
 }  // namespace gameplay

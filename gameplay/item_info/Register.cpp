@@ -1,0 +1,10 @@
+#include "gameplay/FeatureList.hpp"
+#include "gameplay/item_info/ItemInfoPanel.hpp"
+
+namespace gameplay {
+
+void RegisterItemInfo(FeatureList& features) {
+  features.Provide<ItemInfoModule>();
+}
+
+}  // namespace gameplay

@@ -1,0 +1,10 @@
+#include "gameplay/FeatureList.hpp"
+#include "gameplay/settings_screen/SettingsPanel.hpp"
+
+namespace gameplay {
+
+void RegisterSettingsScreen(FeatureList& features) {
+  features.Provide<SettingsModule>();
+}
+
+}  // namespace gameplay

@@ -1,0 +1,22 @@
+#pragma once
+#include <functional>
+#include <string>
+#include <vector>
+
+namespace gameplay {
+
+enum class SettingsTabType { Display = 0, Controls, Audio, Video, Language, About };
+
+/// A button of the settings screen.
+struct SettingOption {
+  std::string path;  ///< in the panel's template
+  std::function<void()> press;
+  std::function<bool()> isSelected;  ///< empty: it keeps the look of the template
+};
+
+const std::vector<SettingOption>& SettingOptions();
+
+/// A text of the common table; empty when the row is missing.
+std::string AppCommonValue(std::string_view key);
+
+}  // namespace gameplay
