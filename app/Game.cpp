@@ -15,6 +15,7 @@
 #include "framework/utils/TimeUtils.hpp"
 #include "gameplay/FeatureList.hpp"
 #include "gameplay/Types.hpp"
+#include "gameplay/race/RaceSceneModel.hpp"
 #include "gameplay/session/LoginManager.hpp"
 #include "gameplay/social_login/FacebookLoginManager.hpp"
 #include "platform/Platform.hpp"
@@ -122,21 +123,24 @@ void Game::Trace(std::string_view event, std::string_view name) {
 }
 
 void Game::AddSteps() {
-  using engine::Script;
   AddGameSteps(host_, sent_);
-  host_.GetScript().Add({"drive", "SECONDS [STYLE]",
+  host_.GetScript().Add({"drive", "SECONDS|finish [STYLE]",
                          "a bot drives with the keys: clean, beginner, nobrake, throttle or wild", 1,
-                         [this](Script::Context& context) {
-                           const double seconds = context.Number(0);
-                           context.timeout = Script::kNoTimeout;
-                           if (context.elapsed < seconds) {
-                             const std::string style = context.args.size() > 1 ? context.args[1] : "clean";
-                             if (!keys_.Update(style)) throw std::runtime_error("there is no driving style " + style);
-                             return false;
-                           }
-                           keys_.ReleaseKeys();
-                           return true;
-                         }});
+                         std::bind_front(&Game::DriveStep, this)});
+}
+
+bool Game::DriveStep(engine::Script::Context& context) {
+  constexpr double kLongestRace = 1200;  // s
+  const bool toFinish = context.args[0] == "finish";
+  context.timeout = toFinish ? kLongestRace : engine::Script::kNoTimeout;
+  const bool isDone = toFinish ? gameplay::RaceSceneModel::Instance().CurrentState == gameplay::RaceSceneState::RaceEnd
+                               : context.elapsed >= context.Number(0);
+  const std::string style = context.args.size() > 1 ? context.args[1] : "clean";
+  if (isDone)
+    keys_.ReleaseKeys();
+  else if (!keys_.Update(style))
+    throw std::runtime_error("there is no driving style " + style);
+  return isDone;
 }
 
 }  // namespace app

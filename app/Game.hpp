@@ -35,6 +35,7 @@ class Game {
   void Trace(std::string_view event, std::string_view name);
   void SetUpLogin(const GameOptions& options);
   void AddSteps();
+  bool DriveStep(engine::Script::Context& context);
 
   engine::Host& host_;
   gameplay::PlayerDevices devices_;

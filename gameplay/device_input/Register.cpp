@@ -1,5 +1,6 @@
 #include "gameplay/FeatureList.hpp"
 #include "gameplay/device_input/InputComponents.hpp"
+#include "gameplay/device_input/PauseInputComponent.hpp"
 
 namespace gameplay {
 
@@ -11,7 +12,7 @@ void RegisterDeviceInput(FeatureList& features) {
                          TriggerTwoButtonInputComponent, PopupArrowHorizontalTwoButtonInputComponent,
                          PopupArrowVerticalTwoButtonInputComponent, ConfirmInputComponent, CancelInputComponent,
                          PopupConfirmInputComponent, PopupCancelInputComponent, MenuInputComponent, XInputComponent,
-                         YInputComponent>();
+                         YInputComponent, PauseInputComponent>();
 }
 
 }  // namespace gameplay

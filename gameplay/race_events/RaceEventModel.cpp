@@ -6,7 +6,9 @@
 #include "framework/preferences/PreferencesManager.hpp"
 #include "framework/registry/PanelMessageID.hpp"
 #include "framework/tables/ConfigTables.hpp"
+#include "framework/utils/TimeDisplayUtils.hpp"
 #include "gameplay/player/PlayerDataModel.hpp"
+#include "gameplay/race/HUDSpeedometerModel.hpp"
 #include "records/Json.hpp"
 #include "records/OrderedMap.hpp"
 #include "tables/Rules.hpp"
@@ -137,6 +139,18 @@ int RaceEventModel::GetMedal(const records::RaceEventConfig& event, const RaceEv
   if (static_cast<RaceMode>(event.racemode()) == RaceMode::ChampionShip) return run.raceresultrank();
   const int medal = static_cast<int>(tables::MedalOf(event, run));
   return medal == 0 ? kNoMedal : medal;
+}
+
+bool RaceEventModel::IsTimed(const records::RaceEventConfig& event) {
+  const auto mode = static_cast<RaceMode>(event.racemode());
+  return mode != RaceMode::AverageSpeed && mode != RaceMode::SpeedCamera;
+}
+
+std::string RaceEventModel::GetResultDisplay(const records::RaceEventConfig& event, const RaceEventInfo& run) {
+  if (IsTimed(event)) return framework::TimeDisplayUtils::GetRaceTimeDisplay(run.raceresulttime());
+  const bool isAverage = static_cast<RaceMode>(event.racemode()) == RaceMode::AverageSpeed;
+  const float speed = isAverage ? run.averagespeed() : run.finishlinespeed();
+  return HUDSpeedometerModel::Instance().GetCurrentUnitSpeedDisplay(speed, true);
 }
 
 std::vector<RaceEventInfo> RaceEventModel::GetRaceRecordList(int eventID) const {

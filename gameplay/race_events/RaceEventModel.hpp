@@ -49,6 +49,8 @@ class RaceEventModel : public framework::ModelSingleton<RaceEventModel> {
   int GetBestRank(int eventID) const;  ///< GetMedal of the best run; 0 without one
   /// 1 gold, 2 silver, 3 bronze, above that none; in a championship the finishing position. 0 outside the story.
   static int GetMedal(const records::RaceEventConfig& event, const RaceEventInfo& run);
+  static bool IsTimed(const records::RaceEventConfig& event);  ///< its result is a time, not a speed
+  static std::string GetResultDisplay(const records::RaceEventConfig& event, const RaceEventInfo& run);
   std::vector<RaceEventInfo> GetRaceRecordList(int eventID) const;  ///< best first, with the server's best run
   std::vector<RaceEventInfo> GetLocalSavedRaceRecordList(int eventID) const;
   void SaveRaceEventInfoToLocal(const RaceEventInfo& run);  ///< once for each sequence ID

@@ -47,15 +47,16 @@ class RaceFlow : public OnlineGame, public framework::MessageTarget {
   void ExpectOneRecordedResult(int64_t cashBefore) {
     Until(std::string(PanelMessageID::SettlementPanel_OpenWithCloseCallback));
     const RaceManager& manager = RaceManager::Instance();
+    const records::RaceEventInfo& result = manager.CurrentFinishResult;
     const std::vector<records::RaceEventInfo> runs = RaceEventModel::Instance().GetRaceRecordList(kFirstEvent);
     ASSERT_EQ(runs.size(), 1u);
-    EXPECT_EQ(runs[0].raceresulttime(), manager.CurrentFinishRaceTime);
-    EXPECT_EQ(runs[0].raceresultrank(), manager.CurrentFinishRank);
+    EXPECT_EQ(runs[0].raceresulttime(), result.raceresulttime());
+    EXPECT_EQ(runs[0].raceresultrank(), result.raceresultrank());
     const records::RaceEventConfig& event = *Race().CurrentRaceEventConfig;
     EXPECT_EQ(manager.TempRacePlayerNickName.size(), static_cast<size_t>(event.aicount() + 1));
-    EXPECT_EQ(manager.TempRacePlayerNickName[static_cast<size_t>(manager.CurrentFinishRank - 1)],
+    EXPECT_EQ(manager.TempRacePlayerNickName[static_cast<size_t>(result.raceresultrank() - 1)],
               CurrentPlayer().basicdata().nickname());
-    const float kilometres = manager.CurrentFinishAverageSpeedKph * manager.CurrentFinishRaceTime / 3600;
+    const float kilometres = result.averagespeed() * result.raceresulttime() / 3600;
     EXPECT_NEAR(kilometres, 3, 0.2f);
     EXPECT_NEAR(PlayerInfoModel::GetMileage(CurrentPlayer()), kilometres + 0.5f, 0.51f);
     EXPECT_GT(CurrentPlayer().basicdata().cash(), cashBefore);

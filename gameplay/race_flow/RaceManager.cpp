@@ -44,6 +44,13 @@ void RaceManager::EnterEventTrack() {
   RaceSceneSystem::Instance().EnterRaceScene(scene, false);
 }
 
+void RaceManager::StartAndEnterRace() {
+  StartRace(EnterEventTrack, [] {
+    framework::PopupMessageManager::Instance().ShowWarning("Oops",
+                                                           "Something just went wrong, please try again later.");
+  });
+}
+
 void RaceManager::ClearResults() {
   TempRaceResultInfoList.clear();
   TempRacePlayerNickName.clear();
@@ -66,10 +73,7 @@ void RaceManager::OneQVAIFinishRace(vehicle_sim::QVAI_Main& driver) {
 }
 
 void RaceManager::PlayerSelfFinishRace(const records::RaceEventInfo& result) {
-  CurrentFinishRaceTime = result.raceresulttime();
-  CurrentFinishRank = result.raceresultrank();
-  CurrentFinishAverageSpeedKph = result.averagespeed();
-  CurrentFinishLimeSpeedKph = result.finishlinespeed();
+  CurrentFinishResult = result;
 
   if (const auto* simulation = RaceSceneSystem::Instance().GetComponent<RaceQVCComponent>()) {
     vehicle_sim::QVAI_SceneManager& control = *simulation->QVAISceneManager;

@@ -16,15 +16,14 @@ class RaceManager : public framework::ManagerSingleton<RaceManager> {
   /// Asks the server for a run of RaceSceneModel's event with its car. Ignored while an earlier call is unanswered.
   void StartRace(framework::Callback onSuccess, framework::Callback onFailure = {});
   static void EnterEventTrack();  ///< the usual `onSuccess`
+  void StartAndEnterRace();       ///< what the screens call: both of these, with a warning when it fails
+  bool IsStarting() const { return isStarting_; }
   void OneQVAIFinishRace(vehicle_sim::QVAI_Main& driver);
   void ShowRaceRewardAndReturnToMainMenu();
   void ClearResults();
 
   uint64_t CurrentSequenceID = 0;
-  float CurrentFinishRaceTime = 0;  ///< s
-  int CurrentFinishRank = 0;        ///< 1 for the first car over the line
-  float CurrentFinishAverageSpeedKph = 0;
-  float CurrentFinishLimeSpeedKph = 0;
+  records::RaceEventInfo CurrentFinishResult;  ///< the player's: rank, time, average and finish-line speed
   std::vector<records::RaceEventInfo> TempRaceResultInfoList;  ///< of the finished cars, in finishing order
   std::vector<std::string> TempRacePlayerNickName;             ///< of the same, then of the others by race position
 

@@ -42,11 +42,11 @@ class TrackObjects : public tests::GameRun {
 };
 
 TEST_F(TrackObjects, ASubZoneRestoresTheReverbOfTheZoneAroundIt) {
-  engine::Object& tunnel = ZoneAroundCar(ReverbPreset::Cave, false);
-  engine::Object& niche = ZoneAroundCar(ReverbPreset::Room, true);
-  EXPECT_EQ(Reverb(), ReverbPreset::Room);
+  engine::Object& tunnel = ZoneAroundCar(ReverbPreset::Tunnel, false);
+  engine::Object& niche = ZoneAroundCar(ReverbPreset::Alley, true);
+  EXPECT_EQ(Reverb(), ReverbPreset::Alley);
   MoveAway(niche);
-  EXPECT_EQ(Reverb(), ReverbPreset::Cave);
+  EXPECT_EQ(Reverb(), ReverbPreset::Tunnel);
   MoveAway(tunnel);
   EXPECT_EQ(Reverb(), RaceSceneModel::DefaultReverbPreset);
 }

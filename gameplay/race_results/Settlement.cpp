@@ -1,0 +1,81 @@
+#include "gameplay/race_results/Settlement.hpp"
+
+#include "framework/constants/PrefabPathConst.hpp"
+#include "framework/tables/ConfigTables.hpp"
+#include "framework/utils/ColorUtils.hpp"
+#include "framework/utils/NumberUtils.hpp"
+#include "gameplay/race/RaceSceneModel.hpp"
+#include "gameplay/race_events/RaceEventModel.hpp"
+#include "gameplay/race_flow/RaceManager.hpp"
+#include "gameplay/rewards/CommonRewardManager.hpp"
+#include "gameplay/widgets/CommonRewardItemManager.hpp"
+
+namespace gameplay {
+
+// ---- SettlementResultItem ----
+
+SettlementResultItem::SettlementResultItem() : EntityBase(framework::PrefabPathConst::SettlementResultItem) {}
+
+void SettlementResultItem::Init(const records::RaceEventConfig& event, size_t index) {
+  constexpr int kBronze = 3;
+  const engine::Color darkInk = framework::ColorUtils::HexToColor("14171B");
+  const RaceManager& race = RaceManager::Instance();
+  const int rank = static_cast<int>(index) + 1;
+  const bool isSelf = rank == race.CurrentFinishResult.raceresultrank();
+  gameObject->name = "SettlementResultItem_" + std::to_string(rank);
+  rankText->text = std::to_string(rank);
+  nickNameText->text = race.TempRacePlayerNickName[index];
+  goldMedalBGImage->SetActive(rank == 1);
+  silverMedalBGImage->SetActive(rank == 2);
+  bronzeMedalBGImage->SetActive(rank == kBronze);
+  selfIndicatorImage->SetActive(isSelf);
+  if (isSelf) rectTransform()->ink = darkInk;
+  if (rank <= kBronze) rankText->color = darkInk;
+
+  if (index < race.TempRaceResultInfoList.size())
+    resultText->text = RaceEventModel::GetResultDisplay(event, race.TempRaceResultInfoList[index]);
+  else if (RaceEventModel::IsTimed(event))
+    resultText->text = "--:--:--";
+  else
+    resultText->text = "-- " + framework::SpeedUnitUtils::GetCurrentSpeedUnitSurffix();
+}
+
+// ---- SettlementPanel ----
+
+void SettlementPanel::Awake() {
+  OnClick(continueButton, [this] { Module.OnCloseClick(); });
+  OnClick(retryButton,
+          [] { CommonRewardManager::Instance().StartShowReward([] { RaceManager::Instance().StartAndEnterRace(); }); });
+  const records::RaceEventConfig* event = RaceSceneModel::Instance().CurrentRaceEventConfig;
+  if (!event) return;
+  for (size_t i = 0; i < RaceManager::Instance().TempRacePlayerNickName.size(); ++i)
+    framework::MakeEntity<SettlementResultItem>(*resultContent)->Init(*event, i);
+  ShowEvent(*event);
+  ShowRewards();
+}
+
+void SettlementPanel::ShowEvent(const records::RaceEventConfig& event) {
+  if (const auto* chapter = framework::ChapterConfigModel::Instance().GetConfigByID(event.chapterid()))
+    chapterText->text = "CHAPTER " + std::to_string(chapter->chapterindex());
+  if (const auto* track = framework::LevelMapConfigModel::Instance().GetConfigByID(event.levelmapid())) {
+    trackTitleText->text = track->displayname();
+    trackImage->picture = TrackModel::GetLevelMapPreviewSprite(*track);
+  }
+  raceModeImage->picture = RaceEventModel::GetRaceModeIcon(static_cast<records::RaceMode>(event.racemode()));
+  const int rank = RaceManager::Instance().CurrentFinishResult.raceresultrank();
+  finishRankText->text = "FINISH IN " + framework::UnitUtils::GetRankDisplay(rank);
+}
+
+void SettlementPanel::ShowRewards() {
+  constexpr float kScale = 0.8f;
+  constexpr float kSpacing = 30;
+  const RewardDic rewards = CommonRewardManager::Instance().GetRemainingRewardDic(records::EFinishRace);
+  if (rewards.empty()) return;  // a repeated finish request earns nothing
+  const auto group =
+      CommonRewardItemManager::Instance().CreateRewardItemGroup(rewardRoot.Get(), rewards, true, kScale, kSpacing);
+  group->ApplyPreset(RewardPreset::Stacked);
+  group->SetBlockRaycast(false);
+  group->GetCurrentRoot().along = engine::Along::End;
+}
+
+}  // namespace gameplay

@@ -1,0 +1,90 @@
+#include "gameplay/story/SelectChapter.hpp"
+
+#include "framework/constants/PrefabPathConst.hpp"
+#include "framework/popups/PopupMessageManager.hpp"
+#include "framework/registry/PanelMessageID.hpp"
+#include "framework/tables/ConfigTables.hpp"
+#include "gameplay/player/PlayerDataModel.hpp"
+#include "gameplay/race_events/RaceEventModel.hpp"
+#include "gameplay/story/ChapterProxy.hpp"
+#include "gameplay/widgets/CommonBackButton.hpp"
+
+namespace gameplay {
+
+namespace {
+
+constexpr auto kStory = records::RaceEventType::StoryMode;
+
+void ShowTip(const std::string& text) {
+  framework::PopupMessageManager::Instance().ShowTip(text);
+}
+
+}  // namespace
+
+// ---- SelectChapterItem ----
+
+SelectChapterItem::SelectChapterItem() : EntityBase(framework::PrefabPathConst::SelectChapterItem) {}
+
+void SelectChapterItem::Init(int chapterID) {
+  const RaceEventModel& model = RaceEventModel::Instance();
+  const bool isLocked = model.IsChapterLocked(kStory, chapterID);
+  gameObject->name = "SelectChapterItem_" + std::to_string(chapterID);
+  OnClick(selectButton, [chapterID] {
+    const int chosen = chapterID;  // the refresh below replaces this handler
+    if (RaceEventModel::Instance().IsChapterLocked(kStory, chosen)) return ShowTip("Finish previous chapter to unlock");
+    RaceEventModel::Instance().SetChapter(chosen);
+    framework::Send(framework::PanelMessageID::SelectChapterPanel_Refresh);
+    framework::Send(framework::PanelMessageID::SelectChapterPanel_Close);
+  });
+
+  if (const records::ChapterConfig* chapter = framework::ChapterConfigModel::Instance().GetConfigByID(chapterID)) {
+    chapterText->text = std::to_string(chapter->chapterindex());
+    chapterNameText->text = chapter->chaptername();
+  }
+  bGImage->picture = RaceEventModel::GetChapterMapLineBackgroundIcon(chapterID);
+  selectedImage->SetActive(chapterID == model.CurrentChapterID());
+  normalLayer->SetActive(!isLocked);
+  lockedLayer->SetActive(isLocked);
+  progressFillImage->fillAmount = model.GetChapterProgress(kStory, chapterID);
+  progressText->text = std::to_string(std::lrint(progressFillImage->fillAmount * 100)) + "%";
+}
+
+// ---- SelectChapterRewardItem ----
+
+SelectChapterRewardItem::SelectChapterRewardItem() : EntityBase(framework::PrefabPathConst::SelectChapterRewardItem) {}
+
+void SelectChapterRewardItem::Init(int chapterID) {
+  constexpr float kDimmedAlpha = 0.3f;
+  const auto& claimedIDs = CurrentPlayer().raceeventdata().raceinfomap().claimedrewardchapteridlist();
+  const bool isClaimed = std::ranges::count(claimedIDs, chapterID) > 0;
+  const bool isAvailable = !isClaimed && RaceEventModel::Instance().GetChapterProgress(kStory, chapterID) >= 1;
+  gameObject->name = "SelectChapterRewardItem_" + std::to_string(chapterID);
+  rootCanvasGroup->alpha = isAvailable ? 1 : kDimmedAlpha;
+  availableImage->SetActive(isAvailable);
+  claimedImage->SetActive(isClaimed);
+  unavailableImage->SetActive(!isAvailable && !isClaimed);
+  OnClick(claimButton, [chapterID, isClaimed, isAvailable] {
+    if (isAvailable) return ChapterProxy::Instance().SendClaimRewardRequest(chapterID);
+    ShowTip(isClaimed ? "Reward Already Claimed" : "Complete all chapter events to claim rewards.");
+  });
+}
+
+// ---- SelectChapterPanel ----
+
+void SelectChapterPanel::Awake() {
+  CommonBackButton::Create(*gameObject, "SELECT CHAPTER", [this] { Module.OnCloseClick(); });
+  OnClick(comingSoonButton, [] { ShowTip("New chapter is coming soon, stay tuned!"); });
+  for (const int chapterID : RaceEventModel::Instance().GetChapterList(kStory))
+    columns_.push_back({chapterID, framework::MakeEntity<SelectChapterItem>(*chapterGrid),
+                        framework::MakeEntity<SelectChapterRewardItem>(*rewardGrid)});
+  comingSoon->SetSiblingIndex(columns_.size());
+}
+
+void SelectChapterPanel::RefreshPanel(const MessageParams& /*parameters*/) {
+  for (const Column& column : columns_) {
+    column.chapter->Init(column.chapterID);
+    column.reward->Init(column.chapterID);
+  }
+}
+
+}  // namespace gameplay
