@@ -115,7 +115,7 @@ void ShowroomCamera::ApplyFraming(float weight) {
     float yaw;       ///< degrees that the camera looks past the car, which moves the car sideways on the screen
     float pitch;     ///< degrees
   };
-  constexpr Shot kShots[] = {{7.4f, 0, 8.2f}, {8.4f, 0, 9}, {9.2f, 4.6f, 8.2f}};  // by GarageView::Framing
+  constexpr Shot kShots[] = {{7.4f, 0, 8.2f}, {8.4f, 0, 9}, {9.7f, 5.4f, 7.8f}};  // by GarageView::Framing
   constexpr float kHeight = 1.55f;                                                // m
   constexpr float kFieldOfView = 26;                                              // degrees, vertical on a 16:9 screen
   constexpr float kMinAspect = 16.0f / 9;  // a narrower screen keeps the width of this one

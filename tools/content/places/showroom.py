@@ -94,7 +94,7 @@ def main():
              (material('red', (.4, .015, .015)), kerb(1))]
     glb.node('walls', glb.mesh('walls', [(index, with_reflection(vertices)) for index, vertices in walls]))
     glb.node('floor', glb.mesh('floor', [(material('floor', (.06, .066, .08), alphaMode='BLEND'), floor())]))
-    glb.node('start_box', glb.mesh('start_box', [(paint, start_box())]))
+    glb.node('start_box', glb.mesh('start_box', [(material('box', (.2, .2, .19)), start_box())]))
     glb.write(sys.argv[1])
 
 
