@@ -3,6 +3,7 @@
 #include <cstdlib>
 #include <filesystem>
 
+#include "app/Game.hpp"
 #include "engine/storage/Files.hpp"
 #include "tables/Files.hpp"
 
@@ -26,6 +27,33 @@ void StartUp(benchmark::State& state, const char* step) {
 }
 BENCHMARK_CAPTURE(StartUp, , "quit")->Name("start/first frame, not drawn")->UseRealTime();
 BENCHMARK_CAPTURE(StartUp, , "capture first.png")->Name("start/first frame, drawn in software")->UseRealTime();
+
+/// A new guest, from confirming the guest warning until the loading screen has left the world. Animations and other
+/// fixed waits are fast-forwarded, so the result is what comes on top of them; the counter includes them.
+void GuestLogin(benchmark::State& state) {
+  engine::ComponentTypes types;
+  app::Game::AddTypes(types);
+  engine::HostOptions options;
+  options.headless = true;
+  options.data = std::filesystem::temp_directory_path() / ("tessavin-login-" + std::to_string(getpid()));
+  for (auto _ : state) {
+    std::filesystem::remove_all(options.data);
+    engine::Host host(options, types);
+    const app::Game game(host, {});
+    std::string error = host.RunSteps(R"(
+      include gameplay/testing/ReachSplash.steps
+      press SplashPanel/GuestLogin_Button
+      wait pressable PopupDialogPanel/Comfirm_Button)");
+    const auto start = std::chrono::steady_clock::now();
+    const double gameStart = host.GetWorld().RealTime();
+    if (error.empty()) error = host.RunSteps("press PopupDialogPanel/Comfirm_Button\ninclude gameplay/testing/AwaitWorld.steps");
+    state.SetIterationTime(std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count());
+    state.counters["seconds with animations"] = host.GetWorld().RealTime() - gameStart;
+    if (!error.empty()) state.SkipWithError(error.c_str());
+  }
+  std::filesystem::remove_all(options.data);
+}
+BENCHMARK(GuestLogin)->Name("start/guest button to the world")->UseManualTime()->Iterations(3);
 
 /// Verifies and decodes the compiled tables.
 void LoadTables(benchmark::State& state) {

@@ -33,7 +33,7 @@ struct LapOptions {
     CommandLine line("./lab lap");
     line.AddArgument("TRACK", "the name of its level map", CommandLine::Text(track));
     line.Add({"--out", "FILE.png", "the contact sheet", CommandLine::Text(out)});
-    line.Add({"--view", "chase|seat|front|poster|above|plan", "the camera", readView});
+    line.Add({"--view", "chase|seat|front|poster|menu|above|plan", "the camera", readView});
     line.Add({"--at", "METRES,...", "distances along the lap", CommandLine::Numbers(distances)});
     line.Add({"--every", "METRES", "without --at: the whole lap at this interval", CommandLine::Number(every, 1)});
     line.Add({"--size", "WIDTHxHEIGHT", "of each image", CommandLine::Resolution(width, height)});

@@ -65,7 +65,7 @@ Pose LapScene::PoseAt(float distance, float lateralOffset, float up) const {
 Pose LapScene::PoseOf(size_t car, float distance, View view) const {
   if (car == 0) return PoseAt(distance, 0, 0);
   const auto order = static_cast<float>(car);
-  if (view == View::Poster) return PoseAt(distance - 5.5f * order, car % 2 ? -0.2f : 2.2f, 0);
+  if (view == View::Poster || view == View::Menu) return PoseAt(distance - 5.5f * order, car % 2 ? -0.2f : 2.2f, 0);
   const float gap = view == View::Front ? -9 : 9;  // m: the others are where the camera looks
   return PoseAt(distance + gap * order, car % 2 ? 1.8f : -1.8f, 0);
 }
@@ -85,12 +85,13 @@ void LapScene::PlaceCamera(float distance, View view) {
   const auto at = [&](float ahead, float lateralOffset, float up) {
     return PoseAt(distance + ahead, lateralOffset, up).position;
   };
-  stage_.camera.fieldOfView = view == View::Poster ? 30 : 55;
+  stage_.camera.fieldOfView = view == View::Poster || view == View::Menu ? 30 : 55;
   switch (view) {
     case View::Chase: return stage_.LookFrom(at(-6.5f, 0, 2.3f), at(10, 0, 0.9f));
     case View::Seat: return stage_.LookFrom(at(0, -0.3f, 1.15f), at(20, -0.2f, 0.9f));
     case View::Front: return stage_.LookFrom(at(8.5f, -2.6f, 1.1f), at(-14, 1.5f, 2));
     case View::Poster: return stage_.LookFrom(at(8.6f, 4.2f, 0.8f), at(-2.4f, 1.1f, 1.15f));
+    case View::Menu: return stage_.LookFrom(at(7.0f, 5.2f, 1.5f), at(0.5f, -0.25f, -0.3f));
     case View::Above: return stage_.LookFrom(at(0, 0, 0) + Vec3{0, 160, -120}, at(0, 0, 0));
     case View::Plan: return PlaceTopDownCamera();
   }

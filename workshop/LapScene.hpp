@@ -21,8 +21,9 @@ std::vector<TrackEntry> BuiltTracks();
 class LapScene {
  public:
   /// Poster is the start screen's background: a low telephoto shot, with room for the logo at the upper left.
-  enum class View { Chase, Seat, Front, Poster, Above, Plan };
-  static constexpr std::array kViewNames{"chase", "seat", "front", "poster", "above", "plan"};
+  /// Menu is the main menu's: one car in the upper half, above the tiles.
+  enum class View { Chase, Seat, Front, Poster, Menu, Above, Plan };
+  static constexpr std::array kViewNames{"chase", "seat", "front", "poster", "menu", "above", "plan"};
 
   LapScene(SceneStage& stage, const TrackEntry& place, int cars);
 
