@@ -46,7 +46,8 @@ void GuestLogin(benchmark::State& state) {
       wait pressable PopupDialogPanel/Comfirm_Button)");
     const auto start = std::chrono::steady_clock::now();
     const double gameStart = host.GetWorld().RealTime();
-    if (error.empty()) error = host.RunSteps("press PopupDialogPanel/Comfirm_Button\ninclude gameplay/testing/AwaitWorld.steps");
+    if (error.empty())
+      error = host.RunSteps("press PopupDialogPanel/Comfirm_Button\ninclude gameplay/testing/AwaitWorld.steps");
     state.SetIterationTime(std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count());
     state.counters["seconds with animations"] = host.GetWorld().RealTime() - gameStart;
     if (!error.empty()) state.SkipWithError(error.c_str());
