@@ -145,8 +145,9 @@ TEST_F(Steps, SeveralFingersAreDownTogether) {
 }
 
 TEST_F(Steps, TapAndTiltReachTheInput) {
-  ASSERT_EQ(host.RunSteps("press Left_Button\ntap PadA Return\ntilt left 30"), "");
-  EXPECT_EQ(clicks.size(), 3u);
+  world.Find<EventDispatcher>()->Select(&world.Find<Button>()->GetObject());
+  ASSERT_EQ(host.RunSteps("tap PadA Return\ntilt left 30"), "");
+  EXPECT_EQ(clicks.size(), 2u);
   EXPECT_NEAR(input.acceleration.x, -0.5f, 1e-5f);
   ASSERT_EQ(host.RunSteps("tilt right 0 90"), "");
   EXPECT_NEAR(input.acceleration.z, -1, 1e-5f);
