@@ -128,8 +128,8 @@ TEST_F(Launch, LeadsToExactlyOneChoice) {
     const char* choice;
   } starts[] = {{"1.0.47", "PrivacyPolicyPanel_Open"}, {"0.9", "AppUpdateDialogPanel_Open"}, {"1.0.47", "splash"}};
   for (const auto& start : starts) {
-    GameLaunchManager::appVersion = [&] { return start.version; };
     Make();
+    GameLaunchManager::appVersion = [&] { return start.version; };
     Starters::Provide("ShowSplash", [&] { sent.push_back("splash"); });
     Start();
     for (const auto& any : starts) EXPECT_EQ(std::ranges::count(sent, any.choice), &any == &start) << any.choice;

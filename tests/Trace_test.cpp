@@ -65,7 +65,8 @@ const std::string kUpToTheTables =
     "LoginManager PropertyManager CommonRewardManager NetworkLoadingManager CloudSaveManager SequenceActionManager "
     "FileManager ImageDownloadManager PopupPanelManager SplashBackgroundPanel_Open ";
 const std::string kLaunch =
-    kUpToTheTables + "AllConfigLoadFinish ConfigResourceOutputManager VideoAdsManager VideoAdsSDKManager ";
+    kUpToTheTables +
+    "AllConfigLoadFinish ConfigResourceOutputManager VideoAdsManager VideoAdsSDKManager VideoAdsLoadSuccess ";
 const std::string kLaunched = "wait message PrivacyPolicyPanel_Open\n";
 
 TEST_F(Trace, TheFirstStartAndTheSecond) {
