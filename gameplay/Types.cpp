@@ -8,7 +8,7 @@ namespace gameplay {
 
 void AddTypes(engine::ComponentTypes& types) {
   // Steps run in the order of the types, so those whose order matters stand here: input first, the camera last.
-  types.Add<VehicleControlsButton, QVS_Camera, QVS_FirstPersonCamera, QVS_ExternalFixedCamera>();
+  types.Add<VehicleControlsButton, QVS_Camera>();
   FeatureList::All().AddComponentsTo(types);
 }
 

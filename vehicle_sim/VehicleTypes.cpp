@@ -7,6 +7,7 @@
 #include "vehicle_sim/common/QVS_TerrainManager.hpp"
 #include "vehicle_sim/common/SettingsAsset.hpp"
 #include "vehicle_sim/controller/BarrierDrag.hpp"
+#include "vehicle_sim/controller/CollisionResponse.hpp"
 #include "vehicle_sim/paths/PathTypes.hpp"
 #include "vehicle_sim/race/QVAI_SceneManager.hpp"
 #include "vehicle_sim/race/TrackObjects.hpp"
@@ -18,7 +19,8 @@ void AddVehicleTypes(ComponentTypes& types) {
   // Registration order is update order: from the AI driver's decision down to the tyre forces.
   types.Add<QVC_CanvasSceneManager, QVAI_CanvasSceneManager, QVAI_CircuitCamera, QVAI_SceneManager, TrackRecovery,
             Racecraft, QVAI_Main, QVAI_ControllerInterface, QVC_Main, BarrierDrag, QVC_Wheel, Q3DW_WheelCollider>();
-  types.Add<QVC_Trailer, QVS_TerrainManager, QVC_MagneticZone, QVC_Preset, QVC_Vehicle, QVAICore_ExposedElements>();
+  types.Add<CollisionResponse, QVC_Trailer, QVS_TerrainManager, QVC_MagneticZone, QVC_Preset, QVC_Vehicle,
+            QVAICore_ExposedElements>();
   types.Add<QVAI_TrackObject, QVAI_PitStopSignal, QVAI_PitStopWarning, QVAI_GarageElements, QVAI_GarageInsidePositions,
             QVAI_GaragePitstopPositions, QVAI_Preset, QVAI_PathPosition>();
 }

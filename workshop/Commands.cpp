@@ -11,6 +11,7 @@ std::span<const Command> Commands() {
       {"lap", "renders a track from points along the lap", DrawLap},
       {"drive", "measures cars in a set of test manoeuvres", DriveCars},
       {"race", "simulates races headless and prints the results", RunRace},
+      {"cockpit", "renders drivers and instruments, from the seat and from outside", DrawCockpits},
       {"effects", "renders a car's lights, smoke, skid marks and flames", DrawEffects},
       {"props", "renders the models of a folder in content/surroundings", DrawProps},
       {"targets", "checks the balance of races, cars and parts with bots, on all built tracks", CheckTargets},

@@ -28,6 +28,7 @@ int DrawProps(Words words);
 int DrawScene(Words words);
 int DrawScreens(Words words);
 int DriveCars(Words words);
+int DrawCockpits(Words words);
 int DrawEffects(Words words);
 int RunRace(Words words);
 int SetMedals(Words words);

@@ -1,5 +1,6 @@
 // The list of camera views, and cycling through it.
 #include "gameplay/race_camera/QVS_Camera.hpp"
+#include "vehicle_view/sound/CarSound.hpp"
 
 namespace gameplay {
 
@@ -142,6 +143,7 @@ void QVS_Camera::SetInternalExternalStatus() {
   qvcMainPlayer->isInteriorVehicleSound =
       (fromSeat && isInside(MountAt(qvs_firstPersonCameras_, firstPersonCameraIndex))) ||
       (shows(Camera_Type::EXTERNAL_FIXED) && isInside(MountAt(qvs_externalFixedCameras_, externalFixedCameraIndex)));
+  if (auto* sound = qvcMainPlayer->GetObject().Get<vehicle_view::CarSound>()) sound->ApplyInteriorEngineSound();
   qvcMainPlayer->SetMirrorCameraStatus(fromSeat);
   qvcMainPlayer->SetDisplayStatus(fromSeat);
 }

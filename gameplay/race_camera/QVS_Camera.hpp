@@ -64,6 +64,7 @@ class QVS_Camera : public engine::Component,
   void Follow(engine::Object& car, engine::Object* /*steeringWheel*/) override { goVehicleTarget = car; }
   void LookAt(engine::Object& target) override { goVehicleTarget = target; }
   void Init(bool firstActivation) override;  ///< binds it to its target, and enters the first view of the chosen kind
+  vehicle_sim::QVC_Main* FollowedCar() const override { return qvcMainPlayer.Get(); }
   void RemoveTarget();
   void SetVehicleAsPlayer();  ///< takes the arrows off the target's path
 

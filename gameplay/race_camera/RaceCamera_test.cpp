@@ -7,6 +7,7 @@
 #include "gameplay/vehicle_controls/PlayerDevices.hpp"
 #include "vehicle_sim/VehicleTypes.hpp"
 #include "vehicle_sim/testing/PlainCar.hpp"
+#include "vehicle_view/Types.hpp"
 
 namespace gameplay {
 namespace {
@@ -20,6 +21,7 @@ struct Types : engine::ComponentTypes {
   Types() {
     engine::Physics::AddTypes(*this);
     vehicle_sim::AddVehicleTypes(*this);
+    vehicle_view::AddViewTypes(*this);
     gameplay::AddTypes(*this);
     Add<engine::Camera>();
   }

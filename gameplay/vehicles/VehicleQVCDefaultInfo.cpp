@@ -22,7 +22,11 @@ VehicleQVCDefaultInfo::VehicleQVCDefaultInfo(const records::VehicleConfig& confi
     : vehicleConfig(&config),
       qvcMain(controller),
       defaultFront(StanceOf(controller.qvcVS.Axle(true))),
-      defaultRear(StanceOf(controller.qvcVS.Axle(false))) {}
+      defaultRear(StanceOf(controller.qvcVS.Axle(false))) {
+  // Only cars on a race track have an AI driver; all others are shown empty.
+  if (controller.qvc_driver && !controller.GetObject().Get<vehicle_sim::VehicleAI>())
+    controller.qvc_driver->SetActive(false);
+}
 
 void VehicleQVCDefaultInfo::ApplyPaintingConfig(const records::PaintingConfig* painting) const {
   if (!painting) return framework::LogUtils::Error("no painting for the vehicle", vehicleConfig->id());

@@ -9,6 +9,7 @@
 /// (see vehicle_view); all are optional and none affects the physics.
 namespace vehicle_sim {
 
+class QVC_Main;
 class VehicleVoice;
 
 /// Loads a visual effect's template; null in headless builds that don't package it.
@@ -145,6 +146,7 @@ class VehicleCamera {
   virtual void Follow(Object& car, Object* steeringWheel) = 0;
   virtual void LookAt(Object& target) = 0;
   virtual void Init(bool firstActivation) = 0;
+  virtual QVC_Main* FollowedCar() const = 0;
 };
 
 /// An on-board camera, optionally attached by a spring joint.

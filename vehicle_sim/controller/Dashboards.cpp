@@ -36,16 +36,16 @@ std::string FormatInteger(float number) {
   return text;
 }
 
-std::string GearName(int gear) {
-  if (gear < 0) return "R";
-  return gear == 0 ? "N" : std::to_string(gear);
-}
-
 void SetVisible(Object* object, bool shown) {
   if (object && object->IsActiveSelf() != shown) object->SetActive(shown);
 }
 
 }  // namespace
+
+std::string GearName(int gear) {
+  if (gear < 0) return "R";
+  return gear == 0 ? "N" : std::to_string(gear);
+}
 
 void QVC_Main::UpdateNeedles() {
   if (qvcVS.isTrailer || !IsPlayerCar()) return;

@@ -13,6 +13,7 @@ namespace vehicle_sim {
 struct RaceValues;
 
 Vec3 AxisOf(SteeringWheelAxis axis);
+std::string GearName(int gear);  ///< "R", "N", "1", ...
 
 /// A visual drivetrain part that rotates with the driven wheels.
 struct QVC_Crankshaft {

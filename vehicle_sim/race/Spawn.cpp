@@ -383,8 +383,8 @@ void QVAI_SceneManager::SetVehicleTagRecursive(Object& root) {
   const KitAssets kit(GetWorld().Get<Resources>());
   const auto visit = [&](const auto& self, Object& object) -> void {
     const auto* collider = object.Get<Collider>();
-    if (object.Get<VehicleCameraMount>()) {
-      // Cameras keep their layer.
+    if (object.Get<VehicleCameraMount>() || object.layer == kit.layers->layerHelmet) {
+      // Cameras and the driver's helmet keep their layer.
     } else if (!collider || !collider->trigger) {
       object.layer = kit.layers->layerVehicle;
     } else if (object.layer != kit.layers->layerAttachmentPoint) {

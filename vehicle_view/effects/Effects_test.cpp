@@ -3,11 +3,11 @@
 #include "engine/render/MeshView.hpp"
 #include "engine/render/Particles.hpp"
 #include "engine/render/Trail.hpp"
-#include "vehicle_sim/race/RaceGame.hpp"
 #include "vehicle_sim/testing/ProvingGround.hpp"
 #include "vehicle_view/effects/VehicleContacts.hpp"
 #include "vehicle_view/effects/VehicleDeformation.hpp"
 #include "vehicle_view/testing/Content.hpp"
+#include "vehicle_view/testing/Recorder.hpp"
 
 namespace vehicle_view {
 namespace {
@@ -15,26 +15,6 @@ namespace {
 using namespace vehicle_sim;  // NOLINT: all of this is about cars
 using engine::MeshView;
 using engine::Particles;
-
-/// Records the played clips and counts the player's collisions.
-struct Recorder : VehicleAudio, RaceGame {
-  struct Voice : VehicleVoice {
-    void SetVolume(float) override {}
-    void SetPitch(float) override {}
-    bool IsPlaying() const override { return true; }
-    void Restart() override {}
-  };
-  std::unique_ptr<VehicleVoice> Play(const VoiceRequest& request, Object&) override {
-    heard.push_back(request.clip);
-    return std::make_unique<Voice>();
-  }
-  float ClipLength(const std::string&) const override { return 1; }
-  void AddReverbZone(Object&, int) override {}
-  void OnPlayerCollision() override { ++collisions; }
-
-  std::vector<std::string> heard;
-  int collisions = 0;
-};
 
 class Effects : public testing::Test {
  protected:
@@ -146,6 +126,27 @@ TEST_F(Effects, ExhaustsBangForAMomentWhenTheThrottleCloses) {
   EXPECT_EQ(recorder.heard.size(), 1u);  // one bang, however many pipes there are
   car.engineLowRevs = true;
   EXPECT_TRUE(burns(1, 500));  // misfiring
+}
+
+TEST_F(Effects, AnOutletWithoutFlameLeavesItsNeighboursBangAlone) {
+  car.SetEnabled(false);
+  car.qvcVS.exhaustEmitters[1].enableExhaustFlame = false;
+  car.engineRPM = car.qvcVS.maxEngineTorqueAtRPM;
+  recorder.heard.clear();
+  ground.Drive(0.3f);
+  EXPECT_TRUE(car.audioSource_exhaust);
+  EXPECT_EQ(recorder.heard.size(), 1u);
+  ground.Drive(0.5f);
+  EXPECT_FALSE(car.audioSource_exhaust);
+}
+
+TEST_F(Effects, PaintStaysOnItsOwnCar) {
+  const auto paint = [](const Object& root) { return root.Find("Chassis/body")->Get<MeshView>()->materials[0]->color; };
+  const Object& other = Content::Get().Make(ground.GetWorld(), "Torvane_GT").GetObject();
+  const engine::Color green{0, 1, 0, 1};
+  Part("Chassis/body").Get<VehicleMesh>()->SetColor("paint", green);
+  EXPECT_EQ(paint(car.GetObject()), green);
+  EXPECT_NE(paint(other), green);
 }
 
 TEST_F(Effects, HitsSoundAsHardAsTheyAre) {

@@ -11,7 +11,10 @@ void OpponentModel::Start() {
   const auto* car = GetObject().Find<vehicle_sim::QVC_Main>(Search::Parents);
   if (!file || !car || car->isPlayer) return;
   for (MeshView* view : car->GetObject().FindAll<MeshView>(Search::Children, true)) {
-    const std::string& name = view->GetObject().name;
+    const Object& part = view->GetObject();
+    const bool isDriver = car->qvc_driver && part.IsDescendantOf(*car->qvc_driver);
+    if (isDriver || part.Find<vehicle_sim::VehicleBone>(Search::Parents, true)) continue;
+    const std::string& name = part.name;
     const auto match = std::find_if(file->nodes.begin(), file->nodes.end(),
                                     [&](const ModelFile::Node& node) { return node.mesh && node.name == name; });
     if (match == file->nodes.end()) {

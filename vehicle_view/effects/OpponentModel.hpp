@@ -5,7 +5,7 @@
 namespace vehicle_view {
 
 /// Level of detail (LOD) for opponents: swaps each mesh for the one of the same name in a low-polygon file, keeps the
-/// paint, and hides meshes without a match.
+/// paint, and hides meshes without a match, except for the driver and the suspension.
 class OpponentModel : public engine::Component {
  public:
   FIELDS(OpponentModel)

@@ -54,7 +54,7 @@ void QVC_Exhaust::Frame() {
     white_->emission = false;
     if (black_) black_->emission = false;
   }
-  if (flame == 0) car_->audioSource_exhaust = nullptr;
+  if (flame == 0 && std::exchange(ownsBang_, false)) car_->audioSource_exhaust = nullptr;
   flame_.Show(flame);
   nos_.Show(nos);
   UpdateLensFlare(flame_);
@@ -113,6 +113,8 @@ void QVC_Exhaust::PlayFlameSound(float random) {
   if (!car_->AddAudioSource(car_->audioSource_exhaust, clip, car_->kit->resources->audioMixerGroupBackFire, false,
                             GetObject()))
     return;
+  for (QVC_Exhaust* outlet : car_->GetObject().FindAll<QVC_Exhaust>(Search::Children))
+    outlet->ownsBang_ = outlet == this;
   car_->audioSource_exhaust->SetVolume(settings.backFireSoundVolume);
   car_->audioSource_exhaust->SetPitch(settings.backFireSoundPitch + random);
 }

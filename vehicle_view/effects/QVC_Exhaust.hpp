@@ -36,6 +36,7 @@ class QVC_Exhaust : public engine::Component {
   vehicle_sim::QVC_Main* car_ = nullptr;  ///< above it
   engine::Particles* white_ = nullptr;
   engine::Particles* black_ = nullptr;
+  bool ownsBang_ = false;  ///< it started the car's current backfire sound
   Flame flame_;
   Flame nos_;
   float exhaustFlameStartTime_ = 0;  ///< s that it has been backfiring

@@ -1,6 +1,7 @@
 #include "vehicle_view/effects/VehicleContacts.hpp"
 
 #include "engine/render/Particles.hpp"
+#include "vehicle_sim/controller/CollisionResponse.hpp"
 #include "vehicle_sim/race/RaceGame.hpp"
 #include "vehicle_view/effects/VehicleDeformation.hpp"
 
@@ -20,11 +21,8 @@ void VehicleContacts::Disable() {
 void VehicleContacts::ContactBegin(const Contact& contact) {
   if (!car_ || contact.points.empty() || !contact.other) return;
   const Vec3& velocity = contact.relativeVelocity;
-  const float impact = std::abs(Dot(contact.points[0].normal, velocity)) * 0.02f;
-  if (impact > 0.01f) {
-    if (car_->qvcVS.detachDriverOnCollision && impact > car_->qvcVS.detachDriverBreakForce) car_->DetachDriver();
-    CollisionSounds(impact);
-  }
+  const float impact = vehicle_sim::ImpactStrength(contact);
+  if (impact > vehicle_sim::kMinImpactStrength) CollisionSounds(impact);
   CollisionParticles(contact, impact);
   StartScratch(contact);
   const vehicle_sim::QVC_VehicleSettings& settings = car_->qvcVS;
@@ -49,6 +47,10 @@ void VehicleContacts::ContactStay(const Contact& contact) {
     scratch_->SetPitch((strength + 0.75f) * car_->qvcVS.vehicleScratchSoundPitch);
   }
   CollisionParticles(contact, speed);
+}
+
+void VehicleContacts::StopScratch(const Contact& contact) {
+  if (contact.other && collisionTransform_ == Ref(contact.other->GetObject())) scratch_ = nullptr;
 }
 
 void VehicleContacts::ContactEnd(const Contact&) {

@@ -9,7 +9,7 @@ bool VehicleDeformation::InitVehicleMeshFilters() {
   return GetObject().Find<MeshView>(Search::Children) != nullptr;
 }
 
-/// Collects the deformable meshes: all but the wheels.
+/// Collects the deformable meshes: all but the wheels and the driver.
 void VehicleDeformation::Collect() {
   const auto* car = GetObject().Get<QVC_Main>();
   if (!meshes_.empty() || !car) return;
@@ -18,6 +18,7 @@ void VehicleDeformation::Collect() {
       return wheel && (&view->GetObject() == wheel.Get() || view->GetObject().IsDescendantOf(*wheel));
     };
     if (!view->mesh || !view->IsOn() || std::any_of(car->wheelMeshes.begin(), car->wheelMeshes.end(), holds)) continue;
+    if (car->qvc_driver && view->GetObject().IsDescendantOf(*car->qvc_driver)) continue;
     DeformedMesh& entry = meshes_.emplace_back();
     entry.view = view;
     for (const Mesh::Vertex& vertex : view->mesh->vertices) entry.original.push_back(vertex.position);

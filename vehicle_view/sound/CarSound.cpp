@@ -1,5 +1,7 @@
 #include "vehicle_view/sound/CarSound.hpp"
 
+#include "vehicle_sim/common/QVS_Utility.hpp"
+
 namespace vehicle_view {
 
 namespace {
@@ -43,6 +45,43 @@ void CarSound::Wake() {
     if (player) LoadClipsOf(*player, *resources, preloadedClips_);
 }
 
+void CarSound::Disable() {
+  auto* sounds = GetWorld().FindService<VehicleSounds>();
+  if (!sounds || sounds->followedCar != this) return;
+  constexpr float kUnfiltered = 10000;  // Hz
+  sounds->followedCar = nullptr;
+  SetMasterFilter(0, kUnfiltered);
+}
+
+void CarSound::SetInteriorEngineSound(bool isInterior) {
+  car_->isInteriorVehicleSound = isInterior;
+  ApplyInteriorEngineSound();
+}
+
+void CarSound::ApplyInteriorEngineSound() {
+  auto* sounds = GetWorld().FindService<VehicleSounds>();
+  if (!sounds || !IsOn()) return;
+  if (sounds->followedCar && sounds->followedCar != this) sounds->followedCar->car_->isInteriorVehicleSound = false;
+  sounds->followedCar = this;
+  const QVC_VehicleSettings& settings = car_->qvcVS;
+  if (car_->isInteriorVehicleSound)
+    SetMasterFilter(settings.interior_Attenuation, settings.interior_LowPassFrequency);
+  else
+    SetMasterFilter(settings.exterior_Attenuation, settings.exterior_LowPassFrequency);
+}
+
+void CarSound::SetMasterFilter(float decibels, float cutoff) const {
+  engine::Mixer& mixer = GetWorld().Get<engine::Sound>().GetMixer();
+  const int group = mixer.Group(car_->kit->resources->audioMixerMaster);
+  mixer.SetVolume(group, db_linear(decibels));
+  mixer.SetLowPass(group, cutoff);
+}
+
+void CarSound::SwitchDoppler(bool on) {
+  auto* sounds = GetWorld().FindService<VehicleSounds>();
+  if (sounds && car_->qvcVS.useDoppler) sounds->SetDoppler(*car_->goAudioContainer, on ? car_->qvcVS.dopplerLevel : 0);
+}
+
 void CarSound::SetPlayers(bool useExterior, bool useInterior) {
   if (exterior) exterior->SetEnabled(useExterior);
   if (interior) interior->SetEnabled(useInterior);
@@ -51,8 +90,11 @@ void CarSound::SetPlayers(bool useExterior, bool useInterior) {
 void CarSound::RunLayeredEngineSound() {
   kitSound.DestroyAll();
   const bool inside = car_->isInteriorVehicleSound;
-  SetPlayers(!inside, inside);
   LayeredEngineSound& player = inside ? *interior : *exterior;
+  LayeredEngineSound& other = inside ? *exterior : *interior;
+  const bool isSwitching = other.IsEnabled();
+  if (isSwitching) player.engineCurrentRPM = other.engineCurrentRPM;
+  player.SetEnabled(true);
   player.isOpponent = !car_->isPlayer;
   player.maxRPMLimit = car_->qvcVS.maximumRPM + LayeredEngineSound::kOverRevs;
   player.carMaxSpeed = car_->qvcVS.maximumSpeed_kph;
@@ -66,6 +108,7 @@ void CarSound::RunLayeredEngineSound() {
   player.carCurrentSpeed = car_->rigidSpeed_kph;
   player.gasPedalPressing = car_->changingGear ? 0 : Clamp01(std::abs(car_->throttleInput));
   player.isReversing = car_->currentGear == -1 && player.enableReverseGear;
+  if (isSwitching) player.TakeOverFrom(other);
 }
 
 void CarSound::RunQVCEngineSounds() {

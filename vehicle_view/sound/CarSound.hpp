@@ -20,7 +20,16 @@ class CarSound : public Component, public VehicleEngineSound {
   void SaveEngineSound(size_t preset);  ///< for tuning screens: until the program ends
   void Load_audioClip_gearShifting(size_t set);
 
+  void LoadDefaultGearShiftingSounds() { Load_audioClip_gearShifting(0); }
+
+  /// For the followed car only, since all cars share one mixer group: sets its attenuation and low-pass filter.
+  void SetInteriorEngineSound(bool isInterior);
+  void ApplyInteriorEngineSound();
+  void ResetDoppler() { SwitchDoppler(true); }
+  void SwitchDoppler(bool on);
+
   void Wake() override;
+  void Disable() override;
 
   bool HasLayeredPlayers() const override { return exterior && interior; }
   void RunLayeredEngineSound() override;
@@ -33,6 +42,7 @@ class CarSound : public Component, public VehicleEngineSound {
 
  private:
   void SetPlayers(bool useExterior, bool useInterior);
+  void SetMasterFilter(float decibels, float cutoff) const;
   /// Starts, updates or stops a loop, depending on its volume.
   void UpdateLoop(std::unique_ptr<VehicleVoice>& voice, bool isOn, const std::string& clip, const std::string& group,
                   float volume, float minVolume, float pitch);

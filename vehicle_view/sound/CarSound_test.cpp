@@ -135,6 +135,30 @@ TEST_F(CarSoundTest, HeardFromInsideOrOutsideAndFainterFromAfar) {
   EXPECT_EQ(Rms(Record(0.5f)), 0);
 }
 
+TEST_F(CarSoundTest, SwitchingToTheSeatAndBackLeavesNoGapOrClick) {
+  SilenceOthers();
+  ground.Cruise(70);
+  ground.pedals = 1;
+  car.qvcVS.automaticGear = false;
+  ground.Drive(0.5f);
+  std::vector<float> mix;
+  for (const bool isInterior : {false, true, false}) {
+    sound.SetInteriorEngineSound(isInterior);
+    const std::vector<float> part = Record(0.4f);
+    mix.insert(mix.end(), part.begin(), part.end());
+  }
+  constexpr size_t kWindow = kRate / 50;
+  for (size_t i = 0; i + kWindow <= mix.size(); i += kWindow / 2)
+    EXPECT_GT(Rms(std::span(mix).subspan(i, kWindow)), 0.4f * Rms(mix)) << static_cast<float>(i) / kRate << " s";
+  EXPECT_LT(WorstClick(mix), 3);
+  EXPECT_LT(std::ranges::max(mix), 1);
+
+  sound.SetInteriorEngineSound(true);
+  EXPECT_NEAR(mixer.Volume(mixer.Group("Vehicle")), 0.631f, 1e-3f);
+  ground.GetWorld().Destroy(car.GetObject(), true);
+  EXPECT_EQ(mixer.Volume(mixer.Group("Vehicle")), 1);
+}
+
 /// Drives nothing: its car keeps the revs that the test gives it.
 struct Opponent : VehicleAI {
   bool EnableDefaultController() const override { return false; }

@@ -12,7 +12,7 @@ float EaseOut(float x) {
 
 void KitEngineSound::Run(QVC_Main& car) {
   const QVC_EngineSound& preset = car.qvcVS.qvc_engineSound;
-  const float throttle = Clamp01(std::abs(car.throttleInput));
+  float throttle = Clamp01(std::abs(car.throttleInput));
   float revs = car.engineRPMNormalized;
   if (preset.rpmOscillation) {
     const float minimum = car.qvcVS.minimumRPM;
@@ -23,6 +23,16 @@ void KitEngineSound::Run(QVC_Main& car) {
     alphaSoundOscilation_ = engine::Repeat(
         alphaSoundOscilation_ + car.GetWorld().Delta() * preset.rpmOscillationFrequency, 2 * engine::kPi);
   }
+  int gear = car.currentGear;
+  if (activeEngineSoundTest && car.qvcVS.maximumRPM > 0) {
+    revs = engineRPMTest / car.qvcVS.maximumRPM;
+    throttle = Clamp01(throttleInputTest);
+    gear = currentGearTest;
+    car.throttleInput = 0;
+    car.currentGear = 0;
+    car.engineRPM = car.qvcVS.minimumRPM;
+    car.engineRPMNormalized = car.qvcVS.minimumRPM / car.qvcVS.maximumRPM;
+  }
   audEngineRPMNormalized = revs;
   if (!car.engineRunning) return;
   if (style_ != preset.engineSoundStyle) DestroyAll();
@@ -30,13 +40,13 @@ void KitEngineSound::Run(QVC_Main& car) {
 
   const float all = preset.engineSoundVolume * (0.1f + 0.9f * Clamp01(100 * revs));
   const float pitch = (1 - revs) * preset.pitchEngineMainMin + revs * preset.pitchEngineMainMax;
-  if (car.currentGear < 0) {
+  if (gear < 0) {
     const float rpmAboveIdle = std::max(car.engineRPMNormalized - 0.2f, 0.0f);
     Play(car, kReverse, preset.audioClip_Engine_reverse,
          rpmAboveIdle > 0 ? rpmAboveIdle * preset.engineSoundVolume * preset.volumeEngineReverse * 1.5f / revs : 0,
          pitch * preset.pitchEngineReverse);
   }
-  FadeBands(car, revs);
+  FadeBands(car, revs, gear);
 
   const float on = EaseOut(throttle);
   const float off = 1 - Square(throttle);
@@ -73,11 +83,11 @@ void KitEngineSound::Run(QVC_Main& car) {
 }
 
 /// Crossfades the rpm bands by rpm and clutch.
-void KitEngineSound::FadeBands(const QVC_Main& car, float revs) {
+void KitEngineSound::FadeBands(const QVC_Main& car, float revs, int gear) {
   const QVC_EngineSound& preset = car.qvcVS.qvc_engineSound;
   const float rate = car.time_dt / 5;
   const float clutch = car.clutchLiftsStatus;
-  if (car.currentGear != 0) {
+  if (gear != 0) {
     Ease(idleFadeVolume, clutch, rate);
     if (idleFadeVolume < 0.2f) idleFadeVolume = 0;
     Ease(lowFadeVolume, 1 - clutch, rate);

@@ -16,6 +16,12 @@ class KitEngineSound {
   float maxFadeVolume = 0;
   float audEngineRPMNormalized = 0;  ///< normalised rpm including the oscillation
 
+  /// For tuning screens: while active, the sound follows these inputs and the car stays in neutral at idle.
+  bool activeEngineSoundTest = false;
+  float engineRPMTest = 0;
+  float throttleInputTest = 0;
+  int currentGearTest = 0;
+
   void Run(QVC_Main& car);
   void DestroyReverse() { voices_[kReverse] = nullptr; }
   void DestroyMaximum() { voices_[kMaximum] = nullptr; }
@@ -24,7 +30,7 @@ class KitEngineSound {
  private:
   enum Layer { kIdle, kLowOn, kLowOff, kMediumOn, kMediumOff, kHighOn, kHighOff, kMaximum, kReverse, kLayerCount };
 
-  void FadeBands(const QVC_Main& car, float revs);
+  void FadeBands(const QVC_Main& car, float revs, int gear);
   void Play(QVC_Main& car, Layer layer, const std::string& clip, float volume, float pitch);
 
   std::array<std::unique_ptr<VehicleVoice>, kLayerCount> voices_;

@@ -40,6 +40,15 @@ void LayeredEngineSound::DestroyAll() {
   treble_ = 1;
 }
 
+void LayeredEngineSound::TakeOverFrom(LayeredEngineSound& other) {
+  steadyLoad_ = other.steadyLoad_;
+  masterVolume_ = other.masterVolume_;
+  for (int i = 0; i < kReversing && !phaseReference_; ++i) phaseReference_ = other.layers_[i].get();
+  Frame();
+  phaseReference_ = nullptr;
+  other.SetEnabled(false);
+}
+
 // ---- each frame ----
 
 void LayeredEngineSound::Frame() {
@@ -172,6 +181,7 @@ void LayeredEngineSound::Play(Layer& layer, const std::string& clip, Level level
     request.maxRolloffDistance = emitter.far;
     request.doppler = isOpponent ? dopplerLevel : 0;
     request.start = GetWorld().random.Unit();  // a random offset keeps identical cars from phasing
+    if (inStep) request.inStepWith = phaseReference_;
     if (inStep)
       for (int i = 0; i < kReversing && !request.inStepWith; ++i)
         if (&layers_[i] != &layer) request.inStepWith = layers_[i].get();

@@ -122,6 +122,8 @@ class LayeredEngineSound : public Component {
 
   float ClipsValue() const { return clipsValue_; }  ///< revs as a fraction of maxRPMLimit
   void DestroyAll();
+  /// Replaces the car's other sound within this frame, at the same load and in phase, and disables it.
+  void TakeOverFrom(LayeredEngineSound& other);
 
   void Wake() override;
   void Enable() override;
@@ -168,7 +170,8 @@ class LayeredEngineSound : public Component {
   float MinDistance() const { return isOpponent ? minDistance : 4; }
   float ListenerDistance() const;  ///< m
 
-  Asset<EngineLayers> table_;  ///< behind `layers`
+  const VehicleVoice* phaseReference_ = nullptr;  ///< during TakeOverFrom
+  Asset<EngineLayers> table_;                     ///< behind `layers`
   std::array<Layer, kLayerCount> layers_;
   float masterVolume_ = 0;  ///< grows to masterVolume when it is switched on
   float steadyLoad_ = 1;    ///< without shake

@@ -49,6 +49,9 @@ class VehicleSounds::Voice : public VehicleVoice {
     Move();
     sounds_->mixer_.Set(voice_, state_);
   }
+  void SetDoppler(const Object& emitter, float level) {
+    if (at_.Get() == &emitter) state_.doppler = level;
+  }
   void Detach() { sounds_ = nullptr; }
 
  private:
@@ -90,6 +93,10 @@ void VehicleSounds::AddReverbZone(Object& at, int preset) {
   const auto count = static_cast<int>(NamesOf(ReverbPreset{}).size());
   if (preset <= 0 || preset >= count) return;
   at.GetOrAdd<ReverbZone>().preset = static_cast<ReverbPreset>(preset);
+}
+
+void VehicleSounds::SetDoppler(const Object& emitter, float level) {
+  for (Voice* voice : voices_) voice->SetDoppler(emitter, level);
 }
 
 void VehicleSounds::Layout() {

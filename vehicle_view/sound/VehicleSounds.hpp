@@ -6,6 +6,8 @@ namespace vehicle_view {
 
 using namespace vehicle_sim;  // NOLINT: used throughout
 
+class CarSound;
+
 /// Plays the cars' sounds as 3D voices that follow their objects, with Doppler. Add it after engine::Sound.
 class VehicleSounds : public System, public VehicleAudio {
  public:
@@ -15,6 +17,10 @@ class VehicleSounds : public System, public VehicleAudio {
   std::unique_ptr<VehicleVoice> Play(const VoiceRequest& request, Object& at) override;
   float ClipLength(const std::string& clip) const override;
   void AddReverbZone(Object& at, int preset) override;  ///< an engine::ReverbPreset
+
+  void SetDoppler(const Object& emitter, float level);  ///< of the voices that are playing on it
+
+  CarSound* followedCar = nullptr;  ///< the one whose interior or exterior filter is on the shared mixer group
 
   void Layout() override;  ///< after all cars and cameras have moved
 

@@ -3,6 +3,7 @@
 #include "engine/objects/Templates.hpp"
 #include "engine/render/Renderer.hpp"
 #include "engine/storage/Files.hpp"
+#include "engine/ui/Ui.hpp"
 #include "vehicle_sim/VehicleTypes.hpp"
 #include "vehicle_sim/controller/QVC_Main.hpp"
 #include "vehicle_view/Types.hpp"
@@ -15,11 +16,13 @@ struct Content {
   Content() {
     engine::Physics::AddTypes(types);
     engine::Renderer::RegisterComponents(types);
+    engine::Ui::RegisterComponents(types);
     engine::Sound::AddTypes(types);
     AddVehicleTypes(types);
     AddViewTypes(types);
     engine::Physics::RegisterLoaders(resources);
     engine::Renderer::RegisterLoaders(resources);
+    engine::Ui::RegisterLoaders(resources);
     engine::Sound::RegisterLoaders(resources);
     RegisterVehicleLoaders(resources);
   }

@@ -78,10 +78,10 @@ void main() {
               + roughness * (texture(noise, vec2(azimuth * 9.55, 0.4)).g + texture(noise, vec2(azimuth * 38.2, 0.7)).g);
     light = mix(light, mix(hillLight, horizon, 0.80 - 0.62 * nearness), smoothstep(top + 0.002, top - 0.002, d.y) * hasHills);
   }
-  vec4 bark = texture(noise, vec2(azimuth * 2.23, 0.9));
-  vec4 twigs = texture(noise, vec2(azimuth * 12.7, d.y * 2.0));
-  float trees = forReflections * (0.03 + 0.26 * max(bark.g + twigs.g * 0.35 - 0.62, 0.0));
-  light = mix(light, hillLight * (0.35 + 0.5 * twigs.g), smoothstep(trees + 0.004, trees - 0.004, d.y) * hasHills);
+  // A soft, gently rolling tree line: curved paint compresses the reflection, and a crisp one would look ragged.
+  float trees = forReflections * (0.02 + 0.07 * textureLod(noise, vec2(azimuth * 0.3183, 0.9), 3.0).r);
+  float blur = 0.004 + 0.035 * forReflections;
+  light = mix(light, hillLight * 0.6, smoothstep(trees + blur, trees - blur, d.y) * hasHills);
   // The ground, which fades into the horizon.
   vec3 land = ground.rgb * (sunColor.rgb * max(toSun.y, 0.0) + zenith.rgb * 0.5);
   vec3 rim = mix(horizon, mix(hillLight, horizon, 0.18), hasHills);

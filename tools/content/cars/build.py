@@ -20,6 +20,7 @@ def main():
     model = Model(body, name)
     full = model.write(os.path.join(folder, name + '.glb'))
     Places(model).write(os.path.join(folder, 'points.yaml'), name)
+    model.pictures.write_dials(os.path.join(folder, 'dials.png'))
     light = Model(body, name, light=True).write(os.path.join(folder, name + '_light.glb'))
     print(f'{name}: {full} triangles, {light} in the light model')
 

@@ -8,6 +8,7 @@ from mesh import box, collapse, face_towards, join, lathe, tube, turned
 from skin import CABIN, WINDOW
 from swatches import ID
 
+WHEEL_RADIUS = .168
 STEERING_TILT = 22                            # degrees, top towards the screen
 # The dashboard's section, counted from its edge and the belt, with the swatch of the band that leads to each point.
 DASHBOARD = [
@@ -32,7 +33,7 @@ class Cabin:
     def __init__(self, skin):
         self.skin, self.car, self.lines = skin, skin.car, skin.lines
         cabin = self.car['cabin']
-        self.parts, self.whole = [], []
+        self.parts, self.whole, self.mirror = [], [], None
         floor = min(z for _, z in self.car['bottom']) + .06
         hip = max(cabin.get('seat', cabin['ends'][0] + .38), self.car['cowl'] + 1.04)    # room for dashboard and wheel
         belt = self.lines.side(.12, 0).z - .01
@@ -52,7 +53,8 @@ class Cabin:
             self.parts.append(self.lining())
         self.seat_point = Vector((hip, -self.aside, seat_height + .13))
         self.eye = Vector((hip - .10, -self.aside, min(top + .02, self.lines.roof(hip) - .15)))
-        self.wheel_point = Vector((hip - .50, -self.aside, min(belt - .02, seat_height + .50)))
+        self.wheel_point = Vector((hip - .50, -self.aside, min(belt - .06, seat_height + .50)))
+        self.wheel_radius, self.floor = WHEEL_RADIUS, floor
 
     def shell(self, floor, wall, belt, hip):
         """Floor, sides and the walls in front and behind."""
@@ -101,7 +103,10 @@ class Cabin:
         self.parts += [side, turned(vent, -90, at=(edge + .042, wall * .88, belt - .118))]
 
         whole, dark = bmesh.new(), ID['interior']
-        self.instruments(whole, Vector((edge + .02, -self.aside, belt - .072)))
+        foot = Vector((edge + .02, -self.aside, belt - .072))
+        self.instruments(whole, foot)
+        self.dials = foot + Vector((-.01, 0, .05))             # their centre
+        self.gear_lever = Vector((edge + .30, 0, floor + .375))
         box(whole, (edge - .01, -.122, belt - .135), (edge + .018, .122, belt - .005), ID['gloss'], (.004, .002))
         display(whole, 'screen', Vector((edge + .021, 0, belt - .126)), .112, .112, .002)
         for y in (-.07, 0, .07):                               # knobs
@@ -111,6 +116,7 @@ class Cabin:
              ID['metal'])
         if not self.car['cabin'].get('open'):                  # the mirror
             at = self.lines.screen(0, .94) + Vector((.05, 0, -.04))
+            self.mirror = at + Vector((.0135, 0, 0))
             box(whole, (at.x - .02, -.10, at.z - .026), (at.x + .012, .10, at.z + .026), ID['gloss'], (.002, .006),
                 .008)
             box(whole, (at.x + .01, -.088, at.z - .018), (at.x + .0135, .088, at.z + .018), ID['chrome'], (0, .004))
@@ -190,7 +196,7 @@ class Cabin:
         return bm
 
     @staticmethod
-    def steering_wheel(radius=.168):
+    def steering_wheel(radius=WHEEL_RADIUS):
         """Around its own x axis, at its own hub."""
         bm = bmesh.new()
         steps = 32
@@ -215,23 +221,13 @@ class Cabin:
 
 
 class Cockpit:
-    """What an open single-seater has in place of a cabin: a driver's helmet, a head rest and a small wheel."""
+    """What an open single-seater has in place of a cabin: a small wheel that carries the dials."""
 
     def __init__(self, skin):
         x, z = skin.car['cockpit']
-        bm = bmesh.new()
-        bmesh.ops.create_icosphere(bm, subdivisions=2 if skin.light else 3, radius=.135)
-        bmesh.ops.scale(bm, verts=bm.verts, vec=(1.08, .92, 1.))
-        for f in bm.faces:
-            at = f.calc_center_median()
-            f.material_index = ID['dark_glass' if at.x < -.045 and -.03 < at.z < .055 else 'helmet']
-        bmesh.ops.translate(bm, verts=bm.verts, vec=(x, 0, z))
-        body = bmesh.new()
-        box(body, (x - .14, -.19, z - .40), (x + .14, .19, z - .13), ID['suit'], (.03, .08), .05)
-        for side in (-1, 1):                                   # arms, reaching for the wheel
-            tube(body, [(x - .02, side * .17, z - .20), (x - .24, side * .19, z - .24), (x - .44, side * .14, z - .14)],
-                 [.05, .045, .035], 6, ID['suit'])
-        self.parts, self.whole = [], [bm, body]
+        self.parts, self.whole = [], []
+        self.dials = self.gear_lever = self.mirror = None
+        self.wheel_radius, self.floor = .135, z - .60
         self.seat_point, self.wheel_point = Vector((x, 0, z - .55)), Vector((x - .47, 0, z - .12))
         self.eye = Vector((x - .08, 0, z + .07))
 

@@ -2,7 +2,7 @@
 import math
 
 import bmesh
-from mathutils import Vector
+from mathutils import Matrix, Vector
 from mathutils.bvhtree import BVHTree
 
 from cabin import STEERING_TILT, Cabin, Cockpit
@@ -18,6 +18,13 @@ SMOOTH = math.cos(math.radians(40))           # faces that meet at less than thi
 CLEAR, TINTED = .04, .52                      # opacity of lamp covers and windows
 SHADE_RAYS, SHADE_REACH = 20, .5
 DARKEST, DARKEST_INSIDE = .25, .5
+CORNER_HEIGHT, CORNER_LIFT, CORNER_TUCK = .56, .21, .13    # of the tail's lower corners: m, m, fraction of the width
+STANCE = .026                                 # m that wheels are drawn outside their position, clear of the body
+
+
+def smoothstep(start, end, value):
+    t = min(max((value - start) / (end - start), 0), 1)
+    return t * t * (3 - 2 * t)
 
 
 class Model:
@@ -27,6 +34,7 @@ class Model:
         self.skin = Skin(body, light)
         self.skin.build()
         self.nodes = {}                                        # name: {material: corners}
+        self.is_open = 'cockpit' in self.car or bool(self.car['cabin'].get('open'))
         self.cabin = None
         self.assemble()
 
@@ -45,14 +53,16 @@ class Model:
         if inside:
             self.add('' if self.light else 'interior', inside)
         self.plate()
+        if not car.get('open_wheels'):
+            self.expose_rear_tyres()
         self.shade()
 
     def inside(self):
         single = 'cockpit' in self.car
         self.cabin = (Cockpit if single else Cabin)(self.skin)
-        if self.light and not single and not self.car['cabin'].get('open'):
+        if self.light and not self.is_open:
             return None                                        # dark glass hides it
-        return join([join(self.cabin.parts, True), *(self.cabin.whole if single or not self.light else [])])
+        return join([join(self.cabin.parts, True), *([] if self.light else self.cabin.whole)])
 
     # ---- triangles
     def in_game(self, p):
@@ -132,6 +142,28 @@ class Model:
         else:
             self.nodes['plate'] = {'plate': corners}
 
+    def expose_rear_tyres(self):
+        """Warps the lower corners of the tail up and inwards, so that the chase camera sees the tyres behind them."""
+        rear = self.car['wheels'][1]
+        axle, floor = self.middle - rear['x'], min(z for _, z in self.car['bottom'])
+
+        def warp(p):
+            weight = (smoothstep(axle, axle - rear['radius'], p.z) * smoothstep(.45, .85, abs(p.x) / rear['y'])
+                      * max(1 - (p.y - floor) / CORNER_HEIGHT, 0) ** 2)
+            return Vector((p.x * (1 - CORNER_TUCK * weight), p.y + CORNER_LIFT * weight, p.z))
+
+        def moved(position, normal, *rest):
+            p = Vector(position)
+            to = warp(p)
+            if to == p:
+                return (position, normal, *rest)
+            transposed_jacobian = Matrix([(warp(p + axis * .002) - to) / .002 for axis in Matrix.Identity(3)])
+            return (tuple(to), tuple((transposed_jacobian.inverted() @ Vector(normal)).normalized()), *rest)
+        for name, node in self.nodes.items():
+            if name not in ('interior', 'plate'):
+                for material, corners in node.items():
+                    node[material] = [moved(*corner) for corner in corners]
+
     def shade(self):
         """Darkens corners, grilles and the cabin by how much of the surroundings they see. Paint stays clean."""
         points, triangles = [], []
@@ -168,7 +200,7 @@ class Model:
     # ---- file
     def write(self, path):
         glb, car = SmallGlb(), self.car
-        pictures = Pictures(car, self.name, self.light)
+        pictures = self.pictures = Pictures(car, self.name, self.light)
         colour, finish = (dict(index=glb.texture(pictures.png(p))) for p in (pictures.colour, pictures.finish))
         materials = {}
 
@@ -195,7 +227,7 @@ class Model:
         for name in ('body', 'details', 'glass', 'lamp_front', 'lamp_brake', 'lamp_reverse', 'interior', 'plate'):
             if name in self.nodes:
                 glb.node(name, mesh(name, self.nodes[name]))
-        if not self.light:
+        if self.is_open or not self.light:                     # an open opponent's driver needs something to hold
             tilt = math.radians(STEERING_TILT) / 2
             glb.node('steering_wheel', mesh('steering_wheel',
                                             self.triangles(self.cabin.steering_wheel(), turn=self.around_hub)),
@@ -219,6 +251,8 @@ class Model:
             if not self.light:
                 made['caliper'] = caliper(front['radius'], rim['sidewall'])
             for part, bm in made.items():
+                if not car.get('open_wheels'):
+                    bmesh.ops.translate(bm, verts=bm.verts, vec=(0, STANCE, 0))
                 if side < 0:
                     for v in bm.verts:
                         v.co.y = -v.co.y

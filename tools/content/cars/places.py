@@ -88,8 +88,17 @@ class Places:
             table['plate'] = dict(at=self.point(model.plate_point),
                                   towards=[round(k, 3) + 0. for k in (normal.y, normal.z, -normal.x)],
                                   width=.52, height=.112)
-        table['seat'] = self.point(model.cabin.seat_point)
-        table['steering_wheel'] = self.point(model.cabin.wheel_point)
+        cabin = model.cabin
+        table['seat'] = self.point(cabin.seat_point)
+        table['steering_wheel'] = self.point(cabin.wheel_point)
+        table['cabin'] = dict(open=model.is_open, floor=round(cabin.floor, 3), wheel_radius=cabin.wheel_radius,
+                              max_rpm=1000 * (car['redline'] + 1), max_speed=car['top_speed'])
+        for name in ('dials', 'gear_lever', 'mirror'):         # a single-seater has none; its dials are on the wheel
+            if getattr(cabin, name):
+                table['cabin'][name] = self.point(getattr(cabin, name))
+        for kind in ('arms', 'springs'):                       # of the right side: from the body to the wheel
+            if kind in car:
+                table[kind] = [self.point(inner) + self.point(outer) for inner, outer in car[kind]]
         bonnet, _ = self.skin.surface.ray((car['cowl'] - .35, 0, 3), (0, 0, -1))
         table['cameras'] = dict(driver=self.point(model.cabin.eye),
                                 bonnet=self.point((car['cowl'] - .35, 0, bonnet.z + .16)),

@@ -35,7 +35,6 @@ PLAIN = {                                     # colour, roughness, metal
     'dark_glass': ('07090B', .05, 0), 'border': ('0C0C0D', .08, 0),
     'lens': ('FAFCFF', .3, 0), 'livery': ('ECEAE2', .18, 0),
     'interior': ('34353A', .8, 0), 'lining': ('85858A', .95, 0), 'seat': ('2A2526', .7, 0), 'stitch': ('8C1C1C', .7, 0),
-    'helmet': ('E8C81C', .12, 0), 'suit': ('E4E6E8', .8, 0),
 }
 PATTERNS = {                                  # left, top, width, height in the picture
     'tyre': (0, 32, 512, 112), 'grille': (0, 144, 320, 176), 'lettering': (320, 144, 192, 32),
@@ -102,7 +101,7 @@ class Pictures:
         self.number = self.number_plate()
         if not light:
             self.tyre()
-            self.dials(car.get('redline', 7), car.get('top_speed', 320))
+            self.dials(car['redline'], car['top_speed'])
             self.screen()
 
     @contextlib.contextmanager
@@ -158,12 +157,13 @@ class Pictures:
             draw.rectangle((left, tread + y, left + width, tread + y + 2), (7, 7, 7))
 
     def dials(self, redline, top_speed):
-        """Rev counter and speedometer, as they stand at idle."""
+        """The faces of rev counter and speedometer; the game adds needles, gear and shift lights."""
         with self.drawing('dials', (9, 10, 12)) as (draw, width, height):
             r, y = height * .47, height / 2
             speed_step = 40 if top_speed <= 280 else 80
-            for x, last, step, red, rest, unit in ((width * .27, redline + 1, 1, redline, .9, 'RPM'),
-                                                   (width * .73, top_speed, speed_step, 999, 0, 'KM/H')):
+            rpm_step = 1 if redline < 12 else 2
+            for x, last, step, red, unit in ((width * .27, redline + 1, rpm_step, redline, 'RPM'),
+                                             (width * .73, top_speed, speed_step, 999, 'KM/H')):
                 def at(value, out):
                     a = math.radians(140 + 260 * value / last)
                     return x + math.cos(a) * r * out, y + math.sin(a) * r * out
@@ -175,9 +175,11 @@ class Pictures:
                     if k % 2 == 0:
                         write(draw, at(value, .62), '%d' % value, ink, 54, r * .36)
                 write(draw, (x, y + r * .66), unit, SILVER, 36)
-                draw.line(((x, y), at(rest, .78)), (255, 70, 20), 14)
-                draw.ellipse((x - 30, y - 30, x + 30, y + 30), (70, 73, 80))
-            write(draw, (width / 2, y), self.brand[0], SILVER, 110)
+
+    def write_dials(self, path):
+        """The game lays them over the model's, unlit, as if they had a backlight."""
+        left, top, width, height = PATTERNS['dials']
+        self.colour.crop((left, top, left + width, top + height)).quantize(48).save(path, optimize=True)
 
     def screen(self):
         """Between the seats: a lap on a map."""

@@ -9,6 +9,9 @@ import sys
 
 import yaml
 
+from cabin import add_cabin
+from yaml_style import Flow, Line, Writer
+
 CARS = pathlib.Path('content/cars')
 GRAVITY = 9.81
 GRIP = .9  # of a tyre's load, that gives a car a grip of 1 g
@@ -26,23 +29,6 @@ SENSORS = {
     'FrontParallelShort': (.95, .97), 'FrontParallelLong': (.95, .97), 'SideFrontFwd': (1, .85), 'SideFront': (1, .6),
     'SideCenter': (1, 0), 'SideRear': (1, -.75), 'OffRoad': (1.35, 1.2),
 }
-
-
-class Line(list):
-    """Written in one line."""
-
-
-class Flow(dict):
-    """Written in one line, too."""
-
-
-class Writer(yaml.SafeDumper):
-    def ignore_aliases(self, data):
-        return True
-
-
-Writer.add_representer(Line, lambda w, v: w.represent_sequence('tag:yaml.org,2002:seq', v, flow_style=True))
-Writer.add_representer(Flow, lambda w, v: w.represent_mapping('tag:yaml.org,2002:map', v, flow_style=True))
 
 
 def tyre(load, grip, slips):
@@ -159,6 +145,7 @@ def car(name, engine, points, settings):
         '/Chassis': {
             'Model': Flow(file='Cars/%s/%s' % (name, name)),
             'OpponentModel': Flow(file='Cars/%s/%s_light' % (name, name)),
+            '/body': {'MeshMaterials': {}},
             **{'/lamp_' + lamp: {'LampMesh': Flow(lights=Line(lights))}
                for lamp, lights in GLASSES.items() if points['lamps'][lamp]},
             '/Lamps': lamps(points),
@@ -170,6 +157,10 @@ def car(name, engine, points, settings):
         },
         '/Wheel Colliders': mounts(wheels, drop),
     }
+    ends = [edge(corner[2] for hull in points['hulls'].values() for corner in hull) for edge in (min, max)]
+    width = points['size'][0] * (.6 if 'arms' in points else 1)  # open wheels stand far outside the body
+    template['ContactShadow'] = Flow(size=Line([width, points['size'][2]]), centre=round(sum(ends) / 2, 3))
+    add_cabin(template, name, points)
     for hull, corners in points['hulls'].items():
         template['/Hull ' + hull] = {'MeshCollider': {'points': [Line(corner) for corner in corners]}}
     return template

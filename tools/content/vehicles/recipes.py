@@ -14,6 +14,6 @@ def recipes(Recipe):
         name = points.parent.name
         folder = 'content/cars/%s/' % name
         made.append(Recipe('vehicles/' + name, ['{python}', HERE + 'build.py', name, engines[name]],
-                           [HERE + 'build.py', folder + 'points.yaml', folder + 'settings.yaml'],
+                           [HERE + '*.py', folder + 'points.yaml', folder + 'settings.yaml'],
                            [folder + 'car.yaml', folder + 'race_car.yaml']))
     return made

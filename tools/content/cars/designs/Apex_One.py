@@ -4,6 +4,7 @@ ARMS = [((.92, .12, .42), (1.05, .82, .45)), ((1.36, .17, .44), (1.05, .82, .45)
         ((1.36, .17, .23), (1.05, .82, .22)),
         ((4.16, .18, .40), (4.45, .80, .44)), ((4.62, .15, .38), (4.45, .80, .44)),
         ((4.16, .20, .22), (4.45, .80, .24)), ((4.62, .15, .22), (4.45, .80, .24))]
+SPRINGS = [((1.14, .13, .50), (1.05, .80, .24)), ((4.38, .10, .50), (4.45, .78, .26))]
 
 CAR = dict(
     length=5.16, width=1.44, cowl=2.74, deck=4.58, corner_front=.30, corner_rear=.25, nose_power=2.4, tail_power=2.4,
@@ -56,12 +57,12 @@ CAR = dict(
             dict(low=(5.02, 0, .19), high=(5.15, .06, .30), swatch='carbon'),
             dict(low=(5.14, 0, .205), high=(5.158, .045, .285), swatch='lamp_brake'),
             dict(low=(5.06, .495, .56), high=(5.075, .517, .84), swatch='lamp_brake')],
-    pipes=[*[dict(points=list(arm), radius=.014, swatch='carbon', sides=5) for arm in ARMS],
-           dict(points=[(1.92, .004, .62), (1.98, .004, .80), (2.05, .004, .885)], radius=.011, swatch='carbon'),
+    arms=ARMS, springs=SPRINGS,
+    pipes=[dict(points=[(1.92, .004, .62), (1.98, .004, .80), (2.05, .004, .885)], radius=.011, swatch='carbon'),
            dict(points=[(2.05, .0, .885), (2.06, .05, .886), (2.14, .15, .89), (2.32, .22, .895), (2.60, .25, .875),
                         (2.84, .22, .76), (2.92, .20, .66)], radius=.022, swatch='carbon', sides=8)],
     exhausts=[dict(at=(.0, .35), radius=.05, swatch='metal', out=.03)],
     mirror=dict(at=(2.00, .44, .68), size=.75, foot=(.08, -.12, -.17)),
-    rim=dict(style='ten', sidewall=.085, swatch='rim_dark'), redline=12, top_speed=400,
-    colours=dict(paint='C20A08', accent='F4F4F2', helmet='F4F4F2', suit='8A0E20', stitch='C20A08'),
+    rim=dict(style='ten', sidewall=.085, swatch='rim_dark'), redline=15, top_speed=400,
+    colours=dict(paint='C20A08', accent='F4F4F2', stitch='C20A08'),
 )

@@ -58,7 +58,7 @@ CAR = dict(
     badges=[dict(end='front', z=.86, out=-.025, radius=.06)],
     rim=dict(style='deep', sidewall=.145),
     mirror=dict(u=.06, r=.14, out=.13, up=.03, swatch='trim', round=.3, size=1.1), grille='mesh', redline=6,
-    top_speed=200,
+    top_speed=240,
     colours=dict(paint='C9B48A', accent='2C3530', livery='C03A10', rim='8A6A3A', seat='6E4526', caliper='C03A10',
                  amber='E07A10'),
 )

@@ -1,4 +1,7 @@
 """Twelve cylinders under a bonnet as long as a boat, two colours, a tail that narrows like a hull."""
+import math
+
+BOAT_TAIL = [(4.30 + .52 * math.sin(a), .36 * math.cos(a)) for a in (math.radians(9 * k) for k in range(11))]
 
 CAR = dict(
     length=5.06, width=1.98, cowl=2.20, deck=4.44, corner_front=.26, corner_rear=.42, nose_power=2.8, tail_power=2.0,
@@ -23,7 +26,7 @@ CAR = dict(
     features=[
         dict(view='top', points=[(-.1, .0), (-.1, .30), (1.2, .44), (2.4, .52), (2.4, .0)], centre=True,
              swatch='accent', round=0, facing=.25),
-        dict(view='top', points=[(2.66, .0), (2.66, .44), (3.6, .47), (4.45, .34), (4.80, .16), (4.90, .0)],
+        dict(view='top', points=[(2.66, .0), (2.66, .44), (3.3, .45), (3.9, .41), *BOAT_TAIL],
              centre=True, swatch='accent', round=0, facing=.25),
         dict(view='front', points=[(.0, .26), (.20, .28), (.42, .50), (.44, .62), (.0, .68)], centre=True,
              swatch='grille', sunk=.05, round=.02, rim=('chrome', .02)),
@@ -52,6 +55,6 @@ CAR = dict(
     exhausts=[dict(at=(.36, .345), radius=.040, wide=2.)],
     badges=[dict(end='front', z=.73)],
     plate=dict(z=.55), pictures=[dict(end='rear', half=.16, high=.05, z=.655, swatch='lettering')],
-    mirror=dict(swatch='accent'), rim=dict(style='turbine', sidewall=.080), grille='bars', redline=9, top_speed=380,
+    mirror=dict(swatch='accent'), rim=dict(style='turbine', sidewall=.080), grille='bars', redline=7, top_speed=380,
     colours=dict(paint='3B1E5F', accent='C8CBD2', seat='B9A98C', interior='241C2C', caliper='131316', stitch='C8CBD2'),
 )

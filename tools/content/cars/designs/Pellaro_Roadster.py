@@ -49,7 +49,7 @@ CAR = dict(
     badges=[dict(end='front', z=.35, out=-.035, radius=.045)],
     plate=dict(z=.54), pictures=[dict(end='rear', half=.17, high=.052, z=.715, swatch='lettering')],
     lips=[dict(end='front', half=.62, z=.19, out=.025)],
-    mirror=dict(size=.9), redline=8, top_speed=300, grille='mesh',
+    mirror=dict(size=.9), redline=7, top_speed=300, grille='mesh',
     rim=dict(style='split_five', sidewall=.08),
     colours=dict(paint='7CC6E8', seat='8A4A26', interior='2A2220', caliper='2E3136', stitch='E8E2D8'),
 )
