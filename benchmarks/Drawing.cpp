@@ -12,7 +12,7 @@ constexpr int kPoints = 10;
 constexpr int kFramesEach = 10;
 
 /// Frames of 1280x720 from behind the last of eight cars, a metre apart, at ten points of a lap.
-void Lap(benchmark::State& state, const char* track, const char* scene) {
+void Lap(benchmark::State& state, const std::string& track, const std::string& scene) {
   workshop::SceneStage stage(1280, 720, engine::kSoftwareQuality);
   LapScene lap(stage, {track, scene}, 8);
   const auto draw = [&](int frame) {
@@ -38,12 +38,28 @@ void Lap(benchmark::State& state, const char* track, const char* scene) {
   state.counters["triangles"] = mean(triangles);
 }
 
-void Frames(benchmark::internal::Benchmark* run) {
-  run->Iterations(kPoints * kFramesEach)->Unit(benchmark::kMillisecond);
+bool RegisterTracks() {
+  struct Entry {
+    std::string place;
+    std::vector<std::string> tracks;
+    std::string prefix = {};  ///< of the level maps' names
+  };
+  const Entry entries[] = {
+      {"GreenLands", {"GreenLands", "Iceland"}},
+      {"OceanCity", {"InnerStreet", "ExpressWay", "STrack", "LTrack", "TTrack", "Viaduct"}, "OceanCity"},
+      {"CountrySide", {"CountrySide"}},
+      {"ModernCity", {"ModernCity"}},
+      {"ClassicalCity", {"ClassicalCity"}},
+      {"BridgeCity", {"BridgeCity"}},
+  };
+  for (const Entry& entry : entries)
+    for (const std::string& track : entry.tracks)
+      benchmark::RegisterBenchmark(("drawing/" + track).c_str(), Lap, "LevelMap_" + entry.prefix + track,
+                                   entry.place + "Scene")
+          ->Iterations(kPoints * kFramesEach)
+          ->Unit(benchmark::kMillisecond);
+  return true;
 }
-BENCHMARK_CAPTURE(Lap, , "LevelMap_GreenLands", "GreenLandsScene")->Name("drawing/GreenLands")->Apply(Frames);
-BENCHMARK_CAPTURE(Lap, , "LevelMap_Iceland", "GreenLandsScene")->Name("drawing/Iceland")->Apply(Frames);
-BENCHMARK_CAPTURE(Lap, , "LevelMap_OceanCityInnerStreet", "OceanCityScene")->Name("drawing/InnerStreet")->Apply(Frames);
-BENCHMARK_CAPTURE(Lap, , "LevelMap_OceanCityExpressWay", "OceanCityScene")->Name("drawing/ExpressWay")->Apply(Frames);
+const bool kTracksRegistered = RegisterTracks();
 
 }  // namespace

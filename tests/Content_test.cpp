@@ -95,11 +95,11 @@ TEST_F(Content, CarsStayWithinTheDrawCallAndTriangleBudget) {
     }
 }
 
-TEST(BuiltContent, StaysUnderSixtyMegabytes) {
+TEST(BuiltContent, StaysUnderAHundredMegabytes) {
   uintmax_t bytes = 0;
   for (const auto& file : std::filesystem::recursive_directory_iterator("content"))
     if (file.is_regular_file()) bytes += file.file_size();
-  EXPECT_LT(bytes, 60'000'000u);
+  EXPECT_LT(bytes, 100'000'000u);
 }
 
 }  // namespace

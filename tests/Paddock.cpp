@@ -8,6 +8,7 @@
 #include "engine/render/Renderer.hpp"
 #include "engine/ui/Ui.hpp"
 #include "gameplay/race_flow/VehicleValues.hpp"
+#include "gameplay/track_objects/AudioReverbAreaObject.hpp"
 #include "tables/CompileTables.hpp"
 #include "vehicle_sim/VehicleTypes.hpp"
 #include "vehicle_view/Types.hpp"
@@ -20,6 +21,7 @@ using vehicle_sim::RaceRun;
 Paddock::Paddock() : resources_(engine::PackagedFolder()), templates_(types_, resources_) {
   engine::Host::AddTypes(types_);
   vehicle_sim::AddVehicleTypes(types_);
+  types_.Add<gameplay::AudioReverbAreaObject>();
   vehicle_view::AddViewTypes(types_);
   RaceRun::AddTypes(types_);
   engine::Renderer::RegisterLoaders(resources_);

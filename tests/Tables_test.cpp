@@ -46,12 +46,23 @@ std::set<std::string> NamedResources() {
     paths.insert("Sprites/ChapterMap/" + chapter.chaptermapsprite());
   for (const SceneConfig& scene : SceneConfigModel::Instance().List())
     paths.insert(scene.scenepath() + std::string(NameOf(static_cast<SceneID>(scene.sceneid()))));
-  // A track may have its row before it is built, as long as no event leads there.
-  for (const RaceEventConfig& event : RaceEventConfigModel::Instance().List()) {
-    const std::string& track = LevelMapConfigModel::Instance().GetConfigByID(event.levelmapid())->prefabname();
+  for (const LevelMapConfig& map : LevelMapConfigModel::Instance().List()) {
+    const std::string& track = map.prefabname();
     paths.insert({"Prefabs/GameSystem/LevelMap/" + track, "Sprites/LevelMapPreview/" + track});
   }
   return paths;
+}
+
+TEST_F(Tables, EveryChapterBringsANewTrackAndNoneComesTwiceInARow) {
+  std::set<int> seen;
+  std::set<int> chaptersWithNewTrack;
+  int previous = 0;
+  for (const RaceEventConfig& event : RaceEventConfigModel::Instance().List()) {
+    EXPECT_NE(std::exchange(previous, event.levelmapid()), event.levelmapid()) << event.id();
+    if (seen.insert(event.levelmapid()).second) chaptersWithNewTrack.insert(event.chapterid());
+  }
+  EXPECT_EQ(seen.size(), static_cast<size_t>(LevelMapConfigModel::Instance().List().size()));
+  EXPECT_EQ(chaptersWithNewTrack.size(), static_cast<size_t>(ChapterConfigModel::Instance().List().size()));
 }
 
 TEST_F(Tables, ReferenceOnlyPackagedAssets) {

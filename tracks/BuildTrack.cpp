@@ -64,6 +64,9 @@ BuiltTrack Build(const std::string& name, const TrackDrawing& drawing, const Sur
 
   const std::vector<Pose> grid = PlaceGrid(path, model.solid);
   AddRoadMarkings(lap, grid, model.ground);
+  if (!surroundings.lamps.empty())
+    for (TrackMesh* mesh : {&model.ground, &model.fixtures})
+      mesh->Tint([&](const Vec3& position) { return planter.LampLightAt(position); });
 
   const std::string folder = "tracks/" + name + "/";
   built.files[folder + "Ground.glb"] = model.ground.ToGlb();
@@ -71,7 +74,8 @@ BuiltTrack Build(const std::string& name, const TrackDrawing& drawing, const Sur
   built.files[folder + "Solid.glb"] = model.solid.ToGlb(true);
   built.files[folder + "Map.glb"] = BuildMinimap(lap, sides).ToGlb();
   built.files["Prefabs/GameSystem/LevelMap/" + name + ".yaml"] =
-      WriteLevelMap("Tracks/" + name, lap, sides, corridor, path, grid, planter, model.solid);
+      WriteLevelMap("Tracks/" + name, lap, sides, corridor, path, grid, planter, model.solid) +
+      WriteReverbZones(drawing, lap);
   built.files["Sprites/TrackMap/" + name + ".png"] = DrawMap(lap, 512)->ToPng();
   built.length = lap.Length();
   built.seconds = path.Seconds();

@@ -12,7 +12,7 @@ namespace {
 
 constexpr int kLeft = 0;
 constexpr int kRight = 1;
-constexpr float kChunkLength = 90;    ///< m of road per mesh chunk, the unit of frustum culling
+constexpr float kChunkLength = 130;   ///< m of road per mesh chunk, the unit of frustum culling
 constexpr float kVergeSlope = 0.03f;  ///< m of drop per metre outwards
 
 constexpr float kTextureMeanAlbedo =
@@ -206,7 +206,7 @@ void Corridor::DrawProfile(const Chunk& chunk, int side, const Profile& profile,
           const Vec2& point = profile.points[i];
           points.push_back(
               {Position(side, station, start + point.x * wide) + Vec3::kUp * (point.y * std::min(1.0f, wide)),
-               {across, Along(station) / profile.tile},
+               {across * profile.repeatsAcross, Along(station) / profile.tile},
                color});
         }
         return points;

@@ -11,8 +11,10 @@ namespace tracks {
 
 namespace {
 
-constexpr float kCell = 24;           ///< m, cell size of the lookup grid
-constexpr float kChunkSize = 170;     ///< m, side of a mesh chunk, the unit of frustum culling
+constexpr float kCell = 24;        ///< m, cell size of the lookup grid
+constexpr float kChunkSize = 240;  ///< m, side of a mesh chunk, the unit of frustum culling
+constexpr float kFarTerrain = 90;  ///< m from the corridor; beyond, triangles are few and chunks larger
+constexpr float kFarChunkSize = 900;
 constexpr float kColliderRange = 60;  ///< m from the corridor within which terrain gets collision
 constexpr float kClearance = 2.2f;    ///< m from a bridge's deck down to the terrain
 constexpr float kTunnelCover = 7.4f;  ///< m from a tunnel's road up to the terrain
@@ -100,6 +102,11 @@ float Land::Height(Vec2 position) const {
     if (up > 0)
       height += (1 + rough) * hill.height * SmoothStep(0, 1 - 0.9f * hill.steep, up) * SmoothStep(1, 25, nearest);
   }
+  if (land.crags > 0) {
+    constexpr float kCragSize = 70;  // m
+    const float ridged = 1 - 5 * std::abs(FractalNoise(position.x / kCragSize, position.y / kCragSize, 59, 3) - 0.5f);
+    height += land.crags * ridged * SmoothStep(land.from, land.to / 2, nearest);
+  }
   for (size_t i = 0; i < outlines_.size(); ++i) {
     const Area& area = drawing_.areas[i];
     if (IsGiven(area.level))
@@ -139,7 +146,7 @@ std::vector<Vec2> Land::SamplePoints() const {
     float nearest = 1e12f;
     for (const Edge& edge : edges_) nearest = std::min(nearest, (ToXZ(edge.position) - centre).SquaredLength());
     nearest = std::sqrt(nearest);
-    const float wanted = std::clamp(3.5f + nearest * 0.13f, 4.0f, 256.0f);
+    const float wanted = std::clamp(3.5f + nearest * surroundings_.land.coarseness, 4.0f, 256.0f);
     if (size > wanted * 1.4f) {
       for (const Vec2 part : {Vec2{0, 0}, Vec2{1, 0}, Vec2{0, 1}, Vec2{1, 1}})
         self(self, low + part * (size / 2), size / 2);
@@ -317,8 +324,12 @@ Land::Sample Land::At(Vec2 position) const {
   float nearest = 1e12f;
   for (const Edge& edge : edges_) nearest = std::min(nearest, (ToXZ(edge.position) - position).SquaredLength());
   sample.away = std::sqrt(nearest);
-  for (const Deck& deck : decks_)
-    if (!deck.isTunnel && Distance(ToXZ(deck.position), position) < deck.half + 4) sample.ground = nullptr;
+  for (const Deck& deck : decks_) {
+    if (deck.isTunnel) continue;
+    const float fromDeck = Distance(ToXZ(deck.position), position) - deck.half;
+    sample.away = std::min(sample.away, std::max(0.0f, fromDeck));
+    if (fromDeck < 4) sample.ground = nullptr;
+  }
   for (size_t i = 0; i < outlines_.size(); ++i)
     if (!drawing_.areas[i].water.empty() && outlines_[i].SignedDistance(position) < drawing_.areas[i].bank &&
         sample.position.y < drawing_.areas[i].waterLevel + 0.2f)
@@ -358,8 +369,10 @@ void Land::Draw(const AmbientOcclusion& occlusion, TrackModel& model) const {
     }
     if (isHidden) continue;
     for (const Edge& edge : edges_) nearest = std::min(nearest, (edge.position - centre).SquaredLength());
-    const auto cell = [](float value) { return std::to_string(TruncateToInt(std::floor(value / kChunkSize)) + 500); };
-    const std::string chunk = "Land " + cell(centre.x) + " " + cell(centre.z);
+    const bool isFar = nearest > Square(kFarTerrain);
+    const float chunkSize = isFar ? kFarChunkSize : kChunkSize;
+    const auto cell = [&](float value) { return std::to_string(TruncateToInt(std::floor(value / chunkSize)) + 500); };
+    const std::string chunk = (isFar ? "Far land " : "Land ") + cell(centre.x) + " " + cell(centre.z);
     TrackMesh::Submesh& part = model.ground.Get(chunk, triangle.ground->material);
     auto& known = vertexIndices[{chunk, triangle.ground}];
     const int axis = triangle.ground->name == surroundings_.land.steepGround ? DominantAxis(triangle) : 1;
@@ -408,7 +421,9 @@ void Land::DrawWater(TrackModel& model) const {
         }
         rows.push_back(row);
       }
-      const auto cell = [](float value) { return std::to_string(TruncateToInt(std::floor(value / 500)) + 500); };
+      const auto cell = [](float value) {
+        return std::to_string(TruncateToInt(std::floor(value / kFarChunkSize)) + 500);
+      };
       model.ground.AddGrid("Water " + cell(centre.x) + " " + cell(centre.y), area.water, rows);
     };
     constexpr float kLargest = 512;

@@ -37,14 +37,19 @@ std::string List(const std::vector<std::string>& names) {
 
 /// TV camera positions: on alternating sides, and on the outside of curves.
 std::vector<Vec3> PlaceCameras(const Lap& lap, const Sides& sides, const Corridor& corridor) {
-  constexpr float kApart = 140;  // m
+  constexpr float kApart = 140;       // m
+  constexpr Vec2 kOpenPost{0.8f, 5};  // m behind the barrier, m up
+  constexpr Vec2 kWalledInPost{-0.6f, 3.6f};
   const int count = std::max(3, RoundToInt(lap.Length() / kApart));
   std::vector<Vec3> posts;
   for (int i = 0; i < count; ++i) {
     const size_t station = lap.Index(lap.Length() * (static_cast<float>(i) + 0.5f) / static_cast<float>(count));
     const float curvature = lap.At(station).curvature;
     const int side = std::abs(curvature) > 1 / 300.0f ? curvature < 0 : i % 2;
-    posts.push_back(corridor.Position(side, station, sides.At(side, station).barrier + 0.8f) + Vec3::kUp * 5);
+    const Verge& verge = sides.At(side, station);
+    const bool isWalledIn = verge.lining || verge.kind->height > kOpenPost.y;
+    const Vec2 offset = isWalledIn ? kWalledInPost : kOpenPost;
+    posts.push_back(corridor.Position(side, station, verge.barrier + offset.x) + Vec3::kUp * offset.y);
   }
   return posts;
 }
@@ -145,6 +150,27 @@ std::string WriteLevelMap(const std::string& folder, const Lap& lap, const Sides
           "\n        speedPresetNameList: " + List(points.speedPresetNameList) +
           "\n        numberOfSpeedPreset: " + std::to_string(points.numberOfSpeedPreset) + "\n";
   return text + WritePoints(points);
+}
+
+std::string WriteReverbZones(const TrackDrawing& drawing, const Lap& lap) {
+  constexpr Vec3 kMargin{12, 4, 0};  // m around the centre line: beyond the barriers, and above any car
+  std::string text;
+  int count = 0;
+  for (const Stretch& stretch : drawing.stretches) {
+    if (stretch.reverb.empty()) continue;
+    const size_t first = lap.Index(lap.Along(stretch.from));
+    const size_t last = lap.Index(lap.Along(stretch.to));
+    const Vec3 origin = lap.At(first).position;
+    const Quat rotation = Quat::Look(lap.At(last).position - origin);
+    Mesh::Bounds bounds{{}, {}};
+    for (size_t i = first; i != last; i = (i + 1) % lap.Count())
+      bounds.Include(rotation.Inverse() * (lap.At(i).position - origin));
+    text += "/Reverb zone " + std::to_string(++count) + ":\n  position: " + Row(origin + rotation * bounds.Centre()) +
+            "\n  rotation: " + Row(rotation.EulerAngles()) +
+            "\n  BoxCollider: {trigger: true, size: " + Row(bounds.Size() + kMargin * 2) +
+            "}\n  AudioReverbAreaObject: {TargetReverbPreset: " + stretch.reverb + "}\n";
+  }
+  return text;
 }
 
 }  // namespace tracks

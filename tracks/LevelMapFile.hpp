@@ -9,4 +9,7 @@ std::string WriteLevelMap(const std::string& folder, const Lap& lap, const Sides
                           const RacePath& path, const std::vector<Pose>& grid, const Planter& planter,
                           const TrackMesh& solid);
 
+/// The part of that template with a trigger box around each stretch that has a reverb.
+std::string WriteReverbZones(const TrackDrawing& drawing, const Lap& lap);
+
 }  // namespace tracks

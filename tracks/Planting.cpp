@@ -1,6 +1,7 @@
 #include "tracks/Planting.hpp"
 
 #include "engine/math/Numbers.hpp"
+#include "engine/render/ColorSpace.hpp"
 #include "tracks/Noise.hpp"
 
 namespace tracks {
@@ -33,8 +34,10 @@ Planter::Planter(const TrackDrawing& drawing, const Surroundings& surroundings, 
   for (const Landmark& landmark : drawing.landmarks) AddLandmark(landmark);
   for (const Barrier& barrier : surroundings.barriers)
     for (const Posts& posts : barrier.posts)
-      for (const int side : {0, 1}) AddPosts(posts, side, [&](const Verge& verge) { return verge.kind == &barrier; });
-  for (const Posts& piers : surroundings.piers) AddPosts(piers, 0, [](const Verge& verge) { return verge.bridge; });
+      for (const int side : {0, 1}) AddPosts(posts, side, barrier);
+  for (const Posts& piers : surroundings.piers) AddPiers(piers);
+  for (const Area& area : drawing.areas)
+    if (!area.border.empty()) AddBorder(area);
   AddBoards();
   std::vector<Planting> all = drawing.plantings;
   all.insert(all.end(), surroundings.plantings.begin(), surroundings.plantings.end());
@@ -47,13 +50,13 @@ Planter::Planter(const TrackDrawing& drawing, const Surroundings& surroundings, 
     }
 }
 
-Planter::Footprint Planter::FootprintOf(const std::string& model, const ScatterInstance& position) const {
+Planter::Footprint Planter::FootprintOf(const std::string& model, const ScatterInstance& instance) const {
   const engine::Mesh::Bounds box = size_(model);
-  const float c = std::cos(position.yaw * kDegrees);
-  const float s = std::sin(position.yaw * kDegrees);
-  const Vec3 centre = box.Centre() * position.scale;
-  const Vec3 half = box.Size() * (position.scale / 2);
-  return {ToXZ(position.position) + Vec2{centre.x * c + centre.z * s, centre.z * c - centre.x * s},
+  const float c = std::cos(instance.yaw * kDegrees);
+  const float s = std::sin(instance.yaw * kDegrees);
+  const Vec3 centre = box.Centre() * instance.scale;
+  const Vec3 half = box.Size() * (instance.scale / 2);
+  return {ToXZ(instance.position) + Vec2{centre.x * c + centre.z * s, centre.z * c - centre.x * s},
           {half.x, half.z},
           {c, -s}};
 }
@@ -102,31 +105,31 @@ bool Planter::IsFree(const Footprint& footprint) const {
   return true;
 }
 
-bool Planter::Settle(const std::string& model, const Footprint& footprint, ScatterInstance& position) const {
+bool Planter::Settle(const std::string& model, const Footprint& footprint, ScatterInstance& instance) const {
   const engine::Mesh::Bounds box = size_(model);
   constexpr float kFoundation = -2;  // m; shallower models are plants
   if (box.low.y > kFoundation) return true;
-  const float level = position.position.y;
+  const float level = instance.position.y;
   for (const float x : {-footprint.half.x, footprint.half.x})
     for (const float y : {-footprint.half.y, footprint.half.y}) {
       const Land::Sample corner =
           land_.At(footprint.centre + footprint.right * x + Vec2{-footprint.right.y, footprint.right.x} * y);
       if (corner.ground)
-        position.position.y = std::min(position.position.y, corner.position.y - box.low.y * position.scale);
+        instance.position.y = std::min(instance.position.y, corner.position.y - box.low.y * instance.scale);
     }
-  return level - position.position.y < box.high.y * position.scale * 0.2f;
+  return level - instance.position.y < box.high.y * instance.scale * 0.2f;
 }
 
-void Planter::Add(const std::string& model, const ScatterInstance& position) {
-  instances_[model].push_back(position);
-  const Vec3 size = size_(model).Size() * position.scale;
+void Planter::Add(const std::string& model, const ScatterInstance& instance) {
+  instances_[model].push_back(instance);
+  const Vec3 size = size_(model).Size() * instance.scale;
   if (size.y < 3 || size.x < 2) return;
   const float reach = std::min(9.0f, std::max(size.x, size.z) * 0.62f);
   const auto cell = [](float value) { return TruncateToInt(std::floor(value / kShadeCell)); };
-  for (int x = cell(position.position.x - reach * 1.5f); x <= cell(position.position.x + reach * 1.5f); ++x)
-    for (int z = cell(position.position.z - reach * 1.5f); z <= cell(position.position.z + reach * 1.5f); ++z) {
+  for (int x = cell(instance.position.x - reach * 1.5f); x <= cell(instance.position.x + reach * 1.5f); ++x)
+    for (int z = cell(instance.position.z - reach * 1.5f); z <= cell(instance.position.z + reach * 1.5f); ++z) {
       const Vec2 centre = Vec2{static_cast<float>(x) + 0.5f, static_cast<float>(z) + 0.5f} * kShadeCell;
-      const float dark = 0.42f * std::exp(-Square(Distance(centre, ToXZ(position.position)) / reach));
+      const float dark = 0.42f * std::exp(-Square(Distance(centre, ToXZ(instance.position)) / reach));
       float& light = shade_.emplace(std::pair(x, z), 1.0f).first->second;
       light = std::max(0.4f, light * (1 - dark));
     }
@@ -146,41 +149,85 @@ float Planter::LightAt(const Vec3& position) const {
   return Lerp(Lerp(at(0, 0), at(1, 0), u), Lerp(at(0, 1), at(1, 1), u), v);
 }
 
-void Planter::AddPosts(const Posts& posts, int side, const std::function<bool(const Verge&)>& isHere) {
+Vec3 Planter::LampLightAt(const Vec3& position) const {
+  Vec3 light = SrgbToLinear(surroundings_.unlit);
+  for (const BakedLamp& lamp : surroundings_.lamps) {
+    const auto found = instances_.find(lamp.model);
+    if (found == instances_.end()) continue;
+    const Vec3 color = SrgbToLinear(lamp.color);
+    for (const ScatterInstance& instance : found->second) {
+      const Vec3 forward{std::sin(instance.yaw * kDegrees), 0, std::cos(instance.yaw * kDegrees)};
+      light += color * std::exp(-Square(Distance(instance.position + forward * lamp.forward, position) / lamp.radius));
+    }
+  }
+  return light / std::max({1.0f, light.x, light.y, light.z});
+}
+
+void Planter::AddPosts(const Posts& posts, int side, const Barrier& barrier) {
   float next = 0;
   for (size_t i = 0; i < lap_.Count(); ++i) {
     const Verge& verge = sides_.At(side, i);
-    if (!isHere(verge)) continue;
-    if (static_cast<float>(i) < next) continue;
+    if (verge.kind != &barrier || static_cast<float>(i) < next) continue;
     next = static_cast<float>(i) + posts.every;
-    const Lap::Station& at = lap_.At(i);
-    const bool isPier = verge.bridge && !isHere({});
-    Vec3 position = isPier ? at.position : corridor_.Position(side, i, verge.barrier + posts.out);
-    const Vec3 inwards = at.right * (side ? -1.0f : 1.0f);
-    if (isPier) position.y = land_.At(ToXZ(position)).position.y;
-    Add(posts.model, {position, Heading(isPier ? at.forward : inwards), 1});
+    const Vec3 inwards = lap_.At(i).right * (side ? -1.0f : 1.0f);
+    Add(posts.model, {corridor_.Position(side, i, verge.barrier + posts.out), Heading(inwards), 1});
+  }
+}
+
+void Planter::AddPiers(const Posts& piers) {
+  const auto crossesRoad = [&](const Vec3& deck) {
+    constexpr float kBelow = 5;  // m; any less is the bridge itself
+    for (size_t i = 0; i < lap_.Count(); ++i) {
+      const Lap::Station& other = lap_.At(i);
+      const bool isNear = Distance(ToXZ(other.position), ToXZ(deck)) < other.half + piers.every;
+      if (isNear && other.position.y < deck.y - kBelow) return true;
+    }
+    return false;
+  };
+  for (float along = 0; along < lap_.Length(); along += piers.every) {
+    const Lap::Station at = lap_.Interpolate(along);
+    if (sides_.At(0, lap_.Index(along)).bridge && !crossesRoad(at.position))
+      Add(piers.model, {at.position, Heading(at.forward), 1});
+  }
+}
+
+void Planter::AddBorder(const Area& area) {
+  constexpr float kFromRoad = 3;  // m
+  const Outline outline(area);
+  const std::vector<Vec2>& points = outline.Points();
+  float along = 0;
+  for (size_t i = 0; i < points.size(); ++i) {
+    const Vec2 next = points[(i + 1) % points.size()];
+    const float length = Distance(points[i], next);
+    for (; along < length; along += area.borderEvery) {
+      const Land::Sample sample = land_.At(Lerp(points[i], next, along / length));
+      if (!sample.ground || sample.wet || sample.away < kFromRoad || IsCleared(ToXZ(sample.position))) continue;
+      const auto pick = static_cast<size_t>(random_.Range(0, static_cast<int>(area.border.size())));
+      Add(area.border[pick], {sample.position, random_.Range(0.0f, 360.0f), random_.Range(0.85f, 1.2f)});
+    }
+    along -= length;
   }
 }
 
 void Planter::AddLandmark(const Landmark& landmark) {
-  ScatterInstance position{{landmark.at.x, 0, landmark.at.y}, landmark.turn, landmark.size};
+  ScatterInstance instance{{landmark.at.x, 0, landmark.at.y}, landmark.turn, landmark.size};
   if (!IsGiven(landmark.at.x)) {
     const Lap::Station at = lap_.Interpolate(lap_.Along(landmark.by));
-    position.position = Lap::LateralPoint(at, landmark.aside);
-    position.yaw += Heading(at.forward);
+    instance.position = Lap::LateralPoint(at, landmark.aside);
+    instance.yaw += Heading(at.forward);
   }
-  const Land::Sample ground = land_.At(ToXZ(position.position));
-  if (ground.ground) position.position.y = ground.position.y;
-  if (IsGiven(landmark.height)) position.position.y = landmark.height;
-  if (landmark.clearing > 0) clearings_.push_back({ToXZ(position.position), landmark.clearing});
+  const Land::Sample ground = land_.At(ToXZ(instance.position));
+  if (ground.ground) instance.position.y = ground.position.y;
+  if (IsGiven(landmark.height)) instance.position.y = landmark.height;
+  if (landmark.clearing > 0) clearings_.push_back({ToXZ(instance.position), landmark.clearing});
   if (!landmark.use.empty()) {
-    templates_[landmark.use].push_back(position);
+    templates_[landmark.use].push_back(instance);
     constexpr float kClearance = 6;  // m to each side kept free of trees
-    footprints_.push_back({ToXZ(position.position), Vec2{kClearance, kClearance} * position.scale, {1, 0}});
+    footprints_.push_back({ToXZ(instance.position), Vec2{kClearance, kClearance} * instance.scale, {1, 0}});
     return;
   }
-  Add(landmark.model, position);
-  footprints_.push_back(FootprintOf(landmark.model, position));
+  Add(landmark.model, instance);
+  footprints_.push_back(FootprintOf(landmark.model, instance));
 }
 
 void Planter::AddBoards() {
@@ -236,23 +283,26 @@ void Planter::AddRow(const Planting& planting, int side) {
     const float out =
         sides_.At(side, station).barrier + planting.nearest + (planting.nearest < 0 ? 0 : box.high.z * size);
     const Vec3 edge = corridor_.Position(side, station, sides_.At(side, station).outer);
-    ScatterInstance position{at.position + at.right * ((at.half + out) * outwards), 0, size};
-    position.yaw = Heading(at.right * -outwards) + (IsGiven(planting.turn) ? planting.turn : 0);
-    const Land::Sample ground = land_.At(ToXZ(position.position));
-    position.position.y = ground.ground ? ground.position.y : corridor_.Position(side, station, out).y;
+    ScatterInstance instance{at.position + at.right * ((at.half + out) * outwards), 0, size};
+    instance.yaw = Heading(at.right * -outwards) + (IsGiven(planting.turn) ? planting.turn : 0);
+    const Land::Sample ground = land_.At(ToXZ(instance.position));
+    instance.position.y = ground.ground ? ground.position.y : corridor_.Position(side, station, out).y;
     if (planting.every == 0) {
-      position.position.y = edge.y;  // doors open onto the pavement
-      const Footprint footprint = FootprintOf(model, position);
+      instance.position.y = edge.y;  // doors open onto the pavement
+      const Footprint footprint = FootprintOf(model, instance);
       if (IsFree(footprint) && !IsCleared(footprint.centre)) {
         footprints_.push_back(footprint);
-        Add(model, position);
+        Add(model, instance);
         along += wide;
       } else {
         along += 2;
       }
       continue;
     }
-    if (!sides_.At(side, station).bridge || planting.nearest < 0) Add(model, position);
+    const Verge& verge = sides_.At(side, station);
+    const bool hasFooting = verge.bridge ? out <= verge.outer : !ground.wet;
+    const bool isBlocked = planting.nearest > 0 && box.Size().y > 3 && IsCleared(ToXZ(instance.position));
+    if (hasFooting && !isBlocked && !verge.lining) Add(model, instance);
     along += planting.every;
   }
 }
@@ -266,9 +316,14 @@ void Planter::AddScattered(const Planting& planting, int number) {
   const Vec3 box = size_(planting.models[0]).Size();
   const bool isLarge = box.x > 8;
   const bool isTall = box.y > 4;
+  // Terrain queries are slow, so positions far outside the lap's bounding box are rejected first.
+  constexpr float kWidestCorridor = 40;  // m from the centre line
+  Mesh::Bounds lapBounds{lap_.At(0).position, lap_.At(0).position};
+  for (size_t i = 0; i < lap_.Count(); ++i) lapBounds.Include(lap_.At(i).position);
+  const Vec2 reach = ToXZ(lapBounds.Size()) / 2 + Vec2{1, 1} * (planting.farthest + kWidestCorridor);
   for (float x = land.low.x; x < land.high.x; x += planting.every)
     for (float z = land.low.z; z < land.high.z; z += planting.every) {
-      const Vec2 position = Vec2{x, z} + Vec2{random_.Unit(), random_.Unit()} * planting.every;
+      const Vec2 position = Vec2{x, z} + Vec2{random_.Unit(), random_.Unit()} * (planting.every * planting.jitter);
       const float pick = random_.Unit();
       const float size = random_.Range(planting.size.x, planting.size.y);
       const float turn = random_.Range(0.0f, 360.0f);
@@ -279,12 +334,16 @@ void Planter::AddScattered(const Planting& planting, int number) {
       } else if (pick > planting.share) {
         continue;
       }
+      if (std::abs(position.x - lapBounds.Centre().x) > reach.x ||
+          std::abs(position.y - lapBounds.Centre().z) > reach.y)
+        continue;
       const Land::Sample sample = land_.At(position);
       if (sample.ground != wanted || sample.wet || sample.away < planting.nearest || sample.away > planting.farthest)
         continue;
       // Thin out with distance, since the front rows hide the rest; but not plantings meant for the distance.
       constexpr float kFront = 40;
-      if (!isLarge && random_.Unit() * sample.away > kFront && planting.nearest < kFront) continue;
+      if (!isLarge && planting.jitter == 1 && random_.Unit() * sample.away > kFront && planting.nearest < kFront)
+        continue;
       if (isTall && IsCleared(position)) continue;
       if (sample.normal.y < std::cos(planting.steepest * kDegrees)) continue;
       if (sample.position.y < planting.heights.x || sample.position.y > planting.heights.y) continue;

@@ -23,6 +23,8 @@ class Planter {
   const Instances& Templates() const { return templates_; }
   /// Ambient occlusion from trees and buildings, 0 to 1.
   float LightAt(const Vec3& position) const;
+  /// Linear colour from the surroundings' baked lamps.
+  Vec3 LampLightAt(const Vec3& position) const;
 
  private:
   /// The oriented rectangle that a large prop occupies.
@@ -39,18 +41,20 @@ class Planter {
     float radius;
   };
 
-  void AddPosts(const Posts& posts, int side, const std::function<bool(const Verge&)>& isHere);
+  void AddPosts(const Posts& posts, int side, const Barrier& barrier);
+  void AddPiers(const Posts& piers);
+  void AddBorder(const Area& area);
   void AddLandmark(const Landmark& landmark);
   void AddBoards();
   void AddRow(const Planting& planting, int side);
   void AddScattered(const Planting& planting, int number);
-  Footprint FootprintOf(const std::string& model, const ScatterInstance& position) const;
+  Footprint FootprintOf(const std::string& model, const ScatterInstance& instance) const;
   bool IsOnRoad(Vec2 position) const;
   bool IsCleared(Vec2 position) const;
   bool IsFree(const Footprint& footprint) const;
   /// Lowers a building until no corner of its foundation hangs in the air; false when the slope would bury it.
-  bool Settle(const std::string& model, const Footprint& footprint, ScatterInstance& position) const;
-  void Add(const std::string& model, const ScatterInstance& position);
+  bool Settle(const std::string& model, const Footprint& footprint, ScatterInstance& instance) const;
+  void Add(const std::string& model, const ScatterInstance& instance);
 
   const Lap& lap_;
   const Sides& sides_;

@@ -20,7 +20,8 @@ struct Profile {
   FIELDS(Profile)
   FIELD(std::string, material);
   FIELD(std::vector<Vec2>, points);  ///< m: outwards, up
-  FIELD(float, tile, 4);             ///< m per texture repeat along the road; across, the texture fits once
+  FIELD(float, tile, 4);             ///< m per texture repeat along the road
+  FIELD(float, repeatsAcross, 1);
   FIELD(Color, color, 1, 1, 1, 1);
   FIELD(bool, smooth, false);  ///< smooth normals
 };
@@ -61,12 +62,23 @@ struct LandShape {
   FIELD(float, from, 10);           ///< m from the road where they begin to rise
   FIELD(float, to, 200);            ///< and where they have their full height
   FIELD(float, rise, 0);            ///< m for each metre away: mountains around a valley
+  FIELD(float, crags, 0);           ///< m, height of small rocky ridges on the hills
+  FIELD(float, coarseness, 0.13f);  ///< m that triangles grow per metre from the road
   FIELD(float, reach, 700);         ///< m of land around the lap
   FIELD(std::string, ground);       ///< of level land
   FIELD(std::string, steepGround);  ///< where it is steeper than `steep`
   FIELD(float, steep, 38);          ///< degrees
   FIELD(std::string, highGround);   ///< above `high`: snow
   FIELD(float, high, 1e4f);         ///< m
+};
+
+/// The pool of light under every instance of a model, baked into vertex colours.
+struct BakedLamp {
+  FIELDS(BakedLamp)
+  FIELD(std::string, model);
+  FIELD(float, forward, 0);  ///< m from the model's origin to the pool's centre
+  FIELD(float, radius, 10);  ///< m
+  FIELD(Color, color, 1, 1, 1, 1);
 };
 
 /// What tracks of one environment share: content/surroundings/NAME.yaml.
@@ -84,7 +96,9 @@ struct Surroundings {
   FIELD(float, apron, 1);  ///< m behind the barrier that keep the road's height
   FIELD(std::string, apronGround);
   FIELD(std::vector<Profile>, bridge);  ///< each side of a bridge, from the barrier's line
-  FIELD(std::vector<Posts>, piers);     ///< below bridges
+  FIELD(std::vector<Posts>, piers);     ///< hung below bridges, from the middle of the deck
+  FIELD(std::vector<BakedLamp>, lamps);
+  FIELD(Color, unlit, 1, 1, 1, 1);  ///< tint of the ground and barriers away from `lamps`
   FIELD(LandShape, land);
   FIELD(std::vector<Ground>, grounds);
   FIELD(std::vector<Barrier>, barriers);

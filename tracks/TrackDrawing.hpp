@@ -49,6 +49,7 @@ struct Stretch {
   FIELD(std::string, barrier);      ///< a barrier of the surroundings; an open side is refused
   FIELD(bool, bridge, false);       ///< the land runs through below
   FIELD(std::string, lining);       ///< a profile around the road, from barrier to barrier: a tunnel, a gallery
+  FIELD(std::string, reverb);       ///< under a roof: the name of a ReverbPreset
 };
 
 /// A hill, or with a height below 0 a hollow.
@@ -63,13 +64,15 @@ struct Hill {
 /// A piece of land with a clear edge: a lake, the sea, a square, a beach.
 struct Area {
   FIELDS(Area)
-  FIELD(std::vector<Vec2>, around);  ///< its corners
-  FIELD(bool, round, false);         ///< the corners are rounded off
-  FIELD(std::string, ground);        ///< none: as the land around it
-  FIELD(float, level, kAutomatic);   ///< m, of its ground
-  FIELD(float, bank, 10);            ///< m, over which the land around comes to that height
-  FIELD(std::string, water);         ///< material of a water surface
-  FIELD(float, waterLevel, 0);       ///< m
+  FIELD(std::vector<Vec2>, around);         ///< its corners
+  FIELD(bool, round, false);                ///< the corners are rounded off
+  FIELD(std::string, ground);               ///< none: as the land around it
+  FIELD(float, level, kAutomatic);          ///< m, of its ground
+  FIELD(float, bank, 10);                   ///< m, over which the land around comes to that height
+  FIELD(std::string, water);                ///< material of a water surface
+  FIELD(float, waterLevel, 0);              ///< m
+  FIELD(std::vector<std::string>, border);  ///< models along its edge, such as a hedge
+  FIELD(float, borderEvery, 6);             ///< m
 };
 
 /// A single prop, placed by coordinates or relative to the road.
@@ -97,6 +100,7 @@ struct Planting {
   FIELD(float, every, 10);            ///< m between them; 0 in a row: wall to wall
   FIELD(float, nearest, 3);           ///< m from the barrier; below 0 on the road's side of it
   FIELD(float, farthest, 100);        ///< m, of what is spread
+  FIELD(float, jitter, 1);            ///< of scattered props, as a fraction of `every`; near 0 for an orchard
   FIELD(float, grove, 0);             ///< m, size of groups; 0: evenly spread
   FIELD(float, share, 0.5f);          ///< density: fraction of the land or of the grid cells used
   FIELD(Vec2, size, 0.85f, 1.2f);     ///< range of the random scale

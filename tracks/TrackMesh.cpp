@@ -211,6 +211,15 @@ void TrackMesh::AddTriangle(const std::string& chunk, const std::string& materia
   }
 }
 
+void TrackMesh::Tint(const std::function<Vec3(const Vec3&)>& tintAt) {
+  for (auto& [chunk, submeshes] : chunks_)
+    for (auto& [material, submesh] : submeshes)
+      for (Mesh::Vertex& vertex : submesh.vertices) {
+        const Vec3 tint = tintAt(vertex.position) / 255;
+        vertex.color = ToVertexColor({tint.x * vertex.color.r, tint.y * vertex.color.g, tint.z * vertex.color.b});
+      }
+}
+
 size_t TrackMesh::Triangles() const {
   size_t count = 0;
   for (const auto& [chunk, parts] : chunks_)

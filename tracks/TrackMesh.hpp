@@ -1,4 +1,5 @@
 #pragma once
+#include <functional>
 #include <map>
 #include <string>
 
@@ -21,6 +22,9 @@ class TrackMesh {
   /// Triangulates a grid of vertices. Seen from the front, later rows lie ahead and columns run to the right.
   void AddGrid(const std::string& chunk, const std::string& material, const std::vector<Row>& rows);
   void AddTriangle(const std::string& chunk, const std::string& material, const Mesh::Vertex (&vertices)[3]);
+
+  /// Multiplies every vertex colour by a linear colour that depends on its position.
+  void Tint(const std::function<engine::Vec3(const engine::Vec3&)>& tintAt);
 
   size_t Triangles() const;
   std::vector<std::string> ChunkNames() const;

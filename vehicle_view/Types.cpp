@@ -22,6 +22,7 @@
 #include "vehicle_view/effects/VehicleDeformation.hpp"
 #include "vehicle_view/effects/VehicleParts.hpp"
 #include "vehicle_view/race/HelpArrows.hpp"
+#include "vehicle_view/race/NightLights.hpp"
 #include "vehicle_view/race/RaceCanvas.hpp"
 #include "vehicle_view/race/Signs.hpp"
 #include "vehicle_view/sound/CarSound.hpp"
@@ -37,7 +38,7 @@ void AddViewTypes(engine::ComponentTypes& types) {
             QVC_InputPedals>();
   types.Add<DisplayCanvas, QVC_DisplayLed, QVC_Speedometer, QVC_NOS, QVC_WarningButtons, QVC_LightsButtons,
             QVC_InputsDisplay>();
-  types.Add<HelpArrows, VehicleLabel, ScreenLamp, QVAI_InfoStrip, RaceCanvas>();
+  types.Add<HelpArrows, NightLights, VehicleLabel, ScreenLamp, QVAI_InfoStrip, RaceCanvas>();
   types.Add<VehiclePaintingPart, LicensePlateText, VehicleLightPart>();
 }
 

@@ -7,6 +7,7 @@
 #include "records/Enumerations.hpp"
 #include "tables/CompileTables.hpp"
 #include "vehicle_sim/paths/QVAI_WaypointManager.hpp"
+#include "vehicle_view/race/NightLights.hpp"
 
 namespace workshop {
 
@@ -43,6 +44,8 @@ LapScene::LapScene(SceneStage& stage, const TrackEntry& track, int cars) : stage
   for (size_t i = 0; i < static_cast<size_t>(cars); ++i)
     cars_.push_back(
         stage.AddCar(names.at((i * 3 + 4) % names.size()), i > 0 && useLod, kFieldPaints[i % kFieldPaints.size()]));
+  if (auto* night = stage.world.Find<vehicle_view::NightLights>())
+    for (Object* car : cars_) night->Add(*car);
   stage.camera.far = 3000;
   stage.camera.layers &= ~(1u << map.Find("Small map")->layer);
 }

@@ -12,6 +12,7 @@
 #include "engine/storage/Files.hpp"
 #include "engine/ui/Ui.hpp"
 #include "engine/ui/text/SceneText.hpp"
+#include "gameplay/track_objects/AudioReverbAreaObject.hpp"
 #include "vehicle_sim/VehicleTypes.hpp"
 #include "vehicle_view/Types.hpp"
 
@@ -26,6 +27,7 @@ ComponentTypes MakeTypes() {
   Host::AddTypes(types);
   vehicle_sim::AddVehicleTypes(types);
   vehicle_view::AddViewTypes(types);
+  types.Add<gameplay::AudioReverbAreaObject>();
   return types;
 }
 

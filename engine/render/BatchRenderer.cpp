@@ -19,7 +19,7 @@ namespace {
 /// The preprocessor switches of shaders/Surface.hpp, in the order of their bits in a variant key.
 constexpr const char* kVariantDefines[] = {"GLOSS",  "COAT",        "BASE_MAP", "METALLIC_MAP",
                                            "CUTOUT", "TRANSPARENT", "SHADOWED", "NEAR_CASCADE",
-                                           "PCF",    "LIGHTS",      "RIPPLES"};
+                                           "PCF",    "LIGHTS",      "RIPPLES",  "EMISSION_MAP"};
 constexpr float kMinGlossySmoothness = 0.5f;
 constexpr size_t kLightsPerDraw = 4;
 
@@ -30,10 +30,10 @@ uint32_t VariantOf(const DrawList& list, const DrawList::MeshItem& item) {
   const bool nearCascade = item.shadows == DrawList::Shadows::Both;
   uint32_t variant = 0;
   uint32_t bit = 1;
-  for (const bool on :
-       {gloss, material.coat > 0, material.baseColorMap != nullptr, material.metallicRoughnessMap != nullptr,
-        material.cutout > 0, material.transparent, item.shadows != DrawList::Shadows::None, nearCascade,
-        nearCascade && list.softShadows, item.lights != 0, material.ripples > 0}) {
+  for (const bool on : {gloss, material.coat > 0, material.baseColorMap != nullptr,
+                        material.metallicRoughnessMap != nullptr, material.cutout > 0, material.transparent,
+                        item.shadows != DrawList::Shadows::None, nearCascade, nearCascade && list.softShadows,
+                        item.lights != 0, material.ripples > 0, material.emissionMap && material.baseColorMap}) {
     if (on) variant |= bit;
     bit *= 2;
   }
@@ -60,12 +60,13 @@ const BatchRenderer::SurfaceShader& BatchRenderer::ShaderFor(uint32_t variant) {
                              {{"sky", shaders::kSkyUnit},
                               {"shadowMap", shaders::kShadowUnit},
                               {"baseColorMap", shaders::kColorUnit},
-                              {"metallicRoughnessMap", shaders::kMetallicUnit}});
+                              {"metallicRoughnessMap", shaders::kMetallicUnit},
+                              {"emissionMap", shaders::kEmissionUnit}});
     const auto location = [&](const char* name) { return shader.program.Location(name); };
     shader.color = location("color");
     shader.uvTransform = location("uvTransform");
     shader.pbr = location("pbr");
-    shader.emission = location("emission");
+    shader.emission = location("emissionColor");
     shader.cutout = location("cutout");
     shader.ripples = location("ripples");
     shader.lightPosition = location("lightPosition");
@@ -121,6 +122,7 @@ void BatchRenderer::BindMaterial(const DrawList& list, const DrawList::MeshItem&
     material.baseColorMap->GetTexture().Bind(shaders::kColorUnit);
   }
   if (material.metallicRoughnessMap) material.metallicRoughnessMap->GetTexture().Bind(shaders::kMetallicUnit);
+  if (material.emissionMap) material.emissionMap->GetTexture().Bind(shaders::kEmissionUnit);
 }
 
 template <class F>

@@ -33,7 +33,8 @@ void Material::RegisterLoaders(Resources& resources) {
     auto material = std::make_shared<Material>();
     Loader loader{.report = report, .resources = &owner};
     FieldsOf<Material>().Read(material.get(), ParseYaml(bytes, report), loader);
-    for (const Asset<Picture>& picture : {material->baseColorMap, material->metallicRoughnessMap})
+    for (const Asset<Picture>& picture :
+         {material->baseColorMap, material->metallicRoughnessMap, material->emissionMap})
       if (picture && material->tiled) picture->repeat = true;
     return report.Ok() ? material : nullptr;
   });

@@ -22,8 +22,9 @@ class Material : public AssetBase {
   FIELD(float, smoothness, 0.2f);               ///< 0 to 1; from 0.5 it reflects the sky
   FIELD(float, coat, 0);                        ///< clear coat strength, 0 to 1
   FIELD(Color, emissionColor, 0, 0, 0, 1);      ///< linear; may exceed 1
-  FIELD(bool, emission, true);                  ///< enables `emissionColor`
-  FIELD(Color, offset, 1, 1, 0, 0);             ///< UV tiling (r, g) and UV offset (b, a)
+  FIELD(Asset<Picture>, emissionMap);  ///< multiplies `emissionColor`; needs `baseColorMap`, whose UVs it shares
+  FIELD(bool, emission, true);         ///< enables `emissionColor`
+  FIELD(Color, offset, 1, 1, 0, 0);    ///< UV tiling (r, g) and UV offset (b, a)
   FIELD(bool, transparent, false);
   FIELD(float, cutout, 0);            ///< alpha test threshold; 0: off
   FIELD(float, range, 0);             ///< UI images only: desaturation

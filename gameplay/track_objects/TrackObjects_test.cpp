@@ -2,6 +2,7 @@
 #include "gameplay/track_objects/RaceAchievementComponent.hpp"
 #include "gameplay/track_objects/RaceScenePassByComponent.hpp"
 #include "tests/GameRun.hpp"
+#include "vehicle_sim/controller/QVC_Main.hpp"
 
 namespace gameplay {
 namespace {
@@ -11,9 +12,11 @@ using engine::ReverbPreset;
 /// The player's car on the grid of a track.
 class TrackObjects : public tests::GameRun {
  protected:
-  void SetUp() override {
+  TrackObjects() {
     gameOptions.drive.track = "GreenLands";
     gameOptions.drive.opponents = 0;
+  }
+  void SetUp() override {
     Make();
     UntilTrue([] { return static_cast<bool>(RaceSceneModel::Instance().PlayerVehicle); });
     Frames(5);
@@ -49,6 +52,27 @@ TEST_F(TrackObjects, ASubZoneRestoresTheReverbOfTheZoneAroundIt) {
   EXPECT_EQ(Reverb(), ReverbPreset::Tunnel);
   MoveAway(tunnel);
   EXPECT_EQ(Reverb(), RaceSceneModel::DefaultReverbPreset);
+}
+
+class NightTrack : public TrackObjects {
+ protected:
+  NightTrack() {
+    gameOptions.drive.track = "ModernCity";
+    gameOptions.drive.opponents = 2;
+  }
+};
+
+TEST_F(NightTrack, AllCarsHaveTheirLightsOnAndTheSkybridgeEchoes) {
+  engine::World& world = host->GetWorld();
+  const auto cars = world.FindAll<vehicle_sim::QVC_Main>();
+  ASSERT_EQ(cars.size(), 3u);
+  for (const vehicle_sim::QVC_Main* car : cars)
+    EXPECT_TRUE(car->lights.vehicleLights[vehicle_sim::lowBeam].mainLightOn);
+
+  EXPECT_EQ(Reverb(), RaceSceneModel::DefaultReverbPreset);
+  RaceSceneModel::Instance().PlayerVehicle->SetPosition(world.Find<AudioReverbAreaObject>()->GetObject().Position());
+  Frames(3);
+  EXPECT_EQ(Reverb(), ReverbPreset::Underpass);
 }
 
 TEST_F(TrackObjects, AStaticObstacleWhooshesAndItsEmitterReturnsToThePool) {

@@ -6,6 +6,19 @@ namespace vehicle_view {
 
 using namespace engine;  // NOLINT: used throughout
 
+namespace {
+
+/// The driver's advice runs from pure green (accelerate) to pure red (brake). It is shown in the theme's colours.
+Color InGameColors(const Color& advice) {
+  constexpr Color kAccelerate{0.17f, 0.70f, 0.28f, 1};
+  constexpr Color kLift{1, 0.62f, 0.12f, 1};
+  constexpr Color kBrake{0.93f, 0.18f, 0.17f, 1};
+  const float urgency = 2 * advice.r / std::max(advice.r + advice.g, 0.001f);
+  return (urgency < 1 ? Lerp(kAccelerate, kLift, urgency) : Lerp(kLift, kBrake, urgency - 1)).WithAlpha(advice.a);
+}
+
+}  // namespace
+
 void HelpArrows::Start() {
   Resources& resources = GetWorld().Get<Resources>();
   const auto kit = resources.Load<vehicle_sim::QVAI_Resources>(vehicle_sim::QVAI_Resources::kPath);
@@ -33,7 +46,7 @@ void HelpArrows::Draw(DrawList& list) {
     for (const vehicle_sim::QVAICore_WaypointNavigator& waypoint : path.qvaiWaypointNavigator)
       for (const vehicle_sim::QVAICore_WPNavigatorValue& arrow : waypoint.valuesList) {
         if (!arrow.isArrowVisible) continue;
-        const Color& own = arrow.arrowColor;
+        const Color own = InGameColors(arrow.arrowColor);
         const Pixel color = ToPixel({own.r * tint.r, own.g * tint.g, own.b * tint.b, own.a * tint.a * kGrazingBoost});
         for (const Vec2 uv : {Vec2{0, 0}, Vec2{1, 0}, Vec2{0, 1}, Vec2{1, 1}}) {
           const Vec3 corner{(2 * uv.x - 1) * halfSize_.x, kAboveRoad, (2 * uv.y - 1) * halfSize_.y};

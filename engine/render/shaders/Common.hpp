@@ -4,7 +4,7 @@
 /// there is no post-processing pass.
 namespace engine::shaders {
 
-enum TextureUnit : int { kSkyUnit = 1, kShadowUnit, kColorUnit, kMetallicUnit };
+enum TextureUnit : int { kSkyUnit = 1, kShadowUnit, kColorUnit, kMetallicUnit, kEmissionUnit };
 
 inline constexpr const char* kCommon = R"(
 layout(std140) uniform Frame {
@@ -64,7 +64,9 @@ float sunVisibility(vec4 shadowCoord) {
   float lit = 0.25 * (shadowTap(p, d, 0.495) + shadowTap(p, -d, 0.47)
                     + shadowTap(p, vec2(-d.y, d.x), 0.445) + shadowTap(p, vec2(d.y, -d.x), 0.42));
 #elif defined(NEAR_CASCADE)
-  float lit = shadowTap(p, vec2(0), 0.495);
+  // Two taps are the fewest that hide the texel staircase.
+  vec2 d = sunColor.w * vec2(0.55, 0.45);
+  float lit = 0.5 * (shadowTap(p, d, 0.495) + shadowTap(p, -d, 0.47));
 #else
   float lit = texture(shadowMap, vec4(p.xy, 1, p.z));
 #endif

@@ -12,6 +12,7 @@
 ///   PCF           soft shadow edges; needs NEAR_CASCADE
 ///   LIGHTS        point and spot lights
 ///   RIPPLES       water: the base map is a scrolling normal map; needs GLOSS and BASE_MAP
+///   EMISSION_MAP  has an emission map; needs BASE_MAP
 namespace engine::shaders {
 
 inline constexpr const char* kSurfaceVertex = R"(
@@ -120,7 +121,10 @@ centroid in vec3 fromEye;
 #ifdef TRANSPARENT
 in float opacity;
 #endif
-uniform vec3 emission;
+uniform vec3 emissionColor;
+#ifdef EMISSION_MAP
+uniform sampler2D emissionMap;
+#endif
 uniform float cutout;
 uniform float ripples;
 #ifdef GLOSS
@@ -162,6 +166,10 @@ vec3 localLights(vec3 normal) {
 #endif
 
 void main() {
+  vec3 emission = emissionColor;
+#ifdef EMISSION_MAP
+  emission *= srgbToLinear(texture(emissionMap, texCoord).rgb);
+#endif
 #if defined(BASE_MAP) && !defined(RIPPLES)
   vec4 texel = texture(baseColorMap, texCoord);
   texel.rgb = srgbToLinear(texel.rgb);

@@ -9,6 +9,14 @@ TRACKS = {  # where the first car stands, m along the lap
     'LevelMap_Iceland': 2000,
     'LevelMap_OceanCityExpressWay': 920,
     'LevelMap_OceanCityInnerStreet': 1950,
+    'LevelMap_OceanCitySTrack': 985,
+    'LevelMap_OceanCityLTrack': 290,
+    'LevelMap_OceanCityTTrack': 1600,
+    'LevelMap_OceanCityViaduct': 1010,
+    'LevelMap_CountrySide': 1870,
+    'LevelMap_ModernCity': 1340,
+    'LevelMap_ClassicalCity': 356,
+    'LevelMap_BridgeCity': 960,
 }
 
 

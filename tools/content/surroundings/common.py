@@ -146,6 +146,29 @@ def rock():
     return grey(light * .5 / light.mean())
 
 
+def crag():
+    """Broken rock for whole cliffs: ridged noise, with its relief shaded from above."""
+    noise = Noise(1024, 33)
+    height = -sum(abs(noise.band(300 / 2 ** i, 1, (.7, 1))) * .55 ** i for i in range(6))
+    slope = np.roll(height, 2, 0) - height
+    light = np.exp(-.42 * np.tanh(slope / slope.std()) - .22 * (height - height.mean()) / height.std() + .08 * noise.band(2, .5))
+    return grey(light * .5 / light.mean())
+
+
+def hazard():
+    """Diagonal warning stripes."""
+    y, x = np.mgrid[0:256, 0:128] / 128
+    stripe = smooth(.22, .28, abs((y + x * .8) % 1 - .5))
+    return mix((.025, .025, .028), (.62, .38, .02), stripe) * (1 + .12 * Noise((256, 128), 2).layers(30, 4))[:, :, None]
+
+
+def cladding():
+    """Corrugated sheet, ribbed across the road's direction."""
+    y = np.arange(256)[:, None] / 256
+    light = (1 + .25 * np.sin(y * 2 * np.pi * 12)) * (1 + .07 * Noise(256, 4).layers(60, 3))
+    return grey(light * np.where(y < .06, .35, 1), (.2, .29, .34))
+
+
 def kerb():
     """Across and along; one red and one white stone."""
     rows, columns = 256, 64
@@ -239,6 +262,9 @@ MATERIALS = {
     'Grass': (lambda: ground(12), dict(smoothness=.05)),
     'Gravel': (gravel, dict(smoothness=.05)),
     'Rock': (rock, dict(smoothness=.1)),
+    'Crag': (crag, dict(smoothness=.05)),
+    'Hazard': (hazard, dict(smoothness=.2)),
+    'Cladding': (cladding, dict(smoothness=.25)),
     'Kerb': (kerb, dict(smoothness=.3)),
     'Concrete': (concrete, dict(smoothness=.15)),
     'Stones': (stones, dict(smoothness=.1)),

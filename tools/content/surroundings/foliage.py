@@ -54,7 +54,7 @@ class Canvas:
         Image.fromarray((np.dstack([colour, alpha]) * 255 + .5).astype(np.uint8), 'RGBA').save(path, optimize=True)
 
 
-def leaves(path, size, seed, dark, light, leaf=(21, 11), count=900, round_=1., twig=(.05, .035, .02)):
+def leaves(path, size, seed, dark, light, leaf=(21, 11), count=900, round_=1., twig=(.05, .035, .02), decorate=None):
     """A ball of leaves on twigs that come from its middle."""
     canvas = Canvas(size, size, seed)
     random, half = canvas.random, size / 2
@@ -71,6 +71,8 @@ def leaves(path, size, seed, dark, light, leaf=(21, 11), count=900, round_=1., t
         colour = np.asarray(dark) * (1 - mix) + np.asarray(light) * mix
         angle = math.atan2(y - half, x - half) + random.normal(0, .7)
         canvas.leaf(x, y, angle, leaf[0] * random.uniform(.7, 1.2), leaf[1] * random.uniform(.7, 1.1), colour)
+    if decorate:
+        decorate(canvas)
     canvas.save(path)
 
 

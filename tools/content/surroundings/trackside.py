@@ -20,6 +20,9 @@ BRANDS = [('TESSAVIN', '10141C', 'FF3B30'), ('KESTRUM', 'F4F1E8', '10141C'), ('T
           ('AVERRO', 'C8102E', 'FFFFFF'), ('BRENNIC', '0E5A3A', 'F2E3B0'), ('MIZURO', 'FFFFFF', 'D3122A'),
           ('LIRENTO', 'F2B500', '15171C'), ('DRENNOK', '20242C', 'F2B500'), ('PELLARO', '8E1B2E', 'F7EBDD'),
           ('NORVIK', 'DCE3E8', '12385E'), ('MERCOURT', '14181F', 'C9D3DA'), ('ELLMARK', 'E4572E', '14181F')]
+SHIRTS = ('B8202E', '28508E', 'E8E6DF', 'E0B030', '20242C', '5C80A8', '8A8F95', 'D9D2C0', '3E6B50', 'C86038', 'E8E6DF', '30384A')
+SKINS = ('E8C0A0', 'D09C78', 'A87250', '7A4E34', 'E0B08C')
+HAIRS = ('2A1C14', '5A3A20', '14100E', 'A07840', '8A8580')
 
 
 def rgb(code):
@@ -89,38 +92,58 @@ COLOURS = {name: cell(768 + i % 4 * 64, 896 + i // 4 * 64, 64, 64, 20)
 SCREEN, CHEQUERS = cell(512, 896, 256, 128, 4), cell(0, 896, 512, 128)
 
 
+def spectator(draw, random, x, top, light):
+    """One figure from the hips up, in pixels of 1/3 cm; lit from the upper left."""
+    def pick(colours):
+        return np.array(rgb(colours[random.randint(len(colours))])) * light
+
+    def paint(colour, shade=1.):
+        return tuple(int(min(255, c * shade)) for c in colour) + (255,)
+
+    def limb(points, colour, width):
+        draw.line(points, fill=colour, width=width, joint='curve')
+        for px, py in (points[0], points[-1]):
+            draw.ellipse((px - width / 2, py - width / 2, px + width / 2, py + width / 2), fill=colour)
+    shirt, skin, hair = pick(SHIRTS), pick(SKINS), pick(HAIRS)
+    half, head = random.uniform(46, 58), x + random.uniform(-8, 8)
+    shoulder, hips = top + 92, top + 235
+    draw.rectangle((x - half * .8, hips - 5, x + half * .8, hips + 300), fill=paint(pick(('28344A', '22242A', '6A6252'))))
+    limb([(head, top + 50), (x, shoulder)], paint(skin, .72), 28)
+    outline = ((-.3, -14), (-.9, 0), (-1, 22), (-.78, 95), (-.84, 143), (.84, 143), (.78, 95), (1, 22), (.9, 0), (.3, -14), (0, 4))
+    draw.polygon([(x + u * half, shoulder + v) for u, v in outline], fill=paint(shirt))
+    draw.polygon([(x + u * half, shoulder + v) for u, v in outline[5:9] + ((.45, 50), (.1, 143))], fill=paint(shirt, .74))
+    cheering = random.uniform() < .2
+    for side in (-1, 1):
+        raised = cheering or random.uniform() < .08
+        root = (x + side * half * .88, shoulder + 14)
+        elbow = (root[0] + side * (30 if raised else 14), root[1] + (-52 if raised else 72))
+        hand = (elbow[0] - side * (random.uniform(-12, 22) if raised else 42), elbow[1] - (68 if raised else random.uniform(-30, 36)))
+        shade = 1 - .12 * side
+        limb([root, elbow, hand], paint(skin, shade * .9), 21)
+        limb([root, tuple(np.add(root, elbow) / 2)], paint(shirt, shade * .9), 30)
+        if raised and random.uniform() < .2:
+            draw.polygon([(hand[0] + u, hand[1] + v) for u, v in ((0, 0), (0, -56), (76, -48), (72, 8))], fill=paint(pick(SHIRTS[:4])))
+    draw.ellipse((head - 28, top - 4, head + 28, top + random.choice((52, 52, 92))), fill=paint(hair))
+    draw.ellipse((head - 23, top + 10, head + 24, top + 70), fill=paint(skin, .8))
+    draw.ellipse((head - 23, top + 10, head + 16, top + 66), fill=paint(skin))
+    if random.uniform() < .3:  # a cap
+        draw.pieslice((head - 29, top - 7, head + 29, top + 50), 180, 360, fill=paint(pick(SHIRTS)))
+    draw.line([(head - 16, top + 35), (head + 16, top + 35)], fill=paint(skin, random.choice((.2, .62, .62))), width=7)
+
+
 def crowd(path):
-    """People side by side, 12 m of them; the picture continues beyond its sides."""
-    wide, tall, fine = 1024, 128, 3
-    image = Image.new('RGBA', (wide * fine, tall * fine))
+    """Two rows of spectators, 12 m wide and tileable sideways."""
+    wide, tall, count = 4096, 512, 24
+    image = Image.new('RGBA', (wide, tall), (70, 66, 66, 0))
     draw = ImageDraw.Draw(image)
     random = np.random.RandomState(6)
-    shirts = [rgb(c) for c in ('C8102E', '1B4FA0', 'E8E6DF', 'F2B500', '20242C', '4C7FB8', '8A8F95', 'D9D2C0', '2E6B47',
-                               'E4572E', '5B3A6E', 'B8C4CC')]
-    skins = [rgb(c) for c in ('F0C8A8', 'D9A07A', 'A86F4A', '7A4B30', 'E8B890')]
-    hairs = [rgb(c) for c in ('2A1C14', '5A3A20', '14100E', 'A07840', '8A8580', 'C8102E', 'F4F1E8')]
-    count = 24
     for row in (0, 1):
         for i in range(count):
-            x = (i + .5 * row + random.uniform(-.12, .12)) * wide / count
-            top = tall * (.16 if row == 0 else .26) + random.uniform(0, 12)
-            shirt, skin, hair = (choice[random.randint(len(choice))] for choice in (shirts, skins, hairs))
-            dark = .72 if row == 0 else 1
-            arms = random.uniform() < .22
-            for shift in (-wide, 0, wide):
-                def shape(kind, box, colour):
-                    getattr(draw, kind)([v * fine for v in box], fill=tuple(int(c * dark) for c in colour) + (255,))
-                cx = x + shift
-                shape('ellipse', (cx - 17, top + 20, cx + 17, top + 62), shirt)
-                shape('rectangle', (cx - 17, top + 40, cx + 17, tall + 4), shirt)
-                if arms:
-                    for side in (-1, 1):
-                        draw.line([((cx + side * 13) * fine, (top + 34) * fine), ((cx + side * 23) * fine, (top - 6) * fine)],
-                                  fill=tuple(int(c * dark) for c in skin) + (255,), width=7 * fine)
-                shape('ellipse', (cx - 9, top, cx + 9, top + 23), skin)
-                draw.pieslice([v * fine for v in (cx - 10, top - 2, cx + 10, top + 20)], 180, 360,
-                              fill=tuple(int(c * dark) for c in hair) + (255,))
-    image.resize((wide, tall), Image.LANCZOS).save(path, optimize=True)
+            x = (i + .5 * row + random.uniform(-.2, .2)) * wide / count
+            top, seed = 105 + 60 * row + random.uniform(0, 50), random.randint(1 << 30)
+            for shift in (-wide, 0, wide) if random.uniform() < .9 else ():
+                spectator(draw, np.random.RandomState(seed), x + shift, top, .72 + .28 * row)
+    Image.merge('RGBA', [band.resize((wide // 2, tall // 2), Image.LANCZOS) for band in image.split()]).save(path, optimize=True)
 
 
 GLASS = dict(colour=(.16, .30, .42), foot=.25)  # on white: the sky in a row of windows
