@@ -7,10 +7,10 @@ from mathutils.bvhtree import BVHTree
 
 from cabin import STEERING_TILT, Cabin, Cockpit
 from fittings import fittings
-from mesh import is_folded, join, mean_normal
+from mesh import is_folded, join, mean_normal, tube
 from skin import Skin
 from small_glb import SmallGlb
-from swatches import MATERIALS, NAMES, Pictures, linear, texture_corners
+from swatches import ID, MATERIALS, NAMES, Pictures, linear, texture_corners
 from underbody import underbody
 from wheels import caliper, wheel
 
@@ -52,6 +52,11 @@ class Model:
             self.add('', join(whole))
         if inside:
             self.add('' if self.light else 'interior', inside)
+        if 'arms' in car and not self.light:                   # for still pictures; the game puts moving ones there
+            arms = bmesh.new()
+            for arm in car['arms'] + car['springs']:
+                tube(arms, arm, .014, 5, ID['carbon'])
+            self.add('arms', join([arms], True))
         self.plate()
         if not car.get('open_wheels'):
             self.expose_rear_tyres()
@@ -224,7 +229,7 @@ class Model:
             nonlocal triangles
             triangles += sum(len(c) for c in parts.values()) // 3
             return glb.mesh(name, [(material(m), corners) for m, corners in parts.items()])
-        for name in ('body', 'details', 'glass', 'lamp_front', 'lamp_brake', 'lamp_reverse', 'interior', 'plate'):
+        for name in ('body', 'details', 'glass', 'lamp_front', 'lamp_brake', 'lamp_reverse', 'interior', 'plate', 'arms'):
             if name in self.nodes:
                 glb.node(name, mesh(name, self.nodes[name]))
         if self.is_open or not self.light:                     # an open opponent's driver needs something to hold

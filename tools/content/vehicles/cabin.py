@@ -97,7 +97,7 @@ def suspension(points):
                 parts['/%s joint' % name] = Flow(position=vector(inner))
                 parts['/' + name] = connector(model, 'Chassis/Suspension/%s joint' % name,
                                               'Chassis/caliper_%s/%s' % (corner, name), inner, outer)
-    return {**made, '/Suspension': parts} if parts else {}
+    return {**made, '/arms': 'none', '/Suspension': parts} if parts else {}
 
 
 def add_cabin(template, name, points):
