@@ -1,11 +1,14 @@
 #include "gameplay/achievements/AchievementProxy.hpp"
 
+#include "gameplay/achievements/AchievementModel.hpp"
 #include "gameplay/player/PlayerDataModel.hpp"
 
 namespace gameplay {
 
 void AchievementProxy::AddListener() {
-  ListenToPush<protocol::SyncAchievementInfo_Server2Client>();
+  ListenToPush<protocol::SyncAchievementInfo_Server2Client>([](const auto& push) {
+    if (Succeeded(push)) AchievementModel::Instance().UpdateInProgressAchievementConfigList();
+  });
 }
 
 void AchievementProxy::SendFeedRequest(int type, int64_t amount, framework::BoolCallback responseCallback,

@@ -1,10 +1,11 @@
 #include "gameplay/FeatureList.hpp"
+#include "gameplay/achievements/Achievement.hpp"
 #include "gameplay/achievements/AchievementProxy.hpp"
 
 namespace gameplay {
 
 void RegisterAchievements(FeatureList& features) {
-  features.Provide<AchievementProxy>();
+  features.Provide<AchievementModel, AchievementProxy, AchievementModule>();
 }
 
 }  // namespace gameplay
