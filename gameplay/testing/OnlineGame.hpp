@@ -30,11 +30,13 @@ class OnlineGame : public tests::GameRun {
     for (ServerIPInfo& server : LoginManager::Instance().ServerIPList)
       server = {"Relay", std::string(framework::LocalServer::kAddress), relay->Port()};
   }
-  /// Up to the main menu, as a new guest.
+  /// Up to the main menu, as a new guest, with the popups of the login closed.
   void EnterAsGuest(const std::string& serverSettings = "") {
     Launch(serverSettings);
     LoginManager::Instance().LoginAsGuest();
     Until(std::string(framework::PanelMessageID::MainMenuPanel_Open));
+    Settle();
+    ASSERT_TRUE(Play("include gameplay/testing/DismissPopups.steps"));
     Settle();
   }
   /// Until no request and no scene is awaited any more.
