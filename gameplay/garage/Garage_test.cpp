@@ -57,6 +57,7 @@ class Garage : public OnlineGame {
     Do(steps);
     UntilTrue([&] { return Sent("PlayerDataReplaced") > logins; });
     Settle();
+    Do("dismiss PopupWarningPanel/Comfirm_Button CheckInPanel/Back_Button");  // a re-login offers the check-in again
   }
   void TearDown() override { EXPECT_THAT(errors, testing::IsEmpty()); }
 };
@@ -140,7 +141,7 @@ TEST_F(Garage, RefusalsAndLostAnswersLeaveMoneyCarAndScreenInAgreement) {
   Do("press Upgrade_Button\npress VehicleUpgradePanel/Engine_Button\npress UpgradeDetailItem_100111/Select_Button");
   LoseAnswerTo("press ConsumeButtonRoot_Transform/Consume_Button", protocol::EConsumeItem_Server2Client);
   EXPECT_EQ(Cash(), 280);
-  Do("try press PopupWarningPanel/Comfirm_Button within 1\npress Install_Button\nwait object Installed_Text");
+  Do("press Install_Button\nwait object Installed_Text");
   EXPECT_EQ(Cash(), 280);
 
   Do("press UpgradeDetailPanel/Back_Button\npress VehicleUpgradePanel/Back_Button\npress Customization_Button\n"
