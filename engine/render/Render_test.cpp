@@ -6,6 +6,7 @@
 #include "engine/render/MeshView.hpp"
 #include "engine/render/Model.hpp"
 #include "engine/render/Particles.hpp"
+#include "engine/render/PostEffects.hpp"
 #include "engine/render/Renderer.hpp"
 #include "engine/render/Scatter.hpp"
 #include "engine/render/SceneSprite.hpp"
@@ -66,6 +67,44 @@ struct Stage {
 constexpr Color kRed{1, 0, 0, 1};
 constexpr Color kGreen{0, 1, 0, 1};
 constexpr Color kBlue{0, 0, 1, 1};
+
+/// The red channel along the middle row of the screen.
+std::vector<int> RedRow(Stage& stage) {
+  stage.world.Frame(0.02f);
+  const Asset<Picture> image = stage.display->Capture();
+  std::vector<int> row;
+  for (int x = 0; x < image->Width(); ++x) row.push_back(image->Get(x, image->Height() / 2).r);
+  return row;
+}
+
+TEST(PostEffects, MotionBlurSoftensEdgesOutsideTheSharpBoxes) {
+  Stage stage(256, 256);
+  Object& square = stage.AddSquare({}, kRed).GetObject();
+  auto& effects = stage.eye.GetObject().Add<PostEffects>();
+  effects.motionBlur = PostEffects::Quality::High;
+  const auto softPixelsAfterStep = [&](float step) {
+    stage.eye.GetObject().SetPosition(stage.eye.GetObject().Position() + Vec3::kRight * step);
+    return std::ranges::count_if(RedRow(stage), [](int red) { return red > 20 && red < 200; });
+  };
+  softPixelsAfterStep(0);
+  EXPECT_EQ(softPixelsAfterStep(0), 0);
+  EXPECT_GE(softPixelsAfterStep(0.4f), 4);
+  effects.ResetHistory();
+  EXPECT_EQ(softPixelsAfterStep(-0.4f), 0) << "a cut";
+  effects.sharpBoxes.push_back({square, {}, {1.1f, 1.1f, 0.1f}});
+  EXPECT_EQ(softPixelsAfterStep(0.4f), 0);
+}
+
+TEST(PostEffects, AmbientOcclusionDarkensCreasesButNotPlanes) {
+  Stage stage(256, 256);
+  for (const float side : {-1.0f, 1.0f})
+    stage.AddSquare({0.7f * side, 0, 0}, kRed).GetObject().SetRotation(Quat::Euler(0, 45 * side, 0));
+  const std::vector<int> plain = RedRow(stage);
+  stage.eye.GetObject().Add<PostEffects>().ambientOcclusion = PostEffects::Quality::High;
+  const std::vector<int> occluded = RedRow(stage);
+  EXPECT_LT(occluded[127], plain[127] - 20);
+  EXPECT_NEAR(occluded[95], plain[95], 2);
+}
 
 TEST(Picture, RoundTripsThroughPngAndRejectsCorruptFiles) {
   Picture picture(3, 2);

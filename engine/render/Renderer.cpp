@@ -10,6 +10,7 @@
 #include "engine/render/MeshView.hpp"
 #include "engine/render/Model.hpp"
 #include "engine/render/Particles.hpp"
+#include "engine/render/PostEffects.hpp"
 #include "engine/render/Scatter.hpp"
 #include "engine/render/SceneSprite.hpp"
 #include "engine/render/Trail.hpp"
@@ -93,7 +94,8 @@ void Sky::Disable() {
 }
 
 void Renderer::RegisterComponents(ComponentTypes& types) {
-  types.Add<Animator, Camera, Light, Sky, MeshView, Model, Scatter, GroundShade, Particles, Trail, SceneSprite>();
+  types.Add<Animator, Camera, PostEffects, Light, Sky, MeshView, Model, Scatter, GroundShade, Particles, Trail,
+            SceneSprite>();
 }
 
 void Renderer::RegisterLoaders(Resources& resources) {
@@ -189,7 +191,9 @@ void Renderer::DrawCameras(std::span<Camera* const> cameras, const RenderTarget&
   }
   const float aspect = static_cast<float>(target.Width()) / static_cast<float>(target.Height());
   for (const Camera* camera : cameras.subspan(first)) DrawScene(*camera, aspect);
-  sceneTarget.CopyTo(target);
+  PostEffects* effects = cameras.empty() ? nullptr : cameras.back()->GetObject().Get<PostEffects>();
+  const RenderTarget& image = effects ? effects->Apply(*cameras.back(), aspect, sceneTarget) : sceneTarget;
+  image.CopyTo(target);
 }
 
 void Renderer::DrawScene(const Camera& camera, float aspect) {

@@ -47,7 +47,7 @@ void QVS_Camera::EnterThirdPerson(QVS_ThirdPersonCamera& view) {
   view.obstacleTranslation = {};
   SetClipPlanes(view.cameraClippingPlanesNear, view.cameraClippingPlanesFar);
   Detach();
-  UpdateThirdPerson(view);
+  thirdPersonRotationCamera_ = goVehicleTarget->Rotation() * Quat::AxisAngle(Vec3::kUp, thirdPersonRotationView_);
 }
 
 void QVS_Camera::UpdateThirdPerson(QVS_ThirdPersonCamera& view) {
@@ -68,19 +68,14 @@ void QVS_Camera::UpdateThirdPerson(QVS_ThirdPersonCamera& view) {
   const float slide = velocityPlayer_.x;
   view.tiltAngle =
       view.tiltMultiplier * view.tiltMaximum * -std::clamp(slide, -1.0f, 1.0f) * std::min(std::abs(slide) / 50, 1.0f);
-  const auto* canvas = car ? car->qvcCanvasSceneManager.Get() : nullptr;
-  const float gyro = (car ? car->qvcVS.gyroInput : 0) * (canvas ? canvas->settings->gyroAngleAmplifier : 1);
   const float pitch = (view.pitchAngle + 10) * engine::Clamp01(offset.behind / view.finalDistance) - 10 +
                       std::min(rigidbodyPlayerGeneric_->velocity.Length() / 400, 1.0f);
-  const float roll = view.yawAngle - std::clamp(view.tiltAngle, -view.tiltMaximum, view.tiltMaximum) - 80 * gyro;
+  const float roll = view.yawAngle - std::clamp(view.tiltAngle, -view.tiltMaximum, view.tiltMaximum) - 80 * GyroTilt();
   GetObject().SetPositionAndRotation(position, thirdPersonRotationCamera_ * Quat::Euler(pitch, 0, roll));
   Object& eye = activeCamera->GetObject();
   eye.SetLocalPosition(Lerp(eye.LocalPosition(), {view.tiltAngle / 10, 0, 0}, 3 * seconds));
 
-  constexpr float kExtraFov = 5;  // degrees
-  constexpr float kMaxFovSpeedKph = 150;
-  targetFieldOfViewSpeed_ =
-      engine::Lerp(view.minimumFOV, view.maximumFOV, std::abs(speedKph_) / kMaxFovSpeedKph) + kExtraFov;
+  targetFieldOfViewSpeed_ = SpeedFieldOfView(view.minimumFOV, view.maximumFOV);
 }
 
 /// Follows the car's rotation with a lag.

@@ -11,6 +11,7 @@ namespace {
 // Clip planes of the views that don't move with the car, in m.
 constexpr float kDetachedNear = 0.5f;
 constexpr float kDetachedFar = 10000;
+constexpr engine::Vec3 kDetachedStart{0, 2.2f, -7};  // car space
 
 }  // namespace
 
@@ -22,6 +23,8 @@ void QVS_Camera::ResetCamera() {
     part->SetLocalRotation({});
   }
   dragX_ = dragY_ = 0;
+  firstPersonRotationCamera_ = {};
+  NotifyCut();
   activeCamera->orthographic = false;
 
   // Recorded first, so that a view that replaces an unusable one is entered in the next frame.
@@ -29,9 +32,14 @@ void QVS_Camera::ResetCamera() {
   lastTVCameraActive_ = GetTVCameraActive();
   if (lastTVCameraActive_) {
     if (!EnterTVView()) SetTVCameraActive(false);
-  } else if (!EnterVehicleView()) {
+  } else if (EnterVehicleView()) {
+    // A cut shows the new view complete in its first frame.
+    UpdateVehicleView();
+    activeCamera->fieldOfView = targetFieldOfViewSpeed_;
+  } else {
     SkipCamera(1);
   }
+  SetInternalExternalStatus();
 }
 
 bool QVS_Camera::EnterVehicleView() {
@@ -72,6 +80,8 @@ bool QVS_Camera::EnterVehicleView() {
     }
     case Camera_Type::DETACHED_FIXED:
     case Camera_Type::DETACHED_FIXED_ORIENTED:
+      // From a mount, the camera would be left inside the car.
+      if (root.IsDescendantOf(*goVehicleTarget)) root.SetPosition(goVehicleTarget->ToWorld(kDetachedStart));
       Detach();
       root.LookAt(BoundCenter());
       SetClipPlanes(kDetachedNear, kDetachedFar);
@@ -82,12 +92,9 @@ bool QVS_Camera::EnterVehicleView() {
 
 bool QVS_Camera::EnterTVView() {
   GetTVCamerasCameras();
-  const vehicle_sim::QVAI_TVCameraContainer* group = MountAt(qvcTVCameraContainers_, tvCameraIndex);
-  if (!AreTVCamerasOffered() || !group || !IsOffered(*group)) return false;
-  Object* post = MountAt(group->tvCameras, group->qvcTVCamera.tvCameraContainerIndex);
-  if (!post) return false;
-  GetObject().SetParent(post, Keep::None);
-  GetObject().LookAt(BoundCenter());
+  const std::optional<TVView::Shot> shot = CurrentTVShot();
+  if (!AreTVCamerasOffered() || !shot || !IsOffered(shot->group)) return false;
+  tvView_.Enter(*shot);
   SetClipPlanes(kDetachedNear, kDetachedFar);
   return true;
 }

@@ -2,6 +2,7 @@
 #include "gameplay/race_camera/QVS_Camera.hpp"
 
 #include "engine/core/Log.hpp"
+#include "engine/render/PostEffects.hpp"
 
 namespace gameplay {
 
@@ -115,31 +116,80 @@ void QVS_Camera::SetFiledOfView() {
 
 void QVS_Camera::AfterFrame() {
   if (!HasTarget() || !goVehicleTarget->IsActive()) return;
-  UpdateView();
-  if (last_ != *this || lastTVCameraActive_ != GetTVCameraActive()) ResetCamera();
+  if (last_ != *this || lastTVCameraActive_ != GetTVCameraActive())
+    ResetCamera();
+  else
+    UpdateView();
   ReadInputs();
 }
 
 void QVS_Camera::UpdateView() {
-  if (GetTVCameraActive()) {
-    if (AreTVCamerasOffered()) return GetObject().LookAt(BoundCenter());
+  if (!GetTVCameraActive()) return IsOffered(currentCameraType) ? UpdateVehicleView() : SkipCamera(1);
+  if (!AreTVCamerasOffered()) {
     SetTVCameraActive(false);
     return SkipCamera(1);
   }
-  if (!IsOffered(currentCameraType)) return SkipCamera(1);
+  if (const auto shot = CurrentTVShot(); shot && tvView_.Update(*shot)) NotifyCut();
+}
+
+void QVS_Camera::UpdateVehicleView() {
+  const auto update = [this](auto* view, auto method, int& index) {
+    if (view) return (this->*method)(*view);
+    index = 0;
+    ChangeCamera(1);
+  };
   switch (currentCameraType) {
     case Camera_Type::THIRD_PERSON:
-      if (QVS_ThirdPersonCamera* view = RecordAt(qvs_thirdPersonCameras, thirdPersonCameraIndex)) {
-        UpdateThirdPerson(*view);
-      } else {
-        thirdPersonCameraIndex = 0;
-        ChangeCamera(1);
-      }
+      update(RecordAt(qvs_thirdPersonCameras, thirdPersonCameraIndex), &QVS_Camera::UpdateThirdPerson,
+             thirdPersonCameraIndex);
       return UpdateDrag();
-    case Camera_Type::FIRST_PERSON: return UpdateDrag();
+    case Camera_Type::FIRST_PERSON:
+      update(MountAt(qvs_firstPersonCameras_, firstPersonCameraIndex), &QVS_Camera::UpdateFirstPerson,
+             firstPersonCameraIndex);
+      return UpdateDrag();
+    case Camera_Type::EXTERNAL_FIXED:
+      return update(MountAt(qvs_externalFixedCameras_, externalFixedCameraIndex), &QVS_Camera::UpdateExternalFixed,
+                    externalFixedCameraIndex);
+    case Camera_Type::EXTERNAL_FLOATING:
+      return update(RecordAt(qvc_externalFloatingCameras, externalFloatingCameraIndex),
+                    &QVS_Camera::UpdateExternalFloating, externalFloatingCameraIndex);
     case Camera_Type::DETACHED_FIXED_ORIENTED: return GetObject().LookAt(BoundCenter());
-    default: return;  // it stays where it was put, on the car or in the world
+    case Camera_Type::DETACHED_FIXED: return;
   }
+}
+
+std::optional<TVView::Shot> QVS_Camera::CurrentTVShot() {
+  constexpr float kDefaultReferenceKph = 150;
+  vehicle_sim::QVAI_TVCameraContainer* group = MountAt(qvcTVCameraContainers_, tvCameraIndex);
+  if (!group) return {};
+  std::erase_if(group->tvCameras, [](const auto& post) { return !post; });
+  if (group->tvCameras.empty()) return {};
+  engine::Object* leader = group->qvcTVCamera.lookAtPlayer ? nullptr : tvView_.GetFirstVehicle(*qvai_sceneManager_);
+  engine::Object& car = leader ? *leader : *goVehicleTarget;
+  const float referenceKph = qvcMainPlayer ? qvcMainPlayer->qvcVS.maximumSpeed_kph / 2 : kDefaultReferenceKph;
+  return TVView::Shot{.root = GetObject(),
+                      .camera = *activeCamera,
+                      .group = *group,
+                      .car = car,
+                      .aimPoint = car.ToWorld(kBoundCenter),
+                      .speedFraction = std::abs(speedKph_) / referenceKph,
+                      .transparentLayer = kit_->layers->layerTrigger};
+}
+
+void QVS_Camera::NotifyCut() {
+  if (auto* effects = activeCamera->GetObject().Get<engine::PostEffects>()) effects->ResetHistory();
+}
+
+float QVS_Camera::SpeedFieldOfView(float atRest, float atSpeed) const {
+  constexpr float kExtraFov = 5;  // degrees
+  constexpr float kMaxFovSpeedKph = 150;
+  return engine::Lerp(atRest, atSpeed, std::abs(speedKph_) / kMaxFovSpeedKph) + kExtraFov;
+}
+
+float QVS_Camera::GyroTilt() const {
+  if (!qvcMainPlayer) return 0;
+  const auto* canvas = qvcMainPlayer->qvcCanvasSceneManager.Get();
+  return qvcMainPlayer->qvcVS.gyroInput * (canvas ? canvas->settings->gyroAngleAmplifier : 1);
 }
 
 }  // namespace gameplay

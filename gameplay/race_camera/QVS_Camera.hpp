@@ -1,6 +1,9 @@
 #pragma once
+#include <random>
+
 #include "engine/render/Camera.hpp"
 #include "gameplay/race_camera/QVS_ThirdPersonCamera.hpp"
+#include "gameplay/race_camera/TVView.hpp"
 #include "gameplay/race_camera/Views.hpp"
 #include "vehicle_sim/common/Presentation.hpp"
 #include "vehicle_sim/controller/QVC_Main.hpp"
@@ -90,11 +93,18 @@ class QVS_Camera : public engine::Component,
   void OnDrag(engine::Vec2 delta);  ///< pixels
 
  private:
+  static constexpr engine::Vec3 kBoundCenter{0, 0.3f, 0.3f};  ///< in car space
+
   bool HasTarget() const { return goVehicleTarget && rigidbodyPlayerGeneric_ && activeCamera; }
-  engine::Vec3 BoundCenter() const { return goVehicleTarget->ToWorld({0, 0.3f, 0.3f}); }
-  float DampValue(float damper) const { return (1 - damper) * 50 * GetWorld().Delta(); }
+  engine::Vec3 BoundCenter() const { return goVehicleTarget->ToWorld(kBoundCenter); }
+  float DampValue(float damper) const { return gameplay::DampValue(GetWorld(), damper); }
   void SetFiledOfView();
+  float SpeedFieldOfView(float atRest, float atSpeed) const;
+  float GyroTilt() const;
   void UpdateView();
+  void UpdateVehicleView();
+  std::optional<TVView::Shot> CurrentTVShot();  ///< none without a group that has posts
+  void NotifyCut();
 
   // ---- EnterView.cpp ----
   void ResetCamera();
@@ -109,6 +119,14 @@ class QVS_Camera : public engine::Component,
   void RotateThirdPerson(const QVS_ThirdPersonCamera& view);
   void FollowDirection();
   void CheckCrash(bool isGrounded);
+
+  // ---- MountedViews.cpp ----
+  void UpdateFirstPerson(QVS_FirstPersonCamera& mount);
+  void UpdateLookRotation(const QVS_FirstPersonCamera& mount);
+  void UpdateExternalFixed(QVS_ExternalFixedCamera& mount);
+  void UpdateExternalFloating(QVS_ExternalFloatingCamera& view);
+  void ShakeCamera(vehicle_view::CameraMount& mount, const engine::Vec3& position, const engine::Quat& rotation);
+  void PosePivot(const engine::Vec3& position, const engine::Quat& rotation);
 
   // ---- Obstacles.cpp ----
   /// A position from which the car is visible: pulls in quickly in front of an obstacle, and eases back out.
@@ -162,6 +180,13 @@ class QVS_Camera : public engine::Component,
   float dragX_ = 0;  ///< degrees
   float dragY_ = 0;
   int adQuadrant_ = 0;  ///< eighths of a turn about the car
+  engine::Quat firstPersonRotationCamera_;
+  float gyroAngle_ = 0;  ///< degrees, as are the next two
+  float slideYaw_ = 0;
+  float shakePitch_ = 0;
+  engine::Vec3 shakeOffset_;
+  std::minstd_rand shakeRandom_;  ///< its own, so that the view has no influence on the race
+  TVView tvView_;
 };
 
 /// The record or mount at an index; none outside the list, or when it is gone.

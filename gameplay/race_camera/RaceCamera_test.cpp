@@ -224,8 +224,6 @@ TEST_F(BehindACar, LooksAround) {
 }
 
 TEST_F(BehindACar, StepsThroughAllViewsThatCanBeShown) {
-  offer.useFirstPersonCameras = offer.useExternalFixedCameras = offer.useExternalFloatingCameras = true;
-  offer.useDetachedFixedCamera = offer.useDetachedFixedOrientedCamera = true;
   camera->qvc_externalFloatingCameras.resize(1);
   AddMount<QVS_FirstPersonCamera>("Broken", {}).active = false;
   AddMount<QVS_FirstPersonCamera>("Seat", {-0.4f, 1, 0}).insideCamera = true;
@@ -251,7 +249,34 @@ TEST_F(BehindACar, StepsThroughAllViewsThatCanBeShown) {
   EXPECT_EQ(Name(), "First person camera 2 (Seat)");
 }
 
+TEST_F(BehindACar, LooksAroundInTheCockpitWithoutADriverFigure) {
+  AddMount<QVS_FirstPersonCamera>("Seat", {-0.4f, 1, 0}).activeShakeCamera = false;
+  AddMount<QVS_ExternalFixedCamera>("Roof", {0, 2, 0});
+  const auto lensForward = [&] { return camera->activeCamera->GetObject().Forward(); };
+  Run(1);
+  Tap(Key::Keypad2);
+  Hold(Key::N);
+  Hold(Key::M);
+  Run(1);
+  EXPECT_GT(lensForward().x, 0.99f);
+
+  camera->SelectCameraType(Camera_Type::EXTERNAL_FIXED, 0);
+  Run(0.1f);
+  EXPECT_GT(lensForward().z, 0.99f) << "the next view does not inherit the look";
+}
+
+TEST_F(BehindACar, OrbitsTheCar) {
+  camera->qvc_externalFloatingCameras.resize(1);
+  Run(1);
+  Tap(Key::Keypad9);
+  Run(20 - 0.1f);
+  EXPECT_LT(Distance(Place(), {-17.7f, 18, 0.3f}), 0.2f) << "a quarter of a turn";
+  EXPECT_NEAR(ViewYaw(), 90, 0.5f);
+}
+
 TEST_F(BehindACar, LeavesViewsThatAreNotOffered) {
+  offer.useFirstPersonCameras = offer.useExternalFloatingCameras = offer.useTVCameras = false;
+  offer.useDetachedFixedCamera = offer.useDetachedFixedOrientedCamera = false;
   Run(1);
   for (const Key key : {Key::Keypad2, Key::Keypad7, Key::Keypad8, Key::Keypad9}) {
     Tap(key);
@@ -266,7 +291,6 @@ TEST_F(BehindACar, LeavesViewsThatAreNotOffered) {
 }
 
 TEST_F(BehindACar, StepsThroughThePostsBesideTheTrack) {
-  offer.useTVCameras = true;
   control.qvsCamera = camera->GetObject();
   Object& track = world.Create("Track");
   auto& paths = track.Add<vehicle_sim::QVAI_WaypointManager>();
@@ -287,10 +311,39 @@ TEST_F(BehindACar, StepsThroughThePostsBesideTheTrack) {
   EXPECT_EQ(Name(), "TV camera 1 Look at player");
   Tap(Key::C);
   EXPECT_EQ(Name(), "TV camera 2 Look at first");
-  EXPECT_EQ(camera->GetObject().Position(), (Vec3{20, 5, 0}));
+  EXPECT_EQ(camera->GetObject().Position(), (Vec3{20, 7, 0}));
   Tap(Key::C);
   EXPECT_EQ(Name(), "Third person camera 1") << "a group without posts";
   EXPECT_LT(Place().Length(), 8);
+}
+
+TEST_F(BehindACar, CutsToTheNextPostWhenTheCarHasPassedOrIsHidden) {
+  control.qvsCamera = camera->GetObject();
+  Object& track = world.Create("Track");
+  auto& paths = track.Add<vehicle_sim::QVAI_WaypointManager>();
+  paths.qvaiWaypointInstances.emplace_back().trTVCameraContainer = track;
+  auto& group = track.Add<vehicle_sim::QVAI_TVCameraContainer>();
+  for (const float z : {0.0f, 40.0f, 80.0f, 400.0f}) {
+    Object& post = world.Create("Post", &track);
+    post.SetPosition({10, 5, z});
+    group.tvCameras.emplace_back(post);
+  }
+  auto& driver = car.GetObject().Add<vehicle_sim::QVAI_Main>();
+  driver.SetEnabled(false);
+  driver.qvaiWaypointManager = paths;
+  Run(1);
+  Tap(Key::Keypad8);
+  const auto postWithCarAt = [&](float z) {
+    car.GetObject().SetPosition({0, 0, z});
+    Run(3);
+    return camera->GetObject().Position().z;
+  };
+  EXPECT_EQ(postWithCarAt(20), 0) << "the next post must be clearly nearer";
+  EXPECT_EQ(postWithCarAt(25), 40);
+  Box({8, 5, 37}, {4, 10, 1});
+  EXPECT_EQ(postWithCarAt(25), 80);
+  const Vec3 toCar = (car.GetObject().Position() - camera->GetObject().Position()).Normalized();
+  EXPECT_GT(Dot(camera->GetObject().Forward(), toCar), 0.999f);
 }
 
 }  // namespace

@@ -4,8 +4,18 @@
 #include "gameplay/race/RaceSceneModel.hpp"
 #include "gameplay/race_flow/RaceQVCComponent.hpp"
 #include "gameplay/race_flow/RaceSceneSystem.hpp"
+#include "gameplay/settings/SettingModel.hpp"
 
 namespace gameplay {
+
+namespace {
+
+engine::PostEffects::SharpBox SharpBoxOf(const vehicle_sim::QVC_Main& car) {
+  constexpr engine::Vec3 kMargin{0.2f, 0.6f, 0.3f};  // m, for mirrors, wheels and wings
+  return {car.GetObject(), engine::Vec3::kUp * car.vehicleExtents.y, car.vehicleExtents + kMargin};
+}
+
+}  // namespace
 
 void RaceCameraComponent::InitEntity() {
   const std::string path = "Prefabs/GameSystem/RaceSceneCommonComponent/RaceCameraComponent/RaceCameraEntity";
@@ -22,6 +32,19 @@ void RaceCameraComponent::InitEntity() {
   qvsCamera->qvcCanvasSceneManager = simulation.QVCCanvasSceneManager;
   qvsCamera->enableKeyboardInputs = race.IsOffline;
   race.SetQVCCamera(*qvsCamera);
+
+  effects_ = qvsCamera->activeCamera->GetObject().Get<engine::PostEffects>();
+  for (auto* car : framework::GameWorld().FindAll<vehicle_sim::QVC_Main>(true))
+    effects_->sharpBoxes.push_back(SharpBoxOf(*car));
+  framework::Listen<&RaceCameraComponent::RefreshQualitySetting>(framework::CoreMessageID::SettingChanged, this);
+  RefreshQualitySetting();
+}
+
+void RaceCameraComponent::RefreshQualitySetting(const framework::MessageParams&) {
+  if (!effects_) return;
+  const SettingConfig& settings = SettingModel::Instance().Config;
+  effects_->motionBlur = static_cast<engine::PostEffects::Quality>(settings.MotionBlurQuality);
+  effects_->ambientOcclusion = static_cast<engine::PostEffects::Quality>(settings.ShadowQuality);
 }
 
 }  // namespace gameplay

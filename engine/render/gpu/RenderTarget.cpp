@@ -30,6 +30,13 @@ RenderTarget::RenderTarget(int width, int height, const Options& options)
   }
   if (options.depth)
     depth_ = AttachRenderbuffer(GL_DEPTH_ATTACHMENT, GL_DEPTH_COMPONENT24, width, height, options.samples);
+  if (options.depthTexture) {
+    Texture::Options depthOptions;
+    depthOptions.format = Texture::Format::SceneDepth;
+    depthOptions.linearFilter = false;
+    depthTexture_ = Texture(width, height, depthOptions);
+    glFramebufferTexture2D(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, GL_TEXTURE_2D, depthTexture_.Id(), 0);
+  }
   ENGINE_ASSERT(glCheckFramebufferStatus(GL_FRAMEBUFFER) == GL_FRAMEBUFFER_COMPLETE);
 }
 
@@ -63,6 +70,13 @@ void RenderTarget::CopyTo(const RenderTarget& other) const {
   glBindFramebuffer(GL_DRAW_FRAMEBUFFER, other.handle_.Id());
   glBlitFramebuffer(0, 0, width_, height_, 0, 0, other.width_, other.height_, GL_COLOR_BUFFER_BIT,
                     sameSize ? GL_NEAREST : GL_LINEAR);
+}
+
+void RenderTarget::CopyWithDepthTo(const RenderTarget& other) const {
+  glBindFramebuffer(GL_READ_FRAMEBUFFER, handle_.Id());
+  glBindFramebuffer(GL_DRAW_FRAMEBUFFER, other.handle_.Id());
+  glBlitFramebuffer(0, 0, width_, height_, 0, 0, width_, height_, GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT,
+                    GL_NEAREST);
 }
 
 }  // namespace engine

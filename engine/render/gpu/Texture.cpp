@@ -22,7 +22,8 @@ struct GlFormat {
 };
 constexpr GlFormat kGlFormats[] = {{GL_RGBA8, GL_RGBA, GL_UNSIGNED_BYTE},
                                    {GL_R8, GL_RED, GL_UNSIGNED_BYTE},
-                                   {GL_DEPTH_COMPONENT16, GL_DEPTH_COMPONENT, GL_UNSIGNED_SHORT}};
+                                   {GL_DEPTH_COMPONENT16, GL_DEPTH_COMPONENT, GL_UNSIGNED_SHORT},
+                                   {GL_DEPTH_COMPONENT24, GL_DEPTH_COMPONENT, GL_UNSIGNED_INT}};
 
 uint32_t GlTarget(const Texture::Options& options) {
   return options.layers ? GL_TEXTURE_2D_ARRAY : GL_TEXTURE_2D;

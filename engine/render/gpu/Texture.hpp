@@ -6,7 +6,8 @@ namespace engine {
 /// An OpenGL 2D texture or texture array. The bottom row comes first.
 class Texture {
  public:
-  enum class Format : uint8_t { Rgba, Grey, Depth };  ///< 4, 1 and 2 bytes per texel
+  /// 4, 1, 2 and 4 bytes per texel. Depth is for shadow samplers, SceneDepth for reading the values.
+  enum class Format : uint8_t { Rgba, Grey, Depth, SceneDepth };
   struct Options {
     Format format = Format::Rgba;
     bool linearFilter = true;    ///< bilinear instead of nearest

@@ -1,7 +1,7 @@
 #pragma once
 
 /// GLSL shared by all scene passes. Lighting is computed in linear space, and each shader tone-maps its own output, so
-/// there is no post-processing pass.
+/// post-processing is optional.
 namespace engine::shaders {
 
 enum TextureUnit : int { kSkyUnit = 1, kShadowUnit, kColorUnit, kMetallicUnit, kEmissionUnit };

@@ -1,0 +1,105 @@
+#include "engine/render/PostEffects.hpp"
+
+#include <GLES3/gl3.h>
+
+#include <algorithm>
+
+#include "engine/objects/World.hpp"
+#include "engine/render/Camera.hpp"
+#include "engine/render/gpu/GpuContext.hpp"
+#include "engine/render/shaders/PostEffects.hpp"
+
+namespace engine {
+
+namespace {
+
+constexpr int kPostColorUnit = 0;
+constexpr int kPostDepthUnit = 1;
+
+constexpr int kLowSampleCount = 4;
+constexpr int kHighSampleCount = 8;
+constexpr float kShutterTime = 1.0f / 110;  ///< s
+// A longer pause or a longer jump between two frames is a cut, not a motion.
+constexpr double kMaxFrameGap = 0.25;  ///< s
+constexpr float kMaxCameraStep = 15;   ///< m
+
+int SampleCount(PostEffects::Quality quality) {
+  if (quality == PostEffects::Quality::High) return kHighSampleCount;
+  if (quality == PostEffects::Quality::Off || GpuContext::Current()->isSoftware) return 0;
+  return kLowSampleCount;
+}
+
+Program FullScreenProgram(const char* fragmentCode) {
+  return Program(shaders::kPostEffectVertex, fragmentCode, {{"color", kPostColorUnit}, {"depth", kPostDepthUnit}});
+}
+
+}  // namespace
+
+const RenderTarget& PostEffects::Apply(const Camera& camera, float aspect, const RenderTarget& scene) {
+  const History now{camera.ViewProjection(aspect), GetObject().Position(), GetWorld().Time()};
+  const History before = std::exchange(previous_, now).value_or(now);
+  const double elapsed = now.time - before.time;
+  const bool isContinuous =
+      elapsed > 0 && elapsed < kMaxFrameGap && Distance(now.position, before.position) < kMaxCameraStep;
+  const int blurSamples = isContinuous ? SampleCount(motionBlur) : 0;
+  const int occlusionPairs = SampleCount(ambientOcclusion);
+  if ((blurSamples == 0 && occlusionPairs == 0) || camera.orthographic) return scene;
+
+  if (!input_ || input_.Width() != scene.Width() || input_.Height() != scene.Height()) {
+    RenderTarget::Options options;
+    options.depthTexture = true;
+    input_ = RenderTarget(scene.Width(), scene.Height(), options);
+    occluded_ = RenderTarget(scene.Width(), scene.Height());
+    blurred_ = RenderTarget(scene.Width(), scene.Height());
+  }
+  scene.CopyWithDepthTo(input_);
+  input_.DepthTexture().Bind(kPostDepthUnit);
+  glDisable(GL_BLEND);
+  glDisable(GL_CULL_FACE);
+  const Matrix clipToWorld = now.viewProjection.Inverse();
+  DrawOcclusion(camera, aspect, occlusionPairs, clipToWorld);
+  if (blurSamples > 0)
+    DrawBlur(blurSamples, before.viewProjection * clipToWorld, kShutterTime / static_cast<float>(elapsed));
+  glEnable(GL_CULL_FACE);
+  return blurSamples > 0 ? blurred_ : occluded_;
+}
+
+void PostEffects::DrawOcclusion(const Camera& camera, float aspect, int samplePairs, const Matrix& clipToWorld) {
+  if (!occlusionProgram_) occlusionProgram_ = FullScreenProgram(shaders::kOcclusionFragment);
+  occluded_.Bind();
+  input_.ColorTexture().Bind(kPostColorUnit);
+  occlusionProgram_.Use();
+  occlusionProgram_.Set("samplePairs", samplePairs);
+  occlusionProgram_.Set("clipPlanes", Vec2{camera.near, camera.far});
+  const float uvPerMetre = 0.5f / std::tan(camera.fieldOfView * kDegrees / 2);
+  occlusionProgram_.Set("uvPerMetre", Vec2{uvPerMetre / aspect, uvPerMetre});
+  SetSharpBoxes(GetObject().Position(), clipToWorld);
+  glDrawArrays(GL_TRIANGLES, 0, 3);
+}
+
+void PostEffects::SetSharpBoxes(const Vec3& eye, const Matrix& clipToWorld) {
+  std::erase_if(sharpBoxes, [](const SharpBox& box) { return !box.object; });
+  std::ranges::sort(sharpBoxes, {}, [&](const SharpBox& box) { return Distance(box.object->Position(), eye); });
+  const size_t count = std::min(sharpBoxes.size(), shaders::kMaxSharpBoxes);
+  std::vector<Matrix> clipToBox;
+  for (const SharpBox& box : std::span(sharpBoxes).first(count)) {
+    const Pose pose{box.object->ToWorld(box.center), box.object->Rotation(), box.halfExtents};
+    clipToBox.push_back(Matrix::From(pose).Inverse() * clipToWorld);
+  }
+  occlusionProgram_.Set("boxCount", static_cast<int>(count));
+  if (count > 0)
+    glUniformMatrix4fv(occlusionProgram_.Location("clipToBox"), static_cast<int>(count), GL_FALSE, clipToBox[0].m);
+}
+
+void PostEffects::DrawBlur(int samples, const Matrix& reprojection, float exposure) {
+  if (!blurProgram_) blurProgram_ = FullScreenProgram(shaders::kMotionBlurFragment);
+  blurred_.Bind();
+  occluded_.ColorTexture().Bind(kPostColorUnit);
+  blurProgram_.Use();
+  blurProgram_.Set("samples", samples);
+  blurProgram_.Set("reprojection", reprojection);
+  blurProgram_.Set("exposure", exposure);
+  glDrawArrays(GL_TRIANGLES, 0, 3);
+}
+
+}  // namespace engine
