@@ -1,6 +1,7 @@
 #include "app/Game.hpp"
 
 #include "app/GameSteps.hpp"
+#include "app/ServerSteps.hpp"
 #include "framework/AppReleaseMode.hpp"
 #include "framework/FatalError.hpp"
 #include "framework/Starters.hpp"
@@ -124,6 +125,7 @@ void Game::Trace(std::string_view event, std::string_view name) {
 
 void Game::AddSteps() {
   AddGameSteps(host_, sent_);
+  if (server_) AddServerSteps(host_, *server_);
   host_.GetScript().Add({"drive", "SECONDS|finish [STYLE]",
                          "a bot drives with the keys: clean, beginner, nobrake, throttle or wild", 1,
                          std::bind_front(&Game::DriveStep, this)});

@@ -56,6 +56,11 @@ void OwnServer::Start() {
                        std::ref(world.Get<engine::MainQueue>()));
 }
 
+std::string OwnServer::RunConsoleCommand(const std::string& line) {
+  if (Port() == 0) throw std::runtime_error("the game's own server isn't running");
+  return server_.get()->RunConsoleCommand(line);
+}
+
 int OwnServer::Port() const {
   return server_.valid() && server_.get() ? server_.get()->Port() : 0;
 }

@@ -18,6 +18,7 @@ class OwnServer : public framework::LocalServer, public framework::MessageTarget
  public:
   explicit OwnServer(engine::Host& host);
   int Port() const override;
+  std::string RunConsoleCommand(const std::string& line);  ///< throws unless the server runs
 
  private:
   void Start();

@@ -23,35 +23,92 @@ std::filesystem::path DataFolderFor(const std::optional<engine::Endpoint>& serve
   return server ? base / "servers" / (server->host + "_" + std::to_string(server->port)) : base;
 }
 
-/// What the step `restart` carries over to the next launch.
-struct Restart {
-  Script::Progress progress;
-  int64_t utcMilliseconds;
-};
-
-/// One launch. It resumes from `restart`, and sets it again if the script asks for another launch.
-int LaunchOnce(const ProgramOptions& options, const engine::ComponentTypes& types,
-               std::optional<engine::ErrorCheck>& errors, std::optional<Restart>& restart) {
-  engine::Host host(options.host, types);
-  Script& script = host.GetScript();
-  engine::Clock& clock = host.GetWorld().Get<engine::Clock>();
-  if (restart) {
-    script.progress = restart->progress;
-    if (clock.IsManual()) clock.SetManual(restart->utcMilliseconds);
-    restart.reset();
+/// The launches of one run: a script may ask for more than one.
+class Launcher {
+ public:
+  Launcher(const ProgramOptions& options, engine::ErrorCheck* errors) : options_(options), errors_(errors) {
+    Game::AddTypes(types_);
   }
-  if (errors) errors->AddSteps(script);
-  script.Add(
-      {"options", "OPTION...", "command-line options for the whole run", 1, [](Script::Context&) { return true; }});
-  script.Add({"restart", "", "quits and launches again on the same data folder", 0, [&](Script::Context&) {
-                restart = Restart{script.progress, clock.UtcMilliseconds()};
-                ++restart->progress.next;
-                host.Quit();
-                return false;
-              }});
-  const Game game(host, options.game);
-  return host.Run();
-}
+
+  int Run(const std::function<int(engine::Host&)>& play) {
+    do {
+      const int exitCode = LaunchOnce(play);
+      if (std::exchange(wasKilled_, false)) RestoreSnapshot();
+      if (exitCode != 0) return exitCode;
+    } while (restart_);
+    return 0;
+  }
+
+ private:
+  /// What carries over to the next launch.
+  struct Restart {
+    Script::Progress progress;
+    int64_t utcMilliseconds;
+  };
+
+  int LaunchOnce(const std::function<int(engine::Host&)>& play) {
+    engine::Host host(options_.host, types_);
+    Script& script = host.GetScript();
+    engine::Clock& clock = host.GetWorld().Get<engine::Clock>();
+    if (const std::optional<Restart> restart = std::exchange(restart_, {})) {
+      script.progress = restart->progress;
+      if (clock.IsManual()) clock.SetManual(restart->utcMilliseconds);
+    }
+    AddSteps(host);
+    const Game game(host, options_.game);
+    const int exitCode = play(host);
+    if (wantsRestart_ || (restartsAfterQuit_ && !script.IsOver())) {
+      restart_ = Restart{script.progress, clock.UtcMilliseconds()};
+      ++restart_->progress.next;
+    }
+    wantsRestart_ = false;
+    return exitCode;
+  }
+
+  void AddSteps(engine::Host& host) {
+    Script& script = host.GetScript();
+    const auto restart = [this, &host](Script::Context&) {
+      wantsRestart_ = true;
+      host.Quit();
+      return false;
+    };
+    if (errors_) errors_->AddSteps(script);
+    script.Add(
+        {"options", "OPTION...", "command-line options for the whole run", 1, [](Script::Context&) { return true; }});
+    script.Add({"restart", "", "quits and launches again on the same data folder", 0, restart});
+    script.Add({"kill", "", "restarts, and loses all that the game saves when it quits", 0,
+                [this, restart](Script::Context& context) {
+                  TakeSnapshot();
+                  return restart(context);
+                }});
+    script.Add({"allow quit", "", "from now on, a game that quits is launched again", 0,
+                [this](Script::Context&) { return restartsAfterQuit_ = true; }});
+  }
+
+  // A killed process leaves its files as they are at that moment, so a copy of them stands in for the signal.
+  std::filesystem::path SnapshotFolder() const {
+    return std::filesystem::weakly_canonical(options_.host.data) += ".killed";
+  }
+  void TakeSnapshot() {
+    std::filesystem::remove_all(SnapshotFolder());
+    std::filesystem::copy(options_.host.data, SnapshotFolder(), std::filesystem::copy_options::recursive);
+    wasKilled_ = true;
+  }
+  void RestoreSnapshot() const {
+    const std::filesystem::path snapshot = SnapshotFolder();
+    const std::filesystem::path data = std::filesystem::weakly_canonical(options_.host.data);
+    std::filesystem::remove_all(data);
+    std::filesystem::rename(snapshot, data);
+  }
+
+  const ProgramOptions& options_;
+  engine::ErrorCheck* errors_;  ///< null without a script
+  engine::ComponentTypes types_;
+  std::optional<Restart> restart_;
+  bool wantsRestart_ = false;
+  bool wasKilled_ = false;
+  bool restartsAfterQuit_ = false;
+};
 
 }  // namespace
 
@@ -72,15 +129,10 @@ ProgramOptions ReadOptions(const std::vector<std::string>& args) {
   return options;
 }
 
-int RunGame(const ProgramOptions& options) try {
+int RunGame(const ProgramOptions& options, const std::function<int(engine::Host&)>& play) try {
   std::optional<engine::ErrorCheck> errors;  // spans all launches, with their start-up and shutdown
   if (!options.host.script.empty()) errors.emplace();
-  engine::ComponentTypes types;
-  Game::AddTypes(types);
-  std::optional<Restart> restart;
-  do {
-    if (const int exitCode = LaunchOnce(options, types, errors, restart)) return exitCode;
-  } while (restart);
+  if (const int exitCode = Launcher(options, errors ? &*errors : nullptr).Run(play)) return exitCode;
 
   if (!errors) return 0;
   const std::vector<std::string> unexpected = errors->TakeUnexpected();

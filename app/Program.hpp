@@ -12,6 +12,7 @@ struct ProgramOptions {
 ProgramOptions ReadOptions(const std::vector<std::string>& args);
 
 /// Runs the game, again for each `restart` of its script. Returns the exit code.
-int RunGame(const ProgramOptions& options);
+/// `play` runs the frames of one launch and returns its exit code.
+int RunGame(const ProgramOptions& options, const std::function<int(engine::Host&)>& play = &engine::Host::Run);
 
 }  // namespace app

@@ -19,7 +19,8 @@ constexpr const char* kHelp =
     "reload               reloads the tables\n"
     "mail FILE all        sends a mail to every player; FILE is YAML with title, content and rewards ({101: 500})\n"
     "mail FILE 7          sends it to user 7 only\n"
-    "set 7 Cash 500       sets a balance of user 7\n"
+    "get 7 Cash           prints a balance of user 7\n"
+    "set 7 Cash 500       sets it\n"
     "players              prints the number of players in the game\n"
     "stop                 shuts the server down";
 constexpr int kMaxMaintenanceDelayMinutes = 10'000;
@@ -156,6 +157,14 @@ asio::awaitable<std::string> SendMails(Game& game, const std::string& file, cons
   co_return DeliveryReport(SendMail(game, user, mail), 1);
 }
 
+std::string GetBalance(Game& game, const std::string& player, const std::string& currency) {
+  int64_t user = 0;
+  if (!ParseInteger(player, user) || !game.store.FindAccount(user)) return "there is no player " + player;
+  records::PropertyType item = records::None;
+  if (!records::PropertyType_Parse(currency, &item)) return "there is no balance " + currency;
+  return std::to_string(AmountOf(CommandContext(game, user).Player(), item));
+}
+
 std::string SetBalance(Game& game, const std::string& player, const std::string& currency, const std::string& amount) {
   int64_t user = 0;
   if (!ParseInteger(player, user) || !game.store.FindAccount(user)) return "there is no player " + player;
@@ -182,6 +191,7 @@ asio::awaitable<std::string> RunConsoleCommand(Game& game, std::string line) {
       std::string output = co_await SendMails(game, first, second);
       co_return output;
     }
+    if (command == "get") co_return GetBalance(game, first, second);
     if (command == "set") co_return SetBalance(game, first, second, third);
     if (command == "players") co_return std::to_string(game.activeSessions.size()) + " players are in the game";
   } catch (const std::exception& error) {

@@ -125,6 +125,7 @@ TEST_F(SystemTest, TheOperatorCorrectsBalancesAndReloadsTheTables) {
   EXPECT_EQ(server.server->RunConsoleCommand("set 9 Cash 5"), "there is no player 9");
   EXPECT_THAT(server.server->RunConsoleCommand("set 1 Cash -5"), testing::HasSubstr("below 0"));
   EXPECT_EQ(server.server->RunConsoleCommand("set 1 Cash 5"), "corrected");
+  EXPECT_EQ(server.server->RunConsoleCommand("get 1 Cash"), "5");
   ASSERT_TRUE(client.WaitFor(EFetchPlayerData_Server2Client));
   EXPECT_EQ(Cash(), 5);
 

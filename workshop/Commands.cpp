@@ -17,6 +17,7 @@ std::span<const Command> Commands() {
       {"targets", "checks the balance of races, cars and parts with bots, on all built tracks", CheckTargets},
       {"medals", "sets all medal times and speeds in the event table from bots' runs", SetMedals},
       {"road", "simulates a player's progression through the whole game", ShowRoad},
+      {"monkey", "plays the game with random input, and prints a script for each failure", RunMonkey},
       {"cars", "renders contact sheets of cars and environments, or the menu thumbnails", DrawCars},
       {"bench", "runs benchmarks; prints one line of JSON per result", Bench},
   };

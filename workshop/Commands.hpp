@@ -30,6 +30,7 @@ int DrawScreens(Words words);
 int DriveCars(Words words);
 int DrawCockpits(Words words);
 int DrawEffects(Words words);
+int RunMonkey(Words words);
 int RunRace(Words words);
 int SetMedals(Words words);
 int ShowRoad(Words words);

@@ -183,6 +183,21 @@ void Host::AddSteps() {
                  clock_.Advance(kSecondsPerDay * static_cast<double>(context.Number(0)));
                  return true;
                }});
+  script_.Add({"resize", "WIDTH HEIGHT", "changes the window's size", 2, [this](Context& context) {
+                 display_->Resize(std::max(1, static_cast<int>(context.Number(0))),
+                                  std::max(1, static_cast<int>(context.Number(1))));
+                 return true;
+               }});
+  script_.Add({"background", "SECONDS", "the window loses the focus for that long", 1, [this](Context& context) {
+                 context.timeout = Script::kNoTimeout;
+                 if (context.frame == 0) {
+                   world_->Get<Input>().ReleaseAll();
+                   world_->NotifyFocus(false);
+                 }
+                 if (context.elapsed < context.Number(0)) return false;
+                 world_->NotifyFocus(true);
+                 return true;
+               }});
   script_.Add({"capture", "FILE.png", "saves a screenshot once nothing is loading", 1, [this](Context& context) {
                  if (context.frame == 0) Capture(context.Text());
                  context.actual = "something is still loading";
