@@ -1,7 +1,6 @@
 #include "gameplay/items/LoginGiftModel.hpp"
 
 #include <algorithm>
-#include <chrono>
 
 #include "framework/tables/ConfigTables.hpp"
 #include "framework/utils/TimeUtils.hpp"
@@ -10,9 +9,9 @@ namespace gameplay {
 
 void LoginGiftModel::InitCurrentConfig() {
   namespace TimeUtils = framework::TimeUtils;
-  const engine::DateTime local = TimeUtils::TimeStampToDateTimeLocalZone(TimeUtils::GetNowClientTimestamp());
-  const std::chrono::days day(TimeUtils::GetDayQuotient(TimeUtils::DateTime2TimestampUTC(local)));
-  const auto weekday = static_cast<int>(std::chrono::weekday(std::chrono::sys_days(day)).iso_encoding());
+  constexpr int kSunday = 7;  // the table counts from Monday as 1
+  const int daysSinceSunday = TimeUtils::TimeStampToDateTimeLocalZone(TimeUtils::GetNowClientTimestamp()).weekday;
+  const int weekday = daysSinceSunday == 0 ? kSunday : daysSinceSunday;
 
   const auto& gifts = framework::LoginGiftConfigModel::Instance();
   const auto found = std::ranges::find(gifts.List(), weekday, &records::LoginGiftConfig::alivedaysinweek);

@@ -25,6 +25,7 @@ void ICommonRewardItem::ApplyPreset(RewardPreset preset) {
     ResetIconRootTextRootPositionY();
     CustomizeTextOffset(kInlineOffset, engine::TextAlign::MiddleLeft, true);
   } else {
+    CustomizeTextOffset({}, engine::TextAlign::MiddleCenter, false);
     SetIconTextOffset(preset == RewardPreset::Offer ? kOfferDistance : kStackedDistance);
   }
 }
@@ -114,11 +115,9 @@ void CommonRewardItem::CustomizeTextOffset(const engine::Vec3& textOffset, engin
   amountText->align = textAnchor;
   const engine::Vec2 pivot = framework::TransformUtils::SetTextPivotByTextAlignment(&text, textAnchor);
   text.SetAnchoredPosition({textOffset.x, textOffset.y});
-  if (needAlignToCenter) {
-    const float iconHalf = iconRoot->ownSize.x / 2;
-    const float shift = (std::abs(textOffset.x) + iconHalf + TextSize().x) / 2 - iconHalf;
-    root->SetAnchoredPosition({pivot.x == 0 ? -shift : shift, root->AnchoredPosition().y});
-  }
+  const float iconHalf = iconRoot->ownSize.x / 2;
+  const float shift = needAlignToCenter ? (std::abs(textOffset.x) + iconHalf + TextSize().x) / 2 - iconHalf : 0;
+  root->SetAnchoredPosition({pivot.x == 0 ? -shift : shift, root->AnchoredPosition().y});
   FitToContent();
 }
 
