@@ -88,6 +88,18 @@ Element: {}
   EXPECT_EQ(commands[2].end - commands[2].first, 12u);
 }
 
+TEST(Paint, RightToLeftTextWrapsInReadingOrder) {
+  TextStyle style;
+  style.fonts.main = TextFont();
+  const std::string text = "אב גד";
+  const TextBlock block = TextBlock::LayOut(text, style, 1, TextBlock::LayOut(text, style, 1, 0).size.x - 2);
+  ASSERT_EQ(block.lines.size(), 2u);
+  std::vector<uint32_t> byteOffsets;
+  for (const auto& glyph : block.glyphs) byteOffsets.push_back(glyph.byteOffset);
+  EXPECT_THAT(byteOffsets, testing::ElementsAre(2, 0, 4, 7, 5));
+  EXPECT_LT(block.glyphs[0].pen.x, block.glyphs[1].pen.x);
+}
+
 TEST(Paint, BreaksAndShrinksTexts) {
   ASSERT_TRUE(TextFont());
   TextStyle style;

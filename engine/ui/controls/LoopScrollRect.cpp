@@ -56,13 +56,15 @@ void LoopScrollRect::Fill() {
     // Only cells fill the viewport, not the content's padding.
     begin += vertical ? pad.top : pad.left;
     end -= vertical ? pad.bottom : pad.right;
+    // The cells always span a viewport, or a jump past the last one would leave it alone at the top.
+    const float surplus = end - begin - viewportSize;
     if (end < viewportSize && EndShown() < totalCount) {
       AddCell(true);
-    } else if (begin > 0 && first_ > 0) {
+    } else if ((begin > 0 || surplus < 0) && first_ > 0) {
       AddCell(false);
-    } else if (cells_.size() > 1 && cells_.front() && begin + LengthOf(*cells_.front()) <= 0) {
+    } else if (cells_.size() > 1 && cells_.front() && LengthOf(*cells_.front()) <= std::min(-begin, surplus)) {
       RemoveCell(false);
-    } else if (cells_.size() > 1 && cells_.back() && end - LengthOf(*cells_.back()) >= viewportSize) {
+    } else if (cells_.size() > 1 && cells_.back() && LengthOf(*cells_.back()) <= std::min(end - viewportSize, surplus)) {
       RemoveCell(true);
     } else {
       return;

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <charconv>
 #include <cmath>
+#include <span>
 
 #include "engine/ui/text/Utf8.hpp"
 
@@ -81,7 +82,11 @@ class LineBreaker {
   LineBreaker(TextBlock& block, const TextStyle& style, float width) : block_(block), style_(style), width_(width) {}
 
   void Add(const Font& font, std::string_view part, float size, const Color& color, uint32_t byteOffset) {
-    for (const Font::ShapedGlyph& shaped : font.Shape(part)) {
+    // Lines break in reading order; EndLine() turns right-to-left stretches around again.
+    std::vector<Font::ShapedGlyph> shapedGlyphs = font.Shape(part);
+    const bool isRightToLeft = !shapedGlyphs.empty() && shapedGlyphs.front().byteOffset > shapedGlyphs.back().byteOffset;
+    if (isRightToLeft) std::ranges::reverse(shapedGlyphs);
+    for (const Font::ShapedGlyph& shaped : shapedGlyphs) {
       size_t next = shaped.byteOffset;
       const char32_t character = DecodeUtf8(part, next);
       const bool isSpace = character == ' ';
@@ -93,7 +98,8 @@ class LineBreaker {
                                color,
                                isSpace,
                                byteOffset + shaped.byteOffset});
-      x_ += (shaped.advance + style_.spacing) * size;
+      cells_.push_back({shaped.offset.x * size, (shaped.advance + style_.spacing) * size, isRightToLeft});
+      x_ += cells_.back().advance;
       if (width_ > 0 && !isSpace && x_ > width_ + 0.5f) Break();
       if (isSpace) lastBreak_ = block_.glyphs.size();
     }
@@ -105,6 +111,13 @@ class LineBreaker {
   }
 
  private:
+  /// The room that a glyph takes in its line.
+  struct Cell {
+    float offset;
+    float advance;
+    bool isRightToLeft;
+  };
+
   void Break() {
     const size_t next = lastBreak_ > begin_ ? lastBreak_ : block_.glyphs.size() - 1;
     if (next == begin_) return;
@@ -117,18 +130,33 @@ class LineBreaker {
 
   void EndLine(size_t end) {
     float width = 0;
-    for (size_t i = end; i-- > begin_;)
-      if (!block_.glyphs[i].isSpace) {
-        width = i + 1 < block_.glyphs.size() ? block_.glyphs[i + 1].pen.x : x_;
-        break;
-      }
+    size_t visibleEnd = end;
+    while (visibleEnd > begin_ && block_.glyphs[visibleEnd - 1].isSpace) --visibleEnd;
+    if (visibleEnd > begin_) width = visibleEnd < block_.glyphs.size() ? block_.glyphs[visibleEnd].pen.x : x_;
+    for (size_t first = begin_; first < visibleEnd; ++first) {
+      size_t last = first;
+      while (last < visibleEnd && cells_[last].isRightToLeft) ++last;
+      if (last > first) Mirror(first, last);
+      first = last;
+    }
     block_.lines.push_back({begin_, end, width});
     begin_ = lastBreak_ = end;
+  }
+
+  /// Lays the glyphs of a range out in the opposite order, in the same room.
+  void Mirror(size_t begin, size_t end) {
+    float x = block_.glyphs[begin].pen.x - cells_[begin].offset;
+    for (size_t i = end; i-- > begin;) {
+      block_.glyphs[i].pen.x = x + cells_[i].offset;
+      x += cells_[i].advance;
+    }
+    std::ranges::reverse(std::span(block_.glyphs).subspan(begin, end - begin));
   }
 
   TextBlock& block_;
   const TextStyle& style_;
   const float width_;
+  std::vector<Cell> cells_;  ///< one per glyph, in reading order
   float x_ = 0;
   size_t begin_ = 0;
   size_t lastBreak_ = 0;  ///< the glyph after the last break opportunity
