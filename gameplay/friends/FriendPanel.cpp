@@ -109,8 +109,9 @@ void FriendPanel::RefreshFriendRows() {
   noChats->SetActive(listedFriends_.empty() && !model.FriendInfoList.empty());
 
   if (listedFriends_.size() == previousCount) return friendRows_.Refresh();  // keeps scroll position and focus
-  friendRows_.Show(*friendList, listedFriends_.size(),
-                   [this](InboxRow& row, int index) { FillFriendRow(row, listedFriends_[static_cast<size_t>(index)]); });
+  friendRows_.Show(*friendList, listedFriends_.size(), [this](InboxRow& row, int index) {
+    FillFriendRow(row, listedFriends_[static_cast<size_t>(index)]);
+  });
 }
 
 void FriendPanel::FillFriendRow(InboxRow& row, const records::FriendInfo& info) {

@@ -122,7 +122,8 @@ void MailDetailPanel::RefreshPanel(const MessageParams& /*parameters*/) {
 void MailDetailPanel::OnDeleteClick() const {
   const records::MailInfo* mail = FindMail(mailID_);
   if (!mail) return;
-  ConfirmDeleteMessage(MailManager::HasUnclaimedRewards(*mail), [id = mailID_] { MailManager::Instance().DeleteMail(id); });
+  ConfirmDeleteMessage(MailManager::HasUnclaimedRewards(*mail),
+                       [id = mailID_] { MailManager::Instance().DeleteMail(id); });
 }
 
 void MailDetailModule::OpenPanel(const framework::MessageParams& parameters) {

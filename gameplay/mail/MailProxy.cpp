@@ -12,8 +12,8 @@ static void OnMail(const protocol::Mail_Server2Client& answer) {
   if (mail.state() == records::New) {
     const auto check = [] { framework::Send(framework::PanelMessageID::MailPanel_Open); };
     const auto dismiss = [] {};  // gives the banner its second button
-    framework::PopupMessageManager::Instance().ShowFloatNotification(framework::FloatNotificationType::NewMail,
-                                                                     mail.title(), mail.content(), check, "CHECK", dismiss);
+    framework::PopupMessageManager::Instance().ShowFloatNotification(
+        framework::FloatNotificationType::NewMail, mail.title(), mail.content(), check, "CHECK", dismiss);
   }
   framework::Send(framework::GamePlayMessageID::RefreshMail);
 }

@@ -4,8 +4,8 @@
 
 namespace gameplay {
 
-/// A module whose screen replaces the currency bar. The bar counts requests, so they are sent only when the panel really
-/// comes or goes.
+/// A module whose screen replaces the currency bar. The bar counts requests, so they are sent only when the panel
+/// really comes or goes.
 template <class Panel, class Self = framework::UIModuleBase>
 class DrawerModule : public framework::PanelModule<Panel, Self> {
  public:

@@ -64,7 +64,8 @@ void LoopScrollRect::Fill() {
       AddCell(false);
     } else if (cells_.size() > 1 && cells_.front() && LengthOf(*cells_.front()) <= std::min(-begin, surplus)) {
       RemoveCell(false);
-    } else if (cells_.size() > 1 && cells_.back() && LengthOf(*cells_.back()) <= std::min(end - viewportSize, surplus)) {
+    } else if (cells_.size() > 1 && cells_.back() &&
+               LengthOf(*cells_.back()) <= std::min(end - viewportSize, surplus)) {
       RemoveCell(true);
     } else {
       return;

@@ -84,7 +84,8 @@ class LineBreaker {
   void Add(const Font& font, std::string_view part, float size, const Color& color, uint32_t byteOffset) {
     // Lines break in reading order; EndLine() turns right-to-left stretches around again.
     std::vector<Font::ShapedGlyph> shapedGlyphs = font.Shape(part);
-    const bool isRightToLeft = !shapedGlyphs.empty() && shapedGlyphs.front().byteOffset > shapedGlyphs.back().byteOffset;
+    const bool isRightToLeft =
+        !shapedGlyphs.empty() && shapedGlyphs.front().byteOffset > shapedGlyphs.back().byteOffset;
     if (isRightToLeft) std::ranges::reverse(shapedGlyphs);
     for (const Font::ShapedGlyph& shaped : shapedGlyphs) {
       size_t next = shaped.byteOffset;
