@@ -32,7 +32,7 @@ def columns(wide, deep, tall, seed, radius=1.1):
 
 def waterfall():
     shape = columns(84, 15, 36, 4, 2.6)
-    course = (-9, 41), (-3, 40.5), (1, 37), (3.4, 28), (4.6, 14), (5.2, -3)
+    course = (-11, 32), (-5, 30.5), (0, 25), (3, 16), (4.4, 6), (5, -3)
     for x, half in ((0, 5.5), (-15, 1.6), (12, 2.2)):
         for (z0, y0), (z1, y1) in zip(course, course[1:]):
             drop = 1 - abs(x) / 130
@@ -67,7 +67,7 @@ def main():
     noise = Noise((256, 128), 3)
     streaks = noise.band(5, 1, (.1, 1)) + .5 * noise.band(3, .5)
     edge = 1 - abs(np.linspace(-1, 1, 128))[None, :]
-    save(folder / 'Foam.png', mix((.30, .42, .50), (.85, .9, .92), smooth(-1.4, .8, streaks)), smooth(.1, .3, edge + .12 * streaks))
+    save(folder / 'Foam.png', mix((.12, .22, .30), (.70, .76, .80), smooth(-1.4, 1, streaks)), smooth(.1, .3, edge + .12 * streaks))
     write_material(folder / 'Foam.yaml', baseColorMap=FOLDER + 'Foam', tiled='true', cutout=.4, receiveShadows='false')
     models = {'Columns1': lods(columns(14, 5, 8, 1), 450), 'Columns2': lods(columns(10, 5, 5, 2), 450),
               'Waterfall': waterfall(), 'RockArch': rock_arch()}
