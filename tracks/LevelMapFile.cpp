@@ -35,21 +35,34 @@ std::string List(const std::vector<std::string>& names) {
   return list + "]";
 }
 
-/// TV camera positions: on alternating sides, and on the outside of curves.
-std::vector<Vec3> PlaceCameras(const Lap& lap, const Sides& sides, const Corridor& corridor) {
-  constexpr float kApart = 140;       // m
-  constexpr Vec2 kOpenPost{0.8f, 5};  // m behind the barrier, m up
-  constexpr Vec2 kWalledInPost{-0.6f, 3.6f};
-  const int count = std::max(3, RoundToInt(lap.Length() / kApart));
+/// TV camera positions: on alternating sides, and on the outside of curves. Between walls or buildings they stand
+/// closer together and over the verge, so that their line of sight stays in the street.
+std::vector<Vec3> PlaceCameras(const Lap& lap, const Sides& sides, const Corridor& corridor, const Planter& planter) {
+  struct Mount {
+    float spacing;  ///< m
+    float out;      ///< m behind the barrier
+    float height;   ///< m
+  };
+  constexpr Mount kOpen{140, 0.8f, 5};
+  constexpr Mount kEnclosed{55, -0.9f, 3.6f};
+  constexpr float kCurved = 1 / 300.0f;  // 1/m
+  const auto isEnclosed = [&](float along) {
+    const size_t station = lap.Index(along);
+    const auto isWalled = [&](int side) {
+      const Verge& verge = sides.At(side, station);
+      return verge.lining || verge.kind->height > kOpen.height;
+    };
+    return isWalled(0) || isWalled(1) || planter.IsBuiltUp(lap.At(station).position);
+  };
   std::vector<Vec3> posts;
-  for (int i = 0; i < count; ++i) {
-    const size_t station = lap.Index(lap.Length() * (static_cast<float>(i) + 0.5f) / static_cast<float>(count));
+  for (float along = kEnclosed.spacing / 2; along < lap.Length();) {
+    const Mount& mount = isEnclosed(along) || isEnclosed(along + kOpen.spacing / 2) ? kEnclosed : kOpen;
+    const size_t station = lap.Index(along);
     const float curvature = lap.At(station).curvature;
-    const int side = std::abs(curvature) > 1 / 300.0f ? curvature < 0 : i % 2;
-    const Verge& verge = sides.At(side, station);
-    const bool isWalledIn = verge.lining || verge.kind->height > kOpenPost.y;
-    const Vec2 offset = isWalledIn ? kWalledInPost : kOpenPost;
-    posts.push_back(corridor.Position(side, station, verge.barrier + offset.x) + Vec3::kUp * offset.y);
+    const int side = std::abs(curvature) > kCurved ? curvature < 0 : static_cast<int>(posts.size() % 2);
+    posts.push_back(corridor.Position(side, station, sides.At(side, station).barrier + mount.out) +
+                    Vec3::kUp * mount.height);
+    along += mount.spacing;
   }
   return posts;
 }
@@ -123,7 +136,7 @@ std::string WriteLevelMap(const std::string& folder, const Lap& lap, const Sides
               ", scale: " + Row({positions[i].scale, positions[i].scale, positions[i].scale}) + "}\n";
 
   const QVAI_WaypointInstance& points = path.Points();
-  const std::vector<Vec3> posts = PlaceCameras(lap, sides, corridor);
+  const std::vector<Vec3> posts = PlaceCameras(lap, sides, corridor, planter);
   text += "/Paths:\n  /Race track:\n    /QVAI Starting grid:\n      QVAICore_StartGrid: {trPositions: [";
   const auto slot = [](size_t i) { return "Starting grid position (" + std::to_string(i + 1) + ")"; };
   for (size_t i = 0; i < grid.size(); ++i) text += (i ? ", " : "") + ("Paths/Race track/QVAI Starting grid/" + slot(i));

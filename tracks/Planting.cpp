@@ -149,6 +149,11 @@ float Planter::LightAt(const Vec3& position) const {
   return Lerp(Lerp(at(0, 0), at(1, 0), u), Lerp(at(0, 1), at(1, 1), u), v);
 }
 
+bool Planter::IsBuiltUp(const Vec3& position) const {
+  constexpr float kBeside = 20;  // m from the centre line
+  return std::ranges::any_of(footprints_, [&](const Footprint& one) { return one.Contains(ToXZ(position), kBeside); });
+}
+
 Vec3 Planter::LampLightAt(const Vec3& position) const {
   Vec3 light = SrgbToLinear(surroundings_.unlit);
   for (const BakedLamp& lamp : surroundings_.lamps) {

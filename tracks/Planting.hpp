@@ -25,6 +25,8 @@ class Planter {
   float LightAt(const Vec3& position) const;
   /// Linear colour from the surroundings' baked lamps.
   Vec3 LampLightAt(const Vec3& position) const;
+  /// Whether a building or a large tree stands beside this point of the road.
+  bool IsBuiltUp(const Vec3& position) const;
 
  private:
   /// The oriented rectangle that a large prop occupies.
