@@ -7,6 +7,7 @@
 #include "framework/tables/ConfigTables.hpp"
 #include "gameplay/race/RaceSceneModel.hpp"
 #include "gameplay/race_flow/RaceManager.hpp"
+#include "gameplay/vehicle_kit/KitDemos.hpp"
 #include "records/Enumerations.hpp"
 
 namespace app {
@@ -55,12 +56,20 @@ void DriveOptions::AddTo(engine::CommandLine& line) {
   line.Add({"--car", "NAME", "with --drive: your car", CommandLine::Text(car)});
   line.Add({"--opponents", "N", "with --drive: 0 to 23", CommandLine::Number(opponents, 0, 23)});
   line.Add({"--laps", "N", "with --drive: 1 to 99", CommandLine::Number(laps, 1, 99)});
+  line.Add({"--demo", "car|race", "opens the vehicle kit's screens for tuning cars or AI paths, without login",
+            [this](const std::string& value) {
+              demo = value;
+              return demo == "car" || demo == "race";
+            }});
 }
 
 void Drive(const DriveOptions& options) {
   framework::ConfigDataManager::Instance().LoadAllConfigDatas([options] {
     try {
-      StartRace(options);
+      if (options.demo.empty())
+        StartRace(options);
+      else
+        gameplay::StartKitDemo(framework::GameWorld(), options.demo);
     } catch (const std::runtime_error& error) {
       framework::ShowFatalError(error.what());
     }

@@ -11,10 +11,14 @@ struct DriveOptions {
   std::string car = "Lowen_Finch";
   int opponents = 7;
   int laps = 3;
+  std::string demo;  ///< "car" or "race": a demo scene of the vehicle kit instead of a track
+
+  bool IsChosen() const { return !track.empty() || !demo.empty(); }
   void AddTo(engine::CommandLine& line);
 };
 
-/// Loads the tables and the track, and starts the race. Replaces the launch sequence once all managers have started.
+/// Loads the tables and the track, and starts the race or the demo. Replaces the launch sequence once all managers have
+/// started.
 void Drive(const DriveOptions& options);
 
 }  // namespace app

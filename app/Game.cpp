@@ -84,8 +84,8 @@ Game::Game(engine::Host& host, const GameOptions& options) : host_(host), device
   };
   Starters::onStart = [this](std::string_view name, bool isBuilt) { Trace(isBuilt ? "start" : "unbuilt", name); };
 
-  if (!options.drive.track.empty()) GameManager::launchInstead = [drive = options.drive] { Drive(drive); };
-  if (options.drive.track.empty()) SetUpLogin(options);
+  if (options.drive.IsChosen()) GameManager::launchInstead = [drive = options.drive] { Drive(drive); };
+  if (!options.drive.IsChosen()) SetUpLogin(options);
   platform::onTrace = [this](std::string_view kind, std::string_view detail) { Trace(kind, detail); };
   platform::SetUp(host);
   ProvideScreens();

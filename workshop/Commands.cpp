@@ -13,6 +13,7 @@ std::span<const Command> Commands() {
       {"race", "simulates races headless and prints the results", RunRace},
       {"cockpit", "renders drivers and instruments, from the seat and from outside", DrawCockpits},
       {"effects", "renders a car's lights, smoke, skid marks and flames", DrawEffects},
+      {"graphs", "draws the grip and friction graphs of a car's tyres", DrawGraphs},
       {"props", "renders the models of a folder in content/surroundings", DrawProps},
       {"targets", "checks the balance of races, cars and parts with bots, on all built tracks", CheckTargets},
       {"medals", "sets all medal times and speeds in the event table from bots' runs", SetMedals},

@@ -23,6 +23,7 @@ int Bench(Words words);
 int BuildTracks(Words words);
 int CheckTargets(Words words);
 int DrawCars(Words words);
+int DrawGraphs(Words words);
 int DrawLap(Words words);
 int DrawProps(Words words);
 int DrawScene(Words words);

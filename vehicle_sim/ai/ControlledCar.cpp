@@ -184,7 +184,7 @@ void ControlledCar::FitTyresForWeather() {
 }
 
 void ControlledCar::ToggleTireSelector(bool open) {
-  if (auto* canvas = main_.qvcCanvasSceneManager.Get()) canvas->ShowPanel(QVC_CanvasSceneManager::TiresDisplay, open);
+  if (auto* canvas = main_.qvcCanvasSceneManager.Get()) canvas->ToggleTireSelector(open);
 }
 
 }  // namespace vehicle_sim

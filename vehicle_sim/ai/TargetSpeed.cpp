@@ -68,12 +68,11 @@ void QVAI_Main::CalculateTargetSpeed() {
   QVAICore& core = qvaiCore;
   const auto ahead = static_cast<size_t>(core.firstWaypointSpeedIndex);
   const auto instance = static_cast<size_t>(core.instanceIndex);
-  const bool isAutomatic = core.used_speedPresetIndexPath == 0;
+  const std::vector<float>& values = Path().qvaiWaypointSpeed[ahead].curveStraightnessForSpeedList;
+  const auto chosen = static_cast<size_t>(core.used_speedPresetIndexPath);
+  const bool isAutomatic = chosen == 0 || values[chosen] == 0;  // a recorded preset has 0 where nothing was recorded
   const SpeedPreset& preset = (isAutomatic ? Settings().automaticSpeed : Settings().manualSpeed)[instance];
-  float straightness = core.curveStraightnessForSpeed =
-      Path()
-          .qvaiWaypointSpeed[ahead]
-          .curveStraightnessForSpeedList[static_cast<size_t>(core.used_speedPresetIndexPath)];
+  float straightness = core.curveStraightnessForSpeed = values[isAutomatic ? 0 : chosen];
   if (preset.changeSpeedAtEdge)
     straightness = Clamp01(straightness * (straightness > preset.speedStraightThreshold ? preset.speedStraightMultiplier
                                                                                         : preset.speedCurveMultiplier));

@@ -48,7 +48,8 @@ class QVC_CanvasSceneManager : public Component {
     TiresDisplay
   };
   virtual void ShowPanel(Panel /*panel*/, bool /*shown*/) {}
-  virtual void MoveMarker(Control /*zone*/) {}  ///< moves the zone's marker to the touch, or hides it
+  virtual void MoveMarker(Control /*zone*/) {}         ///< moves the zone's marker to the touch, or hides it
+  virtual void ToggleTireSelector(bool /*active*/) {}  ///< the tyre menu of a pit stop
 };
 
 }  // namespace vehicle_sim

@@ -176,7 +176,7 @@ float QVC_Main::SetSpownQuote() const {
 
 void QVC_Main::LinkToMainSceneCamera(bool firstActivation) {
   if (qvcVS.isTrailer) return;
-  activeQVSCamera = GetWorld().Find("QVS Camera");
+  if (!activeQVSCamera) activeQVSCamera = GetWorld().Find("QVS Camera");  // it may be mounted on another car
   VehicleCamera* camera = activeQVSCamera ? activeQVSCamera->Get<VehicleCamera>() : nullptr;
   if (!camera) return;
   camera->Follow(GetObject(), trSteeringWheel.Get());

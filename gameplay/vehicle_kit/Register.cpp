@@ -1,0 +1,18 @@
+#include "gameplay/FeatureList.hpp"
+#include "gameplay/vehicle_kit/KitCanvas.hpp"
+#include "gameplay/vehicle_kit/KitDemos.hpp"
+#include "gameplay/vehicle_kit/RaceControls.hpp"
+#include "gameplay/vehicle_kit/Readouts.hpp"
+#include "gameplay/vehicle_kit/TouchControls.hpp"
+#include "gameplay/vehicle_kit/TuningPanels.hpp"
+
+namespace gameplay {
+
+void RegisterVehicleKit(FeatureList& features) {
+  features.AddComponents<TuningPanels, KitCanvas, TouchButton, TouchJoystick, QVS_DragHandler>();
+  features.AddComponents<QVC_DisplayTires, QVC_Telemetry>();
+  features.AddComponents<PathRecorder, AutopilotPanel, RaceControls, PresetIndicator, CircuitCamera>();
+  features.AddComponents<DemoEquipment, DemoBlock, QVS_CanvasManager, QVC_VehicleManager, QVAI_DemoManager>();
+}
+
+}  // namespace gameplay
