@@ -190,7 +190,9 @@ asio::awaitable<void> Handle(Game& game, Session& session, const protocol::Frame
   } catch (const std::exception& error) {
     engine::LogError(Describe(session, frame) + " failed: " + error.what());
     if (!command->answer) co_return;
-    outcome = Reject("Something went wrong on the server. Please try again.");
+    outcome = Reject(dynamic_cast<const DatabaseError*>(&error)
+                         ? "Your game can't be saved or loaded. The disk may be full or the saved game damaged."
+                         : "Something went wrong on the server. Please try again.");
     response->Clear();
   }
   if (outcome.Failed()) CompleteRejection(game, session, *command, *response);
