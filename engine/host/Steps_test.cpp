@@ -6,6 +6,7 @@
 #include "engine/ui/controls/Button.hpp"
 #include "engine/ui/controls/ScrollView.hpp"
 #include "engine/ui/controls/Slider.hpp"
+#include "engine/ui/events/EventDispatcher.hpp"
 
 namespace engine {
 namespace {

@@ -76,7 +76,11 @@ void SetFiledOfViewTVCamera(const TVView::Shot& shot, float step) {
     const float target = std::min(engine::Lerp(narrowest, widest, tv.finalFOVParam), kMaxFieldOfView);
     vehicle_sim::Ease(tv.currentFOV, target, step);
   }
-  shot.camera.fieldOfView = tv.currentFOV;
+  // The zoom follows the distance only slowly, and would crop a car that passes close to the post.
+  constexpr float kMinFrameHeight = 6;  // m at the car
+  const float distance = Distance(Post(shot, CurrentPost(shot)).Position(), shot.aimPoint);
+  const float framesCar = 2 * std::atan2(kMinFrameHeight / 2, distance) / engine::kDegrees;
+  shot.camera.fieldOfView = std::max(tv.currentFOV, std::min(framesCar, kMaxFieldOfView));
 }
 
 }  // namespace

@@ -2,6 +2,7 @@
 #include "framework/tables/ConfigTables.hpp"
 #include "gameplay/player/PlayerInfoModel.hpp"
 #include "gameplay/race/RaceSceneModel.hpp"
+#include "gameplay/race_camera/QVS_Camera.hpp"
 #include "gameplay/race_events/RaceEventModel.hpp"
 #include "gameplay/race_flow/RaceManager.hpp"
 #include "gameplay/race_flow/RaceQVCComponent.hpp"
@@ -119,6 +120,26 @@ TEST_F(RaceFlow, NothingOfARaceLivesOnInTheNext) {
     EXPECT_EQ(host->GetWorld().timeScale, 1);
   }
   EXPECT_EQ(cars[0], cars[1]);
+  EXPECT_THAT(errors, testing::IsEmpty());
+}
+
+TEST_F(RaceFlow, CanBeLeftAtAnyMoment) {
+  // During the lights, at the start, on the road, and (0) on the finish banner.
+  for (const float seconds : {0.02f, 0.5f, 3.0f, 6.6f, 12.0f, 0.0f}) {
+    AskForRace();
+    UntilTrue([] { return Race().PlayerQVCCamera && !framework::AppSceneManager::Instance().IsSceneLoading(); });
+    Race().PlayerQVCCamera->SelectCameraType(Camera_Type::FIRST_PERSON, 0);  // the camera then dies with the car
+    if (seconds == 0) {
+      ASSERT_TRUE(Play("drive finish\nwait panel FinishRacePanel"));
+    }
+    Seconds(seconds);
+    RaceSceneSystem::Instance().ExitRaceScene();
+    Settle();
+    Seconds(12);  // longer than any timer of the race
+    EXPECT_EQ(Race().CurrentState, RaceSceneState::NotInScene) << seconds;
+    EXPECT_TRUE(Play("wait panel MainMenuPanel\nwait gone HUDSpeedometerPanel\nwait gone HUDMenuPanel")) << seconds;
+  }
+  EXPECT_EQ(Sent(PanelMessageID::SettlementPanel_OpenWithCloseCallback), 0);
   EXPECT_THAT(errors, testing::IsEmpty());
 }
 

@@ -142,7 +142,7 @@ void RaceQVCComponent::AddQVAIVehicleSettings(const VehicleConfig& car, bool isA
   entry.vehiclePrefab =
       Require(prefab.Find<vehicle_sim::QVAI_Main>(Search::Children, true), "driver in " + prefab.name);
   entry.qvaiWaypointManager = QVAIWaypointManager;
-  entry.raceValues = isAI ? VehicleValues(performance, StockParts(framework::ConfigTables(), car.id()))
+  entry.raceValues = isAI ? VehicleValues(performance, VehicleUpgradeModel::GetInUseConfigs(car.id()))
                           : PlayerVehicleValues(car, performance, prefab);
   entry.showLedDisplay = true;
   entry.useMagneticForce = isAI;

@@ -1,6 +1,7 @@
 #include "gameplay/race_flow/RaceScenePlayer.hpp"
 
 #include "gameplay/race/RaceSceneModel.hpp"
+#include "gameplay/vehicles/CustomPaintingModel.hpp"
 #include "gameplay/vehicles/VehicleCustomModel.hpp"
 #include "vehicle_sim/common/Presentation.hpp"
 
@@ -24,9 +25,14 @@ void RaceScenePlayer::Init(int index, const records::VehicleConfig& car, std::st
   constexpr float kFloatingTextScale = 2;
   if (qvaiMain->tmDriverInfo) qvaiMain->tmDriverInfo->SetLocalScale(engine::Vec3::kOne * kFloatingTextScale);
   SetFloatingText("");
-  if (!IsPlayer) return;
-  RaceSceneModel::Instance().SetPlayerVehicle(object);
   const VehicleQVCDefaultInfo vehicle(car, *qvcMain);
+  if (!IsPlayer) {
+    const auto paintings = CustomPaintingModel::GetPaintingConfigList(car);
+    if (paintings.empty()) return;
+    const int drawn = GetWorld().random.Range(0, static_cast<int>(paintings.size()));
+    return vehicle.ApplyPaintingConfig(paintings[static_cast<size_t>(drawn)]);
+  }
+  RaceSceneModel::Instance().SetPlayerVehicle(object);
   vehicle.ApplyPlayerPainting();
   vehicle.ApplyPlayerLicensePlate();
 }

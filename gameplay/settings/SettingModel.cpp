@@ -6,6 +6,7 @@
 #include "framework/scenes/ScreenManager.hpp"
 #include "framework/sound/AudioManager.hpp"
 #include "framework/utils/JsonUtils.hpp"
+#include "vehicle_view/sound/VehicleSounds.hpp"
 
 namespace gameplay {
 
@@ -53,6 +54,8 @@ void SettingModel::ResetVolume() {
 void SettingModel::OnVolumeChange() {
   framework::AudioManager::Instance().SetAudioVolume(Config.AudioVolume);
   framework::AudioManager::Instance().SetMusicVolume(Config.MusicVolume);
+  if (auto* cars = framework::GameWorld().FindService<vehicle_view::VehicleSounds>())
+    cars->masterVolume = Config.AudioVolume;
 }
 
 void SettingModel::ApplyVerticalSync() {

@@ -36,7 +36,11 @@ class VehicleSounds::Voice : public VehicleVoice {
     std::erase(sounds_->voices_, this);
   }
 
-  void SetVolume(float gain) override { state_.volume = volume = gain; }
+  void SetVolume(float gain) override {
+    volume = gain;
+    gain_ = gain;
+    state_.volume = gain * (sounds_ ? sounds_->masterVolume : 1);
+  }
   void SetPitch(float pitch) override { state_.pitch = pitch; }
   bool IsPlaying() const override { return sounds_ && sounds_->mixer_.IsPlaying(voice_); }
   void Restart() override {
@@ -47,6 +51,7 @@ class VehicleSounds::Voice : public VehicleVoice {
 
   void Follow() {
     Move();
+    SetVolume(gain_);
     sounds_->mixer_.Set(voice_, state_);
   }
   void SetDoppler(const Object& emitter, float level) {
@@ -68,6 +73,7 @@ class VehicleSounds::Voice : public VehicleVoice {
   Ref<engine::Body> body_;
   engine::VoiceState state_;
   Mixer::Voice voice_ = 0;
+  float gain_ = 0;  ///< before the master volume
 };
 
 VehicleSounds::VehicleSounds(World& world) : world_(world), mixer_(world.Get<engine::Sound>().GetMixer()) {

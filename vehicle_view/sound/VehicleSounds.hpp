@@ -20,6 +20,7 @@ class VehicleSounds : public System, public VehicleAudio {
 
   void SetDoppler(const Object& emitter, float level);  ///< of the voices that are playing on it
 
+  float masterVolume = 1;           ///< the player's setting; scales every voice
   CarSound* followedCar = nullptr;  ///< the one whose interior or exterior filter is on the shared mixer group
 
   void Layout() override;  ///< after all cars and cameras have moved
