@@ -11,8 +11,10 @@ namespace gameplay {
 namespace {
 
 engine::PostEffects::SharpBox SharpBoxOf(const vehicle_sim::QVC_Main& car) {
-  constexpr engine::Vec3 kMargin{0.2f, 0.6f, 0.3f};  // m, for mirrors, wheels and wings
-  return {car.GetObject(), engine::Vec3::kUp * car.vehicleExtents.y, car.vehicleExtents + kMargin};
+  constexpr engine::Vec3 kMargin{0.2f, 0.2f, 0.2f};  // m, for mirrors, wheels and wings
+  constexpr float kGroundClearance = 0.1f;           // m; the road below the car must blur
+  const engine::Vec3 halfExtents = car.vehicleExtents + kMargin;
+  return {car.GetObject(), engine::Vec3::kUp * (halfExtents.y + kGroundClearance), halfExtents};
 }
 
 }  // namespace
