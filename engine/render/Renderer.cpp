@@ -233,6 +233,7 @@ void Renderer::DrawScene(const Camera& camera, float aspect) {
     glDepthMask(GL_FALSE);
     glDisable(GL_CULL_FACE);
     glDrawArrays(GL_TRIANGLES, 0, 3);
+GpuContext::Current()->CountDraw(1);
     glEnable(GL_CULL_FACE);
     glDepthMask(GL_TRUE);
   }
