@@ -3,11 +3,13 @@
 #include <GLES3/gl3.h>
 
 #include <algorithm>
+#include <set>
 #include <string>
 
 #include "engine/objects/Object.hpp"
 #include "engine/render/ColorSpace.hpp"
 #include "engine/render/Light.hpp"
+#include "engine/render/gpu/GpuContext.hpp"
 #include "engine/render/shaders/Common.hpp"
 #include "engine/render/shaders/Quad.hpp"
 #include "engine/render/shaders/Surface.hpp"
@@ -22,6 +24,7 @@ constexpr const char* kVariantDefines[] = {"GLOSS",  "COAT",        "BASE_MAP", 
                                            "PCF",    "LIGHTS",      "RIPPLES",  "EMISSION_MAP"};
 constexpr float kMinGlossySmoothness = 0.5f;
 constexpr size_t kLightsPerDraw = 4;
+constexpr size_t kTrianglesPerFlush = 3000;
 
 uint32_t VariantOf(const DrawList& list, const DrawList::MeshItem& item) {
   const Material& material = *item.material;
@@ -42,7 +45,7 @@ uint32_t VariantOf(const DrawList& list, const DrawList::MeshItem& item) {
 
 bool CanInstance(const DrawList::MeshItem& a, const DrawList::MeshItem& b) {
   return a.mesh == b.mesh && a.submesh.first == b.submesh.first && a.material == b.material && a.shadows == b.shadows &&
-         !a.lights && !b.lights;
+         a.lights == b.lights;
 }
 
 }  // namespace
@@ -146,6 +149,12 @@ void BatchRenderer::ForEachBatch(const DrawList& list, const F& draw) {
 void BatchRenderer::Draw(const DrawList::MeshItem& item, size_t instanceCount) {
   item.mesh->GetGeometry().DrawInstanced(item.submesh.first, item.submesh.count, instanceBuffer_, item.transformIndex,
                                          instanceCount);
+  // A software rasterizer transforms and bins triangles on this thread, and its own threads idle until a flush.
+  // Flushing in portions lets both work at once.
+  unflushedTriangles_ += item.submesh.count / 3 * instanceCount;
+  if (unflushedTriangles_ < kTrianglesPerFlush || !GpuContext::Current()->isSoftware) return;
+  unflushedTriangles_ = 0;
+  glFlush();
 }
 
 void BatchRenderer::DrawOpaque(const DrawList& list) {
@@ -201,6 +210,41 @@ void BatchRenderer::DrawTransparent(const DrawList& list) {
   }
   glDepthMask(GL_TRUE);
   glDisable(GL_BLEND);
+}
+
+void BatchRenderer::WarmUp(const DrawList& list) {
+  using Shadows = DrawList::Shadows;
+  DrawList samples = list;
+  samples.opaque.clear();
+  std::erase_if(samples.transparent, [](const DrawList::TransparentItem& item) { return item.mesh.mesh; });
+  std::set<const Material*> materials;
+  const auto addSamples = [&](DrawList::MeshItem item) {
+    item.mesh->GetGeometry();
+    if (item.submesh.count == 0 || !materials.insert(item.material).second) return;
+    item.submesh.count = 3;
+    for (const Shadows shadows : {Shadows::None, Shadows::Far, Shadows::Both}) {
+      if (shadows != Shadows::None && (!item.material->receiveShadows || list.nearShadowDistance == 0)) continue;
+      item.shadows = shadows;
+      for (const uint32_t lights : {0u, 1u}) {
+        item.lights = lights;
+        if (item.material->transparent)
+          samples.transparent.push_back({0, 0, 0, item, 0, 0, nullptr});
+        else
+          samples.opaque.push_back(item);
+      }
+    }
+  };
+  for (const DrawList::MeshItem& item : list.opaque) addSamples(item);
+  for (const DrawList::TransparentItem& item : list.transparent)
+    if (item.mesh.mesh) addSamples(item.mesh);
+
+  Picture picture(2, 2);
+  const auto quad = static_cast<uint32_t>(samples.quadVertices.size() / 4);
+  samples.quadVertices.resize(samples.quadVertices.size() + 4);
+  samples.transparent.push_back({0, 0, 0, {}, quad, 1, nullptr});
+  samples.transparent.push_back({0, 0, 0, {}, quad, 1, &picture});
+  DrawOpaque(samples);
+  DrawTransparent(samples);
 }
 
 void BatchRenderer::DrawShadowCasters(const DrawList& list, const Matrix& lightViewProjection) {

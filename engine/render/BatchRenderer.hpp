@@ -17,6 +17,9 @@ class BatchRenderer {
   void DrawTransparent(const DrawList& list);
   /// Depth only, into the bound shadow cascade.
   void DrawShadowCasters(const DrawList& list, const Matrix& lightViewProjection);
+  /// Uploads the list's meshes and textures, and draws a triangle with each shader variant that they may come to need,
+  /// because drivers finish compiling only at the first draw call. Clear the target afterwards.
+  void WarmUp(const DrawList& list);
 
  private:
   /// A variant of the surface shader with its uniform locations.
@@ -49,6 +52,7 @@ class BatchRenderer {
   Buffer instanceBuffer_;
   Geometry quads_;
   size_t quadCapacity_ = 0;
+  size_t unflushedTriangles_ = 0;
 };
 
 }  // namespace engine

@@ -11,12 +11,17 @@ namespace engine {
 
 namespace {
 
-/// Index of `key` in `seen`; appends it if it is new.
-uint64_t IndexOf(std::vector<const void*>& seen, const void* key) {
-  const auto result = std::find(seen.begin(), seen.end(), key);
-  const auto index = static_cast<uint64_t>(result - seen.begin());
-  if (result == seen.end()) seen.push_back(key);
-  return index;
+constexpr float kMinBoxCullRadius = 15;  // m; for smaller meshes the sphere is close enough
+
+// The fields of a sort key.
+constexpr int kDepthShift = 40;
+constexpr int kMaterialShift = 20;
+constexpr uint64_t kMeshMask = (uint64_t{1} << kMaterialShift) - 1;
+constexpr uint64_t kMaterialAndMeshMask = (uint64_t{1} << kDepthShift) - 1;
+
+/// Numbers the keys in order of first use.
+uint64_t IndexOf(std::unordered_map<const void*, uint32_t>& seen, const void* key) {
+  return seen.try_emplace(key, static_cast<uint32_t>(seen.size())).first->second;
 }
 
 }  // namespace
@@ -36,6 +41,7 @@ DrawList::DrawList(const Matrix& viewProjection, const Object& eye, uint32_t lay
 }
 
 bool DrawList::IsVisible(const Vec3& centre, float radius) const {
+  if (isWarmUp) return true;
   for (const Plane& plane : frustum_)
     if (Dot(plane.normal, centre) + plane.distance < -radius) return false;
   return true;
@@ -58,14 +64,22 @@ void DrawList::Add(const Drawable& drawable, Mesh& mesh, const std::vector<Asset
   const Vec3 size = bounds.Size() * pose.scale;
   const float radius = size.Length() / 2;
   if (radius < minRadius || !IsVisible(centre, radius)) return;
+  if (radius > kMinBoxCullRadius && !isWarmUp) {
+    // The sphere around a long or flat mesh is mostly empty, so test its oriented box too.
+    const Vec3 x = pose.rotation * Vec3{size.x / 2, 0, 0};
+    const Vec3 y = pose.rotation * Vec3{0, size.y / 2, 0};
+    const Vec3 z = pose.rotation * Vec3{0, 0, size.z / 2};
+    for (const auto& [normal, offset] : frustum_) {
+      const float extent = std::abs(Dot(normal, x)) + std::abs(Dot(normal, y)) + std::abs(Dot(normal, z));
+      if (Dot(normal, centre) + offset < -extent) return;
+    }
+  }
   const float centreDistance = Distance(centre, eye_);
   const float distance = std::max(0.0f, centreDistance - radius);
   if (distance > maxDistance) return;
   // Sort by the far end of the bounding sphere, so that the ground comes after what stands on it and fails the early
   // depth test. The buckets are logarithmic: far away, batching matters more than overdraw.
   constexpr float kMaxSortDistance = 300;  // m
-  constexpr int kDepthShift = 40;
-  constexpr int kMaterialShift = 20;
   const uint64_t depthBucket =
       isShadowPass_ ? 0 : static_cast<uint64_t>(std::log2(1 + std::min(centreDistance + radius, kMaxSortDistance)));
   const uint64_t sortKey = depthBucket << kDepthShift | IndexOf(meshes_, &mesh);
@@ -103,15 +117,55 @@ void DrawList::AddQuads(const Drawable& drawable, std::span<const QuadVertex> qu
   quadVertices.insert(quadVertices.end(), quads.begin(), quads.end());
 }
 
+void DrawList::MergeBatches() {
+  // Every instance takes the nearest depth bucket and the most cascades of any instance of its mesh.
+  struct Batch {
+    uint64_t depth = ~kMaterialAndMeshMask;
+    Shadows shadows = Shadows::None;
+  };
+  std::vector<Batch> batches(meshes_.size());
+  for (const MeshItem& item : opaque) {
+    Batch& batch = batches[item.sortKey & kMeshMask];
+    batch.depth = std::min(batch.depth, item.sortKey & ~kMaterialAndMeshMask);
+    batch.shadows = std::max(batch.shadows, item.shadows);
+  }
+  for (MeshItem& item : opaque) {
+    const Batch& batch = batches[item.sortKey & kMeshMask];
+    item.sortKey = batch.depth | (item.sortKey & kMaterialAndMeshMask);
+    if (item.material->receiveShadows) item.shadows = batch.shadows;
+  }
+}
+
+void DrawList::MergeQuads() {
+  // Neighbours in the draw order that share a picture become one item, with their vertices in that order.
+  std::vector<TransparentItem> items;
+  std::vector<QuadVertex> vertices;
+  vertices.reserve(quadVertices.size());
+  for (TransparentItem item : transparent) {
+    const auto quads = std::span(quadVertices).subspan(item.firstQuad * 4, item.quadCount * 4);
+    item.firstQuad = static_cast<uint32_t>(vertices.size() / 4);
+    vertices.insert(vertices.end(), quads.begin(), quads.end());
+    if (!item.mesh.mesh && !items.empty() && !items.back().mesh.mesh && items.back().picture == item.picture)
+      items.back().quadCount += item.quadCount;
+    else
+      items.push_back(item);
+  }
+  transparent = std::move(items);
+  quadVertices = std::move(vertices);
+}
+
 void DrawList::Sort() {
+  if (fewestBatches) MergeBatches();
   std::stable_sort(opaque.begin(), opaque.end(), [](const MeshItem& a, const MeshItem& b) {
-    return std::tie(a.sortKey, a.submesh.first, a.shadows) < std::tie(b.sortKey, b.submesh.first, b.shadows);
+    return std::tie(a.sortKey, a.submesh.first, a.shadows, a.lights) <
+           std::tie(b.sortKey, b.submesh.first, b.shadows, b.lights);
   });
   std::stable_sort(transparent.begin(), transparent.end(), [](const TransparentItem& a, const TransparentItem& b) {
     if (a.sortingLayer != b.sortingLayer) return a.sortingLayer < b.sortingLayer;
     if (a.order != b.order) return a.order < b.order;
     return a.distance > b.distance;
   });
+  MergeQuads();
 }
 
 }  // namespace engine

@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <array>
 #include <span>
+#include <unordered_map>
 #include <vector>
 
 #include "engine/math/Color.hpp"
@@ -80,6 +81,10 @@ class DrawList {
   float nearShadowDistance = 0;      ///< m from the eye
   float farShadowDistance = 0;
   bool softShadows = false;
+  /// Puts all instances of a mesh into one batch, at the price of more overdraw. That pays on a graphics card.
+  bool fewestBatches = false;
+  /// Nothing is culled, and drawables add one of each of their LODs. See Renderer::WarmUp.
+  bool isWarmUp = false;
   float minRadius = 0;       ///< m; smaller meshes are culled
   float maxDistance = 1e9f;  ///< m; farther meshes are culled
   std::vector<MeshItem> opaque;
@@ -93,6 +98,8 @@ class DrawList {
     float distance;
   };
   uint32_t LightMaskAt(const Vec3& centre, float radius, int layer) const;
+  void MergeBatches();
+  void MergeQuads();
 
   std::array<Plane, 6> frustum_;
   Vec3 eye_;
@@ -101,8 +108,8 @@ class DrawList {
   uint32_t layers_;
   bool isShadowPass_;
   // In order of first use; the index is part of the sort key.
-  std::vector<const void*> meshes_;
-  std::vector<const void*> materials_;
+  std::unordered_map<const void*, uint32_t> meshes_;
+  std::unordered_map<const void*, uint32_t> materials_;
 };
 
 }  // namespace engine

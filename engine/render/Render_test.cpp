@@ -11,6 +11,7 @@
 #include "engine/render/Scatter.hpp"
 #include "engine/render/SceneSprite.hpp"
 #include "engine/render/gpu/Geometry.hpp"
+#include "engine/render/gpu/GpuContext.hpp"
 #include "engine/render/gpu/Program.hpp"
 
 namespace engine {
@@ -288,6 +289,27 @@ TEST(Renderer, CastsTwoSidedShadowsInBothCascades) {
       EXPECT_LT(brightness({0, 0, 500}) * 1.3f, brightness({12, 0, 500})) << distance;
     }
   }
+}
+
+TEST(Renderer, CullsLongMeshesByTheirBox) {
+  Stage stage;
+  Object& strip = stage.AddSquare({0, 10, 0}, kRed).GetObject();
+  strip.SetLocalScale({50, 1, 1});
+  stage.Draw();
+  EXPECT_EQ(stage.renderer.LastFrameStats().meshes, 0) << "only its sphere is in view";
+  strip.SetRotation(Quat::Euler(0, 0, 90));
+  EXPECT_EQ(stage.Draw(), "r");
+}
+
+TEST(Renderer, CompilesNothingAfterAWarmUp) {
+  Stage stage;
+  stage.AddSquare({0, 0, -500}, kRed).materials[0]->coat = 1;  // behind the camera
+  stage.renderer.WarmUp();
+  EXPECT_EQ(stage.Draw(), "");
+  const int64_t programs = GpuContext::Current()->counters.programs;
+  stage.eye.GetObject().SetPosition({0, 0, -505});
+  EXPECT_THAT(stage.Draw(), testing::StartsWith("r"));
+  EXPECT_EQ(GpuContext::Current()->counters.programs, programs);
 }
 
 TEST(Renderer, IsDeterministic) {

@@ -169,6 +169,7 @@ void Renderer::Draw() {
     camera = next;
   }
   DrawCameras({screen, all.end()}, display_.Screen());
+  needsWarmUp_ = false;
   glDisable(GL_CULL_FACE);
   glDisable(GL_DEPTH_TEST);
   display_.Screen().Bind();
@@ -181,6 +182,8 @@ void Renderer::DrawCameras(std::span<Camera* const> cameras, const RenderTarget&
   if (width < 1 || height < 1) return;
   const RenderTarget& sceneTarget = SceneTargetFor(width, height);
   sceneTarget.Bind();
+  if (needsWarmUp_ && onScreen)
+    for (const Camera* camera : cameras) WarmUp(*camera);
   // Skip the cameras before the last one that clears.
   size_t first = cameras.size();
   while (first > 0 && cameras[--first]->clear == Camera::Clear::Nothing) {
@@ -207,10 +210,7 @@ void Renderer::DrawScene(const Camera& camera, float aspect) {
   const Matrix viewProjection = camera.ViewProjection(aspect);
   const Vec3 eye = camera.GetObject().Position();
   WriteFrameUniforms(viewProjection, eye, camera.GetWorld().Time());
-  DrawList list(viewProjection, camera.GetObject(), camera.layers, false);
-  list.nearShadowDistance = shadows_ && shadowStrength_ > 0 ? shadowDistance_ : 0;
-  list.softShadows = quality_.softShadows;
-  list.farShadowDistance = list.nearShadowDistance * ShadowMap::kFarRatio;
+  DrawList list = NewList(camera, viewProjection);
   for (const Light* light : lights_)
     if (light->GetSlot() && light->kind != Light::Kind::Sun && light->intensity > 0 &&
         list.lights.size() < DrawList::kMaxLights && list.IsVisible(light->GetObject().Position(), light->range))
@@ -233,13 +233,42 @@ void Renderer::DrawScene(const Camera& camera, float aspect) {
     glDepthMask(GL_FALSE);
     glDisable(GL_CULL_FACE);
     glDrawArrays(GL_TRIANGLES, 0, 3);
-GpuContext::Current()->CountDraw(1);
+    GpuContext::Current()->CountDraw(1);
     glEnable(GL_CULL_FACE);
     glDepthMask(GL_TRUE);
   }
   batchRenderer_.DrawTransparent(list);
   for (const DrawList::MeshItem& item : list.opaque) stats_.triangles += static_cast<int>(item.submesh.count / 3);
   stats_.meshes += static_cast<int>(list.opaque.size() + list.transparent.size());
+}
+
+DrawList Renderer::NewList(const Camera& camera, const Matrix& viewProjection) const {
+  DrawList list(viewProjection, camera.GetObject(), camera.layers, false);
+  list.nearShadowDistance = shadows_ && shadowStrength_ > 0 ? shadowDistance_ : 0;
+  list.farShadowDistance = list.nearShadowDistance * ShadowMap::kFarRatio;
+  list.softShadows = quality_.softShadows;
+  list.fewestBatches = quality_.fewestBatches;
+  return list;
+}
+
+void Renderer::WarmUp(const Camera& camera) {
+  const Matrix viewProjection = camera.ViewProjection(1);
+  DrawList casters(viewProjection, camera.GetObject(), camera.layers, true);
+  casters.isWarmUp = true;
+  if (shadowStrength_ > 0) Collect(casters);  // builds the shadow LODs, which are uploaded with their meshes
+  for (const DrawList::MeshItem& item : casters.opaque) item.mesh->GetGeometry();
+
+  DrawList list = NewList(camera, viewProjection);
+  list.isWarmUp = true;
+  Collect(list);
+  // The state of DrawScene, which drivers compile into their shaders.
+  glEnable(GL_DEPTH_TEST);
+  glDepthFunc(GL_LEQUAL);
+  glDepthMask(GL_TRUE);
+  WriteFrameUniforms(viewProjection, camera.GetObject().Position(), 0);
+  skyMap_.Bind(shaders::kSkyUnit);
+  if (shadows_) shadows_.Bind(shaders::kShadowUnit);
+  batchRenderer_.WarmUp(list);
 }
 
 void Renderer::Collect(DrawList& list) {

@@ -12,12 +12,13 @@ namespace engine {
 
 /// Graphics quality settings. The defaults suit any hardware GPU.
 struct DrawQuality {
-  int shadowSize = 2048;    ///< shadow map resolution; 0: no shadows
-  int samples = 4;          ///< MSAA samples; 0: off
-  bool softShadows = true;  ///< PCF with four taps instead of one
+  int shadowSize = 2048;      ///< shadow map resolution; 0: no shadows
+  int samples = 4;            ///< MSAA samples; 0: off
+  bool softShadows = true;    ///< PCF with four taps instead of one
+  bool fewestBatches = true;  ///< prefers few draw calls to little overdraw
 };
 /// The default for software rasterizers.
-constexpr DrawQuality kSoftwareQuality{1024, 0, false};
+constexpr DrawQuality kSoftwareQuality{1024, 0, false, false};
 
 /// Renders a world's scene once per frame: shadow cascades, then render textures, then the screen's cameras. The UI is
 /// a later system that draws on top.
@@ -29,6 +30,9 @@ class Renderer : public System {
   static void RegisterLoaders(Resources& resources);
 
   void Draw() override;
+  /// Makes the next drawn frame prepare the whole scene, visible or not: it compiles shaders, uploads meshes and
+  /// textures and builds shadow LODs. Call it behind a loading screen, so that none of it interrupts play.
+  void WarmUp() { needsWarmUp_ = true; }
 
   Display& GetDisplay() const { return display_; }
   /// Sets the render resolution of the 3D scene, which is then upscaled. The UI stays at native resolution.
@@ -51,6 +55,8 @@ class Renderer : public System {
 
   void DrawCameras(std::span<Camera* const> cameras, const RenderTarget& target);
   void DrawScene(const Camera& camera, float aspect);
+  DrawList NewList(const Camera& camera, const Matrix& viewProjection) const;
+  void WarmUp(const Camera& camera);
   void Collect(DrawList& list);
   void UpdateLighting();
   void DrawShadows(const Object& eye);
@@ -79,6 +85,7 @@ class Renderer : public System {
   Vec3 bakedSunKey_;
   float shadowStrength_ = 0;
   float shadowDistance_ = 0;
+  bool needsWarmUp_ = false;
   FrameStats stats_;
 };
 

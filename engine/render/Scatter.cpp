@@ -61,6 +61,10 @@ void Scatter::Draw(DrawList& list) {
   if (!model || places.empty()) return;
   if (cells_.empty()) BuildCells();
   if (lods_.empty() || (list.IsShadowPass() && !shadowNode_)) return;
+  if (list.isWarmUp && !list.IsShadowPass()) {
+    for (const Lod& lod : lods_) list.Add(*this, *lod.node->mesh, lod.node->materials, {});
+    return;
+  }
   for (const Cell& cell : cells_) {
     if (!list.IsVisible(cell.centre, cell.radius)) continue;
     if (Distance(cell.centre, list.Eye()) - cell.radius > lods_.back().maxDistance * maxScale_) continue;

@@ -1,5 +1,7 @@
 #include "gameplay/race_flow/RaceMiniMapComponent.hpp"
 
+#include <map>
+
 #include "engine/render/MeshView.hpp"
 #include "framework/constants/PrefabPathConst.hpp"
 #include "gameplay/race/HUDSpeedometerModel.hpp"
@@ -17,7 +19,7 @@ static Quat HeadingOf(const engine::Object& car) {
   return Quat::AxisAngle(Vec3::kUp, std::atan2(forward.x, forward.z) * kDegreesPerRadian);
 }
 
-void MiniMapShape::Wake() {
+static engine::Asset<engine::Mesh> NewPolygon(int sides, float radius) {
   auto mesh = std::make_shared<engine::Mesh>();
   for (int i = 0; i < sides; ++i) {
     const Quat rotation = Quat::AxisAngle(Vec3::kUp, 360.0f * static_cast<float>(i) / static_cast<float>(sides));
@@ -26,6 +28,16 @@ void MiniMapShape::Wake() {
   for (uint32_t i = 2; i < mesh->vertices.size(); ++i) mesh->indices.insert(mesh->indices.end(), {0, i - 1, i});
   mesh->submeshes.push_back({0, static_cast<uint32_t>(mesh->indices.size())});
   mesh->Changed();
+  return mesh;
+}
+
+void MiniMapShape::Wake() {
+  // Equal shapes share their mesh, so that the markers of all cars are drawn together.
+  static std::map<std::pair<int, float>, std::weak_ptr<engine::Mesh>> meshes;
+  std::weak_ptr<engine::Mesh>& shared = meshes[{sides, radius}];
+  engine::Asset<engine::Mesh> mesh = shared.lock();
+  if (!mesh) mesh = NewPolygon(sides, radius);
+  shared = mesh;
   GetObject().GetOrAdd<engine::MeshView>().mesh = mesh;
 }
 

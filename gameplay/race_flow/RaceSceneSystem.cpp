@@ -14,6 +14,7 @@
 #include "gameplay/race/RaceSceneModel.hpp"
 #include "gameplay/race_flow/RaceCameraComponent.hpp"
 #include "gameplay/race_flow/RaceMiniMapComponent.hpp"
+#include "gameplay/race_flow/RacePreloadComponent.hpp"
 #include "gameplay/race_flow/RaceQVCComponent.hpp"
 #include "gameplay/scenes/GamePlaySceneSystem.hpp"
 #include "platform/PlatformBridgeManager.hpp"
@@ -58,7 +59,8 @@ void RaceSceneSystem::OnRaceSceneLoadFinish() {
   constexpr float kLoadingScreenDelay = 0.5f;  // s
   OpenDrivingHUD();
   LoadingManager::Instance().CloseLoading(kLoadingScreenDelay);
-  CreateComponents<RaceCameraComponent, RaceMiniMapComponent, RaceLevelMapComponent, RaceQVCComponent>();
+  CreateComponents<RaceCameraComponent, RaceMiniMapComponent, RaceLevelMapComponent, RaceQVCComponent,
+                   RacePreloadComponent>();
   RaceSceneModel::Instance().SetEnableVehicleControl(true);
   framework::CameraManager::Instance().SetAudioListenerActive(false);  // the race camera has its own
 }

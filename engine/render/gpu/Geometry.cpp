@@ -47,7 +47,7 @@ void Geometry::SetIndices(std::span<const uint32_t> indices) {
 }
 
 void Geometry::Draw(size_t first, size_t count) const {
-GpuContext::Current()->CountDraw(count / 3);
+  GpuContext::Current()->CountDraw(count / 3);
   glBindVertexArray(vertexArray_.Id());
   glDrawElements(GL_TRIANGLES, static_cast<GLsizei>(count), indexSize_ == 2 ? GL_UNSIGNED_SHORT : GL_UNSIGNED_INT,
                  reinterpret_cast<const void*>(first * indexSize_));
@@ -55,7 +55,7 @@ GpuContext::Current()->CountDraw(count / 3);
 
 void Geometry::DrawInstanced(size_t first, size_t count, Buffer& instanceBuffer, size_t firstInstance,
                              size_t instanceCount) const {
-GpuContext::Current()->CountDraw(count / 3 * instanceCount);
+  GpuContext::Current()->CountDraw(count / 3 * instanceCount);
   glBindVertexArray(vertexArray_.Id());
   glBindBuffer(GL_ARRAY_BUFFER, instanceBuffer.Id());
   for (const VertexAttribute& attribute : instanceAttributes_)

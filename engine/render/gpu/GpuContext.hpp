@@ -17,18 +17,18 @@ class GpuContext {
   void DeleteReleased();                 ///< render thread only
 
   /// Running totals, for benchmarks and tests.
-struct Counters {
-int64_t drawCalls = 0;
-int64_t triangles = 0;
-int64_t programs = 0;  ///< compiled and linked
-};
-void CountDraw(size_t triangles) {
-++counters.drawCalls;
-counters.triangles += static_cast<int64_t>(triangles);
-}
+  struct Counters {
+    int64_t drawCalls = 0;
+    int64_t triangles = 0;
+    int64_t programs = 0;  ///< compiled and linked
+  };
+  void CountDraw(size_t triangles) {
+    ++counters.drawCalls;
+    counters.triangles += static_cast<int64_t>(triangles);
+  }
 
-Counters counters;
-bool isSoftware = false;  ///< a software rasterizer such as llvmpipe
+  Counters counters;
+  bool isSoftware = false;  ///< a software rasterizer such as llvmpipe
   bool hasAnisotropicFiltering = false;
 
  private:

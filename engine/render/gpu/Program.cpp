@@ -33,7 +33,7 @@ uint32_t Compile(uint32_t stage, std::string_view code) {
 Program::Program(std::string_view vertexCode, std::string_view fragmentCode, std::initializer_list<SamplerUnit> units)
     : handle_(GpuKind::Program) {
   ++GpuContext::Current()->counters.programs;
-const uint32_t program = handle_.Id();
+  const uint32_t program = handle_.Id();
   for (const uint32_t shader : {Compile(GL_VERTEX_SHADER, vertexCode), Compile(GL_FRAGMENT_SHADER, fragmentCode)}) {
     glAttachShader(program, shader);
     glDeleteShader(shader);  // freed with the program

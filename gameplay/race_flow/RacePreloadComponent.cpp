@@ -1,0 +1,33 @@
+#include "gameplay/race_flow/RacePreloadComponent.hpp"
+
+#include "engine/audio/Sound.hpp"
+#include "engine/objects/Templates.hpp"
+#include "engine/render/Renderer.hpp"
+#include "gameplay/race/RaceSceneModel.hpp"
+
+namespace gameplay {
+
+/// Loads the files directly in a folder into the asset cache, which keeps them until the next scene change.
+template <class T>
+static void PreloadFolder(engine::Resources& resources, const std::string& folder) {
+  std::error_code ignored;
+  for (const auto& file : std::filesystem::directory_iterator(resources.Folder() / folder, ignored))
+    if (file.is_regular_file()) resources.Load<T>(folder + "/" + file.path().stem().string());
+}
+
+void RacePreloadComponent::InitEntity() {
+  engine::Resources& resources = framework::GameWorld().Get<engine::Resources>();
+  PreloadFolder<engine::Material>(resources, "Materials");
+  PreloadFolder<engine::SoundClip>(resources, "Audios/Race");
+  PreloadFolder<engine::Template>(resources, "Prefabs/GameSystem/Effects");
+  for (const std::string screen : {"HUDLapInfo", "HUDAchievement", "NewLapHint", "WrongWay", "FinishRace"})
+    PreloadFolder<engine::Template>(resources, "Prefabs/UIModule/" + screen);
+}
+
+void RacePreloadComponent::Update(float /*deltaTime*/) {
+  // Not before the first update: the cars get their drivers and effects as they start.
+  if (std::exchange(isWarmedUp_, true)) return;
+  if (auto* renderer = framework::GameWorld().FindService<engine::Renderer>()) renderer->WarmUp();
+}
+
+}  // namespace gameplay
