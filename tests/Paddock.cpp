@@ -48,7 +48,7 @@ RaceRun::Entrant Paddock::Entrant(const records::VehicleConfig& car, const PartL
   return {&file->Root(), values.maximumSpeed_kph, values};
 }
 
-std::vector<RaceRun::Entrant> Paddock::Field(int cars, int vehicleClass, uint64_t seed, const std::string& car) {
+std::vector<RaceRun::Entrant> Paddock::Field(int cars, int vehicleClass, uint64_t seed, const std::string& car, const PartLevels& levels) {
   std::vector<const records::VehicleConfig*> kinds;
   for (const records::VehicleConfig& row : tables_.Of<records::VehicleConfig>().List())
     if (car.empty() ? row.vehicleclass() == vehicleClass : row.prefabname() == car) kinds.push_back(&row);
@@ -56,7 +56,7 @@ std::vector<RaceRun::Entrant> Paddock::Field(int cars, int vehicleClass, uint64_
   engine::Random random(seed);
   for (int i = 0; i < cars && !kinds.empty(); ++i) {
     const records::VehicleConfig& kind = *kinds[static_cast<size_t>(random.Range(0, static_cast<int>(kinds.size())))];
-    field.push_back(Entrant(kind));
+    field.push_back(Entrant(kind, levels));
   }
   return field;
 }

@@ -18,7 +18,7 @@ class Paddock {
   vehicle_sim::RaceRun::Entrant Entrant(const records::VehicleConfig& car, const PartLevels& levels = {});
   /// A random field from one class (1 to 5), as the game picks opponents; or only the model `car`.
   std::vector<vehicle_sim::RaceRun::Entrant> Field(int cars, int vehicleClass, uint64_t seed,
-                                                   const std::string& car = {});
+                                                   const std::string& car = {}, const PartLevels& levels = {});
   /// A stock car without a driver; `name` is its PrefabName.
   vehicle_sim::QVC_Main& Car(engine::World& world, const std::string& name);
   /// Empty when there is no such track.

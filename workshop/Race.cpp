@@ -152,6 +152,7 @@ int RunRace(Words words) {
   int vehicleClass = 2;
   int loggedDriver = 0;
   int seeds = 1;
+  int partLevel = 0;
   int spinInterval = 0;
   float frameRate = 0;
   RaceRun::Options options;
@@ -169,6 +170,7 @@ int RunRace(Words words) {
               options.player = vehicle_sim::PlayerBot::FindStyle(style);
               return options.player != nullptr;
             }});
+  line.Add({"--parts", "0..3", "upgrade level of all cars", CommandLine::Number(partLevel, 0, 3)});
   line.Add({"--frames", "N", "frames per second", CommandLine::Number(frameRate, 1)});
   line.Add({"--spin", "SECONDS", "spins a car at this interval", CommandLine::Number(spinInterval, 1)});
   line.Add({"--driver", "N", "logs this driver's decisions", CommandLine::Number(loggedDriver, 1)});
@@ -182,7 +184,7 @@ int RunRace(Words words) {
   const auto levelMap = paddock.Track(track);
   Summary summary;
   for (int i = 0; i < seeds; ++i, ++options.seed) {
-    const std::vector<RaceRun::Entrant> field = paddock.Field(cars, vehicleClass, options.seed, car);
+    const std::vector<RaceRun::Entrant> field = paddock.Field(cars, vehicleClass, options.seed, car, tests::Paddock::AllParts(partLevel));
     if (!levelMap || field.empty() || loggedDriver > cars) throw std::runtime_error("there is no such track or car");
     RaceRun race(paddock.Resources(), paddock.Types(), levelMap, field, options);
     if (race.Count() == 0) return 1;

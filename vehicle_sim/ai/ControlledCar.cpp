@@ -41,20 +41,22 @@ void ControlledCar::Reset() {
   main_.ResetTrailer();
 }
 
+/// The weaker axle sets the limit.
 float ControlledCar::Grip() const {
-  constexpr float kUsable = 1 / 0.9f;  // load transfer gives the outer tyres a little more grip
-  float force = 0;
-  for (const Ref<QVC_Wheel>& wheel : main_.qvc_wheels)
-    if (wheel) {
-      const Q3DW_GenericWheelFrictionCurve& curve = wheel->Axle().sidewaysFriction;
-      force += curve.extremumValue * curve.stiffness;
-    }
-  constexpr float kByLock = 14.5f;  // m/s²; at speed the steering angle is too small for more
-  return std::min(force * kUsable / std::max(main_.vehicleRigidbody->mass, 1.0f), kByLock);
+  constexpr float kLoadTransferGain = 1.15f;  // the loaded outer tyres gain more than the inner ones lose
+  constexpr float kSteeringLimit = 14;        // m/s²; at speed the steering angle is too small for more
+  float grip = kSteeringLimit;
+  for (const Ref<QVC_Wheel>& wheel : main_.qvc_wheels) {
+    if (!wheel) continue;
+    const Q3DW_GenericWheelFrictionCurve& curve = wheel->Axle().sidewaysFriction;
+    const float load = std::max(wheel->wheelCollider.sprungMass(), 1.0f);  // kg
+    grip = std::min(grip, kLoadTransferGain * curve.extremumValue * curve.stiffness / load);
+  }
+  return grip;
 }
 
 /// The ABS eases the brakes as the tyres begin to slip, so the weaker of the two dominates but both count. The formula
-/// is a fit to the braking distances of `./lab drive`.
+/// is a fit to the decelerations measured in races.
 float ControlledCar::Braking() const {
   const float torque = main_.qvcVS.brakeTorque * kWheelTorqueScale;
   float brakeForce = 0;
@@ -65,7 +67,7 @@ float ControlledCar::Braking() const {
     brakeForce += torque * 2 * kPi * axle.Suspension_Radius;
     tyreForce += axle.forwardFriction.extremumValue * axle.forwardFriction.stiffness;
   }
-  constexpr float kEfficiency = 0.92f;
+  constexpr float kEfficiency = 0.7f;
   const float force = kEfficiency * brakeForce * tyreForce / std::max(std::hypot(brakeForce, tyreForce), 1.0f);
   return force / std::max(main_.vehicleRigidbody->mass, 1.0f);
 }

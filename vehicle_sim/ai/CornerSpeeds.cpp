@@ -29,9 +29,10 @@ std::vector<float> CornerSpeeds(std::span<const Vec3> line, bool isLoop, float g
   for (int i = isLoop ? 2 * count - 1 : count - 2; i >= 0; --i) {
     const float next = speeds[static_cast<size_t>((i + 1) % count)];
     float& speed = speeds[static_cast<size_t>(i % count)];
-    // Friction ellipse: grip spent on cornering isn't available for braking.
+    // Grip spent on cornering isn't available for braking. A friction ellipse would be too generous: brakes that are
+    // fully on make the car understeer.
     const float gripUsed = std::min(next * next * curvatures[static_cast<size_t>(i % count)] / grip, 1.0f);
-    const float deceleration = braking * std::sqrt(1 - gripUsed * gripUsed);
+    const float deceleration = braking * (1 - gripUsed * gripUsed);
     const float distance = Distance(flatPoint(i % count), flatPoint(i % count + 1));
     speed = std::min(speed, std::sqrt(next * next + 2 * deceleration * distance));
   }

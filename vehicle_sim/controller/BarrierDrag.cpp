@@ -43,6 +43,12 @@ void BarrierDrag::Apply(const Contact& contact) {
   sliding -= sliding.Normalized() * std::clamp(sliding.Length() - minSpeed, 0.0f, speedLoss);
   body.velocity = sliding + normal * std::min(outward, std::max(outwardBefore + kSteerAway, maxRebound));
 
+  // The wheels are heavy flywheels, and would spin the car back up to its old speed.
+  const float speedBefore = velocityBefore_.Length();
+  if (speedBefore > minSpeed)
+    for (const Ref<QVC_Wheel>& wheel : car_->qvc_wheels)
+      if (wheel && wheel->wheelCollider.qvsWheelCollider) wheel->wheelCollider.qvsWheelCollider->ScaleSpin(Clamp01(body.velocity.Length() / speedBefore));
+
   // A hard hit off the centre of mass would otherwise roll the car over.
   const Vec3 yaw = Vec3::kUp * body.angularVelocity.y;
   body.angularVelocity = Lerp(body.angularVelocity, yaw, tumbleDamping);

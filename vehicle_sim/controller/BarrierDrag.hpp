@@ -22,8 +22,8 @@ class BarrierDrag : public Component, public ContactListener {
   FIELD(float, scrapeDeceleration, 5);   ///< m/s² for as long as the car touches a barrier
   FIELD(float, minSpeed, 7);             ///< m/s; it never slows a car below this
   FIELD(float, tumbleDamping, 0.5f);     ///< fraction of the roll and pitch rate removed in each step of contact
-  FIELD(float, bogTimePerSpeed, 0.12f);  ///< s without power per m/s absorbed across the barrier
-  FIELD(float, maxBogTime, 3.5f);        ///< s
+  FIELD(float, bogTimePerSpeed, 0.1f);  ///< s without power per m/s absorbed across the barrier
+  FIELD(float, maxBogTime, 2.5f);        ///< s
 
   void Start() override;
   void Physics() override;  ///< must run after the powertrain and before the wheels

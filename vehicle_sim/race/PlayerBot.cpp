@@ -13,7 +13,7 @@ namespace {
 
 constexpr float kWaypointSpacing = QVAI_WaypointInstance::kSpacing;
 constexpr double kTapInterval = 0.09;  // s; a player can't change keys every frame
-constexpr float kReactionTime = 0.2f;  // s by which a good driver anticipates the speed profile
+constexpr float kReactionTime = 0.27f;  // s by which a good driver anticipates the speed profile
 constexpr float kEdgeDistance = 1.2f;  // m from the car's centre to the road's edge
 
 }  // namespace
@@ -22,16 +22,16 @@ std::span<const PlayerBot::Style> PlayerBot::Styles() {
   static const Style kStyles[] = {
       {.name = "clean",
        .control = Control::full,
-       .gripFraction = 0.95f,
-       .brakingFraction = 0.92f,
+       .gripFraction = 0.98f,
+       .brakingFraction = 1,
        .inconsistency = 0.01f},
       {.name = "beginner",
        .control = Control::full,
        .gripFraction = 0.68f,
-       .brakingFraction = 0.8f,
-       .brakingDelay = 0.35f,
+       .brakingFraction = 0.9f,
+       .brakingDelay = 0.4f,
        .inconsistency = 0.06f,
-       .mistakeChance = 0.08f,
+       .mistakeChance = 0.06f,
        .startDelay = 0.8f},
       {.name = "nobrake", .control = Control::noBrake},
       {.name = "throttle", .control = Control::throttleOnly},
@@ -120,7 +120,7 @@ Vec3 PlayerBot::LookAheadPoint(float direction) const {
 float PlayerBot::SteerTowards(const Vec3& target) {
   constexpr float kFullLockAcceleration = 18;  // lateral m/s²
   constexpr float kTurningRadius = 6;          // m
-  constexpr float kYawFeedback = 0.5f;
+  constexpr float kYawFeedback = 1;
   constexpr float kMinSpeed = 5;        // m/s; keeps the measured curvature finite
   constexpr float kTapFraction = 0.4f;  // of the way to full lock, or back to centre, that one tap covers
   const Vec3 local = car_.GetObject().ToLocal(target);
@@ -139,7 +139,7 @@ void PlayerBot::Race() {
   constexpr float kCoastBand = 0.7f;      // m/s above the limit before it brakes
   constexpr float kBoostMargin = 8;       // m/s below the limit from which boost is of use
   constexpr float kTurnRoundSpeed = 6;    // m/s
-  constexpr float kMistake = 1.4f;        // multiplies the profile
+  constexpr float kMistake = 2;        // multiplies the profile
   constexpr double kJudgementTime = 5;    // s
   constexpr float kRunWideLift = 1.5f;    // m/s per m beyond the road's edge
   constexpr float kMinRunWideSpeed = 12;  // m/s

@@ -245,7 +245,7 @@ float QVAI_SceneManager::DrawSkill(const RandomLevel& level, size_t slot) const 
   if (!level.randomize || opponents < 2) return level.Draw(random);
   const bool isBehindPlayer = static_cast<int>(slot) >= cameraVehicleIndex;
   const float rank = static_cast<float>(slot) - (isBehindPlayer ? 1.0f : 0.0f) + random.Range(-kJitter, kJitter);
-  constexpr float kSkew = 1.5f;  // keeps the front of the field close together
+  constexpr float kSkew = 2.5f;  // keeps the front of the field close together
   return Lerp(level.maxRandom, level.minRandom, std::pow(Clamp01(rank / static_cast<float>(opponents - 1)), kSkew));
 }
 

@@ -69,6 +69,7 @@ class Q3DW_WheelCollider : public Component {
   bool GetGroundHit(GenericWheelHit& hit) const;            ///< whether the bottom touches
   void GetWorldPose(Vec3& position, Quat& rotation) const;  ///< of the visible wheel, without its spin
   void ResetWheel();                                        ///< after a teleport
+  void ScaleSpin(float factor) { angularVelocity_ *= factor; }
   void RebuildRays() { updateRay_ = true; }                 ///< before the next step
   /// Rebuild the convex colliders that keep the wheel out of walls and kerbs.
   void UpdateRimCollider();

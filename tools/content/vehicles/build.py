@@ -2,7 +2,8 @@
 
 settings.yaml holds the car's character: `grip`, how many g its front and rear tyres hold in a bend; `traction`, how much
 more of that they have along the road; and fields of its QVC_VehicleSettings, as naturalFrequency: that of the
-suspension. Its finalRatio is set so that it reaches 60 mph when the performance table says; `./lab drive` shows both."""
+suspension. Its finalRatio sets its place in the price ladder (`./lab targets cars`); the performance table's ZeroTo60
+must then say what `./lab drive` measures."""
 import math
 import pathlib
 import sys
