@@ -48,7 +48,8 @@ RaceRun::Entrant Paddock::Entrant(const records::VehicleConfig& car, const PartL
   return {&file->Root(), values.maximumSpeed_kph, values};
 }
 
-std::vector<RaceRun::Entrant> Paddock::Field(int cars, int vehicleClass, uint64_t seed, const std::string& car, const PartLevels& levels) {
+std::vector<RaceRun::Entrant> Paddock::Field(int cars, int vehicleClass, uint64_t seed, const std::string& car,
+                                             const PartLevels& levels) {
   std::vector<const records::VehicleConfig*> kinds;
   for (const records::VehicleConfig& row : tables_.Of<records::VehicleConfig>().List())
     if (car.empty() ? row.vehicleclass() == vehicleClass : row.prefabname() == car) kinds.push_back(&row);

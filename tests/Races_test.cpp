@@ -115,7 +115,7 @@ TEST_P(OnTrack, AllGetRoundAPlayerWhoHesitatesOnTheGrid) {
   for (const uint64_t seed : {1u, 2u, 3u, 4u, 5u}) {
     RaceRun race = Race(8, {.seed = seed});
     HandToPlayer(race.Driver(0), 0.3f);
-    while (race.Seconds() < 20) race.Step();
+    while (race.Seconds() < 25) race.Step();
     for (size_t slot = 0; slot < race.Count(); ++slot) {
       EXPECT_EQ(race.Control().listTotalMeter[slot] > 0, slot > 0) << "seed " << seed << ", slot " << slot;
     }

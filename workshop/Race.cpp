@@ -184,7 +184,8 @@ int RunRace(Words words) {
   const auto levelMap = paddock.Track(track);
   Summary summary;
   for (int i = 0; i < seeds; ++i, ++options.seed) {
-    const std::vector<RaceRun::Entrant> field = paddock.Field(cars, vehicleClass, options.seed, car, tests::Paddock::AllParts(partLevel));
+    const std::vector<RaceRun::Entrant> field =
+        paddock.Field(cars, vehicleClass, options.seed, car, tests::Paddock::AllParts(partLevel));
     if (!levelMap || field.empty() || loggedDriver > cars) throw std::runtime_error("there is no such track or car");
     RaceRun race(paddock.Resources(), paddock.Types(), levelMap, field, options);
     if (race.Count() == 0) return 1;

@@ -178,8 +178,8 @@ void Targets::Field() {
       Tally tally;
       ForEachRace([&](int vehicleClass, uint64_t seed) {
         std::vector<RaceRun::Entrant> field = trials_.paddock.Field(kCars, vehicleClass, seed);
-if (isOneMake) field.assign(kCars, RaceRun::Entrant(field[0]));
-const Score score = trials_.Run({track, field, style, 2, seed});
+        if (isOneMake) field.assign(kCars, RaceRun::Entrant(field[0]));
+        const Score score = trials_.Run({track, field, style, 2, seed});
         tally.Add(score);
         all.Add(score);
       });
@@ -189,8 +189,8 @@ const Score score = trials_.Run({track, field, style, 2, seed});
     return all;
   };
   const Tally clean = raceEverywhere("clean", false);
-std::puts("All in the same model:");
-raceEverywhere("clean", true);
+  std::puts("All in the same model:");
+  raceEverywhere("clean", true);
   Expect(std::abs(clean.wins / clean.races - 0.5f) <= 0.2f, "clean wins about half of its races");
   Expect(clean.duelFraction / clean.races > 0.5f, "clean has a car within 30 m for most of the way");
   const Tally beginner = raceEverywhere("beginner", false);

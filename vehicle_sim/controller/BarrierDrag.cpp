@@ -47,7 +47,8 @@ void BarrierDrag::Apply(const Contact& contact) {
   const float speedBefore = velocityBefore_.Length();
   if (speedBefore > minSpeed)
     for (const Ref<QVC_Wheel>& wheel : car_->qvc_wheels)
-      if (wheel && wheel->wheelCollider.qvsWheelCollider) wheel->wheelCollider.qvsWheelCollider->ScaleSpin(Clamp01(body.velocity.Length() / speedBefore));
+      if (wheel && wheel->wheelCollider.qvsWheelCollider)
+        wheel->wheelCollider.qvsWheelCollider->ScaleSpin(Clamp01(body.velocity.Length() / speedBefore));
 
   // A hard hit off the centre of mass would otherwise roll the car over.
   const Vec3 yaw = Vec3::kUp * body.angularVelocity.y;

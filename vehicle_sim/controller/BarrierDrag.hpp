@@ -17,13 +17,13 @@ class BarrierDrag : public Component, public ContactListener {
   FIELDS(BarrierDrag)
   FIELD(float, friction,
         0.4f);  ///< speed lost along the barrier per unit of speed absorbed across it, in a light brush
-  FIELD(float, frictionPerBogTime, 1);   ///< added to it in harder hits
-  FIELD(float, maxRebound, 1.5f);        ///< m/s
-  FIELD(float, scrapeDeceleration, 5);   ///< m/s² for as long as the car touches a barrier
-  FIELD(float, minSpeed, 7);             ///< m/s; it never slows a car below this
-  FIELD(float, tumbleDamping, 0.5f);     ///< fraction of the roll and pitch rate removed in each step of contact
+  FIELD(float, frictionPerBogTime, 1);  ///< added to it in harder hits
+  FIELD(float, maxRebound, 1.5f);       ///< m/s
+  FIELD(float, scrapeDeceleration, 5);  ///< m/s² for as long as the car touches a barrier
+  FIELD(float, minSpeed, 7);            ///< m/s; it never slows a car below this
+  FIELD(float, tumbleDamping, 0.5f);    ///< fraction of the roll and pitch rate removed in each step of contact
   FIELD(float, bogTimePerSpeed, 0.1f);  ///< s without power per m/s absorbed across the barrier
-  FIELD(float, maxBogTime, 2.5f);        ///< s
+  FIELD(float, maxBogTime, 2.5f);       ///< s
 
   void Start() override;
   void Physics() override;  ///< must run after the powertrain and before the wheels

@@ -12,19 +12,15 @@ namespace vehicle_sim {
 namespace {
 
 constexpr float kWaypointSpacing = QVAI_WaypointInstance::kSpacing;
-constexpr double kTapInterval = 0.09;  // s; a player can't change keys every frame
+constexpr double kTapInterval = 0.09;   // s; a player can't change keys every frame
 constexpr float kReactionTime = 0.27f;  // s by which a good driver anticipates the speed profile
-constexpr float kEdgeDistance = 1.2f;  // m from the car's centre to the road's edge
+constexpr float kEdgeDistance = 1.2f;   // m from the car's centre to the road's edge
 
 }  // namespace
 
 std::span<const PlayerBot::Style> PlayerBot::Styles() {
   static const Style kStyles[] = {
-      {.name = "clean",
-       .control = Control::full,
-       .gripFraction = 0.98f,
-       .brakingFraction = 1,
-       .inconsistency = 0.01f},
+      {.name = "clean", .control = Control::full, .gripFraction = 0.98f, .brakingFraction = 1, .inconsistency = 0.01f},
       {.name = "beginner",
        .control = Control::full,
        .gripFraction = 0.68f,
@@ -139,7 +135,7 @@ void PlayerBot::Race() {
   constexpr float kCoastBand = 0.7f;      // m/s above the limit before it brakes
   constexpr float kBoostMargin = 8;       // m/s below the limit from which boost is of use
   constexpr float kTurnRoundSpeed = 6;    // m/s
-  constexpr float kMistake = 2;        // multiplies the profile
+  constexpr float kMistake = 2;           // multiplies the profile
   constexpr double kJudgementTime = 5;    // s
   constexpr float kRunWideLift = 1.5f;    // m/s per m beyond the road's edge
   constexpr float kMinRunWideSpeed = 12;  // m/s

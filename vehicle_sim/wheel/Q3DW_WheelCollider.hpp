@@ -70,7 +70,7 @@ class Q3DW_WheelCollider : public Component {
   void GetWorldPose(Vec3& position, Quat& rotation) const;  ///< of the visible wheel, without its spin
   void ResetWheel();                                        ///< after a teleport
   void ScaleSpin(float factor) { angularVelocity_ *= factor; }
-  void RebuildRays() { updateRay_ = true; }                 ///< before the next step
+  void RebuildRays() { updateRay_ = true; }  ///< before the next step
   /// Rebuild the convex colliders that keep the wheel out of walls and kerbs.
   void UpdateRimCollider();
   void UpdateTopTireCollider();
