@@ -82,7 +82,7 @@ Game::Game(engine::Host& host, const GameOptions& options) : host_(host), device
     Trace("send", id);
     if (host_.Options().headless || !host_.Options().script.empty()) sent_.emplace_back(id);
   };
-  Starters::onStart = [this](std::string_view name, bool isBuilt) { Trace(isBuilt ? "start" : "unbuilt", name); };
+  Starters::onStart = [this](std::string_view name) { Trace("start", name); };
 
   if (options.drive.IsChosen()) GameManager::launchInstead = [drive = options.drive] { Drive(drive); };
   if (!options.drive.IsChosen()) SetUpLogin(options);

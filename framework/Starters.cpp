@@ -12,15 +12,18 @@ void Starters::Provide(std::string_view name, std::function<void()> start) {
 
 bool Starters::Start(std::string_view name) {
   const auto found = providedStarters.find(name);
-  const bool isBuilt = found != providedStarters.end();
-  if (onStart) onStart(name, isBuilt);
-  if (isBuilt) found->second();
-  return isBuilt;
+  if (found == providedStarters.end()) {
+    if (onMissing) onMissing(name);
+    return false;
+  }
+  Start(name, found->second);
+  return true;
 }
 
 void Starters::Forget() {
   providedStarters.clear();
   onStart = {};
+  onMissing = {};
 }
 
 }  // namespace framework

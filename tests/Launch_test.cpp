@@ -109,18 +109,6 @@ TEST_F(Launch, MembersStartAndStepInTheOrderOfTheirLists) {
   EXPECT_FALSE(ModelManager::Instance().GetModel<FirstModel>());
 }
 
-TEST_F(Launch, ReportsUnbuiltMembers) {
-  Make();
-  const size_t screens = UIModuleManager::Instance().members.Missing().size();
-  std::printf("Not built yet: %zu models, %zu proxies, %zu screens, %zu systems\n",
-              ModelManager::Instance().members.Missing().size(), ProxyManager::Instance().members.Missing().size(),
-              screens, GameSystemManager::Instance().members.Missing().size());
-  Start();
-  size_t built = 0;
-  UIModuleManager::Instance().members.ForEach([&](UIModuleBase&) { ++built; });
-  EXPECT_EQ(built + screens, 79u);
-}
-
 TEST_F(Launch, LeadsToExactlyOneChoice) {
   const auto installed = GameLaunchManager::appVersion;
   const struct {

@@ -20,7 +20,7 @@ inline constexpr std::string_view kMemberName;
   inline constexpr std::string_view framework::kMemberName<Space::Class> = #Class;
 
 /// The members of one kind (models, proxies, screens or systems) in list order. The program registers a class for each
-/// name before start-up; names without one are skipped.
+/// name before start-up.
 template <class Base>
 class Registry {
  public:
@@ -41,7 +41,10 @@ class Registry {
   /// Each member is constructed and initialised before the next is constructed.
   void Start() {
     for (Member& member : members_) {
-      if (!member.create) continue;
+      if (!member.create) {
+        if (Starters::onMissing) Starters::onMissing(member.name);
+        continue;
+      }
       member.create(*this, member);
       Starters::Start(member.name, [&] { member.instance->Init(); });
     }
@@ -65,13 +68,6 @@ class Registry {
   template <class T>
   Base* GetAsBase() const {
     return Find(kMemberName<T>).base;
-  }
-
-  std::vector<std::string_view> Missing() const {
-    std::vector<std::string_view> names;
-    for (const Member& member : members_)
-      if (!member.create) names.push_back(member.name);
-    return names;
   }
 
  private:
