@@ -15,7 +15,7 @@ namespace {
 
 namespace UiQuery = engine::UiQuery;
 
-constexpr int kActionsBetweenMenuChecks = 150;
+constexpr int kActionsBetweenMenuChecks = 60;
 constexpr int kMaxStepsTowardsMenu = 400;
 
 /// Parts of the names of controls that tend to lead out of a screen.
@@ -101,7 +101,7 @@ std::string Monkey::PressRareControl(const std::vector<Control>& controls) {
     const auto found = pressCounts_.find(control.path);
     return found == pressCounts_.end() ? 0 : found->second;
   };
-  constexpr int kCandidates = 3;
+  constexpr int kCandidates = 6;
   Control rarest = Pick(controls);
   for (int i = 1; i < kCandidates; ++i)
     if (const Control other = Pick(controls); countOf(other) < countOf(rarest)) rarest = other;
@@ -118,7 +118,7 @@ std::string Monkey::StepTowardsMenu(const engine::World& world) {
     if (control.path.find("/MainMenuPanel/") != std::string::npos) {
       actions_ = 0;
       stepsTowardsMenu_ = 0;
-      return "wait money  # at the menu";
+      return "wait object PropertyPanel  # at the menu\nwait money";
     }
     const std::string name = control.path.substr(control.path.rfind('/'));
     if (std::ranges::any_of(kWaysOut, [&](const char* part) { return name.find(part) != std::string::npos; }))
