@@ -51,6 +51,7 @@ void OwnServer::Start() {
   settings.data = host_.Options().data / "server";
   settings.tables = framework::ConfigDataManager::Instance().configDataFolerPath();
   settings.logCommands = framework::AppReleaseMode::isDebugMode;
+  settings.gameMaster = framework::AppReleaseMode::isDebugMode;
   const engine::World& world = host_.GetWorld();
   server_ = std::async(std::launch::async, StartServer, settings, std::cref(world.Get<engine::Clock>()),
                        std::ref(world.Get<engine::MainQueue>()));

@@ -17,6 +17,11 @@ void ImageDownloadManager::Init() {
   localFolderPath_ = framework::AppConst::DataFolder / "img";
 }
 
+void ImageDownloadManager::DeleteDiskCache() {
+  std::error_code ignored;
+  std::filesystem::remove_all(localFolderPath_, ignored);
+}
+
 void ImageDownloadManager::SetImageFromUrl(const std::string& url, Image& image) {
   constexpr size_t kMaxPictureBytes = 2 << 20;
   DisposeImageDownload(image);

@@ -16,6 +16,7 @@ class ImageDownloadManager : public framework::ManagerSingleton<ImageDownloadMan
   /// Takes only http and https addresses. An image's latest request wins.
   void SetImageFromUrl(const std::string& url, engine::Image& image);
   void DisposeImageDownload(const engine::Image& image);  ///< it no longer waits for any picture
+  void DeleteDiskCache();
 
  private:
   engine::Asset<engine::Sprite> FindCached(const std::string& url);

@@ -20,6 +20,8 @@ std::span<const Command> Commands() {
       {"road", "simulates a player's progression through the whole game", ShowRoad},
       {"monkey", "plays the game with random input, and prints a script for each failure", RunMonkey},
       {"cars", "renders contact sheets of cars and environments, or the menu thumbnails", DrawCars},
+      {"capture", "runs the game's capture components: maps, posters, icons", RunCaptureTools},
+      {"economy", "suggests rewards and upgrade costs from yearly budgets", SuggestRewards},
       {"bench", "runs benchmarks; prints one line of JSON per result", Bench},
   };
   return kCommands;

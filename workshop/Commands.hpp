@@ -32,8 +32,10 @@ int DriveCars(Words words);
 int DrawCockpits(Words words);
 int DrawEffects(Words words);
 int RunMonkey(Words words);
+int RunCaptureTools(Words words);
 int RunRace(Words words);
 int SetMedals(Words words);
 int ShowRoad(Words words);
+int SuggestRewards(Words words);
 
 }  // namespace workshop

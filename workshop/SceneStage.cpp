@@ -12,6 +12,7 @@
 #include "engine/storage/Files.hpp"
 #include "engine/ui/Ui.hpp"
 #include "engine/ui/text/SceneText.hpp"
+#include "gameplay/capture_tools/CaptureTools.hpp"
 #include "gameplay/track_objects/AudioReverbAreaObject.hpp"
 #include "vehicle_sim/VehicleTypes.hpp"
 #include "vehicle_view/Types.hpp"
@@ -28,6 +29,8 @@ ComponentTypes MakeTypes() {
   vehicle_sim::AddVehicleTypes(types);
   vehicle_view::AddViewTypes(types);
   types.Add<gameplay::AudioReverbAreaObject>();
+  types.Add<gameplay::CaptureMapToPng, gameplay::CapturePosterTopng, gameplay::CaptureRendererTextureToPng,
+            gameplay::CaptureScreenForCopyright, gameplay::CaptureScreenToJpeg>();
   return types;
 }
 

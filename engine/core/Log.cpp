@@ -12,6 +12,7 @@ namespace {
 
 std::mutex sinkMutex;
 LogSink currentSink;
+LogSink currentObserver;
 
 void Abort(const char* condition, const char* file, int line) {
   LogError(std::string("assertion failed: ") + condition + " in " + file + ":" + std::to_string(line));
@@ -32,10 +33,13 @@ spdlog::logger& Console() {
 
 void Log(LogLevel level, std::string_view text) {
   LogSink sink;
+  LogSink observer;
   {
     const std::lock_guard lock(sinkMutex);
     sink = currentSink;
+    observer = currentObserver;
   }
+  if (observer) observer(level, text);
   if (sink) return sink(level, text);
   constexpr spdlog::level::level_enum kLevels[] = {spdlog::level::info, spdlog::level::warn, spdlog::level::err};
   Console().log(kLevels[static_cast<int>(level)], text);
@@ -44,6 +48,11 @@ void Log(LogLevel level, std::string_view text) {
 LogSink SetLogSink(LogSink sink) {
   const std::lock_guard lock(sinkMutex);
   return std::exchange(currentSink, std::move(sink));
+}
+
+void SetLogObserver(LogSink observer) {
+  const std::lock_guard lock(sinkMutex);
+  currentObserver = std::move(observer);
 }
 
 AssertHandler SetAssertHandler(AssertHandler handler) {

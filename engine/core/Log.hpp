@@ -21,6 +21,8 @@ inline void LogError(std::string_view text) {
 /// Redirects the log; an empty sink restores stderr. Returns the previous sink.
 using LogSink = std::function<void(LogLevel, std::string_view)>;
 LogSink SetLogSink(LogSink sink);
+/// Also passes every line to `observer`, on the thread that logs it, wherever the log goes. Empty: none.
+void SetLogObserver(LogSink observer);
 
 /// Called when an ENGINE_ASSERT fails. The default logs and aborts; tests install one that fails the running test.
 using AssertHandler = void (*)(const char* condition, const char* file, int line);

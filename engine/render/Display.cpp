@@ -50,6 +50,8 @@ class HeadlessDisplay : public Display {
     eglDestroyContext(display_, context_);
   }
   void Resize(int width, int height) override { screen_ = RenderTarget(width, height); }
+  void SetClipboard(const std::string& text) override { clipboard_ = text; }
+  std::string Clipboard() const override { return clipboard_; }
 
  private:
   static void Check(bool ok, const char* call) {
@@ -57,6 +59,7 @@ class HeadlessDisplay : public Display {
   }
   EGLDisplay display_ = EGL_NO_DISPLAY;
   EGLContext context_ = EGL_NO_CONTEXT;
+  std::string clipboard_;
 };
 
 class WindowDisplay : public Display {
@@ -94,6 +97,11 @@ class WindowDisplay : public Display {
   }
   void SetVerticalSync(bool on) override { SDL_GL_SetSwapInterval(on ? 1 : 0); }
   void SetSleepTimeout(float seconds) override { sleepTimeout_ = seconds; }
+  void SetClipboard(const std::string& text) override { SDL_SetClipboardText(text.c_str()); }
+  std::string Clipboard() const override {
+    const std::unique_ptr<char, void (*)(void*)> text(SDL_GetClipboardText(), SDL_free);
+    return text ? text.get() : "";
+  }
   SDL_Window* Window() const override { return window_; }
 
  protected:

@@ -33,6 +33,9 @@ class Display {
   virtual void SetVerticalSync(bool /*on*/) {}
   /// Idle seconds after which the device may dim the screen; 0 keeps the system's setting.
   virtual void SetSleepTimeout(float /*seconds*/) {}
+  /// A headless display has a clipboard of its own.
+  virtual void SetClipboard(const std::string& text) = 0;
+  virtual std::string Clipboard() const = 0;
   bool drawingEnabled = true;  ///< false skips rendering, for frames that nobody will see
   int frameRate = 0;           ///< cap in frames per second; 0: none. Ignored when headless.
 

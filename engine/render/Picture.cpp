@@ -90,7 +90,7 @@ std::string Picture::ToPng() const {
   std::vector<Pixel> rows;  // PNG stores the top row first
   rows.reserve(pixels_.size());
   for (int y = height_ - 1; y >= 0; --y) {
-    const auto row = pixels_.begin() + static_cast<std::ptrdiff_t>(Index(0, y));
+    const auto row = Pixels().begin() + static_cast<std::ptrdiff_t>(Index(0, y));
     rows.insert(rows.end(), row, row + width_);
   }
   stbi_write_png_to_func(

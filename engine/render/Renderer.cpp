@@ -49,6 +49,12 @@ Color Vec4(const Vec3& v, float w) {
   return {v.x, v.y, v.z, w};
 }
 
+Pixel Unpremultiplied(const Pixel& pixel) {
+  if (pixel.a == 0) return {0, 0, 0, 0};
+  const auto divided = [&](int channel) { return static_cast<uint8_t>(std::min(255, channel * 255 / pixel.a)); };
+  return {divided(pixel.r), divided(pixel.g), divided(pixel.b), pixel.a};
+}
+
 template <class T>
 void Unregister(std::vector<T*>& list, T* item) {
   list.erase(std::find(list.begin(), list.end(), item));
@@ -146,14 +152,24 @@ const RenderTarget& Renderer::SceneTargetFor(int width, int height) {
   return sceneTarget;
 }
 
-void Renderer::Draw() {
-  if (!display_.drawingEnabled) return;
+void Renderer::BeginDrawing(const Camera* shadowCamera) {
   stats_ = {};
   glFrontFace(GL_CW);
   glEnable(GL_CULL_FACE);
   glDisable(GL_SCISSOR_TEST);
   UpdateLighting();
-  if (const Camera* main = MainCamera()) DrawShadows(main->GetObject());
+  if (shadowCamera) DrawShadows(shadowCamera->GetObject());
+}
+
+void Renderer::EndDrawing() {
+  glDisable(GL_CULL_FACE);
+  glDisable(GL_DEPTH_TEST);
+  display_.Screen().Bind();
+}
+
+void Renderer::Draw() {
+  if (!display_.drawingEnabled) return;
+  BeginDrawing(MainCamera());
 
   std::vector<Camera*> all;
   for (Camera* camera : cameras_)
@@ -170,9 +186,16 @@ void Renderer::Draw() {
   }
   DrawCameras({screen, all.end()}, display_.Screen());
   needsWarmUp_ = false;
-  glDisable(GL_CULL_FACE);
-  glDisable(GL_DEPTH_TEST);
-  display_.Screen().Bind();
+  EndDrawing();
+}
+
+Asset<Picture> Renderer::Snapshot(Camera& camera, int width, int height) {
+  const auto picture = std::make_shared<Picture>(width, height);
+  BeginDrawing(&camera);
+  DrawCameras(std::array{&camera}, picture->GetTarget());
+  for (Pixel& pixel : picture->MutablePixels()) pixel = Unpremultiplied(pixel);
+  EndDrawing();
+  return picture;
 }
 
 void Renderer::DrawCameras(std::span<Camera* const> cameras, const RenderTarget& target) {

@@ -33,6 +33,8 @@ class Renderer : public System {
   /// Makes the next drawn frame prepare the whole scene, visible or not: it compiles shaders, uploads meshes and
   /// textures and builds shadow LODs. Call it behind a loading screen, so that none of it interrupts play.
   void WarmUp() { needsWarmUp_ = true; }
+  /// Renders one camera now, whatever its own target is. The result has straight alpha.
+  Asset<Picture> Snapshot(Camera& camera, int width, int height);
 
   Display& GetDisplay() const { return display_; }
   /// Sets the render resolution of the 3D scene, which is then upscaled. The UI stays at native resolution.
@@ -53,6 +55,8 @@ class Renderer : public System {
   friend class Light;
   friend class Sky;
 
+  void BeginDrawing(const Camera* shadowCamera);
+  void EndDrawing();
   void DrawCameras(std::span<Camera* const> cameras, const RenderTarget& target);
   void DrawScene(const Camera& camera, float aspect);
   DrawList NewList(const Camera& camera, const Matrix& viewProjection) const;

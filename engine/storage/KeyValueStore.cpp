@@ -35,6 +35,11 @@ bool KeyValueStore::Remove(const std::string& key) {
   return values_.erase(key) == 0 || Save();
 }
 
+bool KeyValueStore::Clear() {
+  values_.clear();
+  return Save();
+}
+
 bool KeyValueStore::Save() const {
   return WriteFile(file_, nlohmann::json(values_).dump(1, ' ', false, nlohmann::json::error_handler_t::replace), true);
 }

@@ -15,6 +15,7 @@ class KeyValueStore {
   std::optional<std::string> Get(const std::string& key) const;
   bool Set(const std::string& key, std::string value);  ///< false if saving failed
   bool Remove(const std::string& key);
+  bool Clear();
 
  private:
   bool Save() const;

@@ -87,12 +87,12 @@
 // The screens: name without "Module" and "Panel", accessor, and the messages that the module handles.
 #define FRAMEWORK_SCREENS(X) \
   X(framework, BlockUIInput, blockUIInputModule, kBasic) \
-  X(platform, GameMaster, gameMasterModule, kBasic) \
+  X(gameplay, GameMaster, gameMasterModule, kBasic) \
   X(framework, NetworkLoading, networkLoadingModule, kBasic) \
   X(framework, PopupDialog, popupDialogModule, kBasic) \
   X(framework, PopupTip, popupTipModule, kBasic) \
   X(framework, PopupWarning, popupWarningModule, kBasic) \
-  X(platform, SerializeInfo, serializeInfoModule, kBasic) \
+  X(gameplay, SerializeInfo, serializeInfoModule, kBasic) \
   X(gameplay, Achievement, achievementModule, kBasic | kRefresh | kWithCallback) \
   X(gameplay, Activity, activityModule, kBasic) \
   X(gameplay, AdsMission, adsMissionModule, kAll) \
@@ -117,7 +117,7 @@
   X(gameplay, FriendRequestDialog, friendRequestDialogModule, kBasic) \
   X(gameplay, GetExperience, getExperienceModule, kAll) \
   X(gameplay, GetRandomBox, getRandomBoxModule, kAll) \
-  X(platform, GMInfo, gMInfoModule, kBasic) \
+  X(gameplay, GMInfo, gMInfoModule, kBasic) \
   X(gameplay, HUDAchievement, hUDAchievementModule, kAll) \
   X(gameplay, HUDHiding, hUDHidingModule, kAll) \
   X(gameplay, HUDLapInfo, hUDLapInfoModule, kBasic) \

@@ -1,0 +1,11 @@
+#pragma once
+#include <cstdint>
+
+/// Memory and processor figures from the operating system, for performance meters. 0 where it doesn't tell.
+namespace engine::ResourceUsage {
+
+int64_t ResidentBytes();   ///< of this process
+int64_t AllocatedBytes();  ///< the allocator's bytes in use
+double BusyCpuSeconds();   ///< of all processes and cores, since the system started
+
+}  // namespace engine::ResourceUsage

@@ -1,0 +1,28 @@
+#include "gameplay/debug_overlay/DebugOverlay.hpp"
+
+#include <stdexcept>
+
+#include "framework/ResourcesManager.hpp"
+
+namespace gameplay {
+
+engine::Object& DebugOverlay::CreateView(const std::string& name) {
+  const auto prefab = framework::ResourcesManager::Instance().Load("Prefabs/DebugOverlay/" + name);
+  if (!prefab) throw std::runtime_error("there is no debug overlay " + name);
+  view_ = GetWorld().Copy(prefab->Root(), &GetObject());
+  return *view_;
+}
+
+void DebugOverlay::Enable() {
+  if (view_) view_->SetActive(true);
+}
+
+void DebugOverlay::Disable() {
+  if (view_) view_->SetActive(false);
+}
+
+void DragToMove::Handle(engine::UiEventKind, engine::UiEvent& event) {
+  GetObject().SetPosition(GetObject().Position() + engine::Vec3{event.delta.x, event.delta.y, 0});
+}
+
+}  // namespace gameplay

@@ -1,0 +1,207 @@
+#include <gmock/gmock.h>
+
+#include <set>
+
+#include "engine/render/Display.hpp"
+#include "gameplay/game_master/GameMasterManager.hpp"
+#include "gameplay/garage_scene/GetNewCarSceneSystem.hpp"
+#include "gameplay/player/PropertyManager.hpp"
+#include "gameplay/race/RaceSceneModel.hpp"
+#include "gameplay/testing/OnlineGame.hpp"
+
+namespace gameplay {
+namespace {
+
+using testing::HasSubstr;
+using testing::IsEmpty;
+
+class GameMaster : public OnlineGame {
+ protected:
+  ~GameMaster() override { framework::AppReleaseMode::isDebugMode = false; }
+  void EnterInDebugMode() {
+    framework::AppReleaseMode::isDebugMode = true;
+    EnterAsGuest();
+    Run("include gameplay/testing/DismissPopups.steps");
+  }
+  void Run(const std::string& steps) { ASSERT_TRUE(Play(steps)) << steps; }
+  /// Opens the tool if need be, presses a control, and waits for the server and the scene.
+  void Press(std::string label) {
+    std::ranges::replace_if(label, [](char c) { return c == ' ' || c == '/'; }, '_');
+    GameMasterManager::Instance().OpenGameMasterPanel();
+    Run("scroll to GameMasterPanel/" + label + "\npress GameMasterPanel/" + label);
+    Settle();
+  }
+  void Type(const std::string& field, const std::string& text) {
+    Press(field);
+    Run("type " + text);
+  }
+  void ConfirmWarning(const std::string& text) {
+    Run("text equals PopupWarningPanel/Content_Text " + text +
+        "\npress PopupWarningPanel/Comfirm_Button\nwait gone PopupWarningPanel");
+  }
+  /// The labels of the buttons in the group with this title.
+  std::vector<std::string> ButtonsOf(const std::string& title) {
+    GameMasterManager::Instance().OpenGameMasterPanel();
+    std::vector<std::string> labels;
+    bool isInGroup = false;
+    for (const GameMasterInfo& entry : GameMasterManager::Instance().GameMasterInfoList) {
+      if (entry.uiType == GMUIType::Title) isInGroup = entry.text == title;
+      if (entry.uiType == GMUIType::Button && isInGroup) labels.push_back(entry.text);
+    }
+    EXPECT_THAT(labels, testing::Not(IsEmpty())) << title;
+    return labels;
+  }
+};
+
+TEST_F(GameMaster, StaysShutWithoutDebugMode) {
+  EnterAsGuest();
+  Run("tap G\ndrag 0.3 0.5 0.3 0.5 0.4 0.5 0.4 0.5 0.5 0.5 0.5 0.5 0.6 0.5 0.6 0.5 0.7 0.5 0.7 0.5 0.2");
+  EXPECT_EQ(Sent("GameMasterPanel_Open") + Sent("GMInfoPanel_Open"), 0);
+  EXPECT_FALSE(host->GetWorld().Find("DebugOverlays"));
+}
+
+TEST_F(GameMaster, PrintsRecordsIntoOneViewer) {
+  EnterInDebugMode();
+  for (const std::string& label : ButtonsOf("打印玩家数据")) {
+    Press(label);  // the viewer stays open behind the tool
+    Run("text equals SerializeInfoPanel/Title_Text " + label.substr(std::string_view("打印").size()));
+  }
+  Press("打印safeArea");
+  Run("text contains SerializeInfoPanel/Content_Text safeArea.width: 160");
+  Press("清除本地聊天记录");
+  Press("打印本地聊天记录");
+  Run("text equals SerializeInfoPanel/Title_Text LocalChatInfo");
+  Press("序列化打印玩家信息");
+  Run("press SerializeInfoPanel/Copy_Button\npress SerializeInfoPanel/Close_Button\nwait gone SerializeInfoPanel");
+  EXPECT_THAT(host->GetWorld().Get<engine::Display>().Clipboard(), HasSubstr("PlayerVehicleData"));
+  EXPECT_THAT(errors, IsEmpty());
+}
+
+TEST_F(GameMaster, ChangesEveryBalance) {
+  EnterInDebugMode();
+  for (int number = records::Cash; number <= records::VehicleTuningToken; ++number) {
+    const auto type = static_cast<records::PropertyType>(number);
+    const std::string name = records::PropertyType_Name(type);
+    const auto pressAndExpect = [&](const std::string& label, int64_t balance) {
+      Press(label);
+      ConfirmWarning("Success");
+      EXPECT_EQ(PropertyManager::Instance().GetPropertyAmount(type), balance) << label;
+    };
+    pressAndExpect("重置" + name, 0);
+    Type("输入" + name, "7");
+    pressAndExpect("确认" + name, 7);
+    pressAndExpect(name + " 10000000000", 10'000'000'000);
+  }
+  EXPECT_THAT(errors, IsEmpty());
+}
+
+TEST_F(GameMaster, ChangesAndResetsTheRecord) {
+  EnterInDebugMode();
+  Press("设置连签天数");  // nothing typed
+  ConfirmWarning("GM命令执行失败");
+  Type("输入签到天数", "3");
+  Press("设置连签天数");
+  Type("输入签到组ID", "2");
+  Press("设置连签签到组ID");
+  Type("输入最新签到日期", "20200229");
+  Press("设置最新签到日期");
+  EXPECT_EQ(CurrentPlayer().checkindata().continuouscheckindays(), 3);
+  EXPECT_EQ(CurrentPlayer().checkindata().continuouscheckingroupid(), 2);
+  EXPECT_EQ(CurrentPlayer().checkindata().latestcheckintimestamp(), 1'582'934'400);
+
+  Type("输入成就类型枚举值", "1");
+  Type("输入成就条件", "5");
+  Press("填充成就条件");
+  ConfirmWarning("Success");
+  Press("重置全部成就");
+  ConfirmWarning("Success");
+  Press("领取资产不足广告奖励");
+  EXPECT_GT(CurrentPlayer().adsdata().ByteSizeLong(), 0u);
+  Press("删除公告数据");
+  Press("完成全部赛事");
+  const auto finishedEvents = [] { return CurrentPlayer().raceeventdata().raceinfomap().bestlapinfomap_size(); };
+  UntilTrue([&] { return finishedEvents() > 0; });
+
+  for (const std::string& label : ButtonsOf("重置PlayerData")) Press(label);
+  UntilTrue([&] { return finishedEvents() == 0; });
+  EXPECT_EQ(CurrentPlayer().checkindata().continuouscheckindays(), 0);
+  EXPECT_EQ(Sent("PopupWarningPanel_Open"), 3);
+
+  Type("输入用户ID", "987654");
+  Press("添加为好友");
+  Run("wait gone GameMasterPanel");
+  EXPECT_THAT(errors, IsEmpty());
+}
+
+TEST_F(GameMaster, ShowsSamplePopups) {
+  EnterInDebugMode();
+  Press("打开Tips");
+  Run("text equals PopupTipPanel/Content_Text Test Tip");
+  Press("打开Warninig");
+  ConfirmWarning("Some Content Here");
+  Press("打开Dialog");
+  Run("press PopupDialogPanel/Cancel_Button");
+  Press("通知");
+  Press("连续通知");
+  EXPECT_EQ(Sent("FloatNotificationPanel_Open"), 6);
+  for (const std::string& label : ButtonsOf("通用奖励")) {
+    Press(label);
+    Run("text contains GMInfo_Text Reason:");
+  }
+  EXPECT_THAT(errors, IsEmpty());
+}
+
+TEST_F(GameMaster, SwitchesOverlaysAndClearsOnlyClientData) {
+  EnterInDebugMode();
+  Press("打开/关闭运行时日志");
+  Press("打开/关闭运行时内存");
+  Press("打开/关闭运行时FPS");
+  Run("wait hidden DebugOverlays/Handle_Button\n"
+      "text contains DebugOverlays/Memory/Reading_Text Memory Allocated:\n"
+      "text contains DebugOverlays/FrameRate/Reading_Text 0.0 FPS\n"
+      "press CopyUserID_Button\nwait hidden GMInfo_Text");
+  const auto& store = host->GetWorld().Get<engine::KeyValueStore>();
+  EXPECT_EQ(store.Get("EnableRuntimeFPSKey"), "1");
+
+  engine::WriteFile(folder / "img" / "head", "");
+  engine::WriteFile(folder / "letter.txt", "");
+  Press("清理全部数据");
+  EXPECT_FALSE(store.Get("EnableRuntimeFPSKey"));
+  EXPECT_FALSE(std::filesystem::exists(folder / "img"));
+  for (const char* kept : {"server", "client_id", "key", "letter.txt"})
+    EXPECT_TRUE(std::filesystem::exists(folder / kept)) << kept;
+  EXPECT_THAT(errors, IsEmpty());
+}
+
+TEST_F(GameMaster, FinishesOnlyARunningRace) {
+  EnterInDebugMode();
+  for (const char* group : {"车辆", "结束赛事"})
+    for (const std::string& label : ButtonsOf(group)) {
+      Press(label);
+      Run("wait gone GameMasterPanel");
+    }
+  EXPECT_EQ(RaceSceneModel::Instance().CurrentState, RaceSceneState::NotInScene);
+  Run("press WorldPanel/QuickRace_Button\ntext contains GMInfo_Text RaceEventID: within 60");
+  Press("以第一名结束");
+  EXPECT_EQ(RaceSceneModel::Instance().CurrentState, RaceSceneState::RaceEnd);
+}
+
+TEST_F(GameMaster, LoadsScenesAndRevealsEveryCar) {
+  EnterInDebugMode();
+  std::set<const records::VehicleConfig*> revealed;
+  const std::vector<std::string> cars = ButtonsOf("获得新车");
+  for (const std::string& label : cars) {
+    Press(label);
+    Run("press GetNewCarPanel/Continue_Button within 30\nwait panel MainMenuPanel");
+    revealed.insert(GetNewCarModel::Instance().NewCarConfig);
+  }
+  EXPECT_EQ(revealed.size(), cars.size());
+  for (const std::string scene : {"GarageScene", "GetNewCarScene", "GamePlayScene"}) {
+    Press("加载" + scene);
+    Run("text contains GMInfo_Text Scene: " + scene);
+  }
+  EXPECT_THAT(errors, IsEmpty());
+}
+
+}  // namespace
+}  // namespace gameplay
