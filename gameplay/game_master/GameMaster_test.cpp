@@ -85,7 +85,7 @@ TEST_F(GameMaster, ChangesEveryBalance) {
     const auto pressAndExpect = [&](const std::string& label, int64_t balance) {
       Press(label);
       ConfirmWarning("Success");
-      EXPECT_EQ(PropertyManager::Instance().GetPropertyAmount(type), balance) << label;
+      EXPECT_EQ(PropertyManager::Instance().GetLatestPropertyAmount(type), balance) << label;
     };
     pressAndExpect("重置" + name, 0);
     Type("输入" + name, "7");
@@ -136,14 +136,14 @@ TEST_F(GameMaster, ChangesAndResetsTheRecord) {
 TEST_F(GameMaster, ShowsSamplePopups) {
   EnterInDebugMode();
   Press("打开Tips");
-  Run("text equals PopupTipPanel/Content_Text Test Tip");
+  Run("text equals PopupTipPanel/Tip_Text Test Tip");
   Press("打开Warninig");
   ConfirmWarning("Some Content Here");
   Press("打开Dialog");
   Run("press PopupDialogPanel/Cancel_Button");
   Press("通知");
   Press("连续通知");
-  EXPECT_EQ(Sent("FloatNotificationPanel_Open"), 6);
+  EXPECT_EQ(Sent(framework::GamePlayMessageID::ShowFloatNotification), 6);
   for (const std::string& label : ButtonsOf("通用奖励")) {
     Press(label);
     Run("text contains GMInfo_Text Reason:");
