@@ -10,6 +10,7 @@ engine::Object& DebugOverlay::CreateView(const std::string& name) {
   const auto prefab = framework::ResourcesManager::Instance().Load("Prefabs/DebugOverlay/" + name);
   if (!prefab) throw std::runtime_error("there is no debug overlay " + name);
   view_ = GetWorld().Copy(prefab->Root(), &GetObject());
+  view_->name = name;
   return *view_;
 }
 

@@ -80,7 +80,8 @@ bool ConfigResourceOutputManager::InitConfig(const std::filesystem::path& folder
   const RewardSheets::Files files = RewardPlanner(framework::ConfigTables(), seed).Run();
   std::error_code ignored;
   for (const std::string& name : RewardSheets::AllFileNames()) std::filesystem::remove(folder / name, ignored);
-  return std::ranges::all_of(files, [&](const auto& file) { return engine::WriteFile(folder / file.first, file.second); });
+  return std::ranges::all_of(files,
+                             [&](const auto& file) { return engine::WriteFile(folder / file.first, file.second); });
 }
 
 void ConfigResourceOutputManager::GenerateRaceEventTimeAndSpeed() {
@@ -89,7 +90,8 @@ void ConfigResourceOutputManager::GenerateRaceEventTimeAndSpeed() {
   framework::LogUtils::Info("生成RaceEventTime.txt");
   engine::WriteFile(GetOutputDirectory() / "RaceEventTime.txt", MedalSheet("赛事时间配置，Rank: ", MedalTime, random));
   framework::LogUtils::Info("RaceEventSpeed.txt");
-  engine::WriteFile(GetOutputDirectory() / "RaceEventSpeed.txt", MedalSheet("赛事速度配置，Rank: ", MedalSpeed, random));
+  engine::WriteFile(GetOutputDirectory() / "RaceEventSpeed.txt",
+                    MedalSheet("赛事速度配置，Rank: ", MedalSpeed, random));
 }
 
 }  // namespace gameplay

@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include "framework/AppReleaseMode.hpp"
 #include "gameplay/economy_tool/ConfigResourceOutputManager.hpp"
 #include "gameplay/testing/OnlineGame.hpp"
 

@@ -117,8 +117,9 @@ std::vector<float> RewardPlanner::RandomShares(size_t count, int spread) {
 void RewardPlanner::PlanAchievements() {
   using enum records::AchievementType;
   constexpr std::pair<records::AchievementType, float> kWeights[] = {
-      {GoldMedalCount, 50}, {CheckInDays, 10},     {SpinCount, 20},          {FinishRaceCount, 50},     {TotalMileage, 5},
-      {ReachLevel, 5},      {OwnVehicleCount, 30}, {CustomVehicleCount, 20}, {UpgradeVehicleCount, 15}, {NoCollideInRace, 5}};
+      {GoldMedalCount, 50},      {CheckInDays, 10},   {SpinCount, 20},       {FinishRaceCount, 50},
+      {TotalMileage, 5},         {ReachLevel, 5},     {OwnVehicleCount, 30}, {CustomVehicleCount, 20},
+      {UpgradeVehicleCount, 15}, {NoCollideInRace, 5}};
   float totalWeight = 0;
   for (const auto& [achievement, weight] : kWeights) totalWeight += weight;
 
@@ -163,8 +164,8 @@ void RewardPlanner::PlanAdsMissions() {
     const float perDay = static_cast<float>(perYear) / kDaysPerYear;
     float perWatch = perDay / static_cast<float>(adsPerDay);
     if (budget.itemType == ItemType::Cash) perWatch *= kCashFactor;
-    LogUtils::Blue("道具类型：", NameOf(budget.itemType), "的广告任务模块中每年总产出：", perYear, ", 每天总产出: ", perDay,
-                   ", 看一次产出：", perWatch);
+    LogUtils::Blue("道具类型：", NameOf(budget.itemType), "的广告任务模块中每年总产出：", perYear,
+                   ", 每天总产出: ", perDay, ", 看一次产出：", perWatch);
     PlanAdsMissionItem(budget, perDay, perWatch);
   }
 }
@@ -178,7 +179,8 @@ void RewardPlanner::PlanAdsMissionItem(const Budget& budget, float perDay, float
     const float factor = 1 + random_.Range(kMinRisePerIndex, kMaxRisePerIndex) * static_cast<float>(row.index());
     int64_t amount = DisplayRounded(static_cast<float>(row.consumeitemcount()) * perWatch * factor);
     const auto log = [&](const char* label, auto value) {
-      LogUtils::Info("广告任务配置ID: ", row.id(), ", 产出", NameOf(budget.itemType), "的数量为：", amount, label, value);
+      LogUtils::Info("广告任务配置ID: ", row.id(), ", 产出", NameOf(budget.itemType), "的数量为：", amount, label,
+                     value);
     };
     random_ = engine::Random(static_cast<uint64_t>(row.id()));  // the same rows are filled in every run
     if (FlipCoin() && remaining >= 1 && amount == 0) {
@@ -205,7 +207,8 @@ void RewardPlanner::PlanCheckIn() {
     if (budget.itemType == ItemType::RandomBox) continue;
     const int64_t perYear = budget.YearlyAmount(OutputModule::CheckIn);
     const float perWeek = static_cast<float>(perYear) / kWeeksPerYear;
-    LogUtils::Blue("道具类型：", NameOf(budget.itemType), "的签到模块中每年总产出：", perYear, ", 每周总产出: ", perWeek);
+    LogUtils::Blue("道具类型：", NameOf(budget.itemType), "的签到模块中每年总产出：", perYear,
+                   ", 每周总产出: ", perWeek);
     for (const std::vector<int>& week : weeks.All()) PlanCheckInGroup(budget, perWeek, week);
   }
 }
@@ -259,7 +262,8 @@ void RewardPlanner::PlanRaceEvents(size_t medalIndex) {
   sheets_.BeginModule(OutputModule::RaceEvent);
   LogUtils::Lime("【RaceEventConfig】开始计算赛事表奖励");
   RowGroups chapters;
-  for (const records::RaceEventConfig& row : RowsOf<records::RaceEventConfig>()) chapters.Add(row.chapterid(), row.id());
+  for (const records::RaceEventConfig& row : RowsOf<records::RaceEventConfig>())
+    chapters.Add(row.chapterid(), row.id());
   for (const Budget& budget : kItemBudgets)
     for (const std::vector<int>& chapter : chapters.All()) PlanChapter(budget, chapter, medalIndex);
 }
@@ -313,7 +317,8 @@ void RewardPlanner::PlanSpinSlot(ItemType type, int rowID) {
   const int entryCount = sheets_.EntryCount(rowID);
   if (entryCount >= 2) return;
   if (entryCount == 1 && (IsRareItem(type) || type == ItemType::Coin) && !FlipCoin()) return;
-  LogUtils::Info("转盘配置ID: ", rowID, ", 产出", NameOf(type), "的数量为：", prize.amount, ", weightPercent: ", prize.weight);
+  LogUtils::Info("转盘配置ID: ", rowID, ", 产出", NameOf(type), "的数量为：", prize.amount,
+                 ", weightPercent: ", prize.weight);
   sheets_.Record(type, rowID, prize.amount, prize.weight);
 }
 

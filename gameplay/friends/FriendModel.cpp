@@ -83,6 +83,12 @@ void FriendModel::AppendChatInfo(uint64_t otherUserID, const records::ChatInfo& 
   SaveLocalChatInfo();
 }
 
+void FriendModel::DeleteAllChatFiles() {
+  ClearLocalChatInfo();
+  std::error_code ignored;
+  std::filesystem::remove_all(ChatSaveFolder(), ignored);
+}
+
 void FriendModel::ClearLocalChatInfo() {
   localChatInfoMap_.Clear();
   SaveLocalChatInfo();

@@ -26,7 +26,9 @@ class FriendModel : public framework::ModelSingleton<FriendModel> {
 
   const records::ChatInfoList& ChatWith(uint64_t userID) const;  ///< oldest line first
   void AppendChatInfo(uint64_t otherUserID, const records::ChatInfo& line);
+  const records::ChatInfoMap& LocalChatInfoMap() const { return localChatInfoMap_; }
   void ClearLocalChatInfo();
+  void DeleteAllChatFiles();  ///< of every user of this device
   std::string GetChatInfoFileName() const;
 
   std::vector<records::FriendInfo> FriendInfoList;  ///< a snapshot; use GetFriendGameState for the current state

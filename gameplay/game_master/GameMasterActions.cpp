@@ -139,7 +139,7 @@ void ShowSafeArea() {
 }
 
 void ClearClientData() {
-  FriendModel::Instance().ClearLocalChatInfo();
+  FriendModel::Instance().DeleteAllChatFiles();
   framework::GameWorld().Get<engine::KeyValueStore>().Clear();
   engine::LogInfo("[ToolBarWindow] cleared the key/value store");
   platform::ImageDownloadManager::Instance().DeleteDiskCache();

@@ -188,7 +188,8 @@ void AddFriendGroup(EntryList& list) {
   const EntryList::TypedText userID = list.Input("输入用户ID");
   list.CheckedButton("添加为好友", [userID] { return AddFriend(userID()); });
   list.ClosingButton("清除本地聊天记录", [] { FriendModel::Instance().ClearLocalChatInfo(); });
-  list.ClosingButton("打印本地聊天记录", [] { ShowRecord("LocalChatInfo", FriendModel::Instance().LocalChatInfoMap()); });
+  list.ClosingButton("打印本地聊天记录",
+                     [] { ShowRecord("LocalChatInfo", FriendModel::Instance().LocalChatInfoMap()); });
 }
 
 void AddSceneGroup(EntryList& list) {
@@ -214,7 +215,8 @@ void AddNewCarGroup(EntryList& list) {
 }
 
 Callback LoggedCommand(records::GMCommandType command, const char* resultLog) {
-  return [=] { GMProxy::Instance().SendGM(command, {}, [=](bool isSuccess) { LogUtils::Info(resultLog, isSuccess); }); };
+  return
+      [=] { GMProxy::Instance().SendGM(command, {}, [=](bool isSuccess) { LogUtils::Info(resultLog, isSuccess); }); };
 }
 
 void AddAdsGroup(EntryList& list) {

@@ -23,7 +23,8 @@ void GameMasterPanel::AddEntry(const GameMasterInfo& entry) {
     cell.SetActive(true);
     if (text.empty()) return cell;
     cell.name = text;
-    std::ranges::replace_if(cell.name, [](char c) { return c == ' ' || c == '/'; }, '_');
+    std::ranges::replace_if(
+        cell.name, [](char c) { return c == ' ' || c == '/'; }, '_');
     cell.Find<engine::Text>(engine::Search::Children, true)->text = text;  // of an input field, the placeholder
     return cell;
   };

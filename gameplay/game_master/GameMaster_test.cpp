@@ -3,6 +3,8 @@
 #include <set>
 
 #include "engine/render/Display.hpp"
+#include "framework/AppReleaseMode.hpp"
+#include "gameplay/debug_overlay/PerformanceMeters.hpp"
 #include "gameplay/game_master/GameMasterManager.hpp"
 #include "gameplay/garage_scene/GetNewCarSceneSystem.hpp"
 #include "gameplay/player/PropertyManager.hpp"
@@ -26,7 +28,8 @@ class GameMaster : public OnlineGame {
   void Run(const std::string& steps) { ASSERT_TRUE(Play(steps)) << steps; }
   /// Opens the tool if need be, presses a control, and waits for the server and the scene.
   void Press(std::string label) {
-    std::ranges::replace_if(label, [](char c) { return c == ' ' || c == '/'; }, '_');
+    std::ranges::replace_if(
+        label, [](char c) { return c == ' ' || c == '/'; }, '_');
     GameMasterManager::Instance().OpenGameMasterPanel();
     Run("scroll to GameMasterPanel/" + label + "\npress GameMasterPanel/" + label);
     Settle();
@@ -160,6 +163,8 @@ TEST_F(GameMaster, SwitchesOverlaysAndClearsOnlyClientData) {
       "text contains DebugOverlays/Memory/Reading_Text Memory Allocated:\n"
       "text contains DebugOverlays/FrameRate/Reading_Text 0.0 FPS\n"
       "press CopyUserID_Button\nwait hidden GMInfo_Text");
+  host->GetWorld().Create("Meter").Add<RuntimeHUDCPU>();
+  Run("text equals Meter/Reading_Text 0.0% CPU");
   const auto& store = host->GetWorld().Get<engine::KeyValueStore>();
   EXPECT_EQ(store.Get("EnableRuntimeFPSKey"), "1");
 
