@@ -10,6 +10,7 @@
 #include "engine/audio/Wav.hpp"
 #include "engine/core/Log.hpp"
 #include "engine/host/FailureScreen.hpp"
+#include "engine/host/FramePacer.hpp"
 #include "engine/host/Steps.hpp"
 #include "engine/physics/Physics.hpp"
 #include "engine/render/Renderer.hpp"
@@ -79,6 +80,7 @@ Host::Host(const HostOptions& options, const ComponentTypes& types)
   world_->AddSystem<Physics>(*world_,
                              resources_.Has<PhysicsRules>(rules) ? resources_.Load<PhysicsRules>(rules) : nullptr);
   world_->AddSystem<Tweens>(*world_);
+  world_->AddSystem<FramePacer>(*world_, *display_);
   world_->AddSystem<Renderer>(*display_);
   world_->AddSystem<Ui>(*world_, display_.get());
   world_->AddSystem<Sound>(*world_, OutputFor(options));
@@ -130,11 +132,17 @@ float Host::NextDeltaTime() {
   using namespace std::chrono;
   constexpr duration<float> kFixedStep(1 / 60.0f);
   const bool fastForward = IsUnattended() && !IsWaitingForIo();
-  if (options_.headless && !fastForward)
-    std::this_thread::sleep_until(lastFrame_ + duration_cast<nanoseconds>(kFixedStep));
+  const FramePacer& pacer = world_->Get<FramePacer>();
+  const duration<float> interval = std::max(kFixedStep, pacer.RestingInterval());
+  const auto nextFrame = lastFrame_ + duration_cast<nanoseconds>(interval);
+  if (options_.headless && !fastForward) std::this_thread::sleep_until(nextFrame);
+  if (device_ && pacer.HasSkipped()) {  // no buffer swap has waited; any event ends the wait at once
+    const auto remaining = ceil<milliseconds>(nextFrame - steady_clock::now()).count();
+    if (remaining > 0) SDL_WaitEventTimeout(nullptr, static_cast<int>(remaining));
+  }
   const auto now = steady_clock::now();
   const duration<float> passed = now - std::exchange(lastFrame_, now);
-  return options_.headless ? kFixedStep.count() : passed.count();
+  return options_.headless ? interval.count() : passed.count();
 }
 
 int Host::Run() {
@@ -226,20 +234,25 @@ void Host::LoadScript() {
 void Host::Frame() {
   const float deltaTime = NextDeltaTime();
   clock_.Advance(static_cast<double>(deltaTime));
+  FramePacer& pacer = world_->Get<FramePacer>();
+  const bool isScripted = isRunningSteps_ || !options_.script.empty() || !options_.capture.empty();
   if (device_) {
     const DeviceInput::WindowEvents events = device_->Poll();
     if (events.quit) Quit();
+    if (events.needsRedraw) pacer.Invalidate();
     if (events.focused) world_->NotifyFocus(*events.focused);
+    if (events.focused && !isScripted) pacer.SetFocused(*events.focused);
   }
   script_.Advance(deltaTime);
   if (script_.IsOver() && !isRunningSteps_ && (!options_.capture.empty() || IsUnattended())) Finish();
   // Software rendering would dominate the run. A screenshot needs two frames: the first fills the render textures.
   display_->drawingEnabled = !IsUnattended() || (!capture_.empty() && framesUntilCapture_ <= 2);
+  if (!isScripted && capture_.empty()) pacer.AllowSkipping();
   UpdateScreen();
   queue_.Run();
   world_->Frame(deltaTime);
   UpdateCapture();
-  display_->Show();
+  if (!pacer.HasSkipped()) display_->Show();
 }
 
 void Host::Finish() {

@@ -8,7 +8,11 @@
 
 #include "engine/audio/Sound.hpp"
 #include "engine/host/CrashHandler.hpp"
+#include "engine/host/FramePacer.hpp"
 #include "engine/input/Input.hpp"
+#include "engine/render/MeshView.hpp"
+#include "engine/ui/Canvas.hpp"
+#include "engine/ui/Image.hpp"
 #include "engine/ui/controls/Button.hpp"
 #include "engine/ui/controls/InputField.hpp"
 
@@ -57,6 +61,38 @@ class HostTest : public testing::Test {
   std::optional<Host> host;
   std::vector<std::string> log;
 };
+
+TEST_F(HostTest, DrawsOnlyFramesThatDiffer) {
+  World& world = Prepare("").GetWorld();
+  FramePacer& pacer = world.Get<FramePacer>();
+  const auto countDrawnFrames = [&] {
+    int drawn = 0;
+    for (int i = 0; i < 20; ++i) {
+      pacer.AllowSkipping();
+      world.Frame(0.02f);
+      drawn += !pacer.HasSkipped();
+    }
+    return drawn;
+  };
+  Object& canvas = world.Create("Canvas");
+  canvas.Add<Element>();
+  canvas.Add<Canvas>();
+  Object& box = canvas.AddChild("Box");
+  box.Add<Element>().SetSize({20, 20});
+  Image& image = box.Add<Image>();
+  EXPECT_EQ(countDrawnFrames(), 1);
+  EXPECT_GT(pacer.RestingInterval().count(), 0);
+  image.color = {1, 0, 0, 1};
+  EXPECT_EQ(countDrawnFrames(), 1);
+  pacer.Invalidate();
+  EXPECT_EQ(countDrawnFrames(), 2);
+
+  world.Create("Mesh").Add<MeshView>();
+  EXPECT_EQ(countDrawnFrames(), 20);
+  EXPECT_EQ(pacer.RestingInterval().count(), 0);
+  pacer.SetFocused(false);
+  EXPECT_EQ(countDrawnFrames(), 2);
+}
 
 TEST_F(HostTest, RunsAScriptFasterThanRealTime) {
   Prepare("# a comment\nwait 3600\nhold Space 0.1\ncapture " + (options.data / "a.png").string() + "\nquit\nnever\n")

@@ -111,6 +111,7 @@ DeviceInput::WindowEvents DeviceInput::Poll() {
   WindowEvents events;
   for (SDL_Event event; SDL_PollEvent(&event);) {
     if (event.type == SDL_QUIT) events.quit = true;
+    if (event.type == SDL_WINDOWEVENT) events.needsRedraw = true;
     if (event.type == SDL_WINDOWEVENT && event.window.event == SDL_WINDOWEVENT_FOCUS_GAINED) events.focused = true;
     if (event.type == SDL_WINDOWEVENT && event.window.event == SDL_WINDOWEVENT_FOCUS_LOST) {
       events.focused = false;

@@ -18,6 +18,7 @@ class DeviceInput {
 
   struct WindowEvents {
     bool quit = false;            ///< the player closed the window
+    bool needsRedraw = false;     ///< it was uncovered, resized or changed in another way
     std::optional<bool> focused;  ///< set when the window gained or lost the focus
   };
   WindowEvents Poll();  ///< call before each frame

@@ -42,6 +42,7 @@ class Renderer : public System {
   void SetQuality(const DrawQuality& quality);
   /// The camera tagged "MainCamera", otherwise the last one that draws to the screen.
   Camera* MainCamera() const;
+  bool IsSceneEmpty() const { return drawables_.empty(); }
 
   struct FrameStats {
     int meshes = 0;

@@ -1,0 +1,253 @@
+// The whole game as a player meets it: waits, idle load, memory and the cost of a real race.
+#include <benchmark/benchmark.h>
+#include <unistd.h>
+
+#include <chrono>
+#include <ctime>
+#include <fstream>
+
+#include "app/Game.hpp"
+#include "engine/host/FramePacer.hpp"
+#include "framework/bus/MessageCenter.hpp"
+#include "framework/tables/ConfigTables.hpp"
+#include "gameplay/race/RaceSceneModel.hpp"
+#include "gameplay/race_flow/RaceManager.hpp"
+#include "gameplay/race_flow/RaceQVCComponent.hpp"
+#include "gameplay/race_flow/RaceSceneSystem.hpp"
+
+namespace {
+
+double WallSeconds() {
+  return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count();
+}
+
+/// Of all threads. Other load on the machine hardly affects it.
+double CpuSeconds() {
+  return static_cast<double>(std::clock()) / CLOCKS_PER_SEC;
+}
+
+/// A line of /proc/self/status: "VmRSS:" is the resident memory, "VmHWM:" its peak.
+double Megabytes(std::string_view field) {
+  std::ifstream status("/proc/self/status");
+  for (std::string line; std::getline(status, line);)
+    if (line.starts_with(field)) return std::stod(line.substr(field.size())) / 1024;
+  return 0;
+}
+
+/// A new guest at the main menu, at 1280 x 720. Script steps are fast-forwarded and not drawn, so that their time is
+/// what comes on top of animations and other fixed waits.
+class Session {
+ public:
+  explicit Session(benchmark::State& state) : state_(state) {
+    app::Game::AddTypes(types_);
+    options_.headless = true;
+    options_.seed = 1;
+    options_.data = std::filesystem::temp_directory_path() / ("tessavin-waits-" + std::to_string(getpid()));
+    Launch();
+    Play("include gameplay/testing/EnterAsGuest.steps\ninclude gameplay/testing/DismissPopups.steps");
+  }
+  ~Session() {
+    Close();
+    std::filesystem::remove_all(options_.data);
+  }
+
+  void Launch() { game_.emplace(host_.emplace(options_, types_), app::GameOptions{}); }
+  void Close() {
+    game_.reset();
+    host_.reset();
+  }
+  engine::Host& Host() { return *host_; }
+  engine::World& World() { return host_->GetWorld(); }
+
+  void Play(const std::string& steps) {
+    if (const std::string error = host_->RunSteps(steps); !error.empty()) state_.SkipWithError(error.c_str());
+  }
+  /// Runs one frame to its last pixel, and returns the seconds that it took.
+  double DrawFrame() {
+    const double start = WallSeconds();
+    engine::Display& display = World().Get<engine::Display>();
+    display.drawingEnabled = true;
+    World().Frame(1 / 60.0f);
+    display.Finish();
+    display.Show();
+    return WallSeconds() - start;
+  }
+  /// The story's first event on another track and with eight cars, until the loading screen has gone.
+  void EnterRace(int levelMapID) {
+    constexpr int kOpponents = 7;
+    constexpr int kLaps = 3;
+    event_ = *framework::RaceEventConfigModel::Instance().List().begin();
+    event_.set_levelmapid(levelMapID);
+    event_.set_aicount(kOpponents);
+    event_.set_lapcount(kLaps);
+    gameplay::RaceSceneModel& race = gameplay::RaceSceneModel::Instance();
+    race.SetRaceEventConfig(&event_);
+    race.SetDrivingVehicleConfig(&*framework::VehicleConfigModel::Instance().List().begin());
+    gameplay::RaceManager::Instance().StartAndEnterRace();
+    Play("wait panel LoadingPanel\nwait gone LoadingPanel within 60");
+  }
+  void StartOnAutopilot() {
+    Play("wait pressable RacePause_Button within 30");
+    while (gameplay::RaceSceneModel::Instance().CurrentState < gameplay::RaceSceneState::Racing) Play("wait 0.1");
+    gameplay::RaceSceneSystem::Instance().GetComponent<gameplay::RaceQVCComponent>()->SetSelfVehicleAIControl(true);
+  }
+  void LeaveRace() {
+    Play("press RacePause_Button within 30\npress ExitRace_Button\ninclude gameplay/testing/BackFromRace.steps");
+  }
+
+ private:
+  benchmark::State& state_;
+  engine::ComponentTypes types_;
+  engine::HostOptions options_;
+  records::RaceEventConfig event_;
+  std::optional<engine::Host> host_;
+  std::optional<app::Game> game_;
+};
+
+std::vector<int> LevelMapIDs() {
+  std::vector<int> ids;
+  for (const records::LevelMapConfig& map : framework::LevelMapConfigModel::Instance().List()) ids.push_back(map.id());
+  return ids;
+}
+
+/// From creating the host until the menu has been drawn.
+void ReturningPlayer(benchmark::State& state) {
+  Session session(state);
+  for (auto _ : state) {
+    session.Close();
+    const double start = WallSeconds();
+    session.Launch();
+    session.Play("include gameplay/testing/AwaitWorld.steps");
+    session.DrawFrame();
+    state.SetIterationTime(WallSeconds() - start);
+    state.counters["seconds with animations"] = session.World().RealTime();
+  }
+}
+BENCHMARK(ReturningPlayer)->Name("waits/launch to the menu")->UseManualTime()->Iterations(3);
+
+/// From the request until the race's first frame has been drawn, on the track where that takes longest.
+void RaceLoading(benchmark::State& state) {
+  Session session(state);
+  for (auto _ : state) {
+    double slowest = 0;
+    for (const int levelMapID : LevelMapIDs()) {
+      const double start = WallSeconds();
+      const double gameStart = session.World().RealTime();
+      session.EnterRace(levelMapID);
+      session.DrawFrame();
+      if (const double took = WallSeconds() - start; took > slowest) {
+        slowest = took;
+        state.counters["level map"] = levelMapID;
+        state.counters["seconds with animations"] = session.World().RealTime() - gameStart;
+      }
+      session.StartOnAutopilot();
+      session.LeaveRace();
+    }
+    state.SetIterationTime(slowest);
+  }
+}
+BENCHMARK(RaceLoading)->Name("waits/slowest race to load")->UseManualTime()->Iterations(1);
+
+/// Opens each screen that needs no parameters for the first time. The counters are the milliseconds to build one and
+/// draw its first frame; the result is the slowest.
+void Screens(benchmark::State& state) {
+  Session session(state);
+  for (auto _ : state) {
+    double slowest = 0;
+    for (const std::string name : {"Achievement", "Activity", "AdsMission", "CheckIn", "Discovery", "Friend", "LoginGift",
+                                   "Mail", "Notice", "Settings", "Spin", "Store", "StoryRace"}) {
+      session.DrawFrame();
+      const double start = WallSeconds();
+      framework::Send(name + "Panel_Open");
+      session.DrawFrame();
+      const double took = WallSeconds() - start;
+      state.counters[name] = took * 1000;
+      slowest = std::max(slowest, took);
+      session.Play("wait panel " + name + "Panel\nwait 1\nsend " + name + "Panel_Close\nwait 1");
+    }
+    state.counters["a frame of the menu"] = session.DrawFrame() * 1000;
+    state.SetIterationTime(slowest);
+  }
+}
+BENCHMARK(Screens)->Name("waits/slowest screen to open")->UseManualTime()->Iterations(1);
+
+/// Lets the main loop run in real time, and reports the processor time of one second.
+void MeasureIdleLoad(benchmark::State& state, Session& session) {
+  constexpr float kSettlingTime = 2;
+  constexpr float kMeasuredTime = 10;
+  struct Timer : engine::System {
+    Timer(engine::Host& running, double& result) : host(running), load(result) {}
+    void BeginFrame() override {
+      const double elapsed = WallSeconds() - start;
+      if (elapsed < kSettlingTime) cpuStart = CpuSeconds();
+      if (elapsed < kSettlingTime + kMeasuredTime) return;
+      load = (CpuSeconds() - cpuStart) / kMeasuredTime;
+      host.Quit();
+    }
+    engine::Host& host;
+    double& load;
+    double start = WallSeconds();
+    double cpuStart = CpuSeconds();
+  };
+  for (auto _ : state) {
+    double load = 0;
+    session.World().AddSystem<Timer>(session.Host(), load);
+    session.Host().Run();
+    state.SetIterationTime(load);
+    state.counters["percent of a core"] = load * 100;
+    session.Close();  // the timer refers to `load`
+  }
+}
+
+void IdleMenu(benchmark::State& state) {
+  Session session(state);
+  MeasureIdleLoad(state, session);
+}
+BENCHMARK(IdleMenu)->Name("idle/a second of the menu")->UseManualTime()->Iterations(1);
+
+void RaceInBackground(benchmark::State& state) {
+  Session session(state);
+  session.EnterRace(LevelMapIDs().front());
+  session.StartOnAutopilot();
+  session.World().NotifyFocus(false);
+  session.World().Get<engine::FramePacer>().SetFocused(false);
+  MeasureIdleLoad(state, session);
+}
+BENCHMARK(RaceInBackground)->Name("idle/a second of a race in the background")->UseManualTime()->Iterations(1);
+
+/// Two rounds of short races on all tracks, with a garage visit after each race. The memory figures are those of the
+/// process, so they only hold when this group runs alone.
+void ManyRaces(benchmark::State& state) {
+  Session session(state);
+  for (auto _ : state) {
+    for (const std::string round : {"first", "second"}) {
+      for (const int levelMapID : LevelMapIDs()) {
+        session.EnterRace(levelMapID);
+        session.StartOnAutopilot();
+        session.Play("wait 5");
+        session.DrawFrame();
+        session.LeaveRace();
+        session.Play("include gameplay/garage/OpenGarage.steps");
+        session.DrawFrame();
+        session.Play("press VehicleListPanel/Back_Button\ninclude gameplay/testing/AwaitWorld.steps");
+      }
+      state.counters["peak MB after the " + round + " round"] = Megabytes("VmHWM:");
+    }
+  }
+}
+BENCHMARK(ManyRaces)->Name("memory/races and garage visits")->Iterations(1);
+
+/// Eight cars with the HUD, cameras, effects and sounds at 60 frames a second, but not drawn.
+void RealRace(benchmark::State& state) {
+  constexpr int kFramesPerSecond = 60;
+  Session session(state);
+  session.EnterRace(LevelMapIDs().front());
+  session.StartOnAutopilot();
+  const double start = CpuSeconds();
+  for (auto _ : state)
+    for (int i = 0; i < kFramesPerSecond; ++i) session.World().Frame(1.0f / kFramesPerSecond);
+  state.counters["times real time"] = static_cast<double>(state.iterations()) / (CpuSeconds() - start);
+}
+BENCHMARK(RealRace)->Name("races/a second of the whole game with 8 cars")->Iterations(90);
+
+}  // namespace
