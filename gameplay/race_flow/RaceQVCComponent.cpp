@@ -6,6 +6,7 @@
 #include "framework/tables/ConfigTables.hpp"
 #include "gameplay/player/PlayerDataModel.hpp"
 #include "gameplay/race/RaceSceneModel.hpp"
+#include "gameplay/race_flow/LevelMapCache.hpp"
 #include "gameplay/race_flow/RaceMiniMapComponent.hpp"
 #include "gameplay/race_flow/RaceSceneSystem.hpp"
 #include "gameplay/race_flow/VehicleValues.hpp"
@@ -81,7 +82,8 @@ void RaceLevelMapComponent::OnSceneLoadFinish() {
     const auto& event = Require(RaceSceneModel::Instance().CurrentRaceEventConfig, "event chosen");
     const auto& track = Require(framework::LevelMapConfigModel::Instance().GetConfigByID(event.levelmapid()),
                                 "level map " + std::to_string(event.levelmapid()));
-    CurrentLevelMap = framework::GameWorld().Copy(LoadPrefab("Prefabs/GameSystem/LevelMap/" + track.prefabname()));
+    engine::Template& prefab = Require(LevelMapCache::Instance().Get(track), "track " + track.prefabname());
+    CurrentLevelMap = framework::GameWorld().Copy(prefab.Root());
     RaceSceneSystem::Instance().GetComponent<RaceQVCComponent>()->OnLevelMapLoaded(*CurrentLevelMap);
   } catch (const SetUpError& error) {
     RaceSceneSystem::Instance().AbortRace(error.what());

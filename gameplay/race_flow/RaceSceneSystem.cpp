@@ -12,6 +12,7 @@
 #include "gameplay/loading/LoadingManager.hpp"
 #include "gameplay/popup_queue/PopupPanelManager.hpp"
 #include "gameplay/race/RaceSceneModel.hpp"
+#include "gameplay/race_flow/LevelMapCache.hpp"
 #include "gameplay/race_flow/RaceCameraComponent.hpp"
 #include "gameplay/race_flow/RaceMiniMapComponent.hpp"
 #include "gameplay/race_flow/RacePreloadComponent.hpp"
@@ -52,6 +53,9 @@ void RaceSceneSystem::EnterRaceScene(records::SceneID scene, bool isFreeDrive) {
   race.Flush();
   race.SetIsFreeDrive(isFreeDrive);
   if (isFreeDrive && !race.CurrentRaceEventConfig) race.SetRaceEventConfig(FirstStoryEvent());
+  if (const records::RaceEventConfig* event = race.CurrentRaceEventConfig)
+    if (const auto* track = framework::LevelMapConfigModel::Instance().GetConfigByID(event->levelmapid()))
+      LevelMapCache::Instance().Prefetch(*track);
   framework::AppSceneManager::Instance().EnterScene(scene, [this] { OnRaceSceneLoadFinish(); });
 }
 

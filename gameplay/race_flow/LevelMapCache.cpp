@@ -1,0 +1,21 @@
+#include "gameplay/race_flow/LevelMapCache.hpp"
+
+namespace gameplay {
+
+void LevelMapCache::Prefetch(const records::LevelMapConfig& track) {
+  if (prefab_.valid() && track.prefabname() == prefabName_) return;
+  engine::Resources& resources = framework::GameWorld().Get<engine::Resources>();
+  prefab_ = {};
+  resources.ReleaseUnused();
+  prefabName_ = track.prefabname();
+  prefab_ = std::async(std::launch::async, [&resources, path = "Prefabs/GameSystem/LevelMap/" + prefabName_] {
+    return resources.Load<engine::Template>(path);
+  });
+}
+
+engine::Template* LevelMapCache::Get(const records::LevelMapConfig& track) {
+  Prefetch(track);
+  return prefab_.get().get();
+}
+
+}  // namespace gameplay
