@@ -173,7 +173,7 @@ BENCHMARK(Screens)->Name("waits/slowest screen to open")->UseManualTime()->Itera
 
 /// Lets the main loop run in real time, and reports the processor time of one second.
 void MeasureIdleLoad(benchmark::State& state, Session& session) {
-  constexpr float kSettlingTime = 2;
+  constexpr float kSettlingTime = 3;
   constexpr float kMeasuredTime = 10;
   struct Timer : engine::System {
     Timer(engine::Host& running, double& result) : host(running), load(result) {}
@@ -191,6 +191,7 @@ void MeasureIdleLoad(benchmark::State& state, Session& session) {
   };
   for (auto _ : state) {
     double load = 0;
+    session.DrawFrame();  // compiles the shaders
     session.World().AddSystem<Timer>(session.Host(), load);
     session.Host().Run();
     state.SetIterationTime(load);

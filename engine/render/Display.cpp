@@ -154,6 +154,7 @@ Display::Display() {
   mallopt(M_MMAP_THRESHOLD, 1 << 30);
   mallopt(M_TRIM_THRESHOLD, 1 << 30);
   mallopt(M_TOP_PAD, 64 << 20);
+  mallopt(M_ARENA_MAX, 1);  // what is kept must then serve all threads, or each loading thread keeps its own peak
 #endif
 }
 

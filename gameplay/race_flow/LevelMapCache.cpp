@@ -1,5 +1,7 @@
 #include "gameplay/race_flow/LevelMapCache.hpp"
 
+#include "framework/constants/PrefabPathConst.hpp"
+
 namespace gameplay {
 
 void LevelMapCache::Prefetch(const records::LevelMapConfig& track) {
@@ -8,7 +10,7 @@ void LevelMapCache::Prefetch(const records::LevelMapConfig& track) {
   prefab_ = {};
   resources.ReleaseUnused();
   prefabName_ = track.prefabname();
-  prefab_ = std::async(std::launch::async, [&resources, path = "Prefabs/GameSystem/LevelMap/" + prefabName_] {
+  prefab_ = std::async(std::launch::async, [&resources, path = framework::PrefabPathConst::OfLevelMap(prefabName_)] {
     return resources.Load<engine::Template>(path);
   });
 }
