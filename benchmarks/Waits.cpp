@@ -154,8 +154,8 @@ void Screens(benchmark::State& state) {
   Session session(state);
   for (auto _ : state) {
     double slowest = 0;
-    for (const std::string name : {"Achievement", "Activity", "AdsMission", "CheckIn", "Discovery", "Friend", "LoginGift",
-                                   "Mail", "Notice", "Settings", "Spin", "Store", "StoryRace"}) {
+    for (const std::string name : {"Achievement", "Activity", "AdsMission", "CheckIn", "Discovery", "Friend",
+                                   "LoginGift", "Mail", "Notice", "Settings", "Spin", "Store", "StoryRace"}) {
       session.DrawFrame();
       const double start = WallSeconds();
       framework::Send(name + "Panel_Open");
