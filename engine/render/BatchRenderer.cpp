@@ -3,6 +3,7 @@
 #include <GLES3/gl3.h>
 
 #include <algorithm>
+#include <numeric>
 #include <set>
 #include <string>
 
@@ -25,6 +26,7 @@ constexpr const char* kVariantDefines[] = {"GLOSS",  "COAT",        "BASE_MAP", 
 constexpr float kMinGlossySmoothness = 0.5f;
 constexpr size_t kLightsPerDraw = 4;
 constexpr size_t kTrianglesPerFlush = 3000;
+constexpr size_t kMaxCombinedTriangles = 300;  ///< in a batch; for more, a draw call is cheaper than the copying
 
 uint32_t VariantOf(const DrawList& list, const DrawList::MeshItem& item) {
   const Material& material = *item.material;
@@ -41,6 +43,16 @@ uint32_t VariantOf(const DrawList& list, const DrawList::MeshItem& item) {
     bit *= 2;
   }
   return variant;
+}
+
+Mesh::Vertex Transformed(Mesh::Vertex vertex, const InstanceTransform& transform) {
+  const float* m = transform.rows;
+  const auto linear = [m](const Vec3& v) {
+    return Vec3{Dot({m[0], m[1], m[2]}, v), Dot({m[4], m[5], m[6]}, v), Dot({m[8], m[9], m[10]}, v)};
+  };
+  vertex.position = linear(vertex.position) + Vec3{m[3], m[7], m[11]};
+  vertex.normal = linear(vertex.normal);  // the shader normalizes it
+  return vertex;
 }
 
 bool CanInstance(const DrawList::MeshItem& a, const DrawList::MeshItem& b) {
@@ -128,22 +140,59 @@ void BatchRenderer::BindMaterial(const DrawList& list, const DrawList::MeshItem&
   if (material.emissionMap) material.emissionMap->GetTexture().Bind(shaders::kEmissionUnit);
 }
 
+/// Dynamic batching: transforms batches of few triangles on the CPU, and joins those that share their material.
+void BatchRenderer::CombineSmallBatches(std::vector<Batch>& batches, std::vector<InstanceTransform>& transforms) {
+  std::map<std::pair<const Material*, uint32_t>, std::vector<Batch*>> groups;  // by material and lights
+  for (Batch& batch : batches) {
+    const DrawList::MeshItem& item = batch.item;
+    const bool isShadowLod = item.submesh.first >= item.mesh->indices.size();  // its indices are private to the mesh
+    if (!isShadowLod && item.submesh.count / 3 * batch.instanceCount <= kMaxCombinedTriangles)
+      groups[{item.material, item.lights}].push_back(&batch);
+  }
+
+  combined_.vertices.clear();
+  const auto identity = static_cast<uint32_t>(transforms.size());
+  transforms.emplace_back(Pose{});
+  for (const auto& [key, group] : groups) {
+    if (group.size() < 2) continue;
+    DrawList::MeshItem joined = group[0]->item;
+    joined.mesh = &combined_;
+    joined.transformIndex = identity;
+    joined.submesh.first = static_cast<uint32_t>(combined_.vertices.size());
+    for (Batch* batch : group) {
+      const DrawList::MeshItem& item = batch->item;
+      for (const InstanceTransform& transform :
+           std::span(transforms).subspan(item.transformIndex, batch->instanceCount))
+        for (const uint32_t index : std::span(item.mesh->indices).subspan(item.submesh.first, item.submesh.count))
+          combined_.vertices.push_back(Transformed(item.mesh->vertices[index], transform));
+      joined.shadows = std::max(joined.shadows, item.shadows);
+      batch->instanceCount = 0;
+    }
+    joined.submesh.count = static_cast<uint32_t>(combined_.vertices.size()) - joined.submesh.first;
+    *group[0] = {joined, 1};
+  }
+  combined_.indices.resize(combined_.vertices.size());
+  std::iota(combined_.indices.begin(), combined_.indices.end(), 0u);
+  combined_.Changed();
+  std::erase_if(batches, [](const Batch& batch) { return batch.instanceCount == 0; });
+}
+
 template <class F>
 void BatchRenderer::ForEachBatch(const DrawList& list, const F& draw) {
-  std::vector<DrawList::MeshItem> items = list.opaque;
+  std::vector<Batch> batches;
   std::vector<InstanceTransform> transforms;  // in draw order, so that each batch is contiguous
-  transforms.reserve(items.size());
-  for (DrawList::MeshItem& item : items) {
+  transforms.reserve(list.opaque.size() + 1);
+  for (const DrawList::MeshItem& item : list.opaque) {
+    if (batches.empty() || !CanInstance(batches.back().item, item)) {
+      batches.push_back({item, 0});
+      batches.back().item.transformIndex = static_cast<uint32_t>(transforms.size());
+    }
+    ++batches.back().instanceCount;
     transforms.push_back(list.transforms[item.transformIndex]);
-    item.transformIndex = static_cast<uint32_t>(transforms.size() - 1);
   }
+  if (list.fewestBatches) CombineSmallBatches(batches, transforms);
   instanceBuffer_.Write(transforms);
-  for (size_t i = 0; i < items.size();) {
-    size_t end = i + 1;
-    while (end < items.size() && CanInstance(items[i], items[end])) ++end;
-    draw(items[i], end - i);
-    i = end;
-  }
+  for (const Batch& batch : batches) draw(batch.item, batch.instanceCount);
 }
 
 void BatchRenderer::Draw(const DrawList::MeshItem& item, size_t instanceCount) {
@@ -215,6 +264,7 @@ void BatchRenderer::DrawTransparent(const DrawList& list) {
 void BatchRenderer::WarmUp(const DrawList& list) {
   using Shadows = DrawList::Shadows;
   DrawList samples = list;
+  samples.fewestBatches = false;  // combining would drop variants
   samples.opaque.clear();
   std::erase_if(samples.transparent, [](const DrawList::TransparentItem& item) { return item.mesh.mesh; });
   std::set<const Material*> materials;

@@ -38,6 +38,13 @@ class BatchRenderer {
 
   const SurfaceShader& ShaderFor(uint32_t variant);
   void BindMaterial(const DrawList& list, const DrawList::MeshItem& item);
+  /// A run of instances of one submesh; their transforms start at the item's `transformIndex`.
+  struct Batch {
+    DrawList::MeshItem item;
+    size_t instanceCount;
+  };
+
+  void CombineSmallBatches(std::vector<Batch>& batches, std::vector<InstanceTransform>& transforms);
   template <class F>
   void ForEachBatch(const DrawList& list, const F& draw);
   void Draw(const DrawList::MeshItem& item, size_t instanceCount);
@@ -50,6 +57,7 @@ class BatchRenderer {
   Program spotProgram_;
   Program texturedQuadProgram_;
   Buffer instanceBuffer_;
+  Mesh combined_;  ///< the small batches of the current pass, in world space
   Geometry quads_;
   size_t quadCapacity_ = 0;
   size_t unflushedTriangles_ = 0;

@@ -155,7 +155,7 @@ void DrawList::MergeQuads() {
 }
 
 void DrawList::Sort() {
-  if (fewestBatches) MergeBatches();
+  if (fewestBatches && !isShadowPass_) MergeBatches();
   std::stable_sort(opaque.begin(), opaque.end(), [](const MeshItem& a, const MeshItem& b) {
     return std::tie(a.sortKey, a.submesh.first, a.shadows, a.lights) <
            std::tie(b.sortKey, b.submesh.first, b.shadows, b.lights);

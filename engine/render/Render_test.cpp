@@ -301,6 +301,20 @@ TEST(Renderer, CullsLongMeshesByTheirBox) {
   EXPECT_EQ(stage.Draw(), "r");
 }
 
+TEST(Renderer, CombinesSmallMeshesOfOneMaterial) {
+  Stage stage;
+  MeshView& left = stage.AddSquare({-2, 0, 0}, kRed);
+  MeshView& right = stage.AddSquare({2, 0, 0}, kGreen);
+  right.materials = left.materials;
+  for (const bool fewestBatches : {false, true}) {
+    stage.renderer.SetQuality({.shadowSize = 0, .fewestBatches = fewestBatches});
+    const int64_t before = GpuContext::Current()->counters.drawCalls;
+    EXPECT_EQ(stage.Draw(), "");
+    EXPECT_EQ(stage.At(0.2f, 0.5f) + stage.At(0.8f, 0.5f), "rr");
+    EXPECT_EQ(GpuContext::Current()->counters.drawCalls - before, fewestBatches ? 1 : 2);
+  }
+}
+
 TEST(Renderer, CompilesNothingAfterAWarmUp) {
   Stage stage;
   stage.AddSquare({0, 0, -500}, kRed).materials[0]->coat = 1;  // behind the camera

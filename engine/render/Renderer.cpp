@@ -350,6 +350,7 @@ void Renderer::DrawShadows(const Object& eye) {
   if (shadowStrength_ <= 0) return;
   shadows_.Update(eye, toSun_, quality_.shadowSize, shadowDistance_,
                   [this](DrawList& list, const Matrix& lightViewProjection) {
+                    list.fewestBatches = quality_.fewestBatches;
                     Collect(list);
                     batchRenderer_.DrawShadowCasters(list, lightViewProjection);
                   });
