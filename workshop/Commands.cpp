@@ -19,6 +19,7 @@ std::span<const Command> Commands() {
       {"medals", "sets all medal times and speeds in the event table from bots' runs", SetMedals},
       {"road", "simulates a player's progression through the whole game", ShowRoad},
       {"monkey", "plays the game with random input, and prints a script for each failure", RunMonkey},
+      {"playthrough", "a bot plays the whole career through the real screens", PlayCareer},
       {"cars", "renders contact sheets of cars and environments, or the menu thumbnails", DrawCars},
       {"capture", "runs the game's capture components: maps, posters, icons", RunCaptureTools},
       {"economy", "suggests rewards and upgrade costs from yearly budgets", SuggestRewards},

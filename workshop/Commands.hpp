@@ -33,6 +33,7 @@ int DrawCockpits(Words words);
 int DrawEffects(Words words);
 int RunMonkey(Words words);
 int RunCaptureTools(Words words);
+int PlayCareer(Words words);
 int RunRace(Words words);
 int SetMedals(Words words);
 int ShowRoad(Words words);
