@@ -12,7 +12,7 @@ void Image::Loaded() {
   if (fill.stops.empty()) {
     if (icon.sprite && plate && !filled_) {
       plate = false;
-      color = Element::kNoColor;
+      if (color == Color{}) color = Element::kNoColor;  // an icon without a colour of its own inherits the ink
     }
     return;
   }

@@ -78,7 +78,7 @@ def heat():
 
 
 def video():
-    return [plate(2, 8, 36, 26, '13702A', 5), plate(2, 6, 36, 26, '2BB248', 5), area('M16 12l12 7-12 7z', PAINT)]
+    return [plate(2, 8, 36, 26, '14171B', 5), plate(2, 6, 36, 26, '2E353D', 5), area('M16 12l12 7-12 7z', PAINT)]
 
 
 BOXES = {                                     # light, middle, dark; the sign on the lock
