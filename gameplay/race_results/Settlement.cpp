@@ -51,6 +51,7 @@ void SettlementPanel::Awake() {
   for (size_t i = 0; i < RaceManager::Instance().TempRacePlayerNickName.size(); ++i)
     framework::MakeEntity<SettlementResultItem>(*resultContent)->Init(*event, i);
   ShowEvent(*event);
+  ShowMedal(*event);
   ShowRewards();
 }
 
@@ -64,6 +65,15 @@ void SettlementPanel::ShowEvent(const records::RaceEventConfig& event) {
   raceModeImage->picture = RaceEventModel::GetRaceModeIcon(static_cast<records::RaceMode>(event.racemode()));
   const int rank = RaceManager::Instance().CurrentFinishResult.raceresultrank();
   finishRankText->text = "FINISH IN " + framework::UnitUtils::GetRankDisplay(rank);
+}
+
+/// Whoever drives alone always finishes first, so the position doesn't tell how the run went.
+void SettlementPanel::ShowMedal(const records::RaceEventConfig& event) {
+  const int medal = RaceEventModel::GetMedal(event, RaceManager::Instance().CurrentFinishResult);
+  const bool hasMedal = medal > 0 && medal < RaceEventModel::kNoMedal;
+  medalImage->GetObject().SetActive(hasMedal);
+  if (hasMedal) medalImage->picture = RaceEventModel::GetTrophyIcon(medal);
+  if (medal > 0) medalText->text = framework::UnitUtils::GetMedalDisplay(medal);
 }
 
 void SettlementPanel::ShowRewards() {

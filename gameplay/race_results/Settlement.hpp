@@ -31,6 +31,7 @@ class SettlementPanel : public framework::PanelBase {
 
  private:
   void ShowEvent(const records::RaceEventConfig& event);
+  void ShowMedal(const records::RaceEventConfig& event);
   void ShowRewards();
 
 #define INFO "RightWindow/RewardInfoRoot_VerticalLayoutGroup/"
@@ -43,6 +44,8 @@ class SettlementPanel : public framework::PanelBase {
   Bound<engine::Image> raceModeImage{this, INFO "TrackTitle_HorizontalLayoutGroup/RaceMode_Image"};
   Bound<engine::Text> trackTitleText{this, INFO "TrackTitle_HorizontalLayoutGroup/TrackTitle_Text"};
   Bound<engine::Text> finishRankText{this, INFO "FinishRank_Text"};
+  Bound<engine::Image> medalImage{this, INFO "Medal/Medal_Image"};
+  Bound<engine::Text> medalText{this, INFO "Medal/Medal_Text"};
   Bound<engine::Object> rewardRoot{this, INFO "RewardRoot_Transform"};
 #undef INFO
 };
