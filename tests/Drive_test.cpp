@@ -19,7 +19,7 @@ using gameplay::RaceSceneModel;
 class AtTheWheel : public GameRun {
  protected:
   void SitDown(const char* track = "GreenLands") {
-    gameOptions.drive = {.track = track, .opponents = 0, .laps = 3};
+    gameOptions.drive = {.track = track, .opponents = 0, .laps = 3, .demo = ""};
     Start();
     Until("VehicleControlsPanel_Open");
     Camera().SetEnabled(false);  // skips rendering
