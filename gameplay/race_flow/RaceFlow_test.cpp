@@ -143,6 +143,13 @@ TEST_F(RaceFlow, CanBeLeftAtAnyMoment) {
   EXPECT_THAT(errors, testing::IsEmpty());
 }
 
+TEST_F(RaceFlow, PausesWhenTheGameGoesToTheBackground) {
+  StartOnAutopilot();
+  Seconds(1);
+  framework::Send(framework::CoreMessageID::ApplicationPause);
+  EXPECT_EQ(Race().CurrentState, RaceSceneState::Pause);
+}
+
 TEST_F(RaceFlow, FreeDriveHasNoLastLap) {
   RaceSceneSystem::Instance().EnterRaceScene(records::SceneID::TestScene, true);
   UntilState(RaceSceneState::Racing);
