@@ -27,7 +27,7 @@ std::span<const PlayerBot::Style> PlayerBot::Styles() {
        .brakingFraction = 0.9f,
        .brakingDelay = 0.4f,
        .inconsistency = 0.06f,
-       .mistakeChance = 0.06f,
+       .mistakeChance = 0.08f,
        .startDelay = 0.8f},
       {.name = "nobrake", .control = Control::noBrake},
       {.name = "throttle", .control = Control::throttleOnly},
@@ -135,7 +135,7 @@ void PlayerBot::Race() {
   constexpr float kCoastBand = 0.7f;      // m/s above the limit before it brakes
   constexpr float kBoostMargin = 8;       // m/s below the limit from which boost is of use
   constexpr float kTurnRoundSpeed = 6;    // m/s
-  constexpr float kMistake = 2;           // multiplies the profile
+  constexpr float kMistake = 1.4f;        // multiplies the profile
   constexpr double kJudgementTime = 5;    // s
   constexpr float kRunWideLift = 1.5f;    // m/s per m beyond the road's edge
   constexpr float kMinRunWideSpeed = 12;  // m/s

@@ -39,7 +39,7 @@ void QVAI_VehicleSettings::DefaultSettingsValues(float maximumSpeed_kph) {
   RandomBehavior varying = calm;
   varying.randomizeSpeedBehaviorActive = true;
   varying.randomizeSpeedBehaviorThrottleNavigatorAmount = 0.06f;
-  opponent = {.aiLevel = {0.92f, true, 0.82f, 1.05f},
+  opponent = {.aiLevel = {0.92f, true, 0.8f, 1.05f},
               .enginePower = {0.97f, false, 0.91f, 0.99f},
               .steeringHelper = {1, false, 0.98f, 1},
               .grip = {1, false, 0.98f, 1},

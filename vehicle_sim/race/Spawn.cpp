@@ -239,14 +239,15 @@ bool QVAI_SceneManager::SpawnVehicle(size_t slot, Entry& entry) {
 /// Stratified sampling of the skill range in grid order, as if the opponents had qualified. Independent draws would
 /// leave some races without a fast rival and others without a slow one.
 float QVAI_SceneManager::DrawSkill(const RandomLevel& level, size_t slot) const {
-  constexpr float kJitter = 0.6f;  // in grid slots
+  constexpr float kJitter = 0.06f;  // fraction of the range
   Random& random = GetWorld().raceRandom;
   const int opponents = static_cast<int>(entries_.size()) - 1;
   if (!level.randomize || opponents < 2) return level.Draw(random);
   const bool isBehindPlayer = static_cast<int>(slot) >= cameraVehicleIndex;
-  const float rank = static_cast<float>(slot) - (isBehindPlayer ? 1.0f : 0.0f) + random.Range(-kJitter, kJitter);
+  const float rank = static_cast<float>(slot) - (isBehindPlayer ? 1.0f : 0.0f);
   constexpr float kSkew = 2.5f;  // keeps the front of the field close together
-  return Lerp(level.maxRandom, level.minRandom, std::pow(Clamp01(rank / static_cast<float>(opponents - 1)), kSkew));
+  const float fraction = std::pow(rank / static_cast<float>(opponents - 1), kSkew) + random.Range(-kJitter, kJitter);
+  return Lerp(level.maxRandom, level.minRandom, Clamp01(fraction));
 }
 
 void QVAI_SceneManager::SetUpDriver(QVAI_Main& driver, size_t slot, QVAI_VehicleSettings& entry) {
