@@ -83,6 +83,7 @@ Game::Game(engine::Host& host, const GameOptions& options) : host_(host), device
     if (host_.Options().headless || !host_.Options().script.empty()) sent_.emplace_back(id);
   };
   Starters::onStart = [this](std::string_view name) { Trace("start", name); };
+  Starters::onMissing = [](std::string_view name) { engine::LogError("No feature registers " + std::string(name)); };
 
   if (options.drive.IsChosen()) GameManager::launchInstead = [drive = options.drive] { Drive(drive); };
   if (!options.drive.IsChosen()) SetUpLogin(options);

@@ -109,6 +109,14 @@ TEST_F(Launch, MembersStartAndStepInTheOrderOfTheirLists) {
   EXPECT_FALSE(ModelManager::Instance().GetModel<FirstModel>());
 }
 
+TEST_F(Launch, EveryListedMemberHasItsClass) {
+  Start();
+  EXPECT_THAT(errors, testing::IsEmpty());
+  size_t screens = 0;
+  UIModuleManager::Instance().members.ForEach([&](UIModuleBase&) { ++screens; });
+  EXPECT_EQ(screens, 79u);
+}
+
 TEST_F(Launch, LeadsToExactlyOneChoice) {
   const auto installed = GameLaunchManager::appVersion;
   const struct {
