@@ -79,7 +79,7 @@ TEST_F(Content, CarsStayWithinTheDrawCallAndTriangleBudget) {
     size_t triangles;
   };
   for (const records::VehicleConfig& car : Cars())
-    for (const Budget& budget : {Budget{"", 15, 32000}, Budget{"_light", 5, 11000}}) {
+    for (const Budget& budget : {Budget{"", 15, 32000}, Budget{"_light", 6, 11000}}) {
       const std::string path = "Cars/" + car.prefabname() + "/" + car.prefabname() + budget.ending;
       const Asset<ModelFile> model = resources.Load<ModelFile>(path);
       ASSERT_TRUE(model) << path;

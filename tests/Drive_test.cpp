@@ -126,7 +126,7 @@ TEST_F(AtTheWheel, GearButtonsTakeOverFromTheGearbox) {
 
   const auto& readout = gameplay::HUDSpeedometerModel::Instance();
   WaitForTheLights();
-  Hold(Key::UpArrow);
+  Touch("HeavyThrottle_Button", 2);  // a key would hide the touch controls
   Seconds(1.2f);
   EXPECT_EQ(readout.GetGearDisplay(readout.CurrentGear()), "1");
   Touch("ShiftUp_Button", 1);

@@ -4,6 +4,7 @@
 #include "engine/ui/controls/Button.hpp"
 #include "framework/ResourcesManager.hpp"
 #include "framework/Settings.hpp"
+#include "framework/bus/PanelManager.hpp"
 #include "framework/cameras/CameraManager.hpp"
 #include "framework/cameras/CameraTouch.hpp"
 #include "framework/effects/ButtonEffects.hpp"
@@ -257,6 +258,8 @@ TEST_F(Services, ClicksPassThroughAndOn) {
 
 TEST_F(Services, SceneObjectsReceiveClicksThroughACameraRaycast) {
   Begin();
+  PanelManager::Instance().CloseAllOpenedPanel();  // the launch screens would take the click
+  Seconds(1);
   Object& box = host->GetWorld().Create("box");
   box.SetPosition({0, 0, 10});
   int clicks = 0;

@@ -158,9 +158,9 @@ void AddFrictionRows(Rows& rows, const std::string& curveName,
   };
   add("StaticSlip", "Static slip", {0, 1, 0.01f}, &Curve::staticSlip);
   add("ExtremumSlip", "Peak slip", {0.1f, 5, 0.01f}, &Curve::extremumSlip);
-  add("ExtremumValue", "Peak force", {100, 12000, 0.01f}, &Curve::extremumValue);
+  add("ExtremumValue", "Peak force", {100, 18000, 0.01f}, &Curve::extremumValue);
   add("AsymptoteSlip", "Plateau slip", {0.2f, 10, 0.01f}, &Curve::asymptoteSlip);
-  add("AsymptoteValue", "Plateau force", {100, 12000, 0.01f}, &Curve::asymptoteValue);
+  add("AsymptoteValue", "Plateau force", {100, 18000, 0.01f}, &Curve::asymptoteValue);
   add("Stiffness", "Stiffness", {0, 3, 0.01f}, &Curve::stiffness);
 }
 

@@ -49,7 +49,7 @@ class CarSoundTest : public testing::Test {
 TEST_F(CarSoundTest, EngineFollowsRevsAndThrottleWithoutClicks) {
   SilenceOthers();
   ground.pedals = 1;
-  ground.Drive(0.6f);
+  ground.Drive(0.8f);  // past the surge of the launch, which has no single pitch
   std::vector<float> all;
   while (all.size() < 8 * kRate) {
     const float before = car.engineRPMSmoothed;
@@ -62,7 +62,8 @@ TEST_F(CarSoundTest, EngineFollowsRevsAndThrottleWithoutClicks) {
   }
   EXPECT_LT(WorstClick(all), 3);
 
-  const float open = Rms(Record(0.3f));
+  float open = 0;  // the loudest window, since a gear change mutes the engine
+  for (int i = 0; i < 4; ++i) open = std::max(open, Rms(Record(0.3f)));
   ground.pedals = 0;
   ground.Drive(0.6f);
   EXPECT_LT(Rms(Record(0.3f)), 0.6f * open);

@@ -39,7 +39,6 @@ class VehicleSounds::Voice : public VehicleVoice {
   void SetVolume(float gain) override {
     volume = gain;
     gain_ = gain;
-    state_.volume = gain * (sounds_ ? sounds_->masterVolume : 1);
   }
   void SetPitch(float pitch) override { state_.pitch = pitch; }
   bool IsPlaying() const override { return sounds_ && sounds_->mixer_.IsPlaying(voice_); }
@@ -51,7 +50,7 @@ class VehicleSounds::Voice : public VehicleVoice {
 
   void Follow() {
     Move();
-    SetVolume(gain_);
+    state_.volume = gain_ * sounds_->masterVolume;
     sounds_->mixer_.Set(voice_, state_);
   }
   void SetDoppler(const Object& emitter, float level) {
