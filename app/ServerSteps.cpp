@@ -4,6 +4,7 @@
 #include <sys/socket.h>
 
 #include <algorithm>
+#include <thread>
 
 #include "engine/host/UiQuery.hpp"
 #include "framework/utils/NumberUtils.hpp"
@@ -44,7 +45,11 @@ bool ShowsServersMoney(const engine::World& world, OwnServer& server, engine::Sc
     const std::string balance = server.RunConsoleCommand("get " + user + " " + currency);
     context.actual = currency + " " + *shown + " on the screen, " + balance + " on the server";
     const std::optional<int64_t> amount = engine::CommandLine::ParseNumber<int64_t>(balance);
-    if (!amount || *shown != framework::NumberUtils::GetPropertyDisplayNumber(*amount)) return false;
+    if (amount && *shown == framework::NumberUtils::GetPropertyDisplayNumber(*amount)) continue;
+    // A push may be on its way, and the host doesn't know to wait for it in real time.
+    constexpr std::chrono::milliseconds kFrame(16);
+    std::this_thread::sleep_for(kFrame);
+    return false;
   }
   return true;
 }

@@ -3,6 +3,7 @@
 #include "framework/ResourcesManager.hpp"
 #include "framework/bus/MessageIds.hpp"
 #include "framework/tables/ConfigTables.hpp"
+#include "gameplay/player/PlayerMessageID.hpp"
 #include "gameplay/player/PropertyManager.hpp"
 
 namespace gameplay {
@@ -17,7 +18,13 @@ constexpr int kRandomBoxShowingGroup = 1;
 
 void CommonRewardManager::Init() {
   framework::Listen<&CommonRewardManager::OnSceneExit>(framework::CoreMessageID::SceneExit, this);
+  framework::Listen<&CommonRewardManager::ReadRecordedAmounts>(PlayerMessageID::PlayerDataReplaced, this);
   Flush();
+}
+
+void CommonRewardManager::ReadRecordedAmounts() {
+  for (const records::PropertyType type : PropertyManager::kAllTypes)
+    latestPropertyDic_[type] = PropertyManager::Instance().GetLatestPropertyAmount(type);
 }
 
 void CommonRewardManager::OnReceiveShowReward(const Push& push) {
@@ -30,9 +37,7 @@ void CommonRewardManager::OnReceiveShowReward(const Push& push) {
 void CommonRewardManager::StartShowReward(framework::Callback finishCallback) {
   if (finishCallback) allFinishCallback_.push_back(std::move(finishCallback));
   if (std::exchange(IsShowingReward, true)) return;
-  // The player may have spent something since the queued pushes arrived.
-  for (const records::PropertyType type : PropertyManager::kAllTypes)
-    latestPropertyDic_[type] = PropertyManager::Instance().GetLatestPropertyAmount(type);
+  ReadRecordedAmounts();  // the player may have spent something since the queued pushes arrived
   ShowNextReward();
 }
 

@@ -43,6 +43,7 @@ class CommonRewardManager : public framework::ManagerSingleton<CommonRewardManag
   records::AddPropertyReason CurrentShowingReason{};
 
  private:
+  void ReadRecordedAmounts();
   void ShowNextReward();
   void AppendNormalRewardToUIAndShow(const Push& push);
   void RefreshProperty();
