@@ -8,6 +8,7 @@
 #include "engine/render/Camera.hpp"
 #include "engine/render/gpu/GpuContext.hpp"
 #include "engine/render/shaders/PostEffects.hpp"
+#include "engine/render/shaders/Sky.hpp"
 
 namespace engine {
 
@@ -30,7 +31,7 @@ int SampleCount(PostEffects::Quality quality) {
 }
 
 Program FullScreenProgram(const char* fragmentCode) {
-  return Program(shaders::kPostEffectVertex, fragmentCode, {{"color", kPostColorUnit}, {"depth", kPostDepthUnit}});
+  return Program(shaders::kFullScreenVertex, fragmentCode, {{"color", kPostColorUnit}, {"depth", kPostDepthUnit}});
 }
 
 }  // namespace

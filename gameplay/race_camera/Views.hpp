@@ -31,7 +31,7 @@ struct QVS_ExternalFloatingCamera {
 
 /// This frame's blend factor for a damper, which is the fraction that remains after 1/50 s.
 inline float DampValue(const engine::World& world, float damper) {
-  return (1 - damper) * 50 * world.Delta();
+  return (1 - damper) * vehicle_sim::StepFactor(world.Delta());
 }
 
 /// Zooms by the mouse wheel, in proportion to the value.

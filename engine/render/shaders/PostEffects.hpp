@@ -6,14 +6,6 @@ namespace engine::shaders {
 
 constexpr size_t kMaxSharpBoxes = 5;  ///< the length of clipToBox below
 
-inline constexpr const char* kPostEffectVertex = R"(
-out vec2 uv;
-void main() {
-  gl_Position = vec4(gl_VertexID == 1 ? 3.0 : -1.0, gl_VertexID == 2 ? 3.0 : -1.0, 0, 1);
-  uv = gl_Position.xy * 0.5 + 0.5;
-}
-)";
-
 /// SSAO from pairs of opposite samples, which needs no normals: on any plane the mean of the pair's depth-buffer values
 /// equals the centre's, so only creases darken. Alpha becomes the mask for motion blur.
 inline constexpr const char* kOcclusionFragment = R"(
@@ -24,7 +16,7 @@ uniform vec2 clipPlanes;
 uniform vec2 uvPerMetre;  // at a distance of 1 m
 uniform int boxCount;
 uniform mat4 clipToBox[5];
-in vec2 uv;
+in vec2 ndc;
 out vec4 fragColor;
 
 const float kRadius = 0.55;      // m
@@ -36,7 +28,7 @@ const float kGoldenAngle = 2.39996;
 
 float linearDepth(float z) { return clipPlanes.x * clipPlanes.y / (clipPlanes.y - z * (clipPlanes.y - clipPlanes.x)); }
 
-float occlusion(float z) {
+float occlusion(vec2 uv, float z) {
   float centre = linearDepth(z);
   if (samplePairs == 0 || centre > kMaxDistance) return 0.0;
   float radius = min(kRadius, kMaxUvRadius * centre / uvPerMetre.y);
@@ -56,13 +48,14 @@ float occlusion(float z) {
 }
 
 void main() {
+  vec2 uv = ndc * 0.5 + 0.5;
   float z = texture(depth, uv).r;
   float blurs = 1.0;
   for (int i = 0; i < boxCount; ++i) {
     vec4 p = clipToBox[i] * vec4(vec3(uv, z) * 2.0 - 1.0, 1);
     if (all(lessThan(abs(p.xyz), vec3(abs(p.w))))) blurs = 0.0;
   }
-  fragColor = vec4(texture(color, uv).rgb * (1.0 - occlusion(z)), blurs);
+  fragColor = vec4(texture(color, uv).rgb * (1.0 - occlusion(uv, z)), blurs);
 }
 )";
 
@@ -73,12 +66,13 @@ uniform highp sampler2D depth;
 uniform int samples;
 uniform mat4 reprojection;  // from this frame's clip space to the previous one's
 uniform float exposure;     // shutter time / frame time
-in vec2 uv;
+in vec2 ndc;
 out vec4 fragColor;
 
 const float kMaxUvLength = 0.03;
 
 void main() {
+  vec2 uv = ndc * 0.5 + 0.5;
   vec4 centre = texture(color, uv);
   vec4 before = reprojection * vec4(vec3(uv, texture(depth, uv).r) * 2.0 - 1.0, 1);
   vec2 motion = (uv - (before.xy / before.w * 0.5 + 0.5)) * exposure * centre.a;
