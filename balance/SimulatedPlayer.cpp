@@ -19,8 +19,7 @@ namespace {
 
 constexpr int kUser = 1;
 constexpr double kMinutesBetweenRaces = 1;
-constexpr int kLevelsAhead = 4;  // how far ahead the player starts saving for a car
-constexpr int kMaxRaces = 5000;
+constexpr int kLevelsAhead = 4;            // how far ahead the player starts saving for a car
 constexpr int64_t kFirstDay = 1767225600;  // a Thursday
 constexpr float kKphPerMps = 3.6f;
 constexpr float kAverageSpeedFraction = 0.45f;  // of the car's top speed
@@ -74,8 +73,8 @@ bool SimulatedPlayer::Execute(Command command, const Request& request, Response&
   return true;
 }
 
-bool SimulatedPlayer::Play() {
-  while (races_ < kMaxRaces) {
+bool SimulatedPlayer::Play(int maxRaces) {
+  while (races_ < maxRaces) {
     if (day_ == 0 || minutesToday_ > style_.minutesPerDay) StartDay();
     Spend();
     if (IsStoryDone() && !WantedCar()) return true;

@@ -21,6 +21,8 @@ namespace balance {
 /// random from the skill and the car's rating within its class.
 class SimulatedPlayer {
  public:
+  static constexpr int kMaxRaces = 5000;
+
   struct Style {
     double skill = 0.35;        ///< probability of gold with an average car
     double minutesPerDay = 60;  ///< including the time between races
@@ -39,7 +41,8 @@ class SimulatedPlayer {
 
   /// Plays until every event is completed and every car is owned. Returns false if the player gets stuck or takes too
   /// long; the last milestone says why.
-  bool Play();
+  bool Play(int maxRaces = kMaxRaces);
+  const records::PlayerData& Record() const { return player_; }
   const std::vector<Milestone>& Milestones() const { return milestones_; }
   int LongestDrySpell() const { return longestDrySpell_; }  ///< most consecutive races without anything new
   int LongestGrind() const { return longestGrind_; }        ///< most consecutive replays before the story continued

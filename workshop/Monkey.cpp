@@ -6,6 +6,7 @@
 #include "engine/input/Input.hpp"
 #include "engine/ui/Screen.hpp"
 #include "engine/ui/controls/Selectable.hpp"
+#include "framework/screens/PanelBase.hpp"
 #include "gameplay/player/PlayerDataModel.hpp"
 #include "gameplay/race/RaceSceneModel.hpp"
 #include "gameplay/session/LoginManager.hpp"
@@ -15,7 +16,8 @@ namespace {
 
 namespace UiQuery = engine::UiQuery;
 
-constexpr int kActionsBetweenMenuChecks = 60;
+/// Short trips test the way back from many states; long ones get deep into the game.
+constexpr int kActionsPerTrip[] = {1, 2, 3, 4, 5, 6, 8, 10, 12, 16, 24, 40};
 constexpr int kMaxStepsTowardsMenu = 400;
 
 /// Parts of the names of controls that tend to lead out of a screen.
@@ -70,12 +72,16 @@ std::vector<Monkey::Control> Monkey::ReachableControls(const engine::World& worl
 }
 
 std::string Monkey::NextSteps(const engine::World& world) {
-  constexpr float kMoneyCheckChance = 0.1f;
-  if (actions_ >= kActionsBetweenMenuChecks) return StepTowardsMenu(world) + "\nwait 0.5";
-  ++actions_;
-  if (Chance(kMoneyCheckChance)) return "wait money";
+  NoteVisibleScreens(world);
+  if (actionsLeft_ == 0) return StepTowardsMenu(world) + "\nwait 0.5\nwait money";
+  if (!IsRacing() || Chance(0.2f)) --actionsLeft_;  // or no race would reach its finish
   const std::string action = Action(world);
-  return action + "\n" + Pause();
+  return action + "\n" + Pause() + "\nwait money";
+}
+
+void Monkey::NoteVisibleScreens(const engine::World& world) {
+  for (const framework::PanelRoot* root : world.FindAll<framework::PanelRoot>())
+    if (root->GetObject().IsActive()) screens_.insert(root->GetObject().name);
 }
 
 std::string Monkey::Action(const engine::World& world) {
@@ -110,22 +116,25 @@ std::string Monkey::PressRareControl(const std::vector<Control>& controls) {
 }
 
 std::string Monkey::StepTowardsMenu(const engine::World& world) {
-  if (stepsTowardsMenu_++ == 0) return "resize 640 360  # and back to the menu";
-  if (stepsTowardsMenu_ > kMaxStepsTowardsMenu) throw std::runtime_error("the main menu can't be reached");
+  if (std::exchange(isResized_, false)) return "resize 640 360";
+  if (++stepsTowardsMenu_ > kMaxStepsTowardsMenu) throw std::runtime_error("the main menu can't be reached");
   const std::vector<Control> controls = ReachableControls(world);
   std::vector<Control> waysOut;
   for (const Control& control : controls) {
     if (control.path.find("/MainMenuPanel/") != std::string::npos) {
-      actions_ = 0;
+      actionsLeft_ = Pick(kActionsPerTrip);
       stepsTowardsMenu_ = 0;
-      return "wait object PropertyPanel  # at the menu\nwait money";
+      ++returnsToMenu_;
+      return "wait object PropertyPanel  # at the menu";
     }
     const std::string name = control.path.substr(control.path.rfind('/'));
     if (std::ranges::any_of(kWaysOut, [&](const char* part) { return name.find(part) != std::string::npos; }))
       waysOut.push_back(control);
   }
   if (controls.empty() || Chance(0.1f)) return Fingers(1, false);
-  return Pick(!waysOut.empty() && Chance(0.8f) ? waysOut : controls).pressStep;
+  const Control control = Pick(!waysOut.empty() && Chance(0.8f) ? waysOut : controls);
+  ++pressCounts_[control.path];
+  return control.pressStep;
 }
 
 std::string Monkey::Mishap() {
@@ -134,7 +143,10 @@ std::string Monkey::Mishap() {
                                            "skip days 1.1", "kill",         "restart"};
   constexpr const char* kBalances[] = {"Cash 0", "Cash 5000000", "Cash 5000000",     "Coin 0",    "Coin 50000",
                                        "Spin 3", "SuperSpin 3",  "Experience 40000", "Coin 50000"};
-  if (Chance(0.15f)) return std::string("resize ") + Pick(kScreenSizes);
+  if (Chance(0.15f)) {
+    isResized_ = true;
+    return std::string("resize ") + Pick(kScreenSizes);
+  }
   if (Chance(0.3f) && gameplay::LoginManager::Instance().IsLogedIn())
     return "console set " + std::to_string(gameplay::CurrentPlayer().id()) + " " + Pick(kBalances);
   return Pick(kPlainMishaps);

@@ -1,5 +1,6 @@
 #pragma once
 #include <map>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -14,17 +15,22 @@ class Monkey {
  public:
   explicit Monkey(uint32_t seed) : random_(seed) {}
 
-  /// One action and the pause after it. Throws when the main menu can't be reached any more.
+  /// One action, a pause and a check of the money. Throws when the main menu can't be reached any more.
   std::string NextSteps(const engine::World& world);
   size_t ControlsPressed() const { return pressCounts_.size(); }
+  const std::set<std::string>& ScreensSeen() const { return screens_; }
+  int ReturnsToMenu() const { return returnsToMenu_; }
 
  private:
+  static constexpr int kActionsAtLaunch = 30;
+
   struct Control {
     std::string path;
     std::string pressStep;
   };
   static std::vector<Control> ReachableControls(const engine::World& world);
 
+  void NoteVisibleScreens(const engine::World& world);
   std::string Action(const engine::World& world);
   std::string StepTowardsMenu(const engine::World& world);
   std::string PressRareControl(const std::vector<Control>& controls);
@@ -41,8 +47,11 @@ class Monkey {
 
   engine::Random random_;
   std::map<std::string, int> pressCounts_;  ///< by path
-  int actions_ = 0;                         ///< since the menu was last looked for
+  std::set<std::string> screens_;
+  int actionsLeft_ = kActionsAtLaunch;  ///< until it looks for the menu again
   int stepsTowardsMenu_ = 0;
+  int returnsToMenu_ = 0;
+  bool isResized_ = false;
 };
 
 }  // namespace workshop

@@ -8,10 +8,12 @@
 #include <fstream>
 
 #include "app/Program.hpp"
+#include "balance/SimulatedPlayer.hpp"
 #include "engine/core/Log.hpp"
 #include "engine/host/CrashHandler.hpp"
 #include "workshop/Commands.hpp"
 #include "workshop/Monkey.hpp"
+#include "workshop/VeteranSave.hpp"
 
 namespace workshop {
 namespace {
@@ -31,8 +33,10 @@ class MonkeyRun {
     record_ << "options --size 640x360 --seed " << seed_ << std::endl;
     const app::ProgramOptions options = app::ReadOptions({"--headless", "--data", data, "--script", script_});
     const int exitCode = app::RunGame(options, std::bind_front(&MonkeyRun::Play, this));
-    std::printf("seed %u: %d actions, %d launches, %zu different controls pressed\n", seed_, actions_, launches_,
-                monkey_.ControlsPressed());
+    std::printf("seed %u: %d actions, %d launches, %d returns to the menu, %zu different controls, %zu screens\n",
+                seed_, actions_, launches_, monkey_.ReturnsToMenu(), monkey_.ControlsPressed(),
+                monkey_.ScreensSeen().size());
+    for (const std::string& screen : monkey_.ScreensSeen()) record_ << "# seen: " << screen << std::endl;
     engine::SetLogSink({});
     return exitCode;
   }
@@ -74,23 +78,33 @@ class MonkeyRun {
   int launches_ = 0;
 };
 
+/// Odd seeds start as a new player, even ones somewhere in the career.
+void WriteStartingSave(uint32_t seed, const std::filesystem::path& start) {
+  constexpr int kRacesPlayed[] = {balance::SimulatedPlayer::kMaxRaces, 15, 60, 150};
+  if (seed % 2 == 0) WriteVeteranSave(start, kRacesPlayed[seed / 2 % std::size(kRacesPlayed)], seed);
+}
+
 bool PlaySeed(uint32_t seed, double minutes, const std::filesystem::path& folder) {
   const std::filesystem::path script = folder / (std::to_string(seed) + ".txt");
   const std::filesystem::path data = folder / std::to_string(seed);
-  std::filesystem::remove_all(data);
-  std::filesystem::create_directories(data);
+  const std::filesystem::path start = folder / (std::to_string(seed) + ".start");
+  for (const std::filesystem::path& old : {script, data, start}) std::filesystem::remove_all(old);
+  std::filesystem::create_directories(start);
   std::fflush(stdout);
   const pid_t child = fork();
   if (child == 0) {
     engine::InstallCrashHandler();
+    WriteStartingSave(seed, start);
+    std::filesystem::copy(start, data, std::filesystem::copy_options::recursive);
     std::exit(MonkeyRun(seed, minutes, script).Run(data));
   }
   int status = 0;
   if (child > 0 && waitpid(child, &status, 0) == child && status == 0) return true;
   std::printf(
-      "%sSeed %u failed (%s). The script above repeats it:\n  ./play --headless --data $(mktemp -d) --script %s\n",
+      "%sSeed %u failed (%s). The script above repeats it:\n"
+      "  data=$(mktemp -d) && cp -r %s/. $data && ./play --headless --data $data --script %s\n",
       engine::ReadFile(script).value_or("").c_str(), seed,
-      WIFSIGNALED(status) ? strsignal(WTERMSIG(status)) : "see its log", script.c_str());
+      WIFSIGNALED(status) ? strsignal(WTERMSIG(status)) : "see its log", start.c_str(), script.c_str());
   return false;
 }
 
