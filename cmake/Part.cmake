@@ -12,7 +12,7 @@ set(TEST_COMPILE_OPTIONS -O0)
 #   LIBS        third-party libraries that stay hidden in the part's own sources
 #   PRECOMPILE  headers that most of its sources include
 #   FEATURES    each subfolder is a feature with its own unity group and test program; see Features.cmake
-# The target `headers` compiles each header alone.
+# With TESSAVIN_HEADER_CHECK, the target `headers` compiles each header alone.
 function(part path)
   cmake_parse_arguments(PART "FEATURES" "" "USES;TESTS_USE;LIBS;PRECOMPILE" ${ARGN})
   string(REPLACE "/" "_" name ${path})
@@ -34,7 +34,9 @@ function(part path)
   target_link_libraries(${name} PUBLIC ${used} PRIVATE ${PART_LIBS})
   target_precompile_headers(${name} PRIVATE ${PART_PRECOMPILE})
   add_schemas(${name} ${path})
-  add_header_check(${name} ${path} "${PART_LIBS}")
+  if(TESSAVIN_HEADER_CHECK)
+    add_header_check(${name} ${path} "${PART_LIBS}")
+  endif()
 
   # Test helpers are never linked into what players get. Those of the used parts come along.
   set(used_helpers ${used} ${used_by_tests})

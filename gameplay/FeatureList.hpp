@@ -29,6 +29,12 @@ class FeatureList {
   void Provide() {
     OnGameStart([](engine::Host&) { framework::Provide<Member...>(); });
   }
+  /// A screen that needs no place in the start order and no accessor, and so no line in Members.hpp. It handles all
+  /// panel messages of its name: "Rate" gives RatePanel_Open.
+  template <class Module>
+  void ProvideScreen(std::string_view name) {
+    OnGameStart([name](engine::Host&) { framework::UIModuleManager::Instance().members.Append<Module>(name); });
+  }
   /// A manager or an action that the core starts by name, at its place in the start-up order.
   void ProvideStarter(std::string_view name, void (*start)()) {
     OnGameStart([name, start](engine::Host&) { framework::Starters::Provide(name, start); });

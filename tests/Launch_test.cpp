@@ -18,10 +18,12 @@
 #include "framework/launch/Provide.hpp"
 #include "framework/popups/PopupMessageManager.hpp"
 #include "framework/preferences/PreferencesManager.hpp"
+#include "framework/registry/PanelMessageID.hpp"
 #include "framework/scenes/AppSceneManager.hpp"
 #include "framework/scenes/ScreenManager.hpp"
 #include "framework/screens/UICanvasManager.hpp"
 #include "framework/tables/ConfigTables.hpp"
+#include "gameplay/FeatureList.hpp"
 #include "tests/GameRun.hpp"
 
 namespace {
@@ -74,6 +76,14 @@ using tests::GameRun;
 
 class Launch : public GameRun {};
 
+/// A screen that Members.hpp doesn't list.
+struct RateModule : PanelModule<BlockUIInputPanel> {
+  void OpenPanel(const MessageParams&) override { calls += name + ".open"; }
+};
+struct RateMessageID {
+  PANEL_MESSAGES(Rate)
+};
+
 TEST_F(Launch, MembersStartAndStepInTheOrderOfTheirLists) {
   Make();
   Provide<LastSystem, Screen, LastModel, FirstSystem, FirstModel, AProxy>();
@@ -115,6 +125,17 @@ TEST_F(Launch, EveryListedMemberHasItsClass) {
   size_t screens = 0;
   UIModuleManager::Instance().members.ForEach([&](UIModuleBase&) { ++screens; });
   EXPECT_EQ(screens, 79u);
+}
+
+TEST_F(Launch, AnUnlistedScreenAnswersItsMessages) {
+  Make();
+  gameplay::FeatureList features;
+  features.ProvideScreen<RateModule>("Rate");
+  features.SetUp(*host);
+  Start();
+  calls.clear();
+  Send(RateMessageID::RatePanel_Open);
+  EXPECT_EQ(calls, "Rate.open");
 }
 
 TEST_F(Launch, LeadsToExactlyOneChoice) {

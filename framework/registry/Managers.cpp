@@ -28,9 +28,25 @@ void ModelManager::OnAllConfigLoadFinish() {
   members.ForEach(&ModelBase::OnConfigLoaded);
 }
 
+void ProxyManager::Init() {
+  members.Start();
+}
+
+void ProxyManager::Dispose() {
+  members.DisposeAll();
+}
+
 void ProxyManager::ReInitAllProxy() {
   LogUtils::Info("重新注册全部Proxy的事件监听");
   members.ForEach(&ProxyBase::ReInit);
+}
+
+void GameSystemManager::Init() {
+  members.Start();
+}
+
+void GameSystemManager::Dispose() {
+  members.DisposeAll();
 }
 
 void GameSystemManager::Update(float deltaTime) {

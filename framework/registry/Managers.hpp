@@ -35,8 +35,8 @@ class ModelManager : public ManagerSingleton<ModelManager> {
 class ProxyManager : public ManagerSingleton<ProxyManager> {
  public:
   ProxyManager();
-  void Init() override { members.Start(); }
-  void Dispose() override { members.DisposeAll(); }
+  void Init() override;
+  void Dispose() override;
   void ReInitAllProxy();  ///< after a reconnect
   FRAMEWORK_PROXIES(ACCESSOR)
 
@@ -47,8 +47,8 @@ class ProxyManager : public ManagerSingleton<ProxyManager> {
 class GameSystemManager : public ManagerSingleton<GameSystemManager> {
  public:
   GameSystemManager();
-  void Init() override { members.Start(); }
-  void Dispose() override { members.DisposeAll(); }
+  void Init() override;
+  void Dispose() override;
   template <class T>
   T* GetGameSystem() const {
     return members.Get<T>();

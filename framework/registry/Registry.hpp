@@ -38,6 +38,12 @@ class Registry {
       if (member.name == kMemberName<T>) member.create = Create<T>;
   }
 
+  /// Adds a member that isn't listed. It starts after the listed ones, and nobody can look it up.
+  template <class T>
+  void Append(std::string_view name) {
+    members_.push_back({name, Create<T>});
+  }
+
   /// Each member is constructed and initialised before the next is constructed.
   void Start() {
     for (Member& member : members_) {

@@ -13,12 +13,21 @@ static void SubscribeModule(UIModuleBase& module, std::string_view className) {
 #undef ROW
   };
   for (const auto& row : kScreens)
-    if (row.className == className) module.Subscribe(row.screen, row.messages);
+    if (row.className == className) return module.Subscribe(row.screen, row.messages);
+  module.Subscribe(className, kAll);  // an unlisted screen is registered under its bare name
 }
 
 #define NAME(Space, Screen, accessor, messages) #Screen "Module",
 UIModuleManager::UIModuleManager() : members({FRAMEWORK_SCREENS(NAME)}, SubscribeModule) {}
 #undef NAME
+
+void UIModuleManager::Init() {
+  members.Start();
+}
+
+void UIModuleManager::Dispose() {
+  members.DisposeAll();
+}
 
 void UIModuleManager::Update(float deltaTime) {
   members.ForEach(&UIModuleBase::Update, deltaTime);

@@ -13,8 +13,8 @@ namespace framework {
 class UIModuleManager : public ManagerSingleton<UIModuleManager> {
  public:
   UIModuleManager();
-  void Init() override { members.Start(); }
-  void Dispose() override { members.DisposeAll(); }
+  void Init() override;
+  void Dispose() override;
 
   template <class T>
   T* GetUIModule() const {
