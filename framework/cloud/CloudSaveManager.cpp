@@ -30,6 +30,8 @@ template <class T>
 T CloudSaveManager::Get(CloudSaveKey key, bool showLog) const {
   const records::CloudSaveData* data = Data();
   if (!data) return T{};
+  if (const auto written = unconfirmed_.find(key); written != unconfirmed_.end())
+    if (const T* value = std::get_if<T>(&written->second)) return *value;
   const std::string name(records::NameOf(key));
   const auto* entry = records::Find(ValueTraits<T>::Map(data->infomap()), name);
   if (!entry && showLog) LogUtils::Yellow("key", name, ValueTraits<T>::kMissing);
@@ -50,10 +52,13 @@ void CloudSaveManager::Set(CloudSaveKey key, const CloudSaveValue& value) {
   };
   if (std::visit(isPresent, value)) return;
   Put(key, value);
+  unconfirmed_[key] = value;
   link_.send(
       name, value,
       [self = engine::Ref<CloudSaveManager>(this), key, request = ++lastRequest_[key]](const CloudSaveValue& stored) {
-        if (self && self->lastRequest_[key] == request) self->Put(key, stored);
+        if (!self || self->lastRequest_[key] != request) return;
+        self->unconfirmed_.erase(key);
+        self->Put(key, stored);
       });
 }
 

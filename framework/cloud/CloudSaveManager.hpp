@@ -54,6 +54,8 @@ class CloudSaveManager : public ComponentSingleton<CloudSaveManager> {
 
   CloudSaveLink link_;
   std::map<CloudSaveKey, uint32_t> lastRequest_;  ///< sequence numbers, to ignore stale responses
+  /// Written but not yet acknowledged. They hide the record's values, which a re-login may have turned back.
+  std::map<CloudSaveKey, CloudSaveValue> unconfirmed_;
 };
 
 }  // namespace framework

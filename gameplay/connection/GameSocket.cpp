@@ -59,6 +59,7 @@ void GameSocket::Frame() {
 void GameSocket::Quit() {
   if (connection_) LogUtils::Info("应用程序关闭，关闭Socket");
   CloseSocket();
+  RemoveAllListener();
 }
 
 // ---- connecting ----
@@ -167,6 +168,14 @@ void GameSocket::RunFailedCallbacks() {
 
 void GameSocket::AddListener(const google::protobuf::Descriptor& type, MessageCallback listener) {
   responseListeners_.try_emplace(CommandOf(type).answer, std::move(listener));
+}
+
+bool GameSocket::ExistsListener(const google::protobuf::Descriptor& type) const {
+  return responseListeners_.contains(CommandOf(type).answer);
+}
+
+void GameSocket::RemoveListener(const google::protobuf::Descriptor& type) {
+  responseListeners_.erase(CommandOf(type).answer);
 }
 
 void GameSocket::Process() {

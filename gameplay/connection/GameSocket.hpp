@@ -47,6 +47,9 @@ class GameSocket : public framework::ComponentSingleton<GameSocket> {
   void Send(const google::protobuf::Message& request, MessageCallback callback, OnLinkLoss onLoss = OnLinkLoss::Fail);
   /// For frames that answer no request. The first listener of a command wins.
   void AddListener(const google::protobuf::Descriptor& type, MessageCallback listener);
+  bool ExistsListener(const google::protobuf::Descriptor& type) const;
+  void RemoveListener(const google::protobuf::Descriptor& type);
+  void RemoveAllListener() { responseListeners_.clear(); }
 
   /// The player has entered the game on this link: allows game requests, starts the heartbeat and resends what was
   /// held.

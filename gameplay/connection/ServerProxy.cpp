@@ -4,6 +4,12 @@
 
 namespace gameplay {
 
+void ServerProxyBase::RemoveListener() {
+  ProxyBase::RemoveListener();
+  for (const google::protobuf::Descriptor* type : std::exchange(pushTypes_, {}))
+    GameSocket::Instance().RemoveListener(*type);
+}
+
 void ServerProxyBase::ReplaceRecord(const google::protobuf::Message& answer) {
   records::PlayerData* player = PlayerDataModel::Instance().Data();
   if (!player) return;

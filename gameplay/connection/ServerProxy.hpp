@@ -31,6 +31,8 @@ class ServerProxyBase : public framework::ProxyBase {
   template <class Answer>
   using Handler = std::function<void(const Answer&)>;
 
+  void RemoveListener() override;
+
   template <class Answer>
   static bool Succeeded(const Answer& answer) {
     return answer.commandresult() == records::Success;
@@ -62,7 +64,9 @@ class ServerProxyBase : public framework::ProxyBase {
     };
   }
   template <class Push>
-  static void ListenToPush(Handler<Push> onPush = {}, RequestOptions options = {}) {
+  void ListenToPush(Handler<Push> onPush = {}, RequestOptions options = {}) {
+    if (GameSocket::Instance().ExistsListener(*Push::descriptor())) return;
+    pushTypes_.push_back(Push::descriptor());
     GameSocket::Instance().AddListener(*Push::descriptor(), Dispatcher(std::move(onPush), options.replaceRecord));
   }
   static void ReplaceRecord(const google::protobuf::Message& answer);
@@ -75,6 +79,8 @@ class ServerProxyBase : public framework::ProxyBase {
       if (handler) handler(dynamic_cast<const Answer&>(message));
     };
   }
+
+  std::vector<const google::protobuf::Descriptor*> pushTypes_;  ///< those that this proxy listens to
 };
 
 template <class T>

@@ -7,6 +7,7 @@
 #include "gameplay/race_events/RaceEventModel.hpp"
 #include "gameplay/race_flow/RaceQVCComponent.hpp"
 #include "gameplay/race_flow/RaceSceneSystem.hpp"
+#include "tables/Rules.hpp"
 
 namespace gameplay {
 
@@ -130,7 +131,8 @@ void HUDLapInfoPanel::RefreshRacePosition() {
 }
 
 void HUDLapInfoPanel::RefreshMedalInfo() {
-  const int rank = RaceEventModel::GetMedal(*event_, RunSoFar());
+  const int medalSoFar = static_cast<int>(tables::MedalOf(*event_, RunSoFar()));
+  const int rank = medalSoFar == 0 ? RaceEventModel::kNoMedal : medalSoFar;
   shown_->position->text =
       std::to_string(rank) + GetSizedString(framework::UnitUtils::GetRankSuffix(rank), kSuffixSize);
   for (const auto& medal : medalItemList_) medal->RefreshDisplay(rank);

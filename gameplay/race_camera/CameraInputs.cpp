@@ -62,6 +62,8 @@ void QVS_Camera::KeyboardInputs(const vehicle_sim::KeyboardKeys& keys) {
 }
 
 float QVS_Camera::LookAngle() {
+  constexpr int kSteps = 8;  // of the key that walks the view around the car
+  constexpr float kStepAngle = 360.0f / kSteps;
   const float right = thirdPersonRotationView_ == 0 ? 1 : -1;  // seen from the front, left and right are swapped
   float angle = 0;
   if (qvcCanvasSceneManager) {
@@ -70,11 +72,11 @@ float QVS_Camera::LookAngle() {
       if (devices.IsHeld(keys->LookBackCamera)) angle += 180;
       if (devices.IsHeld(keys->LookRightCamera)) angle -= 90 * right;
       if (devices.IsHeld(keys->LookLeftCamera)) angle += 90 * right;
-      if (devices.WentDown(keys->ChangeVehicleCameraAngle)) adQuadrant_ = (adQuadrant_ + 1) % 8;
+      if (devices.WentDown(keys->ChangeVehicleCameraAngle)) adQuadrant_ = (adQuadrant_ + 1) % kSteps;
     }
     if (const auto* pad = PadOf(*qvcCanvasSceneManager); pad && devices.WentUp(pad->LookBack)) angle += 180;
   }
-  return angle + right * 45 * static_cast<float>(adQuadrant_);
+  return angle + right * kStepAngle * static_cast<float>(adQuadrant_);
 }
 
 float QVS_Camera::ScrollWheel() const {
@@ -85,6 +87,11 @@ void QVS_Camera::OnDrag(engine::Vec2 delta) {
   constexpr float kPixelsPerDegree = 100;
   dragX_ += delta.x * dragXMultiplier / kPixelsPerDegree;
   dragY_ -= delta.y * dragYMultiplier / kPixelsPerDegree;
+}
+
+void QVS_Camera::ResetDrag() {
+  dragX_ = 0;
+  dragY_ = 0;
 }
 
 /// A dragged view swings back as soon as the car drives.

@@ -19,7 +19,10 @@ struct Offset {
 
 /// Longer cars and trailers are seen from further away.
 Offset ChaseOffset(QVS_ThirdPersonCamera& view, const QVC_Main* car) {
-  if (!car) return {std::max(view.finalDistance + view.addDistance, 5.0f), 1 + view.addHieght};
+  constexpr Offset kWithoutController{5, 1};
+  if (!car)
+    return {std::max(view.finalDistance + view.addDistance, kWithoutController.behind),
+            kWithoutController.above + view.addHieght};
   const float half = car->vehicleExtents.z;
   float above = view.height + car->qvcVS.thirdPersonCameraHeightVariation + view.addHieght;
   view.finalDistance = view.distance + 0.5f * half + car->qvcVS.thirdPersonCameraDistanceVariation;
@@ -61,21 +64,34 @@ void QVS_Camera::UpdateThirdPerson(QVS_ThirdPersonCamera& view) {
   const Offset offset = ChaseOffset(view, car);
   Vec3 position = vehiclePosition_ + goVehicleTarget->Up() * offset.above -
                   thirdPersonRotationCamera_ * Vec3::kForward * offset.behind;
-  Zoom(view, ScrollWheel() * seconds, DampValue(view.addDistanceSmooth));
+  Zoom(view, ScrollWheel() * seconds, DampValue(GetWorld(), view.addDistanceSmooth));
   if (car && car->qvcVS.thirdPersonCameraCheckObstacles && view.checkObstacles && !hasJumped)
     position = CheckObstacles(position, view.obstacleTranslation);
 
-  const float slide = velocityPlayer_.x;
-  view.tiltAngle =
-      view.tiltMultiplier * view.tiltMaximum * -std::clamp(slide, -1.0f, 1.0f) * std::min(std::abs(slide) / 50, 1.0f);
-  const float pitch = (view.pitchAngle + 10) * engine::Clamp01(offset.behind / view.finalDistance) - 10 +
-                      std::min(rigidbodyPlayerGeneric_->velocity.Length() / 400, 1.0f);
-  const float roll = view.yawAngle - std::clamp(view.tiltAngle, -view.tiltMaximum, view.tiltMaximum) - 80 * GyroTilt();
-  GetObject().SetPositionAndRotation(position, thirdPersonRotationCamera_ * Quat::Euler(pitch, 0, roll));
-  Object& eye = activeCamera->GetObject();
-  eye.SetLocalPosition(Lerp(eye.LocalPosition(), {view.tiltAngle / 10, 0, 0}, 3 * seconds));
-
+  PoseThirdPerson(view, position, offset.behind);
   targetFieldOfViewSpeed_ = SpeedFieldOfView(view.minimumFOV, view.maximumFOV);
+}
+
+/// The view looks down less from nearby, and leans against slides and the tilt of the device.
+void QVS_Camera::PoseThirdPerson(QVS_ThirdPersonCamera& view, const Vec3& position, float distance) {
+  constexpr float kFullTiltSlide = 50;     // m/s sideways
+  constexpr float kPitchAtTheCar = -10;    // degrees
+  constexpr float kSpeedPerDegree = 400;   // m/s for one degree of extra pitch, which is the most
+  constexpr float kGyroRoll = 80;          // degrees
+  constexpr float kShiftPerDegree = 0.1f;  // m sideways
+  constexpr float kShiftRate = 3;          // per second
+  const float slide = velocityPlayer_.x;
+  const float lean = -std::clamp(slide, -1.0f, 1.0f) * std::min(std::abs(slide) / kFullTiltSlide, 1.0f);
+  view.tiltAngle = view.tiltMultiplier * view.tiltMaximum * lean;
+  const float speedPitch = std::min(rigidbodyPlayerGeneric_->velocity.Length() / kSpeedPerDegree, 1.0f);
+  const float pitch = engine::Lerp(kPitchAtTheCar, view.pitchAngle, distance / view.finalDistance) + speedPitch;
+  const float tilt = std::clamp(view.tiltAngle, -view.tiltMaximum, view.tiltMaximum);
+  const float roll = view.yawAngle - tilt - kGyroRoll * GyroTilt();
+  GetObject().SetPositionAndRotation(position, thirdPersonRotationCamera_ * Quat::Euler(pitch, 0, roll));
+
+  Object& eye = activeCamera->GetObject();
+  const Vec3 shift = Vec3::kRight * (view.tiltAngle * kShiftPerDegree);
+  eye.SetLocalPosition(Lerp(eye.LocalPosition(), shift, kShiftRate * GetWorld().Delta()));
 }
 
 /// Follows the car's rotation with a lag.
@@ -97,16 +113,17 @@ void QVS_Camera::RotateThirdPerson(const QVS_ThirdPersonCamera& view) {
                       Quat::AxisAngle(Vec3::kUp, LookAngle());
   if (isCrashing_) return;
   const float damper = car ? car->qvcVS.thirdPersonCameraRotationDamper : view.rotationDamper;
-  thirdPersonRotationCamera_ = Nlerp(thirdPersonRotationCamera_, target, now > 0.5 ? DampValue(damper) : 1);
+  thirdPersonRotationCamera_ = Nlerp(thirdPersonRotationCamera_, target, now > 0.5 ? DampValue(GetWorld(), damper) : 1);
 }
 
 /// Looks in the direction of travel: from the front once the car has been reversing for a while.
 void QVS_Camera::FollowDirection() {
   constexpr double kReverseDelay = 1.5;  // s
   constexpr double kForwardDelay = 1;
-  if (std::exchange(lastDirection_, targetDirection_) != targetDirection_) dragX_ = dragY_ = 0;
+  if (std::exchange(lastDirection_, targetDirection_) != targetDirection_) ResetDrag();
   const auto hasLasted = [now = GetWorld().Time()](bool goes, double& begin, double seconds) {
-    if (!goes || begin == 0) begin = goes ? now : 0;
+    if (!goes) begin = 0;
+    if (goes && begin == 0) begin = now;
     return goes && now - begin > seconds;
   };
   if (hasLasted(targetDirection_ < 0, startGoBackTime_, kReverseDelay)) thirdPersonRotationView_ = -180;
@@ -116,19 +133,23 @@ void QVS_Camera::FollowDirection() {
 /// In the air the view stops turning with the car; it follows again a second after the landing, or when the player
 /// drives on.
 void QVS_Camera::CheckCrash(bool isGrounded) {
+  constexpr double kAirTime = 0.1;  // s
+  constexpr double kSettleTime = 1;
+  constexpr float kDrivingThrottle = 0.9f;
+  constexpr float kDrivingSpeed = 40 / 3.6f;  // m/s
   const double now = GetWorld().Time();
   if (isGrounded) {
     if (isCrashing_ && endCrashTime_ == 0) {
       endCrashTime_ = now;
-    } else if (now > endCrashTime_ + 1) {
+    } else if (now > endCrashTime_ + kSettleTime) {
       isCrashing_ = false;
       startCrashTime_ = 0;
     }
-    const bool drivesOn = qvcMainPlayer && qvcMainPlayer->throttleInput > 0.9f;
-    if (rigidbodyPlayerGeneric_->velocity.Length() * 3.6f > 40 || drivesOn) isCrashing_ = false;
+    const bool drivesOn = qvcMainPlayer && qvcMainPlayer->throttleInput > kDrivingThrottle;
+    if (rigidbodyPlayerGeneric_->velocity.Length() > kDrivingSpeed || drivesOn) isCrashing_ = false;
   } else if (!isCrashing_ && startCrashTime_ == 0) {
     startCrashTime_ = now;
-  } else if (now > startCrashTime_ + 0.1) {
+  } else if (now > startCrashTime_ + kAirTime) {
     isCrashing_ = true;
     endCrashTime_ = 0;
   }

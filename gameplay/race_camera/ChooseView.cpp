@@ -179,7 +179,8 @@ std::string QVS_Camera::GetCurrentCameraName(Camera_Type type) const {
 bool QVS_Camera::SetTVCameraActive(bool value) {
   if (!qvai_sceneManager_) return false;
   qvai_sceneManager_->Rules().tvCameraActive = value;
-  return qvai_sceneManager_->tvCameraActive = value;
+  qvai_sceneManager_->tvCameraActive = value;
+  return value;
 }
 
 bool QVS_Camera::AreTVCamerasOffered() const {

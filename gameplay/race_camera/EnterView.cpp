@@ -22,7 +22,7 @@ void QVS_Camera::ResetCamera() {
     part->SetLocalPosition({});
     part->SetLocalRotation({});
   }
-  dragX_ = dragY_ = 0;
+  ResetDrag();
   firstPersonRotationCamera_ = {};
   NotifyCut();
   activeCamera->orthographic = false;

@@ -45,8 +45,8 @@ void QVS_Camera::UpdateFirstPerson(QVS_FirstPersonCamera& mount) {
   const float steerYaw = qvcMainPlayer && qvcMainPlayer->currentGear > 0 && mount.steerAngleRotationActive
                              ? qvcMainPlayer->steeringAngle * kSteerGain * mount.steerAngleRotationVal
                              : 0;
-  mount.steerAngleRotation =
-      Nlerp(mount.steerAngleRotation, Quat::Euler(0, steerYaw, 0), DampValue(mount.steerAngleRotationSmooth));
+  mount.steerAngleRotation = Nlerp(mount.steerAngleRotation, Quat::Euler(0, steerYaw, 0),
+                                   DampValue(GetWorld(), mount.steerAngleRotationSmooth));
   UpdateLookRotation(mount);
 
   const QVC_Driver* driver = DriverOf(qvcMainPlayer.Get());

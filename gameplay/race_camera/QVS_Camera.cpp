@@ -46,7 +46,10 @@ void QVS_Camera::Init(bool firstActivation) {
     currentCameraType = kit_->cameras->startCameraType;
     SetTVCameraActive(qvai_sceneManager_ && qvai_sceneManager_->Rules().tvCameraStartActive);
   }
-  thirdPersonCameraIndex = firstPersonCameraIndex = externalFixedCameraIndex = externalFloatingCameraIndex = 0;
+  thirdPersonCameraIndex = 0;
+  firstPersonCameraIndex = 0;
+  externalFixedCameraIndex = 0;
+  externalFloatingCameraIndex = 0;
   tvCameraIndex = 0;
 
   pivot_ = GetObject().Find("Pivot");
@@ -74,17 +77,20 @@ void QVS_Camera::RemoveTarget() {
 void QVS_Camera::SetVehicleAsPlayer() {
   QVAI_Main* driver = goVehicleTarget ? goVehicleTarget->Get<QVAI_Main>() : nullptr;
   if (!driver || !driver->qvaiWaypointManager) return;
-  driver->showArrows = driver->qvaiWaypointManager->showArrows = false;
+  driver->showArrows = false;
+  driver->qvaiWaypointManager->showArrows = false;
   driver->qvaiWaypointManager->ShowArrowsStatus(static_cast<size_t>(driver->qvaiCore.instanceIndex));
 }
 
 // ---- each frame ----
 
 void QVS_Camera::Frame() {
+  constexpr float kKphPerMps = 3.6f;
+  constexpr float kSpeedRate = 5;  // per second
   if (!HasTarget()) return;
   const engine::Vec3& velocity = rigidbodyPlayerGeneric_->velocity;
   const float speed = qvcMainPlayer ? qvcMainPlayer->genericSpeed_ms : velocity.Length();
-  Ease(speedKph_, speed * 3.6f, 5 * GetWorld().Delta());
+  Ease(speedKph_, speed * kKphPerMps, kSpeedRate * GetWorld().Delta());
   velocityPlayer_ = goVehicleTarget->Rotation().Inverse() * velocity;
 
   const auto sign = [](auto value) { return (value > 0) - (value < 0); };
@@ -105,13 +111,17 @@ void QVS_Camera::Frame() {
 
 void QVS_Camera::SetFiledOfView() {
   constexpr float kBoostWidens = 15;  // degrees
+  constexpr float kRate = 5;          // per second
+  constexpr float kDetachedRate = 0.75f;
+  constexpr float kDetachedZoom = 0.75f;  // of the field of view, with the car far away
+  constexpr float kNearbyWidens = 100;    // degrees, with the car at the lens
   const bool boosted = isBoosting && isBoosting();
   const float wanted = targetFieldOfViewSpeed_ + (boosted ? kBoostWidens : 0);
   const float seconds = GetWorld().Delta();
-  if (currentCameraType < Camera_Type::DETACHED_FIXED) return Ease(activeCamera->fieldOfView, wanted, 5 * seconds);
+  if (currentCameraType < Camera_Type::DETACHED_FIXED) return Ease(activeCamera->fieldOfView, wanted, kRate * seconds);
   // A detached camera zooms in on the car that drives away.
   const float distance = Distance(goVehicleTarget->Position(), GetObject().Position());
-  Ease(activeCamera->fieldOfView, 0.75f * wanted + 100 / (distance + 1), 0.75f * seconds);
+  Ease(activeCamera->fieldOfView, kDetachedZoom * wanted + kNearbyWidens / (distance + 1), kDetachedRate * seconds);
 }
 
 void QVS_Camera::AfterFrame() {

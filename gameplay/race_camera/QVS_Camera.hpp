@@ -97,7 +97,6 @@ class QVS_Camera : public engine::Component,
 
   bool HasTarget() const { return goVehicleTarget && rigidbodyPlayerGeneric_ && activeCamera; }
   engine::Vec3 BoundCenter() const { return goVehicleTarget->ToWorld(kBoundCenter); }
-  float DampValue(float damper) const { return gameplay::DampValue(GetWorld(), damper); }
   void SetFiledOfView();
   float SpeedFieldOfView(float atRest, float atSpeed) const;
   float GyroTilt() const;
@@ -117,6 +116,7 @@ class QVS_Camera : public engine::Component,
   void EnterThirdPerson(QVS_ThirdPersonCamera& view);
   void UpdateThirdPerson(QVS_ThirdPersonCamera& view);
   void RotateThirdPerson(const QVS_ThirdPersonCamera& view);
+  void PoseThirdPerson(QVS_ThirdPersonCamera& view, const engine::Vec3& position, float distance);
   void FollowDirection();
   void CheckCrash(bool isGrounded);
 
@@ -150,6 +150,7 @@ class QVS_Camera : public engine::Component,
   float LookAngle();  ///< degrees that keys and pad turn the view about the car
   float ScrollWheel() const;
   void UpdateDrag();
+  void ResetDrag();
 
   std::optional<vehicle_sim::KitAssets> kit_;
   engine::Ref<vehicle_sim::QVAI_SceneManager> qvai_sceneManager_;

@@ -7,6 +7,7 @@
 #include "gameplay/race_flow/RaceManager.hpp"
 #include "gameplay/race_flow/RaceQVCComponent.hpp"
 #include "gameplay/race_flow/RaceSceneSystem.hpp"
+#include "gameplay/session/SystemProxy.hpp"
 #include "gameplay/testing/OnlineGame.hpp"
 #include "records/OrderedMap.hpp"
 
@@ -14,8 +15,7 @@ namespace gameplay {
 namespace {
 
 using framework::PanelMessageID;
-
-constexpr int kFirstEvent = 101;
+using records::RaceMode;
 
 class RaceFlow : public OnlineGame, public framework::MessageTarget {
  protected:
@@ -37,7 +37,7 @@ class RaceFlow : public OnlineGame, public framework::MessageTarget {
     UntilTrue([&] { return Race().CurrentState == state; });
   }
   void AskForRace() {
-    Race().SetRaceEventConfig(framework::RaceEventConfigModel::Instance().GetConfigByID(kFirstEvent));
+    Race().SetRaceEventConfig(framework::RaceEventConfigModel::Instance().GetConfigByID(eventID));
     RaceManager::Instance().StartRace(RaceManager::EnterEventTrack);
   }
   void StartOnAutopilot() {
@@ -49,39 +49,55 @@ class RaceFlow : public OnlineGame, public framework::MessageTarget {
     Until(std::string(PanelMessageID::SettlementPanel_OpenWithCloseCallback));
     const RaceManager& manager = RaceManager::Instance();
     const records::RaceEventInfo& result = manager.CurrentFinishResult;
-    const std::vector<records::RaceEventInfo> runs = RaceEventModel::Instance().GetRaceRecordList(kFirstEvent);
+    const std::vector<records::RaceEventInfo> runs = RaceEventModel::Instance().GetRaceRecordList(eventID);
     ASSERT_EQ(runs.size(), 1u);
     EXPECT_EQ(runs[0].raceresulttime(), result.raceresulttime());
     EXPECT_EQ(runs[0].raceresultrank(), result.raceresultrank());
+    EXPECT_EQ(runs[0].averagespeed(), result.averagespeed());
+    EXPECT_EQ(runs[0].finishlinespeed(), result.finishlinespeed());
     const records::RaceEventConfig& event = *Race().CurrentRaceEventConfig;
     EXPECT_EQ(manager.TempRacePlayerNickName.size(), static_cast<size_t>(event.aicount() + 1));
     EXPECT_EQ(manager.TempRacePlayerNickName[static_cast<size_t>(result.raceresultrank() - 1)],
               CurrentPlayer().basicdata().nickname());
     const float kilometres = result.averagespeed() * result.raceresulttime() / 3600;
-    EXPECT_NEAR(kilometres, 3, 0.2f);
+    const records::LevelMapConfig& track =
+        *framework::LevelMapConfigModel::Instance().GetConfigByID(event.levelmapid());
+    EXPECT_NEAR(kilometres, track.mapdistanceperlap() * event.lapcount() / 1000.0, 0.2);
     EXPECT_NEAR(PlayerInfoModel::GetMileage(CurrentPlayer()), kilometres + 0.5f, 0.51f);
     EXPECT_GT(CurrentPlayer().basicdata().cash(), cashBefore);
     EXPECT_THAT(errors, testing::IsEmpty());
   }
 
+  int eventID = 101;
   std::vector<framework::PopupWarningInfo> warnings;
   std::vector<framework::PopupDialogInfo> dialogs;
 };
 
-class RaceCutAt : public RaceFlow, public testing::WithParamInterface<int> {};
+struct Cut {
+  records::RaceMode mode;
+  int beforeCommand;
+};
+class RaceCutAt : public RaceFlow, public testing::WithParamInterface<Cut> {};
 
 TEST_P(RaceCutAt, RecordsTheResultOnce) {
+  const auto& events = framework::RaceEventConfigModel::Instance().List();
+  eventID = std::ranges::find(events, static_cast<int>(GetParam().mode), &records::RaceEventConfig::racemode)->id();
+  GMProxy::Instance().SendGM(records::SetProperty, {"Experience", "10000"});  // unlocks it
+  Settle();
   const int64_t cash = CurrentPlayer().basicdata().cash();
   StartOnAutopilot();
-  relay->CutBefore(GetParam());
+  relay->CutBefore(GetParam().beforeCommand);
   ExpectOneRecordedResult(cash);
   EXPECT_EQ(relay->Connections(), 2);
   EXPECT_THAT(warnings, testing::IsEmpty());
 }
 INSTANTIATE_TEST_SUITE_P(, RaceCutAt,
-                         testing::Values(protocol::EHeart_Client2Server,
-                                         protocol::EAchievementConditionFeed_Server2Client,
-                                         protocol::EFinishRace_Server2Client));
+                         testing::Values(Cut{RaceMode::ChampionShip, protocol::EHeart_Client2Server},
+                                         Cut{RaceMode::ChampionShip, protocol::EAchievementConditionFeed_Server2Client},
+                                         Cut{RaceMode::ChampionShip, protocol::EFinishRace_Server2Client},
+                                         Cut{RaceMode::TimeTrial, protocol::EFinishRace_Client2Server},
+                                         Cut{RaceMode::AverageSpeed, protocol::EShowReward_Server2Client},
+                                         Cut{RaceMode::SpeedCamera, protocol::EFinishRace_Server2Client}));
 
 TEST_F(RaceFlow, AResultWaitsForTheNetworkToComeBack) {
   const int64_t cash = CurrentPlayer().basicdata().cash();
@@ -144,10 +160,20 @@ TEST_F(RaceFlow, CanBeLeftAtAnyMoment) {
 }
 
 TEST_F(RaceFlow, PausesWhenTheGameGoesToTheBackground) {
-  StartOnAutopilot();
-  Seconds(1);
-  framework::Send(framework::CoreMessageID::ApplicationPause);
+  AskForRace();
+  UntilTrue([] { return Race().PlayerQVCCamera.Get() != nullptr; });
+  ASSERT_TRUE(Play("background 20"));  // through the countdown
   EXPECT_EQ(Race().CurrentState, RaceSceneState::Pause);
+  EXPECT_LT(Race().CurrentTimer(), 0.1f);
+  ASSERT_TRUE(Play(R"(
+      press RacePausePanel/Close_Button
+      press HUDMenuPanel/Dashboard_Button
+      press HideHUD_Button
+      wait gone HUDMenuPanel
+      background 0
+      press RacePausePanel/Close_Button
+      wait panel HUDMenuPanel)"));
+  EXPECT_EQ(Race().CurrentState, RaceSceneState::Racing);
 }
 
 TEST_F(RaceFlow, FreeDriveHasNoLastLap) {

@@ -82,6 +82,7 @@ void RaceSceneSystem::DisposeScene() {
   RaceSceneModel& race = RaceSceneModel::Instance();
   race.ChangeState(RaceSceneState::NotInScene);
   race.SetEnableVehicleControl(false);
+  framework::GameWorld().timeScale = 1;  // it may have been paused
   DropComponents();
   race.DestroyPlayerVehicle();
 }
@@ -89,7 +90,6 @@ void RaceSceneSystem::DisposeScene() {
 void RaceSceneSystem::ExitRaceScene() {
   if (RaceSceneModel::Instance().CurrentState == RaceSceneState::NotInScene) return;
   if (RaceSceneModel::Instance().IsOffline) return platform::PlatformBridgeManager::Instance().QuitApplication();
-  framework::GameWorld().timeScale = 1;
   DisposeScene();
   GamePlaySceneSystem::Instance().EnterGamePlayScene(
       true, [] { PopupPanelManager::Instance().StartPopupPanels(records::PopupPanelStage::RaceEndPopup); });
@@ -97,11 +97,24 @@ void RaceSceneSystem::ExitRaceScene() {
 
 // ---- the race's events ----
 
+void RaceSceneSystem::AddListener() {
+  SceneSystem::AddListener();
+  framework::Listen<&RaceSceneSystem::OnApplicationPause>(framework::CoreMessageID::ApplicationPause, this);
+  framework::Listen<&RaceSceneSystem::OnApplicationResume>(framework::CoreMessageID::ApplicationResume, this);
+}
+
+/// A game in the background isn't drawn, so the race must not run on. The countdown does, and the race pauses as it
+/// starts.
+void RaceSceneSystem::OnApplicationPause() {
+  isInBackground_ = true;
+  PauseRacing();
+}
+
 void RaceSceneSystem::Update(float deltaTime) {
   SceneSystem::Update(deltaTime);
   if (RaceSceneModel::Instance().CurrentState != RaceSceneState::Racing) return;
   const engine::Input& input = framework::GameWorld().Get<engine::Input>();
-  if (input.WentDown(engine::Key::Escape) || input.WentDown(engine::Key::PadMenu)) PauseRacing();
+  if (isInBackground_ || input.WentDown(engine::Key::Escape) || input.WentDown(engine::Key::PadMenu)) PauseRacing();
 }
 
 void RaceSceneSystem::RaceReady() {
@@ -133,6 +146,7 @@ void RaceSceneSystem::RacePause() {
 
 void RaceSceneSystem::RaceResume() {
   if (RaceSceneModel::Instance().CurrentState != RaceSceneState::Pause) return;
+  isInBackground_ = false;  // a gamepad needs no focus
   RaceSceneModel::Instance().ChangeState(RaceSceneState::Racing);
   framework::GameWorld().timeScale = 1;
   OpenAllRacingRelatedPanel();

@@ -14,6 +14,7 @@ class RaceQVCComponent;
 /// and leads back to the world. The only writer of RaceSceneModel's state.
 class RaceSceneSystem : public SceneSystem<IRaceSceneComponent>, public framework::Singleton<RaceSceneSystem> {
  public:
+  void AddListener() override;
   void Update(float deltaTime) override;
 
   /// Races RaceSceneModel's event with its car.
@@ -37,7 +38,11 @@ class RaceSceneSystem : public SceneSystem<IRaceSceneComponent>, public framewor
 
  private:
   void OnRaceSceneLoadFinish();
+  void OnApplicationPause();
+  void OnApplicationResume() { isInBackground_ = false; }
   void OnSceneExit() override { ForEachComponent(&IRaceSceneComponent::OnSceneReadyToDispose); }
+
+  bool isInBackground_ = false;
 };
 
 }  // namespace gameplay

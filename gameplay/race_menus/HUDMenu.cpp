@@ -37,12 +37,6 @@ void HUDMenuPanel::Awake() {
   OnClick(dashboardButton, [] { framework::Send(framework::PanelMessageID::DashboardPanel_Open); });
   OnClick(resetVehicleButton, [this] { OnResetVehicleClick(); });
   resetVehicleFillImage->fillAmount = 0;
-  framework::Listen<&HUDMenuPanel::OnApplicationPause>(framework::CoreMessageID::ApplicationPause, this);
-}
-
-/// A game in the background isn't drawn, so the race must not run on.
-void HUDMenuPanel::OnApplicationPause() {
-  RaceSceneSystem::Instance().PauseRacing();
 }
 
 void HUDMenuPanel::RefreshPanel(const MessageParams& /*parameters*/) {

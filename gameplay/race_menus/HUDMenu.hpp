@@ -15,7 +15,6 @@ class HUDMenuPanel : public framework::PanelBase {
 
  private:
   void OnResetVehicleClick();
-  void OnApplicationPause();
 
   bool isCoolingDown_ = false;
   Bound<engine::Button> racePauseButton{this, "LeftWindow/LeftGrid/RacePause_Button"};

@@ -23,4 +23,8 @@ int RedDotManager::GetRedDotCount(std::string_view path) const {
   return total;
 }
 
+void RedDotManager::ResetRedDotCount(std::string_view path) {
+  std::erase_if(ownCounts_, [path](const auto& entry) { return IsInSubtree(entry.first, path); });
+}
+
 }  // namespace gameplay

@@ -21,6 +21,7 @@ class RedDotManager : public framework::ManagerSingleton<RedDotManager> {
  public:
   void SetRedDot(std::string_view path, int count);  ///< its own count; sends "RefreshRedDot"
   int GetRedDotCount(std::string_view path) const;
+  void ResetRedDotCount(std::string_view path);  ///< and everything under it
 
  private:
   std::map<std::string, int> ownCounts_;

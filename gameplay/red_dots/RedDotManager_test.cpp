@@ -15,6 +15,8 @@ TEST(RedDots, APathCountsItsSubtree) {
   EXPECT_EQ(dots.GetRedDotCount(RedDotConfig::Main), 13);
   EXPECT_EQ(dots.GetRedDotCount(RedDotConfig::Main_Menu_Mail), 0);
   EXPECT_EQ(dots.GetRedDotCount("Menu.Mail"), 0);
+  dots.ResetRedDotCount(RedDotConfig::Main_Menu);
+  EXPECT_EQ(dots.GetRedDotCount(RedDotConfig::Main), 10);
 }
 
 }  // namespace

@@ -1,7 +1,7 @@
 #include "gameplay/session/LoginManager.hpp"
 
-#include "framework/cloud/CloudSaveManager.hpp"
 #include "framework/popups/PopupMessageManager.hpp"
+#include "gameplay/player/PlayerDataProxy.hpp"
 #include "gameplay/race/RaceSceneModel.hpp"
 #include "gameplay/session/AccountProxy.hpp"
 #include "gameplay/session/SystemProxy.hpp"
@@ -90,12 +90,28 @@ TEST_F(Session, EachRequestKeepsItsOwnCallback) {
 TEST_F(Session, ASettingSavedOnALostLinkArrivesAfterTheRelogin) {
   EnterAsGuest();
   relay->CutBefore(protocol::ECloudSave_Client2Server);
-  framework::CloudSaveManager::Instance().SetInt(framework::CloudSaveKey::DashboardCameraIndex, 2);
-  UntilTrue([&] { return Sent(GamePlayMessageID::EnterGameSuccess) == 2; });
+  SettingModel& settings = SettingModel::Instance();
+  settings.Config.SpeedUnit = framework::SpeedUnitType::MPH;
+  settings.SaveSetting();
+  for (const int logins : {2, 3}) {  // the record of the first still has the old setting
+    UntilTrue([&] { return Sent(GamePlayMessageID::EnterGameSuccess) == logins; });
+    Settle();
+    EXPECT_EQ(settings.Config.SpeedUnit, framework::SpeedUnitType::MPH) << logins;
+    relay->Cut();
+  }
+}
+
+TEST_F(Session, ADisposedProxyGetsNoMorePushes) {
+  EnterAsGuest();
+  const int64_t before = Cash();
+  PropertyProxy::Instance().Dispose();
+  AskForCash();
   Settle();
-  relay->Cut();
-  UntilTrue([&] { return Sent(GamePlayMessageID::EnterGameSuccess) == 3; });
-  EXPECT_EQ(framework::CloudSaveManager::Instance().GetInt(framework::CloudSaveKey::DashboardCameraIndex), 2);
+  EXPECT_EQ(Cash(), before);
+  PropertyProxy::Instance().ReInit();
+  AskForCash();
+  Settle();
+  EXPECT_EQ(Cash(), before + 200);
 }
 
 TEST_F(Session, ASilentServerEndsInOneDialogAndTheNextRequestTriesAgain) {

@@ -55,6 +55,11 @@ void Relay::CutBefore(int command) {
   cutCommands_.push_back(command);
 }
 
+void Relay::Push(int command, const std::string& body) {
+  const std::lock_guard lock(mutex_);
+  pushes_ += protocol::WriteFrame(command, 0, body);
+}
+
 int Relay::Count(int command) const {
   const std::lock_guard lock(mutex_);
   return static_cast<int>(std::ranges::count(passed_, command));
@@ -83,6 +88,10 @@ void Relay::Serve(int game, int server) {
   for (const pollfd& end : ends) setsockopt(end.fd, IPPROTO_TCP, TCP_NODELAY, &on, sizeof on);
   while (!isEnding_ && !wantsCut_) {
     poll(ends, 2, kPollMilliseconds);
+    if (const std::lock_guard lock(mutex_); !pushes_.empty()) {
+      send(game, pushes_.data(), pushes_.size(), MSG_NOSIGNAL);
+      pushes_.clear();
+    }
     for (int from = 0; from < 2; ++from) {
       if (!ends[from].revents) continue;
       char buffer[4096];

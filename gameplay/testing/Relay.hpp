@@ -2,6 +2,7 @@
 #include <atomic>
 #include <functional>
 #include <mutex>
+#include <string>
 #include <thread>
 #include <vector>
 
@@ -15,9 +16,10 @@ class Relay {
   ~Relay();
   int Port() const { return port_; }
 
-  void Cut();                    ///< now
-  void CutBefore(int command);   ///< once, in place of the next frame with this command, in either direction
-  int Count(int command) const;  ///< frames that were passed on
+  void Cut();                   ///< now
+  void CutBefore(int command);  ///< once, in place of the next frame with this command, in either direction
+  void Push(int command, const std::string& body);  ///< to the game, as if from the server
+  int Count(int command) const;                     ///< frames that were passed on
   int Connections() const { return connections_; }
 
   std::atomic<bool> isDown = false;    ///< closes new connections at once
@@ -35,9 +37,10 @@ class Relay {
   std::atomic<int> connections_ = 0;
   std::atomic<bool> isEnding_ = false;
   std::atomic<bool> wantsCut_ = false;
-  mutable std::mutex mutex_;  ///< guards the next two
+  mutable std::mutex mutex_;  ///< guards the next three
   std::vector<int> cutCommands_;
   std::vector<int> passed_;
+  std::string pushes_;  ///< whole frames
   std::thread thread_;
 };
 
