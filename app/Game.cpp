@@ -19,6 +19,7 @@
 #include "gameplay/race/RaceSceneModel.hpp"
 #include "gameplay/session/LoginManager.hpp"
 #include "gameplay/social_login/FacebookLoginManager.hpp"
+#include "gameplay/video_ads/VideoAdsManager.hpp"
 #include "platform/Platform.hpp"
 #include "vehicle_sim/VehicleTypes.hpp"
 #include "vehicle_view/Types.hpp"
@@ -77,6 +78,7 @@ Game::Game(engine::Host& host, const GameOptions& options) : host_(host), device
   const char* key = std::getenv("TESSAVIN_ENCRYPT_KEY");
   AESUtils::SetEncryptKey(AESUtils::FindEncryptKey(key ? key : "", host.Options().data));
 
+  if (const char* adUnit = std::getenv("TESSAVIN_AD_UNIT")) gameplay::VideoAdsManager::Instance().AdUnitID = adUnit;
   if (!options.trace.empty()) trace_.open(options.trace);
   MessageCenter::Instance().onSend = [this](std::string_view id) {
     Trace("send", id);

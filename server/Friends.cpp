@@ -12,8 +12,6 @@ using records::PlayerData;
 constexpr size_t kMaxChatLength = 500;            // code points
 constexpr size_t kMaxOfflineChatBytes = 200'000;  // per receiver
 constexpr size_t kMaxOfflineChatBytesPerWriter = kMaxOfflineChatBytes / 10;
-constexpr int64_t kChatIntervalMs = 1000;  // sustained rate: one line per interval
-constexpr int64_t kChatBurstLines = 30;
 
 auto& FriendsOf(PlayerData& player) {
   return *player.mutable_friendsdata()->mutable_friendmap()->mutable_infomap();
@@ -90,17 +88,6 @@ Outcome EndFriendship(CommandContext& context, PlayerData* other, FriendRequestI
   return {};
 }
 
-/// Token-bucket rate limit, represented by the time at which the writer's bucket is full again.
-bool TakeChatToken(Game& game, int64_t writer) {
-  constexpr int64_t kBucketMs = kChatBurstLines * kChatIntervalMs;
-  const int64_t now = game.clock.UtcMilliseconds();
-  int64_t& fullAt = game.chatBucketFullAt[writer];
-  fullAt = std::clamp(fullAt, now, now + kBucketMs);
-  if (fullAt + kChatIntervalMs > now + kBucketMs) return false;
-  fullAt += kChatIntervalMs;
-  return true;
-}
-
 }  // namespace
 
 SERVER_COMMAND(FriendRequest) {
@@ -129,7 +116,8 @@ SERVER_COMMAND(FriendChat) {
   const auto to = static_cast<int64_t>(request.chatinfo().touserid());
   if (!records::Find(FriendsOf(context.Player()), request.chatinfo().touserid())) return Reject("You aren't friends.");
   if (text.empty() || CountCodePoints(text) > kMaxChatLength) return Reject("A message has 1 to 500 letters.");
-  if (!TakeChatToken(context.game, context.user)) return Reject("You are writing too fast.");
+  if (!context.game.chatLimit.TryTake(context.user, context.game.clock.UtcMilliseconds()))
+    return Reject("You are writing too fast.");
   records::ChatInfo& line = *response.mutable_chatinfo();
   line.set_fromuserid(context.user);
   line.set_touserid(to);

@@ -126,6 +126,27 @@ TEST_F(FriendsTest, SeeEachOthersState) {
   EXPECT_EQ(state(), records::OnlineIdle);
 }
 
+TEST_F(FriendsTest, AFloodOfStatesIsCoalescedAndTheLastOneArrives) {
+  Befriend();
+  SyncGameState_Client2Server request;
+  for (int i = 0; i < kFloodLines; ++i) {
+    request.set_gamestate(i % 2 ? records::OnlineIdle : records::OnlineRacing);
+    Succeeds<SyncGameState_Server2Client>(request);
+  }
+  Succeeds<FriendChat_Server2Client>(Chat(2, "the end of the flood"));
+  int pushes = 0;
+  while (other.Receive() && other.frame.command == ESyncGameState_Server2Client) ++pushes;
+  EXPECT_LT(pushes, kFloodLines / 4);
+
+  client.Close();
+  SyncGameState_Server2Client push;
+  do {
+    server.clock.Advance(1);
+    ASSERT_TRUE(other.WaitFor(ESyncGameState_Server2Client));
+    push.ParseFromString(other.frame.body);
+  } while (push.gamestate() != records::Offline);
+}
+
 TEST_F(FriendsTest, ChatReachesFriendsOnly) {
   Rejected<FriendChat_Server2Client>(Chat(2, "hello"));
   Befriend();

@@ -2,6 +2,8 @@
 
 #include <random>
 
+#include "engine/core/Log.hpp"
+
 namespace server {
 
 Game::Game(const Settings& initialSettings, std::shared_ptr<const tables::TableSet> initialTables,
@@ -19,7 +21,7 @@ records::GameStateType Game::StateOf(int64_t user) const {
   return found->second->isRacing ? records::OnlineRacing : records::OnlineIdle;
 }
 
-void NotifyFriends(const Game& game, int64_t user, const records::FriendsData& friends) {
+static void PushState(const Game& game, int64_t user, const records::FriendsData& friends) {
   protocol::SyncGameState_Server2Client push;
   push.set_userid(user);
   push.set_gamestate(game.StateOf(user));
@@ -27,6 +29,25 @@ void NotifyFriends(const Game& game, int64_t user, const records::FriendsData& f
     const auto online = game.activeSessions.find(friendInfo.key());
     if (online != game.activeSessions.end()) online->second->Send(protocol::ESyncGameState_Server2Client, push);
   }
+}
+
+void NotifyFriends(Game& game, int64_t user, const records::FriendsData& friends) {
+  if (friends.friendmap().infomap().empty() || game.heldBackStates.contains(user)) return;
+  if (game.statePushLimit.TryTake(user, game.clock.UtcMilliseconds()))
+    PushState(game, user, friends);
+  else
+    game.heldBackStates.insert(user);
+}
+
+void PushHeldBackStates(Game& game) try {
+  for (const int64_t user : std::unordered_set(game.heldBackStates)) {
+    if (!game.statePushLimit.TryTake(user, game.clock.UtcMilliseconds())) continue;
+    game.heldBackStates.erase(user);
+    if (const std::optional<StoredPlayer> player = game.store.FindPlayer(user))
+      PushState(game, user, player->data().friendsdata());
+  }
+} catch (const DatabaseError& error) {
+  engine::LogError(error.what());
 }
 
 records::PlayerData ClientViewOf(const Game& game, records::PlayerData player) {

@@ -3,11 +3,13 @@
 #include <memory>
 #include <thread>
 #include <unordered_map>
+#include <unordered_set>
 
 #include "engine/core/Clock.hpp"
 #include "engine/core/Random.hpp"
 #include "server/Hooks.hpp"
 #include "server/Password.hpp"
+#include "server/RateLimiter.hpp"
 #include "server/Session.hpp"
 #include "server/Settings.hpp"
 #include "server/Store.hpp"
@@ -17,7 +19,10 @@
 namespace server {
 
 constexpr int64_t kSecondsPerDay = 86400;
-constexpr unsigned kHookThreads = 32;  // they only wait for child processes
+constexpr int64_t kChatBurstLines = 30;
+constexpr int64_t kStatePushBurst = 20;
+constexpr int64_t kRateLimitIntervalMs = 1000;  // after a burst: one line or state per interval
+constexpr unsigned kHookThreads = 32;           // they only wait for child processes
 
 /// The state shared by all commands of one server. Commands run sequentially on the I/O thread, so they need no locks
 /// and never see a half-updated player; SQLite serialises transactions anyway.
@@ -34,8 +39,10 @@ struct Game {
   std::unordered_map<int64_t, Session*> activeSessions;  ///< players in the game, by user ID
   int64_t maintenanceStart = 0;                          ///< Unix time; 0 if none is planned
   PasswordCache passwordCache;
-  std::unordered_map<std::string, int> failedLogins;      ///< consecutive failures, by account name
-  std::unordered_map<int64_t, int64_t> chatBucketFullAt;  ///< chat rate limit: Unix milliseconds, by user ID
+  std::unordered_map<std::string, int> failedLogins;  ///< consecutive failures, by account name
+  RateLimiter chatLimit{kChatBurstLines, kRateLimitIntervalMs};
+  RateLimiter statePushLimit{kStatePushBurst, kRateLimitIntervalMs};
+  std::unordered_set<int64_t> heldBackStates;  ///< users whose latest state their friends haven't been told
   int port = 0;
   bool isClosing = false;
   // Separate pools, so that a slow external program stalls only the requests that need it.
@@ -47,8 +54,10 @@ struct Game {
   records::GameStateType StateOf(int64_t user) const;
 };
 
-/// Pushes a player's online state to all friends who are in the game.
-void NotifyFriends(const Game& game, int64_t user, const records::FriendsData& friends);
+/// Pushes a player's online state to all friends who are in the game. One request causes up to a hundred pushes, so
+/// they are rate-limited: beyond the limit, changes are coalesced until PushHeldBackStates.
+void NotifyFriends(Game& game, int64_t user, const records::FriendsData& friends);
+void PushHeldBackStates(Game& game);
 
 /// The record as it is sent to the client: with the friends' current states, without server-only fields, and without
 /// offline chat lines, which only the enter-game response carries.

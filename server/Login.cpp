@@ -141,7 +141,7 @@ asio::awaitable<Outcome> Login(Game& game, Session& session, const protocol::Log
     }
   }
   game.failedLogins.erase(ToLowerAscii(name));
-  if (!game.store.FindPlayer(account->user))  // reported here, because the client doesn't show enter-game errors
+  if (!game.store.FindPlayer(account->user))
     co_return Reject("Your saved game is damaged. It is kept as it is: please contact us.");
   session.state = Session::LoggedIn;
   session.user = account->user;

@@ -135,7 +135,7 @@ asio::awaitable<void> Server::Impl::Serve(std::shared_ptr<Session> session) {
   LeaveGame(game, *session);
 }
 
-/// Periodic work: closes idle connections and starts maintenance.
+/// Periodic work: closes idle connections, pushes held-back states and starts maintenance.
 asio::awaitable<void> Server::Impl::Tick() {
   while (!game.isClosing) {
     asio::error_code ignored;
@@ -148,6 +148,7 @@ asio::awaitable<void> Server::Impl::Tick() {
       const int64_t idleTime = now - IdleSince(*session);
       if (idleTime > (session->lastFrameAt ? kIdleTimeout : kFirstFrameTimeout)) session->Drop("idle timeout");
     }
+    PushHeldBackStates(game);
     if (game.maintenanceStart && now >= game.maintenanceStart) KickAllForMaintenance(game);
   }
 }

@@ -1,11 +1,23 @@
 #include "framework/events/EventListener.hpp"
 
+#include "engine/render/SceneSprite.hpp"
 #include "framework/utils/LogUtils.hpp"
 
 namespace framework {
 
 using engine::UiEvent;
 using engine::UiEventKind;
+
+void AddFlatCollider(engine::Object& object) {
+  constexpr float kThickness = 0.01f;  // m
+  if (object.Get<engine::BoxCollider>()) return;
+  engine::Vec3& size = object.Add<engine::BoxCollider>().size;
+  size.z = kThickness;
+  const engine::SceneSprite* sprite = object.Get<engine::SceneSprite>();
+  if (!sprite || !sprite->picture) return;
+  size.x = static_cast<float>(sprite->picture->Width()) / sprite->pixelsPerUnit;
+  size.y = static_cast<float>(sprite->picture->Height()) / sprite->pixelsPerUnit;
+}
 
 /// Takes a copy, because a handler may reassign itself.
 static void Invoke(const VoidDataDelegate call, UiEvent& event) {

@@ -10,6 +10,9 @@ namespace framework {
 using VoidDataDelegate = std::function<void(engine::UiEvent&)>;
 using VoidGameObjectDelegate = std::function<void(engine::Object&)>;
 
+/// Gives an object without a box collider a flat one, as large as its sprite.
+void AddFlatCollider(engine::Object& object);
+
 /// CRTP base of components that handle some kinds of UI events. An object has at most one of each class.
 template <class Self, engine::UiEventKind... kinds>
 class EventHandlerBase : public engine::Component, public engine::UiEventHandler {
@@ -20,10 +23,17 @@ class EventHandlerBase : public engine::Component, public engine::UiEventHandler
 
   static Self& Get(engine::Object& object) { return object.GetOrAdd<Self>(); }
   static Self& Get(engine::Component& sibling) { return Get(sibling.GetObject()); }
-  static Self& GetForm3D(engine::Object& object) {  ///< for 3D objects; see EventUtil::AddCamera3DRaycaster
+  /// For objects of the scene, which need a collider to be hit; see EventUtil::AddCamera3DRaycaster.
+  static Self& GetForm3D(engine::Object& object) {
     object.GetOrAdd<engine::BoxCollider>();
     return Get(object);
   }
+  static Self& GetForm3D(engine::Component& sibling) { return GetForm3D(sibling.GetObject()); }
+  static Self& GetForm2D(engine::Object& object) {
+    AddFlatCollider(object);
+    return Get(object);
+  }
+  static Self& GetForm2D(engine::Component& sibling) { return GetForm2D(sibling.GetObject()); }
   static void Remove(engine::Object& object) {
     if (Self* present = object.Get<Self>()) object.Remove(*present);
   }

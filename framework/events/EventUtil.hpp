@@ -10,6 +10,9 @@ namespace framework {
 namespace EventUtil {
 /// From now on, colliders seen by this camera receive events too, behind the UI. Canvases need no raycaster.
 void AddCamera3DRaycaster(engine::Camera& camera);
+inline void AddCamera2DRaycaster(engine::Camera& camera) {
+  AddCamera3DRaycaster(camera);  // a 2D collider is a flat box in the same physics world
+}
 void ExecuteClickEvent(engine::Object& object);
 std::vector<engine::Object*> GetPosRaycastResults(engine::Vec2 screenPosition);  ///< sorted front to back
 engine::Object* GetTopRaycastResult();

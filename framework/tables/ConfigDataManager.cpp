@@ -26,6 +26,10 @@ std::string ConfigDataManager::configDataFolerPath() const {
                                       : ConfigDataConst::ConfigFileStreamingFolder();
 }
 
+std::string ConfigDataManager::GetConfigDataPath(std::string_view table) const {
+  return configDataFolerPath() + tables::FileName(table);
+}
+
 engine::Task ConfigDataManager::LoadAllConfigs() {
   co_await engine::NextFrame();
   std::string fault;

@@ -1,10 +1,10 @@
 #include "framework/utils/JsonUtils.hpp"
 
 #include <charconv>
+#include <utility>
 
 #include "framework/utils/HashUtils.hpp"
 #include "framework/utils/LogUtils.hpp"
-#include "framework/utils/TimeUtils.hpp"
 
 namespace framework::JsonUtils {
 
@@ -17,12 +17,23 @@ void Serializer<float>::to_json(Json& json, float value) {
   json = static_cast<float>(nearest) == value ? nearest : static_cast<double>(value);  // double rounding can miss
 }
 
+/// Serializers are stateless, so the pattern of the running call lives here.
+static thread_local std::string_view datePattern = engine::kDateTimePattern;
+
+DatePatternScope::DatePatternScope(std::string_view pattern) : outer_(std::exchange(datePattern, pattern)) {}
+
+DatePatternScope::~DatePatternScope() {
+  datePattern = outer_;
+}
+
 void Serializer<engine::DateTime>::to_json(Json& json, const engine::DateTime& date) {
-  json = TimeUtils::TimestampToStringUTC(TimeUtils::DateTime2TimestampUTC(date));
+  json = engine::FormatDateTime(date, datePattern);
 }
 
 void Serializer<engine::DateTime>::from_json(const Json& json, engine::DateTime& date) {
-  date = TimeUtils::TimeStampToDateTimeUTC(TimeUtils::GetTimestampFromFormatedString(json.get<std::string>()));
+  const std::optional<engine::DateTime> parsed = engine::ParseDateTime(json.get<std::string>(), datePattern);
+  if (!parsed) throw Json::other_error::create(0, "a date doesn't match its pattern", &json);
+  date = *parsed;
 }
 
 std::string EncryptIf(const std::string& json, bool needAESEncrypt) {

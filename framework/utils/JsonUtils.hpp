@@ -4,7 +4,7 @@
 #include <optional>
 #include <string>
 
-#include "engine/core/Clock.hpp"
+#include "engine/core/DateFormat.hpp"
 
 /// Makes a plain struct serialisable: `JSON_RECORD(SettingConfig, SpeedUnit, MusicVolume)`, in its namespace.
 #define JSON_RECORD(Type, ...) JSON_RECORD_OF(Type, NLOHMANN_JSON_EXPAND(NLOHMANN_JSON_PASTE(JSON_MEMBER, __VA_ARGS__)))
@@ -62,7 +62,7 @@ struct Serializer<float> {
 template <>
 struct Serializer<engine::DateTime> {
   static void to_json(Json& json, const engine::DateTime& date);
-  static void from_json(const Json& json, engine::DateTime& date);  ///< invalid text gives 1970
+  static void from_json(const Json& json, engine::DateTime& date);
 };
 
 template <class T>
@@ -88,6 +88,29 @@ std::string Serialize(const T* record) {
 template <class T>
 std::optional<T> Deserialize(std::string_view text) {
   return text.empty() ? T{} : ToObject<T>(text);
+}
+
+/// While it lives, this thread writes and reads dates in another pattern.
+class DatePatternScope {
+ public:
+  explicit DatePatternScope(std::string_view pattern);
+  DatePatternScope(const DatePatternScope&) = delete;
+  ~DatePatternScope();
+
+ private:
+  std::string_view outer_;
+};
+
+/// Variants with a date pattern of the caller's.
+template <class T>
+std::string SerializeCustom(const T* record, std::string_view formatDate = engine::kDateTimePattern) {
+  const DatePatternScope scope(formatDate);
+  return Serialize(record);
+}
+template <class T>
+std::optional<T> DeserializeCustom(std::string_view text, std::string_view formatDate) {
+  const DatePatternScope scope(formatDate);
+  return Deserialize<T>(text);
 }
 
 /// Variants for files, with optional encryption.

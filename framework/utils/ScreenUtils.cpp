@@ -1,5 +1,6 @@
 #include "framework/utils/ScreenUtils.hpp"
 
+#include "engine/core/DateFormat.hpp"
 #include "engine/render/Display.hpp"
 #include "engine/storage/Files.hpp"
 #include "engine/ui/Canvas.hpp"
@@ -67,10 +68,8 @@ bool IsUIInsideOf80PercentScreen(const engine::Element& element) {
 }
 
 void CaptureScreenShotGameView(const std::string& fileName) {
-  std::string name = fileName;
-  if (name.empty())
-    for (const char letter : TimeUtils::TimestampToStringUTC(TimeUtils::GetNowClientTimestamp()))
-      if (std::isdigit(static_cast<unsigned char>(letter))) name += letter;
+  const engine::DateTime now = TimeUtils::TimeStampToDateTimeUTC(TimeUtils::GetNowClientTimestamp());
+  const std::string name = fileName.empty() ? engine::FormatDateTime(now, "yyyyMMddHHmmss") : fileName;
   const std::filesystem::path file = AppConst::DataFolder / "ScreenShots" / (name + ".png");
   engine::WriteFile(file, GameWorld().Get<engine::Display>().Capture()->ToPng());
   LogUtils::Plain("[ScreenUtils] CaptureScreenShotGameView() ", file.parent_path().string());

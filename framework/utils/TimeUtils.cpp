@@ -1,8 +1,8 @@
 #include "framework/utils/TimeUtils.hpp"
 
 #include <atomic>
-#include <cstdio>
 
+#include "engine/core/DateFormat.hpp"
 #include "framework/utils/LogUtils.hpp"
 
 namespace framework::TimeUtils {
@@ -15,13 +15,6 @@ const engine::Clock deviceClock;
 std::atomic<const engine::Clock*> clock_ = &deviceClock;
 std::atomic<int64_t> gap = 0;              ///< s
 std::atomic<int64_t> gapMilliseconds = 0;  ///< nothing on the wire carries milliseconds yet
-
-std::string Format(const engine::DateTime& date) {
-  char text[32];
-  std::snprintf(text, sizeof text, "%04d-%02d-%02d %02d:%02d:%02d", date.year % 10000, date.month % 100, date.day % 100,
-                date.hour % 100, date.minute % 100, date.second % 100);
-  return text;
-}
 
 }  // namespace
 
@@ -87,26 +80,22 @@ engine::DateTime TimeStampToDateTimeLocalZone(int64_t timestamp) {
 }
 
 std::string TimestampToStringUTC(int64_t timestamp) {
-  return Format(TimeStampToDateTimeUTC(timestamp));
+  return engine::FormatDateTime(TimeStampToDateTimeUTC(timestamp));
 }
 std::string TimestampToStringLocalZone(int64_t timestamp) {
-  return Format(TimeStampToDateTimeLocalZone(timestamp));
+  return engine::FormatDateTime(TimeStampToDateTimeLocalZone(timestamp));
 }
 int64_t DateTime2TimestampUTC(const engine::DateTime& date) {
   return engine::ToSeconds(date);
 }
 
 int64_t GetTimestampFromFormatedString(const std::string& text) {
-  engine::DateTime date;
-  int length = 0;
-  const int read = std::sscanf(text.c_str(), "%4d-%2d-%2d %2d:%2d:%2d%n", &date.year, &date.month, &date.day,
-                               &date.hour, &date.minute, &date.second, &length);
-  // A round trip rejects impossible dates, missing zeros and trailing text.
-  const int64_t timestamp = read == 6 && date.month >= 1 && date.month <= 12 ? engine::ToSeconds(date) : 0;
-  if (read != 6 || static_cast<size_t>(length) != text.size() || TimestampToStringUTC(timestamp) != text) {
+  const std::optional<engine::DateTime> date = engine::ParseDateTime(text);
+  if (!date) {
     LogUtils::Error("parse error, dateTimeString: ", text);
     return 0;
   }
+  const int64_t timestamp = engine::ToSeconds(*date);
   LogUtils::Info("dateTimeString: ", text, ", utcTimestamp: ", timestamp);
   return timestamp;
 }

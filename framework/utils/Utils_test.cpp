@@ -120,12 +120,15 @@ TEST_F(Json, RecordsKeepTheirStoredForm) {
   const std::string text = R"({"Unit":0,"Name":null,"Counts":{"7":2},"At":"2026-03-05 10:00:00"})";
   const Note note{SpeedUnitType::KPH, {}, {{7, 2}}, {2026, 3, 5, 10}};
   EXPECT_EQ(JsonUtils::ToJson(note), text);
+  const std::string custom = JsonUtils::SerializeCustom(&note, "dd.MM.yyyy HH'h'");
+  EXPECT_TRUE(custom.ends_with(R"("At":"05.03.2026 10h"})")) << custom;
+  EXPECT_EQ(JsonUtils::ToJson(JsonUtils::DeserializeCustom<Note>(custom, "dd.MM.yyyy HH'h'")), text);
   const std::string sealed = JsonUtils::ToJsonBytes(note, true);
   EXPECT_EQ(AESUtils::Decrypt(sealed), text);
   EXPECT_EQ(JsonUtils::ToJson(JsonUtils::ToObjectFromBytes<Note>(sealed, true)), text);
   EXPECT_EQ(JsonUtils::ToObject<Note>(R"({"Other":1})").value().Unit, SpeedUnitType::MPH);
   EXPECT_TRUE(JsonUtils::Deserialize<Note>(""));
-  for (const char* bad : {"", "[]", "null", R"({"Name":1})", R"({"Counts":{"x":1}})"})
+  for (const char* bad : {"", "[]", "null", R"({"Name":1})", R"({"Counts":{"x":1}})", R"({"At":"soon"})"})
     EXPECT_FALSE(JsonUtils::ToObject<Note>(bad)) << bad;
   EXPECT_ANY_THROW(AESUtils::FindEncryptKey("too short", folder));
 }

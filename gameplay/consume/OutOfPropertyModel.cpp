@@ -35,7 +35,9 @@ void OutOfPropertyModel::AddOneConfig(const Offer& offer) {
     single.push_back(&offer);
   else
     framework::LogUtils::Error("duplicate offer amount in row", offer.id());
-  if (info.MaxAmountConfig->outofitemcount() < offer.outofitemcount()) info.MaxAmountConfig = &offer;
+  // A row of a pack is the fallback only for an item without single offers.
+  if (info.MaxAmountConfig->packid() != 0 || info.MaxAmountConfig->outofitemcount() < offer.outofitemcount())
+    info.MaxAmountConfig = &offer;
 }
 
 const OutOfPropertyModel::Offer* OutOfPropertyModel::GetAvailableConfigForRequireAmount(int itemID,

@@ -1,5 +1,6 @@
 // Friends and chat between the game and a second player on the same server.
 #include "engine/host/UiQuery.hpp"
+#include "engine/render/Display.hpp"
 #include "framework/AppReleaseMode.hpp"
 #include "gameplay/friends/FriendModel.hpp"
 #include "gameplay/testing/OnlineGame.hpp"
@@ -179,6 +180,14 @@ TEST_F(Friends, ClearDeclinesMoreRequestsThanFit) {
       press PopupDialogPanel/Comfirm_Button
       wait object NoRequests_Transform)"));
   EXPECT_THAT(FriendModel::Instance().FriendInfoList, testing::IsEmpty());
+}
+
+TEST_F(Friends, TheInviteButtonOffersToCopyTheLink) {
+  const engine::Display& display = host->GetWorld().Get<engine::Display>();
+  ASSERT_TRUE(Play("press MiddleInvite_Button\npress PopupDialogPanel/Cancel_Button\nwait gone PopupDialogPanel"));
+  EXPECT_EQ(display.Clipboard(), "");
+  ASSERT_TRUE(Play("press MiddleInvite_Button\npress PopupDialogPanel/Comfirm_Button\nwait object Tip_Text"));
+  EXPECT_THAT(display.Clipboard(), testing::StartsWith("Come and Play Tessavin with me!\nhttps://"));
 }
 
 }  // namespace

@@ -5,6 +5,7 @@
 #include <optional>
 #include <sstream>
 
+#include "engine/core/DateFormat.hpp"
 #include "engine/storage/KeyValueStore.hpp"
 #include "engine/ui/Screen.hpp"
 #include "framework/bus/PanelManager.hpp"
@@ -49,13 +50,8 @@ std::optional<Number> ParseInteger(std::string_view text) {
 
 /// Unix seconds of 00:00 UTC on a date written as yyyyMMdd.
 std::optional<int64_t> ParseDate(std::string_view text) {
-  const std::optional<int> digits = text.size() == 8 ? ParseInteger<int>(text) : std::nullopt;
-  if (!digits || *digits < 0) return {};
-  const engine::DateTime date{.year = *digits / 10000, .month = *digits / 100 % 100, .day = *digits % 100};
-  if (date.year < 1 || date.month < 1 || date.month > 12) return {};
-  const int64_t seconds = framework::TimeUtils::DateTime2TimestampUTC(date);
-  if (engine::ToDateTime(seconds).day != date.day) return {};  // the month has no such day
-  return seconds;
+  const std::optional<engine::DateTime> date = engine::ParseDateTime(text, "yyyyMMdd");
+  return date ? std::optional(engine::ToSeconds(*date)) : std::nullopt;
 }
 
 void ShowResult(const std::string& title, bool isSuccess) {

@@ -4,6 +4,7 @@
 
 #include "framework/registry/PanelMessageID.hpp"
 #include "framework/tables/ConfigTables.hpp"
+#include "framework/utils/LogUtils.hpp"
 #include "framework/utils/TimeUtils.hpp"
 #include "gameplay/notice/NoticeProxy.hpp"
 #include "gameplay/player/PlayerDataModel.hpp"
@@ -18,7 +19,9 @@ static records::NoticeInfo StateOf(const records::NoticeConfig& notice) {
 
 static bool IsForThisBuild(const records::NoticeConfig& notice) {
   const int buildCode = notice.availableandroidbuildcode();
-  return buildCode == 0 || buildCode == platform::PlatformBridgeManager::Instance().GetBuildCode();
+  if (buildCode == 0 || buildCode == platform::PlatformBridgeManager::Instance().GetBuildCode()) return true;
+  framework::LogUtils::Info("跳过安卓构建版本不符的公告，公告配置ID: ", notice.id(), ", 所需构建版本：", buildCode);
+  return false;
 }
 
 bool NoticeModel::IsNoticeConfigTimeValid(const NoticeConfig& notice) {
@@ -31,11 +34,13 @@ bool NoticeModel::IsNoticeConfigTimeValid(const NoticeConfig& notice) {
 bool NoticeModel::IsUserIDAvailableInNoticeConfig(const NoticeConfig& notice) {
   const records::PlayerData* player = PlayerDataModel::Instance().Data();
   const auto& users = notice.availableuseridlist();
-  return users.empty() || (player && std::ranges::count(users, player->id()));
+  if (users.empty() || (player && std::ranges::count(users, player->id()))) return true;
+  framework::LogUtils::Info("跳过用户ID不符的公告，当前用户ID: ", CurrentPlayer().id(), ", notice ID: ", notice.id());
+  return false;
 }
 
 bool NoticeModel::IsNoticeRead(const NoticeConfig& notice) {
-  return StateOf(notice).noticestate() != records::NewNotice;
+  return StateOf(notice).noticestate() == records::ReadNotce || IsNoticeDeleted(notice);
 }
 
 bool NoticeModel::IsNoticeDeleted(const NoticeConfig& notice) {

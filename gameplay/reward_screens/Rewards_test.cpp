@@ -210,6 +210,12 @@ TEST_F(Rewards, OffersRotateAndLevelsFollowTheTable) {
     amounts.push_back(OutOfPropertyModel::Instance().GetAvailableConfigForRequireAmount(102, need)->outofitemcount());
   EXPECT_THAT(amounts, ElementsAre(100, 100, 5, 25, 5, 100));
 
+  Editable<records::OutOfPropertyConfig>(11).set_packid(9);
+  Editable<records::OutOfPropertyConfig>(11).set_outofitemcount(400);
+  OutOfPropertyModel::Instance().OnConfigLoaded();
+  EXPECT_EQ(OutOfPropertyModel::Instance().GetAvailableConfigForRequireAmount(102, 500)->id(), 13)
+      << "the largest single offer, although a larger pack comes first";
+
   const LevelModel& levels = LevelModel::Instance();
   const int64_t top = levels.GetLevelStartExperience(9999);
   EXPECT_FALSE(levels.IsLevelUp(0, 169));
@@ -244,7 +250,9 @@ TEST_F(Rewards, AVideoPaysOnceUnlessCutShortAndStopsAtTheLimit) {
 /// An SDK whose answers the test gives.
 struct ScriptedAdService : RewardedAdService {
   void Initialize(framework::Callback onDone) override { onDone(); }
-  void Load(std::function<void(const std::string&)> onDone) override { loads.push_back(std::move(onDone)); }
+  void Load(const std::string&, std::function<void(const std::string&)> onDone) override {
+    loads.push_back(std::move(onDone));
+  }
   bool CanShow() const override { return true; }
   void Show(ShowEvents events) override { shows.push_back(std::move(events)); }
 

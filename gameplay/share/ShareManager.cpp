@@ -1,8 +1,11 @@
 #include "gameplay/share/ShareManager.hpp"
 
+#include "engine/render/Display.hpp"
+#include "framework/popups/PopupMessageManager.hpp"
 #include "framework/tables/ConfigTables.hpp"
 #include "framework/utils/LogUtils.hpp"
 #include "gameplay/share/ShareProxy.hpp"
+#include "platform/WebAddress.hpp"
 
 namespace gameplay {
 
@@ -18,9 +21,22 @@ void ShareManager::Share(records::ShareScene scene, framework::BoolCallback call
   ShareProxy::Instance().SendClaimShareReward(row->id(), std::move(callback));
 }
 
-void ShareManager::ShareLink(const std::string& /*linkUrl*/, const std::string& /*title*/, const std::string& /*text*/,
+void ShareManager::ShareLink(const std::string& linkUrl, const std::string& title, const std::string& text,
                              const std::string& /*imageUrl*/, const std::function<void(ShareResult)>& callback) {
-  if (callback) callback(framework::AppReleaseMode::isEditor ? ShareResult::Success : ShareResult::Error);
+  const auto report = [callback](ShareResult result) {
+    if (callback) callback(result);
+  };
+  if (framework::AppReleaseMode::isEditor) return report(ShareResult::Success);
+  if (!platform::IsWebAddress(linkUrl)) return report(ShareResult::Error);
+
+  const std::string message = text + "\n" + linkUrl;
+  const auto onAnswer = [message, report](bool confirmed) {
+    if (!confirmed) return report(ShareResult::Cancelled);
+    framework::GameWorld().Get<engine::Display>().SetClipboard(message);
+    framework::PopupMessageManager::Instance().ShowTip("Copied. Paste it into a message to your friend.");
+    report(ShareResult::Success);
+  };
+  framework::PopupMessageManager::Instance().ShowDialog(title, message, onAnswer, "COPY");
 }
 
 }  // namespace gameplay

@@ -14,7 +14,7 @@ class ShareManager : public framework::ManagerSingleton<ShareManager> {
  public:
   const records::ShareConfig* GetShareConfigByScene(records::ShareScene scene) const;
   void Share(records::ShareScene scene, framework::BoolCallback callback);
-  /// This platform has no share dialog, so the result is Error, except with --editor.
+  /// The desktop's share dialog offers to copy the text and the link to the clipboard; it has no use for the picture.
   void ShareLink(const std::string& linkUrl, const std::string& title, const std::string& text,
                  const std::string& imageUrl, const std::function<void(ShareResult)>& callback);
 };

@@ -1,4 +1,5 @@
 #pragma once
+#include <cstdint>
 #include <string>
 
 #include "framework/bus/MessageParams.hpp"
@@ -14,11 +15,14 @@ class RewardedAdService {
     framework::Callback clicked;
     framework::Callback closed;
     framework::Callback rewarded;  ///< before `closed`, unless the video was cut short
+    framework::Callback impression = {};
+    std::function<void(int64_t micros, const std::string& currency)> paid = {};  ///< what the ad has earned
   };
 
   virtual ~RewardedAdService() = default;
   virtual void Initialize(framework::Callback onDone) = 0;
-  virtual void Load(std::function<void(const std::string& error)> onDone) = 0;  ///< no error: loaded
+  virtual void Load(const std::string& adUnitID,
+                    std::function<void(const std::string& error)> onDone) = 0;  ///< no error: loaded
   virtual bool CanShow() const = 0;
   virtual void Show(ShowEvents events) = 0;
 };

@@ -66,7 +66,8 @@ void VideoAdsManager::SchedulePreload(float seconds) {
 
 void VideoAdsManager::Load() {
   if (std::exchange(isLoading_, true)) return;  // a show waits for the load that is under way
-  VideoAdsSDKManager::Instance().admobRewardLoad([this] { OnAdLoadSuccess(); }, [this] { OnAdLoadFailed(); });
+  VideoAdsSDKManager::Instance().admobRewardLoad(
+      AdUnitID, [this] { OnAdLoadSuccess(); }, [this] { OnAdLoadFailed(); });
 }
 
 void VideoAdsManager::OnAdLoadSuccess() {

@@ -25,6 +25,7 @@ class VideoAdsManager : public framework::ManagerSingleton<VideoAdsManager> {
   void LoadAndShowVideoAds(Callback successCallback, Callback failedCallback = {}, Callback closeCallback = {},
                            Callback sdkErrorCallback = {});
 
+  std::string AdUnitID;        ///< names the game to the ad network; a setting, never logged
   bool IsAdGetReward = false;  ///< of the last show
 
  private:

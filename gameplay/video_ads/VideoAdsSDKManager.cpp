@@ -33,11 +33,12 @@ void VideoAdsSDKManager::OnSDKInitFinished() {
   VideoAdsManager::Instance().PreloadAd();
 }
 
-void VideoAdsSDKManager::admobRewardLoad(framework::Callback success, framework::Callback failed) {
+void VideoAdsSDKManager::admobRewardLoad(const std::string& adUnitID, framework::Callback success,
+                                         framework::Callback failed) {
   LogUtils::Info("loading a video");
   loadSuccessCallback_ = std::move(success);
   loadFailedCallback_ = std::move(failed);
-  service_->Load([this](const std::string& error) { OnLoadFinished(error); });
+  service_->Load(adUnitID, [this](const std::string& error) { OnLoadFinished(error); });
 }
 
 void VideoAdsSDKManager::OnLoadFinished(const std::string& error) {
@@ -66,11 +67,17 @@ void VideoAdsSDKManager::admobRewardShow(RewardedAdService::ShowEvents events) {
     AnalyticsManager::Instance().SendEvent(AnalyticsEventConst::AdmobVideoAdsSuccess);
     CallOnce(showCallbacks_.opened);
   };
+  const auto onPaid = [](int64_t micros, const std::string& currency) {
+    LogUtils::Info("Rewarded ad paid " + std::to_string(micros) + " " + currency + ".");
+    LogUtils::Info("视频广告计费", micros);
+  };
   service_->Show({.opened = onOpened,
                   .failed = [this] { OnShowFailed(); },
                   .clicked = forward("视频广告观看点击", showCallbacks_.clicked),
                   .closed = forward("视频广告观看关闭", showCallbacks_.closed),
-                  .rewarded = forward("视频广告观看奖励", showCallbacks_.rewarded)});
+                  .rewarded = forward("视频广告观看奖励", showCallbacks_.rewarded),
+                  .impression = [] { LogUtils::Info("Rewarded ad recorded an impression."); },
+                  .paid = onPaid});
 }
 
 void VideoAdsSDKManager::OnShowFailed() {

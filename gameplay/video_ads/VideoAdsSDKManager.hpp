@@ -13,7 +13,7 @@ class VideoAdsSDKManager : public framework::ManagerSingleton<VideoAdsSDKManager
   void InitSDK(std::unique_ptr<RewardedAdService> service);  ///< tests pass a scripted one
   bool IsSDKInitSuccess() const;
 
-  void admobRewardLoad(framework::Callback success, framework::Callback failed);
+  void admobRewardLoad(const std::string& adUnitID, framework::Callback success, framework::Callback failed);
   void admobRewardShow(RewardedAdService::ShowEvents events);
 
  private:

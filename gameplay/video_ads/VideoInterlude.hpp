@@ -32,7 +32,9 @@ class VideoInterlude : public framework::EntityBase {
 class InterludeAdService : public RewardedAdService {
  public:
   void Initialize(framework::Callback onDone) override { onDone(); }
-  void Load(std::function<void(const std::string& error)> onDone) override { onDone(""); }
+  void Load(const std::string& /*adUnitID*/, std::function<void(const std::string& error)> onDone) override {
+    onDone("");
+  }
   bool CanShow() const override { return true; }
   void Show(ShowEvents events) override;
 
