@@ -60,10 +60,20 @@ void CommonRewardItem::RefreshDisplay() {
   gameObject->name = "CommonRewardItem_" + std::to_string(ItemID) + "_" + std::to_string(Amount);
   shadow->SetActive(!Setting.IsDisableShadow);
   checkMark->GetObject().SetActive(false);
-  // Only boxes have a tooltip; other cells leave the tap to the card that they lie on.
-  infoButton->GetObject().SetActive(ItemModel::Instance().IsOfType(ItemID, records::ItemType::RandomBox));
+  RefreshInfoButton();
   RefreshIcon();
   RefreshAmount();
+}
+
+void CommonRewardItem::SetBlockRaycast(bool isBlockRaycast) {
+  rootGroup->hitTest = isBlockRaycast;
+  RefreshInfoButton();
+}
+
+/// Only boxes have a tooltip. A cell that lets taps through shows no button: on a store card, a tap there would buy.
+void CommonRewardItem::RefreshInfoButton() {
+  const bool isBox = ItemModel::Instance().IsOfType(ItemID, records::ItemType::RandomBox);
+  infoButton->GetObject().SetActive(isBox && rootGroup->hitTest);
 }
 
 void CommonRewardItem::RefreshIcon() {

@@ -79,13 +79,14 @@ class CommonRewardItem : public framework::EntityBase, public ICommonRewardItem 
   void SetFont(const engine::Fonts& newFont) override;
   void SetFontStyle(FontStyle fontStyle) override;
   void ResetIconRootTextRootPositionY() override;
-  void SetBlockRaycast(bool isBlockRaycast) override { rootGroup->hitTest = isBlockRaycast; }
+  void SetBlockRaycast(bool isBlockRaycast) override;
 
   int ItemID = 0;
   int64_t Amount = 0;
   CommonRewardItemSetting Setting;
 
  private:
+  void RefreshInfoButton();
   void RefreshIcon();
   void RefreshAmount();
   void PlaceRoots(engine::Vec2 iconPosition, engine::Vec2 textPosition);

@@ -1,12 +1,22 @@
 #include "vehicle_view/race/RaceCanvas.hpp"
 
+#include "engine/ui/Canvas.hpp"
 #include "engine/ui/Image.hpp"
+#include "engine/ui/Screen.hpp"
 #include "engine/ui/Text.hpp"
 #include "vehicle_sim/race/QVAI_Resources.hpp"
 
 namespace vehicle_view {
 
 using namespace engine;  // NOLINT: used throughout
+
+void RaceCanvas::AfterFrame() {
+  Canvas* canvas = GetObject().Get<Canvas>();
+  if (!canvas) return;
+  const CanvasScale scale = CanvasScale::For(Screen::Of(GetWorld()).size);
+  canvas->referenceSize = scale.referenceSize;
+  canvas->match = scale.match;
+}
 
 void RaceCanvas::OpenRanking(size_t cars) {
   const auto kit = GetWorld().Get<Resources>().Load<vehicle_sim::QVAI_Resources>(vehicle_sim::QVAI_Resources::kPath);

@@ -8,6 +8,7 @@ class RaceCanvas : public vehicle_sim::QVAI_CanvasSceneManager {
  public:
   FIELDS_FROM(RaceCanvas, vehicle_sim::QVAI_CanvasSceneManager)
 
+  void AfterFrame() override;  ///< keeps the scale of the game's UI, whose countdown stands beside the start lamps
   void OpenRanking(size_t cars) override;
   void ShowRanking(const std::vector<vehicle_sim::RankingLine>& lines) override;
 

@@ -1,0 +1,71 @@
+#!/usr/bin/python3
+"""Lays all screens side by side: plays the flows in gallery/ in three screen shapes and makes contact sheets.
+
+The flows have one more step than usual: `picture Mail-empty [SECONDS]` waits for MailPanel, lets it settle and captures
+it under that name."""
+import argparse
+import pathlib
+import re
+import subprocess
+import sys
+import tempfile
+
+from PIL import Image, ImageDraw
+
+HERE = pathlib.Path(__file__).resolve().parent
+ROOT = HERE.parents[1]
+FLOWS = HERE / 'gallery'
+SHAPES = {'16x9': (1280, 720), '20x9': (1600, 720), '4x3': (1024, 768)}
+SETTLE_SECONDS = 0.8
+COLUMNS = 3
+ROWS = 4
+CELL_WIDTH = 640
+CAPTION_HEIGHT = 16
+
+
+def play(program, flow, size, folder):
+    """Returns whether the flow ran to its end."""
+    def expand(step):
+        return f'wait panel {step[2]}Panel within 30\nwait {step[3] or SETTLE_SECONDS}\ncapture {folder}/{step[1]}.png'
+
+    steps = re.sub(r'^picture ((\w+)\S*) ?(.*)', expand, flow.read_text(), flags=re.M)
+    steps = steps.replace('include ', f'include {ROOT}/').replace('console mail ', f'console mail {FLOWS}/')
+    with tempfile.TemporaryDirectory() as scratch:
+        script = pathlib.Path(scratch, flow.name)
+        script.write_text(steps)
+        command = [program, '--headless', '--size', '%dx%d' % size, '--data', f'{scratch}/data', '--script', script]
+        return subprocess.run(command, check=False).returncode == 0
+
+
+def make_sheets(folder, size):
+    pictures = sorted(folder.glob('*.png'), key=lambda picture: picture.stat().st_mtime)
+    height = CELL_WIDTH * size[1] // size[0]
+    for first in range(0, len(pictures), COLUMNS * ROWS):
+        sheet = Image.new('RGB', (COLUMNS * CELL_WIDTH, ROWS * (height + CAPTION_HEIGHT)), 'white')
+        for index, picture in enumerate(pictures[first:first + COLUMNS * ROWS]):
+            x = index % COLUMNS * CELL_WIDTH
+            y = index // COLUMNS * (height + CAPTION_HEIGHT)
+            ImageDraw.Draw(sheet).text((x + 4, y + 3), picture.stem, 'black')
+            sheet.paste(Image.open(picture).resize((CELL_WIDTH - 2, height), Image.LANCZOS), (x, y + CAPTION_HEIGHT))
+        sheet.save(f'{folder}-{first // (COLUMNS * ROWS) + 1}.jpg', quality=88)
+
+
+def main():
+    parser = argparse.ArgumentParser(description=__doc__)
+    parser.add_argument('out', type=pathlib.Path, help='folder for the pictures and sheets')
+    parser.add_argument('--program', default=ROOT / 'play')
+    parser.add_argument('--flows', nargs='+', default=[flow.stem for flow in sorted(FLOWS.glob('*.txt'))])
+    parser.add_argument('--shapes', nargs='+', default=SHAPES, choices=SHAPES)
+    options = parser.parse_args()
+    passed = True
+    for shape in options.shapes:
+        folder = options.out.resolve() / shape
+        folder.mkdir(parents=True, exist_ok=True)
+        for name in options.flows:
+            passed &= play(options.program, FLOWS / f'{name}.txt', SHAPES[shape], folder)
+        make_sheets(folder, SHAPES[shape])
+    return not passed
+
+
+if __name__ == '__main__':
+    sys.exit(main())
