@@ -1,6 +1,7 @@
 // The framework's services for screens and scenes: music, resources, camera rigs, scrolling, events and effects.
 #include "engine/input/Input.hpp"
 #include "engine/render/Animator.hpp"
+#include "engine/render/SceneSprite.hpp"
 #include "engine/ui/controls/Button.hpp"
 #include "framework/ResourcesManager.hpp"
 #include "framework/Settings.hpp"
@@ -271,6 +272,20 @@ TEST_F(Services, SceneObjectsReceiveClicksThroughACameraRaycast) {
     Point(InputEvent::PointerUp, at);
   }
   EXPECT_EQ(clicks, 1);
+
+  Object& banner = host->GetWorld().Create("banner");  // behind the box, and 40 m wide
+  banner.SetPosition({0, 0, 15});
+  engine::SceneSprite& sprite = banner.Add<engine::SceneSprite>();
+  sprite.picture = std::make_shared<engine::Picture>(40, 1);
+  sprite.pixelsPerUnit = 1;
+  int bannerClicks = 0;
+  EventListener::GetForm2D(sprite).onClick = [&](engine::UiEvent&) { ++bannerClicks; };
+  Frames(2);
+  for (const engine::Vec2 at : {engine::Vec2{960, 540}, {100, 540}, {100, 900}}) {
+    Point(InputEvent::PointerDown, at);
+    Point(InputEvent::PointerUp, at);
+  }
+  EXPECT_EQ(bannerClicks, 1);
 }
 
 TEST_F(Services, DecorationsKeepTheirTimes) {
