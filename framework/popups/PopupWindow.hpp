@@ -45,6 +45,7 @@ class PopupDialogPanel : public PopupWindow {
 /// Each request stacks a new window on those still open. A close message closes the newest.
 class PopupWarningModule : public PanelModule<PopupWarningPanel> {
  public:
+  void Update(float /*deltaTime*/) override { isPanelOpen_ = isPanelOpen_ && HasPanel(); }  ///< it closes itself
   void OpenPanel(const MessageParams& parameters) override;
 };
 

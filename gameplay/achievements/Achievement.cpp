@@ -1,7 +1,5 @@
 #include "gameplay/achievements/Achievement.hpp"
 
-#include <cmath>
-
 #include "framework/popups/PopupMessageManager.hpp"
 #include "framework/registry/PanelMessageID.hpp"
 #include "framework/screens/CommonConsumeManager.hpp"
@@ -12,7 +10,6 @@
 #include "gameplay/player/PlayerInfoModel.hpp"
 #include "gameplay/player/PlayerMessageID.hpp"
 #include "gameplay/rewards/CommonRewardManager.hpp"
-#include "gameplay/settings/SettingModel.hpp"
 #include "gameplay/video_ads/VideoAdsManager.hpp"
 #include "gameplay/widgets/CommonBackButton.hpp"
 #include "gameplay/widgets/CommonRewardItemManager.hpp"
@@ -25,12 +22,6 @@ constexpr auto kAdType = records::ConsumeModuleType::AchievementItemAd;
 void ShowRewardAndRefresh() {
   CommonRewardManager::Instance().StartShowReward(
       [] { framework::Send(framework::PanelMessageID::AchievementPanel_Refresh); });
-}
-
-std::string MileageDisplay(float kilometres) {
-  if (SettingModel::Instance().SpeedUnit() == framework::SpeedUnitType::KPH)
-    return std::to_string(std::lround(kilometres)) + "km";
-  return std::to_string(std::lround(framework::SpeedUnitUtils::GetMPHFromKPH(kilometres))) + "miles";
 }
 
 }  // namespace
@@ -124,7 +115,7 @@ void AchievementPanel::RefreshStatistics() {
   silverText->text = std::to_string(PlayerInfoModel::GetSilverMedalCount(player));
   bronzeText->text = std::to_string(PlayerInfoModel::GetBronzeMedalCount(player));
   carsText->text = std::to_string(PlayerInfoModel::GetOwnedVehicleCount(player));
-  mileageText->text = MileageDisplay(PlayerInfoModel::GetMileage(player));
+  mileageText->text = PlayerInfoModel::GetMileageDisplay(player);
 }
 
 void AchievementPanel::UpdatePerSecond() {

@@ -21,12 +21,15 @@ void DownloadProgressPanel::RefreshPanel(const framework::MessageParams& /*param
     return;
   }
   lastProgressValue_ = target;
+  constexpr float kGlideSeconds = 5;  // slow, so that the bar still moves while the next file is on its way
+  constexpr float kFinishSeconds = 0.5f;
   const auto glide = [&](float seconds, engine::Ease ease) {
     return engine::Change<&engine::Image::fillAmount>(*progressFillImage, target, seconds, ease);
   };
-  // Slowly, so that the bar still moves while the next file is on its way.
-  Play(target < 1 ? glide(5, engine::Ease::OutSine)
-                  : glide(0.5f, engine::Ease::Linear).Then([this] { Module.OnCloseClick(); }));
+  if (target < 1)
+    Play(glide(kGlideSeconds, engine::Ease::OutSine));
+  else
+    Play(glide(kFinishSeconds, engine::Ease::Linear).Then([this] { Module.OnCloseClick(); }));
 }
 
 }  // namespace gameplay

@@ -134,7 +134,8 @@ void FriendPanel::RefreshPanes() {
   chatPane->SetActive(module_.CurrentPane == Pane::Chat);
   if (!selected) return;
 
-  chatNameText->text = personNameText->text = selected->nickname();
+  chatNameText->text = selected->nickname();
+  personNameText->text = selected->nickname();
   const std::string draft = module_.cachedChatInputDic[selected->userid()];
   if (draft != chatInput->value) chatInput->SetWithoutNotify(draft);
   OnChatInputChanged(draft);

@@ -37,11 +37,9 @@ void OnVehiclePurchaseSuccess() {
 }
 
 void StartRaceWithSelectedCar() {
+  if (RaceManager::Instance().IsStarting()) return;  // another car would race than the server was told
   RaceSceneModel::Instance().SetDrivingVehicleConfig(VehicleListModel::Instance().CurrentVehicleConfig);
-  RaceManager::Instance().StartRace(RaceManager::EnterEventTrack, [] {
-    framework::PopupMessageManager::Instance().ShowWarning("Oops",
-                                                           "Something just went wrong, please try again later.");
-  });
+  RaceManager::Instance().StartAndEnterRace();
 }
 
 }  // namespace
@@ -69,6 +67,7 @@ void PerformanceInfoItem::Show(const records::VehicleConfig& car, PerformanceInf
 void VehicleListPanel::Awake() {
   const VehicleListModel& list = VehicleListModel::Instance();
   CommonBackButton::Create(*gameObject, ListTitle(list.CurrentListType), [this] {
+    if (RaceManager::Instance().IsStarting()) return;  // the answer is about to load the track
     GarageSceneSystem::Instance().LeaveGarage();
     Module.ClosePanel({});
   });

@@ -21,6 +21,9 @@ void HUDSpeedometerPanel::RefreshPanel(const MessageParams& /*parameters*/) {
   const HUDSpeedometerModel& car = HUDSpeedometerModel::Instance();
   const RaceSceneModel& race = RaceSceneModel::Instance();
 
+  const bool showsMirror = race.PlayerQVCCamera && race.PlayerQVCMain && race.PlayerQVCMain->mirrorCameraStatus;
+  root->SetLocalPosition((showsMirror ? cockpitPlace : place)->LocalPosition());
+
   const bool isMetric = settings.SpeedUnit == framework::SpeedUnitType::KPH;
   const int speed = isMetric ? car.SpeedKPH() : car.SpeedMPH();
   speedBackgroundText->text = car.GetSpeedTextDisplay(speed, true);

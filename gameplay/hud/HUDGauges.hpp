@@ -19,6 +19,8 @@ class HUDSpeedometerPanel : public framework::PanelBase {
  private:
 #define GAUGE "RightWindow/RightGrid/Root_CanvasGroup"
   Bound<engine::Object> root{this, GAUGE};
+  Bound<engine::Object> place{this, "RightWindow/RightGrid/Place_Transform"};
+  Bound<engine::Object> cockpitPlace{this, "RightWindow/RightGrid/CockpitPlace_Transform"};
   Bound<engine::Text> speedBackgroundText{this, GAUGE "/SpeedKPH/SpeedBackground_Text"};
   Bound<engine::Text> speedText{this, GAUGE "/SpeedKPH/Speed_Text"};
   Bound<engine::Text> speedUnitText{this, GAUGE "/SpeedKPH/SpeedUnit_Text"};

@@ -96,7 +96,8 @@ void HUDLapInfoPanel::Update(float /*deltaTime*/) {
   constexpr float kProgressEasing = 0.6f;  // per frame
   const RaceSceneModel& race = RaceSceneModel::Instance();
   const records::RaceEventInfo run = RunSoFar();
-  shown_->lap->text = CounterText(race.CurrentLap(), event_ ? event_->lapcount() : 1);
+  const int lap = std::max(race.CurrentLap(), 1);  // the way from the grid to the line belongs to the first lap
+  shown_->lap->text = CounterText(lap, event_ ? event_->lapcount() : 1);
   if (shown_ == &averageSpeed)
     shown_->reading->text = SpeedText(run.averagespeed(), kUnitSize);
   else if (shown_ == &speedCamera)
@@ -133,8 +134,10 @@ void HUDLapInfoPanel::RefreshRacePosition() {
 void HUDLapInfoPanel::RefreshMedalInfo() {
   const int medalSoFar = static_cast<int>(tables::MedalOf(*event_, RunSoFar()));
   const int rank = medalSoFar == 0 ? RaceEventModel::kNoMedal : medalSoFar;
-  shown_->position->text =
-      std::to_string(rank) + GetSizedString(framework::UnitUtils::GetRankSuffix(rank), kSuffixSize);
+  if (rank == RaceEventModel::kNoMedal)
+    shown_->position->text = "–";  // "4th" would read as a position in the race
+  else
+    shown_->position->text = std::to_string(rank) + GetSizedString(framework::UnitUtils::GetRankSuffix(rank), kSuffixSize);
   for (const auto& medal : medalItemList_) medal->RefreshDisplay(rank);
 }
 

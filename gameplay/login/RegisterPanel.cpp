@@ -16,6 +16,7 @@ void RegisterPanel::Awake() {
   ConnectPolicyLinks(*policyGroup);
   OnClick(registerButton, [this] { OnRegisterClick(); });
   OnClick(confirmButton, [this] { OnConfirmRegisterClick(); });
+  OnClick(checkCodeBackButton, [this] { ShowCheckCodeStep(false); });
   OnClick(resendButton, [this] { OnResendCheckCodeClick(); });
   Connect(passwordInputField->onSubmit, [this](const std::string&) { OnRegisterClick(); });
   Connect(checkCodeInputField->onSubmit, [this](const std::string&) { OnConfirmRegisterClick(); });

@@ -37,6 +37,7 @@ class RegisterPanel : public AccountForm {
   Bound<engine::Button> clearCheckCodeButton{this, CODE_STEP "/CheckCode/ClearCheckCode_Button"};
   Bound<engine::Button> resendButton{this, CODE_STEP "/CheckCode/ResendCheckCode_Button"};
   Bound<engine::Text> resendText{this, CODE_STEP "/CheckCode/ResendCheckCode_Button/Resend_Text"};
+  Bound<engine::Button> checkCodeBackButton{this, CODE_STEP "/Bottom/CheckCodeBack_Button"};
   Bound<engine::Button> confirmButton{this, CODE_STEP "/Bottom/ConfirmCheckCode_Button"};
 #undef ACCOUNT_STEP
 #undef CODE_STEP

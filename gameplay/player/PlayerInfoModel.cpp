@@ -1,8 +1,11 @@
 #include "gameplay/player/PlayerInfoModel.hpp"
 
 #include <algorithm>
+#include <cstdio>
 
+#include "framework/Settings.hpp"
 #include "framework/bus/MessageIds.hpp"
+#include "framework/utils/NumberUtils.hpp"
 #include "framework/utils/TimeUtils.hpp"
 #include "gameplay/player/PlayerDataModel.hpp"
 #include "records/Enumerations.hpp"
@@ -22,6 +25,15 @@ float PlayerInfoModel::GetMileage(const PlayerData& player) {
   const auto& achievements = player.achievementdata().mapachievementinfo().infomap();
   const int type = static_cast<int>(records::AchievementType::TotalMileage);
   return static_cast<float>(records::ValueOf(achievements, type).currentcondition());
+}
+
+std::string PlayerInfoModel::GetMileageDisplay(const PlayerData& player) {
+  const bool isMetric = framework::CurrentSettings().SpeedUnit() == framework::SpeedUnitType::KPH;
+  const float kilometres = GetMileage(player);
+  const float distance = isMetric ? kilometres : framework::SpeedUnitUtils::GetMPHFromKPH(kilometres);
+  char text[64];
+  std::snprintf(text, sizeof text, "%.1f%s", static_cast<double>(distance), isMetric ? "km" : "miles");
+  return text;
 }
 
 int PlayerInfoModel::GetMedalCount(const PlayerData& player, int medal) {

@@ -13,6 +13,7 @@ class PlayerInfoModel : public framework::ModelSingleton<PlayerInfoModel> {
   void AddListener() override;
 
   static float GetMileage(const PlayerData& player);              ///< km
+  static std::string GetMileageDisplay(const PlayerData& player);  ///< "12.0km", or in miles if the player chose them
   static int GetMedalCount(const PlayerData& player, int medal);  ///< events whose best run won it; 1 is gold
   static int GetGoldMedalCount(const PlayerData& player) { return GetMedalCount(player, 1); }
   static int GetSilverMedalCount(const PlayerData& player) { return GetMedalCount(player, 2); }

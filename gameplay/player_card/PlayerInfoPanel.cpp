@@ -1,12 +1,9 @@
 #include "gameplay/player_card/PlayerInfoPanel.hpp"
 
-#include <cstdio>
-
-#include "framework/Settings.hpp"
 #include "framework/bus/MessageIds.hpp"
 #include "framework/popups/PopupMessageManager.hpp"
-#include "framework/registry/PanelMessageID.hpp"
 #include "framework/utils/LogUtils.hpp"
+#include "framework/utils/NumberUtils.hpp"
 #include "framework/utils/TimeDisplayUtils.hpp"
 #include "framework/utils/TimeUtils.hpp"
 #include "gameplay/friends/FriendModel.hpp"
@@ -16,14 +13,6 @@
 #include "gameplay/widgets/CommonHeadItem.hpp"
 
 namespace gameplay {
-
-static std::string MileageText(float kilometres) {
-  const bool isMetric = framework::CurrentSettings().SpeedUnit() == framework::SpeedUnitType::KPH;
-  char text[64];
-  std::snprintf(text, sizeof text, isMetric ? "%.1fkm" : "%.1fmiles",
-                isMetric ? kilometres : framework::SpeedUnitUtils::GetMPHFromKPH(kilometres));
-  return text;
-}
 
 PlayerInfoPanel::PlayerInfoPanel(PlayerInfoModule& module)
     : PanelBase(module,
@@ -63,7 +52,7 @@ void PlayerInfoPanel::RefreshPanel(const MessageParams&) {
   silverMedals_->text = std::to_string(PlayerInfoModel::GetSilverMedalCount(player));
   bronzeMedals_->text = std::to_string(PlayerInfoModel::GetBronzeMedalCount(player));
   vehicles_->text = std::to_string(PlayerInfoModel::GetOwnedVehicleCount(player));
-  mileage_->text = MileageText(PlayerInfoModel::GetMileage(player));
+  mileage_->text = PlayerInfoModel::GetMileageDisplay(player);
   UpdatePerSecond();
 }
 
@@ -83,13 +72,7 @@ void PlayerInfoModule::OpenPanel(const framework::MessageParams& parameters) {
   const auto player = parameters.GetData<std::shared_ptr<const records::PlayerData>>(0);
   if (!player) return framework::LogUtils::Error("CurrentPlayerInfoData == null");
   CurrentPlayerInfoData = player;
-  if (!HasPanel()) framework::Send(framework::PanelMessageID::PropertyPanel_Close);
-  PanelModule::OpenPanel(parameters);
-}
-
-void PlayerInfoModule::ClosePanel(const framework::MessageParams& parameters) {
-  if (HasPanel()) framework::Send(framework::PanelMessageID::PropertyPanel_Open);
-  PanelModule::ClosePanel(parameters);
+  DrawerModule::OpenPanel(parameters);
 }
 
 }  // namespace gameplay

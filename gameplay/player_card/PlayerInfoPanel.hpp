@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/ui/Text.hpp"
-#include "framework/screens/PanelModule.hpp"
+#include "gameplay/widgets/DrawerModule.hpp"
 #include "records/PBData.pb.h"
 
 namespace gameplay {
@@ -48,11 +48,9 @@ class PlayerInfoPanel : public framework::PanelBase {
 #undef WALLET
 #undef CARD
 
-/// The currency bar is closed for as long as the card exists.
-class PlayerInfoModule : public framework::PanelModule<PlayerInfoPanel, PlayerInfoModule> {
+class PlayerInfoModule : public DrawerModule<PlayerInfoPanel, PlayerInfoModule> {
  public:
   void OpenPanel(const framework::MessageParams& parameters) override;  ///< takes a pointer like the one below
-  void ClosePanel(const framework::MessageParams& parameters) override;
 
   std::shared_ptr<const records::PlayerData> CurrentPlayerInfoData;
 };

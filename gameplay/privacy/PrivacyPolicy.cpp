@@ -1,6 +1,7 @@
 #include "gameplay/privacy/PrivacyPolicy.hpp"
 
 #include "framework/preferences/PreferencesManager.hpp"
+#include "framework/screens/UIModuleManager.hpp"
 #include "gameplay/scenes/GamePlayLaunchSystem.hpp"
 #include "platform/AnalyticsManager.hpp"
 #include "platform/PlatformBridgeManager.hpp"
@@ -13,14 +14,19 @@ using platform::AnalyticsManager;
 using platform::PlatformBridgeManager;
 
 void PrivacyPolicyPanel::Awake() {
-  using Key = tables::AppCommonConfigKey;
-  OnClick(privacyButton, [] { PlatformBridgeManager::Instance().OpenConfiguredLink(Key::PrivacyPolicyUrl); });
-  OnClick(termOfServiceButton, [] { PlatformBridgeManager::Instance().OpenConfiguredLink(Key::TermOfUseUrl); });
+  OnClick(privacyButton, PrivacyPolicyModule::OnPrivacyPolicyClick);
+  OnClick(termOfServiceButton, PrivacyPolicyModule::OnTermOfUseClick);
   OnClick(agreeButton, [this] { OnAcceptClick(); });
   OnClick(disagreeButton, [] {
     AnalyticsManager::Instance().SendEvent(AnalyticsEventConst::PrivacyPolicyDisagree);
     PlatformBridgeManager::Instance().QuitApplication();
   });
+  Update(0);
+}
+
+/// The first launch also shows a note on the testing phase. The consent waits for it rather than peek out behind it.
+void PrivacyPolicyPanel::Update(float /*deltaTime*/) {
+  content->SetActive(!framework::UIModuleManager::Instance().IsUIModuleOpened<framework::PopupWarningModule>());
 }
 
 void PrivacyPolicyPanel::OnAcceptClick() {
@@ -28,6 +34,18 @@ void PrivacyPolicyPanel::OnAcceptClick() {
   framework::PreferencesManager::Instance().SetHasAgreePrivacyPolicy(true);
   GamePlayLaunchSystem::Instance().ShowSplash();
   Module.OnCloseClick();
+}
+
+void PrivacyPolicyModule::OnPrivacyPolicyClick() {
+  PlatformBridgeManager::Instance().OpenConfiguredLink(tables::AppCommonConfigKey::PrivacyPolicyUrl);
+}
+
+void PrivacyPolicyModule::OnTermOfUseClick() {
+  PlatformBridgeManager::Instance().OpenConfiguredLink(tables::AppCommonConfigKey::TermOfUseUrl);
+}
+
+void PrivacyPolicyModule::OnEulaClick() {
+  PlatformBridgeManager::Instance().OpenConfiguredLink(tables::AppCommonConfigKey::EulaUrl);
 }
 
 }  // namespace gameplay

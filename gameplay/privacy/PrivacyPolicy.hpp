@@ -9,16 +9,23 @@ class PrivacyPolicyPanel : public framework::PanelBase {
   explicit PrivacyPolicyPanel(framework::UIModuleBase& module)
       : PanelBase(module, {.animationType = framework::PanelAnimationType::ZoomOut, .needBlackMask = true}) {}
   void Awake() override;
+  void Update(float deltaTime) override;
 
  private:
   void OnAcceptClick();
 
+  Bound<engine::Object> content{this, "Window/Content"};
   Bound<engine::Button> privacyButton{this, "Window/Content/MiddleButtons/Privacy_Button"};
   Bound<engine::Button> termOfServiceButton{this, "Window/Content/MiddleButtons/TermOfService_Button"};
   Bound<engine::Button> disagreeButton{this, "Window/Content/Bottom/Disagree_Button"};
   Bound<engine::Button> agreeButton{this, "Window/Content/Bottom/Agree_Button"};
 };
 
-class PrivacyPolicyModule : public framework::PanelModule<PrivacyPolicyPanel> {};
+class PrivacyPolicyModule : public framework::PanelModule<PrivacyPolicyPanel> {
+ public:
+  static void OnPrivacyPolicyClick();
+  static void OnTermOfUseClick();
+  static void OnEulaClick();  ///< the template has no button for it
+};
 
 }  // namespace gameplay

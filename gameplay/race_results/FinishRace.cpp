@@ -1,6 +1,8 @@
 #include "gameplay/race_results/FinishRace.hpp"
 
 #include "engine/ui/text/Utf8.hpp"
+#include "framework/AppReleaseMode.hpp"
+#include "framework/tables/ConfigTables.hpp"
 #include "framework/utils/NumberUtils.hpp"
 #include "gameplay/race/RaceSceneModel.hpp"
 #include "gameplay/race_events/RaceEventModel.hpp"
@@ -47,6 +49,7 @@ void FinishRacePanel::Awake() {
 
 void FinishRacePanel::SetTexts() {
   const records::RaceEventConfig* event = RaceSceneModel::Instance().CurrentRaceEventConfig;
+  if (!event && framework::AppReleaseMode::isDebugMode) event = framework::RaceEventConfigModel::Instance().FirstConfig();
   if (!event) return;
   const records::RaceEventInfo& result = RaceManager::Instance().CurrentFinishResult;
   const auto mode = static_cast<records::RaceMode>(event->racemode());

@@ -4,6 +4,7 @@
 #include "framework/tables/ConfigTables.hpp"
 #include "framework/utils/ColorUtils.hpp"
 #include "framework/utils/NumberUtils.hpp"
+#include "framework/utils/RandomUtils.hpp"
 #include "gameplay/race/RaceSceneModel.hpp"
 #include "gameplay/race_events/RaceEventModel.hpp"
 #include "gameplay/race_flow/RaceManager.hpp"
@@ -13,6 +14,14 @@
 namespace gameplay {
 
 // ---- SettlementResultItem ----
+
+static std::string NickNameAt(size_t index) {
+  constexpr int kFirstNumber = 1000;
+  constexpr int kNumberLimit = 9999;
+  const std::vector<std::string>& names = RaceManager::Instance().TempRacePlayerNickName;
+  if (index < names.size()) return names[index];
+  return "Player#" + std::to_string(framework::RandomUtils::RandomInt(kFirstNumber, kNumberLimit));
+}
 
 SettlementResultItem::SettlementResultItem() : EntityBase(framework::PrefabPathConst::SettlementResultItem) {}
 
@@ -24,7 +33,7 @@ void SettlementResultItem::Init(const records::RaceEventConfig& event, size_t in
   const bool isSelf = rank == race.CurrentFinishResult.raceresultrank();
   gameObject->name = "SettlementResultItem_" + std::to_string(rank);
   rankText->text = std::to_string(rank);
-  nickNameText->text = race.TempRacePlayerNickName[index];
+  nickNameText->text = NickNameAt(index);
   goldMedalBGImage->SetActive(rank == 1);
   silverMedalBGImage->SetActive(rank == 2);
   bronzeMedalBGImage->SetActive(rank == kBronze);
@@ -43,12 +52,15 @@ void SettlementResultItem::Init(const records::RaceEventConfig& event, size_t in
 // ---- SettlementPanel ----
 
 void SettlementPanel::Awake() {
-  OnClick(continueButton, [this] { Module.OnCloseClick(); });
+  OnClick(continueButton, [this] {
+    if (!RaceManager::Instance().IsStarting()) Module.OnCloseClick();  // a retry may be on its way
+  });
   OnClick(retryButton,
           [] { CommonRewardManager::Instance().StartShowReward([] { RaceManager::Instance().StartAndEnterRace(); }); });
   const records::RaceEventConfig* event = RaceSceneModel::Instance().CurrentRaceEventConfig;
   if (!event) return;
-  for (size_t i = 0; i < RaceManager::Instance().TempRacePlayerNickName.size(); ++i)
+  const auto carCount = static_cast<size_t>(std::max(event->aicount() + 1, 0));
+  for (size_t i = 0; i < carCount; ++i)
     framework::MakeEntity<SettlementResultItem>(*resultContent)->Init(*event, i);
   ShowEvent(*event);
   ShowMedal(*event);

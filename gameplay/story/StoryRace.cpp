@@ -1,8 +1,11 @@
 #include "gameplay/story/StoryRace.hpp"
 
+#include "engine/ui/events/EventDispatcher.hpp"
 #include "framework/popups/PopupMessageManager.hpp"
 #include "framework/registry/PanelMessageID.hpp"
+#include "framework/screens/UICanvasManager.hpp"
 #include "framework/tables/ConfigTables.hpp"
+#include "gameplay/device_input/PhysicsDeviceInputManager.hpp"
 #include "gameplay/garage_scene/GarageSceneSystem.hpp"
 #include "gameplay/race/RaceSceneModel.hpp"
 #include "gameplay/scenes/GamePlaySceneSystem.hpp"
@@ -72,9 +75,39 @@ void StoryRacePanel::Awake() {
   OnClick(recordTabButton, [this] { SelectTab(Tab::Record); });
   SelectTab(Tab::Goals);
   HideEventDetail();
+  CreateChapterItems();
+}
+
+void StoryRacePanel::Start() {
+  RefreshPanel({});
+  SuggestNextEvent();
 }
 
 // ---- the map ----
+
+void StoryRacePanel::CreateChapterItems() {
+  for (const int chapterID : RaceEventModel::Instance().GetChapterList(records::RaceEventType::StoryMode)) {
+    const auto item = framework::MakeEntity<StoryRaceChapterItem>(*chapterContent);
+    item->Init(static_cast<int>(chapterItems_.size()), chapterID);
+    item->gameObject->SetSiblingIndex(0);  // the career climbs from the bottom
+    chapterItems_.push_back(item);
+  }
+}
+
+/// Highlights the chapter's first new event, unless one of its events is selected already.
+void StoryRacePanel::SuggestNextEvent() {
+  RaceEventModel& model = RaceEventModel::Instance();
+  const StoryRaceEventEntry* next = nullptr;
+  for (const auto& entry : entries_) {
+    if (!entry->gameObject->IsActiveSelf()) continue;
+    const bool isSelected = entry->Event() == model.CurrentSelectedRaceEventConfig;
+    if (isSelected || (!next && entry->IsNew())) next = entry.Get();
+  }
+  if (!next) return;
+  model.SelectRaceEvent(next->Event());
+  if (PhysicsDeviceInputManager::Instance().IsNavigating())
+    framework::UICanvasManager::Instance().EventSystem()->Select(&next->GetButton().GetObject());
+}
 
 void StoryRacePanel::RefreshPanel(const MessageParams& /*parameters*/) {
   const int chapterID = RaceEventModel::Instance().CurrentChapterID();
@@ -85,6 +118,7 @@ void StoryRacePanel::RefreshPanel(const MessageParams& /*parameters*/) {
   mapLineImage->picture = RaceEventModel::GetChapterMapLineBackgroundIcon(chapterID);
   chapterText->text = "Chapter " + std::to_string(chapter->chapterindex());
   chapterNameText->text = chapter->chaptername();
+  for (const auto& item : chapterItems_) item->RefreshDisplay();
   ResetEntry(*markers);
 }
 
@@ -177,7 +211,9 @@ void StoryRaceModule::OpenPanel(const framework::MessageParams& parameters) {
 }
 
 void StoryRaceModule::OnSelectChapterPanelRefresh() {
-  if (HasPanel()) panel->HideEventDetail();
+  if (!HasPanel()) return;
+  panel->HideEventDetail();
+  panel->SuggestNextEvent();
 }
 
 }  // namespace gameplay

@@ -12,13 +12,15 @@ class StoryRacePanel : public framework::PanelBase {
   explicit StoryRacePanel(framework::UIModuleBase& module)
       : PanelBase(module, {.panelLayer = framework::PanelLayer::UpponViewLayer, .needImageMask = true}) {}
   void Awake() override;
-  void Start() override { RefreshPanel({}); }
+  void Start() override;
   void RefreshPanel(const MessageParams& parameters) override;
   void HideEventDetail() { SetDetailShown(false); }
+  void SuggestNextEvent();
 
  private:
   enum class Tab { Goals, Record };
 
+  void CreateChapterItems();
   void ResetEntry(const engine::Object& markers);
   void ShowEventDetail(const StoryRaceEventEntry& entry);
   void RefreshGoals(const records::RaceEventConfig& event, const records::LevelMapConfig& track);
@@ -27,6 +29,7 @@ class StoryRacePanel : public framework::PanelBase {
   void SelectTab(Tab tab);
 
   std::vector<framework::EntityRef<StoryRaceEventEntry>> entries_;  ///< reused from chapter to chapter
+  std::vector<framework::EntityRef<StoryRaceChapterItem>> chapterItems_;
   std::vector<framework::EntityRef<StoryRaceTrophyItem>> trophyItems_;
   std::vector<framework::EntityRef<StoryRaceRecordItem>> recordItems_;
 
@@ -37,6 +40,7 @@ class StoryRacePanel : public framework::PanelBase {
   Bound<engine::Button> startButton{this, "BottomWindow/ButtonLayout/Start_Button"};
   Bound<engine::Button> selectChapterButton{this, "RightWindow/ChapterRoot/SelectChapter_Button"};
   Bound<engine::Text> chapterText{this, "RightWindow/ChapterRoot/SelectChapter_Button/Chapter_Text"};
+  Bound<engine::Object> chapterContent{this, "RightWindow/ChapterIndicator/Chapter_ScrollView/Viewport/ChapterContent_Transform"};
   Bound<engine::Object> chapterSummary{this, "LeftWindow/Chapter_Transform"};
   Bound<engine::Text> chapterNameText{this, "LeftWindow/Chapter_Transform/ChapterName_Text"};
 

@@ -57,13 +57,16 @@ void StoryRaceEventEntry::Init(const records::RaceEventConfig& event, Callback o
   const std::string modeIcon = std::string(records::NameOf(static_cast<RaceMode>(event.racemode()))) + "Icon_Image";
   for (const auto& icon : icons->Children()) icon->SetActive(icon->name == modeIcon);
 
-  const bool isFinished = model.HasBestLapInfo(event.id());
-  newBadge->SetActive(isOpen && !isFinished);
-  stars->SetActive(isOpen && isFinished);
+  newBadge->SetActive(IsNew());
+  stars->SetActive(isOpen && !IsNew());
   const int medal = model.GetBestRank(event.id());
   const int litCount = medal == 0 ? 0 : RaceEventModel::kNoMedal - medal;
   for (size_t i = 0; i < stars->Children().size(); ++i)
     stars->Children()[i]->Find("OnImage")->SetActive(static_cast<int>(i) < litCount);
+}
+
+bool StoryRaceEventEntry::IsNew() const {
+  return !IsLocked() && !RaceEventModel::Instance().HasBestLapInfo(event_->id());
 }
 
 bool StoryRaceEventEntry::IsLocked() const {
@@ -79,6 +82,20 @@ void StoryRaceEventEntry::ShowLockTip() const {
   const std::string tip = areEarlierFinished ? "Reach Level " + std::to_string(event_->unlockstage()) + " To Unlock"
                                              : "Finish Previous Event To Unlock";
   framework::PopupMessageManager::Instance().ShowTip(tip, framework::TipPosition::Middle);
+}
+
+// ---- StoryRaceChapterItem ----
+
+StoryRaceChapterItem::StoryRaceChapterItem() : EntityBase(framework::PrefabPathConst::StoryRaceChapterItem) {}
+
+void StoryRaceChapterItem::Init(int index, int chapterID) {
+  chapterID_ = chapterID;
+  gameObject->name = "StoryRaceChapterItem_" + std::to_string(index);
+  chapterText->text = "CHAPTER " + std::to_string(chapterID);
+}
+
+void StoryRaceChapterItem::RefreshDisplay() {
+  currentImage->SetActive(chapterID_ == RaceEventModel::Instance().CurrentChapterID());
 }
 
 // ---- StoryRaceRecordItem ----

@@ -15,6 +15,9 @@ class StoryRaceEventEntry : public framework::EntityBase {
   StoryRaceEventEntry();
   /// `onOpen` runs after a press has selected the event.
   void Init(const records::RaceEventConfig& event, Callback onOpen);
+  bool IsNew() const;  ///< open, but never finished
+  const records::RaceEventConfig* Event() const { return event_; }
+  engine::Button& GetButton() const { return *entryButton; }
 
  private:
   bool IsLocked() const;
@@ -31,6 +34,19 @@ class StoryRaceEventEntry : public framework::EntityBase {
   Bound<engine::Image> newImage{this, "Entry_Button/NewBadge_Transform/New_Image"};
   Bound<engine::Object> debugRoot{this, "Entry_Button/DebugRoot_Transform"};
   Bound<engine::Text> raceEventIDText{this, "Entry_Button/DebugRoot_Transform/RaceEventID_Text"};
+};
+
+/// One step of the indicator that shows how far into the career the current chapter lies. It can't be pressed.
+class StoryRaceChapterItem : public framework::EntityBase {
+ public:
+  StoryRaceChapterItem();
+  void Init(int index, int chapterID);
+  void RefreshDisplay();
+
+ private:
+  int chapterID_ = 0;
+  Bound<engine::Text> chapterText{this, "RootSelect_Button/Chapter_Text"};
+  Bound<engine::Object> currentImage{this, "RootSelect_Button/Current_Image"};
 };
 
 /// One run in the list of records.

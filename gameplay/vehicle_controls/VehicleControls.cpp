@@ -4,6 +4,7 @@
 #include "framework/bus/MessageCenter.hpp"
 #include "framework/bus/MessageIds.hpp"
 #include "gameplay/race/RaceSceneModel.hpp"
+#include "gameplay/settings/SettingModel.hpp"
 
 namespace gameplay {
 
@@ -39,6 +40,15 @@ void VehicleControlsPanel::Awake() {
   Run(ShowBoostButton(boostButton.Get()));
 }
 
+void VehicleControlsPanel::Update(float /*deltaTime*/) {
+  constexpr float kGridDistance = 0.03f;  // km
+  const VehicleOdometerPart* odometer = RaceSceneModel::Instance().OdometerPart.Get();
+  const bool isOnGrid = odometer && odometer->OdometerKM < kGridDistance;
+  const InputStatus device = SettingModel::Instance().CurrentInputStatus;
+  keyboardHints->SetActive(isOnGrid && device == InputStatus::KeyboardAndMouse);
+  gamepadHints->SetActive(isOnGrid && device == InputStatus::Controller);
+}
+
 void VehicleControlsPanel::RefreshPanel(const framework::MessageParams&) {
   const bool hidden = module_.DisableTouchButtonDisplay;
   const bool wasHidden = reactiveButton->GetObject().IsActiveSelf();
@@ -55,7 +65,8 @@ void VehicleControlsPanel::RefreshPanel(const framework::MessageParams&) {
 
 // ---- VehicleControlsModule ----
 
-void VehicleControlsModule::Update(float) {
+void VehicleControlsModule::Update(float deltaTime) {
+  PanelModule::Update(deltaTime);
   const engine::Input& input = framework::GameWorld().Get<engine::Input>();
   if (DisableTouchButtonDisplay || !input.Touches().empty()) return;
   for (int key = static_cast<int>(Key::PadA); key <= static_cast<int>(Key::LeftStickRight); ++key)

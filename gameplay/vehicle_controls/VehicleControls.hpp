@@ -9,12 +9,13 @@ namespace gameplay {
 class VehicleControlsModule;
 
 /// The touch controls: steering, pedals and gears. While a gamepad or keyboard drives, they are replaced by one button
-/// that brings them back.
+/// that brings them back. On the grid it also shows which keys drive.
 class VehicleControlsPanel : public framework::PanelBase {
  public:
   explicit VehicleControlsPanel(VehicleControlsModule& module);
   void Awake() override;
   void Start() override { RefreshPanel({}); }
+  void Update(float deltaTime) override;
   void RefreshPanel(const framework::MessageParams& parameters) override;
 
  private:
@@ -33,6 +34,8 @@ class VehicleControlsPanel : public framework::PanelBase {
   Bound<VehicleControlsButton> lightBrakeButton{this, "RightWindow/RightGrid_Transform/LightBrake_Button"};
   Bound<engine::Button> reactiveButton{this, "Reactive_Button"};
   Bound<engine::Text> reactiveHintText{this, "Reactive_Button/ReactiveHint_Text"};
+  Bound<engine::Object> keyboardHints{this, "BottomWindow/KeyboardHints_Transform"};
+  Bound<engine::Object> gamepadHints{this, "BottomWindow/GamepadHints_Transform"};
   engine::Playing hintDisappearTweener_;
   engine::Color hintColor_;
 };

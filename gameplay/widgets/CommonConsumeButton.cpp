@@ -114,12 +114,14 @@ void CommonConsumeButton::SetLockedState(bool isLocked) {
 }
 
 void CommonConsumeButton::SetBGColor(const engine::Color& color) {
-  rectBackground->color = roundBackground->color = color;
+  rectBackground->color = color;
+  roundBackground->color = color;
 }
 
 void CommonConsumeButton::SetButtonSize(float width, float height) {
   engine::Element& root = *rootGroup->GetObject().Get<engine::Element>();
-  root.anchorMin = root.anchorMax = {0.5f, 0.5f};
+  root.anchorMin = {0.5f, 0.5f};
+  root.anchorMax = root.anchorMin;
   root.ownSize = {width, height};
 }
 

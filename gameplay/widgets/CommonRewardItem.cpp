@@ -203,11 +203,13 @@ void CommonRewardItemGroup::Init(engine::Object& root, bool isHorizontal, float 
 }
 
 void CommonRewardItemGroup::SetSpacing(float spacing) {
-  horizontalRoot->gap = verticalRoot->gap = {spacing, spacing};
+  horizontalRoot->gap = {spacing, spacing};
+  verticalRoot->gap = {spacing, spacing};
 }
 
 void CommonRewardItemGroup::SetPadding(const engine::Margins& padding) {
-  horizontalRoot->pad = verticalRoot->pad = padding;
+  horizontalRoot->pad = padding;
+  verticalRoot->pad = padding;
 }
 
 void CommonRewardItemGroup::ChangeItemInfo(const RewardDic& rewardInfoDic) {

@@ -75,6 +75,7 @@ void OnStoryModeClick() {
 }
 
 void OnTestSceneClick() {
+  if (RaceManager::Instance().IsStarting()) return;
   RaceSceneModel::Instance().SetIsQuickRace(false);
   RaceSceneModel::Instance().SetDrivingVehicleConfig(framework::VehicleConfigModel::Instance().FirstConfig());
   RaceSceneSystem::Instance().EnterRaceScene(records::SceneID::TestScene, true);
