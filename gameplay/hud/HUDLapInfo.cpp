@@ -137,7 +137,8 @@ void HUDLapInfoPanel::RefreshMedalInfo() {
   if (rank == RaceEventModel::kNoMedal)
     shown_->position->text = "–";  // "4th" would read as a position in the race
   else
-    shown_->position->text = std::to_string(rank) + GetSizedString(framework::UnitUtils::GetRankSuffix(rank), kSuffixSize);
+    shown_->position->text =
+        std::to_string(rank) + GetSizedString(framework::UnitUtils::GetRankSuffix(rank), kSuffixSize);
   for (const auto& medal : medalItemList_) medal->RefreshDisplay(rank);
 }
 

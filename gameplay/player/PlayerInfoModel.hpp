@@ -12,9 +12,9 @@ class PlayerInfoModel : public framework::ModelSingleton<PlayerInfoModel> {
   using PlayerData = records::PlayerData;
   void AddListener() override;
 
-  static float GetMileage(const PlayerData& player);              ///< km
+  static float GetMileage(const PlayerData& player);               ///< km
   static std::string GetMileageDisplay(const PlayerData& player);  ///< "12.0km", or in miles if the player chose them
-  static int GetMedalCount(const PlayerData& player, int medal);  ///< events whose best run won it; 1 is gold
+  static int GetMedalCount(const PlayerData& player, int medal);   ///< events whose best run won it; 1 is gold
   static int GetGoldMedalCount(const PlayerData& player) { return GetMedalCount(player, 1); }
   static int GetSilverMedalCount(const PlayerData& player) { return GetMedalCount(player, 2); }
   static int GetBronzeMedalCount(const PlayerData& player) { return GetMedalCount(player, 3); }

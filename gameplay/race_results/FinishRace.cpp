@@ -49,7 +49,8 @@ void FinishRacePanel::Awake() {
 
 void FinishRacePanel::SetTexts() {
   const records::RaceEventConfig* event = RaceSceneModel::Instance().CurrentRaceEventConfig;
-  if (!event && framework::AppReleaseMode::isDebugMode) event = framework::RaceEventConfigModel::Instance().FirstConfig();
+  if (!event && framework::AppReleaseMode::isDebugMode)
+    event = framework::RaceEventConfigModel::Instance().FirstConfig();
   if (!event) return;
   const records::RaceEventInfo& result = RaceManager::Instance().CurrentFinishResult;
   const auto mode = static_cast<records::RaceMode>(event->racemode());

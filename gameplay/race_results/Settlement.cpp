@@ -60,8 +60,7 @@ void SettlementPanel::Awake() {
   const records::RaceEventConfig* event = RaceSceneModel::Instance().CurrentRaceEventConfig;
   if (!event) return;
   const auto carCount = static_cast<size_t>(std::max(event->aicount() + 1, 0));
-  for (size_t i = 0; i < carCount; ++i)
-    framework::MakeEntity<SettlementResultItem>(*resultContent)->Init(*event, i);
+  for (size_t i = 0; i < carCount; ++i) framework::MakeEntity<SettlementResultItem>(*resultContent)->Init(*event, i);
   ShowEvent(*event);
   ShowMedal(*event);
   ShowRewards();

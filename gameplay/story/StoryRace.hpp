@@ -40,7 +40,8 @@ class StoryRacePanel : public framework::PanelBase {
   Bound<engine::Button> startButton{this, "BottomWindow/ButtonLayout/Start_Button"};
   Bound<engine::Button> selectChapterButton{this, "RightWindow/ChapterRoot/SelectChapter_Button"};
   Bound<engine::Text> chapterText{this, "RightWindow/ChapterRoot/SelectChapter_Button/Chapter_Text"};
-  Bound<engine::Object> chapterContent{this, "RightWindow/ChapterIndicator/Chapter_ScrollView/Viewport/ChapterContent_Transform"};
+  Bound<engine::Object> chapterContent{
+      this, "RightWindow/ChapterIndicator/Chapter_ScrollView/Viewport/ChapterContent_Transform"};
   Bound<engine::Object> chapterSummary{this, "LeftWindow/Chapter_Transform"};
   Bound<engine::Text> chapterNameText{this, "LeftWindow/Chapter_Transform/ChapterName_Text"};
 
