@@ -73,20 +73,27 @@ std::vector<Monkey::Control> Monkey::ReachableControls(const engine::World& worl
 
 std::string Monkey::NextSteps(const engine::World& world) {
   NoteVisibleScreens(world);
+  if (!IsRacing()) drivesLeft_ = 0;
+  if (drivesLeft_ > 0) {
+    --drivesLeft_;
+    return "drive 5 clean";
+  }
   if (actionsLeft_ == 0) return StepTowardsMenu(world) + "\nwait 0.5\nwait money";
-  if (!IsRacing() || Chance(0.2f)) --actionsLeft_;  // or no race would reach its finish
+  --actionsLeft_;
   const std::string action = Action(world);
   return action + "\n" + Pause() + "\nwait money";
 }
 
 void Monkey::NoteVisibleScreens(const engine::World& world) {
+  constexpr int kActionsOnNewScreen = 6;
   for (const framework::PanelRoot* root : world.FindAll<framework::PanelRoot>())
-    if (root->GetObject().IsActive()) screens_.insert(root->GetObject().name);
+    if (root->GetObject().IsActive() && screens_.insert(root->GetObject().name).second)
+      actionsLeft_ = std::max(actionsLeft_, kActionsOnNewScreen);
 }
 
 std::string Monkey::Action(const engine::World& world) {
   if (world.Get<engine::Input>().textField && Chance(0.6f)) return std::string("try type ") + Pick(kRubbish);
-  if (IsRacing() && Chance(0.5f)) return std::string("drive 20 ") + Pick(kDrivingStyles);
+  if (IsRacing() && Chance(0.3f)) return Drive();
   if (Chance(0.05f)) return Mishap();
   if (Chance(0.2f)) return Keys();
   const std::vector<Control> controls = ReachableControls(world);
@@ -100,6 +107,13 @@ std::string Monkey::Action(const engine::World& world) {
   }
   const std::string press = PressRareControl(controls);
   return Chance(0.15f) ? press + "\n" + press : press;
+}
+
+/// A short stint, after which it may go on undisturbed to the finish.
+std::string Monkey::Drive() {
+  constexpr int kMaxDrivesToFinish = 50;
+  if (!gameplay::RaceSceneModel::Instance().IsFreeDrive && Chance(0.5f)) drivesLeft_ = kMaxDrivesToFinish;
+  return std::string("drive 5 ") + Pick(kDrivingStyles);
 }
 
 std::string Monkey::PressRareControl(const std::vector<Control>& controls) {
@@ -147,7 +161,11 @@ std::string Monkey::Mishap() {
     isResized_ = true;
     return std::string("resize ") + Pick(kScreenSizes);
   }
-  if (Chance(0.3f) && gameplay::LoginManager::Instance().IsLogedIn())
+  constexpr const char* kOperatorCommands[] = {"mail workshop/MonkeyMail.yaml all", "mail workshop/MonkeyMail.yaml all",
+                                               "maintenance 600", "reload"};
+  const bool isOnline = gameplay::LoginManager::Instance().IsLogedIn();
+  if (isOnline && Chance(0.15f)) return std::string("console ") + Pick(kOperatorCommands);
+  if (isOnline && Chance(0.3f))
     return "console set " + std::to_string(gameplay::CurrentPlayer().id()) + " " + Pick(kBalances);
   return Pick(kPlainMishaps);
 }

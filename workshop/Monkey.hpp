@@ -30,10 +30,11 @@ class Monkey {
   };
   static std::vector<Control> ReachableControls(const engine::World& world);
 
-  void NoteVisibleScreens(const engine::World& world);
+  void NoteVisibleScreens(const engine::World& world);  ///< a new one prolongs the trip
   std::string Action(const engine::World& world);
   std::string StepTowardsMenu(const engine::World& world);
   std::string PressRareControl(const std::vector<Control>& controls);
+  std::string Drive();
   std::string Mishap();
   std::string Fingers(int count, bool moving);
   std::string Keys();
@@ -50,6 +51,7 @@ class Monkey {
   std::set<std::string> screens_;
   int actionsLeft_ = kActionsAtLaunch;  ///< until it looks for the menu again
   int stepsTowardsMenu_ = 0;
+  int drivesLeft_ = 0;  ///< while it heads for the finish
   int returnsToMenu_ = 0;
   bool isResized_ = false;
 };

@@ -103,7 +103,7 @@ void QVS_Camera::RotateThirdPerson(const QVS_ThirdPersonCamera& view) {
   else if (car && car->qvc_driver && !car->IsDriverAttached())
     isCrashing_ = true;
   else
-    CheckCrash(!car || car->numWheelGrounded > 1);
+    CheckCrash(CheckIsGrounded(2));
   FollowDirection();
 
   // About the car's own up, so that looking back on a slope keeps the road level.

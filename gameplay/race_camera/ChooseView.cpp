@@ -88,6 +88,10 @@ void QVS_Camera::SetCurrentVehicleCameraIndex(Camera_Type type) {
   currentVehicleCameraIndex = FirstOf(type);
 }
 
+void QVS_Camera::SetCurrentCameraIndex(Camera_Type type) {
+  if (!GetTVCameraActive()) SetCurrentVehicleCameraIndex(type);
+}
+
 void QVS_Camera::ChangeCamera(int direction) {
   if (GetTVCameraActive())
     ChangeTVCamera(direction);

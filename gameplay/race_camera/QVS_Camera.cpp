@@ -2,6 +2,7 @@
 #include "gameplay/race_camera/QVS_Camera.hpp"
 
 #include "engine/core/Log.hpp"
+#include "engine/render/MeshView.hpp"
 #include "engine/render/PostEffects.hpp"
 
 namespace gameplay {
@@ -61,7 +62,7 @@ void QVS_Camera::Init(bool firstActivation) {
   GetTVCamerasCameras();
 
   SetVehicleAsPlayer();
-  if (!GetTVCameraActive()) SetCurrentVehicleCameraIndex(currentCameraType);
+  SetCurrentCameraIndex(currentCameraType);
   ResetCamera();
   vehiclePosition_ = BoundCenter();
   SetInternalExternalStatus();
@@ -80,6 +81,22 @@ void QVS_Camera::SetVehicleAsPlayer() {
   driver->showArrows = false;
   driver->qvaiWaypointManager->showArrows = false;
   driver->qvaiWaypointManager->ShowArrowsStatus(static_cast<size_t>(driver->qvaiCore.instanceIndex));
+}
+
+engine::Mesh::Bounds QVS_Camera::GetBounds(const engine::Object& root) {
+  std::optional<engine::Mesh::Bounds> all;
+  for (const engine::MeshView* view : root.FindAll<engine::MeshView>(Search::Children)) {
+    if (!view->mesh) continue;
+    const auto& [low, high] = view->mesh->GetBounds();
+    for (const float x : {low.x, high.x})
+      for (const float y : {low.y, high.y})
+        for (const float z : {low.z, high.z}) {
+          const engine::Vec3 corner = view->GetObject().ToWorld({x, y, z});
+          if (!all) all = {corner, corner};
+          all->Include(corner);
+        }
+  }
+  return all.value_or(engine::Mesh::Bounds{});
 }
 
 // ---- each frame ----

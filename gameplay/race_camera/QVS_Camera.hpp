@@ -2,6 +2,7 @@
 #include <random>
 
 #include "engine/render/Camera.hpp"
+#include "engine/render/Mesh.hpp"
 #include "gameplay/race_camera/QVS_ThirdPersonCamera.hpp"
 #include "gameplay/race_camera/TVView.hpp"
 #include "gameplay/race_camera/Views.hpp"
@@ -70,6 +71,10 @@ class QVS_Camera : public engine::Component,
   vehicle_sim::QVC_Main* FollowedCar() const override { return qvcMainPlayer.Get(); }
   void RemoveTarget();
   void SetVehicleAsPlayer();  ///< takes the arrows off the target's path
+  int NumWheelGrounded() const { return qvcMainPlayer ? qvcMainPlayer->numWheelGrounded : kWheels; }
+  bool CheckIsGrounded(int minWheels) const { return minWheels > kWheels || NumWheelGrounded() >= minWheels; }
+  /// The world-space box around all meshes of a subtree; empty at the origin without any.
+  static engine::Mesh::Bounds GetBounds(const engine::Object& root);
 
   // ---- choosing a view (ChooseView.cpp) ----
   void SetCameraStatus() override;            ///< takes up what was chosen last, also by another camera
@@ -77,6 +82,7 @@ class QVS_Camera : public engine::Component,
   void SkipCamera(int direction);             ///< the same, when there is any
   void SelectCameraType(Camera_Type type, int internalIndex);
   void SetCurrentVehicleCameraIndex(Camera_Type type);  ///< stepping goes on from the kind's first view
+  void SetCurrentCameraIndex(Camera_Type type);         ///< the same, unless the TV cameras are on
   int CountOf(Camera_Type type) const;                  ///< its views; 0 while the kind isn't offered
   int GetTotalVehicleCameraNumber() override;
   std::string GetCurrentCameraName(Camera_Type type) const;
@@ -93,6 +99,7 @@ class QVS_Camera : public engine::Component,
   void OnDrag(engine::Vec2 delta);  ///< pixels
 
  private:
+  static constexpr int kWheels = 4;
   static constexpr engine::Vec3 kBoundCenter{0, 0.3f, 0.3f};  ///< in car space
 
   bool HasTarget() const { return goVehicleTarget && rigidbodyPlayerGeneric_ && activeCamera; }

@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "engine/physics/Physics.hpp"
+#include "engine/render/MeshView.hpp"
 #include "framework/GameWorld.hpp"
 #include "gameplay/Types.hpp"
 #include "gameplay/race_camera/QVS_Camera.hpp"
@@ -24,6 +25,7 @@ struct Types : engine::ComponentTypes {
     vehicle_view::AddViewTypes(*this);
     gameplay::AddTypes(*this);
     Add<engine::Camera>();
+    Add<engine::MeshView>();
   }
 };
 
@@ -69,6 +71,20 @@ class RaceCamera : public testing::Test {
   PlayerDevices devices{world};
   QVS_Camera* camera;
 };
+
+TEST_F(RaceCamera, BoundsEncloseTheMeshesOfASubtree) {
+  Object& root = world.Create("Root");
+  root.SetPosition({10, 0, 0});
+  EXPECT_EQ(QVS_Camera::GetBounds(root).Centre(), Vec3{});
+  const auto rod = std::make_shared<engine::Mesh>();
+  rod->vertices = {{{0, 0, 0}, {}, {}}, {{0, 0, 2}, {}, {}}};
+  rod->Changed();
+  root.Add<engine::MeshView>().mesh = rod;
+  Object& turned = world.Create("Turned", &root);
+  turned.SetLocalRotation(Quat::Euler(0, 90, 0));
+  turned.Add<engine::MeshView>().mesh = rod;
+  EXPECT_LT(Distance(QVS_Camera::GetBounds(root).Centre(), Vec3{11, 0, 1}), 0.001f);
+}
 
 // ---- behind a body that moves as told ----
 
