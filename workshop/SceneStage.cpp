@@ -6,7 +6,6 @@
 #include "engine/core/Value.hpp"
 #include "engine/host/Host.hpp"
 #include "engine/physics/Physics.hpp"
-#include "engine/render/GroundShade.hpp"
 #include "engine/render/MeshView.hpp"
 #include "engine/render/Model.hpp"
 #include "engine/storage/Files.hpp"
@@ -16,6 +15,7 @@
 #include "gameplay/track_objects/AudioReverbAreaObject.hpp"
 #include "vehicle_sim/VehicleTypes.hpp"
 #include "vehicle_view/Types.hpp"
+#include "vehicle_view/effects/ContactShadow.hpp"
 
 namespace workshop {
 
@@ -59,7 +59,7 @@ Object* SceneStage::AddCar(const std::string& name, bool lowDetail, const char* 
   Model& model = car.Add<Model>();
   model.file = file;
   model.Build();
-  car.Add<GroundShade>();
+  car.Add<vehicle_view::ContactShadow>();
   for (MeshView* part : car.FindAll<MeshView>(Search::Children)) {
     for (size_t i = 0; i < part->materials.size(); ++i)
       if (part->materials[i]->name == "paint") part->OwnMaterial(i).color = *Color::FromHex(paint);

@@ -6,7 +6,6 @@
 
 #include "engine/render/Animator.hpp"
 #include "engine/render/ColorSpace.hpp"
-#include "engine/render/GroundShade.hpp"
 #include "engine/render/MeshView.hpp"
 #include "engine/render/Model.hpp"
 #include "engine/render/Particles.hpp"
@@ -100,8 +99,7 @@ void Sky::Disable() {
 }
 
 void Renderer::RegisterComponents(ComponentTypes& types) {
-  types.Add<Animator, Camera, PostEffects, Light, Sky, MeshView, Model, Scatter, GroundShade, Particles, Trail,
-            SceneSprite>();
+  types.Add<Animator, Camera, PostEffects, Light, Sky, MeshView, Model, Scatter, Particles, Trail, SceneSprite>();
 }
 
 void Renderer::RegisterLoaders(Resources& resources) {

@@ -5,7 +5,6 @@
 #include "engine/render/Camera.hpp"
 #include "engine/render/Display.hpp"
 #include "engine/render/DrawList.hpp"
-#include "engine/render/GroundShade.hpp"
 #include "framework/ResourcesManager.hpp"
 #include "framework/cameras/CameraTouch.hpp"
 #include "framework/constants/PrefabPathConst.hpp"
@@ -33,11 +32,6 @@ vehicle_sim::QVC_Main* DisplayedCar::Spawn(const records::VehicleConfig& car) {
   if (controller.qvc_driver) controller.qvc_driver->SetActive(false);
   object.Add<DisplayedCar>();
   object.Add<FloorReflection>();
-
-  constexpr float kShadowMargin = 1.1f;
-  auto& shadow = object.Add<engine::GroundShade>();
-  shadow.width = 2 * controller.vehicleExtents.x * kShadowMargin;
-  shadow.length = 2 * controller.vehicleExtents.z * kShadowMargin;
   return &controller;
 }
 

@@ -198,7 +198,7 @@ bool QVS_Camera::IsOffered(const QVAI_TVCameraContainer& group) const {
 void QVS_Camera::GetTVCamerasCameras() {
   qvcTVCameraContainers_.clear();
   const auto* driver = goVehicleTarget->Find<vehicle_sim::QVAI_Main>(engine::Search::Children);
-  if (!driver || !driver->qvaiWaypointManager) return;
+  if (!driver || !driver->HasTrack()) return;
   const auto* path = RecordAt(driver->qvaiWaypointManager->qvaiWaypointInstances, driver->qvaiCore.instanceIndex);
   if (!path || !path->trTVCameraContainer) return;
   const auto found = path->trTVCameraContainer->FindAll<QVAI_TVCameraContainer>(engine::Search::Children);

@@ -19,6 +19,14 @@ class AutopilotPanel : public engine::Component {
   void Bind(std::string_view path, Type Owner::*setting, Type vehicle_sim::QVAI_Resources::*rule);
 };
 
+/// Marks the two spacers of a box on the race canvas.
+class QVAI_BoxFiller : public engine::Component {
+ public:
+  FIELDS(QVAI_BoxFiller)
+  FIELD(engine::Ref<engine::Object>, filler1);
+  FIELD(engine::Ref<engine::Object>, filler2);
+};
+
 /// Lap texts, and the buttons for cameras, cars, race control's display switches and the PathRecorder on its object.
 class RaceControls : public engine::Component {
  public:

@@ -11,7 +11,7 @@ namespace gameplay {
 void RegisterVehicleKit(FeatureList& features) {
   features.AddComponents<TuningPanels, KitCanvas, TouchButton, TouchJoystick, QVS_DragHandler>();
   features.AddComponents<QVC_DisplayTires, QVC_Telemetry>();
-  features.AddComponents<PathRecorder, AutopilotPanel, RaceControls, PresetIndicator, CircuitCamera>();
+  features.AddComponents<PathRecorder, AutopilotPanel, RaceControls, PresetIndicator, CircuitCamera, QVAI_BoxFiller>();
   features.AddComponents<DemoEquipment, DemoBlock, QVS_CanvasManager, QVC_VehicleManager, QVAI_DemoManager>();
 }
 

@@ -138,7 +138,7 @@ TrailerInfo ControlledCar::Trailer() const {
   if (!main_.qvcVS.connectTrailer || !trailer) return {};
   TrailerInfo seen;
   seen.trailer = seen.controller = &trailer->GetObject();
-  seen.isDetaching = !trailer->jointAttached;
+  seen.isDetaching = !trailer->trailer.configurableJoint;
   for (const BoxCollider* box : trailer->GetObject().FindAll<BoxCollider>(Search::Children)) {
     if (!box->trigger) continue;
     seen.centre = box->centre;

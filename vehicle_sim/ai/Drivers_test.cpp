@@ -1,5 +1,6 @@
 #include "vehicle_sim/testing/Drivers.hpp"
 
+#include "vehicle_sim/ai/WheelieControl.hpp"
 #include "vehicle_sim/paths/QVAICore_LayerManager.hpp"
 
 namespace vehicle_sim {
@@ -73,6 +74,53 @@ TEST_P(AtAnyFrameRate, AStuckCarResetsAfterTheSameDelay) {
 }
 
 INSTANTIATE_TEST_SUITE_P(FramesPerSecond, AtAnyFrameRate, testing::Values(1 / 30.0f, 1 / 50.0f, 1 / 120.0f));
+
+TEST_F(Drivers, ReleaseTheBoostWhenTheAutopilotTakesOver) {
+  QVAI_Main& driver = Add(20);
+  driver.qvaiCore.isPlayer = true;
+  driver.qvaiCore.qvaiVS.maximumPilotThrottleAI = false;
+  controls.boost = 1;
+  Drive(0.1f);
+  ASSERT_EQ(Toy(driver).boost, 1);
+  driver.qvaiCore.qvaiVS.maximumPilotThrottleAI = true;
+  Drive(0.1f);
+  EXPECT_EQ(Toy(driver).boost, 0);
+}
+
+TEST_F(Drivers, DriveOnWhenTheirTrailerIsDestroyed) {
+  QVAI_Main& driver = Add(20);
+  Object& trailer = world.Create("Trailer");
+  Toy(driver).trailer = trailer;
+  Drive(0.1f);
+  ASSERT_EQ(trailer.Children().size(), 2u);  // the rear sensors
+  world.Destroy(trailer, true);
+  Drive(2);
+  EXPECT_GT(driver.qvaiCore.rigidSpeed_kph, 10);
+}
+
+TEST_F(Drivers, LeaveTheCarToThePlayerWhileAPathIsSetUp) {
+  paths->activeManualPathWaypointSetup = true;
+  QVAI_Main& driver = Add(20);
+  paths->qvaiWaypointInstances.clear();
+  driver.ResetQVAI(false);
+  Drive(1);
+  EXPECT_TRUE(driver.EnableDefaultController());
+  EXPECT_FALSE(driver.IsHeldAtStart());
+  EXPECT_EQ(Toy(driver).pedals.throttle, 0);
+}
+
+TEST(Wheelie, CutsTheThrottleOfATwoWheelerOnly) {
+  const auto throttleLeft = [](int wheels, int grounded) {
+    QVAICore core;
+    core.fixed_time_dt = 1;
+    core.navigatorThrottleInput = 1;
+    AI_TwoWheels_TractionControl(core, {.numWheelGrounded = grounded, .minNumWheels = wheels}, {0, 0.2f, 0.98f});
+    return core.navigatorThrottleInput;
+  };
+  EXPECT_FLOAT_EQ(throttleLeft(2, 1), 0.75f);
+  EXPECT_EQ(throttleLeft(2, 2), 1);
+  EXPECT_EQ(throttleLeft(4, 1), 1);
+}
 
 TEST_F(Drivers, RestartAStalledEngineOnce) {
   QVAI_Main& driver = Add(20);

@@ -110,6 +110,7 @@ struct PedalState {
   float raycastThrottleInput = 0;
   float raycastBrakeInput = 0;
   float slipThrottleReductor = 1;
+  float wheelieThrottleReductor = 0;
   float wheelMotorTorqueTCSReductor = 1;
 };
 

@@ -58,6 +58,9 @@ struct QVAICore_VehicleSettings : RandomBehavior {
   FIELD(bool, reduceThrottleWhenSlip, true);
   FIELD(float, reduceThrottleWhenSlipAmount, 0.5f);
   FIELD(float, reduceThrottleWhenSlipDamper, 0.9f);
+  FIELD(bool, reduceThrottleWhenWheelie, true);  ///< see AI_TwoWheels_TractionControl
+  FIELD(float, reduceThrottleWhenWheelieAmount, 0.5f);
+  FIELD(float, reduceThrottleWhenWheelieDamper, 0.5f);
 
   // ---- look-ahead point ----
   FIELD(PerPathIndices, navigatorPresetIndexArray, {});
@@ -166,6 +169,17 @@ struct QVAICore_VehicleSettings : RandomBehavior {
   FIELD(bool, skipPitstopIfAdjacentBusy, true);
   FIELD(float, aiPitstopMinTime, 5);  ///< s
   FIELD(float, aiPitstopMaxTime, 8);
+
+  // ---- sensor placement; see SensorRig ----
+  FIELD(float, rayHeight, 0.5f);           ///< m
+  FIELD(float, yShift, 1);                 ///< 0.5 puts the sensors on the ground, 1 at the body's height
+  FIELD(float, originYTranslation, 0.5f);  ///< m above the body's underside where the search for its outline begins
+
+  // ---- stored with a preset, but without effect ----
+  FIELD(bool, reduceRaycastInputSteerObstacleIfRoadWidthLessThanActive, true);
+  FIELD(bool, reduceRaycastInputSteerVehicleIfRoadWidthLessThanActive, true);
+  FIELD(bool, raycastBrakeToSteeringIncrementActive, false);
+  FIELD(bool, safetyDistanceBrakeToSteeringIncrementActive, false);
 };
 
 }  // namespace vehicle_sim

@@ -22,6 +22,11 @@ void QVAI_ControllerInterface::Link(QVAI_Main& driver) {
         "Support not activated. Please activate a vehicle support in 'Tools -> Quorvin Vehicle system -> Support'.");
 }
 
+int QVAI_ControllerInterface::GetNumWheelGrounded() const {
+  const auto isGrounded = [](const Ref<engine::BuiltinWheel>& wheel) { return wheel && wheel->IsGrounded(); };
+  return static_cast<int>(std::ranges::count_if(wheelColliders, isGrounded));
+}
+
 // ---- physics step ----
 
 void QVAI_ControllerInterface::Physics() {
@@ -107,8 +112,10 @@ Pedals QVAI_ControllerInterface::BlendPedals(float fade) {
   QVAICore& core = qvaiMain->qvaiCore;
   const QVAICore_VehicleSettings& settings = core.qvaiVS;
   if (settings.maximumPilotThrottleAI || core.isAutoThrottle || settings.throttleBrakeDrivingLevelHelp == 1 ||
-      IsInBox(core))
+      IsInBox(core)) {
+    if (std::exchange(isPlayerBoosting_, false)) car->SetBoost(0);  // the button is no longer read
     return pedals_;
+  }
   Pedals player = car->CaptureUserThrottleAndBrakeInputs();
   const auto* game = GetWorld().FindService<RaceGame>();
   if (core.isPlayer && game) {
@@ -116,7 +123,8 @@ Pedals QVAI_ControllerInterface::BlendPedals(float fade) {
     player = {controls.throttle, controls.brake, controls.handBrake};
     if (core.currentGear < 0) std::swap(player.throttle, player.brake);
     car->SetBoost(controls.boost);
-    if (controls.boost > 0) player.throttle = 1;
+    isPlayerBoosting_ = controls.boost > 0;
+    if (isPlayerBoosting_) player.throttle = 1;
   }
   if (core.semaphoreActive) player.brake = pedals_.brake;
   const float help = Square(settings.throttleBrakeDrivingLevelHelp);

@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/physics/BuiltinWheel.hpp"
 #include "vehicle_sim/ai/DrivenCar.hpp"
 #include "vehicle_sim/ai/QVAICore_ExposedElements.hpp"
 
@@ -11,12 +12,14 @@ class QVAI_Main;
 class QVAI_ControllerInterface : public Component {
  public:
   FIELDS(QVAI_ControllerInterface)
+  FIELD(std::vector<Ref<engine::BuiltinWheel>>, wheelColliders);  ///< optional; only for GetNumWheelGrounded
 
   QVAI_Main* qvaiMain = nullptr;
   DrivenCar* car = nullptr;  ///< null when the object has no car
 
   /// Called from QVAI_Main::Wake.
   void Link(QVAI_Main& driver);
+  int GetNumWheelGrounded() const;
 
   void Physics() override;
   void Frame() override { Controller(); }
@@ -32,6 +35,7 @@ class QVAI_ControllerInterface : public Component {
   float steering_ = 0;  ///< the AI's output from its last step
   Pedals pedals_;
   bool engineStarting_ = false;
+  bool isPlayerBoosting_ = false;
 };
 
 }  // namespace vehicle_sim

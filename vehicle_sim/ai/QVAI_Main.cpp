@@ -38,7 +38,7 @@ void QVAI_Main::Start() {
   body_ = GetObject().Find<Body>(Search::Parents);
   racecraft_ = GetObject().Get<Racecraft>();
   if (Car()) wheels_ = Car()->Wheels();
-  if (qvaiWaypointManager && body_) Init();
+  if (HasTrack() && body_) Init();
 }
 
 void QVAI_Main::Init() {
@@ -66,7 +66,7 @@ RaceGame* QVAI_Main::Game() const {
 // ---- physics step ----
 
 void QVAI_Main::Physics() {
-  if (!qvaiWaypointManager || !body_) return;
+  if (!HasTrack() || !body_) return;
   QVAICore& core = qvaiCore;
   core.fixed_time_dt = StepFactor(GetWorld().Delta());
   core.position = GetObject().Position();
@@ -130,7 +130,7 @@ void QVAI_Main::Release() {
 // ---- frame step ----
 
 void QVAI_Main::Frame() {
-  if (!qvaiWaypointManager || !body_) return;
+  if (!HasTrack() || !body_) return;
   MoveRearRays();
   RandomzeSpeedBehavoir();
   if (qvaiCore.rayCastPivot) {

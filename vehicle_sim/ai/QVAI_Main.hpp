@@ -28,6 +28,7 @@ class QVAI_Main : public Component, public VehicleAI {
   Ref<Object> tmDriverInfo;
   bool showDriverInfoStrip = false;
 
+  bool HasTrack() const { return qvaiWaypointManager && !qvaiWaypointManager->activeManualPathWaypointSetup; }
   const QVAI_WaypointInstance& Path() const { return Path(qvaiCore.instanceIndex); }
   const QVAI_WaypointInstance& RaceTrack() const { return Path(0); }
   const QVAI_WaypointInstance& Path(int instance) const {
@@ -63,9 +64,9 @@ class QVAI_Main : public Component, public VehicleAI {
 
   // ---- VehicleAI ----
   /// Without a track the car is controlled by the player alone.
-  bool EnableDefaultController() const override { return !qvaiWaypointManager || qvaiCore.enableDefaultController; }
+  bool EnableDefaultController() const override { return !HasTrack() || qvaiCore.enableDefaultController; }
   bool IsPlayer() const override { return qvaiCore.isPlayer; }
-  bool IsHeldAtStart() const override { return qvaiWaypointManager && qvaiCore.semaphoreActive; }
+  bool IsHeldAtStart() const override { return HasTrack() && qvaiCore.semaphoreActive; }
   bool IsInPitStop() const override { return qvaiCore.waypointStatus == WaypointStatus::isInPitStop; }
   bool HasFinishedPitStop() const override { return qvaiCore.waypointStatus == WaypointStatus::pitStopFinished; }
   bool MaximumPilotThrottleAI() const override { return Settings().maximumPilotThrottleAI; }

@@ -30,7 +30,7 @@ void Racecraft::Start() {
   body_ = GetObject().Find<Body>(Search::Parents);
   if (const Object* trigger = GetObject().Find("Trigger Collider 1"))
     if (const auto* box = trigger->Get<BoxCollider>()) halfSize_ = Vec2{box->size.x, box->size.z} / 2;
-  if (!driver_ || !driver_->Car() || !driver_->qvaiWaypointManager || !body_ || Road().qvaiWaypointSpeed.empty()) {
+  if (!driver_ || !driver_->Car() || !driver_->HasTrack() || !body_ || Road().qvaiWaypointSpeed.empty()) {
     driver_ = nullptr;
     return;
   }

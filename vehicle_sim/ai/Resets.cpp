@@ -14,7 +14,7 @@ void QVAI_Main::ResetQVAI(bool applyPositionTargetSpeed) {
 
 void QVAI_Main::ResetAt(int waypoint, RoomSearch search, bool applyPositionTargetSpeed) {
   QVAICore& core = qvaiCore;
-  if (!qvaiWaypointManager || !body_ || Path().qvaiWaypointNavigator.empty()) return;
+  if (!HasTrack() || !body_ || Path().qvaiWaypointNavigator.empty()) return;
   core.resetCrashTime = 0;
   std::vector<Vec3> others;
   for (QVAI_Main* other : GetWorld().FindAll<QVAI_Main>())
@@ -70,7 +70,7 @@ void QVAI_Main::SetFrozen(bool still) {
 
 void QVAI_Main::ResetToSelectedWaypoint(int instanceIndex, bool applyPositionTargetSpeed) {
   QVAICore& core = qvaiCore;
-  if (!qvaiWaypointManager || static_cast<size_t>(instanceIndex) >= core.waypointResetNumber.size()) return;
+  if (!HasTrack() || static_cast<size_t>(instanceIndex) >= core.waypointResetNumber.size()) return;
   core.instanceIndex = instanceIndex;
   SetActiveWaypoints();
   if (Path().qvaiWaypointNavigator.empty()) return;

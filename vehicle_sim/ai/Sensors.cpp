@@ -33,10 +33,10 @@ void QVAI_Main::Raycasts() {
   std::vector<QVAICore_VehicleRay>& pairs = settings.vehicleRay;
   std::array<engine::Ray, 2 * kRayPairCount> rays;
   std::array<RayHit, 2 * kRayPairCount> hits;
+  const Object* trailer = rearRaysMoved_ ? Car()->Trailer().controller : nullptr;  // it may have been destroyed
   for (size_t i = 0; i < kRayPairCount; ++i) {
-    const bool isOnTrailer = rearRaysMoved_ && pairs[i].rayIndex == RayIndex::SideRear;
-    pairs[i].RunArrayRay(core, isOnTrailer ? Car()->Trailer().controller->GetPose() : root,
-                         std::span(rays).subspan(2 * i).first<2>());
+    const bool isOnTrailer = trailer && pairs[i].rayIndex == RayIndex::SideRear;
+    pairs[i].RunArrayRay(core, isOnTrailer ? trailer->GetPose() : root, std::span(rays).subspan(2 * i).first<2>());
   }
   // Adjacent pairs with the same layer mask share one broad-phase query.
   for (size_t first = 0, end = 1; first < kRayPairCount; first = end++) {

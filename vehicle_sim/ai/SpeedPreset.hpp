@@ -19,6 +19,14 @@ struct SpeedPreset {
   FIELD(float, speedStraightMultiplier);  ///< multiplies the straightness on straights
   FIELD(float, speedCurveMultiplier);     ///< multiplies the straightness in corners
   FIELD(float, targetSpeedMultiplier);    ///< multiplies the result
+
+  static SpeedPreset Default(float maxTargetSpeed) {
+    return {.maxTargetSpeed = maxTargetSpeed,
+            .speedStraightThreshold = 0.7f,
+            .speedStraightMultiplier = 1.1f,
+            .speedCurveMultiplier = 0.9f,
+            .targetSpeedMultiplier = 1};
+  }
 };
 using SpeedPresets = std::array<SpeedPreset, kMaxPaths>;
 

@@ -13,7 +13,7 @@ constexpr float kBlockageRange = 30;  // m
 
 void TrackRecovery::Start() {
   driver_ = GetObject().Get<QVAI_Main>();
-  if (!driver_ || !driver_->qvaiWaypointManager || driver_->RaceTrack().qvaiWaypointSpeed.empty()) {
+  if (!driver_ || !driver_->HasTrack() || driver_->RaceTrack().qvaiWaypointSpeed.empty()) {
     driver_ = nullptr;
     return;
   }

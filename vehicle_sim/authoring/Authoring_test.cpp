@@ -3,6 +3,8 @@
 #include "vehicle_sim/authoring/BodyScan.hpp"
 #include "vehicle_sim/authoring/CarRig.hpp"
 #include "vehicle_sim/authoring/KitLayers.hpp"
+#include "vehicle_sim/authoring/PathEdits.hpp"
+#include "vehicle_sim/authoring/SensorRig.hpp"
 #include "vehicle_sim/authoring/SettingsEdits.hpp"
 #include "vehicle_sim/common/QTTWC_Core.hpp"
 #include "vehicle_sim/testing/TestWorld.hpp"
@@ -54,6 +56,55 @@ TEST_F(Authoring, SortsPartsIntoLayers) {
   KitLayers::SetDefaultMirrorCameraLayers(car);
   EXPECT_TRUE(settings.mirrorsCameraCullingMask >> layers.layerRoad & 1);
   EXPECT_FALSE(settings.mirrorsCameraCullingMask >> layers.layerMarker & 1);
+}
+
+TEST_F(Authoring, PutsSensorsOnTheBodysOutline) {
+  Object& model = ground.GetWorld().Create("Model");
+  model.layer = car.kit->layers->layerObstacle;
+  auto& hull = model.Add<BoxCollider>();
+  hull.centre = {0, 0.6f, 0};
+  hull.size = {2, 1, 4};
+  Object& pivots = model.AddChild("RayCastPivot");
+  Object& side = pivots.AddChild("SideCenterL");
+  Object& front = pivots.AddChild("FrontCenterObstacleR");
+  side.SetLocalPosition({-1, 0, 0});
+  front.SetLocalPosition({0, 0, 1});
+  SensorRig::SetupRayCastPivot(pivots, {model, model.layer, hull.centre, hull.size / 2}, {});
+  constexpr float kInset = 1.0f / 15;
+  EXPECT_LT(Distance(side.Position(), {-1 + kInset, 1, -0.2f}), 1e-3f);
+  EXPECT_LT(Distance(front.Position(), {0.25f, 1, 2 - kInset}), 1e-3f);
+}
+
+TEST_F(Authoring, LaysOutAndDeletesPathsByHand) {
+  World& world = ground.GetWorld();
+  auto& paths = world.Create("Paths").Add<QVAI_WaypointManager>();
+  paths.showLogs = false;
+  paths.qvaiWaypointInstances.resize(3);
+  QVAI_WaypointInstance& track = paths.qvaiWaypointInstances[0];
+  track.isLoop = false;
+  for (size_t line : {0u, 1u})
+    for (size_t i = 0; i < 40; ++i) {
+      const PathPoint point{{static_cast<float>(line), 0, 5 * static_cast<float>(i)}, {}};
+      PathEdits::AddWaypoint(track, line, point);
+      PathEdits::SetSingleWaypointSpeed(track, i, point);
+    }
+  ASSERT_EQ(track.qvaiWaypointNavigator.size(), 40u);
+  EXPECT_EQ(track.qvaiWaypointSpeed.size(), 40u);
+  std::vector<QVAICore_WPNavigatorValue>& points = track.qvaiWaypointNavigator[10].valuesList;
+  points.at(1).transform.position.x = 6;
+  PathEdits::WaypointNavigatorTransformToPresetPosition(paths, 0, 1);
+  EXPECT_EQ(points[0].originalPostion.x, 0);
+  EXPECT_EQ(points[1].originalPostion.x, 6);
+  EXPECT_LT(points[1].waypointRelativeDirectionNavigator.x, -0.5f);
+
+  const Ref<Object> pitLane = world.Create("Pit lane");
+  paths.qvaiWaypointInstances[1].isRaceTrack = false;
+  paths.qvaiWaypointInstances[1].trInstanceContainer = pitLane;
+  PathEdits::DeleteWaypointInstance(paths, 1);
+  EXPECT_FALSE(pitLane);
+  EXPECT_EQ(paths.qvaiWaypointInstances.size(), 2u);
+  PathEdits::DeleteWaypointInstance(paths, 0);
+  EXPECT_TRUE(paths.qvaiWaypointInstances.empty());
 }
 
 TEST_F(Authoring, RebuildsABodyFromBoxes) {

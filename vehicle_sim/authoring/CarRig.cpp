@@ -137,6 +137,15 @@ void SetExhaustDefaultPosition(const QVC_Main& car, Object& exhaust) {
   exhaust.SetPosition(rearAxle - car.GetObject().Forward() * (2 * wheels[1]->radius));
 }
 
+void SetPivotPosition(const QVC_Main& car, size_t wheel) {
+  if (const Ref<Object>& pivot = car.qvc_wheels.at(wheel)->pivot)
+    pivot->SetLocalPosition(car.qvcVS.qvcWheelSettings.at(wheel).pivotLocalPosition);
+}
+
+void RestorePosition(QVC_Main& car) {
+  car.GetObject().SetPositionAndRotation(car.vehicleStartPosition, car.vehicleStartRotation);
+}
+
 // ---- cameras ----
 
 CameraTransforms GetCameraTransforms(QVC_Main& car) {
@@ -152,6 +161,11 @@ void FirstPersonCameraDelete(QVC_Main& car, size_t index) {
 
 void ExternalFixedCameraDelete(QVC_Main& car, size_t index) {
   DeleteCamera(car, GetCameraTransforms(car).externalFixed, index);
+}
+
+bool ExistSceneCamera(QVC_Main& car) {
+  car.activeQVSCamera = car.GetWorld().Find("QVS Camera");
+  return static_cast<bool>(car.activeQVSCamera);
 }
 
 // ---- lines ----

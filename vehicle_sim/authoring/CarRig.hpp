@@ -25,6 +25,8 @@ bool IsVehicleCOMDefaultPosition(const QVC_Main& car);
 Vec3 GetGroundFloor(const QVC_Main& car);       ///< in the middle between the wheels
 Vec3 GetLocalGroundFloor(const QVC_Main& car);  ///< the same in the car's frame
 void SetExhaustDefaultPosition(const QVC_Main& car, Object& exhaust);
+void SetPivotPosition(const QVC_Main& car, size_t wheel);  ///< of its steering axis, from the wheel's settings
+void RestorePosition(QVC_Main& car);                       ///< to where it started
 
 // ---- cameras on the car ----
 
@@ -37,6 +39,7 @@ struct CameraTransforms {
 CameraTransforms GetCameraTransforms(QVC_Main& car);
 void FirstPersonCameraDelete(QVC_Main& car, size_t index);
 void ExternalFixedCameraDelete(QVC_Main& car, size_t index);
+bool ExistSceneCamera(QVC_Main& car);  ///< looks the race camera up and stores it
 
 // ---- lines ----
 

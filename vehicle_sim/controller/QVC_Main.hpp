@@ -218,6 +218,7 @@ class QVC_Main : public Component,
   void HazardIndicatorPressed();
 
   // ---- trailer and driver (Trailer.cpp, Driver.cpp) ----
+  void InstantiateTrailer();  ///< does nothing when it exists already
   void SetTrailerPosition();
   void AttachTrailer();
   void DetachTrailer();
@@ -355,7 +356,6 @@ class QVC_Main : public Component,
   void PressIndicator(bool& button);
 
   // ---- Trailer.cpp, Driver.cpp ----
-  void InstantiateTrailer();
   Task PutsOutStandEnumerator();
   Joint* DriverJoint() const;
   bool BelongsToDriver(const Object& object) const;

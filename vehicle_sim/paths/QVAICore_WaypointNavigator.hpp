@@ -10,6 +10,7 @@ struct QVAICore_WPNavigatorValue {
   engine::Vec3 waypointRelativeDirectionNavigator;  ///< unit vector to the line's next point
   float curveStraightnessForNavigator = 0;          ///< 0 to 1, of the line ahead
   float dotNavigator = 0;                           ///< 1 where the line is straight, less where it curves
+  bool manualModified = false;                      ///< moved by hand; not stored
 
   PathPoint transform;          ///< pose of the help arrow, animated during a race
   bool isArrowVisible = false;  ///< the view reads this and the colour

@@ -20,6 +20,11 @@ class QVAI_WaypointManager : public engine::Component {
   FIELD(bool, showArrows, true);                    ///< help arrows on the navigator waypoints
   FIELD(std::vector<QVAI_TVCamera>, qvcTVCameras);  ///< filled by GetTVCamerasCameras
 
+  // ---- manual path set-up: a path is laid out by driving it ----
+  FIELD(engine::Ref<engine::Object>, qvaiPathSetupVehicle);  ///< a car with a QVAI_Main
+  FIELD(bool, activeManualPathWaypointSetup, false);         ///< AI drivers ignore the paths meanwhile
+  FIELD(bool, isRaceTrackSetup, true);                       ///< otherwise the new path is a pit lane
+
   // ---- straightness parameters; see CurveStraightness.cpp ----
   FIELD(int, numWpForSpeedCalculation, 20);      ///< look-ahead window, in waypoints
   FIELD(int, numWpForNavigatorCalculation, 30);  ///< the same for racing lines

@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/objects/Templates.hpp"
-#include "vehicle_sim/common/VehicleSim.hpp"
+#include "vehicle_sim/ai/QVAICore_VehicleSettings.hpp"
 
 namespace vehicle_sim {
 
@@ -10,6 +10,7 @@ class QVAI_Resources : public AssetBase {
  public:
   static constexpr const char* kPath = "Assets/QVAI_Resources";
   FIELDS(QVAI_Resources)
+  FIELD(std::vector<QVAICore_VehicleSettings>, qvai_vehicleSettings);  ///< driver presets to author cars from
 
   // ---- autopilot, driving assist and race length ----
   FIELD(bool, activeAIControl, true);

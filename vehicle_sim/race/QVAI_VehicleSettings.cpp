@@ -21,13 +21,10 @@ void QVAI_VehicleSettings::DefaultSettingsValues(float maximumSpeed_kph) {
   coreGridSize = circuitSpeed = 1;
 
   randomSpeedPresetArray = randomNavigatorPresetArray = {};
-  automaticSpeed.fill({.maxTargetSpeed = maximumSpeed_kph,
-                       .changeSpeedAtEdge = true,
-                       .speedStraightThreshold = 0.7f,
-                       .speedStraightMultiplier = 1.1f,
-                       .speedCurveMultiplier = 0.9f,
-                       .targetSpeedMultiplier = 1});
-  manualSpeed = automaticSpeed;
+  SpeedPreset preset = SpeedPreset::Default(maximumSpeed_kph);
+  preset.changeSpeedAtEdge = true;
+  automaticSpeed.fill(preset);
+  manualSpeed.fill(preset);
   for (std::vector<int>* list : {&speedPresetIndexPathList, &navigatorPresetIndexPathList})
     std::fill(list->begin(), list->end(), 0);
 

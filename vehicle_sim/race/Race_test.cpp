@@ -2,6 +2,7 @@
 
 #include <set>
 
+#include "vehicle_sim/testing/PlainCar.hpp"
 #include "vehicle_sim/testing/TestCourse.hpp"
 #include "vehicle_sim/testing/TestKit.hpp"
 
@@ -66,6 +67,32 @@ TEST_F(RaceControl, PutsThePlayersCarFirst) {
     EXPECT_EQ(driver.GetObject().Position(), slots[slot]->Position());
     EXPECT_FALSE(control->driverNames[slot].empty());
   }
+}
+
+struct Paintwork : Component, VehicleMesh {
+  FIELDS(Paintwork)
+  void SetMaterial(int, const std::string&) override {}
+  void SetColor(const std::string&, const Color& given) override { color = given; }
+  Color color;
+};
+
+TEST_F(RaceControl, PaintsATrailerLikeItsCar) {
+  TestKit::Get().types.Add<Paintwork>();
+  QVC_Main& trailer = MakePlainCar(world);
+  trailer.qvcVS.isTrailer = true;
+  trailer.GetObject().Add<Paintwork>();
+  QVC_Main& car = MakePlainCar(world);
+  car.qvcVS.connectTrailer = true;
+  car.connectedTrailer = std::make_shared<Template>(CopyTree(trailer.GetObject()));
+  QVAI_VehicleSettings& entry = Add();
+  entry.vehiclePrefab = car.GetObject().Add<QVAI_Main>();
+  entry.changeColors = true;
+  entry.VehicleMaterials = {"paint"};
+  entry.VehicleColors = {{0, 1, 0, 1}};
+  ASSERT_TRUE(Start());
+  const Ref<QVC_Main>& towed = control->spawnedVehicles[0]->Get<QVC_Main>()->trailer_qvc_VehicleController;
+  ASSERT_TRUE(towed);
+  EXPECT_EQ(towed->GetObject().Get<Paintwork>()->color, entry.VehicleColors[0]);
 }
 
 TEST_F(RaceControl, ShufflesTheWholeGrid) {

@@ -115,6 +115,7 @@ std::string QVAI_SceneManager::Gap(size_t place, int slot) const {
   const auto leader = static_cast<size_t>(listVehiclePosition[0]);
   if (place == 0) return "LAP " + std::to_string(std::clamp(core.lap + 1, 0, core.qvaiVS.lapNumber));
   constexpr const char* kUnknown = "--:--,--";
+  if (!Driver(leader)) return kUnknown;
   const QVAICore& first = Driver(leader)->qvaiCore;
   if (first.raceFInished)
     return core.raceFInished ? "+" + CalcMSTime(static_cast<float>(core.timeFinished - first.timeFinished)) : kUnknown;

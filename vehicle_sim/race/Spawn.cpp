@@ -24,6 +24,13 @@ Color BrightColor(Random& random) {
   return {part(0), part(4), part(2), 1};
 }
 
+/// Cars take the entry's colours in turn, or random ones.
+Color ChoosePaint(const QVAI_VehicleSettings& entry, size_t turn, Random& random) {
+  const Color drawn = BrightColor(random);
+  if (entry.randomColors || entry.VehicleColors.empty()) return drawn;
+  return entry.VehicleColors[turn % entry.VehicleColors.size()];
+}
+
 void ApplyColor(Object& vehicle, const std::vector<std::string>& materials, const Color& color) {
   for (VehicleMesh* mesh : vehicle.FindAll<VehicleMesh>(Search::Children, true))
     for (const std::string& material : materials) mesh->SetColor(material, color);
@@ -193,14 +200,8 @@ bool QVAI_SceneManager::SpawnVehicle(size_t slot, Entry& entry) {
   QVC_Main* main = car.Get<QVC_Main>();
   vehicleDisplaySettingsList.push_back(main ? settings : QVAI_VehicleDisplaySettings{});
 
-  if (settings.changeColors) {
-    const Color drawn = BrightColor(world.random);
-    const bool isGiven = !settings.randomColors && !settings.VehicleColors.empty();
-    const Color& color = isGiven ? settings.VehicleColors[colorIndex_ % settings.VehicleColors.size()] : drawn;
-    ApplyColor(car, settings.VehicleMaterials, color);
-    if (main && main->trailer_qvc_VehicleController)
-      ApplyColor(main->trailer_qvc_VehicleController->GetObject(), settings.VehicleMaterials, color);
-  }
+  std::optional<Color> paint;
+  if (settings.changeColors) paint = ChoosePaint(settings, colorIndex_, world.random);
   ++colorIndex_;
 
   QVAI_Main& driver = car.GetOrAdd<QVAI_Main>();
@@ -233,6 +234,12 @@ bool QVAI_SceneManager::SpawnVehicle(size_t slot, Entry& entry) {
   car.SetPositionAndRotation(driver.qvaiCore.vectorStartPos, start.rotation);
   SetUpRole(driver, static_cast<int>(slot) + 1 == cameraVehicleIndex);
   SetVehicleTagRecursive(car);
+  if (main) main->InstantiateTrailer();
+  if (paint) {
+    ApplyColor(car, settings.VehicleMaterials, *paint);
+    if (main && main->trailer_qvc_VehicleController)
+      ApplyColor(main->trailer_qvc_VehicleController->GetObject(), settings.VehicleMaterials, *paint);
+  }
   return true;
 }
 

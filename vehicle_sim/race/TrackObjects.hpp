@@ -17,6 +17,7 @@ class QVAI_TrackObject : public Component {
   FIELD(Ref<Object>, triggerCollider);  ///< doesn't move with the barrier
   FIELD(float, translation, 6);         ///< m to the right
   FIELD(float, barrierSpeed, 0.5f);     ///< fraction of the travel per second
+  FIELD(float, speed, 100);             ///< stored, but without effect
   float positionIndex = 0;              ///< 0 to 1 along the travel
   float sign = 0;                       ///< 1 outwards, -1 back
 

@@ -12,6 +12,8 @@ class ToyCar : public Component, public DrivenCar {
   CarWear wear;
   float steer = 0;  ///< the last applied input
   Pedals pedals;
+  float boost = 0;
+  Ref<Object> trailer;
   bool isFollowedByCamera = false;
   float top = 200;  ///< km/h
   int starts = 0;
@@ -22,6 +24,8 @@ class ToyCar : public Component, public DrivenCar {
   void Engine() override;
   void ApplySteeringInputToVehicle(float input) override { steer = std::clamp(input, -1.0f, 1.0f); }
   void ApplyThrottleAndBrakeInputToVehicle(const Pedals& input) override { pedals = input; }
+  void SetBoost(float input) override { boost = input; }
+  TrailerInfo Trailer() const override { return {trailer.Get(), trailer.Get(), {}, {}}; }
   void StartEngine() override { ++starts; }
   bool IsFollowedByCamera() const override { return isFollowedByCamera; }
   CarWear Wear() const override { return wear; }

@@ -144,6 +144,11 @@ void Q3DW_WheelCollider::UpdateSuspensionBuiltin() {
   UpdateQVSParamSize();
   Q3DW_ColliderParameters::Contact& contact = rays_[0].contacts[kBottom];
   const BuiltinWheel* wheel = builtinWheelCollider.Get();
+  if (wheel) {
+    Pose hub;
+    wheel->GetWorldPose(hub.position, hub.rotation);
+    pivot_ = GetObject().ToLocal(hub.position);  // the rim and tyre colliders follow it
+  }
   if (wheel && wheel->IsGrounded()) {
     const WheelContact& found = wheel->Contact();
     numGrounded_ = 0;

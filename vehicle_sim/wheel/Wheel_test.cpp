@@ -62,6 +62,11 @@ TEST(GenericWheel, KeepsItsLimitsInBothModes) {
     EXPECT_GT(rays.CentreRadius(), 0);
     if (usesRaycasts) continue;
     EXPECT_EQ(wheel.builtinWheelCollider->brakeTorque, 0);
+    Pose hub;
+    Pose rim;
+    wheel.builtinWheelCollider->GetWorldPose(hub.position, hub.rotation);
+    rays.GetWorldPose(rim.position, rim.rotation);
+    EXPECT_LT(Distance(rim.position, hub.position), 0.005f);
     EXPECT_NEAR(wheel.sprungMass(), 1300 / 4.0f, 30);
     wheel.SetSprungMass(1);
     EXPECT_NEAR(wheel.sprungMass(), 1300 / 4.0f, 30);

@@ -37,6 +37,24 @@ size_t CountObjects(const Object& root) {
   return count;
 }
 
+TEST(Driver, OnlyTheFollowedCarsHeadIsHiddenFromTheSeatView) {
+  SeatedDriver s("Apex_One");
+  EXPECT_EQ(s.bones.trHead->layer, s.car.kit->layers->layerHelmet);
+  s.car.isPlayer = false;
+  s.ground.Drive(0.02f);
+  EXPECT_EQ(s.bones.trHead->layer, s.car.kit->layers->layerVehicle);
+}
+
+TEST(Cabin, FuelAndHeatNeedlesReachTheirRedZones) {
+  SeatedDriver s("Lowen_Finch");
+  s.car.qvcVS.currentFuelAmount = 5;
+  s.car.qvcVS.engineTemperature = 135;
+  s.ground.Drive(0.02f);
+  const auto rightwards = [](const ObjectRef& needle) { return (needle->LocalRotation() * Vec3::kUp).x; };
+  EXPECT_LT(rightwards(s.car.dashboard.trFuel_Needle), -0.7f);
+  EXPECT_GT(rightwards(s.car.dashboard.trHeat_Needle), 0.7f);
+}
+
 TEST(Driver, HoldsTheWheelAtEveryAngleInEveryCar) {
   for (const char* name : {"Apex_One", "Averro_RS", "Brennic_Coupe", "Calvessa_Vela", "Drennok_ZX", "Ellmark_Bruiser",
                            "Farrow_Bronzo", "Lirento_Tempesta", "Lowen_Finch", "Mercourt_12", "Mizuro_Arrow",

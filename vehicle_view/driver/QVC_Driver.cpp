@@ -20,7 +20,13 @@ void QVC_Driver::Physics() {
   prevVelocity_ = velocity;
 }
 
+/// The seat view hides the helmet layer, so only the followed car's driver may be on it.
+static void SetHeadLayer(Object& head, const QVC_Main& car) {
+  head.layer = car.isPlayer ? car.kit->layers->layerHelmet : car.kit->layers->layerVehicle;
+}
+
 void QVC_Driver::Frame() {
+  if (qvc_DriverJoint->trHead) SetHeadLayer(*qvc_DriverJoint->trHead, *qvcMain_);
   if (!attached || !animator_ || GetWorld().timeScale == 0) return;
   if (animator_->IsOffScreen() && Settings().minNumWheels != 2) return;
   // The body moves first, so that the IK keeps hands and feet on their targets.

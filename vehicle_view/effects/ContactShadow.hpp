@@ -5,7 +5,8 @@
 namespace vehicle_view {
 
 /// Blob shadows under the car on its object and under each tyre, standing in for ambient occlusion. They need no shadow
-/// map, lie in the plane of the tyres' contact patches, and fade while the car is airborne.
+/// map, lie in the plane of the tyres' contact patches, and fade while the car is airborne. A bare model gets the
+/// body's blob alone, at its origin.
 class ContactShadow : public engine::Drawable {
  public:
   FIELDS_FROM(ContactShadow, engine::Drawable)

@@ -1,4 +1,4 @@
-"""Draws the race overlay textures: signs.py FOLDER. Shapes are polygons in a square from 0 to 1, y down."""
+"""Draws the race overlay textures and the cabin's small gauges: signs.py FOLDER. Shapes are polygons in a square from 0 to 1, y down."""
 import math
 import pathlib
 import sys
@@ -66,6 +66,27 @@ TEAMS = {
 }
 
 
+def sector(first, last, inner):
+    """Part of a gauge's scale, between two angles in degrees clockwise from the top."""
+    angles = [math.radians(first + (last - first) * i / 6) for i in range(7)]
+    arc = lambda radius: [(0.5 + radius * math.sin(a), 0.5 - radius * math.cos(a)) for a in angles]
+    return arc(0.42) + arc(inner)[::-1]
+
+
+def gauge(red_zone, *symbol):
+    ticks = [('white', sector(angle - 4, angle + 4, 0.35 if angle % 80 else 0.30)) for angle in range(-80, 81, 40)]
+    return [('#D6DAE0', DISC), (DIAL, star(32, 0.455, 0.455)), ('#FF3224', sector(*red_zone, 0.34)), *ticks, *symbol]
+
+
+DIAL = '#181B20'
+GAUGES = {
+    'Fuel': gauge((-80, -40), ('white', box(0.39, 0.62, 0.56, 0.86)), (DIAL, box(0.42, 0.65, 0.53, 0.72)),
+                  ('white', box(0.59, 0.66, 0.63, 0.83)), ('white', box(0.56, 0.8, 0.6, 0.83))),
+    'Heat': gauge((40, 80), ('white', box(0.47, 0.6, 0.53, 0.8)), ('white', box(0.44, 0.77, 0.56, 0.87)),
+                  ('white', box(0.53, 0.63, 0.6, 0.66)), ('white', box(0.53, 0.7, 0.6, 0.73))),
+}
+
+
 def draw(path, size, shapes):
     width, height = (FINE * side for side in size)
     picture = Image.new('RGBA', (width, height), (255, 255, 255, 0))
@@ -76,6 +97,7 @@ def draw(path, size, shapes):
     Image.merge('RGBA', [band.reduce(FINE) for band in picture.split()]).save(path, optimize=True)
 
 
-for folder, size, pictures in (('', (128, 128), MARKS), ('Flags', (72, 48), FLAGS), ('Teams', (64, 64), TEAMS)):
+for folder, size, pictures in (('', (128, 128), MARKS), ('Flags', (72, 48), FLAGS), ('Teams', (64, 64), TEAMS),
+                               ('Gauges', (64, 64), GAUGES)):
     for name, shapes in pictures.items():
         draw(pathlib.Path(sys.argv[1], folder, name + '.png'), size, shapes)

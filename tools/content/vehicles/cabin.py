@@ -9,6 +9,8 @@ HEAD = (0, .483, -.096)  # the head bone
 EYE_HEIGHT = .59
 HEADROOM = .03  # m that his eyes stay below the highest possible eye point
 DIAL_SWEEP, DIAL_START = 260, -130  # degrees, clockwise from the top, as painted by tools/content/cars/swatches.py
+GAUGE_SWEEP, GAUGE_START = 160, -80  # the same for the fuel and heat gauges of tools/content/race/signs.py
+FULL_TANK, HOTTEST = 50, 160  # litres and degrees Celsius at the ends of their scales
 PADDLES_FROM_GEARS = 7
 SEAT_PITCH = 7  # degrees that the seat view looks down
 
@@ -112,7 +114,9 @@ def add_cabin(template, name, points):
         attachDriverCameraToHeadOffset=vector([a - b for a, b in zip(seat_camera(points), head)]),
         shiftHandSteerButtons=settings.get('numberOfGears', 6) >= PADDLES_FROM_GEARS,
         RPM_Needle_StartAngle=DIAL_START, RPM_Needle_Factor=round(DIAL_SWEEP * 10 / cabin['max_rpm'], 4),
-        Speed_Needle_StartAngle=DIAL_START, Speed_Needle_Factor=round(DIAL_SWEEP / cabin['max_speed'], 4))
+        Speed_Needle_StartAngle=DIAL_START, Speed_Needle_Factor=round(DIAL_SWEEP / cabin['max_speed'], 4),
+        Fuel_Needle_StartAngle=GAUGE_START, Fuel_Needle_Factor=GAUGE_SWEEP / FULL_TANK,
+        Heat_Needle_StartAngle=GAUGE_START, Heat_Needle_Factor=GAUGE_SWEEP / HOTTEST)
 
     face = dict(use=PARTS + 'Dials', face='Cars/%s/dials' % name)
     if 'dials' in cabin:
@@ -123,7 +127,8 @@ def add_cabin(template, name, points):
         chassis['/steering_wheel']['/Dials'] = Flow(face, position=Line([0, .033, -.016]), scale=Line([.5, .5, .5]))
         settings.update(steeringWheelAngleMultiplier=.45, leftHandZAngle=4, leftHandRadiusCorrection=.034)
     main['dashboard'] = dict(trInternalNeedleDisplay=dials + '/Live', trRPM_Needle=dials + '/Live/RPM',
-                             trSpeed_Needle=dials + '/Live/Speed', trLedContainer=dials + '/Live/Shift lights',
+                             trSpeed_Needle=dials + '/Live/Speed', trFuel_Needle=dials + '/Live/Fuel',
+                             trHeat_Needle=dials + '/Live/Heat', trLedContainer=dials + '/Live/Shift lights',
                              txtCurrent_Gear=Line([dials + '/Live/Gear']))
     if 'mirror' in cabin:
         main['centerMirror'] = 'Chassis/Mirror/Live'

@@ -1,0 +1,12 @@
+#pragma once
+#include "vehicle_sim/paths/QVAI_WaypointManager.hpp"
+
+namespace gameplay {
+
+/// Activates or deactivates race control and the race demo.
+void SetManagerStatus(engine::World& world, bool status);
+
+/// Stops the race and hands the player the set-up car, without autopilot or assists, to drive a new path.
+void EnablePathWaypointSetup(vehicle_sim::QVAI_WaypointManager& paths, bool isRaceTrack);
+
+}  // namespace gameplay
