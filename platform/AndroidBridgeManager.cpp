@@ -18,7 +18,7 @@ std::string_view AndroidNameOf(PlatformPermissionType type) {
 
 void LogCall(const NativeMethod& method, const NativeArguments& arguments, const NativeResult& result) {
   std::ostringstream line;
-  line << std::boolalpha << method.name << "() ";
+  line << std::boolalpha << method.logName << "() ";
   for (size_t i = 0; i < arguments.size(); ++i) line << method.argumentLabels[i] << arguments[i];
   line << method.resultLabel;
   const auto print = [&]<class T>(const T& value) {

@@ -21,6 +21,7 @@ struct NativeMethod {
   std::vector<std::string_view> argumentLabels;  ///< for the log, one per argument
   std::string_view resultLabel;
   NativeResult (*call)(const NativeArguments& arguments);
+  std::string_view logName = name;
 };
 
 /// The native side. DesktopActivity.cpp defines it for the desktop.

@@ -74,10 +74,10 @@ const std::vector<NativeMethod>& NativeMethods() {
       {"GotoAppDetailSettings", {}, "", RETURNS({})},
       {"GetPackageName", {}, "", RETURNS(std::string(AppConst::ApplicationIdentifier))},
       {"IsAppInstalled", {"packageName: "}, ", isInstalled: ", RETURNS(false)},
-      {"getNotificationStatus", {}, "notificationStatus: ", RETURNS(false)},
+      {"getNotificationStatus", {}, "notificationStatus: ", RETURNS(false), "GetNotificationStatus"},
       {"ShowSystemDialog", {"", " ", " ", " "}, "", ShowNativeDialog},
       {"ShowSystemToast", {"content: "}, "", ShowNativeToast},
-      {"GetBuildCode", {}, "buildCode: ", RETURNS(static_cast<int>(AppReleaseMode::svnRevision))},
+      {"GetBuildCode", {}, "buildCode: ", RETURNS(static_cast<int>(AppReleaseMode::svnRevision)), "GetAppBuildCode"},
   };
 #undef RETURNS
   return kMethods;

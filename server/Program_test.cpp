@@ -108,6 +108,25 @@ TEST_F(ProgramTest, PlaysAWholeSession) {
   EXPECT_TRUE(eve.WaitFor(EFriendChat_Server2Client));
 }
 
+TEST_F(ProgramTest, RefusesGameMasterCommandsByDefault) {
+  for (const bool isAllowed : {false, true}) {
+    ServerProcess server(folder, isAllowed ? std::vector<std::string>{"--gameMaster", "true"} : std::vector<std::string>{});
+    TestClient player(server.Port());
+    ASSERT_TRUE(player.Play());
+    const int64_t cash = player.player.basicdata().cash();
+    for (int type = records::GMCommandType_MIN; type <= records::GMCommandType_MAX; ++type) {
+      if (!records::GMCommandType_IsValid(type)) continue;
+      GM_Client2Server command;
+      command.set_gmcommandtype(static_cast<records::GMCommandType>(type));
+      command.add_gmparams("Cash");
+      command.add_gmparams("7");
+      const auto response = player.Ask<GM_Server2Client>(command);
+      EXPECT_EQ(response.errormessage() != "You aren't a game master.", isAllowed) << type;
+    }
+    EXPECT_EQ(player.player.basicdata().cash(), isAllowed ? 14 : cash);  // set to 7, then raised by 7
+  }
+}
+
 TEST_F(ProgramTest, AcknowledgedWritesSurviveSigkill) {
   constexpr int kPlayers = 8;
   constexpr int kKills = 6;

@@ -16,7 +16,6 @@ constexpr float kFadeIn = 0.03f;    ///< seconds; avoids a click when starting m
 constexpr float kFadeOut = 0.05f;
 constexpr float kReleaseDelay = 0.08f;  ///< seconds that a faded voice keeps its source, until OpenAL's gain ramp ends
 constexpr float kLowPassGlide = 0.15f;  ///< seconds from clear to muffled
-constexpr float kNoLowPass = 10000;     ///< Hz
 constexpr float kMinLowPass = 1600;     ///< Hz
 constexpr float kReverbNear = 40;       ///< m; the reverb send fades out beyond, to save CPU
 constexpr float kReverbFar = 70;        ///< m
@@ -203,7 +202,7 @@ void Mixer::Sound(float seconds) {
     }
     if (!playing.device) continue;
 
-    float lowPass = kNoLowPass;
+    float lowPass = state.lowPass;
     for (int group = state.group; group >= 0; group = groups_[group].parent)
       lowPass = std::min(lowPass, groups_[group].lowPass);
     const float muffled = Muffled(lowPass);

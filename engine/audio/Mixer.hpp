@@ -18,11 +18,14 @@ constexpr auto NamesOf(RollOff) {
   return std::to_array<const char*>({"Logarithmic", "Linear"});
 }
 
+inline constexpr float kNoLowPass = 10000;  ///< Hz; a cutoff from here up has no effect
+
 /// The parameters of a voice. Volumes are linear gains.
 struct VoiceState {
   int group = 0;  ///< see Mixer::Group
   float volume = 1;
   float pitch = 1;
+  float lowPass = kNoLowPass;  ///< Hz; the lowest of its own cutoff and its groups' counts
   bool loop = false;   ///< fixed when the voice starts
   int priority = 128;  ///< 0 to 255; at the voice limit, high numbers are muted first
 
@@ -85,7 +88,7 @@ class Mixer {
     std::string path;
     int parent = -1;
     float volume = 1;
-    float lowPass = 10000;
+    float lowPass = kNoLowPass;
   };
   struct Listener {
     Vec3 position;

@@ -116,6 +116,13 @@ TEST_F(MixerTest, LowPassCutsHighFrequencies) {
   }
 }
 
+TEST_F(MixerTest, AVoiceHasALowPassOfItsOwn) {
+  const auto voice = mixer.Play(TestTone(8000, 1), {.loop = true});
+  const float clear = Level(Listen(0.5f, 0.5f));
+  mixer.Set(voice, {.lowPass = 1000, .loop = true});
+  EXPECT_LT(Level(Listen(0.5f, 0.5f)), 0.05f * clear);
+}
+
 TEST_F(MixerTest, ReverbAddsATail) {
   const auto after = [this](ReverbPreset preset) {
     mixer.SetReverb(preset);

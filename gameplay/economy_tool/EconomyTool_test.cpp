@@ -1,7 +1,12 @@
 #include <gmock/gmock.h>
 
+#include <fstream>
+#include <regex>
+
 #include "framework/AppReleaseMode.hpp"
+#include "framework/tables/ConfigTables.hpp"
 #include "gameplay/economy_tool/ConfigResourceOutputManager.hpp"
+#include "gameplay/session/SystemProxy.hpp"
 #include "gameplay/testing/OnlineGame.hpp"
 
 namespace gameplay {
@@ -44,6 +49,49 @@ TEST_F(EconomyTool, WritesMedalThresholdsAtLogin) {
   const std::filesystem::path output = ConfigResourceOutputManager::GetOutputDirectory();
   EXPECT_THAT(engine::ReadFile(output / "RaceEventTime.txt").value(), StartsWith("赛事时间配置，Rank: 1\n666\n"));
   EXPECT_THAT(engine::ReadFile(output / "RaceEventSpeed.txt").value(), HasSubstr("赛事速度配置，Rank: 3\n60\n"));
+}
+
+TEST_F(EconomyTool, SpreadsTheYearlyBudget) {
+  Start();
+  SetToolOn(true);
+  ASSERT_TRUE(ConfigResourceOutputManager::InitConfig(folder / "out", 1));
+  const auto totalCash = [this](const char* file) {
+    const std::string text = Output(file);
+    const std::regex entry("\\b101=(\\d+)");
+    double sum = 0;
+    for (std::sregex_iterator match(text.begin(), text.end(), entry), end; match != end; ++match) sum += std::stod((*match)[1]);
+    return sum;
+  };
+  // Ten million a year, of which levels get 200 parts in 4470 and achievements 50, for five years. Amounts round down.
+  for (const auto& [file, budget] : {std::pair{"Grade.txt", 2'237'136.0}, {"Achievement.txt", 559'284.0}}) {
+    EXPECT_LE(totalCash(file), budget) << file;
+    EXPECT_GT(totalCash(file), 0.85 * budget) << file;
+  }
+}
+
+TEST_F(EconomyTool, MedalThresholdsTrailTheBestLap) {
+  SetToolOn(true);
+  EnterAsGuest();
+  GMProxy::Instance().SendGM(records::FinishAllRaceEvent);  // with exactly the gold medals' results
+  UntilTrue([] { return CurrentPlayer().raceeventdata().raceinfomap().bestlapinfomap_size() > 0; });
+  ConfigResourceOutputManager::Instance().GenerateRaceEventTimeAndSpeed();
+  const std::filesystem::path output = ConfigResourceOutputManager::GetOutputDirectory();
+  std::ifstream times(output / "RaceEventTime.txt");
+  std::ifstream speeds(output / "RaceEventSpeed.txt");
+  std::string heading;
+  std::getline(times, heading);
+  std::getline(speeds, heading);
+  for (const records::RaceEventConfig& event : framework::RaceEventConfigModel::Instance().List()) {
+    double time = -1;
+    double speed = -1;
+    times >> time;
+    speeds >> speed;
+    const auto mode = static_cast<records::RaceMode>(event.racemode());
+    const bool isTimed = mode == records::RaceMode::TimeTrial;
+    const bool isBySpeed = !isTimed && mode != records::RaceMode::ChampionShip;
+    EXPECT_NEAR(time, isTimed ? event.goldmedaltime() + 4 : 0, 1.5) << event.id();  // by 3 to 5 s or km/h
+    EXPECT_NEAR(speed, isBySpeed ? event.goldmedalspeed() - 4 : 0, 1.5) << event.id();
+  }
 }
 
 }  // namespace

@@ -96,11 +96,18 @@ RewardSheets::Files RewardPlanner::Run() {
 }
 
 int64_t RewardPlanner::FillIfZero(const char* logStart, int rowID, const Budget& budget, int64_t amount, bool mayFill,
-                                  float share) {
+                                  float share, std::optional<float> exactAmount) {
   const bool isFilled = amount == 0 && mayFill;
   if (isFilled) amount = random_.Range(1, budget.fillLimit);
-  LogUtils::Info(logStart, rowID, ", 产出", NameOf(budget.itemType), "的数量为：", amount,
-                 isFilled ? ",计算结果为0但是还有剩余产出 weightPercent: " : ", weightPercent: ", share);
+  const auto log = [&](const auto&... ending) {
+    LogUtils::Info(logStart, rowID, ", 产出", NameOf(budget.itemType), "的数量为：", amount, ending...);
+  };
+  if (isFilled)
+    log(",计算结果为0但是还有剩余产出 weightPercent: ", share);
+  else if (exactAmount)
+    log(", weightPercent: ", share, ", resourceTotalAmount * weightPercent: ", *exactAmount);
+  else
+    log(", weightPercent: ", share);
   return amount;
 }
 
@@ -248,9 +255,10 @@ void RewardPlanner::PlanGrades(const Budget& budget) {
   int64_t remaining = total;
   for (size_t i = 0; i < rowIDs.size(); ++i) {
     if (IsRareItem(budget.itemType) && !FlipCoin()) continue;
-    int64_t amount = DisplayRounded(shares[i] * static_cast<float>(total));
+    const float exactAmount = shares[i] * static_cast<float>(total);
+    int64_t amount = DisplayRounded(exactAmount);
     if (budget.itemType == ItemType::Spin) amount = std::min<int64_t>(amount, budget.fillLimit);
-    amount = FillIfZero("等级提升配置ID: ", rowIDs[i], budget, amount, remaining >= 1, shares[i]);
+    amount = FillIfZero("等级提升配置ID: ", rowIDs[i], budget, amount, remaining >= 1, shares[i], exactAmount);
     sheets_.Record(budget.itemType, rowIDs[i], amount);
     remaining -= amount;
   }

@@ -5,11 +5,14 @@
 #include "engine/render/Display.hpp"
 #include "framework/AppReleaseMode.hpp"
 #include "gameplay/debug_overlay/PerformanceMeters.hpp"
+#include "gameplay/friends/FriendModel.hpp"
 #include "gameplay/game_master/GameMasterManager.hpp"
 #include "gameplay/garage_scene/GetNewCarSceneSystem.hpp"
+#include "gameplay/notice/NoticeModel.hpp"
 #include "gameplay/player/PropertyManager.hpp"
 #include "gameplay/race/RaceSceneModel.hpp"
 #include "gameplay/testing/OnlineGame.hpp"
+#include "server/testing/TestClient.hpp"
 
 namespace gameplay {
 namespace {
@@ -71,9 +74,6 @@ TEST_F(GameMaster, PrintsRecordsIntoOneViewer) {
   }
   Press("打印safeArea");
   Run("text contains SerializeInfoPanel/Content_Text safeArea.width: 160");
-  Press("清除本地聊天记录");
-  Press("打印本地聊天记录");
-  Run("text equals SerializeInfoPanel/Title_Text LocalChatInfo");
   Press("序列化打印玩家信息");
   Run("press SerializeInfoPanel/Copy_Button\npress SerializeInfoPanel/Close_Button\nwait gone SerializeInfoPanel");
   EXPECT_THAT(host->GetWorld().Get<engine::Display>().Clipboard(), HasSubstr("PlayerVehicleData"));
@@ -120,7 +120,6 @@ TEST_F(GameMaster, ChangesAndResetsTheRecord) {
   ConfirmWarning("Success");
   Press("领取资产不足广告奖励");
   EXPECT_GT(CurrentPlayer().adsdata().ByteSizeLong(), 0u);
-  Press("删除公告数据");
   Press("完成全部赛事");
   const auto finishedEvents = [] { return CurrentPlayer().raceeventdata().raceinfomap().bestlapinfomap_size(); };
   UntilTrue([&] { return finishedEvents() > 0; });
@@ -129,10 +128,43 @@ TEST_F(GameMaster, ChangesAndResetsTheRecord) {
   UntilTrue([&] { return finishedEvents() == 0; });
   EXPECT_EQ(CurrentPlayer().checkindata().continuouscheckindays(), 0);
   EXPECT_EQ(Sent("PopupWarningPanel_Open"), 3);
+  EXPECT_THAT(errors, IsEmpty());
+}
 
-  Type("输入用户ID", "987654");
+TEST_F(GameMaster, AsksForFriendshipAndClearsChats) {
+  EnterInDebugMode();
+  server::TestClient other(host->GetWorld().Get<framework::LocalServer>().Port(), "other");
+  ASSERT_TRUE(other.Play());
+  Press("添加为好友");  // nothing typed: the tool stays open
+  Run("wait panel GameMasterPanel");
+  Type("输入用户ID", std::to_string(other.player.id()));
   Press("添加为好友");
-  Run("wait gone GameMasterPanel");
+  ASSERT_TRUE(other.WaitFor(protocol::EFriendRequest_Server2Client));
+  EXPECT_THAT(other.frame.body, HasSubstr("GM Add Request"));
+
+  FriendModel& friends = FriendModel::Instance();
+  const auto savedChats = [&] { return engine::ReadFile(folder / "Message" / friends.GetChatInfoFileName()).value(); };
+  records::ChatInfo line;
+  line.set_chatcontent("See you at the start");
+  friends.AppendChatInfo(other.player.id(), line);
+  ASSERT_THAT(savedChats(), HasSubstr(line.chatcontent()));
+  Press("打印本地聊天记录");
+  Run("text equals SerializeInfoPanel/Title_Text LocalChatInfo\n"
+      "text contains SerializeInfoPanel/Content_Text See you at the start");
+  Press("清除本地聊天记录");
+  EXPECT_THAT(friends.ChatWith(other.player.id()).infolist(), IsEmpty());
+  EXPECT_THAT(savedChats(), testing::Not(HasSubstr(line.chatcontent())));
+  EXPECT_THAT(errors, IsEmpty());
+}
+
+TEST_F(GameMaster, MakesReadNoticesNewAgain) {
+  EnterInDebugMode();
+  const records::NoticeConfig& notice = *NoticeModel::Instance().ShowingNoticeConfigList.at(0);
+  NoticeModel::Instance().SelectNotice(notice);
+  Settle();
+  ASSERT_TRUE(NoticeModel::IsNoticeRead(notice));
+  Press("删除公告数据");
+  UntilTrue([&] { return !NoticeModel::IsNoticeRead(notice); });
   EXPECT_THAT(errors, IsEmpty());
 }
 
@@ -163,6 +195,11 @@ TEST_F(GameMaster, SwitchesOverlaysAndClearsOnlyClientData) {
       "text contains DebugOverlays/Memory/Reading_Text Memory Allocated:\n"
       "text contains DebugOverlays/FrameRate/Reading_Text 0.0 FPS\n"
       "press CopyUserID_Button\nwait hidden GMInfo_Text");
+  const engine::Object& frameRate = *host->GetWorld().Find("DebugOverlays/FrameRate/Reading_Text");
+  const float x = frameRate.Position().x;
+  const engine::Vec2 from{x / static_cast<float>(options.width), frameRate.Position().y / static_cast<float>(options.height)};
+  Run("drag " + std::to_string(from.x) + " " + std::to_string(from.y) + " 0.5 0.5 0.5");
+  EXPECT_NEAR(frameRate.Position().x, options.width / 2, 12);
   host->GetWorld().Create("Meter").Add<RuntimeHUDCPU>();
   Run("text equals Meter/Reading_Text 0.0% CPU");
   const auto& store = host->GetWorld().Get<engine::KeyValueStore>();

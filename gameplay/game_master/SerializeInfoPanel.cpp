@@ -16,6 +16,8 @@ void SerializeInfoPanel::Awake() {
 void SerializeInfoPanel::OnPanelReadyToOpen(const framework::MessageParams& parameters) {
   titleText_->text = parameters.GetData<std::string>(0);
   contentText_->text = parameters.GetData<std::string>(1);
+  scrollView_->Stop();
+  scrollView_->Content()->SetAnchoredPosition({});  // a new text is read from its top
 }
 
 void SerializeInfoPanel::OnCopyClick() {

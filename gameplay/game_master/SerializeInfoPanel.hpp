@@ -18,6 +18,7 @@ class SerializeInfoPanel : public framework::PanelBase {
   Bound<engine::Button> copyButton_{this, "BottomWindow/TitleGroup/Copy_Button"};
   Bound<engine::Button> closeButton_{this, "BottomWindow/TitleGroup/Close_Button"};
   Bound<engine::Text> titleText_{this, "BottomWindow/TitleGroup/Title_Text"};
+  Bound<engine::ScrollView> scrollView_{this, "BottomWindow/LeftGMGridLayout/Scroll View"};
   Bound<engine::Text> contentText_{this, "BottomWindow/LeftGMGridLayout/Scroll View/Viewport/Conrent/Content_Text"};
 };
 

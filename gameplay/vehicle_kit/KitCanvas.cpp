@@ -36,6 +36,15 @@ constexpr std::array<std::pair<QVC_Controller, const char*>, 5> kControllers = {
     {QVC_Controller::PS4, "Gamepad B"},
 }};
 
+struct GearboxSwitch {
+  const char* path;
+  bool vehicle_sim::QVC_VehicleSettings::*setting;
+};
+constexpr GearboxSwitch kGearboxSwitches[] = {
+    {"AutomaticGear/Switch", &vehicle_sim::QVC_VehicleSettings::automaticGear},
+    {"HShifter/Switch", &vehicle_sim::QVC_VehicleSettings::logi_useHShifter},
+};
+
 struct TouchMode {
   const char* name;
   bool needsTilt;
@@ -90,12 +99,12 @@ void KitCanvas::BindToolbar() {
     });
   const bool hasRaceControl = GetWorld().Find<vehicle_sim::QVAI_SceneManager>() != nullptr;
   kit::Child(GetObject(), "Camera").SetActive(!hasRaceControl);
-  kit::Control<engine::Toggle>(GetObject(), "AutomaticGear/Switch")
-      .onValueChanged.Add(
-          [this](bool on) {
-            if (QVC_Main* car = kit::FollowedCar(GetWorld())) car->qvcVS.automaticGear = on;
-          },
-          *this);
+  for (const GearboxSwitch& gearbox : kGearboxSwitches) {
+    const auto write = [this, &gearbox](bool on) {
+      if (QVC_Main* car = kit::FollowedCar(GetWorld())) car->qvcVS.*gearbox.setting = on;
+    };
+    kit::Control<engine::Toggle>(GetObject(), gearbox.path).onValueChanged.Add(write, *this);
+  }
 }
 
 void KitCanvas::Frame() {
@@ -105,7 +114,7 @@ void KitCanvas::Frame() {
   QVC_Main* car = kit::FollowedCar(GetWorld());
   if (!car) return;
   if (car != shownCar_.Get()) OpenPanel(std::string(openPanel_));
-  UpdateGearToggle(*car);
+  UpdateGearboxSwitches(*car);
 }
 
 /// The arrow keys drive the car, so they must not move the slider that was touched last.
@@ -115,12 +124,13 @@ void KitCanvas::ReleaseKeyFocus() const {
   if (selected && selected->Get<engine::Slider>()) dispatcher->Select(nullptr);
 }
 
-void KitCanvas::UpdateGearToggle(const QVC_Main& car) const {
+void KitCanvas::UpdateGearboxSwitches(const QVC_Main& car) const {
   const vehicle_sim::VehicleAI* driver = car.qvaiMain;
   const bool aiShifts =
       driver && !car.enableDefaultController && (driver->MaximumPilotThrottleAI() || driver->IsAutoThrottle());
   kit::Child(GetObject(), "AutomaticGear").SetActive(!aiShifts);
-  kit::Control<engine::Toggle>(GetObject(), "AutomaticGear/Switch").SetWithoutNotify(car.qvcVS.automaticGear);
+  for (const GearboxSwitch& gearbox : kGearboxSwitches)
+    kit::Control<engine::Toggle>(GetObject(), gearbox.path).SetWithoutNotify(car.qvcVS.*gearbox.setting);
 }
 
 // ---- panels ----

@@ -28,7 +28,7 @@ class KitCanvas : public vehicle_view::DisplayCanvas {
   void FillControllerPanel();
   void FillHelp();
   void PopulateTireSelector(vehicle_sim::QVC_Main& car);
-  void UpdateGearToggle(const vehicle_sim::QVC_Main& car) const;
+  void UpdateGearboxSwitches(const vehicle_sim::QVC_Main& car) const;
   void ReleaseKeyFocus() const;
 
   engine::Asset<vehicle_sim::QVC_Resources> resources_;

@@ -103,6 +103,16 @@ void AddBoxFace(engine::Mesh& mesh, const Vec3& normal, const Vec3& halfSize) {
     }
 }
 
+/// Starts behind the followed car, and gives the automatic camera all of the demo's views to cycle through.
+void SetUpCameras(vehicle_sim::QVAI_SceneManager& race) {
+  constexpr float kShotLength = 6;  // s
+  vehicle_sim::QVAI_Resources& rules = race.Rules();
+  race.tvCameraActive = rules.tvCameraActive = rules.tvCameraStartActive = false;
+  race.useAutoThirdPersonCameras = race.useAutoFirstPersonCameras = race.useAutoExternalFixedCameras = true;
+  rules.autoChangeTVCamera = true;
+  rules.autoChangeVehicleCameraTimeInterval = rules.autoChangeTVCameraTimeInterval = kShotLength;
+}
+
 void AimCameraAt(const engine::World& world, const records::VehicleConfig& car) {
   for (QVS_ThirdPersonCamera& view : kit::SceneCamera(world)->qvs_thirdPersonCameras) view.height = car.cameraheight();
 }
@@ -153,6 +163,8 @@ void QVS_CanvasManager::Frame() {
   auto& overlay = kit::Control<engine::CanvasGroup>(GetObject(), "Overlay");
   overlay.alpha = isActive && guiActive_ ? 1 : 0;
   overlay.hitTest = isActive && guiActive_;
+  if (auto* raceCanvas = GetWorld().Find<vehicle_sim::QVAI_CanvasSceneManager>())
+    raceCanvas->GetObject().GetOrAdd<engine::CanvasGroup>().alpha = guiActive_ ? 1 : 0;
 }
 
 // ---- the car demo ----
@@ -258,7 +270,7 @@ void QVAI_DemoManager::SelectVehicle(size_t index) {
 
   AimCameraAt(world, config);
   race_->qvc_CanvasSceneManager = kit::SceneCamera(world)->qvcCanvasSceneManager = *world.Find<KitCanvas>(true);
-  race_->tvCameraActive = race_->Rules().tvCameraActive = race_->Rules().tvCameraStartActive = false;
+  SetUpCameras(*race_);
   if (!race_->StartGame()) return;
   for (const auto& car : race_->spawnedVehicles) world.Find<DemoEquipment>(true)->FitTo(*car->Get<QVC_Main>());
 

@@ -25,7 +25,7 @@ std::string TelemetryLine(const char* name, float value) {
 
 std::string EngineTelemetry(const QVC_Main& car) {
   using vehicle_sim::SuspensionType;
-  return "Vehicle: " + car.GetObject().name + "\n" + TelemetryLine("Motor torque", car.finalMotorTorque) +
+  return "Vehicle: " + car.GetObject().name + "\nEngine: \n" + TelemetryLine("Motor torque", car.finalMotorTorque) +
          TelemetryLine("Throttle input", car.throttleInput) + TelemetryLine("Brake input", car.brakeInput) +
          TelemetryLine("RPM", car.engineRPM) +
          TelemetryLine("Clutch", car.changingGear ? 0 : 1 - car.clutchLiftsStatus) +

@@ -56,9 +56,9 @@ void VideoAdsSDKManager::admobRewardShow(RewardedAdService::ShowEvents events) {
   showCallbacks_ = std::move(events);
   if (!service_->CanShow()) return OnShowFailed();
 
-  const auto forward = [](const char* logText, framework::Callback& slot) {
-    return [logText, &slot] {
-      LogUtils::Info(logText);
+  const auto forward = [](std::vector<const char*> logLines, framework::Callback& slot) {
+    return [logLines, &slot] {
+      for (const char* line : logLines) LogUtils::Info(line);
       CallOnce(slot);
     };
   };
@@ -73,9 +73,9 @@ void VideoAdsSDKManager::admobRewardShow(RewardedAdService::ShowEvents events) {
   };
   service_->Show({.opened = onOpened,
                   .failed = [this] { OnShowFailed(); },
-                  .clicked = forward("视频广告观看点击", showCallbacks_.clicked),
-                  .closed = forward("视频广告观看关闭", showCallbacks_.closed),
-                  .rewarded = forward("视频广告观看奖励", showCallbacks_.rewarded),
+                  .clicked = forward({"Rewarded ad was clicked.", "视频广告观看点击"}, showCallbacks_.clicked),
+                  .closed = forward({"Rewarded ad full screen content closed.", "视频广告观看关闭"}, showCallbacks_.closed),
+                  .rewarded = forward({"视频广告观看奖励"}, showCallbacks_.rewarded),
                   .impression = [] { LogUtils::Info("Rewarded ad recorded an impression."); },
                   .paid = onPaid});
 }

@@ -24,6 +24,13 @@ void AddTireType(QVC_VehicleSettings& settings);
 /// Copies materials and weather behaviour; the destination keeps its temperatures and pressures.
 void CopyTireTypeElement(const QVC_TireType& source, QVC_TireType& destination);
 
+/// Of a solid cylinder about a diameter, in kg m², limited to what a wheel's simulation can take.
+inline float CalculateMomentOfInertia(float mass, float width, float radius) {
+  constexpr float kMin = 0.005f;
+  constexpr float kMax = 20;
+  return std::clamp(mass / 12 * (width * width + 3 * radius * radius), kMin, kMax);
+}
+
 // ---- load sound presets into a car; an unknown preset changes nothing ----
 
 void Load_default_audioClips(QVC_VehicleSettings& settings, const QVC_Resources& kit);  ///< all but the boost's

@@ -6,6 +6,19 @@ using namespace engine;  // NOLINT: used throughout
 using vehicle_sim::QVC_ExhaustEmitter;
 using vehicle_sim::QVC_Main;
 
+namespace {
+
+constexpr float kFlameJitter = 0.12f;  // of a bang's pitch and a flame's brightness
+
+/// A flame's light flickers, and is the brighter the higher its sound.
+float Flicker(Random& random, float pitch) {
+  constexpr float kIntensityPerPitch = 3;
+  constexpr float kDimmest = 0.3f;
+  return pitch * kIntensityPerPitch * random.Range(kDimmest, 1.0f);
+}
+
+}  // namespace
+
 void QVC_Exhaust::Start() {
   car_ = GetObject().Find<QVC_Main>(Search::Parents);
   white_ = GetObject().Get<Particles>();
@@ -43,13 +56,15 @@ void QVC_Exhaust::Frame() {
     UpdateEmissionSmoke();
     if (Backfires()) {
       exhaustFlameStartTime_ += GetWorld().Delta();
-      const float r = random.Range(-0.12f, 0.12f);
-      PlayFlameSound(r);
-      const float pitch = car_->audioSource_exhaust ? car_->qvcVS.backFireSoundPitch + r : 1;
-      flame = pitch * 3 * random.Range(0.3f, 1.0f) + r;
+      const float jitter = random.Range(-kFlameJitter, kFlameJitter);
+      PlayFlameSound(jitter);
+      const float pitch = car_->audioSource_exhaust ? car_->qvcVS.backFireSoundPitch + jitter : 1;
+      flame = Flicker(random, pitch) + jitter;
     }
-    if (emitter->enableExhaustNOS && car_->nosInput > 0 && !car_->nosExhausted)
-      nos = car_->nosSoundPitch * 3 * random.Range(0.3f, 1.0f) + random.Range(-0.12f, 0.12f) * car_->nosInput;
+    if (emitter->enableExhaustNOS && car_->nosInput > 0 && !car_->nosExhausted) {
+      nos = Flicker(random, car_->nosSoundPitch);
+      nos += random.Range(-kFlameJitter, kFlameJitter) * car_->nosInput;
+    }
   } else {
     white_->emission = false;
     if (black_) black_->emission = false;
@@ -64,10 +79,13 @@ void QVC_Exhaust::Frame() {
 // ---- smoke ----
 
 void QVC_Exhaust::UpdateEmissionSmoke() {
+  constexpr float kSmokelessSpeed = 60;  // km/h; above it only a lugging engine smokes
+  constexpr float kLuggingThrottle = 0.7f;
+  constexpr float kLuggingRevs = 0.5f;
   const float throttle = Clamp01(car_->throttleInput);
-  const float slow = (60 - car_->genericSpeed_kph) / 60;  // no smoke above 60 km/h
-  const bool isLugging = slow <= 0 && throttle > 0.7f && car_->engineRPMNormalized < 0.5f;
-  const float dark = car_->qvcVS.exhaustEmitters[static_cast<size_t>(index)].smokeDarkness;
+  const float slow = 1 - car_->genericSpeed_kph / kSmokelessSpeed;
+  const bool isLugging = slow <= 0 && throttle > kLuggingThrottle && car_->engineRPMNormalized < kLuggingRevs;
+  const float dark = Emitter().smokeDarkness;
   const float amount = isLugging ? 1 : Clamp01(slow * throttle);
   const bool smokes = slow > 0 || isLugging;
   const float white = isLugging && dark < 1 ? 1 : 1 - dark;
@@ -81,7 +99,7 @@ void QVC_Exhaust::Smoke(Particles* smoke, float weight, float amount, float grey
   if (!smoke) return;
   smoke->emission = weight > 0;
   if (weight <= 0) return;
-  const QVC_ExhaustEmitter& emitter = car_->qvcVS.exhaustEmitters[static_cast<size_t>(index)];
+  const QVC_ExhaustEmitter& emitter = Emitter();
   const float speed = weight * Lerp(emitter.min_startSpeed, emitter.max_startSpeed, amount);
   const float size = weight * Lerp(emitter.min_startSize, emitter.max_startSize, amount);
   smoke->rate = weight * Lerp(emitter.min_rateOverTime, emitter.max_rateOverTime, amount);
@@ -94,18 +112,20 @@ void QVC_Exhaust::Smoke(Particles* smoke, float weight, float amount, float grey
 
 /// A stalling engine misfires continuously; a healthy one backfires briefly on lift-off near peak torque.
 bool QVC_Exhaust::Backfires() {
-  const QVC_ExhaustEmitter& emitter = car_->qvcVS.exhaustEmitters[static_cast<size_t>(index)];
-  if (car_->engineLowRevs || car_->throttleInput >= 0.2f) {
+  constexpr float kLiftOffThrottle = 0.2f;
+  constexpr float kMaxBackfireTime = 0.6f;  // s
+  const QVC_ExhaustEmitter& emitter = Emitter();
+  if (car_->engineLowRevs || car_->throttleInput >= kLiftOffThrottle) {
     exhaustFlameStartTime_ = 0;
     return car_->engineLowRevs;
   }
   const float rpmOffset = std::abs(car_->engineRPM - car_->qvcVS.maxEngineTorqueAtRPM);
-  return emitter.enableExhaustFlame && exhaustFlameStartTime_ <= 0.6f &&
+  return emitter.enableExhaustFlame && exhaustFlameStartTime_ <= kMaxBackfireTime &&
          rpmOffset < emitter.exhaustFlameRPMRange * car_->rpmRangeRand;
 }
 
 /// One bang at a time for the whole car.
-void QVC_Exhaust::PlayFlameSound(float random) {
+void QVC_Exhaust::PlayFlameSound(float jitter) {
   const vehicle_sim::QVC_VehicleSettings& settings = car_->qvcVS;
   if (!settings.backFireSoundOn || (car_->audioSource_exhaust && car_->audioSource_exhaust->IsPlaying())) return;
   const auto count = static_cast<int>(settings.audioClip_backFireSound.size());
@@ -116,10 +136,12 @@ void QVC_Exhaust::PlayFlameSound(float random) {
   for (QVC_Exhaust* outlet : car_->GetObject().FindAll<QVC_Exhaust>(Search::Children))
     outlet->ownsBang_ = outlet == this;
   car_->audioSource_exhaust->SetVolume(settings.backFireSoundVolume);
-  car_->audioSource_exhaust->SetPitch(settings.backFireSoundPitch + random);
+  car_->audioSource_exhaust->SetPitch(settings.backFireSoundPitch + jitter);
 }
 
 void QVC_Exhaust::UpdateLensFlare(Flame& flame) {
+  constexpr float kFalloffPerDegree = 0.0111f;  // dark from just beyond 90 degrees off the pipe's axis
+  constexpr float kReferenceDistance = 2;       // m at which the flare has `flareBrightness`
   if (!flame.flare) return;
   const float intensity = flame.light ? flame.light->intensity : 0;
   const Object* eye = intensity > 0 ? LensFlare::Eye(GetWorld()) : nullptr;
@@ -127,7 +149,7 @@ void QVC_Exhaust::UpdateLensFlare(Flame& flame) {
     const Vec3 to = eye->Position() - GetObject().Position();
     const float distance = to.Length();
     const float angle = LensFlare::Angle(to, GetObject().Forward());
-    if (distance > 0 && angle > 0) flame.glare = (100 - 1.11f * angle) / 100 * (4 / distance) * 0.5f;
+    if (distance > 0 && angle > 0) flame.glare = (1 - kFalloffPerDegree * angle) * kReferenceDistance / distance * flareBrightness;
   }
   flame.flare->brightness = std::max(flame.glare * intensity, 0.0f);
 }

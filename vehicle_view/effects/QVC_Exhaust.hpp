@@ -12,6 +12,7 @@ class QVC_Exhaust : public engine::Component {
  public:
   FIELDS(QVC_Exhaust)
   FIELD(int, index, 0);  ///< in the car's exhaustEmitters
+  FIELD(float, flareBrightness, 1);
 
   void Start() override;
   void Frame() override;
@@ -27,10 +28,11 @@ class QVC_Exhaust : public engine::Component {
     void Show(float intensity);
   };
   Flame FindFlame(const char* child) const;
+  const vehicle_sim::QVC_ExhaustEmitter& Emitter() const { return car_->qvcVS.exhaustEmitters[static_cast<size_t>(index)]; }
   void UpdateEmissionSmoke();
-  void Smoke(engine::Particles* smoke, float weight, float throttle, float grey);
+  void Smoke(engine::Particles* smoke, float weight, float amount, float grey);
   bool Backfires();
-  void PlayFlameSound(float random);
+  void PlayFlameSound(float jitter);
   void UpdateLensFlare(Flame& flame);
 
   vehicle_sim::QVC_Main* car_ = nullptr;  ///< above it

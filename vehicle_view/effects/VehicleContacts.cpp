@@ -40,11 +40,14 @@ void VehicleContacts::ContactStay(const Contact& contact) {
     return;
   if (!scratch_) StartScratch(contact);
   const float speed = contact.relativeVelocity.Length();
-  const float strength = std::min(speed / 10, 1.0f);
-  if (strength <= 0.001f) return;
+  constexpr float kFullScratchSpeed = 10;  // m/s
+  constexpr float kMinStrength = 0.001f;
+  constexpr float kLowestPitch = 0.75f;
+  const float strength = std::min(speed / kFullScratchSpeed, 1.0f);
+  if (strength <= kMinStrength) return;
   if (scratch_) {
     scratch_->SetVolume(strength * car_->qvcVS.vehicleScratchSoundVolume);
-    scratch_->SetPitch((strength + 0.75f) * car_->qvcVS.vehicleScratchSoundPitch);
+    scratch_->SetPitch((strength + kLowestPitch) * car_->qvcVS.vehicleScratchSoundPitch);
   }
   CollisionParticles(contact, speed);
 }
@@ -59,15 +62,17 @@ void VehicleContacts::ContactEnd(const Contact&) {
 
 /// The harder the hit, the later its clip in the list, and the louder.
 void VehicleContacts::CollisionSounds(float impact) {
+  constexpr float kClipsPerImpact = 12;
+  constexpr float kSoftestVolume = 0.75f;
   const vehicle_sim::QVC_VehicleSettings& settings = car_->qvcVS;
   if (!settings.vehicleCollisionsSoundOn) return;
   const size_t last = collisions_.size() - 1;
-  const size_t which = std::min(static_cast<size_t>(impact * 12), last);
+  const size_t which = std::min(static_cast<size_t>(impact * kClipsPerImpact), last);
   auto& voice = collisions_[which];
   car_->AddAudioSource(voice, settings.audioClip_vehicleCollisions[which],
                        car_->kit->resources->audioMixerGroupVehicleCollisions, false, GetObject());
   if (!voice) return;
-  voice->SetVolume((0.75f + 0.25f * static_cast<float>(which) / static_cast<float>(last)) *
+  voice->SetVolume(Lerp(kSoftestVolume, 1.0f, static_cast<float>(which) / static_cast<float>(last)) *
                    settings.vehicleCollisionsSoundVolume);
   voice->SetPitch(settings.vehicleCollisionsSoundPitch);
 }

@@ -32,7 +32,8 @@ void VehicleDeformation::Deform(const Contact& contact, const Vec3& impact) {
   const float maxShift = settings.maximumVertiexShift;
   // Hits accumulate through a saturating curve, so no dent exceeds `maxShift` in either direction.
   const auto push = [&](float& now, float original, float by) {
-    const float before = (now - original) / maxShift, sum = by + before / (1 - std::min(std::abs(before), 0.999f));
+    const float before = (now - original) / maxShift;
+    const float sum = by + before / (1 - std::min(std::abs(before), 0.999f));
     now = original + maxShift * sum / (1 + std::abs(sum));
   };
   for (const DeformedMesh& entry : meshes_) {
@@ -58,6 +59,8 @@ void VehicleDeformation::Deform(const Contact& contact, const Vec3& impact) {
 }
 
 void VehicleDeformation::RepairVehicle(float seconds) {
+  constexpr float kRepairRate = 3;        // 1/s
+  constexpr float kSnapDistance = 0.01f;  // m
   if (!isRepairing) return;
   isRepairing = false;
   for (const DeformedMesh& entry : meshes_) {
@@ -67,8 +70,8 @@ void VehicleDeformation::RepairVehicle(float seconds) {
       if (entry.view->mesh->vertices[i].position == entry.original[i]) continue;
       if (!mesh) mesh = &entry.view->OwnMesh();
       Vec3& vertex = mesh->vertices[i].position;
-      vertex = Lerp(vertex, entry.original[i], seconds * 3);
-      if (Distance(vertex, entry.original[i]) < 0.01f)
+      vertex = Lerp(vertex, entry.original[i], seconds * kRepairRate);
+      if (Distance(vertex, entry.original[i]) < kSnapDistance)
         vertex = entry.original[i];
       else
         isRepairing = true;

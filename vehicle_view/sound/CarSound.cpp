@@ -48,9 +48,8 @@ void CarSound::Wake() {
 void CarSound::Disable() {
   auto* sounds = GetWorld().FindService<VehicleSounds>();
   if (!sounds || sounds->followedCar != this) return;
-  constexpr float kUnfiltered = 10000;  // Hz
   sounds->followedCar = nullptr;
-  SetMasterFilter(0, kUnfiltered);
+  SetMasterFilter(0, engine::kNoLowPass);
 }
 
 void CarSound::SetInteriorEngineSound(bool isInterior) {
@@ -88,6 +87,7 @@ void CarSound::SetPlayers(bool useExterior, bool useInterior) {
 }
 
 void CarSound::RunLayeredEngineSound() {
+  constexpr float kRpmSmoothing = 25;  // 1/s
   kitSound.DestroyAll();
   const bool inside = car_->isInteriorVehicleSound;
   LayeredEngineSound& player = inside ? *interior : *exterior;
@@ -102,7 +102,7 @@ void CarSound::RunLayeredEngineSound() {
   player.masterVolume = car_->qvcVS.masterVolumeForLES;
   // engineRPMSmoothed isn't updated for opponents, so smooth the rpm here.
   if (car_->engineRunning)
-    Ease(player.engineCurrentRPM, car_->engineRPM, GetWorld().Delta() * 25);
+    Ease(player.engineCurrentRPM, car_->engineRPM, GetWorld().Delta() * kRpmSmoothing);
   else
     player.engineCurrentRPM = 0;
   player.carCurrentSpeed = car_->rigidSpeed_kph;
@@ -123,18 +123,23 @@ void CarSound::DestroyAllEngineSounds() {
 
 void CarSound::PlayBrakeSound(float level) {
   const QVC_VehicleSettings& settings = car_->qvcVS;
-  const float volume = car_->brakeInput * 2.5f * settings.brakesSoundVolume * level;
+  constexpr float kGain = 2.5f;
+  constexpr float kMinVolume = 0.0001f;
+  constexpr float kQuietPitch = 0.5f;
+  const float volume = car_->brakeInput * kGain * settings.brakesSoundVolume * level;
   UpdateLoop(brakes_, settings.brakesSoundOn, settings.audioClip_brakes, car_->kit->resources->audioMixerGroupBrakes,
-             volume, 0.0001f, (0.5f + 0.5f * Clamp01(volume)) * settings.brakesSoundPitch);
+             volume, kMinVolume, Lerp(kQuietPitch, 1.0f, volume) * settings.brakesSoundPitch);
 }
 
 void CarSound::PlayWindSound(float level) {
   const QVC_VehicleSettings& settings = car_->qvcVS;
+  constexpr float kMinVolume = 0.001f;
+  constexpr float kLoudPitch = 0.7f;
   const float volume = settings.windSoundVolume * level;
   UpdateLoop(wind_, settings.windSoundOn,
              car_->isInteriorVehicleSound ? settings.audioClip_windInt : settings.audioClip_windExt,
-             car_->kit->resources->audioMixerGroupWind, volume, 0.001f,
-             (1 - 0.3f * Clamp01(volume)) * settings.windSoundPitch);
+             car_->kit->resources->audioMixerGroupWind, volume, kMinVolume,
+             Lerp(1.0f, kLoudPitch, volume) * settings.windSoundPitch);
 }
 
 void CarSound::UpdateLoop(std::unique_ptr<VehicleVoice>& voice, bool isOn, const std::string& clip,

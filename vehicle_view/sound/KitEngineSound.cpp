@@ -4,6 +4,14 @@ namespace vehicle_view {
 
 namespace {
 
+constexpr float kReverseStartRevs = 0.2f;  // normalised rpm from which the reverse gear whines
+constexpr float kReverseGain = 1.5f;
+constexpr float kIdleGain = 0.5f;
+constexpr float kFadeSteps = 5;  // time constant of the band fades, in steps of 0.02 s
+// A fading band snaps to silence below the first level, and to full volume above the second.
+constexpr float kSnapOff = 0.2f;
+constexpr float kSnapOn = 0.9f;
+
 float EaseOut(float x) {
   return 1 - Square(1 - x);
 }
@@ -38,12 +46,12 @@ void KitEngineSound::Run(QVC_Main& car) {
   if (style_ != preset.engineSoundStyle) DestroyAll();
   style_ = preset.engineSoundStyle;
 
-  const float all = preset.engineSoundVolume * (0.1f + 0.9f * Clamp01(100 * revs));
+  const float masterVolume = preset.engineSoundVolume * (0.1f + 0.9f * Clamp01(100 * revs));
   const float pitch = (1 - revs) * preset.pitchEngineMainMin + revs * preset.pitchEngineMainMax;
   if (gear < 0) {
-    const float rpmAboveIdle = std::max(car.engineRPMNormalized - 0.2f, 0.0f);
+    const float rpmAboveIdle = std::max(car.engineRPMNormalized - kReverseStartRevs, 0.0f);
     Play(car, kReverse, preset.audioClip_Engine_reverse,
-         rpmAboveIdle > 0 ? rpmAboveIdle * preset.engineSoundVolume * preset.volumeEngineReverse * 1.5f / revs : 0,
+         rpmAboveIdle > 0 ? rpmAboveIdle * preset.engineSoundVolume * preset.volumeEngineReverse * kReverseGain / revs : 0,
          pitch * preset.pitchEngineReverse);
   }
   FadeBands(car, revs, gear);
@@ -65,7 +73,7 @@ void KitEngineSound::Run(QVC_Main& car) {
   using enum EngineAudioOptions;
   const QVC_EngineSound& p = preset;
   for (const Band& band : std::initializer_list<Band>{
-           {kIdle, One_Channel, p.audioClip_Engine_idle, EaseOut(idleFadeVolume), p.volumeEngineIdle * 0.5f,
+           {kIdle, One_Channel, p.audioClip_Engine_idle, EaseOut(idleFadeVolume), p.volumeEngineIdle * kIdleGain,
             p.pitchEngineIdle},
            {kLowOn, One_Channel, p.audioClip_Engine_lowOn, on * low, p.volumeEngineLowOn, p.pitchEngineLow},
            {kLowOff, One_Channel, p.audioClip_Engine_lowOff, off * low, p.volumeEngineLowOff, p.pitchEngineLow},
@@ -79,24 +87,24 @@ void KitEngineSound::Run(QVC_Main& car) {
            {kMaximum, One_Channel, p.audioClip_Engine_maximum, on * top, p.volumeEngineMaximumRPM,
             p.pitchEngineMaximumRPM}})
     if (band.from <= preset.engineSoundStyle)
-      Play(car, band.layer, band.clip, band.weight * all * band.volume, pitch * band.pitch);
+      Play(car, band.layer, band.clip, band.weight * masterVolume * band.volume, pitch * band.pitch);
 }
 
 /// Crossfades the rpm bands by rpm and clutch.
 void KitEngineSound::FadeBands(const QVC_Main& car, float revs, int gear) {
   const QVC_EngineSound& preset = car.qvcVS.qvc_engineSound;
-  const float rate = car.time_dt / 5;
+  const float rate = car.time_dt / kFadeSteps;
   const float clutch = car.clutchLiftsStatus;
   if (gear != 0) {
     Ease(idleFadeVolume, clutch, rate);
-    if (idleFadeVolume < 0.2f) idleFadeVolume = 0;
+    if (idleFadeVolume < kSnapOff) idleFadeVolume = 0;
     Ease(lowFadeVolume, 1 - clutch, rate);
   } else {
     Ease(idleFadeVolume, 1.0f, rate);
     Ease(lowFadeVolume, 0.0f, rate);
-    if (lowFadeVolume < 0.2f) lowFadeVolume = 0;
+    if (lowFadeVolume < kSnapOff) lowFadeVolume = 0;
   }
-  if (idleFadeVolume > 0.9f) idleFadeVolume = 1;
+  if (idleFadeVolume > kSnapOn) idleFadeVolume = 1;
 
   struct Fade {
     float start;

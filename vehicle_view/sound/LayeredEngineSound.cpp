@@ -9,6 +9,9 @@ namespace {
 
 const std::string kNoClip;
 constexpr float kReverseSpeed = 55;  // km/h at which the whine is complete
+constexpr float kFadeInStep = 0.3f;  // of the master volume, per frame
+constexpr float kLimiterThreshold = 0.95f;  // of the limiter's full volume; from there it ducks the other layers
+constexpr float kMinTrebleChange = 0.02f;
 
 /// The first three are all that a car with three sound levels has.
 constexpr EngineBand LayeredEngineSound::*kBandOrder[] = {&LayeredEngineSound::low,       &LayeredEngineSound::med,
@@ -36,7 +39,7 @@ void LayeredEngineSound::DestroyAll() {
   layers_ = {};
   SetReverb(ReverbPreset::None);
   auto* sound = GetWorld().FindService<engine::Sound>();
-  if (sound && treble_ < 1) sound->GetMixer().SetLowPass(sound->GetMixer().Group(audioMixer), 10000);
+  if (sound && treble_ < 1) sound->GetMixer().SetLowPass(sound->GetMixer().Group(audioMixer), engine::kNoLowPass);
   treble_ = 1;
 }
 
@@ -64,7 +67,7 @@ void LayeredEngineSound::Frame() {
   const float master = masterVolume * masterVolume_;
   const float open = onLoadVolumeByRPM.Evaluate(clipsValue_);
   const VehicleVoice* limiter = layers_[kMaxRPM].get();
-  const bool isLimited = limiter && limiter->volume >= 0.95f * master * open;
+  const bool isLimited = limiter && limiter->volume >= kLimiterThreshold * master * open;
   const float ducking = isLimited ? 1 / revLimiterTweaker : 1;
 
   const float closed = offLoadVolumeByRPM.Evaluate(clipsValue_);
@@ -83,7 +86,7 @@ void LayeredEngineSound::Frame() {
   PlayReverse(master);
   PlayWind();
   PlayValves();
-  masterVolume_ = masterVolume > masterVolume_ ? masterVolume_ + 0.3f : masterVolume;
+  masterVolume_ = masterVolume > masterVolume_ ? masterVolume_ + kFadeInStep : masterVolume;
 }
 
 void LayeredEngineSound::FollowEngine() {
@@ -218,9 +221,9 @@ void LayeredEngineSound::AfterFrame() {
   const float treble = dynamicAudioMixer ? Lerp(highFreqMin, 1.0f, clipsValue_) *
                                                Lerp(1.0f, highFreqMin, distance / std::max(maxDistance, 1.0f))
                                          : 1;
-  if (treble == treble_ || (treble < 1 && std::abs(treble - treble_) < 0.02f)) return;
+  if (treble == treble_ || (treble < 1 && std::abs(treble - treble_) < kMinTrebleChange)) return;
   treble_ = treble;
-  sound->GetMixer().SetLowPass(sound->GetMixer().Group(audioMixer), 10000 * treble_);
+  sound->GetMixer().SetLowPass(sound->GetMixer().Group(audioMixer), engine::kNoLowPass * treble_);
 }
 
 }  // namespace vehicle_view

@@ -56,6 +56,7 @@ class VehicleSounds::Voice : public VehicleVoice {
   void SetDoppler(const Object& emitter, float level) {
     if (at_.Get() == &emitter) state_.doppler = level;
   }
+  void SetLowPass(float cutoff) { state_.lowPass = cutoff; }
   void Detach() { sounds_ = nullptr; }
 
  private:
@@ -102,6 +103,10 @@ void VehicleSounds::AddReverbZone(Object& at, int preset) {
 
 void VehicleSounds::SetDoppler(const Object& emitter, float level) {
   for (Voice* voice : voices_) voice->SetDoppler(emitter, level);
+}
+
+void VehicleSounds::AddLowPassFilter(VehicleVoice& voice, float cutoff) {
+  dynamic_cast<Voice&>(voice).SetLowPass(cutoff);
 }
 
 void VehicleSounds::Layout() {
