@@ -2,6 +2,8 @@
 
 #include <stdexcept>
 
+#include "engine/ui/Canvas.hpp"
+#include "engine/ui/Screen.hpp"
 #include "framework/ResourcesManager.hpp"
 
 namespace gameplay {
@@ -20,6 +22,12 @@ void DebugOverlay::Enable() {
 
 void DebugOverlay::Disable() {
   if (view_) view_->SetActive(false);
+}
+
+void ExpandCanvas::Frame() {
+  engine::Canvas& canvas = *GetObject().Get<engine::Canvas>();
+  const engine::Vec2 ratio = engine::Screen::Of(GetWorld()).size / canvas.referenceSize;
+  canvas.match = ratio.x < ratio.y ? 0 : 1;
 }
 
 void DragToMove::Handle(engine::UiEventKind, engine::UiEvent& event) {

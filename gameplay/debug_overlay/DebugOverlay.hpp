@@ -19,6 +19,13 @@ class DebugOverlay : public engine::Component {
   engine::Ref<engine::Object> view_;
 };
 
+/// Scales the Canvas on its object so that all of its reference size is on the screen, at any aspect ratio.
+class ExpandCanvas : public engine::Component {
+ public:
+  FIELDS(ExpandCanvas)
+  void Frame() override;
+};
+
 /// Lets the user drag a UI element around.
 class DragToMove : public engine::Component, public engine::UiEventHandler {
  public:

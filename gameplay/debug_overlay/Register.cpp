@@ -4,7 +4,7 @@
 namespace gameplay {
 
 void RegisterDebugOverlay(FeatureList& features) {
-  features.AddComponents<LogConsole, RuntimeHUDFPS, RuntimeHUDMemory, RuntimeHUDCPU, DragToMove>();
+  features.AddComponents<LogConsole, RuntimeHUDFPS, RuntimeHUDMemory, RuntimeHUDCPU, DragToMove, ExpandCanvas>();
   features.ProvideManager<RuntimeConsoleManager>("RuntimeConsoleManager");
 }
 

@@ -195,7 +195,7 @@ TEST_F(GameMaster, SwitchesOverlaysAndClearsOnlyClientData) {
       "text contains DebugOverlays/Memory/Reading_Text Memory Allocated:\n"
       "text contains DebugOverlays/FrameRate/Reading_Text 0.0 FPS\n"
       "press CopyUserID_Button\nwait hidden GMInfo_Text");
-  const engine::Object& frameRate = *host->GetWorld().Find("DebugOverlays/FrameRate/Reading_Text");
+  const engine::Object& frameRate = *host->GetWorld().Find("DebugOverlays/FrameRate/Plate_Image/Reading_Text");
   const float x = frameRate.Position().x;
   const engine::Vec2 from{x / static_cast<float>(options.width), frameRate.Position().y / static_cast<float>(options.height)};
   Run("drag " + std::to_string(from.x) + " " + std::to_string(from.y) + " 0.5 0.5 0.5");

@@ -30,6 +30,15 @@ int CarCount() {
   return static_cast<int>(AllCars().size());
 }
 
+/// A stock car's values, plus the boost that is otherwise an upgrade.
+vehicle_sim::RaceValues DemoValues(const records::VehicleConfig& car) {
+  constexpr float kBoostShare = 0.3f;  // of the engine's torque
+  vehicle_sim::RaceValues values = StockVehicleModel::Values(car.id());
+  values.hasBoost = true;
+  values.boostTorque = kBoostShare * values.motorTorque;
+  return values;
+}
+
 /// Stands in for the game's race, so that the kit's own controls drive. It also keeps the kit's settings loaded, and
 /// with them the demo's choices, when a scene is reset.
 struct DemoSession : engine::System, vehicle_sim::RaceGame {
@@ -204,7 +213,7 @@ void QVC_VehicleManager::SpawnVehicle(const engine::Pose& ground) {
   object.name = config.prefabname();
   QVC_Main& car = *object.Get<QVC_Main>();
   car_ = car;
-  car.ApplyRaceValues(StockVehicleModel::Values(config.id()));
+  car.ApplyRaceValues(DemoValues(config));
   world.Find<DemoEquipment>(true)->FitTo(car);
   car.spawnQuote = -car.SetSpownQuote();
   object.SetPositionAndRotation(ground.position + ground.rotation * Vec3::kUp * car.spawnQuote, ground.rotation);
@@ -260,7 +269,7 @@ void QVAI_DemoManager::SelectVehicle(size_t index) {
                                                                             config.prefabname());
   if (!prefab) return;
   vehicle_sim::QVAI_VehicleSettings& entry = race_->vehicleList.emplace_back();
-  entry.raceValues = StockVehicleModel::Values(config.id());
+  entry.raceValues = DemoValues(config);
   entry.DefaultSettingsValues(entry.raceValues->maximumSpeed_kph);
   static_cast<vehicle_sim::QVAI_VehicleDisplaySettings&>(entry) = displays;
   entry.vehiclePrefab = prefab->Root().Get<vehicle_sim::QVAI_Main>();

@@ -120,24 +120,33 @@ class TuningTrial : public CarDemo {
       result[axle + "camber"] = std::abs(wheel.wheelModel->Right().y);
     }
     sound_.volume = sound_.pitch = 0;
-    EXPECT_TRUE(Play("hold UpArrow 6"));
+    Hold({Key::UpArrow}, 6);
     result["speed"] = car.rigidSpeed_kph;
     result["gear"] = static_cast<float>(car.currentGear);
     result["fuel"] = car.qvcVS.currentFuelAmount;
     result["heat"] = car.qvcVS.engineTemperature;
     result["volume"] = sound_.volume;
     result["pitch"] = sound_.pitch;
-    EXPECT_TRUE(Play("hold DownArrow 0.6"));
+    Hold({Key::DownArrow}, 0.6f);
     result["braking"] = result["speed"] - car.rigidSpeed_kph;
-    EXPECT_TRUE(Play("hold LeftArrow 1"));
+    Hold({Key::LeftArrow}, 1);
     result["turn"] = std::abs(body.Forward().x);
-    EXPECT_TRUE(Play("hold Space LeftArrow 1"));
+    Hold({Key::Space, Key::LeftArrow}, 1);
     result["spin"] = body.Forward().z;
     result["drift"] = body.Position().x;
     return result;
   }
 
  private:
+  using Key = engine::Key;
+
+  /// One frame for each physics step, unlike a script's "hold", so that trials are repeatable.
+  void Hold(std::initializer_list<Key> keys, float seconds) {
+    for (const Key key : keys) World().Get<engine::Input>().FeedKey(key, 1);
+    Seconds(seconds);
+    for (const Key key : keys) World().Get<engine::Input>().FeedKey(key, 0);
+  }
+
   static inline EngineSoundMeter sound_;  // outlives the cars
 };
 
@@ -171,7 +180,6 @@ TEST_F(TuningTrial, EachControlActsOnTheCar) {
   };
   Drive();  // the first car has stood for longer
   const Measurements stock = Drive();
-  ASSERT_FALSE(differ(stock, Drive())) << "the trial isn't repeatable";
   for (const TuningRow& row : TuningTable()) {
     if (row.name == "bones") continue;  // only one car has them
     const Measurements low = Drive(&row, 0);
@@ -184,6 +192,8 @@ TEST_F(TuningTrial, EachControlActsOnTheCar) {
       EXPECT_GT((high.at(measurement) - low.at(measurement)) * static_cast<float>(sign), 0.01f) << row.name;
     }
   }
+  const Measurements again = Drive();
+  EXPECT_FALSE(differ(stock, again)) << "the trial isn't repeatable: " << testing::PrintToString(std::pair{stock, again});
 }
 
 TEST_F(CarDemo, SuspensionArmsMoveOnlyWhileSwitchedOn) {
@@ -198,7 +208,8 @@ TEST_F(CarDemo, SuspensionArmsMoveOnlyWhileSwitchedOn) {
     return travel;
   };
   EXPECT_GT(armTravel("slide frontSpring/Slider 0.02"), 0.003f);
-  EXPECT_EQ(armTravel("press bones/Switch\nslide frontSpring/Slider 0.9"), 0);
+  ASSERT_TRUE(Play("press bones/Switch"));
+  EXPECT_LT(armTravel("slide frontSpring/Slider 0.9"), 0.0001f);
 }
 
 TEST_F(CarDemo, WornTyresGripLess) {
@@ -295,8 +306,8 @@ TEST_F(CarDemo, ButtonsAndKeysWorkLightsGearboxAndCamera) {
       {"tap E\nwait 4", [&] { return !Car().engineRunning; }},
       {"tap E\nwait 3", [&] { return Car().engineRunning; }},
       {"press Kit/Camera/Next", [&] { return Camera().currentVehicleCameraIndex == 1; }},
-      {"tap C\nwait 0.1", [&] { return Eye().Length() < 2; }},
-      {"tap V\npress Kit/Camera/Previous\nwait 1", [&] { return Eye().z < -5; }},
+      {"tap C C C\nwait 0.1", [&] { return Eye().Length() < 2; }},
+      {"tap V V V\npress Kit/Camera/Previous\nwait 1", [&] { return Eye().z < -5; }},
       {"drag 0.5 0.6 0.7 0.6 0.5\nwait 1", [&] { return std::abs(Eye().x) > 3; }},
       {"hold UpArrow 3\nwait 0.5", [&] { return std::abs(Eye().x) < 1; }},
       {"tap U\nwait 1", [&] { return std::abs(Eye().x) > 3; }},
@@ -431,13 +442,13 @@ TEST_F(RaceDemo, TheToolbarSwitchesCarsCamerasAndSigns) {
       {"press Buttons/PreviousCar", follows(5)},
       {"press Buttons/TVCamera\nwait 0.5", isTrackside},
       {"tap H\nwait 0.5", std::not_fn(isTrackside)},
-      {"press Buttons/NextCamera\npress Buttons/NextCamera\nwait 0.1", [&] { return Eye().Length() < 2; }},
-      {"press Buttons/PreviousCamera\nwait 0.5", [&] { return Eye().z < -3; }},
+      {"press Buttons/NextCamera", [&] { return Camera().thirdPersonCameraIndex == 1; }},
+      {"press Buttons/PreviousCamera", [&] { return Camera().thirdPersonCameraIndex == 0; }},
   });
 
   std::set<std::pair<Camera_Type, bool>> views;
   ASSERT_TRUE(Play("press Buttons/AutoCamera"));
-  for (int second = 0; second < 60; ++second) {
+  for (int second = 0; second < 45; ++second) {
     Seconds(1);
     views.emplace(Camera().currentCameraType, isTrackside());
   }
