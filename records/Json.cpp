@@ -19,8 +19,9 @@ using google::protobuf::Reflection;
 using Json = nlohmann::basic_json<nlohmann::ordered_map, std::vector, std::string, bool, int64_t, uint64_t, float>;
 
 bool IsSecret(const FieldDescriptor& field) {
-  static const char* const kSecrets[] = {"PasswordMD5", "OldPasswordMD5", "NewPasswordMD5",
-                                         "CheckCode",   "VerifyCode",     "FacebookAccessToken"};
+  // A guest's password is the device ID, and the guest's account name contains it.
+  static const char* const kSecrets[] = {"PasswordMD5", "OldPasswordMD5", "NewPasswordMD5", "CheckCode", "VerifyCode",
+                                         "FacebookAccessToken", "DeviceID", "Account"};
   for (const char* secret : kSecrets)
     if (field.name() == secret) return true;
   return false;

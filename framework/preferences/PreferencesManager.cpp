@@ -18,6 +18,7 @@ const std::string kUserIDKey = "userIDKey";
 
 Preferences WithoutSecrets(Preferences record) {
   record.loginPassword = record.facebookAccessToken = "";
+  record.loginAccount = "";  // a guest's name contains the password
   return record;
 }
 

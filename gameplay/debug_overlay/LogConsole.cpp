@@ -19,7 +19,9 @@ std::string ConsoleLine(engine::LogLevel level, std::string_view text) {
   constexpr std::string_view kColourEnd = "</color>";
   constexpr const char* kPrefixes[] = {"", "WARNING ", "ERROR "};
   if (text.starts_with("<color=")) text.remove_prefix(text.find('>') + 1);
-  if (text.ends_with(kColourEnd)) text.remove_suffix(kColourEnd.size());
+  std::string plain(text);
+  for (size_t tag = 0; (tag = plain.find(kColourEnd, tag)) != std::string::npos;) plain.erase(tag, kColourEnd.size());
+  text = plain;
   size_t length = std::min(text.size(), kMaxLineBytes);
   const auto isContinuationByte = [](char byte) { return (byte & 0xC0) == 0x80; };
   while (length > 0 && length < text.size() && isContinuationByte(text[length])) --length;

@@ -1,5 +1,6 @@
 #include <gmock/gmock.h>
 
+#include <mutex>
 #include <set>
 
 #include "engine/render/Display.hpp"
@@ -64,6 +65,21 @@ TEST_F(GameMaster, StaysShutWithoutDebugMode) {
   Run("tap G\ndrag 0.3 0.5 0.3 0.5 0.4 0.5 0.4 0.5 0.5 0.5 0.5 0.5 0.6 0.5 0.6 0.5 0.7 0.5 0.7 0.5 0.2");
   EXPECT_EQ(Sent("GameMasterPanel_Open") + Sent("GMInfoPanel_Open"), 0);
   EXPECT_FALSE(host->GetWorld().Find("DebugOverlays"));
+}
+
+TEST_F(GameMaster, TheDebugLogNeverShowsTheGuestsPassword) {
+  const auto log = std::make_shared<std::string>();
+  const auto mutex = std::make_shared<std::mutex>();  // the server logs from its own thread
+  engine::SetLogSink([log, mutex](engine::LogLevel, std::string_view line) {
+    const std::lock_guard lock(*mutex);
+    *log += line;
+  });
+  EnterInDebugMode();
+  framework::PreferencesManager::Instance().SaveData();
+  const std::string password = engine::ReadFile(folder / "client_id").value();
+  const std::lock_guard lock(*mutex);
+  EXPECT_NE(log->find("ELogin_Client2Server"), std::string::npos);
+  EXPECT_EQ(log->find(password), std::string::npos);
 }
 
 TEST_F(GameMaster, PrintsRecordsIntoOneViewer) {

@@ -114,6 +114,9 @@ void RaceControls::Frame() {
   tint("Presets/Speed/Tools/Record", recorder_->recordingWaypointSpeed ? kRed : kGrey);
   tint("Presets/Line/Tools/Record", recorder_->recordingWaypointNavigator ? kRed : kGrey);
   if (!race_) return;
+  const auto* canvas = race_->qvc_CanvasSceneManager.Get();
+  const bool hasTouchPedals = canvas && canvas->qvc_controller == vehicle_sim::QVC_Controller::Mobile;
+  kit::Child(GetObject(), "Presets").SetActive(!hasTouchPedals);  // they share a corner
   const vehicle_sim::QVAI_Resources& rules = race_->Rules();
   for (const auto& [path, isOn] : {std::pair{"Buttons/TVCamera", race_->tvCameraActive},
                                    {"Buttons/AutoCamera", race_->autoChangeVehicleCamera},

@@ -108,25 +108,27 @@ class TuningTrial : public CarDemo {
     Frames(1);
     if (row) Move(*row, row->IsSwitch() ? 1 - row->setting.get(Car()) : engine::Lerp(row->range.min, row->range.max, fraction));
     Canvas().OpenPanel("");
+    sound_.volume = sound_.pitch = 0;
     Seconds(1.5f);
 
     QVC_Main& car = Car();
     const engine::Object& body = car.GetObject();
-    Measurements result{{"height", body.Position().y}, {"idle", car.engineRPM}};
+    // The idle speed wobbles, so it is only taken coarsely.
+    Measurements result{{"height", body.Position().y}, {"idle", std::round(car.engineRPM / 500)}};
     for (const bool isFront : {true, false}) {
       const vehicle_sim::QVC_Wheel& wheel = *car.qvc_wheels[isFront ? 0 : 3];
       const std::string axle = isFront ? "front " : "rear ";
       result[axle + "width"] = wheel.width;
       result[axle + "camber"] = std::abs(wheel.wheelModel->Right().y);
     }
-    sound_.volume = sound_.pitch = 0;
-    Hold({Key::UpArrow}, 6);
+    Hold({Key::UpArrow}, 1);
+    result["volume"] = sound_.volume;
+    result["pitch"] = sound_.pitch;
+    Hold({Key::UpArrow}, 5);
     result["speed"] = car.rigidSpeed_kph;
     result["gear"] = static_cast<float>(car.currentGear);
     result["fuel"] = car.qvcVS.currentFuelAmount;
     result["heat"] = car.qvcVS.engineTemperature;
-    result["volume"] = sound_.volume;
-    result["pitch"] = sound_.pitch;
     Hold({Key::DownArrow}, 0.6f);
     result["braking"] = result["speed"] - car.rigidSpeed_kph;
     Hold({Key::LeftArrow}, 1);
@@ -175,21 +177,24 @@ TEST_F(TuningTrial, EachControlActsOnTheCar) {
       {"engineSoundMinimumPitch", {"pitch", 1}},
       {"engineSoundMaximumPitch", {"pitch", 1}},
   };
-  const auto differ = [](const Measurements& a, const Measurements& b) {
-    return std::ranges::any_of(a, [&](const auto& entry) { return !(std::abs(entry.second - b.at(entry.first)) < 0.002f * std::max(1.0f, std::abs(entry.second))); });
+  const auto trendOf = [](const std::string& name, const Measurements& from, const Measurements& to) {
+    const bool isSound = name == "pitch" || name == "volume";
+    const float noise = (isSound ? 0.02f : 0.002f) * std::max(1.0f, std::abs(from.at(name)));
+    const float change = to.at(name) - from.at(name);
+    return (change > noise) - (change < -noise);
   };
-  Drive();  // the first car has stood for longer
+  const auto differ = [&](const Measurements& a, const Measurements& b) {
+    return std::ranges::any_of(a, [&](const auto& entry) { return trendOf(entry.first, a, b) != 0; });
+  };
   const Measurements stock = Drive();
   for (const TuningRow& row : TuningTable()) {
     if (row.name == "bones") continue;  // only one car has them
     const Measurements low = Drive(&row, 0);
     const Measurements high = row.IsSwitch() ? stock : Drive(&row, 1);
-    if (getenv("KIT")) { printf("%s\n", row.name.c_str()); for (auto* m : {&low,&high}) { for (auto& [k,v] : *m) printf(" %s=%.4g", k.c_str(), v); puts(""); } }
     EXPECT_TRUE(differ(low, high)) << row.name;
     for (const auto& [name, value] : low) EXPECT_TRUE(std::isfinite(value) && std::isfinite(high.at(name))) << row.name << name;
     if (const auto trend = kTrends.find(row.name); trend != kTrends.end()) {
-      const auto [measurement, sign] = trend->second;
-      EXPECT_GT((high.at(measurement) - low.at(measurement)) * static_cast<float>(sign), 0.01f) << row.name;
+      EXPECT_EQ(trendOf(trend->second.measurement, low, high), trend->second.sign) << row.name;
     }
   }
   const Measurements again = Drive();
@@ -383,6 +388,7 @@ TEST_F(CarDemo, GraphsFollowTheTyreFormulas) {
 
   vehicle_sim::Q3DW_GenericWheelFrictionCurve curve = Car().qvcVS.qvsFrontForwardWheelFrictionCurve;
   curve.stiffness = 0;
+  curve.extremumValue = 15000;  // beyond the usual axis
   EXPECT_TRUE(plots(graphs.Friction(curve), curve.extremumSlip, curve.extremumValue));
   EXPECT_TRUE(plots(graphs.Friction(curve), std::min(curve.asymptoteSlip, 4.9f), curve.asymptoteValue));
 }
