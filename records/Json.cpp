@@ -20,8 +20,8 @@ using Json = nlohmann::basic_json<nlohmann::ordered_map, std::vector, std::strin
 
 bool IsSecret(const FieldDescriptor& field) {
   // A guest's password is the device ID, and the guest's account name contains it.
-  static const char* const kSecrets[] = {"PasswordMD5", "OldPasswordMD5", "NewPasswordMD5", "CheckCode", "VerifyCode",
-                                         "FacebookAccessToken", "DeviceID", "Account"};
+  static const char* const kSecrets[] = {"PasswordMD5", "OldPasswordMD5",      "NewPasswordMD5", "CheckCode",
+                                         "VerifyCode",  "FacebookAccessToken", "DeviceID",       "Account"};
   for (const char* secret : kSecrets)
     if (field.name() == secret) return true;
   return false;

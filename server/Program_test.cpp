@@ -110,7 +110,8 @@ TEST_F(ProgramTest, PlaysAWholeSession) {
 
 TEST_F(ProgramTest, RefusesGameMasterCommandsByDefault) {
   for (const bool isAllowed : {false, true}) {
-    ServerProcess server(folder, isAllowed ? std::vector<std::string>{"--gameMaster", "true"} : std::vector<std::string>{});
+    ServerProcess server(folder,
+                         isAllowed ? std::vector<std::string>{"--gameMaster", "true"} : std::vector<std::string>{});
     TestClient player(server.Port());
     ASSERT_TRUE(player.Play());
     const int64_t cash = player.player.basicdata().cash();

@@ -26,8 +26,8 @@ struct VoiceState {
   float volume = 1;
   float pitch = 1;
   float lowPass = kNoLowPass;  ///< Hz; the lowest of its own cutoff and its groups' counts
-  bool loop = false;   ///< fixed when the voice starts
-  int priority = 128;  ///< 0 to 255; at the voice limit, high numbers are muted first
+  bool loop = false;           ///< fixed when the voice starts
+  int priority = 128;          ///< 0 to 255; at the voice limit, high numbers are muted first
 
   float placed = 0;    ///< spatial blend: 0 is 2D, 1 fully 3D
   Vec3 position = {};  ///< m

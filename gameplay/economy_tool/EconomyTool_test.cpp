@@ -59,7 +59,8 @@ TEST_F(EconomyTool, SpreadsTheYearlyBudget) {
     const std::string text = Output(file);
     const std::regex entry("\\b101=(\\d+)");
     double sum = 0;
-    for (std::sregex_iterator match(text.begin(), text.end(), entry), end; match != end; ++match) sum += std::stod((*match)[1]);
+    for (std::sregex_iterator match(text.begin(), text.end(), entry), end; match != end; ++match)
+      sum += std::stod((*match)[1]);
     return sum;
   };
   // Ten million a year, of which levels get 200 parts in 4470 and achievements 50, for five years. Amounts round down.

@@ -35,7 +35,8 @@ class RewardPlanner {
   std::optional<int64_t> UpgradeCost(const records::VehicleUpgradeConfig& part, records::ItemType currency);
 
   /// Logs a row's share and returns it; a share of 0 becomes a small random amount if `mayFill`.
-  int64_t FillIfZero(const char* logStart, int rowID, const Budget& budget, int64_t amount, bool mayFill, float share, std::optional<float> exactAmount = {});
+  int64_t FillIfZero(const char* logStart, int rowID, const Budget& budget, int64_t amount, bool mayFill, float share,
+                     std::optional<float> exactAmount = {});
   std::vector<float> RandomShares(size_t count, int spread);  ///< they sum to 1
   bool FlipCoin() { return random_.Range(0, 2) == 1; }
   template <class Row>

@@ -213,7 +213,8 @@ TEST_F(GameMaster, SwitchesOverlaysAndClearsOnlyClientData) {
       "press CopyUserID_Button\nwait hidden GMInfo_Text");
   const engine::Object& frameRate = *host->GetWorld().Find("DebugOverlays/FrameRate/Plate_Image/Reading_Text");
   const float x = frameRate.Position().x;
-  const engine::Vec2 from{x / static_cast<float>(options.width), frameRate.Position().y / static_cast<float>(options.height)};
+  const engine::Vec2 from{x / static_cast<float>(options.width),
+                          frameRate.Position().y / static_cast<float>(options.height)};
   Run("drag " + std::to_string(from.x) + " " + std::to_string(from.y) + " 0.5 0.5 0.5");
   EXPECT_NEAR(frameRate.Position().x, options.width / 2, 12);
   host->GetWorld().Create("Meter").Add<RuntimeHUDCPU>();

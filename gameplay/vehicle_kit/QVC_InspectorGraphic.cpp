@@ -111,10 +111,12 @@ void QVC_InspectorGraphic::DrawGlyph(char32_t character, Vec2 origin, const Text
   const int height = charTable_->Height() / kAtlasRows;
   const int left = index % kAtlasColumns * width;
   const int bottom = (kAtlasRows - 1 - index / kAtlasColumns) * height;
-  for (int row = 0; row < height; ++row)
-    for (int column = 0; column < width; ++column) {
-      if (charTable_->Get(left + column, bottom + row) != kInk) continue;
-      const Vec2 offset = Vec2{static_cast<float>(column), static_cast<float>(row)} * style.fontSize;
+  const int samples = std::max(1, static_cast<int>(std::ceil(style.fontSize)));  // so that enlarging leaves no gaps
+  const float step = style.fontSize / static_cast<float>(samples);
+  for (int row = 0; row < height * samples; ++row)
+    for (int column = 0; column < width * samples; ++column) {
+      if (charTable_->Get(left + column / samples, bottom + row / samples) != kInk) continue;
+      const Vec2 offset = Vec2{static_cast<float>(column), static_cast<float>(row)} * step;
       SetPixel(origin + (style.isRotated ? Vec2{-offset.y, offset.x} : offset), style.color, 0);
     }
 }

@@ -17,7 +17,7 @@ class QVC_InspectorGraphic {
   /// The side of its anchor on which a text lies.
   enum class Alignment { Left, Center, Right };
   struct TextStyle {
-    float fontSize = 1;  ///< scale of the atlas's glyphs, at most 1
+    float fontSize = 1;  ///< scale of the atlas's glyphs
     float spacing = 0;
     engine::Color color;
     bool isRotated = false;  ///< runs upwards

@@ -90,6 +90,15 @@ void QVC_DisplayTires::ShowWheel(const engine::Object& block, const QVC_Main& ca
         Lerp(color1, color2, FractionBetween(kWornGrip, 1, wheel.tireIntegrityGripReductor));
 }
 
+std::string QVC_Telemetry::Truncate(const std::string& value, size_t maxChars) {
+  return value.size() > maxChars ? value.substr(0, maxChars) + ".." : value;
+}
+
+std::string QVC_Telemetry::ChangeCase(std::string text) {
+  if (!text.empty()) text[0] = static_cast<char>(std::toupper(static_cast<unsigned char>(text[0])));
+  return text;
+}
+
 void QVC_Telemetry::AfterFrame() {
   constexpr uint32_t kRefreshFrames = 5;
   const QVC_Main* car = GetWorld().FrameCount() % kRefreshFrames == 0 ? kit::FollowedCar(GetWorld()) : nullptr;

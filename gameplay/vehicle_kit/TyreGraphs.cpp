@@ -121,7 +121,8 @@ Graph TyreGraphs::Product(const QVC_TireType& type, const QVC_Main& car, size_t 
 
 Graph TyreGraphs::Friction(const vehicle_sim::Q3DW_GenericWheelFrictionCurve& shape) const {
   constexpr float kForceRange = 10000;  // N; doubled for a curve that wouldn't fit
-  const float forceRange = std::max(shape.extremumValue, shape.asymptoteValue) < kForceRange ? kForceRange : 2 * kForceRange;
+  const float forceRange =
+      std::max(shape.extremumValue, shape.asymptoteValue) < kForceRange ? kForceRange : 2 * kForceRange;
   Graph graph(kFrictionGraphSize, {.range = 5, .linesDistance = 1, .decimals = 1},
               {.range = forceRange, .linesDistance = forceRange / 10}, charTable_);
   DrawTitles(graph, "SLIP", 5);

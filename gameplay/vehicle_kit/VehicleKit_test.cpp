@@ -37,7 +37,9 @@ class KitDemo : public tests::GameRun {
   QVC_Main& Car() { return *kit::FollowedCar(World()); }
   KitCanvas& Canvas() { return *World().Find<KitCanvas>(); }
   QVS_Camera& Camera() { return *kit::SceneCamera(World()); }
-  engine::Vec3 Eye() { return Car().GetObject().ToLocal(Camera().activeCamera->GetObject().Position()); }  ///< car space
+  engine::Vec3 Eye() {
+    return Car().GetObject().ToLocal(Camera().activeCamera->GetObject().Position());
+  }  ///< car space
 
   struct Effect {
     std::string steps;
@@ -106,7 +108,9 @@ class TuningTrial : public CarDemo {
     Car().GetObject().SetPositionAndRotation({0, Car().spawnQuote, 0}, engine::Quat::Euler(0, 180, 0));
     World().Find<QVC_VehicleManager>()->VehicleSelected(0);
     Frames(1);
-    if (row) Move(*row, row->IsSwitch() ? 1 - row->setting.get(Car()) : engine::Lerp(row->range.min, row->range.max, fraction));
+    if (row)
+      Move(*row,
+           row->IsSwitch() ? 1 - row->setting.get(Car()) : engine::Lerp(row->range.min, row->range.max, fraction));
     Canvas().OpenPanel("");
     sound_.volume = sound_.pitch = 0;
     Seconds(1.5f);
@@ -192,13 +196,15 @@ TEST_F(TuningTrial, EachControlActsOnTheCar) {
     const Measurements low = Drive(&row, 0);
     const Measurements high = row.IsSwitch() ? stock : Drive(&row, 1);
     EXPECT_TRUE(differ(low, high)) << row.name;
-    for (const auto& [name, value] : low) EXPECT_TRUE(std::isfinite(value) && std::isfinite(high.at(name))) << row.name << name;
+    for (const auto& [name, value] : low)
+      EXPECT_TRUE(std::isfinite(value) && std::isfinite(high.at(name))) << row.name << name;
     if (const auto trend = kTrends.find(row.name); trend != kTrends.end()) {
       EXPECT_EQ(trendOf(trend->second.measurement, low, high), trend->second.sign) << row.name;
     }
   }
   const Measurements again = Drive();
-  EXPECT_FALSE(differ(stock, again)) << "the trial isn't repeatable: " << testing::PrintToString(std::pair{stock, again});
+  EXPECT_FALSE(differ(stock, again)) << "the trial isn't repeatable: "
+                                     << testing::PrintToString(std::pair{stock, again});
 }
 
 TEST_F(CarDemo, SuspensionArmsMoveOnlyWhileSwitchedOn) {
@@ -379,7 +385,8 @@ TEST_F(CarDemo, GraphsFollowTheTyreFormulas) {
     EXPECT_TRUE(plots(byTemperature, celsius, grip)) << celsius;
   EXPECT_FALSE(plots(byTemperature, 100, 0.98f));
   const QVC_InspectorGraphic byPressure = graphs.Pressure(standard);
-  for (const auto& [bar, grip] : {std::pair{1.35f, 0.9558f}, {1.5f, 0.98f}, {1.65f, 0.995f}, {2.1f, 0.98f}, {2.2f, 0.9692f}})
+  for (const auto& [bar, grip] :
+       {std::pair{1.35f, 0.9558f}, {1.5f, 0.98f}, {1.65f, 0.995f}, {2.1f, 0.98f}, {2.2f, 0.9692f}})
     EXPECT_TRUE(plots(byPressure, bar, grip)) << bar;
 
   Car().qvcVS.rear_Suspension_ChamberVolume *= 2;  // the front left wheel must not use this one
@@ -412,25 +419,36 @@ TEST_F(RaceDemo, BothAutopilotPanelsSetTheFollowedCar) {
   const vehicle_sim::QVAICore_VehicleSettings& car = Car().GetObject().Get<vehicle_sim::QVAI_Main>()->Settings();
   const vehicle_sim::QVAI_Resources& rules = World().Find<vehicle_sim::QVAI_SceneManager>()->Rules();
   ExpectEffects({
-      {"press RulesAutopilot/AutoSteer/Switch", [&] { return !car.maximumPilotSteeringAI && !rules.maximumPilotSteeringAI; }},
-      {"press RulesAutopilot/AutoGas/Switch", [&] { return !car.maximumPilotThrottleAI && !rules.maximumPilotThrottleAI; }},
-      {"slide RulesAutopilot/SteerAssist/Slider 0.95", [&] { return std::min(car.steeringDrivingLevelHelp, rules.steeringDrivingLevelHelp) > 0.9f; }},
-      {"slide RulesAutopilot/GasAssist/Slider 0.95", [&] { return std::min(car.throttleBrakeDrivingLevelHelp, rules.throttleBrakeDrivingLevelHelp) > 0.9f; }},
+      {"press RulesAutopilot/AutoSteer/Switch",
+       [&] { return !car.maximumPilotSteeringAI && !rules.maximumPilotSteeringAI; }},
+      {"press RulesAutopilot/AutoGas/Switch",
+       [&] { return !car.maximumPilotThrottleAI && !rules.maximumPilotThrottleAI; }},
+      {"slide RulesAutopilot/SteerAssist/Slider 0.95",
+       [&] { return std::min(car.steeringDrivingLevelHelp, rules.steeringDrivingLevelHelp) > 0.9f; }},
+      {"slide RulesAutopilot/GasAssist/Slider 0.95",
+       [&] { return std::min(car.throttleBrakeDrivingLevelHelp, rules.throttleBrakeDrivingLevelHelp) > 0.9f; }},
       {"press RulesAutopilot/AI/Switch", [&] { return !car.activeAIControl && !rules.activeAIControl; }},
       // The other panel leaves the rules alone.
-      {"press SwapAutopilot\npress CarAutopilot/AI/Switch", [&] { return car.activeAIControl && !rules.activeAIControl; }},
-      {"slide CarAutopilot/GasAssist/Slider 0", [&] { return car.throttleBrakeDrivingLevelHelp == 0 && rules.throttleBrakeDrivingLevelHelp > 0; }},
-      {"press CarAutopilot/AutoGas/Switch", [&] { return car.maximumPilotThrottleAI && !rules.maximumPilotThrottleAI; }},
-      {"slide CarAutopilot/SteerAssist/Slider 0", [&] { return car.steeringDrivingLevelHelp == 0 && rules.steeringDrivingLevelHelp > 0; }},
+      {"press SwapAutopilot\npress CarAutopilot/AI/Switch",
+       [&] { return car.activeAIControl && !rules.activeAIControl; }},
+      {"slide CarAutopilot/GasAssist/Slider 0",
+       [&] { return car.throttleBrakeDrivingLevelHelp == 0 && rules.throttleBrakeDrivingLevelHelp > 0; }},
+      {"press CarAutopilot/AutoGas/Switch",
+       [&] { return car.maximumPilotThrottleAI && !rules.maximumPilotThrottleAI; }},
+      {"slide CarAutopilot/SteerAssist/Slider 0",
+       [&] { return car.steeringDrivingLevelHelp == 0 && rules.steeringDrivingLevelHelp > 0; }},
       {"hold LeftArrow 0.4", [&] { return Car().steerInput < -0.3f; }},
-      {"press CarAutopilot/AutoSteer/Switch", [&] { return car.maximumPilotSteeringAI && !rules.maximumPilotSteeringAI; }},
+      {"press CarAutopilot/AutoSteer/Switch",
+       [&] { return car.maximumPilotSteeringAI && !rules.maximumPilotSteeringAI; }},
   });
 }
 
 TEST_F(RaceDemo, TheToolbarSwitchesCarsCamerasAndSigns) {
   using vehicle_sim::Camera_Type;
   const auto& race = *World().Find<vehicle_sim::QVAI_SceneManager>();
-  const auto follows = [&](size_t slot) { return [&, slot] { return &Car().GetObject() == race.spawnedVehicles[slot].Get(); }; };
+  const auto follows = [&](size_t slot) {
+    return [&, slot] { return &Car().GetObject() == race.spawnedVehicles[slot].Get(); };
+  };
   const auto showsArrows = [&] {
     for (const auto& point : race.Driver(0)->Path().qvaiWaypointNavigator)
       for (const auto& line : point.valuesList)
@@ -438,7 +456,10 @@ TEST_F(RaceDemo, TheToolbarSwitchesCarsCamerasAndSigns) {
     return false;
   };
   const auto showsNames = [&] { return race.Driver(2)->trDriverInfoStrip->IsActive(); };
-  const auto isTrackside = [&] { return Camera().GetTVCameraActive() && !Camera().GetObject().IsDescendantOf(Car().GetObject()) && Eye().Length() > 9; };
+  const auto isTrackside = [&] {
+    return Camera().GetTVCameraActive() && !Camera().GetObject().IsDescendantOf(Car().GetObject()) &&
+           Eye().Length() > 9;
+  };
   ExpectEffects({
       {"press Buttons/HelpArrows\nwait 0.5", std::not_fn(showsArrows)},
       {"press Buttons/HelpArrows\nwait 0.5", showsArrows},
@@ -458,7 +479,8 @@ TEST_F(RaceDemo, TheToolbarSwitchesCarsCamerasAndSigns) {
     Seconds(1);
     views.emplace(Camera().currentCameraType, isTrackside());
   }
-  EXPECT_THAT(views, testing::IsSupersetOf({std::pair{Camera_Type::THIRD_PERSON, false}, {Camera_Type::FIRST_PERSON, false}}));
+  EXPECT_THAT(views,
+              testing::IsSupersetOf({std::pair{Camera_Type::THIRD_PERSON, false}, {Camera_Type::FIRST_PERSON, false}}));
   EXPECT_THAT(views, testing::Contains(testing::Pair(testing::_, true)));
 }
 

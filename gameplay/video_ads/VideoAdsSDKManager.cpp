@@ -71,13 +71,14 @@ void VideoAdsSDKManager::admobRewardShow(RewardedAdService::ShowEvents events) {
     LogUtils::Info("Rewarded ad paid " + std::to_string(micros) + " " + currency + ".");
     LogUtils::Info("视频广告计费", micros);
   };
-  service_->Show({.opened = onOpened,
-                  .failed = [this] { OnShowFailed(); },
-                  .clicked = forward({"Rewarded ad was clicked.", "视频广告观看点击"}, showCallbacks_.clicked),
-                  .closed = forward({"Rewarded ad full screen content closed.", "视频广告观看关闭"}, showCallbacks_.closed),
-                  .rewarded = forward({"视频广告观看奖励"}, showCallbacks_.rewarded),
-                  .impression = [] { LogUtils::Info("Rewarded ad recorded an impression."); },
-                  .paid = onPaid});
+  service_->Show(
+      {.opened = onOpened,
+       .failed = [this] { OnShowFailed(); },
+       .clicked = forward({"Rewarded ad was clicked.", "视频广告观看点击"}, showCallbacks_.clicked),
+       .closed = forward({"Rewarded ad full screen content closed.", "视频广告观看关闭"}, showCallbacks_.closed),
+       .rewarded = forward({"视频广告观看奖励"}, showCallbacks_.rewarded),
+       .impression = [] { LogUtils::Info("Rewarded ad recorded an impression."); },
+       .paid = onPaid});
 }
 
 void VideoAdsSDKManager::OnShowFailed() {

@@ -149,7 +149,8 @@ void QVC_Exhaust::UpdateLensFlare(Flame& flame) {
     const Vec3 to = eye->Position() - GetObject().Position();
     const float distance = to.Length();
     const float angle = LensFlare::Angle(to, GetObject().Forward());
-    if (distance > 0 && angle > 0) flame.glare = (1 - kFalloffPerDegree * angle) * kReferenceDistance / distance * flareBrightness;
+    if (distance > 0 && angle > 0)
+      flame.glare = (1 - kFalloffPerDegree * angle) * kReferenceDistance / distance * flareBrightness;
   }
   flame.flare->brightness = std::max(flame.glare * intensity, 0.0f);
 }

@@ -28,7 +28,9 @@ class QVC_Exhaust : public engine::Component {
     void Show(float intensity);
   };
   Flame FindFlame(const char* child) const;
-  const vehicle_sim::QVC_ExhaustEmitter& Emitter() const { return car_->qvcVS.exhaustEmitters[static_cast<size_t>(index)]; }
+  const vehicle_sim::QVC_ExhaustEmitter& Emitter() const {
+    return car_->qvcVS.exhaustEmitters[static_cast<size_t>(index)];
+  }
   void UpdateEmissionSmoke();
   void Smoke(engine::Particles* smoke, float weight, float amount, float grey);
   bool Backfires();

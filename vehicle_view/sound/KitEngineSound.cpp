@@ -51,7 +51,8 @@ void KitEngineSound::Run(QVC_Main& car) {
   if (gear < 0) {
     const float rpmAboveIdle = std::max(car.engineRPMNormalized - kReverseStartRevs, 0.0f);
     Play(car, kReverse, preset.audioClip_Engine_reverse,
-         rpmAboveIdle > 0 ? rpmAboveIdle * preset.engineSoundVolume * preset.volumeEngineReverse * kReverseGain / revs : 0,
+         rpmAboveIdle > 0 ? rpmAboveIdle * preset.engineSoundVolume * preset.volumeEngineReverse * kReverseGain / revs
+                          : 0,
          pitch * preset.pitchEngineReverse);
   }
   FadeBands(car, revs, gear);

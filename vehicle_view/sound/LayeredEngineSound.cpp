@@ -8,8 +8,8 @@ using engine::ReverbZone;
 namespace {
 
 const std::string kNoClip;
-constexpr float kReverseSpeed = 55;  // km/h at which the whine is complete
-constexpr float kFadeInStep = 0.3f;  // of the master volume, per frame
+constexpr float kReverseSpeed = 55;         // km/h at which the whine is complete
+constexpr float kFadeInStep = 0.3f;         // of the master volume, per frame
 constexpr float kLimiterThreshold = 0.95f;  // of the limiter's full volume; from there it ducks the other layers
 constexpr float kMinTrebleChange = 0.02f;
 

@@ -18,7 +18,7 @@ class VehicleSounds : public System, public VehicleAudio {
   float ClipLength(const std::string& clip) const override;
   void AddReverbZone(Object& at, int preset) override;  ///< an engine::ReverbPreset
 
-  void SetDoppler(const Object& emitter, float level);  ///< of the voices that are playing on it
+  void SetDoppler(const Object& emitter, float level);              ///< of the voices that are playing on it
   static void AddLowPassFilter(VehicleVoice& voice, float cutoff);  ///< Hz; for a voice that Play has returned
   static void DestroyLowPassFilter(VehicleVoice& voice) { AddLowPassFilter(voice, engine::kNoLowPass); }
 
