@@ -206,6 +206,22 @@ void IdleMenu(benchmark::State& state) {
 }
 BENCHMARK(IdleMenu)->Name("idle/a second of the menu")->UseManualTime()->Iterations(1);
 
+void IdleGarage(benchmark::State& state) {
+  Session session(state);
+  session.Play("include gameplay/garage/OpenGarage.steps\nwait 5");
+  MeasureIdleLoad(state, session);
+}
+BENCHMARK(IdleGarage)->Name("idle/a second of the garage")->UseManualTime()->Iterations(1);
+
+void PausedRace(benchmark::State& state) {
+  Session session(state);
+  session.EnterRace(LevelMapIDs().front());
+  session.StartOnAutopilot();
+  session.Play("wait 5\npress RacePause_Button\nwait panel RacePausePanel");
+  MeasureIdleLoad(state, session);
+}
+BENCHMARK(PausedRace)->Name("idle/a second of a paused race")->UseManualTime()->Iterations(1);
+
 void RaceInBackground(benchmark::State& state) {
   Session session(state);
   session.EnterRace(LevelMapIDs().front());

@@ -1,5 +1,9 @@
 #include "engine/assets/Resources.hpp"
 
+#include <algorithm>
+#include <atomic>
+#include <thread>
+
 #include "engine/core/Log.hpp"
 #include "engine/storage/Files.hpp"
 
@@ -56,6 +60,25 @@ std::shared_ptr<AssetBase> Resources::Load(std::type_index type, std::string_vie
   return asset;
 }
 
+std::vector<std::shared_ptr<AssetBase>> Resources::LoadAll(std::type_index type, const std::vector<std::string>& paths) {
+  std::ptrdiff_t uncached = 0;
+  {
+    const std::lock_guard lock(mutex_);
+    uncached = std::ranges::count_if(paths, [&](const std::string& path) { return !entries_.contains({type, path}); });
+  }
+  std::vector<std::shared_ptr<AssetBase>> assets(paths.size());
+  std::atomic<size_t> next = 0;
+  const auto work = [&] {
+    for (size_t i = next++; i < paths.size(); i = next++) assets[i] = Load(type, paths[i]);
+  };
+  const auto threadCount = std::min<std::ptrdiff_t>(uncached, std::thread::hardware_concurrency());
+  std::vector<std::jthread> helpers;
+  for (std::ptrdiff_t i = 1; i < threadCount; ++i) helpers.emplace_back(work);
+  work();
+  helpers.clear();
+  return assets;
+}
+
 std::shared_ptr<AssetBase> Resources::Read(std::type_index type, const std::string& path) {
   const auto [file, format] = Find(type, path);
   const std::optional<std::string> bytes = format ? ReadFile(file) : std::nullopt;
@@ -80,6 +103,12 @@ void Resources::ReleaseUnused() {
   const std::lock_guard lock(mutex_);
   const auto isUnused = [](const auto& entry) { return entry.second.asset.use_count() == 1; };
   while (std::erase_if(entries_, isUnused) > 0) continue;  // an evicted asset may have held others
+}
+
+void Resources::Trim() {
+  const std::lock_guard lock(mutex_);
+  for (const auto& [key, entry] : entries_)
+    if (entry.asset) entry.asset->Trim();
 }
 
 void Resources::ForgetMissing() {

@@ -18,6 +18,8 @@ namespace engine {
 class AssetBase {
  public:
   virtual ~AssetBase() = default;
+  /// Frees what the asset can recreate when it is next used. Main thread only.
+  virtual void Trim() {}
   std::string path;  ///< without extension; empty for assets created at run time
 };
 
@@ -50,6 +52,13 @@ class Resources {
   Asset<T> Load(std::string_view path) {
     return std::static_pointer_cast<T>(Load(typeid(T), path));
   }
+  /// Loads on all cores, and returns when all are done. The results are in the order of the paths.
+  template <class T>
+  std::vector<Asset<T>> LoadAll(const std::vector<std::string>& paths) {
+    std::vector<Asset<T>> assets;
+    for (const auto& asset : LoadAll(typeid(T), paths)) assets.push_back(std::static_pointer_cast<T>(asset));
+    return assets;
+  }
   /// Whether the asset's file exists. Doesn't load it.
   template <class T>
   bool Has(std::string_view path) const {
@@ -58,6 +67,7 @@ class Resources {
 
   /// Evicts assets that only the cache still references. Failed loads stay cached.
   void ReleaseUnused();
+  void Trim();  ///< calls AssetBase::Trim of all cached assets
   void ForgetMissing();  ///< evicts failed loads, for tools that reload edited files
 
   const std::filesystem::path& Folder() const { return folder_; }
@@ -79,6 +89,7 @@ class Resources {
   using Key = std::pair<std::type_index, std::string>;
 
   std::shared_ptr<AssetBase> Load(std::type_index type, std::string_view path);
+  std::vector<std::shared_ptr<AssetBase>> LoadAll(std::type_index type, const std::vector<std::string>& paths);
   std::shared_ptr<AssetBase> Read(std::type_index type, const std::string& path);
   std::pair<std::filesystem::path, const Format*> Find(std::type_index type, std::string_view path) const;
 

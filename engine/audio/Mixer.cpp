@@ -67,15 +67,15 @@ Mixer::~Mixer() {
 }
 
 Mixer::Playing* Mixer::Find(Voice voice) const {
-  const auto found = std::lower_bound(playing_.begin(), playing_.end(), voice,
-                                      [](const auto& playing, Voice id) { return playing->id < id; });
-  return found != playing_.end() && (*found)->id == voice ? found->get() : nullptr;
+  const auto found = byVoice_.find(voice);
+  return found == byVoice_.end() ? nullptr : found->second;
 }
 
 Mixer::Voice Mixer::Play(Asset<SoundClip> clip, const VoiceState& state, float from) {
   if (!clip || clip->frames <= 0) return 0;
   from = std::clamp(from, 0.0f, clip->Length());
   playing_.push_back(std::make_unique<Playing>(++last_, std::move(clip), state, from));
+  byVoice_[last_] = playing_.back().get();
   return last_;
 }
 
@@ -145,7 +145,10 @@ void Mixer::SetReverb(ReverbPreset preset) {
 void Mixer::Update(float seconds) {
   if (output_ == Output::Speakers) CheckDevice(seconds);
   if (device_) Sound(seconds);
-  for (const auto& playing : playing_) Advance(*playing, seconds);
+  for (const auto& playing : playing_) {
+    Advance(*playing, seconds);
+    if (playing->ended) byVoice_.erase(playing->id);
+  }
   std::erase_if(playing_, [](const auto& playing) { return playing->ended; });
 }
 
@@ -247,7 +250,7 @@ void Mixer::Advance(Playing& playing, float seconds) {
   const double length = static_cast<double>(playing.clip->frames) / playing.clip->rate;
   playing.position += static_cast<double>(seconds) * std::max(playing.state.pitch, 0.01f);
   if (playing.state.loop)
-    playing.position = std::fmod(playing.position, length);
+    playing.position = playing.position < length ? playing.position : std::fmod(playing.position, length);
   else if (playing.device)
     playing.ended = playing.device->HasEnded() && !device_->IsLost();  // a lost device stops them all
   else

@@ -1,6 +1,7 @@
 #pragma once
 #include <memory>
 #include <string>
+#include <unordered_map>
 #include <utility>
 #include <vector>
 
@@ -106,7 +107,8 @@ class Mixer {
 
   const Output output_;
   std::unique_ptr<AudioDevice> device_;            ///< null without output
-  std::vector<std::unique_ptr<Playing>> playing_;  ///< sorted by id
+  std::vector<std::unique_ptr<Playing>> playing_;  ///< oldest first
+  std::unordered_map<Voice, Playing*> byVoice_;
   std::vector<GroupState> groups_{1};
   Listener listener_;
   ReverbPreset reverb_ = ReverbPreset::None;

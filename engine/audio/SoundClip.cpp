@@ -55,6 +55,7 @@ Asset<SoundClip> SoundClip::Read(const std::string& bytes, Report& report, Resou
   const int margin = MarginOf(reader.Comment("COMMENT="));
   clip->isLoop = margin > 0;
   CutMargins(clip->samples, clip->channels, margin);
+  clip->samples.shrink_to_fit();
   clip->frames = static_cast<int64_t>(clip->samples.size()) / clip->channels;
   if (!clip->frames) return ReportError(report, "holds no sound");
   return clip;

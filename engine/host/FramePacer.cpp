@@ -11,6 +11,7 @@ namespace {
 constexpr float kIdleInterval = 1 / 20.0f;
 constexpr float kBackgroundInterval = 1 / 10.0f;
 constexpr double kTimeUntilIdle = 0.25;
+constexpr double kSceneSettlingTime = 0.2;  ///< for motion blur and cached shadows, and so that slow motion stays smooth
 constexpr double kBackgroundDrawInterval = 1;
 constexpr double kRefreshInterval = 5;  ///< catches what the hash can't see, such as new pixels in an old texture
 
@@ -64,11 +65,14 @@ bool FramePacer::NeedsDrawing() {
   const double sinceDrawn = world_.RealTime() - drawnTime_;
   const bool isForced = forcedFrames_ > 0;
   if (isForced) --forcedFrames_;
-  const bool showsScene = !world_.Get<Renderer>().IsSceneEmpty();
+  Renderer& renderer = world_.Get<Renderer>();
+  const bool showsScene = !renderer.IsSceneEmpty();
   if (!isFocused_ && !isForced && (showsScene || sinceDrawn < kBackgroundDrawInterval)) return false;
 
-  const size_t hash = showsScene ? 0 : HashOf(world_.Get<Ui>().Paint());
-  if (std::exchange(drawnUiHash_, hash) != hash || showsScene || isForced) {
+  if (showsScene && scene_.HasChanged(renderer)) sceneChangeTime_ = world_.RealTime();
+  const bool isSceneMoving = world_.RealTime() - sceneChangeTime_ < kSceneSettlingTime;
+  const size_t hash = isSceneMoving ? 0 : HashOf(world_.Get<Ui>().Paint()) + showsScene;
+  if (std::exchange(drawnUiHash_, hash) != hash || isSceneMoving || isForced) {
     changeTime_ = world_.RealTime();
     return true;
   }

@@ -3,13 +3,14 @@
 
 #include "engine/objects/World.hpp"
 #include "engine/render/Display.hpp"
+#include "engine/render/SceneSignature.hpp"
 
 namespace engine {
 
 /// Saves power: doesn't draw a frame that would look like the one on the screen, and slows the main loop down while
 /// nothing changes or the game is in the background. It must come before the systems that draw.
 ///
-/// A frame counts as unchanged if the scene is empty and the UI's triangles are the same. In the background, a scene
+/// A frame counts as unchanged if the scene's signature and the UI's triangles are the same. In the background, a scene
 /// isn't drawn at all and a changing menu once a second.
 class FramePacer : public System {
  public:
@@ -31,7 +32,9 @@ class FramePacer : public System {
 
   World& world_;
   Display& display_;
+  SceneSignature scene_;
   size_t drawnUiHash_ = 0;
+  double sceneChangeTime_ = -1;
   double drawnTime_ = 0;
   double changeTime_ = 0;
   int forcedFrames_ = 0;

@@ -10,6 +10,8 @@
 #include "engine/host/CrashHandler.hpp"
 #include "engine/host/FramePacer.hpp"
 #include "engine/input/Input.hpp"
+#include "engine/render/Camera.hpp"
+#include "engine/render/Light.hpp"
 #include "engine/render/MeshView.hpp"
 #include "engine/ui/Canvas.hpp"
 #include "engine/ui/Image.hpp"
@@ -87,7 +89,31 @@ TEST_F(HostTest, DrawsOnlyFramesThatDiffer) {
   pacer.Invalidate();
   EXPECT_EQ(countDrawnFrames(), 2);
 
-  world.Create("Mesh").Add<MeshView>();
+  Object& camera = world.Create("Camera");
+  camera.Add<Camera>();
+  MeshView& view = world.Create("Mesh").Add<MeshView>();
+  view.mesh = std::make_shared<Mesh>();
+  view.mesh->vertices = {{{0, 0, 5}, {}, {}}, {{0, 1, 5}, {}, {}}, {{1, 0, 5}, {}, {}}};
+  view.mesh->indices = {0, 1, 2};
+  view.mesh->submeshes = {{0, 3}};
+  view.mesh->Changed();
+  view.materials = {std::make_shared<Material>()};
+  const std::function<void()> changes[] = {
+      [&] { camera.SetPosition({0, 0.01f, 0}); },
+      [&] { view.GetObject().SetPosition({0.01f, 0, 0}); },
+      [&] { view.materials[0]->color.r = 0.9f; },
+      [&] { view.mesh->Changed(); },
+      [&] { world.Create("Light").Add<Light>(); },
+  };
+  for (const auto& change : changes) {
+    change();
+    EXPECT_GT(countDrawnFrames(), 0);
+    EXPECT_EQ(countDrawnFrames(), 0);
+  }
+  view.GetObject().SetPosition({0.0101f, 0, 0});
+  EXPECT_EQ(countDrawnFrames(), 0) << "a tenth of a millimetre";
+
+  view.materials[0]->ripples = 1;
   EXPECT_EQ(countDrawnFrames(), 20);
   EXPECT_EQ(pacer.RestingInterval().count(), 0);
   pacer.SetFocused(false);

@@ -35,6 +35,7 @@ Quat Quat::AxisAngle(const Vec3& axis, float degrees) {
 
 Quat Quat::Euler(const Vec3& degrees) {
   const auto aboutAxis = [](float x, float y, float z, float angle) {
+    if (angle == 0) return Quat{x * angle, y * angle, z * angle, 1};  // common, and saves the sine and cosine
     const float s = std::sin(angle * kDegrees / 2);
     return Quat{x * s, y * s, z * s, std::cos(angle * kDegrees / 2)};
   };
@@ -49,11 +50,6 @@ Vec3 Quat::EulerAngles() const {
             toDegrees(std::atan2(2 * (w * y - x * z), 1 - 2 * (y * y + z * z))), 0};
   return {toDegrees(std::asin(sine)), toDegrees(std::atan2(2 * (x * z + w * y), 1 - 2 * (x * x + y * y))),
           toDegrees(std::atan2(2 * (x * y + w * z), 1 - 2 * (x * x + z * z)))};
-}
-
-Quat Quat::Normalized() const {
-  const float length = std::sqrt(x * x + y * y + z * z + w * w);
-  return length < 1e-12f ? Quat{} : Quat{x / length, y / length, z / length, w / length};
 }
 
 Quat Quat::Look(const Vec3& forward, const Vec3& up) {

@@ -21,7 +21,10 @@ struct Quat {
 
   Vec3 EulerAngles() const;  ///< each 0 to 360
   Quat Inverse() const { return {-x, -y, -z, w}; }
-  Quat Normalized() const;
+  Quat Normalized() const {
+    const float length = std::sqrt(x * x + y * y + z * z + w * w);
+    return length < 1e-12f ? Quat{} : Quat{x / length, y / length, z / length, w / length};
+  }
   constexpr Quat operator*(const Quat& o) const {
     return {w * o.x + x * o.w + y * o.z - z * o.y, w * o.y + y * o.w + z * o.x - x * o.z,
             w * o.z + z * o.w + x * o.y - y * o.x, w * o.w - x * o.x - y * o.y - z * o.z};

@@ -1,4 +1,6 @@
 #pragma once
+#include <array>
+#include <atomic>
 #include <memory>
 #include <string_view>
 #include <vector>
@@ -38,7 +40,7 @@ class Component {
   virtual void Loaded() {}
 
   Object& GetObject() const { return *object_; }
-  World& GetWorld() const;
+  inline World& GetWorld() const;  ///< defined in Object.hpp
   const ComponentType& GetType() const { return *type_; }
   bool IsEnabled() const { return enabled_; }  ///< regardless of the object's state
   void SetEnabled(bool enabled);
@@ -50,6 +52,11 @@ class Component {
   void StopTasks();
 
   Slot* GetSlot() const { return slot_; }
+
+ protected:
+  /// For numerous components that are mostly idle: no update hook is called until they resume or are enabled again.
+  void SuspendUpdates();
+  void ResumeUpdates();  ///< from the next update pass on
 
  private:
   friend class Object;
@@ -79,7 +86,30 @@ struct ComponentType {
   bool inheritedByChildren = false;  ///< new children of its object get this component too
   int order = -1;                    ///< update order among types
   int role = 0;                      ///< T::kRole: a tag that lets systems avoid dynamic_cast
+  const size_t id = NextId();        ///< dense, and unique in the process
+
+ private:
+  static size_t NextId();
 };
+
+/// A memoized dynamic_cast: where T lies in a component depends only on the component's type.
+template <class T>
+T* ComponentCast(Component& component) {
+  constexpr size_t kMaxCachedTypes = 512;
+  enum : int { kUnknown, kNoMatch };  // other entries are offsets plus kBias, which is larger than any component
+  constexpr int kBias = 1 << 24;
+  static std::array<std::atomic<int>, kMaxCachedTypes> cache;
+  const size_t id = component.GetType().id;
+  if (id >= kMaxCachedTypes) return dynamic_cast<T*>(&component);
+  char* const base = reinterpret_cast<char*>(&component);
+  const int entry = cache[id].load(std::memory_order_relaxed);
+  if (entry == kNoMatch) return nullptr;
+  if (entry != kUnknown) return reinterpret_cast<T*>(base + (entry - kBias));
+  T* const match = dynamic_cast<T*>(&component);
+  cache[id].store(match ? static_cast<int>(reinterpret_cast<const char*>(match) - base) + kBias : kNoMatch,
+                  std::memory_order_relaxed);
+  return match;
+}
 
 template <class T>
 ComponentType& TypeInfo() {

@@ -44,13 +44,22 @@ Object::~Object() {
   FreeSlot(slot_);
 }
 
-World& Component::GetWorld() const {
-  return *object_->world_;
+size_t ComponentType::NextId() {
+  static std::atomic<size_t> count = 0;
+  return count++;
 }
 
 void Component::SetEnabled(bool enabled) {
   enabled_ = enabled;
   if (object_->world_) object_->world_->Refresh(*this);
+}
+
+void Component::SuspendUpdates() {
+  GetWorld().RemoveFromUpdates(*this);
+}
+
+void Component::ResumeUpdates() {
+  if (on_ && !updateIndex_) GetWorld().newlyEnabled_.push_back(*this);
 }
 
 const ComponentType* ComponentTypes::Find(std::string_view name) const {
@@ -101,6 +110,7 @@ Object& Object::AddCopy(const Object& original, std::string childName) {
 
 void Object::RemoveChild(Object& child) {
   ENGINE_ASSERT(!world_);
+  child.UnlinkFromParent();
   std::erase_if(children_, [&](const auto& candidate) { return candidate.get() == &child; });
 }
 
@@ -135,6 +145,7 @@ void Object::SetParent(Object* parent, Keep keep) {
       std::find_if(siblings.begin(), siblings.end(), [this](const auto& sibling) { return sibling.get() == this; });
   std::unique_ptr<Object> self = std::move(*found);
   siblings.erase(found);
+  UnlinkFromParent();
   parent_ = parent;
   world_->SiblingsOf(*this).push_back(std::move(self));
   if (keep == Keep::None) {
@@ -175,20 +186,29 @@ void Object::SetActive(bool on) {
 
 // ---- transform ----
 
-void Object::InvalidatePose() {
+void Object::InvalidatePose() const {
   ++poseVersion_;
-  if (!poseCached_) return;  // its descendants are already dirty
   poseCached_ = false;
-  for (const auto& child : children_) child->InvalidatePose();
+  for (const Object* child = std::exchange(firstCachedChild_, nullptr); child; child = child->nextCachedSibling_) {
+    child->isLinked_ = false;
+    child->InvalidatePose();
+  }
 }
 
-const Pose& Object::GetPose() const {
-  if (!poseCached_) {
-    const Pose local{localPosition_, localRotation_, localScale_};
-    pose_ = parent_ ? parent_->GetPose() * local : local;
-    poseCached_ = true;
-  }
-  return pose_;
+void Object::CachePose() const {
+  const Pose local{localPosition_, localRotation_, localScale_};
+  pose_ = parent_ ? parent_->GetPose() * local : local;
+  poseCached_ = true;
+  if (!parent_ || isLinked_ || destroyed_) return;
+  isLinked_ = true;
+  nextCachedSibling_ = std::exchange(parent_->firstCachedChild_, this);
+}
+
+void Object::UnlinkFromParent() {
+  if (!std::exchange(isLinked_, false)) return;
+  const Object** link = &parent_->firstCachedChild_;
+  while (*link != this) link = &(*link)->nextCachedSibling_;
+  *link = nextCachedSibling_;
 }
 
 void Object::SetLocalPosition(const Vec3& position) {

@@ -53,7 +53,7 @@ class Object {
       for (const auto& component : components_)
         if (component->type_ == &TypeInfo<T>()) return static_cast<T*>(component.get());
     for (const auto& component : components_)
-      if (T* found = dynamic_cast<T*>(component.get())) return found;
+      if (T* found = ComponentCast<T>(*component)) return found;
     return nullptr;
   }
   template <class T>
@@ -73,7 +73,7 @@ class Object {
     std::vector<T*> found;
     Visit(search, includeInactive, [&](const Object& object) {
       for (const auto& component : object.components_)
-        if (T* match = dynamic_cast<T*>(component.get())) found.push_back(match);
+        if (T* match = ComponentCast<T>(*component)) found.push_back(match);
       return false;
     });
     return found;
@@ -104,7 +104,10 @@ class Object {
   void SetLocalPosition(const Vec3& position);
   void SetLocalRotation(const Quat& rotation);
   void SetLocalScale(const Vec3& scale);
-  const Pose& GetPose() const;  ///< the world transform, cached
+  const Pose& GetPose() const {  ///< the world transform, cached
+    if (!poseCached_) CachePose();
+    return pose_;
+  }
   const Vec3& Position() const { return GetPose().position; }
   const Quat& Rotation() const { return GetPose().rotation; }
   void SetPosition(const Vec3& position);
@@ -116,7 +119,7 @@ class Object {
   Vec3 ToWorld(const Vec3& point) const { return GetPose().ToWorld(point); }
   Vec3 ToLocal(const Vec3& point) const { return GetPose().ToLocal(point); }
   void LookAt(const Vec3& point, const Vec3& up = Vec3::kUp) { SetRotation(Quat::Look(point - Position(), up)); }
-  /// Changes when the world transform does, for cheap change detection.
+  /// For cheap change detection: changes when the world transform has changed since it was last read.
   uint32_t PoseVersion() const { return poseVersion_; }
 
   World* GetWorld() const { return world_; }  ///< null in a template, where no hooks run
@@ -139,13 +142,19 @@ class Object {
         if (children_[i]->Visit(search, includeInactive, visit)) return true;
     return false;
   }
-  void InvalidatePose();
+  void CachePose() const;
+  void InvalidatePose() const;
+  void UnlinkFromParent();  ///< before it leaves its parent
 
   bool active_ = true;
   bool on_ = false;
   bool destroyed_ = false;
   mutable bool poseCached_ = false;
-  uint32_t poseVersion_ = 1;
+  mutable bool isLinked_ = false;  ///< in its parent's list of children with a cached pose
+  mutable uint32_t poseVersion_ = 1;
+  // An intrusive list, so that moving an object touches only the descendants whose pose has been read since.
+  mutable const Object* firstCachedChild_ = nullptr;
+  mutable const Object* nextCachedSibling_ = nullptr;
   Vec3 localPosition_;
   Quat localRotation_;
   Vec3 localScale_ = Vec3::kOne;
@@ -158,6 +167,10 @@ class Object {
   std::vector<std::unique_ptr<Object>> children_;
   std::vector<std::unique_ptr<Component>> components_;
 };
+
+inline World& Component::GetWorld() const {
+  return *object_->world_;
+}
 
 /// Deep-copies a subtree without adding it to a world. Assets stay shared; references within the subtree are remapped
 /// to the copy.

@@ -131,6 +131,7 @@ void World::Refresh(Component& component) {
 
 void World::Destroy(Object& object, bool immediate) {
   if (object.destroyed_) return;
+  object.UnlinkFromParent();
   auto& siblings = SiblingsOf(object);
   size_t at = 0;  // search from both ends: usually the oldest or the newest is destroyed
   while (siblings[at].get() != &object && siblings[siblings.size() - 1 - at].get() != &object) ++at;
@@ -263,7 +264,7 @@ template <void (Component::*Hook)(), bool ComponentType::*Has>
 void World::RunUpdatePass(const char* name) {
   StartNewComponents();
   for (size_t i = 0; i < updateLists_.size(); ++i) {
-    if (!(types_.All()[i]->*Has)) continue;
+    if (updateLists_[i].empty() || !(types_.All()[i]->*Has)) continue;
     for (Component*& component : updateLists_[i])  // never grows during a pass
       if (component) CallHook(*component, name, [&] { (component->*Hook)(); });
   }
@@ -307,7 +308,7 @@ void World::Frame(float realSeconds) {
   destroyedComponents_.clear();
   if (!std::exchange(needsCompaction_, false)) return;
   for (auto& list : updateLists_) {
-    std::erase(list, nullptr);
+    if (std::erase(list, nullptr) == 0) continue;
     for (size_t i = 0; i < list.size(); ++i) list[i]->updateIndex_ = static_cast<uint32_t>(i + 1);
   }
 }

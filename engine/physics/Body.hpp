@@ -32,7 +32,10 @@ class Body : public Component {
   Vec3 Inertia() const;
   void SetInertia(const Vec3& inertia) { customInertia_ = inertia; }  ///< zero restores the computed value
 
-  Vec3 WorldCentreOfMass() const;
+  const Vec3& WorldCentreOfMass() const {
+    if (worldCentreVersion_ != GetObject().PoseVersion()) CacheWorldCentre();
+    return worldCentre_;
+  }
   Vec3 VelocityAt(const Vec3& worldPoint) const {
     return velocity + Cross(angularVelocity, worldPoint - WorldCentreOfMass());
   }
@@ -52,6 +55,8 @@ class Body : public Component {
 
  private:
   friend class Physics;
+
+  void CacheWorldCentre() const;
 
   Actor* actor_ = nullptr;  ///< null while disabled
   Vec3 centreOfMass_;

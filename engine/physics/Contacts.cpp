@@ -137,7 +137,7 @@ void NotifyListeners(World& world, const Ref<Object>& object, const char* contex
   for (size_t i = 0; object && i < object->Components().size(); ++i) {
     Component& component = *object->Components()[i];
     if (!component.IsOn()) continue;
-    if (auto* listener = dynamic_cast<ContactListener*>(&component))
+    if (auto* listener = ComponentCast<ContactListener>(component))
       world.Guard(*object, context, [&] { notify(*listener); });
   }
 }

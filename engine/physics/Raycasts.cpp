@@ -25,8 +25,11 @@ RayHit Physics::Cast(const Ray& ray, const RayFilter& filter) {
 std::vector<RayHit> Physics::CastAll(const Ray& ray, const RayFilter& filter) {
   impl_->Flush();
   std::vector<RayHit> hits;
+  RayHit fullLength;
+  fullLength.distance = ray.length;
+  const RayBoxTest boxTest(ray, fullLength);
   const auto castShapes = [&](const Actor& actor) {
-    if (!actor.PassesFilter(filter)) return;
+    if (!actor.PassesFilter(filter) || !boxTest(actor.low, actor.high)) return;
     for (const auto& instance : actor.instances) {
       RayHit hit;
       hit.distance = ray.length;
@@ -35,9 +38,7 @@ std::vector<RayHit> Physics::CastAll(const Ray& ray, const RayFilter& filter) {
         hits.push_back(hit);
     }
   };
-  RayHit fullLength;
-  fullLength.distance = ray.length;
-  impl_->TraverseStatic(RayBoxTest(ray, fullLength), castShapes);
+  impl_->TraverseStatic(boxTest, castShapes);
   for (const Actor* actor : impl_->bodies) castShapes(*actor);
   std::stable_sort(hits.begin(), hits.end(), [](const RayHit& a, const RayHit& b) { return a.distance < b.distance; });
   return hits;

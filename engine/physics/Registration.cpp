@@ -67,13 +67,9 @@ void Body::SetCentreOfMass(const Vec3& centre) {
   Physics::Of(*this)->dirty = true;
 }
 
-Vec3 Body::WorldCentreOfMass() const {
-  const Object& object = GetObject();
-  if (worldCentreVersion_ != object.PoseVersion()) {
-    worldCentre_ = object.ToWorld(CentreOfMass());
-    worldCentreVersion_ = object.PoseVersion();
-  }
-  return worldCentre_;
+void Body::CacheWorldCentre() const {
+  worldCentre_ = GetObject().ToWorld(CentreOfMass());
+  worldCentreVersion_ = GetObject().PoseVersion();
 }
 
 void Body::AddImpulseAt(const Vec3& impulse, const Vec3& worldPoint) {

@@ -307,7 +307,11 @@ int TriangleBvh::PushChildren(int32_t nodeIndex, const Box& box, int32_t* stack,
   const Node& node = nodes_[nodeIndex];
   const Int4 hit = (node.bounds[0] <= box.high.x) & (node.bounds[3] >= box.low.x) & (node.bounds[1] <= box.high.y) &
                    (node.bounds[4] >= box.low.y) & (node.bounds[2] <= box.high.z) & (node.bounds[5] >= box.low.z);
-  for (unsigned bits = MoveMask(hit); bits; bits &= bits - 1) stack[top++] = node.child[__builtin_ctz(bits)];
+  const unsigned bits = MoveMask(hit);
+  for (int k = 0; k < 4; ++k) {  // branch-free: a missed child is overwritten by the next
+    stack[top] = node.child[k];
+    top += static_cast<int>(bits >> k & 1);
+  }
   return top;
 }
 

@@ -65,7 +65,7 @@ class TriangleBvh {
   using Float4 = float __attribute__((vector_size(16)));
   using Int4 = int32_t __attribute__((vector_size(16)));
 
-  struct Node {
+  struct alignas(64) Node {  // two cache lines, never three
     Float4 bounds[6];  ///< the children's AABBs: min x, y, z, then max x, y, z
     int32_t child[4];  ///< a node index, or if negative the leaf index ~child
   };

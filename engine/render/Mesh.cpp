@@ -14,6 +14,7 @@ void Mesh::Bounds::Include(const Vec3& p) {
 }
 
 void Mesh::Changed() {
+  ++version_;
   dirty_ = true;
   bounds_ = {};
   if (!vertices.empty()) bounds_ = {vertices[0].position, vertices[0].position};

@@ -47,6 +47,7 @@ class Mesh : public AssetBase {
   /// A simplified LOD of the whole mesh for the shadow pass, made by vertex clustering.
   const Submesh& ShadowLod();
   const Geometry& GetGeometry();  ///< render thread only
+  uint32_t Version() const { return version_; }  ///< counts the calls of Changed
 
  private:
   void BuildShadowLod();
@@ -55,6 +56,7 @@ class Mesh : public AssetBase {
   std::optional<Submesh> shadowLod_;  ///< built lazily; terrain never needs one
   Geometry geometry_;
   bool dirty_ = true;
+  uint32_t version_ = 0;
 };
 
 /// Per-instance data for instancing: the top three rows of the model matrix.

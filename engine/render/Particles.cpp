@@ -14,6 +14,7 @@ void Particles::Enable() {
 }
 
 void Particles::PlaySelf() {
+  ResumeUpdates();
   emitting_ = notifyOnStop_ = true;
   time_ = emitAccumulator_ = 0;
   Emit(burst);
@@ -32,6 +33,7 @@ void Particles::Clear() {
 }
 
 void Particles::Emit(int count) {
+  if (count > 0) ResumeUpdates();
   for (int i = 0; i < count; ++i) Spawn();
 }
 
@@ -51,7 +53,7 @@ void Particles::Spawn() {
 }
 
 void Particles::AfterFrame() {
-  if (!IsPlaying() && !notifyOnStop_ && inherit == 0) return;  // idle, and needn't track its velocity
+  if (!IsPlaying() && !notifyOnStop_ && inherit == 0) return SuspendUpdates();  // idle, and needn't track its velocity
   const float deltaTime = GetWorld().Delta();
   const Vec3& position = GetObject().Position();
   if (hasLastPosition_ && deltaTime > 0) emitterVelocity_ = (position - lastPosition_) / deltaTime;

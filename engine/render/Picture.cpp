@@ -4,7 +4,6 @@
 #include <stb/stb_image_write.h>
 
 #include <algorithm>
-#include <cstring>
 #include <utility>
 
 namespace engine {
@@ -71,18 +70,38 @@ Asset<Picture> Picture::Decode(std::string_view bytes, Report& report) {
     report.Add(0, "the picture is larger than 8192 pixels");
     return nullptr;
   }
-  uint8_t* decoded = stbi_load_from_memory(data, size, &width, &height, &channels, 4);
-  if (!decoded) {
+  auto picture = std::make_shared<Picture>(0, 0);
+  picture->width_ = width;
+  picture->height_ = height;
+  picture->file_ = bytes.substr(0, static_cast<size_t>(size));
+  if (!picture->DecodePixels()) {
     report.Add(0, std::string("the picture is damaged: ") + stbi_failure_reason());
     return nullptr;
   }
-  auto picture = std::make_shared<Picture>(width, height);
-  const size_t row = static_cast<size_t>(width);
-  for (int y = 0; y < height; ++y)
-    std::memcpy(static_cast<void*>(&picture->pixels_[picture->Index(0, y)]),
-                decoded + static_cast<size_t>(height - 1 - y) * row * 4, row * 4);
-  stbi_image_free(decoded);
   return picture;
+}
+
+bool Picture::DecodePixels() const {
+  int width = 0;
+  int height = 0;
+  int channels = 0;
+  uint8_t* decoded = stbi_load_from_memory(reinterpret_cast<const uint8_t*>(file_.data()),
+                                           static_cast<int>(file_.size()), &width, &height, &channels, sizeof(Pixel));
+  if (!decoded) return false;
+  const auto* rows = reinterpret_cast<const Pixel*>(decoded);
+  pixels_.reserve(Index(0, height_));
+  for (int y = height_; y > 0; --y) pixels_.insert(pixels_.end(), rows + Index(0, y - 1), rows + Index(0, y));
+  stbi_image_free(decoded);
+  return true;
+}
+
+void Picture::FreePixels() const {
+  if (!file_.empty()) pixels_ = std::vector<Pixel>();
+}
+
+void Picture::Unload() {
+  FreePixels();
+  if (!file_.empty()) texture_ = {};
 }
 
 std::string Picture::ToPng() const {
@@ -102,23 +121,28 @@ std::string Picture::ToPng() const {
 }
 
 const std::vector<Pixel>& Picture::Pixels() const {
+  if (pixels_.empty() && !file_.empty() && !DecodePixels()) pixels_.resize(Index(0, height_));  // out of memory
   if (std::exchange(needsReadback_, false) && target_) target_.Read(pixels_.data());
   return pixels_;
 }
 
 std::vector<Pixel>& Picture::MutablePixels() {
   Pixels();
+  file_.clear();
   dirty_ = true;
   return pixels_;
 }
 
 const RenderTarget& Picture::GetTarget() {
+  if (!file_.empty()) Pixels();
+  file_.clear();
   if (!target_) target_ = RenderTarget(width_, height_);
   needsReadback_ = true;
   return target_;
 }
 
 void Picture::UploadWithMipmaps() {
+  if (pixels_.empty()) Pixels();
   texture_.Write(pixels_.data());
   if (cutout <= 0) return texture_.GenerateMipmaps();
   const float targetCoverage = AlphaCoverage(pixels_, cutout, 1);
@@ -154,6 +178,7 @@ const Texture& Picture::GetTexture() {
   }
   if (std::exchange(dirty_, false)) {
     UploadWithMipmaps();
+    FreePixels();
     target_ = {};
   }
   return texture_;

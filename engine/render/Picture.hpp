@@ -29,6 +29,9 @@ inline Pixel ToPixel(const Color& c) {
 
 /// An RGBA8 image in CPU memory with a lazily uploaded GPU texture; it can also be a render texture. The origin is the
 /// lower left corner, and alpha is straight (not premultiplied). Files are read and written with stb_image.
+///
+/// A picture that was decoded from a file keeps the file, so it can free its pixels after the upload and decode them
+/// again on demand.
 class Picture : public AssetBase {
  public:
   Picture(int width, int height, Pixel fill = {});
@@ -48,6 +51,9 @@ class Picture : public AssetBase {
 
   /// Uploads pending changes. Render thread only.
   const Texture& GetTexture();
+  bool HasPendingUpload() const { return dirty_; }
+  void FreePixels() const;  ///< if they can be decoded again
+  void Unload();            ///< likewise, and the texture too
   /// For rendering into this picture. What is rendered has premultiplied alpha.
   const RenderTarget& GetTarget();
   /// The alpha test threshold, if any. Mipmaps are then scaled to preserve alpha coverage, so foliage doesn't thin out.
@@ -60,11 +66,13 @@ class Picture : public AssetBase {
     return static_cast<size_t>(y) * static_cast<size_t>(width_) + static_cast<size_t>(x);
   }
 
+  bool DecodePixels() const;
   void UploadWithMipmaps();
 
   int width_;
   int height_;
-  mutable std::vector<Pixel> pixels_;
+  mutable std::vector<Pixel> pixels_;  ///< empty while freed
+  std::string file_;                   ///< PNG or JPEG; empty once the pixels differ from it
   Texture texture_;
   RenderTarget target_;
   mutable bool needsReadback_ = false;  ///< the render target is newer than `pixels_`

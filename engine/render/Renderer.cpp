@@ -128,7 +128,7 @@ Camera* Renderer::MainCamera() const {
   Camera* main = nullptr;
   for (Camera* camera : cameras_) {
     if (!camera->GetSlot()) continue;
-    if (camera->GetObject().tag == "MainCamera") return camera;
+    if (camera->GetObject().tag == std::string_view("MainCamera")) return camera;
     if (!camera->picture && (!main || camera->depth >= main->depth)) main = camera;
   }
   return main;

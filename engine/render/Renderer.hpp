@@ -54,6 +54,7 @@ class Renderer : public System {
   friend class Camera;
   friend class Drawable;
   friend class Light;
+  friend class SceneSignature;
   friend class Sky;
 
   void BeginDrawing(const Camera* shadowCamera);

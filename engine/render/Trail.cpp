@@ -1,5 +1,7 @@
 #include "engine/render/Trail.hpp"
 
+#include <algorithm>
+
 #include "engine/objects/World.hpp"
 #include "engine/render/DrawList.hpp"
 
@@ -8,7 +10,8 @@ namespace engine {
 void Trail::AfterFrame() {
   const Object& object = GetObject();
   const Point now{object.Position(), object.Forward(), width * object.GetPose().scale.x, strength, GetWorld().Time()};
-  std::erase_if(points_, [&](const Point& point) { return now.time - point.time > seconds; });
+  const auto isAlive = [&](const Point& point) { return now.time - point.time <= seconds; };
+  points_.erase(points_.begin(), std::ranges::find_if(points_, isAlive));  // the oldest come first
   const size_t count = points_.size();
   if (count && points_.back().position == now.position) return;  // at rest: let the head age too
   if (count < 2 || (points_[count - 1].position - points_[count - 2].position).SquaredLength() >= Square(step))

@@ -3,6 +3,8 @@
 #include <stb/stb_image_resize.h>
 
 #include <atomic>
+#include <cstring>
+#include <span>
 
 namespace engine {
 
@@ -35,16 +37,22 @@ Vec2 Sprite::Size() const {
   return {static_cast<float>(picture_->Width()), static_cast<float>(picture_->Height())};
 }
 
+void Sprite::Trim() {
+  if (picture_) picture_->Unload();
+}
+
 std::vector<uint8_t> Sprite::Render(int width, int height, float lineWidth) const {
   if (drawing_) return drawing_->Render(width, height, lineWidth);
-  std::vector<uint8_t> premultiplied;
-  premultiplied.reserve(picture_->Pixels().size() * 4);
-  for (int y = picture_->Height() - 1; y >= 0; --y)
-    for (int x = 0; x < picture_->Width(); ++x) {
-      const Pixel pixel = picture_->Get(x, y);
-      for (const uint8_t channel : {pixel.r, pixel.g, pixel.b})
-        premultiplied.push_back(static_cast<uint8_t>((channel * pixel.a + 127) / 255));
-      premultiplied.push_back(pixel.a);
+  const std::vector<Pixel>& pixels = picture_->Pixels();
+  const auto rowLength = static_cast<size_t>(picture_->Width());
+  std::vector<uint8_t> premultiplied(pixels.size() * 4);
+  uint8_t* to = premultiplied.data();
+  for (size_t rowEnd = pixels.size(); rowEnd > 0; rowEnd -= rowLength)
+    for (const Pixel pixel : std::span(pixels).subspan(rowEnd - rowLength, rowLength)) {
+      const auto scaled = [&](int channel) { return static_cast<uint8_t>((channel * pixel.a + 127) / 255); };
+      const Pixel result = pixel.a == 255 ? pixel : Pixel{scaled(pixel.r), scaled(pixel.g), scaled(pixel.b), pixel.a};
+      std::memcpy(to, &result, sizeof result);
+      to += sizeof result;
     }
   if (width == picture_->Width() && height == picture_->Height()) return premultiplied;
   std::vector<uint8_t> resized(static_cast<size_t>(width * height) * 4);

@@ -22,6 +22,8 @@ class Sprite : public AssetBase {
   /// stroke width of a vector drawing, in its own units; 0 keeps it.
   std::vector<uint8_t> Render(int width, int height, float lineWidth) const;
 
+  void Trim() override;
+
  private:
   Asset<Picture> picture_;
   std::optional<SvgDrawing> drawing_;

@@ -63,6 +63,7 @@ engine::Task AppSceneManager::Change(SceneID scene, std::function<void()> finish
 
 engine::Task AppSceneManager::Load(std::string path, std::function<void()> finish, Progress progress) {
   co_await engine::Seconds(kLoadDelay);
+  GetWorld().Get<engine::Resources>().Trim();  // the pictures of the closed panels
   const std::shared_ptr<engine::SceneLoad> load = GetWorld().LoadScene(path, true);
   while (load->hold) {
     if (progress) GetWorld().Guard(GetObject(), "progress", [&] { progress(load->Progress()); });

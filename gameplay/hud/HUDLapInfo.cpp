@@ -120,8 +120,10 @@ void HUDLapInfoPanel::RefreshRacePosition() {
   const auto* simulation = RaceSceneSystem::Instance().GetComponent<RaceQVCComponent>();
   if (!simulation || simulation->Players.empty()) return;
   simulation->QVAISceneManager->GetRanking();
+  if (shownRanking_ == simulation->QVAISceneManager->listVehiclePosition) return;
+  shownRanking_ = simulation->QVAISceneManager->listVehiclePosition;
   int position = 0;
-  for (const int slot : simulation->QVAISceneManager->listVehiclePosition) {
+  for (const int slot : shownRanking_) {
     RaceScenePlayer* car = simulation->Players[static_cast<size_t>(slot)].Get();
     ++position;
     if (car && car->IsPlayer)

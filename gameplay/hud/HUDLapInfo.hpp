@@ -47,6 +47,8 @@ class HUDLapInfoPanel : public framework::PanelBase {
   void RefreshRacePosition();
   void RefreshMedalInfo();
 
+  std::vector<int> shownRanking_;
+
 #define MODE_BLOCK(Mode, Reading)                                                                             \
   this, "TopWindow/Root/" #Mode "Root_Transform", "TopWindow/Root/" #Mode "Root_Transform/" #Mode "Pos_Text", \
       "TopWindow/Root/" #Mode "Root_Transform/" #Reading "_Text",                                             \

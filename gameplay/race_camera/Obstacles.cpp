@@ -13,7 +13,8 @@ constexpr float kClearance = 0.25f;  // m that the camera keeps from walls and f
 /// The offset that moves `to` in front of the first obstacle on the ray, ignoring the car and its trailer; or zero.
 Vec3 ObstacleOffset(const vehicle_sim::QVC_Main& car, const Vec3& from, const Vec3& to) {
   const engine::Ray ray{from, (to - from).Normalized(), Distance(from, to)};
-  for (const engine::RayHit& hit : car.GetWorld().Get<engine::Physics>().CastAll(ray, {.triggers = false})) {
+  const engine::RayFilter filter{.triggers = false, .ignore = car.GetObject().Get<engine::Body>()};
+  for (const engine::RayHit& hit : car.GetWorld().Get<engine::Physics>().CastAll(ray, filter)) {
     const auto belongsTo = [&met = hit.collider->GetObject()](const vehicle_sim::QVC_Main* vehicle) {
       return vehicle && (&met == &vehicle->GetObject() || met.IsDescendantOf(vehicle->GetObject()));
     };

@@ -1,5 +1,7 @@
 #include "vehicle_sim/wheel/QVS_WheelFrictionCurve.hpp"
 
+#include <limits>
+
 namespace vehicle_sim {
 
 void QVS_WheelFrictionCurve::SetShape(const Q3DW_GenericWheelFrictionCurve& shape) {
@@ -41,25 +43,37 @@ void QVS_WheelFrictionCurve::UpdateArrays() {
     falling_[i] = {h00 * peakSlip + (h10 + h11) * fallingTangent + h01 * shape_.asymptoteSlip,
                    h00 * shape_.extremumValue + h01 * shape_.asymptoteValue};
   }
-  atStaticSlip_ = LookUp(rising_, shape_.staticSlip);
+  latestRising_ = {};
+  latestFalling_ = {};
+  atStaticSlip_ = LookUp(rising_, latestRising_, shape_.staticSlip);
   evaluated_.clear();
   if (!precalculated_) return;
   for (size_t i = 0; i < precalculatedSize_; ++i)
     evaluated_.push_back(EvaluateC(maxSlip_ / static_cast<float>(precalculatedSize_) * static_cast<float>(i)));
 }
 
-float QVS_WheelFrictionCurve::LookUp(const std::vector<Sample>& samples, float slip) {
+QVS_WheelFrictionCurve::Segment QVS_WheelFrictionCurve::Search(const std::vector<Sample>& samples, float slip) {
+  float minSlip = std::numeric_limits<float>::lowest();
+  float maxSlip = std::numeric_limits<float>::max();
   size_t low = 0;
   size_t high = samples.size() - 1;
   while (high - low > 1) {
     const size_t middle = low + (high - low) / 2;
-    if (slip <= samples[middle].slip)
+    if (slip <= samples[middle].slip) {
       high = middle;
-    else
+      maxSlip = std::min(maxSlip, samples[middle].slip);
+    } else {
       low = middle;
+      minSlip = std::max(minSlip, samples[middle].slip);
+    }
   }
-  const Sample& a = samples[low];
-  const Sample& b = samples[high];
+  return {samples[low], samples[high], minSlip, maxSlip};
+}
+
+float QVS_WheelFrictionCurve::LookUp(const std::vector<Sample>& samples, Segment& latest, float slip) {
+  if (slip <= latest.minSlip || slip > latest.maxSlip) latest = Search(samples, slip);
+  const Sample& a = latest.low;
+  const Sample& b = latest.high;
   if (a.slip == b.slip) return b.force;
   const float weight = (slip - b.slip) / (a.slip - b.slip);  // extrapolates beyond the ends
   return a.force * weight + b.force * (1 - weight);
@@ -69,8 +83,8 @@ float QVS_WheelFrictionCurve::EvaluateC(float slip) const {
   slip = std::abs(slip);
   if (rising_.empty()) return 0;
   if (slip < shape_.staticSlip) return atStaticSlip_;
-  if (slip < shape_.extremumSlip) return LookUp(rising_, slip);
-  if (slip < shape_.asymptoteSlip) return LookUp(falling_, slip);
+  if (slip < shape_.extremumSlip) return LookUp(rising_, latestRising_, slip);
+  if (slip < shape_.asymptoteSlip) return LookUp(falling_, latestFalling_, slip);
   return shape_.asymptoteValue;
 }
 

@@ -35,14 +35,24 @@ class QVS_WheelFrictionCurve {
     float slip;
     float force;
   };
+  /// The latest search result, which the next slip usually shares.
+  struct Segment {
+    Sample low{};
+    Sample high{};
+    float minSlip = 0;  ///< the search leads here from above this slip
+    float maxSlip = 0;  ///< up to and including this one
+  };
   void UpdateArrays();
   float EvaluateC(float slip) const;  ///< without the stiffness
-  static float LookUp(const std::vector<Sample>& samples, float slip);
+  static Segment Search(const std::vector<Sample>& samples, float slip);
+  static float LookUp(const std::vector<Sample>& samples, Segment& latest, float slip);
 
   Q3DW_GenericWheelFrictionCurve shape_;
   size_t arraySize_ = 50;
   std::vector<Sample> rising_;
   std::vector<Sample> falling_;
+  mutable Segment latestRising_;
+  mutable Segment latestFalling_;
   float atStaticSlip_ = 0;  ///< cached: the most common case
   std::vector<float> evaluated_;
   bool precalculated_ = false;

@@ -56,7 +56,6 @@ struct Q3DW_ColliderParameters {
   PerKind<bool> is{};  ///< the sectors that it belongs to
   bool isActive = false;
 
-  PerKind<Contact> contacts;
   float sidewaysSlip = 0;         ///< m/s
   float shiftVertical = 0;        ///< m
   float shiftForward = 0;         ///< m
@@ -64,6 +63,11 @@ struct Q3DW_ColliderParameters {
   float shiftForwardPrev = 0;     ///< at the last hit
   float verticalEndOfStroke = 0;  ///< N
   float forwardEndOfStroke = 0;   ///< N
+  PerKind<Contact> contacts;
+
+  // These spare the cache the contacts of the other sectors, which never change.
+  bool Touches(ContactKind kind) const { return is[kind] && contacts[kind].isGrounded; }
+  float Penetration(ContactKind kind) const { return is[kind] ? contacts[kind].penetration : 0; }
 };
 
 }  // namespace vehicle_sim

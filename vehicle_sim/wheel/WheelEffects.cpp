@@ -19,6 +19,9 @@ void QVC_Wheel::ChangePhysicsMaterial() {
   if (particlesObject_) GetWorld().Destroy(*particlesObject_);
   particles_ = nullptr;
   if (!qvc_groundMaterial) return;
+  if (move_ && move_->clip != qvc_groundMaterial->audioClip_tireMoveSound) move_ = nullptr;
+  for (size_t slot = 0; slot < skid_.size(); ++slot)
+    if (skid_[slot] && skid_[slot]->clip != qvc_groundMaterial->audioClip_tireSkidSound[slot]) skid_[slot] = nullptr;
   skidTrail_ = FindEffect(GetWorld(), qvc_groundMaterial->skidTrail);
   if (const Asset<Template> dust = FindEffect(GetWorld(), qvc_groundMaterial->skidParticles)) {
     Object& instance = GetWorld().Copy(dust->Root(), &GetObject());
@@ -170,7 +173,6 @@ void QVC_Wheel::PlayAudioMove(float volume) {
   const QVC_GroundMaterial& ground = *qvc_groundMaterial;
   const float pitch = qvcMain->qvcVS.wheelMoveSoundPitch;
   if (volume > kSilence && qvcMain->normalizedSpeed > 0) {
-    if (move_ && move_->clip != ground.audioClip_tireMoveSound) move_ = nullptr;
     qvcMain->AddAudioSource(move_, ground.audioClip_tireMoveSound, qvcMain->kit->resources->audioMixerGroupWheelMove,
                             true, GetObject());
     if (!move_) return;
@@ -190,9 +192,10 @@ void QVC_Wheel::PlayAudioSkid(size_t slot, float difference, float volume) {
   std::unique_ptr<VehicleVoice>& voice = skid_[slot];
   const std::string& clip = ground.audioClip_tireSkidSound[slot];
   if (volume > kSilence && difference > 0) {
-    if (voice && voice->clip != clip) voice = nullptr;
-    qvcMain->AddAudioSource(voice, clip, qvcMain->kit->resources->audioMixerGroupWheelSkid, true, GetObject());
-    if (voice) voice->volume = Clamp01(difference * volume * ground.audioClip_tireSkidSoundVolume[slot]);
+    const float level = Clamp01(difference * volume * ground.audioClip_tireSkidSoundVolume[slot]);
+    if (!voice && level > kSilence)
+      qvcMain->AddAudioSource(voice, clip, qvcMain->kit->resources->audioMixerGroupWheelSkid, true, GetObject());
+    if (voice) voice->volume = level;
   } else if (voice) {
     Ease(voice->volume, 0.0f, GetWorld().Delta() * 40);
   }

@@ -33,6 +33,7 @@ void Q3DW_WheelCollider::UpdateQVSParamSize() {
   active_.clear();
   if (!UsesRaycasts()) {
     rays_[0].isActive = true;
+    rays_[0].is[kBottom] = true;
     active_.push_back(0);
     return;
   }
@@ -121,7 +122,7 @@ void Q3DW_WheelCollider::UpdateSuspensionNext(float rayOffset) {
     if (!hits_[i]) continue;
     ClassifyHit(ray, hits_[i], casts_[i].direction * (hits_[i].distance - rayOffset));
 
-    const auto depth = [&](ContactKind kind) { return ray.contacts[kind].penetration; };
+    const auto depth = [&](ContactKind kind) { return ray.Penetration(kind); };
     ray.shiftVerticalPrev = std::exchange(ray.shiftVertical, depth(kTop) + depth(kBottom));
     ray.shiftForwardPrev = std::exchange(ray.shiftForward, depth(kRear) + depth(kFront));
     vertical += ray.shiftVertical;
@@ -176,8 +177,8 @@ void Q3DW_WheelCollider::UpdateReportedHit() {
   PerKind<const Q3DW_ColliderParameters*> chosen{};
   for (uint16_t index : active_) {
     const Q3DW_ColliderParameters& ray = rays_[index];
-    for (int kind = 0; kind < kContactKinds; ++kind) {
-      if (!ray.contacts[kind].isGrounded) continue;
+    for (ContactKind kind : kAllKinds) {
+      if (!ray.Touches(kind)) continue;
       const auto* best = chosen[kind];
       if (!best || std::abs(ray.contacts[kind].penetration) >= std::abs(best->contacts[kind].penetration))
         chosen[kind] = &ray;

@@ -74,7 +74,7 @@ void Q3DW_WheelCollider::QVSSuspensionForces() {
 /// Applies a spring force along the contact normal, softened during rebound.
 void Q3DW_WheelCollider::ApplySpringForce(Q3DW_ColliderParameters& ray, ContactKind kind, float force) {
   Q3DW_ColliderParameters::Contact& contact = ray.contacts[kind];
-  if (!contact.isGrounded || !tuning.activeCollision[kind]) return;
+  if (!ray.Touches(kind) || !tuning.activeCollision[kind]) return;
   const float separationSpeed = Dot(wheelVelocity_, contact.normal);
   if (separationSpeed > 0) force /= separationSpeed * wheelDampingRate + 1;
   const Vec3 push = contact.normal * (force / static_cast<float>(numGrounded_));
@@ -108,7 +108,7 @@ void Q3DW_WheelCollider::ApplyVerticalSuspension(Q3DW_ColliderParameters& ray) {
   if (force < 0) ApplySpringForce(ray, kTop, -force);
 
   const auto isTouching = [&](ContactKind kind) {
-    return tuning.activeCollision[kind] && ray.contacts[kind].isGrounded;
+    return tuning.activeCollision[kind] && ray.Touches(kind);
   };
   const ContactKind kind = isTouching(kBottom) ? kBottom : kTop;
   const float depth = std::abs(shift) - suspensionDistance_ - tuning.endOfStrokeDistance;
@@ -137,9 +137,9 @@ void Q3DW_WheelCollider::ApplyLongitudinalSuspension(Q3DW_ColliderParameters& ra
   if (force < 0) ApplySpringForce(ray, kFront, -force);
   if (force > 0) ApplySpringForce(ray, kRear, force);
 
-  const ContactKind kind = ray.contacts[kFront].isGrounded ? kFront : kRear;
+  const ContactKind kind = ray.Touches(kFront) ? kFront : kRear;
   Q3DW_ColliderParameters::Contact& contact = ray.contacts[kind];
-  if (!tuning.calculateEndOfStrokeForward || !contact.isGrounded || shift == 0) {
+  if (!tuning.calculateEndOfStrokeForward || !ray.Touches(kind) || shift == 0) {
     ray.forwardEndOfStroke = 0;
     return;
   }

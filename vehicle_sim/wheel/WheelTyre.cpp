@@ -30,6 +30,7 @@ void Q3DW_WheelCollider::Slips() {
     ray.sidewaysSlip = sideways;
     bool hasContact = false;  // only a ray's first touching sector produces friction
     for (ContactKind kind : kAllKinds) {
+      if (!ray.is[kind]) continue;
       Q3DW_ColliderParameters::Contact& contact = ray.contacts[kind];
       contact.evaluatedForwardSlip = contact.evaluatedSidewaysSlip = 0;
       if (!contact.isGrounded) continue;
@@ -70,7 +71,7 @@ void Q3DW_WheelCollider::UpdateWheel() {
     const float divisor = wheelConstant_ * Circumference() * static_cast<float>(numGrounded_);
     for (uint16_t index : active_)
       for (ContactKind kind : kAllKinds) {
-        if (!tuning.activeCollision[kind] || !tuning.frictionForceActive[kind]) continue;
+        if (!rays_[index].Touches(kind) || !tuning.activeCollision[kind] || !tuning.frictionForceActive[kind]) continue;
         const float deceleration = rays_[index].contacts[kind].evaluatedForwardSlip / divisor;
         angularVelocity_ += kind == kTop || kind == kFront ? deceleration : -deceleration;
       }
@@ -88,7 +89,7 @@ void Q3DW_WheelCollider::SlipForces() {
     Q3DW_ColliderParameters& ray = rays_[index];
     for (ContactKind kind : kAllKinds) {
       Q3DW_ColliderParameters::Contact& contact = ray.contacts[kind];
-      if (!contact.isGrounded || !tuning.activeCollision[kind]) continue;
+      if (!ray.Touches(kind) || !tuning.activeCollision[kind]) continue;
       const float weight = 1 / static_cast<float>(numGrounded_);
       const Vec3 along = contact.forwardDir * (contact.evaluatedForwardSlip * weight);
       const Vec3 across = contact.sidewaysDir * (contact.evaluatedSidewaysSlip * weight);

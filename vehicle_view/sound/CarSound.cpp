@@ -6,19 +6,18 @@ namespace vehicle_view {
 
 namespace {
 
-/// Preloads every sound in a settings tree: the fields with "Clip" in their names.
-void LoadClips(const engine::Value& from, bool isClip, Resources& resources, std::vector<Asset<SoundClip>>& to) {
+/// Collects every sound in a settings tree: the fields with "Clip" in their names.
+void CollectClips(const engine::Value& from, bool isClip, std::vector<std::string>& paths) {
   isClip = isClip || from.key.find("Clip") != std::string::npos;
-  for (const engine::Value& item : from.items) LoadClips(item, isClip, resources, to);
-  if (!isClip || from.text.empty() || !resources.Has<SoundClip>(from.text)) return;
-  if (auto clip = resources.Load<SoundClip>(from.text)) to.push_back(std::move(clip));
+  for (const engine::Value& item : from.items) CollectClips(item, isClip, paths);
+  if (isClip && !from.text.empty() && std::ranges::find(paths, from.text) == paths.end()) paths.push_back(from.text);
 }
 
 template <class T>
-void LoadClipsOf(const T& record, Resources& resources, std::vector<Asset<SoundClip>>& to) {
+void CollectClipsOf(const T& record, std::vector<std::string>& paths) {
   engine::Value value;
   engine::FieldsOf<T>().Write(&record, nullptr, value);
-  LoadClips(value, false, resources, to);
+  CollectClips(value, false, paths);
 }
 
 /// Copies a preset, but keeps the destination's priority.
@@ -38,11 +37,14 @@ void CarSound::Wake() {
   SetPlayers(false, false);
   auto* resources = GetWorld().FindService<Resources>();
   if (!resources || !GetWorld().FindService<VehicleSounds>()) return;
-  LoadClipsOf(car_->qvcVS, *resources, preloadedClips_);
+  std::vector<std::string> paths;
+  CollectClipsOf(car_->qvcVS, paths);
   for (const QVC_GroundMaterial& ground : KitAssets(*resources).resources->qvc_groundMaterial)
-    LoadClipsOf(ground, *resources, preloadedClips_);
+    CollectClipsOf(ground, paths);
   for (const LayeredEngineSound* player : {exterior, interior})
-    if (player) LoadClipsOf(*player, *resources, preloadedClips_);
+    if (player) CollectClipsOf(*player, paths);
+  std::erase_if(paths, [&](const std::string& path) { return !resources->Has<SoundClip>(path); });
+  preloadedClips_ = resources->LoadAll<SoundClip>(paths);
 }
 
 void CarSound::Disable() {

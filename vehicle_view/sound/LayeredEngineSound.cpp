@@ -118,9 +118,14 @@ float LayeredEngineSound::Shake() {
 
 void LayeredEngineSound::PlayBand(const EngineBand& band, int layerIndex, float master, float ducking) {
   const bool prerecorded = offLoadType == OffLoadType::Prerecorded;
+  const float volume = master > 0 ? master * band.volCurve.Evaluate(clipsValue_) * ducking : 0;
+  if (volume == 0 && optimiseAudioSources && optimisationLevel > 0) {  // most bands, most of the time
+    layers_[layerIndex] = nullptr;
+    layers_[layerIndex + 1] = nullptr;
+    return;
+  }
   const float open = onLoadVolumeByRPM.Evaluate(clipsValue_);
   const float closed = offLoadVolumeByRPM.Evaluate(clipsValue_);
-  const float volume = master > 0 ? master * band.volCurve.Evaluate(clipsValue_) * ducking : 0;
   const float pitch = band.pitchCurve.Evaluate(clipsValue_) * pitchMultiplier;
   PlayEngine(layerIndex, band.onClip,
              {volume * (prerecorded ? open * engineLoad : Lerp(closed, open, engineLoad)), pitch});

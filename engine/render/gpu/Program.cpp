@@ -34,11 +34,13 @@ Program::Program(std::string_view vertexCode, std::string_view fragmentCode, std
     : handle_(GpuKind::Program) {
   ++GpuContext::Current()->counters.programs;
   const uint32_t program = handle_.Id();
-  for (const uint32_t shader : {Compile(GL_VERTEX_SHADER, vertexCode), Compile(GL_FRAGMENT_SHADER, fragmentCode)}) {
-    glAttachShader(program, shader);
-    glDeleteShader(shader);  // freed with the program
-  }
+  const uint32_t shaders[] = {Compile(GL_VERTEX_SHADER, vertexCode), Compile(GL_FRAGMENT_SHADER, fragmentCode)};
+  for (const uint32_t shader : shaders) glAttachShader(program, shader);
   glLinkProgram(program);
+  for (const uint32_t shader : shaders) {
+    glDetachShader(program, shader);  // or the driver keeps its intermediate code as long as the program
+    glDeleteShader(shader);
+  }
   int ok = 0;
   int count = 0;
   glGetProgramiv(program, GL_LINK_STATUS, &ok);
