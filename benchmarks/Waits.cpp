@@ -5,9 +5,11 @@
 #include <chrono>
 #include <ctime>
 #include <fstream>
+#include <thread>
 
 #include "app/Game.hpp"
 #include "engine/host/FramePacer.hpp"
+#include "engine/ui/CanvasGroup.hpp"
 #include "framework/bus/MessageCenter.hpp"
 #include "framework/tables/ConfigTables.hpp"
 #include "gameplay/race/RaceSceneModel.hpp"
@@ -34,8 +36,7 @@ double Megabytes(std::string_view field) {
   return 0;
 }
 
-/// A new guest at the main menu, at 1280 x 720. Script steps are fast-forwarded and not drawn, so that their time is
-/// what comes on top of animations and other fixed waits.
+/// A new guest at the main menu, at 1280 x 720. Script steps are fast-forwarded and not drawn.
 class Session {
  public:
   explicit Session(benchmark::State& state) : state_(state) {
@@ -63,17 +64,36 @@ class Session {
     if (const std::string error = host_->RunSteps(steps); !error.empty()) state_.SkipWithError(error.c_str());
   }
   /// Runs one frame to its last pixel, and returns the seconds that it took.
-  double DrawFrame() {
+  double DrawFrame(double elapsed = kFrameTime) {
     const double start = WallSeconds();
     engine::Display& display = World().Get<engine::Display>();
     display.drawingEnabled = true;
-    World().Frame(1 / 60.0f);
+    World().Frame(static_cast<float>(elapsed));
     display.Finish();
     display.Show();
     return WallSeconds() - start;
   }
-  /// The story's first event on another track and with eight cars, until the loading screen has gone.
+  /// Draws frames in real time, at most 60 a second, until a loading screen has come and gone.
+  void WatchLoadingScreen() {
+    constexpr double kTimeout = 60;
+    const double start = WallSeconds();
+    double previous = start;
+    for (bool hasCome = false; !hasCome || ShowsLoadingScreen(); hasCome = hasCome || ShowsLoadingScreen()) {
+      std::this_thread::sleep_for(std::chrono::duration<double>(previous + kFrameTime - WallSeconds()));
+      const double now = WallSeconds();
+      if (now - start > kTimeout) return state_.SkipWithError("the loading screen didn't end");
+      const double elapsed = now - std::exchange(previous, now);
+      World().Get<engine::Clock>().Advance(elapsed);
+      World().Get<engine::MainQueue>().Run();
+      DrawFrame(elapsed);
+    }
+  }
   void EnterRace(int levelMapID) {
+    RequestRace(levelMapID);
+    Play("wait panel LoadingPanel\nwait gone LoadingPanel within 60");
+  }
+  /// The story's first event on another track and with eight cars.
+  void RequestRace(int levelMapID) {
     constexpr int kOpponents = 7;
     constexpr int kLaps = 3;
     event_ = *framework::RaceEventConfigModel::Instance().List().begin();
@@ -84,7 +104,6 @@ class Session {
     race.SetRaceEventConfig(&event_);
     race.SetDrivingVehicleConfig(&*framework::VehicleConfigModel::Instance().List().begin());
     gameplay::RaceManager::Instance().StartAndEnterRace();
-    Play("wait panel LoadingPanel\nwait gone LoadingPanel within 60");
   }
   void StartOnAutopilot() {
     Play("wait pressable RacePause_Button within 30");
@@ -96,6 +115,13 @@ class Session {
   }
 
  private:
+  static constexpr double kFrameTime = 1 / 60.0;
+
+  bool ShowsLoadingScreen() {
+    const std::vector<engine::CanvasGroup*> groups = World().FindAll<engine::CanvasGroup>();
+    return std::ranges::any_of(groups, [](const auto* group) { return group->GetObject().name == "LoadingPanel"; });
+  }
+
   benchmark::State& state_;
   engine::ComponentTypes types_;
   engine::HostOptions options_;
@@ -110,36 +136,35 @@ std::vector<int> LevelMapIDs() {
   return ids;
 }
 
-/// From creating the host until the menu has been drawn.
+/// From creating the host until the loading screen has left the menu, in real time and with all fixed waits. Starting
+/// the process comes on top; see the group "start".
 void ReturningPlayer(benchmark::State& state) {
   Session session(state);
   for (auto _ : state) {
     session.Close();
     const double start = WallSeconds();
     session.Launch();
-    session.Play("include gameplay/testing/AwaitWorld.steps");
-    session.DrawFrame();
+    session.WatchLoadingScreen();
     state.SetIterationTime(WallSeconds() - start);
-    state.counters["seconds with animations"] = session.World().RealTime();
   }
 }
 BENCHMARK(ReturningPlayer)->Name("waits/launch to the menu")->UseManualTime()->Iterations(3);
 
-/// From the request until the race's first frame has been drawn, on the track where that takes longest.
+/// From the request until the loading screen has gone, in real time but without the fixed waits, on the track where
+/// that takes longest.
 void RaceLoading(benchmark::State& state) {
+  constexpr double kFixedWaits = 1.3;  // s: 0.5 before the scene loads, 0.5 after it, and 0.3 of fading out
   Session session(state);
+  session.DrawFrame();
   for (auto _ : state) {
     double slowest = 0;
     for (const int levelMapID : LevelMapIDs()) {
       const double start = WallSeconds();
-      const double gameStart = session.World().RealTime();
-      session.EnterRace(levelMapID);
-      session.DrawFrame();
-      if (const double took = WallSeconds() - start; took > slowest) {
-        slowest = took;
-        state.counters["level map"] = levelMapID;
-        state.counters["seconds with animations"] = session.World().RealTime() - gameStart;
-      }
+      session.RequestRace(levelMapID);
+      session.WatchLoadingScreen();
+      const double took = WallSeconds() - start - kFixedWaits;
+      state.counters["level map " + std::to_string(levelMapID)] = took * 1000;
+      slowest = std::max(slowest, took);
       session.StartOnAutopilot();
       session.LeaveRace();
     }
@@ -148,14 +173,15 @@ void RaceLoading(benchmark::State& state) {
 }
 BENCHMARK(RaceLoading)->Name("waits/slowest race to load")->UseManualTime()->Iterations(1);
 
-/// Opens each screen that needs no parameters for the first time. The counters are the milliseconds to build one and
-/// draw its first frame; the result is the slowest.
+/// Opens each screen that needs no parameters for the first time: over the menu, in the garage and in a race. The
+/// counters are the milliseconds to build one and draw its first frame; the result is the slowest.
 void Screens(benchmark::State& state) {
   Session session(state);
-  for (auto _ : state) {
-    double slowest = 0;
-    for (const std::string name : {"Achievement", "Activity", "AdsMission", "CheckIn", "Discovery", "Friend",
-                                   "LoginGift", "Mail", "Notice", "Settings", "Spin", "Store", "StoryRace"}) {
+  double slowest = 0;
+  const auto openEach = [&](const std::string& place, std::initializer_list<std::string> screens) {
+    session.DrawFrame();
+    state.counters["a frame of the " + place] = session.DrawFrame() * 1000;
+    for (const std::string& name : screens) {
       session.DrawFrame();
       const double start = WallSeconds();
       framework::Send(name + "Panel_Open");
@@ -165,7 +191,16 @@ void Screens(benchmark::State& state) {
       slowest = std::max(slowest, took);
       session.Play("wait panel " + name + "Panel\nwait 1\nsend " + name + "Panel_Close\nwait 1");
     }
-    state.counters["a frame of the menu"] = session.DrawFrame() * 1000;
+  };
+  for (auto _ : state) {
+    openEach("menu", {"Achievement", "Activity", "AdsMission", "CheckIn", "Discovery", "Friend", "LoginGift", "Mail",
+                      "Notice", "Settings", "Spin", "Store", "StoryRace", "Vehicles"});
+    session.Play("include gameplay/garage/OpenGarage.steps");
+    openEach("garage", {"VehicleUpgrade", "VehicleCustomization", "CustomCamber", "CustomPainting", "CustomRimSize",
+                        "CustomSuspension", "CustomLicensePlate"});
+    session.EnterRace(LevelMapIDs().front());
+    session.StartOnAutopilot();
+    openEach("race", {"RacePause"});
     state.SetIterationTime(slowest);
   }
 }
@@ -239,7 +274,8 @@ void ManyRaces(benchmark::State& state) {
   for (auto _ : state) {
     for (const std::string round : {"first", "second"}) {
       for (const int levelMapID : LevelMapIDs()) {
-        session.EnterRace(levelMapID);
+        session.RequestRace(levelMapID);
+        session.WatchLoadingScreen();
         session.StartOnAutopilot();
         session.Play("wait 5");
         session.DrawFrame();
@@ -247,6 +283,7 @@ void ManyRaces(benchmark::State& state) {
         session.Play("include gameplay/garage/OpenGarage.steps");
         session.DrawFrame();
         session.Play("press VehicleListPanel/Back_Button\ninclude gameplay/testing/AwaitWorld.steps");
+        session.DrawFrame();
       }
       state.counters["peak MB after the " + round + " round"] = Megabytes("VmHWM:");
     }

@@ -60,7 +60,8 @@ std::shared_ptr<AssetBase> Resources::Load(std::type_index type, std::string_vie
   return asset;
 }
 
-std::vector<std::shared_ptr<AssetBase>> Resources::LoadAll(std::type_index type, const std::vector<std::string>& paths) {
+std::vector<std::shared_ptr<AssetBase>> Resources::LoadAll(std::type_index type,
+                                                           const std::vector<std::string>& paths) {
   std::ptrdiff_t uncached = 0;
   {
     const std::lock_guard lock(mutex_);

@@ -67,7 +67,7 @@ class Resources {
 
   /// Evicts assets that only the cache still references. Failed loads stay cached.
   void ReleaseUnused();
-  void Trim();  ///< calls AssetBase::Trim of all cached assets
+  void Trim();           ///< calls AssetBase::Trim of all cached assets
   void ForgetMissing();  ///< evicts failed loads, for tools that reload edited files
 
   const std::filesystem::path& Folder() const { return folder_; }

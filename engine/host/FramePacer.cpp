@@ -11,7 +11,8 @@ namespace {
 constexpr float kIdleInterval = 1 / 20.0f;
 constexpr float kBackgroundInterval = 1 / 10.0f;
 constexpr double kTimeUntilIdle = 0.25;
-constexpr double kSceneSettlingTime = 0.2;  ///< for motion blur and cached shadows, and so that slow motion stays smooth
+constexpr double kSceneSettlingTime =
+    0.2;  ///< for motion blur and cached shadows, and so that slow motion stays smooth
 constexpr double kBackgroundDrawInterval = 1;
 constexpr double kRefreshInterval = 5;  ///< catches what the hash can't see, such as new pixels in an old texture
 

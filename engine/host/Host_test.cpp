@@ -99,10 +99,8 @@ TEST_F(HostTest, DrawsOnlyFramesThatDiffer) {
   view.mesh->Changed();
   view.materials = {std::make_shared<Material>()};
   const std::function<void()> changes[] = {
-      [&] { camera.SetPosition({0, 0.01f, 0}); },
-      [&] { view.GetObject().SetPosition({0.01f, 0, 0}); },
-      [&] { view.materials[0]->color.r = 0.9f; },
-      [&] { view.mesh->Changed(); },
+      [&] { camera.SetPosition({0, 0.01f, 0}); },  [&] { view.GetObject().SetPosition({0.01f, 0, 0}); },
+      [&] { view.materials[0]->color.r = 0.9f; },  [&] { view.mesh->Changed(); },
       [&] { world.Create("Light").Add<Light>(); },
   };
   for (const auto& change : changes) {

@@ -66,8 +66,8 @@ class TriangleBvh {
   using Int4 = int32_t __attribute__((vector_size(16)));
 
   struct alignas(64) Node {  // two cache lines, never three
-    Float4 bounds[6];  ///< the children's AABBs: min x, y, z, then max x, y, z
-    int32_t child[4];  ///< a node index, or if negative the leaf index ~child
+    Float4 bounds[6];        ///< the children's AABBs: min x, y, z, then max x, y, z
+    int32_t child[4];        ///< a node index, or if negative the leaf index ~child
   };
   struct Leaf {
     Float4 vertex[3];

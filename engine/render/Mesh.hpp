@@ -46,7 +46,7 @@ class Mesh : public AssetBase {
 
   /// A simplified LOD of the whole mesh for the shadow pass, made by vertex clustering.
   const Submesh& ShadowLod();
-  const Geometry& GetGeometry();  ///< render thread only
+  const Geometry& GetGeometry();                 ///< render thread only
   uint32_t Version() const { return version_; }  ///< counts the calls of Changed
 
  private:

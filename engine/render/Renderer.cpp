@@ -167,6 +167,16 @@ void Renderer::EndDrawing() {
 
 void Renderer::Draw() {
   if (!display_.drawingEnabled) return;
+  const auto showsOnlyBlack = [](const Camera* camera) {
+    return camera->clear == Camera::Clear::Color && camera->color == Color{0, 0, 0, 1} && !camera->picture;
+  };
+  if (IsSceneEmpty() && std::ranges::all_of(cameras_, showsOnlyBlack)) {  // a menu needs no sky and no shadows
+    EndDrawing();
+    glDisable(GL_SCISSOR_TEST);
+    glClearColor(0, 0, 0, 1);
+    glClear(GL_COLOR_BUFFER_BIT);
+    return;
+  }
   BeginDrawing(MainCamera());
 
   std::vector<Camera*> all;

@@ -8,8 +8,8 @@ namespace engine {
 
 class Renderer;
 
-/// Change detection for the 3D scene: records what the cameras would draw, without drawing it. Numbers are compared with
-/// a tolerance, because a simulated car never comes to rest exactly.
+/// Change detection for the 3D scene: records what the cameras would draw, without drawing it. Numbers are compared
+/// with a tolerance, because a simulated car never comes to rest exactly.
 class SceneSignature {
  public:
   /// Whether the scene differs visibly from the last time that this returned true.

@@ -100,6 +100,7 @@ const UiPainter& Ui::Paint() {
 void Ui::Draw() {
   if (!display_ || !display_->drawingEnabled) return;
   if (!renderer_) renderer_ = std::make_unique<UiRenderer>();
+  if (const Asset<Picture> picture = std::exchange(preloading_, nullptr)) picture->GetTexture();
   renderer_->Draw(Paint(), glyphs_, sprites_, display_->Screen());
 }
 

@@ -25,6 +25,8 @@ class Ui : public System {
   void BeginFrame() override;
   void Layout() override;
   void Draw() override;
+  /// Uploads a large picture with the next drawn frame, so that the screen that will show it opens without delay.
+  void Preload(Asset<Picture> picture) { preloading_ = std::move(picture); }
 
   /// Tessellates all canvases, back to front.
   const UiPainter& Paint();
@@ -44,6 +46,7 @@ class Ui : public System {
   std::vector<Ref<EventDispatcher>> dispatchers_;
   Display* const display_;
   UiPainter painter_;
+  Asset<Picture> preloading_;
   Atlas glyphs_{1};
   Atlas sprites_{4};
   std::unique_ptr<UiRenderer> renderer_;

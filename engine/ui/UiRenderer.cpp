@@ -4,8 +4,12 @@
 
 #include <algorithm>
 #include <array>
+#include <bit>
 #include <cmath>
 #include <cstddef>
+#include <tuple>
+
+#include "engine/render/gpu/GpuContext.hpp"
 
 namespace engine {
 
@@ -38,6 +42,10 @@ void main() {
   weight = kind == 1.0 ? dot(color.rgb, vec3(0.3, 0.6, 0.1)) / max(color.a, 0.01) : -1.0;
 })";
 
+/// The bits of the shader's FEATURES.
+enum Feature : unsigned { kGlyphs = 1, kSprites = 2, kPictures = 4, kAllTextures = 7 };
+constexpr unsigned kSoftwareVariants[] = {0, kGlyphs, kSprites, kPictures};
+
 /// `kind` is a PaintVertex::Source.
 constexpr const char* kGeneralFragment = R"(
 precision highp sampler2DArray;
@@ -54,13 +62,13 @@ uniform sampler2D picture;
 out vec4 color;
 void main() {
   color = tint;
-  if (kind >= 4.0) {
+  if ((FEATURES & 4) != 0 && kind >= 4.0) {
     vec4 sampled = texture(picture, texel.xy);
     if (kind == 4.0) sampled.rgb *= sampled.a;
     color *= sampled;
-  } else if (kind == 2.0) {
+  } else if ((FEATURES & 2) != 0 && kind == 2.0) {
     color *= texture(sprites, texel);
-  } else if (kind > 0.0) {
+  } else if ((FEATURES & 1) != 0 && kind > 0.0) {
     float c = texture(glyphs, texel).r;
     if (weight >= 0.0) c += c * (1.0 - c) * mix(-0.06, 0.33 - 0.22 * c, weight);
     color *= c;
@@ -102,32 +110,70 @@ void main() {
   color.rgb = mix(color.rgb, vec3(dot(color.rgb, vec3(0.3, 0.59, 0.11))), grey);
 })";
 
-/// One pass of a separable Gaussian blur.
+/// One pass of a separable Gaussian blur. Each fetch covers two texels, by bilinear filtering.
 constexpr const char* kBlurFragment = R"(
 in vec2 uv;
 uniform sampler2D picture;
-uniform vec2 texelStep;      // one texel along the blur direction
-uniform float sigma;  // standard deviation in pixels
+uniform vec2 texelStep;  // one texel along the blur direction
+uniform int tapCount;
+uniform vec4 taps[5];    // offset in texels, and weight relative to the centre's
 out vec4 color;
 void main() {
   vec4 sum = texture(picture, uv);
   float weights = 1.0;
-  for (float i = 1.0; i < 9.5; ++i) {
-    float weight = exp(-0.5 * i * i / (sigma * sigma));
-    sum += weight * (texture(picture, uv + texelStep * i) + texture(picture, uv - texelStep * i));
-    weights += 2.0 * weight;
+  for (int i = 0; i < tapCount; ++i) {
+    vec2 offset = texelStep * taps[i].x;
+    sum += taps[i].y * (textureLod(picture, uv + offset, 0.0) + textureLod(picture, uv - offset, 0.0));
+    weights += 2.0 * taps[i].y;
   }
   color = sum / weights;
 })";
 
 enum Unit : int { kGlyphUnit = 0, kSpriteUnit, kPictureUnit };
 
+/// The `taps` of kBlurFragment, out to three standard deviations.
+std::vector<Color> GaussianTaps(float sigma) {
+  constexpr size_t kMaxTaps = 5;
+  const auto weightAt = [sigma](float texel) { return std::exp(-0.5f * texel * texel / (sigma * sigma)); };
+  std::vector<Color> taps;
+  for (float texel = 1; texel <= 3 * sigma && taps.size() < kMaxTaps; texel += 2) {
+    const float weight = weightAt(texel) + weightAt(texel + 1);
+    taps.push_back({texel + weightAt(texel + 1) / weight, weight, 0, 0});
+  }
+  return taps;
+}
+
+unsigned FeaturesOf(const PaintVertex& vertex) {
+  constexpr unsigned kBySource[] = {0, kGlyphs, kSprites, kGlyphs, kPictures, kPictures};
+  return kBySource[vertex.source];
+}
+
+/// The end of the run of indices from `first` that is drawn with one shader variant, and that variant's features. Small
+/// triangles share a run whatever they need, since a draw call costs more than their pixels.
+std::pair<size_t, unsigned> NextRun(const UiPainter& painter, size_t first, size_t end) {
+  constexpr float kDrawCallArea = 2000;  // pixels that cost about as much
+  unsigned features = 0;
+  float area = 0;
+  size_t i = first;
+  for (; i < end; i += 3) {
+    const auto vertex = [&](size_t k) -> const PaintVertex& { return painter.Vertices()[painter.Indices()[i + k]]; };
+    const Vec2 a = vertex(1).position - vertex(0).position;
+    const Vec2 b = vertex(2).position - vertex(0).position;
+    const float ownArea = std::abs(a.x * b.y - a.y * b.x) / 2;
+    const unsigned own = FeaturesOf(vertex(0));
+    const bool slowsRun = (own & ~features) && area > kDrawCallArea;
+    const bool isSlowed = (features & ~own) && ownArea > kDrawCallArea / 2;
+    if (slowsRun || isSlowed) break;
+    features |= own;
+    area += ownArea;
+  }
+  return {i, std::popcount(features) > 1 ? kAllTextures : features};
+}
+
 }  // namespace
 
 UiRenderer::UiRenderer()
-    : generalProgram_(kVertex, kGeneralFragment,
-                      {{"glyphs", kGlyphUnit}, {"sprites", kSpriteUnit}, {"picture", kPictureUnit}}),
-      flatProgram_(kVertex, kFlatFragment),
+    : flatProgram_(kVertex, kFlatFragment),
       compositeProgram_(kScreenVertex, kCompositeFragment, {{"picture", kPictureUnit}}),
       blurProgram_(kScreenVertex, kBlurFragment, {{"picture", kPictureUnit}}) {
   using V = PaintVertex;
@@ -169,15 +215,18 @@ void UiRenderer::Draw(const UiPainter& painter, Atlas& glyphs, Atlas& sprites, c
   target_ = &target;
   groupDepth_ = 0;
   scissorStack_.clear();
+  if (!std::exchange(isWarmedUp_, true)) WarmUp();
   Upload(glyphs_, glyphs);
   Upload(sprites_, sprites);
   triangles_.SetVertices(painter.Vertices());
   triangles_.SetIndices(painter.Indices());
   const Vec2 size{static_cast<float>(target.Width()), static_cast<float>(target.Height())};
-  for (const Program* program : {&generalProgram_, &flatProgram_}) {
-    program->Use();
-    program->Set("screen", size);
-  }
+  const auto setScreenSize = [&](const Program& program) {
+    program.Use();
+    program.Set("screen", size);
+  };
+  setScreenSize(flatProgram_);
+  for (const auto& [features, program] : programs_) setScreenSize(program);
   glDisable(GL_DEPTH_TEST);
   glDisable(GL_CULL_FACE);
   glEnable(GL_BLEND);
@@ -208,10 +257,34 @@ void UiRenderer::DrawTriangles(const UiPainter& painter, const UiPainter::Comman
     flatProgram_.Use();
     triangles_.Draw(command.first, flatEnd - command.first);
   }
-  if (command.end > flatEnd) {
-    generalProgram_.Use();
-    triangles_.Draw(flatEnd, command.end - flatEnd);
+  for (size_t first = flatEnd, end = 0; first < command.end; first = end) {
+    end = command.end;
+    unsigned features = kAllTextures;
+    if (GpuContext::Current()->isSoftware) std::tie(end, features) = NextRun(painter, first, command.end);
+    programs_.at(features).Use();
+    triangles_.Draw(first, end - first);
   }
+}
+
+/// Compiles the shaders and allocates the render targets that the first panel to open would otherwise wait for.
+void UiRenderer::WarmUp() {
+  const auto addProgram = [this](unsigned features) {
+    programs_[features] = Program(kVertex, "#define FEATURES " + std::to_string(features) + kGeneralFragment,
+                                  {{"glyphs", kGlyphUnit}, {"sprites", kSpriteUnit}, {"picture", kPictureUnit}});
+  };
+  addProgram(kAllTextures);
+  if (GpuContext::Current()->isSoftware) std::ranges::for_each(kSoftwareVariants, addProgram);
+  constexpr float kWidestBlur = 100;
+  const UiPainter::Command invisible{.area = {0, 0, 1, 1}, .amount = 0};
+  glDisable(GL_DEPTH_TEST);
+  glDisable(GL_CULL_FACE);
+  glEnable(GL_BLEND);
+  glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
+  BeginGroup(invisible);
+  BeginGroup(invisible);
+  for (const float radius : {1.0f, kWidestBlur}) Blur({.area = invisible.area, .amount = radius});
+  EndGroup(invisible);
+  EndGroup(invisible);
 }
 
 void UiRenderer::Scissor(const PixelRect& area) const {
@@ -254,7 +327,7 @@ void UiRenderer::Blur(const UiPainter::Command& command) {
   // Wide blurs run on a downsampled copy; each level halves the resolution.
   size_t level = 0;
   float sigma = std::max(command.amount, 0.1f);
-  constexpr float kMaxSigma = 3;  // what the shader's 19 taps cover
+  constexpr float kMaxSigma = 3;  // what the shader's taps cover
   constexpr size_t kMaxLevel = 3;
   while (sigma > kMaxSigma && level < kMaxLevel) {
     sigma /= 2;
@@ -274,12 +347,15 @@ void UiRenderer::Blur(const UiPainter::Command& command) {
       width = (width + 1) / 2;
       height = (height + 1) / 2;
     }
+    if (i == 0 && level > 0) continue;  // downsampled straight from the screen
     source->CopyTo(sized(i * 2));
     source = &chain[i * 2];
   }
   const RenderTarget& other = sized(level * 2 + 1);
   blurProgram_.Use();
-  blurProgram_.Set("sigma", sigma);
+  const std::vector<Color> taps = GaussianTaps(sigma);
+  blurProgram_.Set("tapCount", static_cast<int>(taps.size()));
+  blurProgram_.Set("taps", std::span<const Color>(taps));
   for (const auto& [from, to, texelStep] : {std::tuple{source, &other, Vec2{1 / static_cast<float>(width), 0}},
                                             std::tuple{&other, source, Vec2{0, 1 / static_cast<float>(height)}}}) {
     to->Bind();

@@ -1,4 +1,6 @@
 #pragma once
+#include <map>
+
 #include "engine/render/gpu/Geometry.hpp"
 #include "engine/render/gpu/Program.hpp"
 #include "engine/render/gpu/RenderTarget.hpp"
@@ -8,6 +10,9 @@ namespace engine {
 
 /// The OpenGL backend of the UI. Everything in the atlases is batched into one draw call; opacity groups, backdrop
 /// blurs and separate textures break the batch. Rounded rectangles are signed distance fields in the fragment shader.
+///
+/// A software rasterizer runs every branch of a shader for every pixel, so there the batch is split, and large
+/// triangles get a shader variant with only the features that they use.
 class UiRenderer {
  public:
   UiRenderer();
@@ -16,13 +21,14 @@ class UiRenderer {
  private:
   static void Upload(Texture& pages, Atlas& atlas);
   void DrawTriangles(const UiPainter& painter, const UiPainter::Command& command);
+  void WarmUp();
   void BeginGroup(const UiPainter::Command& group);
   void EndGroup(const UiPainter::Command& group);
   void Blur(const UiPainter::Command& command);
   void Scissor(const PixelRect& area) const;
   const RenderTarget& Current() const { return groupDepth_ ? groupTargets_[groupDepth_ - 1] : *target_; }
 
-  Program generalProgram_;
+  std::map<unsigned, Program> programs_;  ///< variants of the batch's shader, by feature bits
   Program flatProgram_;
   Program compositeProgram_;
   Program blurProgram_;
@@ -34,6 +40,7 @@ class UiRenderer {
   std::vector<RenderTarget> blurTargets_;   ///< downsampled copies of the screen
   std::vector<PixelRect> scissorStack_;
   size_t groupDepth_ = 0;
+  bool isWarmedUp_ = false;
   const RenderTarget* target_ = nullptr;
 };
 

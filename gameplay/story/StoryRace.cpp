@@ -1,5 +1,6 @@
 #include "gameplay/story/StoryRace.hpp"
 
+#include "engine/ui/Ui.hpp"
 #include "engine/ui/events/EventDispatcher.hpp"
 #include "framework/popups/PopupMessageManager.hpp"
 #include "framework/registry/PanelMessageID.hpp"
@@ -203,6 +204,16 @@ void StoryRacePanel::SelectTab(Tab tab) {
 
 void StoryRaceModule::AddListener() {
   framework::Listen<&StoryRaceModule::OnSelectChapterPanelRefresh>(PanelMessageID::SelectChapterPanel_Refresh, this);
+  framework::Listen<&StoryRaceModule::PreloadChapterMap>(PanelMessageID::MainMenuPanel_Open, this);
+}
+
+/// The map takes several frames to decode and upload, and the menu opens behind a loading screen.
+void StoryRaceModule::PreloadChapterMap() {
+  const auto& chapters = framework::ChapterConfigModel::Instance().List();
+  int chapterID = RaceEventModel::Instance().CurrentChapterID();
+  if (chapterID == 0 && !chapters.empty()) chapterID = chapters.begin()->id();
+  const auto map = RaceEventModel::GetChapterMapLineBackgroundIcon(chapterID);
+  if (map) framework::GameWorld().Get<engine::Ui>().Preload(map->GetPicture());
 }
 
 void StoryRaceModule::OpenPanel(const framework::MessageParams& parameters) {

@@ -96,6 +96,7 @@ class StoryRaceModule : public framework::PanelModule<StoryRacePanel> {
 
  private:
   void OnSelectChapterPanelRefresh();
+  void PreloadChapterMap();
 };
 
 }  // namespace gameplay

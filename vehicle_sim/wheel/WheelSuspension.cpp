@@ -107,9 +107,7 @@ void Q3DW_WheelCollider::ApplyVerticalSuspension(Q3DW_ColliderParameters& ray) {
   if (force > 0) ApplySpringForce(ray, kBottom, force);
   if (force < 0) ApplySpringForce(ray, kTop, -force);
 
-  const auto isTouching = [&](ContactKind kind) {
-    return tuning.activeCollision[kind] && ray.Touches(kind);
-  };
+  const auto isTouching = [&](ContactKind kind) { return tuning.activeCollision[kind] && ray.Touches(kind); };
   const ContactKind kind = isTouching(kBottom) ? kBottom : kTop;
   const float depth = std::abs(shift) - suspensionDistance_ - tuning.endOfStrokeDistance;
   if (!tuning.calculateEndOfStrokeVertical || !isTouching(kind) || depth <= 0) {
