@@ -11,8 +11,8 @@ namespace {
 constexpr float kIdleInterval = 1 / 20.0f;
 constexpr float kBackgroundInterval = 1 / 10.0f;
 constexpr double kTimeUntilIdle = 0.25;
-constexpr double kSceneSettlingTime =
-    0.2;  ///< for motion blur and cached shadows, and so that slow motion stays smooth
+/// For motion blur and cached shadows, and so that slow motion stays smooth.
+constexpr double kSceneSettlingTime = 0.2;
 constexpr double kBackgroundDrawInterval = 1;
 constexpr double kRefreshInterval = 5;  ///< catches what the hash can't see, such as new pixels in an old texture
 
@@ -26,7 +26,7 @@ size_t HashOf(const UiPainter& painter) {
   static_assert(sizeof(PaintVertex) == 48, "hashed as bytes, so it must have no padding");
   add(painter.Vertices().data(), painter.Vertices().size());
   for (const UiPainter::Command& command : painter.Commands()) {
-    const Picture* picture = command.picture.get();
+    const auto picture = reinterpret_cast<uintptr_t>(command.picture.get());
     add(&picture, 1);
     add(&command.end, 1);
     add(&command.area, 1);

@@ -5,6 +5,7 @@
 #include "engine/storage/Files.hpp"
 #include "framework/bus/MessageCenter.hpp"
 #include "framework/bus/MessageIds.hpp"
+#include "framework/tables/ConfigTables.hpp"
 #include "framework/utils/LogUtils.hpp"
 #include "framework/utils/TimeUtils.hpp"
 #include "gameplay/economy_tool/RewardPlanner.hpp"

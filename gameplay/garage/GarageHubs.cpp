@@ -1,5 +1,6 @@
 #include "gameplay/garage/GarageHubs.hpp"
 
+#include "framework/tables/ConfigTables.hpp"
 #include "gameplay/garage_scene/GetNewCarSceneSystem.hpp"
 #include "gameplay/main_menu/MainMenuModel.hpp"
 #include "gameplay/module_entry/ModuleEntryModel.hpp"

@@ -1,5 +1,6 @@
 #include "gameplay/garage/UpgradeDetail.hpp"
 
+#include "framework/tables/ConfigTables.hpp"
 #include "gameplay/vehicles/VehicleUpgradeModel.hpp"
 #include "gameplay/widgets/CommonBackButton.hpp"
 

@@ -1,6 +1,7 @@
 #include "gameplay/garage/VehicleList.hpp"
 
 #include "framework/popups/PopupMessageManager.hpp"
+#include "framework/tables/ConfigTables.hpp"
 #include "gameplay/race/RaceSceneModel.hpp"
 #include "gameplay/race_events/RaceEventModel.hpp"
 #include "gameplay/race_flow/RaceManager.hpp"

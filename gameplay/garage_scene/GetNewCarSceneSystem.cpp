@@ -3,6 +3,7 @@
 #include "framework/cameras/CameraManager.hpp"
 #include "framework/registry/PanelMessageID.hpp"
 #include "framework/scenes/AppSceneManager.hpp"
+#include "framework/tables/ConfigTables.hpp"
 #include "gameplay/garage_scene/Showroom.hpp"
 #include "gameplay/loading/LoadingManager.hpp"
 #include "vehicle_sim/controller/QVC_Main.hpp"

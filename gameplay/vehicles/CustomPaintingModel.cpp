@@ -1,6 +1,7 @@
 #include "gameplay/vehicles/CustomPaintingModel.hpp"
 
 #include "framework/registry/PanelMessageID.hpp"
+#include "framework/tables/ConfigTables.hpp"
 #include "framework/utils/LogUtils.hpp"
 #include "gameplay/garage_scene/GarageSceneSystem.hpp"
 #include "gameplay/vehicles/VehicleListModel.hpp"

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "framework/registry/PanelMessageID.hpp"
+#include "framework/tables/ConfigTables.hpp"
 #include "framework/utils/LogUtils.hpp"
 #include "gameplay/garage_scene/GarageSceneSystem.hpp"
 #include "gameplay/player/PlayerMessageID.hpp"

@@ -2,6 +2,7 @@
 
 #include "framework/ResourcesManager.hpp"
 #include "framework/registry/PanelMessageID.hpp"
+#include "framework/tables/ConfigTables.hpp"
 #include "gameplay/player/PlayerDataModel.hpp"
 #include "gameplay/race_events/RaceEventModel.hpp"
 #include "records/OrderedMap.hpp"

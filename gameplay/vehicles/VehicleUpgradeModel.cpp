@@ -5,6 +5,7 @@
 #include "framework/ResourcesManager.hpp"
 #include "framework/popups/PopupMessageManager.hpp"
 #include "framework/registry/PanelMessageID.hpp"
+#include "framework/tables/ConfigTables.hpp"
 #include "framework/utils/NumberUtils.hpp"
 #include "gameplay/items/ItemModel.hpp"
 #include "gameplay/vehicles/VehicleProxy.hpp"
