@@ -8,29 +8,32 @@
 #include "app/Game.hpp"
 #include "engine/render/Renderer.hpp"
 #include "engine/render/gpu/GpuContext.hpp"
+#include "gameplay/race/RaceSceneModel.hpp"
+#include "gameplay/race_camera/QVS_Camera.hpp"
 
 namespace {
 
-constexpr int kPoints = 20;  // of the race, at which frames are drawn
-constexpr int kFramesPerPoint = 5;
-constexpr int kFramesBetweenPoints = 240;
-constexpr int kLoadingFrames = 3;  // drawn behind the loading screen
-constexpr float kFrameTime = 1 / 60.0f;
+using gameplay::RaceSceneModel;
+using gameplay::RaceSceneState;
+using Clock = std::chrono::steady_clock;
 
-/// CPU time, which other load hardly affects.
-double CpuMilliseconds(clockid_t clock) {
-  timespec time{};
-  clock_gettime(clock, &time);
-  return static_cast<double>(time.tv_sec) * 1e3 + static_cast<double>(time.tv_nsec) / 1e6;
+constexpr int kFrameRate = 60;
+constexpr int kLoadingFrames = 3;        // drawn behind the loading screen
+constexpr int kLateStartFrames = 120;    // the player starts on pole, and lets the others pass to have them in view
+constexpr int kFramesAfterFinish = 120;  // with the banner and the TV cameras
+constexpr int kMaxFrames = 240 * kFrameRate;  // no lap takes that long
+
+double MillisecondsSince(Clock::time_point start) {
+  return std::chrono::duration<double, std::milli>(Clock::now() - start).count();
 }
 
-/// The whole game in a race of eight cars with its HUD, driven by a bot.
+/// The whole game in a race of one lap, with eight cars and the HUD, driven by a bot. It is in a window if asked.
 class DrivenRace {
  public:
-  DrivenRace(const std::string& track, const engine::DrawQuality& quality, int width, int height) {
+  DrivenRace(const std::string& track, const engine::DrawQuality& quality, int width, int height, bool inWindow) {
     app::Game::AddTypes(types_);
     engine::HostOptions options;
-    options.headless = true;
+    options.headless = !inWindow;
     options.width = width;
     options.height = height;
     options.seed = 1;
@@ -38,13 +41,15 @@ class DrivenRace {
     app::GameOptions gameOptions;
     gameOptions.drive.track = track;
     gameOptions.drive.opponents = 7;
-    gameOptions.drive.laps = 9;
+    gameOptions.drive.laps = 1;
     host_.emplace(options, types_);
     game_.emplace(*host_, gameOptions);
+    World().Get<engine::Renderer>().SetQuality(quality);
     Run("wait panel HUDMapPanel");
-    host_->GetWorld().Get<engine::Renderer>().SetQuality(quality);
     for (int i = 0; i < kLoadingFrames; ++i) Frame(true);
     Run("wait gone LoadingPanel");
+    World().Get<engine::Display>().frameRate = 0;
+    World().Get<engine::Display>().SetVerticalSync(false);
   }
   ~DrivenRace() {
     game_.reset();
@@ -52,21 +57,27 @@ class DrivenRace {
     std::filesystem::remove_all(folder_);
   }
 
-  void Frame(bool isDrawn) {
-    engine::Display& display = host_->GetWorld().Get<engine::Display>();
+  /// Returns the milliseconds that it took.
+  double Frame(bool isDrawn) {
+    const Clock::time_point start = Clock::now();
+    engine::Display& display = World().Get<engine::Display>();
     display.drawingEnabled = isDrawn;
-    keys_.Update();
-    host_->GetWorld().Frame(kFrameTime);
-    display.Show();
-    if (isDrawn) display.Finish();
+    const RaceSceneState state = RaceSceneModel::Instance().CurrentState;
+    if (state == RaceSceneState::Racing) ++racingFrames_;
+    if (state == RaceSceneState::RaceEnd) ++finishedFrames_;
+    if (racingFrames_ > kMaxFrames) throw std::runtime_error("the bot doesn't reach the finish");
+    if (racingFrames_ > kLateStartFrames) keys_.Update();
+    World().Get<engine::MainQueue>().Run();
+    World().Frame(1.0f / kFrameRate);
+    if (isDrawn) {
+      display.Show();
+      display.Finish();
+    }
+    return MillisecondsSince(start);
   }
-  /// Call before each drawn frame: after the last frame of a point it drives on to the next one.
-  void Advance() {
-    if (drawnFrames_ > 0 && drawnFrames_ % kFramesPerPoint == 0)
-      for (int i = 0; i < kFramesBetweenPoints; ++i) Frame(false);
-    ++drawnFrames_;
-  }
-  int AssetsLoaded() { return host_->GetWorld().Get<engine::Resources>().LoadCounts().first; }
+  bool IsOver() const { return finishedFrames_ > kFramesAfterFinish; }
+  int AssetsLoaded() { return World().Get<engine::Resources>().LoadCounts().first; }
+  engine::World& World() { return host_->GetWorld(); }
 
  private:
   void Run(const std::string& steps) {
@@ -80,61 +91,85 @@ class DrivenRace {
   std::optional<engine::Host> host_;
   std::optional<app::Game> game_;
   app::KeyDriver keys_;
-  int drawnFrames_ = 0;
+  int racingFrames_ = 0;
+  int finishedFrames_ = 0;
 };
 
-/// Frames of 1280x720 at software quality. The main thread transforms and bins every triangle while the rasterizer's
-/// threads wait, so its time sets the pace.
+double Median(std::vector<double> values) {
+  std::ranges::sort(values);
+  return values[values.size() / 2];
+}
+
+/// Frames of 1280x720 at software quality, from the end of the loading screen to the finish; in a window if there is a
+/// display. To keep it short only every so many frames are drawn. What the slowest of the others took beyond their
+/// median is added to the drawn one, so that no stall of the game goes unseen.
 void SoftwareFrames(benchmark::State& state, const std::string& track) {
-  DrivenRace race(track, engine::kSoftwareQuality, 1280, 720);
+  constexpr int kUndrawnFrames = 11;
+  DrivenRace race(track, engine::kSoftwareQuality, 1280, 720, std::getenv("DISPLAY"));
   const engine::GpuContext::Counters& gpu = engine::GpuContext::Current()->counters;
   const int64_t programsBefore = gpu.programs;
   const int assetsBefore = race.AssetsLoaded();
-  std::vector<double> mainThread;
-  double allThreads = 0;
+  std::vector<double> frames;
+  double drawnTime = 0;
   for (auto _ : state) {
-    race.Advance();
-    const double mainStart = CpuMilliseconds(CLOCK_THREAD_CPUTIME_ID);
-    const double allStart = CpuMilliseconds(CLOCK_PROCESS_CPUTIME_ID);
-    const auto start = std::chrono::steady_clock::now();
-    race.Frame(true);
-    state.SetIterationTime(std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count());
-    mainThread.push_back(CpuMilliseconds(CLOCK_THREAD_CPUTIME_ID) - mainStart);
-    allThreads += CpuMilliseconds(CLOCK_PROCESS_CPUTIME_ID) - allStart;
+    while (!race.IsOver()) {
+      std::vector<double> undrawn(kUndrawnFrames);
+      for (double& time : undrawn) time = race.Frame(false);
+      const double drawn = race.Frame(true);
+      drawnTime += drawn;
+      frames.push_back(drawn + std::ranges::max(undrawn) - Median(undrawn));
+    }
+    state.SetIterationTime(drawnTime / static_cast<double>(frames.size()) / 1000);
   }
-  std::ranges::sort(mainThread);
-  const auto frames = static_cast<double>(mainThread.size());
-  state.counters["CPU ms"] = allThreads / frames;
-  state.counters["main thread ms"] = std::accumulate(mainThread.begin(), mainThread.end(), 0.0) / frames;
-  state.counters["worst / median"] = mainThread.back() / mainThread[mainThread.size() / 2];
+  state.counters["frames a second"] = 1000 * static_cast<double>(frames.size()) / drawnTime;
+  state.counters["worst / median"] = std::ranges::max(frames) / Median(frames);
   state.counters["shaders compiled"] = static_cast<double>(gpu.programs - programsBefore);
   state.counters["assets loaded"] = race.AssetsLoaded() - assetsBefore;
 }
 
-/// What the heaviest frame asks of a graphics card, with shadows, minimap and HUD.
+int CountCarsInView(engine::World& world) {
+  const engine::Camera& camera = *world.Get<engine::Renderer>().MainCamera();
+  const engine::Display& display = world.Get<engine::Display>();
+  const engine::Rect screen{0, 0, static_cast<float>(display.Width()), static_cast<float>(display.Height())};
+  return static_cast<int>(std::ranges::count_if(world.FindAll<vehicle_sim::QVC_Main>(), [&](const auto* car) {
+    const engine::Vec3 point = camera.ToScreen(car->GetObject().Position());
+    return point.z > 0 && screen.Contains(point.x, point.y);
+  }));
+}
+
+/// What the heaviest frame asks of a graphics card, with shadows, minimap and HUD, on a wide phone. At points all
+/// along the race it draws the chase, the cockpit and the TV view, each with a refresh of the far shadow cascade.
 void GpuLoad(benchmark::State& state, const std::string& track) {
-  DrivenRace race(track, {.samples = 0}, 1280, 720);  // multisampling changes no count
+  using vehicle_sim::Camera_Type;
+  constexpr int kFramesBetweenPoints = 90;
+  const engine::DrawQuality quality{.shadowSize = 256, .samples = 0};  // sizes and multisampling change no count
+  DrivenRace race(track, quality, 400, 180, false);
   const engine::GpuContext::Counters& gpu = engine::GpuContext::Current()->counters;
-  int64_t drawCalls = 0;
-  int64_t triangles = 0;
-  for (auto _ : state) {
-    race.Advance();
-    const engine::GpuContext::Counters before = gpu;
-    race.Frame(true);
-    drawCalls = std::max(drawCalls, gpu.drawCalls - before.drawCalls);
-    triangles = std::max(triangles, gpu.triangles - before.triangles);
-  }
-  state.counters["most draw calls"] = static_cast<double>(drawCalls);
-  state.counters["most triangles"] = static_cast<double>(triangles);
+  const auto keepMost = [&](const std::string& name, int64_t value) {
+    state.counters[name] = std::max(state.counters[name].value, static_cast<double>(value));
+  };
+  gameplay::QVS_Camera& camera = *RaceSceneModel::Instance().PlayerQVCCamera;
+  for (auto _ : state)
+    while (!race.IsOver()) {
+      for (const std::string view : {"chase", "cockpit", "TV"}) {
+        camera.SetTVCameraActive(view == "TV");
+        camera.SelectCameraType(view == "cockpit" ? Camera_Type::FIRST_PERSON : Camera_Type::THIRD_PERSON, 0);
+        for (int i = 0; i < kFramesBetweenPoints / 3; ++i) race.Frame(false);
+        race.World().Get<engine::Renderer>().SetQuality(quality);  // drops the cached cascade
+        const engine::GpuContext::Counters before = gpu;
+        race.Frame(true);
+        keepMost("draw calls, " + view, gpu.drawCalls - before.drawCalls);
+        keepMost("triangles, " + view, gpu.triangles - before.triangles);
+        keepMost("cars in view, " + view, CountCarsInView(race.World()));
+      }
+    }
 }
 
 bool RegisterTracks() {
   for (const std::string track : {"GreenLands", "Iceland", "InnerStreet", "ExpressWay", "STrack", "LTrack", "TTrack",
                                   "Viaduct", "CountrySide", "ModernCity", "ClassicalCity", "BridgeCity"}) {
-    benchmark::RegisterBenchmark(("frames/" + track).c_str(), SoftwareFrames, track)
-        ->Iterations(kPoints * kFramesPerPoint)
-        ->UseManualTime();
-    benchmark::RegisterBenchmark(("gpu/" + track).c_str(), GpuLoad, track)->Iterations(kPoints * kFramesPerPoint);
+    benchmark::RegisterBenchmark(("frames/" + track).c_str(), SoftwareFrames, track)->Iterations(1)->UseManualTime();
+    benchmark::RegisterBenchmark(("gpu/" + track).c_str(), GpuLoad, track)->Iterations(1);
   }
   return true;
 }

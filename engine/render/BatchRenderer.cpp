@@ -3,7 +3,6 @@
 #include <GLES3/gl3.h>
 
 #include <algorithm>
-#include <numeric>
 #include <set>
 #include <string>
 
@@ -25,8 +24,11 @@ constexpr const char* kVariantDefines[] = {"GLOSS",  "COAT",        "BASE_MAP", 
                                            "PCF",    "LIGHTS",      "RIPPLES",  "EMISSION_MAP"};
 constexpr float kMinGlossySmoothness = 0.5f;
 constexpr size_t kLightsPerDraw = 4;
-constexpr size_t kTrianglesPerFlush = 3000;
-constexpr size_t kMaxCombinedTriangles = 300;  ///< in a batch; for more, a draw call is cheaper than the copying
+constexpr size_t kFirstFlushTriangles = 2500;
+/// Batches of up to this many triangles are always combined; for more, a draw call is cheaper than the copying.
+constexpr size_t kSmallBatchTriangles = 300;
+/// Larger ones are combined only to keep a pass within this, which leaves the frame within 250 draw calls.
+constexpr size_t kMaxBatches = 130;
 
 uint32_t VariantOf(const DrawList& list, const DrawList::MeshItem& item) {
   const Material& material = *item.material;
@@ -45,19 +47,36 @@ uint32_t VariantOf(const DrawList& list, const DrawList::MeshItem& item) {
   return variant;
 }
 
-Mesh::Vertex Transformed(Mesh::Vertex vertex, const InstanceTransform& transform) {
-  const float* m = transform.rows;
-  const auto linear = [m](const Vec3& v) {
-    return Vec3{Dot({m[0], m[1], m[2]}, v), Dot({m[4], m[5], m[6]}, v), Dot({m[8], m[9], m[10]}, v)};
-  };
-  vertex.position = linear(vertex.position) + Vec3{m[3], m[7], m[11]};
-  vertex.normal = linear(vertex.normal);  // the shader normalizes it
-  return vertex;
+bool HaveSameState(const DrawList::MeshItem& a, const DrawList::MeshItem& b) {
+  return a.material == b.material && a.shadows == b.shadows && a.lights == b.lights;
+}
+
+/// Appends the item's triangles, in world space.
+void Append(const DrawList::MeshItem& item, const InstanceTransform& transform, Mesh& to) {
+  const std::span<const uint32_t> indices = item.mesh->IndicesOf(item.submesh);
+  if (indices.empty()) return;
+  const auto [lowest, highest] = std::ranges::minmax(indices);
+  const auto first = static_cast<uint32_t>(to.vertices.size());
+  for (const uint32_t index : indices) to.indices.push_back(first + index - lowest);
+  for (uint32_t i = lowest; i <= highest; ++i) to.vertices.push_back(transform.Apply(item.mesh->vertices[i]));
+}
+
+/// Replaces the items' meshes by world-space copies in `to`. Their transform is then the first, which must be identity.
+void Combine(const DrawList& list, std::span<DrawList::MeshItem* const> items, Mesh& to) {
+  to.vertices.clear();
+  to.indices.clear();
+  for (DrawList::MeshItem* item : items) {
+    const auto first = static_cast<uint32_t>(to.indices.size());
+    Append(*item, list.transforms[item->transformIndex], to);
+    item->mesh = &to;
+    item->submesh.first = first;
+    item->transformIndex = 0;
+  }
+  to.Changed();
 }
 
 bool CanInstance(const DrawList::MeshItem& a, const DrawList::MeshItem& b) {
-  return a.mesh == b.mesh && a.submesh.first == b.submesh.first && a.material == b.material && a.shadows == b.shadows &&
-         a.lights == b.lights;
+  return a.mesh == b.mesh && a.submesh.first == b.submesh.first && HaveSameState(a, b);
 }
 
 }  // namespace
@@ -142,37 +161,41 @@ void BatchRenderer::BindMaterial(const DrawList& list, const DrawList::MeshItem&
 
 /// Dynamic batching: transforms batches of few triangles on the CPU, and joins those that share their material.
 void BatchRenderer::CombineSmallBatches(std::vector<Batch>& batches, std::vector<InstanceTransform>& transforms) {
+  const auto trianglesOf = [](const Batch* batch) { return batch->item.submesh.count / 3 * batch->instanceCount; };
+  std::vector<Batch*> bySize;
+  for (Batch& batch : batches) bySize.push_back(&batch);
+  std::ranges::stable_sort(bySize, {}, trianglesOf);
   std::map<std::pair<const Material*, uint32_t>, std::vector<Batch*>> groups;  // by material and lights
-  for (Batch& batch : batches) {
-    const DrawList::MeshItem& item = batch.item;
-    const bool isShadowLod = item.submesh.first >= item.mesh->indices.size();  // its indices are private to the mesh
-    if (!isShadowLod && item.submesh.count / 3 * batch.instanceCount <= kMaxCombinedTriangles)
-      groups[{item.material, item.lights}].push_back(&batch);
+  size_t remaining = batches.size();
+  for (Batch* batch : bySize) {
+    if (trianglesOf(batch) > kSmallBatchTriangles && remaining <= kMaxBatches) break;
+    std::vector<Batch*>& group = groups[{batch->item.material, batch->item.lights}];
+    if (!group.empty()) --remaining;
+    group.push_back(batch);
   }
 
   combined_.vertices.clear();
+  combined_.indices.clear();
   const auto identity = static_cast<uint32_t>(transforms.size());
   transforms.emplace_back(Pose{});
-  for (const auto& [key, group] : groups) {
+  for (auto& [key, group] : groups) {
     if (group.size() < 2) continue;
+    std::ranges::sort(group);  // back into draw order
     DrawList::MeshItem joined = group[0]->item;
     joined.mesh = &combined_;
     joined.transformIndex = identity;
-    joined.submesh.first = static_cast<uint32_t>(combined_.vertices.size());
+    joined.submesh.first = static_cast<uint32_t>(combined_.indices.size());
     for (Batch* batch : group) {
       const DrawList::MeshItem& item = batch->item;
       for (const InstanceTransform& transform :
            std::span(transforms).subspan(item.transformIndex, batch->instanceCount))
-        for (const uint32_t index : std::span(item.mesh->indices).subspan(item.submesh.first, item.submesh.count))
-          combined_.vertices.push_back(Transformed(item.mesh->vertices[index], transform));
+        Append(item, transform, combined_);
       joined.shadows = std::max(joined.shadows, item.shadows);
       batch->instanceCount = 0;
     }
-    joined.submesh.count = static_cast<uint32_t>(combined_.vertices.size()) - joined.submesh.first;
+    joined.submesh.count = static_cast<uint32_t>(combined_.indices.size()) - joined.submesh.first;
     *group[0] = {joined, 1};
   }
-  combined_.indices.resize(combined_.vertices.size());
-  std::iota(combined_.indices.begin(), combined_.indices.end(), 0u);
   combined_.Changed();
   std::erase_if(batches, [](const Batch& batch) { return batch.instanceCount == 0; });
 }
@@ -190,7 +213,7 @@ void BatchRenderer::ForEachBatch(const DrawList& list, const F& draw) {
     ++batches.back().instanceCount;
     transforms.push_back(list.transforms[item.transformIndex]);
   }
-  if (list.fewestBatches) CombineSmallBatches(batches, transforms);
+  CombineSmallBatches(batches, transforms);
   instanceBuffer_.Write(transforms);
   for (const Batch& batch : batches) draw(batch.item, batch.instanceCount);
 }
@@ -198,12 +221,6 @@ void BatchRenderer::ForEachBatch(const DrawList& list, const F& draw) {
 void BatchRenderer::Draw(const DrawList::MeshItem& item, size_t instanceCount) {
   item.mesh->GetGeometry().DrawInstanced(item.submesh.first, item.submesh.count, instanceBuffer_, item.transformIndex,
                                          instanceCount);
-  // A software rasterizer transforms and bins triangles on this thread, and its own threads idle until a flush.
-  // Flushing in portions lets both work at once.
-  unflushedTriangles_ += item.submesh.count / 3 * instanceCount;
-  if (unflushedTriangles_ < kTrianglesPerFlush || !GpuContext::Current()->isSoftware) return;
-  unflushedTriangles_ = 0;
-  glFlush();
 }
 
 void BatchRenderer::DrawOpaque(const DrawList& list) {
@@ -214,9 +231,45 @@ void BatchRenderer::DrawOpaque(const DrawList& list) {
   });
 }
 
+void BatchRenderer::DrawVisible(const DrawList& list, DepthRasterizer& rasterizer, int width, int height) {
+  std::vector<DrawList::MeshItem> batches;
+  for (const DrawList::MeshItem& item : rasterizer.CullHidden(list, width, height, combined_)) {
+    if (!batches.empty() && HaveSameState(batches.back(), item))
+      batches.back().submesh.count += item.submesh.count;
+    else
+      batches.push_back(item);
+  }
+  instanceBuffer_.Write(std::array{InstanceTransform(Pose{})});
+  boundShader_ = nullptr;
+  size_t unflushed = 0;
+  size_t portion = kFirstFlushTriangles;
+  for (DrawList::MeshItem& batch : batches) {
+    batch.transformIndex = 0;
+    BindMaterial(list, batch);
+    Draw(batch, 1);
+    // The driver transforms and bins triangles on this thread, and its own threads idle until a flush. Each flush
+    // costs them several thread wake-ups, so the portions grow.
+    unflushed += batch.submesh.count / 3;
+    if (unflushed < portion) continue;
+    glFlush();
+    unflushed = 0;
+    portion *= 2;
+  }
+}
+
 void BatchRenderer::DrawTransparent(const DrawList& list) {
   if (list.transparent.empty()) return;
-  instanceBuffer_.Write(list.transforms);
+  std::vector<DrawList::TransparentItem> items = list.transparent;
+  if (list.fewestBatches) {
+    instanceBuffer_.Write(list.transforms);
+  } else {
+    // A software rasterizer compiles its shaders anew for each vertex layout, so it gets one mesh for everything.
+    std::vector<DrawList::MeshItem*> meshes;
+    for (DrawList::TransparentItem& item : items)
+      if (item.mesh.mesh) meshes.push_back(&item.mesh);
+    Combine(list, meshes, combined_);
+    instanceBuffer_.Write(std::array{InstanceTransform(Pose{})});
+  }
   if (!list.quadVertices.empty()) {
     if (!quads_) {
       static constexpr VertexAttribute kAttributes[] = {{0, 3, offsetof(QuadVertex, position)},
@@ -244,7 +297,7 @@ void BatchRenderer::DrawTransparent(const DrawList& list) {
   glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
   glDepthMask(GL_FALSE);
   boundShader_ = nullptr;
-  for (const DrawList::TransparentItem& item : list.transparent) {
+  for (const DrawList::TransparentItem& item : items) {
     if (item.mesh.mesh) {
       BindMaterial(list, item.mesh);
       Draw(item.mesh, 1);
@@ -264,12 +317,11 @@ void BatchRenderer::DrawTransparent(const DrawList& list) {
 void BatchRenderer::WarmUp(const DrawList& list) {
   using Shadows = DrawList::Shadows;
   DrawList samples = list;
-  samples.fewestBatches = false;  // combining would drop variants
   samples.opaque.clear();
   std::erase_if(samples.transparent, [](const DrawList::TransparentItem& item) { return item.mesh.mesh; });
   std::set<const Material*> materials;
   const auto addSamples = [&](DrawList::MeshItem item) {
-    item.mesh->GetGeometry();
+    if (list.fewestBatches) item.mesh->GetGeometry();
     if (item.submesh.count == 0 || !materials.insert(item.material).second) return;
     item.submesh.count = 3;
     for (const Shadows shadows : {Shadows::None, Shadows::Far, Shadows::Both}) {
@@ -293,7 +345,15 @@ void BatchRenderer::WarmUp(const DrawList& list) {
   samples.quadVertices.resize(samples.quadVertices.size() + 4);
   samples.transparent.push_back({0, 0, 0, {}, quad, 1, nullptr});
   samples.transparent.push_back({0, 0, 0, {}, quad, 1, &picture});
-  DrawOpaque(samples);
+  std::vector<DrawList::MeshItem*> opaque;
+  for (DrawList::MeshItem& item : samples.opaque) opaque.push_back(&item);
+  Combine(samples, opaque, combined_);
+  instanceBuffer_.Write(std::array{InstanceTransform(Pose{})});
+  boundShader_ = nullptr;
+  for (const DrawList::MeshItem& item : samples.opaque) {
+    BindMaterial(samples, item);
+    Draw(item, 1);
+  }
   DrawTransparent(samples);
 }
 

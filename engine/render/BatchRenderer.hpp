@@ -1,7 +1,7 @@
 #pragma once
 #include <map>
 
-#include "engine/render/DrawList.hpp"
+#include "engine/render/DepthRasterizer.hpp"
 #include "engine/render/gpu/Program.hpp"
 #include "engine/render/gpu/RenderTarget.hpp"
 
@@ -13,6 +13,8 @@ class BatchRenderer {
  public:
   /// Front to back.
   void DrawOpaque(const DrawList& list);
+  /// Like DrawOpaque, but only the triangles that the rasterizer finds visible in a viewport of this size.
+  void DrawVisible(const DrawList& list, DepthRasterizer& rasterizer, int width, int height);
   /// Back to front; call it after the sky has been drawn.
   void DrawTransparent(const DrawList& list);
   /// Depth only, into the bound shadow cascade.
@@ -57,10 +59,9 @@ class BatchRenderer {
   Program spotProgram_;
   Program texturedQuadProgram_;
   Buffer instanceBuffer_;
-  Mesh combined_;  ///< the small batches of the current pass, in world space
+  Mesh combined_;  ///< the small batches or the visible triangles of the current pass, in world space
   Geometry quads_;
   size_t quadCapacity_ = 0;
-  size_t unflushedTriangles_ = 0;
 };
 
 }  // namespace engine

@@ -49,7 +49,7 @@ class HeadlessDisplay : public Display {
     eglMakeCurrent(display_, EGL_NO_SURFACE, EGL_NO_SURFACE, EGL_NO_CONTEXT);
     eglDestroyContext(display_, context_);
   }
-  void Resize(int width, int height) override { screen_ = RenderTarget(width, height); }
+  void Resize(int width, int height) override { screen_ = RenderTarget(width, height, {.depth = true}); }
   void SetClipboard(const std::string& text) override { clipboard_ = text; }
   std::string Clipboard() const override { return clipboard_; }
 
@@ -65,7 +65,7 @@ class HeadlessDisplay : public Display {
 class WindowDisplay : public Display {
  public:
   WindowDisplay(const std::string& title, int width, int height, bool fullScreen) {
-    SDL_SetHint(SDL_HINT_VIDEO_X11_FORCE_EGL, "1");
+    // On X11, SDL prefers GLX to EGL. Keep that: only there does llvmpipe present through shared memory.
     Check(SDL_InitSubSystem(SDL_INIT_VIDEO) == 0);
     // Without a display server, SDL silently falls back to a driver with invisible windows.
     const std::string driver = SDL_GetCurrentVideoDriver();
@@ -73,7 +73,7 @@ class WindowDisplay : public Display {
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
-    SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 0);  // scenes have their own depth buffers
+    SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 24);
     uint32_t flags = SDL_WINDOW_OPENGL | SDL_WINDOW_ALLOW_HIGHDPI | SDL_WINDOW_RESIZABLE;
     if (fullScreen) flags |= SDL_WINDOW_FULLSCREEN_DESKTOP;
     window_ = SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height, flags);

@@ -27,7 +27,12 @@ uint64_t IndexOf(std::unordered_map<const void*, uint32_t>& seen, const void* ke
 }  // namespace
 
 DrawList::DrawList(const Matrix& viewProjection, const Object& eye, uint32_t layers, bool isShadowPass)
-    : eye_(eye.Position()), right_(eye.Right()), up_(eye.Up()), layers_(layers), isShadowPass_(isShadowPass) {
+    : eye_(eye.Position()),
+      eyeToClip_(viewProjection * Matrix::From({eye_, {}, Vec3::kOne})),
+      right_(eye.Right()),
+      up_(eye.Up()),
+      layers_(layers),
+      isShadowPass_(isShadowPass) {
   // Extract the six frustum planes from the matrix rows (Gribb-Hartmann).
   const auto& m = viewProjection.m;
   for (int i = 0; i < 6; ++i) {
@@ -82,7 +87,11 @@ void DrawList::Add(const Drawable& drawable, Mesh& mesh, const std::vector<Asset
   constexpr float kMaxSortDistance = 300;  // m
   const uint64_t depthBucket =
       isShadowPass_ ? 0 : static_cast<uint64_t>(std::log2(1 + std::min(centreDistance + radius, kMaxSortDistance)));
-  const uint64_t sortKey = depthBucket << kDepthShift | IndexOf(meshes_, &mesh);
+  constexpr float kSortStepsPerMetre = 16;
+  const uint64_t order = fewestBatches
+                             ? IndexOf(meshes_, &mesh)
+                             : std::min(kMeshMask, static_cast<uint64_t>(centreDistance * kSortStepsPerMetre));
+  const uint64_t sortKey = depthBucket << kDepthShift | order;
   MeshItem item{&mesh, {}, nullptr, static_cast<uint32_t>(transforms.size()), sortKey, 0, Shadows::None};
   transforms.emplace_back(pose);
   if (isShadowPass_) {
@@ -155,6 +164,7 @@ void DrawList::MergeQuads() {
 }
 
 void DrawList::Sort() {
+  if (!fewestBatches && isShadowPass_) return;  // the order is of no use to the DepthRasterizer
   if (fewestBatches && !isShadowPass_) MergeBatches();
   std::stable_sort(opaque.begin(), opaque.end(), [](const MeshItem& a, const MeshItem& b) {
     return std::tie(a.sortKey, a.submesh.first, a.shadows, a.lights) <

@@ -38,7 +38,7 @@ class DrawList {
     Mesh::Submesh submesh;
     const Material* material;
     uint32_t transformIndex;  ///< index into `transforms`
-    uint64_t sortKey;         ///< depth bucket, then material, then mesh
+    uint64_t sortKey;         ///< depth bucket, then material, then mesh or exact distance
     uint32_t lights;          ///< bit mask of the `lights` in range
     Shadows shadows;
   };
@@ -60,6 +60,8 @@ class DrawList {
   const Vec3& Eye() const { return eye_; }
   const Vec3& Right() const { return right_; }  ///< the camera's axis in world space
   const Vec3& Up() const { return up_; }
+  /// From positions relative to the eye to clip space. Those stay precise far from the world's origin.
+  const Matrix& EyeToClip() const { return eyeToClip_; }
   bool IsShadowPass() const { return isShadowPass_; }
   bool IncludesLayer(int layer) const { return layers_ >> layer & 1; }
   bool IsVisible(const Vec3& centre, float radius) const;
@@ -82,7 +84,8 @@ class DrawList {
   float farShadowDistance = 0;
   bool softShadows = false;
   /// Puts all instances of a mesh into one batch, at the price of more overdraw. That pays on a graphics card.
-  bool fewestBatches = false;
+  /// Without it the list is for the DepthRasterizer, and sorted strictly by distance.
+  bool fewestBatches = true;
   /// Nothing is culled, and drawables add one of each of their LODs. See Renderer::WarmUp.
   bool isWarmUp = false;
   float minRadius = 0;       ///< m; smaller meshes are culled
@@ -103,6 +106,7 @@ class DrawList {
 
   std::array<Plane, 6> frustum_;
   Vec3 eye_;
+  Matrix eyeToClip_;
   Vec3 right_;
   Vec3 up_;
   uint32_t layers_;

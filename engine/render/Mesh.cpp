@@ -28,6 +28,11 @@ const Mesh::Submesh& Mesh::ShadowLod() {
   return *shadowLod_;
 }
 
+std::span<const uint32_t> Mesh::IndicesOf(const Submesh& submesh) const {
+  if (submesh.first < indices.size()) return std::span(indices).subspan(submesh.first, submesh.count);
+  return std::span(shadowIndices_).subspan(submesh.first - indices.size(), submesh.count);
+}
+
 void Mesh::ComputeNormals() {
   for (Vertex& vertex : vertices) vertex.normal = {};
   for (size_t i = 0; i + 2 < indices.size(); i += 3) {
@@ -98,6 +103,15 @@ InstanceTransform::InstanceTransform(const Pose& pose) {
   const Matrix matrix = Matrix::From(pose);
   for (int row = 0; row < 3; ++row)
     for (int column = 0; column < 4; ++column) rows[row * 4 + column] = matrix.m[column * 4 + row];
+}
+
+Mesh::Vertex InstanceTransform::Apply(Mesh::Vertex vertex) const {
+  const auto linear = [m = rows](const Vec3& v) {
+    return Vec3{Dot({m[0], m[1], m[2]}, v), Dot({m[4], m[5], m[6]}, v), Dot({m[8], m[9], m[10]}, v)};
+  };
+  vertex.position = linear(vertex.position) + Vec3{rows[3], rows[7], rows[11]};
+  vertex.normal = linear(vertex.normal);
+  return vertex;
 }
 
 }  // namespace engine

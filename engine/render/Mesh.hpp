@@ -46,8 +46,9 @@ class Mesh : public AssetBase {
 
   /// A simplified LOD of the whole mesh for the shadow pass, made by vertex clustering.
   const Submesh& ShadowLod();
-  const Geometry& GetGeometry();                 ///< render thread only
-  uint32_t Version() const { return version_; }  ///< counts the calls of Changed
+  std::span<const uint32_t> IndicesOf(const Submesh& submesh) const;  ///< also of the shadow LOD
+  const Geometry& GetGeometry();                                      ///< render thread only
+  uint32_t Version() const { return version_; }                       ///< counts the calls of Changed
 
  private:
   void BuildShadowLod();
@@ -63,6 +64,8 @@ class Mesh : public AssetBase {
 struct InstanceTransform {
   float rows[12];
   explicit InstanceTransform(const Pose& pose);
+  /// The vertex in world space. Its normal is left for the shader to normalize.
+  Mesh::Vertex Apply(Mesh::Vertex vertex) const;
   static const VertexAttribute kAttributes[3];
 };
 

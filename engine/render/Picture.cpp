@@ -4,7 +4,10 @@
 #include <stb/stb_image_write.h>
 
 #include <algorithm>
+#include <bit>
 #include <utility>
+
+#include "engine/render/gpu/GpuContext.hpp"
 
 namespace engine {
 
@@ -38,12 +41,69 @@ std::vector<Pixel> Downsample(const std::vector<Pixel>& source, int width, int h
   return half;
 }
 
+/// The next mip level as OpenGL makes it: bilinear, so that odd sizes don't shift the image.
+std::vector<Pixel> NextMipLevel(const std::vector<Pixel>& source, int width, int height) {
+  constexpr int kOne = 256;  // fixed point
+  struct Taps {
+    size_t first;
+    size_t second;
+    uint32_t secondWeight;
+  };
+  const auto tapsAlong = [](int size) {
+    const int half = std::max(1, size / 2);
+    std::vector<Taps> taps;
+    for (int64_t i = 0; i < half; ++i) {
+      const auto position = static_cast<size_t>((2 * i + 1) * size * (kOne / 2) / half - kOne / 2);
+      const size_t first = position / kOne;
+      taps.push_back({first, std::min<size_t>(first + 1, size - 1), static_cast<uint32_t>(position % kOne)});
+    }
+    return taps;
+  };
+  // Two channels at a time, in the halves of a word.
+  const auto mix = [](Pixel from, Pixel to, uint32_t weight) {
+    constexpr uint32_t kMask = 0x00ff00ff;
+    constexpr uint32_t kHalf = 0x00800080;
+    const auto pair = [&](int shift) {
+      const uint32_t a = std::bit_cast<uint32_t>(from) >> shift & kMask;
+      const uint32_t b = std::bit_cast<uint32_t>(to) >> shift & kMask;
+      return ((a * (kOne - weight) + b * weight + kHalf) / kOne & kMask) << shift;
+    };
+    return std::bit_cast<Pixel>(pair(0) | pair(8));
+  };
+  const std::vector<Taps> columns = tapsAlong(width);
+  const std::vector<Taps> rows = tapsAlong(height);
+  std::vector<Pixel> level(columns.size() * rows.size());
+  auto out = level.begin();
+  for (const Taps& y : rows) {
+    const Pixel* lower = &source[y.first * static_cast<size_t>(width)];
+    const Pixel* upper = &source[y.second * static_cast<size_t>(width)];
+    for (const Taps& x : columns)
+      *out++ = mix(mix(lower[x.first], lower[x.second], x.secondWeight),
+                   mix(upper[x.first], upper[x.second], x.secondWeight), y.secondWeight);
+  }
+  return level;
+}
+
 /// The fraction of pixels that pass the alpha test after alpha is multiplied by `factor`.
 float AlphaCoverage(const std::vector<Pixel>& pixels, float cutout, float factor) {
   const auto passing = std::count_if(pixels.begin(), pixels.end(), [=](const Pixel& pixel) {
     return static_cast<float>(pixel.a) * factor >= cutout * 255;
   });
   return static_cast<float>(passing) / static_cast<float>(pixels.size());
+}
+
+/// Scales alpha so that this fraction of the pixels passes the alpha test. The factor is found by bisection.
+void RestoreCoverage(std::vector<Pixel>& pixels, float cutout, float coverage) {
+  float low = 0.5f;
+  float high = 8;
+  for (int i = 0; i < 8; ++i) {
+    const float middle = (low + high) / 2;
+    if (AlphaCoverage(pixels, cutout, middle) < coverage)
+      low = middle;
+    else
+      high = middle;
+  }
+  for (Pixel& pixel : pixels) pixel.a = static_cast<uint8_t>(std::min(255.0f, static_cast<float>(pixel.a) * high));
 }
 }  // namespace
 
@@ -144,24 +204,15 @@ const RenderTarget& Picture::GetTarget() {
 void Picture::UploadWithMipmaps() {
   if (pixels_.empty()) Pixels();
   texture_.Write(pixels_.data());
-  if (cutout <= 0) return texture_.GenerateMipmaps();
-  const float targetCoverage = AlphaCoverage(pixels_, cutout, 1);
-  std::vector<Pixel> pixels = pixels_;
+  // A software rasterizer would wait for all drawing to finish, once for each level.
+  if (cutout <= 0 && !GpuContext::Current()->isSoftware) return texture_.GenerateMipmaps();
+  const float coverage = cutout > 0 ? AlphaCoverage(pixels_, cutout, 1) : 1;
+  std::vector<Pixel> pixels;
   for (int level = 1, width = width_, height = height_; width > 1 || height > 1; ++level) {
-    pixels = Downsample(pixels, width, height);
+    pixels = (cutout > 0 ? Downsample : NextMipLevel)(level == 1 ? pixels_ : pixels, width, height);
     width = std::max(1, width / 2);
     height = std::max(1, height / 2);
-    // Bisect for the alpha factor that restores the coverage of the top level.
-    float low = 0.5f;
-    float high = 8;
-    for (int i = 0; i < 8; ++i) {
-      const float middle = (low + high) / 2;
-      if (AlphaCoverage(pixels, cutout, middle) < targetCoverage)
-        low = middle;
-      else
-        high = middle;
-    }
-    for (Pixel& pixel : pixels) pixel.a = static_cast<uint8_t>(std::min(255.0f, static_cast<float>(pixel.a) * high));
+    if (cutout > 0) RestoreCoverage(pixels, cutout, coverage);
     texture_.Write(0, 0, width, height, pixels.data(), 0, level);
   }
 }

@@ -36,13 +36,17 @@ Program FullScreenProgram(const char* fragmentCode) {
 
 }  // namespace
 
+bool PostEffects::HasAny() const {
+  return SampleCount(motionBlur) > 0 || SampleCount(ambientOcclusion) > 0;
+}
+
 const RenderTarget& PostEffects::Apply(const Camera& camera, float aspect, const RenderTarget& scene) {
   const History now{camera.ViewProjection(aspect), GetObject().Position(), GetWorld().Time()};
   const History before = std::exchange(previous_, now).value_or(now);
   const double elapsed = now.time - before.time;
   const bool isContinuous =
       elapsed > 0 && elapsed < kMaxFrameGap && Distance(now.position, before.position) < kMaxCameraStep;
-  const int blurSamples = isContinuous ? SampleCount(motionBlur) : 0;
+  const int blurSamples = SampleCount(motionBlur);
   const int occlusionPairs = SampleCount(ambientOcclusion);
   if ((blurSamples == 0 && occlusionPairs == 0) || camera.orthographic) return scene;
 
@@ -59,8 +63,10 @@ const RenderTarget& PostEffects::Apply(const Camera& camera, float aspect, const
   glDisable(GL_CULL_FACE);
   const Matrix clipToWorld = now.viewProjection.Inverse();
   DrawOcclusion(camera, aspect, occlusionPairs, clipToWorld);
-  if (blurSamples > 0)
+  if (blurSamples > 0 && isContinuous)
     DrawBlur(blurSamples, before.viewProjection * clipToWorld, kShutterTime / static_cast<float>(elapsed));
+  else if (blurSamples > 0)
+    DrawBlur(0, {}, 0);  // a plain copy, but the very first frame then compiles the shader
   glEnable(GL_CULL_FACE);
   return blurSamples > 0 ? blurred_ : occluded_;
 }

@@ -30,6 +30,7 @@ class PostEffects : public Component {
 
   std::vector<SharpBox> sharpBoxes;  ///< only the few nearest to the camera apply
 
+  bool HasAny() const;  ///< whether any effect is on
   /// Processes what `camera` has drawn into `scene`. Returns the target that holds the result.
   const RenderTarget& Apply(const Camera& camera, float aspect, const RenderTarget& scene);
   /// Call it when the camera cuts to another view, so that the jump is not blurred.

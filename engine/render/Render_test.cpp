@@ -1,6 +1,7 @@
 // Renders small scenes on a headless display and checks the pixels.
 #include <gmock/gmock.h>
 
+#include "engine/core/Random.hpp"
 #include "engine/objects/Templates.hpp"
 #include "engine/render/Animator.hpp"
 #include "engine/render/MeshView.hpp"
@@ -306,13 +307,56 @@ TEST(Renderer, CombinesSmallMeshesOfOneMaterial) {
   MeshView& left = stage.AddSquare({-2, 0, 0}, kRed);
   MeshView& right = stage.AddSquare({2, 0, 0}, kGreen);
   right.materials = left.materials;
-  for (const bool fewestBatches : {false, true}) {
-    stage.renderer.SetQuality({.shadowSize = 0, .fewestBatches = fewestBatches});
+  for (const bool cpuDepth : {false, true}) {
+    stage.renderer.SetQuality({.shadowSize = 0, .samples = 0, .cpuDepth = cpuDepth});
     const int64_t before = GpuContext::Current()->counters.drawCalls;
     EXPECT_EQ(stage.Draw(), "");
     EXPECT_EQ(stage.At(0.2f, 0.5f) + stage.At(0.8f, 0.5f), "rr");
-    EXPECT_EQ(GpuContext::Current()->counters.drawCalls - before, fewestBatches ? 1 : 2);
+    EXPECT_EQ(GpuContext::Current()->counters.drawCalls - before, 1);
   }
+}
+
+TEST(Renderer, CombinesLargerMeshesToKeepDrawCallsFew) {
+  Stage stage;
+  stage.renderer.SetQuality({.shadowSize = 0});
+  const std::vector<Asset<Material>> materials = stage.AddSquare({}, kRed).materials;
+  for (int i = 0; i < 300; ++i) {
+    MeshView& view = stage.AddSquare({}, kRed);
+    view.materials = materials;
+    view.mesh->indices.resize(1500);
+    view.mesh->submeshes = {{0, 1500}};
+  }
+  stage.Draw();
+  const int64_t before = GpuContext::Current()->counters.drawCalls;
+  EXPECT_EQ(stage.Draw(), "r");
+  EXPECT_LT(GpuContext::Current()->counters.drawCalls - before, 150);
+}
+
+TEST(Renderer, OcclusionCullingDropsTrianglesButNoPixels) {
+  Stage stage(203, 150);  // no multiple of a band or a SIMD group
+  Random random(1);
+  const auto between = [&](float low, float high) { return Lerp(low, high, random.Unit()); };
+  for (int i = 0; i < 2000; ++i) {
+    // From less than a pixel to beyond the guard band, also through the near plane. Some have holes.
+    const bool isHuge = i % 400 == 0;
+    MeshView& square = stage.AddSquare({between(-9, 9), between(-6, 6), between(0, 20)},
+                                       Color{random.Unit(), random.Unit(), random.Unit(), 1} * 0.1f);
+    square.GetObject().SetRotation(Quat::Euler(between(-120, 120), between(-120, 120), between(0, 360)));
+    square.GetObject().SetLocalScale({isHuge ? 90 : between(0, 2), between(0, i % 2 ? 2 : 0.1f), 1});
+    if (i % 7 == 0) square.materials[0]->cutout = 2;
+  }
+  const auto draw = [&](bool cpuDepth) {
+    stage.renderer.SetQuality({.shadowSize = 0, .samples = 0, .cpuDepth = cpuDepth});
+    const int64_t before = GpuContext::Current()->counters.triangles;
+    stage.Draw();
+    return std::pair(stage.display->Capture()->Pixels(), GpuContext::Current()->counters.triangles - before);
+  };
+  const auto [plain, allTriangles] = draw(false);
+  const auto [culled, visibleTriangles] = draw(true);
+  EXPECT_LT(visibleTriangles, allTriangles / 3);
+  int differing = 0;
+  for (size_t i = 0; i < plain.size(); ++i) differing += plain[i] != culled[i];
+  EXPECT_LE(differing, 2) << "only where two squares cross may the order matter";
 }
 
 TEST(Renderer, CompilesNothingAfterAWarmUp) {

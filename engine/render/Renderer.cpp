@@ -23,7 +23,7 @@ namespace {
 
 /// Mirrors the std140 uniform block "Frame" in shaders/Common.hpp. Color stands in for vec4.
 struct FrameUniforms {
-  Matrix viewProjection;
+  Matrix eyeToClip;
   Matrix toShadowMap;
   Color eye;
   Color toSun;
@@ -121,6 +121,7 @@ void Renderer::SetSceneSize(int width, int height) {
 
 void Renderer::SetQuality(const DrawQuality& quality) {
   quality_ = quality;
+  shadows_ = {};
   sceneTargets_.clear();
 }
 
@@ -136,7 +137,12 @@ Camera* Renderer::MainCamera() const {
 
 // ---- cameras ----
 
-const RenderTarget& Renderer::SceneTargetFor(int width, int height) {
+const RenderTarget& Renderer::SceneTargetFor(const RenderTarget& target, bool hasEffects) {
+  const bool isScaled = &target == &display_.Screen() && sceneWidth_ > 0 && sceneHeight_ > 0;
+  const int width = isScaled ? sceneWidth_ : target.Width();
+  const int height = isScaled ? sceneHeight_ : target.Height();
+  const bool isSameSize = width == target.Width() && height == target.Height();
+  if (isSameSize && target.HasDepth() && quality_.samples == 0 && !hasEffects) return target;  // saves a copy
   const auto size = std::pair(width, height);
   if (sceneTargets_.size() > kMaxSceneTargets && !sceneTargets_.contains(size))
     sceneTargets_.clear();  // after many resizes
@@ -207,13 +213,12 @@ Asset<Picture> Renderer::Snapshot(Camera& camera, int width, int height) {
 }
 
 void Renderer::DrawCameras(std::span<Camera* const> cameras, const RenderTarget& target) {
-  const bool onScreen = &target == &display_.Screen();
-  const int width = onScreen && sceneWidth_ ? sceneWidth_ : target.Width();
-  const int height = onScreen && sceneHeight_ ? sceneHeight_ : target.Height();
-  if (width < 1 || height < 1) return;
-  const RenderTarget& sceneTarget = SceneTargetFor(width, height);
+  if (target.Width() < 1 || target.Height() < 1) return;
+  PostEffects* effects = cameras.empty() ? nullptr : cameras.back()->GetObject().Get<PostEffects>();
+  if (effects && !effects->HasAny()) effects = nullptr;
+  const RenderTarget& sceneTarget = SceneTargetFor(target, effects);
   sceneTarget.Bind();
-  if (needsWarmUp_ && onScreen)
+  if (needsWarmUp_)
     for (const Camera* camera : cameras) WarmUp(*camera);
   // Skip the cameras before the last one that clears.
   size_t first = cameras.size();
@@ -224,13 +229,12 @@ void Renderer::DrawCameras(std::span<Camera* const> cameras, const RenderTarget&
     glClear(GL_COLOR_BUFFER_BIT);
   }
   const float aspect = static_cast<float>(target.Width()) / static_cast<float>(target.Height());
-  for (const Camera* camera : cameras.subspan(first)) DrawScene(*camera, aspect);
-  PostEffects* effects = cameras.empty() ? nullptr : cameras.back()->GetObject().Get<PostEffects>();
+  for (const Camera* camera : cameras.subspan(first)) DrawScene(*camera, aspect, sceneTarget);
   const RenderTarget& image = effects ? effects->Apply(*cameras.back(), aspect, sceneTarget) : sceneTarget;
-  image.CopyTo(target);
+  if (&image != &target) image.CopyTo(target);
 }
 
-void Renderer::DrawScene(const Camera& camera, float aspect) {
+void Renderer::DrawScene(const Camera& camera, float aspect, const RenderTarget& target) {
   glEnable(GL_DEPTH_TEST);
   glDepthFunc(GL_LEQUAL);
   glDepthMask(GL_TRUE);
@@ -240,8 +244,8 @@ void Renderer::DrawScene(const Camera& camera, float aspect) {
 
   const Matrix viewProjection = camera.ViewProjection(aspect);
   const Vec3 eye = camera.GetObject().Position();
-  WriteFrameUniforms(viewProjection, eye, camera.GetWorld().Time());
   DrawList list = NewList(camera, viewProjection);
+  WriteFrameUniforms(list.EyeToClip(), eye, camera.GetWorld().Time());
   for (const Light* light : lights_)
     if (light->GetSlot() && light->kind != Light::Kind::Sun && light->intensity > 0 &&
         list.lights.size() < DrawList::kMaxLights && list.IsVisible(light->GetObject().Position(), light->range))
@@ -254,7 +258,10 @@ void Renderer::DrawScene(const Camera& camera, float aspect) {
 
   skyMap_.Bind(shaders::kSkyUnit);
   if (shadows_) shadows_.Bind(shaders::kShadowUnit);
-  batchRenderer_.DrawOpaque(list);
+  if (quality_.cpuDepth)
+    batchRenderer_.DrawVisible(list, depthRasterizer_, target.Width(), target.Height());
+  else
+    batchRenderer_.DrawOpaque(list);
   if (camera.clear == Camera::Clear::Sky) {
     if (!skyboxProgram_)
       skyboxProgram_ = Program(std::string(shaders::kCommon) + shaders::kSkyboxVertex,
@@ -278,7 +285,7 @@ DrawList Renderer::NewList(const Camera& camera, const Matrix& viewProjection) c
   list.nearShadowDistance = shadows_ && shadowStrength_ > 0 ? shadowDistance_ : 0;
   list.farShadowDistance = list.nearShadowDistance * ShadowMap::kFarRatio;
   list.softShadows = quality_.softShadows;
-  list.fewestBatches = quality_.fewestBatches;
+  list.fewestBatches = !quality_.cpuDepth;
   return list;
 }
 
@@ -287,7 +294,8 @@ void Renderer::WarmUp(const Camera& camera) {
   DrawList casters(viewProjection, camera.GetObject(), camera.layers, true);
   casters.isWarmUp = true;
   if (shadowStrength_ > 0) Collect(casters);  // builds the shadow LODs, which are uploaded with their meshes
-  for (const DrawList::MeshItem& item : casters.opaque) item.mesh->GetGeometry();
+  if (!quality_.cpuDepth)
+    for (const DrawList::MeshItem& item : casters.opaque) item.mesh->GetGeometry();
 
   DrawList list = NewList(camera, viewProjection);
   list.isWarmUp = true;
@@ -296,7 +304,7 @@ void Renderer::WarmUp(const Camera& camera) {
   glEnable(GL_DEPTH_TEST);
   glDepthFunc(GL_LEQUAL);
   glDepthMask(GL_TRUE);
-  WriteFrameUniforms(viewProjection, camera.GetObject().Position(), 0);
+  WriteFrameUniforms(list.EyeToClip(), list.Eye(), 0);
   skyMap_.Bind(shaders::kSkyUnit);
   if (shadows_) shadows_.Bind(shaders::kShadowUnit);
   batchRenderer_.WarmUp(list);
@@ -338,10 +346,10 @@ void Renderer::UpdateLighting() {
   skyMap_.Bake(*sky);
 }
 
-void Renderer::WriteFrameUniforms(const Matrix& viewProjection, const Vec3& eye, double seconds) {
+void Renderer::WriteFrameUniforms(const Matrix& eyeToClip, const Vec3& eye, double seconds) {
   const Sky& sky = *bakedSky_;
   FrameUniforms frame;
-  frame.viewProjection = viewProjection;
+  frame.eyeToClip = eyeToClip;
   frame.toShadowMap = shadows_.WorldToNearCascade();
   frame.farScale = Vec4(shadows_.FarScale(), 1 / (shadowDistance_ * ShadowMap::kFarRatio));
   frame.farOffset = Vec4(shadows_.FarOffset(), 0);
@@ -356,12 +364,9 @@ void Renderer::WriteFrameUniforms(const Matrix& viewProjection, const Vec3& eye,
 
 void Renderer::DrawShadows(const Object& eye) {
   if (shadowStrength_ <= 0) return;
-  shadows_.Update(eye, toSun_, quality_.shadowSize, shadowDistance_,
-                  [this](DrawList& list, const Matrix& lightViewProjection) {
-                    list.fewestBatches = quality_.fewestBatches;
-                    Collect(list);
-                    batchRenderer_.DrawShadowCasters(list, lightViewProjection);
-                  });
+  const ShadowMap::Casters casters{[this](DrawList& list) { Collect(list); }, batchRenderer_,
+                                   quality_.cpuDepth ? &depthRasterizer_ : nullptr};
+  shadows_.Update(eye, toSun_, quality_.shadowSize, shadowDistance_, casters);
 }
 
 }  // namespace engine

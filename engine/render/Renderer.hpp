@@ -12,13 +12,13 @@ namespace engine {
 
 /// Graphics quality settings. The defaults suit any hardware GPU.
 struct DrawQuality {
-  int shadowSize = 2048;      ///< shadow map resolution; 0: no shadows
-  int samples = 4;            ///< MSAA samples; 0: off
-  bool softShadows = true;    ///< PCF with four taps instead of one
-  bool fewestBatches = true;  ///< prefers few draw calls to little overdraw
+  int shadowSize = 2048;    ///< shadow map resolution; 0: no shadows
+  int samples = 4;          ///< MSAA samples; 0: off
+  bool softShadows = true;  ///< PCF with four taps instead of one
+  bool cpuDepth = false;    ///< the DepthRasterizer draws shadows and culls hidden triangles; not with MSAA
 };
 /// The default for software rasterizers.
-constexpr DrawQuality kSoftwareQuality{1024, 0, false, false};
+constexpr DrawQuality kSoftwareQuality{1024, 0, false, true};
 
 /// Renders a world's scene once per frame: shadow cascades, then render textures, then the screen's cameras. The UI is
 /// a later system that draws on top.
@@ -60,14 +60,14 @@ class Renderer : public System {
   void BeginDrawing(const Camera* shadowCamera);
   void EndDrawing();
   void DrawCameras(std::span<Camera* const> cameras, const RenderTarget& target);
-  void DrawScene(const Camera& camera, float aspect);
+  void DrawScene(const Camera& camera, float aspect, const RenderTarget& target);
   DrawList NewList(const Camera& camera, const Matrix& viewProjection) const;
   void WarmUp(const Camera& camera);
   void Collect(DrawList& list);
   void UpdateLighting();
   void DrawShadows(const Object& eye);
-  void WriteFrameUniforms(const Matrix& viewProjection, const Vec3& eye, double seconds);
-  const RenderTarget& SceneTargetFor(int width, int height);
+  void WriteFrameUniforms(const Matrix& eyeToClip, const Vec3& eye, double seconds);
+  const RenderTarget& SceneTargetFor(const RenderTarget& target, bool hasEffects);
 
   Display& display_;
   DrawQuality quality_;
@@ -76,6 +76,7 @@ class Renderer : public System {
   std::map<std::pair<int, int>, RenderTarget> sceneTargets_;  ///< intermediate colour and depth buffers, by size
   ShadowMap shadows_;
   BatchRenderer batchRenderer_;
+  DepthRasterizer depthRasterizer_;
   SkyMap skyMap_;
   Program skyboxProgram_;
   Buffer frameUniforms_;

@@ -13,6 +13,9 @@ constexpr int kFarLayer = 1;
 constexpr int kFarMaxAge = 90;         ///< frames; then casters that came or went are picked up
 constexpr float kFarMinRadius = 3;     ///< m; smaller casters are below its resolution and may move
 constexpr float kFarMaxDrift = 0.15f;  ///< how far the camera may move before a redraw
+// Slope-scaled depth bias against shadow acne.
+constexpr float kSlopeBias = 2;
+constexpr float kBiasSteps = 4;  ///< of the 16-bit depth
 
 /// Where a cascade lies, in fractions of its range.
 struct CascadeShape {
@@ -47,7 +50,7 @@ Vec3 ShadowMap::FarOffset() const {
   return ((near_.centre - near_.halfSize) - (far_.centre - far_.halfSize)) / (far_.halfSize * 2);
 }
 
-void ShadowMap::Update(const Object& eye, const Vec3& toSun, int size, float range, const DrawCasters& drawCasters) {
+void ShadowMap::Update(const Object& eye, const Vec3& toSun, int size, float range, const Casters& casters) {
   const Quat sunRotation = Quat::Look(-toSun);
   bool isStale = ++farAge_ > kFarMaxAge || sunRotation * Vec3::kForward != sunRotation_ * Vec3::kForward;
   if (!depthTexture_ || depthTexture_.Width() != size) {
@@ -60,30 +63,38 @@ void ShadowMap::Update(const Object& eye, const Vec3& toSun, int size, float ran
   const Box farBox = FitCascade(eye, farRange * kFarShape.ahead, farRange * kFarShape.halfSize);
   if (isStale || farBox.halfSize != far_.halfSize || Distance(farBox.centre, far_.centre) > farRange * kFarMaxDrift) {
     far_ = farBox;
-    Draw(kFarLayer, far_, eye, drawCasters);
+    Draw(kFarLayer, far_, eye, casters);
     farAge_ = 0;
   }
   near_ = FitCascade(eye, range * kNearShape.ahead, range * kNearShape.halfSize);
-  Draw(kNearLayer, near_, eye, drawCasters);
+  Draw(kNearLayer, near_, eye, casters);
 }
 
-void ShadowMap::Draw(int layer, const Box& box, const Object& eye, const DrawCasters& drawCasters) {
+void ShadowMap::Draw(int layer, const Box& box, const Object& eye, const Casters& casters) {
+  const Matrix lightViewProjection = ViewProjection(box);
+  DrawList list(lightViewProjection, eye, 0xffffffff, true);
+  list.fewestBatches = !casters.cpu;
+  if (layer == kFarLayer) {
+    list.minRadius = kFarMinRadius;
+    list.maxDistance = box.halfSize.x * 1.3f;  // shadows have faded out by then
+  }
+  casters.collect(list);
+  const int size = depthTexture_.Width();
+  if (casters.cpu) {
+    const std::span<const uint16_t> depths =
+        casters.cpu->DrawShadowMap(list, size, kSlopeBias, kBiasSteps / UINT16_MAX);
+    return depthTexture_.Write(0, 0, size, size, depths.data(), layer);
+  }
   glBindFramebuffer(GL_FRAMEBUFFER, framebuffer_.Id());
   glFramebufferTextureLayer(GL_FRAMEBUFFER, GL_DEPTH_ATTACHMENT, depthTexture_.Id(), 0, layer);
-  glViewport(0, 0, depthTexture_.Width(), depthTexture_.Height());
+  glViewport(0, 0, size, size);
   glEnable(GL_DEPTH_TEST);
   glDepthMask(GL_TRUE);
   glClear(GL_DEPTH_BUFFER_BIT);
   glDisable(GL_CULL_FACE);  // tunnels have inward faces only
   glEnable(GL_POLYGON_OFFSET_FILL);
-  glPolygonOffset(2, 4);  // slope-scaled depth bias against shadow acne
-  const Matrix lightViewProjection = ViewProjection(box);
-  DrawList list(lightViewProjection, eye, 0xffffffff, true);
-  if (layer == kFarLayer) {
-    list.minRadius = kFarMinRadius;
-    list.maxDistance = box.halfSize.x * 1.3f;  // shadows have faded out by then
-  }
-  drawCasters(list, lightViewProjection);
+  glPolygonOffset(kSlopeBias, kBiasSteps);
+  casters.gpu.DrawShadowCasters(list, lightViewProjection);
   glDisable(GL_POLYGON_OFFSET_FILL);
   glEnable(GL_CULL_FACE);
 }

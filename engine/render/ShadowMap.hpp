@@ -1,7 +1,7 @@
 #pragma once
 #include <functional>
 
-#include "engine/render/DrawList.hpp"
+#include "engine/render/BatchRenderer.hpp"
 #include "engine/render/gpu/Texture.hpp"
 
 namespace engine {
@@ -10,12 +10,16 @@ namespace engine {
 /// The far one holds only large casters and is cached until the camera has moved on.
 class ShadowMap {
  public:
-  /// Collects the shadow casters into the list and draws them with the given matrix.
-  using DrawCasters = std::function<void(DrawList& list, const Matrix& lightViewProjection)>;
+  /// Where the casters come from, and what draws them.
+  struct Casters {
+    std::function<void(DrawList& list)> collect;
+    BatchRenderer& gpu;
+    DepthRasterizer* cpu;  ///< if set, it draws instead
+  };
   static constexpr float kFarRatio = 7;  ///< range of the far cascade / range of the near one
 
   /// `size` is the resolution of a cascade, `range` the distance in metres that the near cascade covers.
-  void Update(const Object& eye, const Vec3& toSun, int size, float range, const DrawCasters& drawCasters);
+  void Update(const Object& eye, const Vec3& toSun, int size, float range, const Casters& casters);
   void Bind(int unit) const { depthTexture_.Bind(unit); }
   explicit operator bool() const { return static_cast<bool>(depthTexture_); }
 
@@ -33,7 +37,7 @@ class ShadowMap {
   };
   Box FitCascade(const Object& eye, float ahead, float halfSize) const;
   Matrix ViewProjection(const Box& box) const;
-  void Draw(int layer, const Box& box, const Object& eye, const DrawCasters& drawCasters);
+  void Draw(int layer, const Box& box, const Object& eye, const Casters& casters);
 
   Texture depthTexture_;
   GpuHandle framebuffer_;

@@ -8,6 +8,7 @@
 #include "engine/core/Random.hpp"
 #include "engine/math/Numbers.hpp"
 #include "engine/render/ColorSpace.hpp"
+#include "engine/render/gpu/GpuContext.hpp"
 #include "engine/render/shaders/Common.hpp"
 #include "engine/render/shaders/Sky.hpp"
 
@@ -15,13 +16,15 @@ namespace engine {
 
 namespace {
 
-constexpr int kSize = 512;  ///< texels per side of a face
-constexpr int kMipCount = 8;
+constexpr int kFaceSize = 512;
+constexpr int kSphereSize = 768;
+constexpr int kSphereLevels = 7;
+constexpr int kSphereFace = 6;  ///< stands for the sphere map where the shaders take a cubemap face
 constexpr int kNoiseSize = 256;
 constexpr size_t kMaxPanels = 8;
-constexpr float kBlurRadius = 0.012f;  ///< radians at level 0; doubles with each level
+constexpr float kBlurRadius = 0.024f;  ///< radians at level 0; doubles with each level
 constexpr float kCloudOpacity = 0.95f;
-constexpr int kReadbackLevel = 5;  ///< 16 x 16 texels per face
+constexpr int kReadbackLevel = 4;  ///< 48 x 48 texels
 
 /// Tileable fractal value noise: a coarse layer in red and a fine one in green.
 std::vector<Pixel> MakeNoise(int size) {
@@ -58,6 +61,13 @@ std::vector<Pixel> MakeNoise(int size) {
   return pixels;
 }
 
+void DrawPass() {
+  glDrawArrays(GL_TRIANGLES, 0, 3);
+  // llvmpipe keeps a record of each pass that was queued behind another, and goes on taking its target for busy: every
+  // later use of the texture would wait until all drawing has finished.
+  if (GpuContext::Current()->isSoftware) glFinish();
+}
+
 }  // namespace
 
 void SkyMap::CreateResources() {
@@ -66,22 +76,23 @@ void SkyMap::CreateResources() {
   framebuffer_ = GpuHandle(GpuKind::Framebuffer);
   glActiveTexture(GL_TEXTURE0);
   glBindTexture(GL_TEXTURE_CUBE_MAP, cube_.Id());
-  glTexStorage2D(GL_TEXTURE_CUBE_MAP, kMipCount, GL_RGBA8, kSize, kSize);
-  glTexParameteri(GL_TEXTURE_CUBE_MAP, GL_TEXTURE_MIN_FILTER, GL_LINEAR_MIPMAP_LINEAR);
+  glTexStorage2D(GL_TEXTURE_CUBE_MAP, 1, GL_RGBA8, kFaceSize, kFaceSize);
+  glTexParameteri(GL_TEXTURE_CUBE_MAP, GL_TEXTURE_MIN_FILTER, GL_LINEAR);
   glTexParameteri(GL_TEXTURE_CUBE_MAP, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
+  reflections_ = Texture(kSphereSize, kSphereSize, {.mipmaps = true});
   Texture::Options repeating;
   repeating.repeat = repeating.mipmaps = true;
   noise_ = Texture(kNoiseSize, kNoiseSize, repeating);
   noise_.Write(MakeNoise(kNoiseSize).data());
   noise_.GenerateMipmaps();
   const std::string vertex = std::string(shaders::kCommon) + shaders::kFullScreenVertex;
-  const std::string prelude = std::string(shaders::kCommon) + shaders::kCubeFace;
+  const std::string prelude = std::string(shaders::kCommon) + shaders::kTexelDirection;
   bakeProgram_ = Program(vertex, prelude + shaders::kSkyBake, {{"noise", shaders::kColorUnit}});
   prefilterProgram_ = Program(vertex, prelude + shaders::kSkyPrefilter, {{"sky", shaders::kSkyUnit}});
 }
 
 void SkyMap::Bind(int unit) const {
-  glActiveTexture(GL_TEXTURE0 + static_cast<uint32_t>(unit));
+  reflections_.Bind(unit);
   glBindTexture(GL_TEXTURE_CUBE_MAP, cube_.Id());
 }
 
@@ -96,74 +107,81 @@ void SkyMap::Bake(const Sky& sky) {
     const Vec3 linear = SrgbToLinear(color) * sky.brightness;
     return Color{linear.x, linear.y, linear.z, 1};
   };
-  for (int level = 0; level < kMipCount; ++level) {
-    const bool prefilter = level > 1;  // level 0 is the skybox, level 1 the sharpest reflection
-    const Program& program = prefilter ? prefilterProgram_ : bakeProgram_;
-    program.Use();
-    if (prefilter) {
-      program.Set("level", static_cast<float>(level - 1));
-      program.Set("spread", kBlurRadius * static_cast<float>(1 << level));
-      glTexParameteri(GL_TEXTURE_CUBE_MAP, GL_TEXTURE_BASE_LEVEL, 0);
-      glTexParameteri(GL_TEXTURE_CUBE_MAP, GL_TEXTURE_MAX_LEVEL, level - 1);  // avoid a feedback loop
-    } else {
-      program.Set("forReflections", static_cast<float>(level));
-      program.Set("zenith", skyColor(sky.zenith));
-      const Vec3 ground = SrgbToLinear(sky.ground);
-      const Vec3 hills = SrgbToLinear(sky.hills);
-      program.Set("ground", Color{ground.x, ground.y, ground.z, 1});
-      program.Set("hills", Color{hills.x, hills.y, hills.z, 1});
-      program.Set("clouds", Color{sky.clouds, sky.clouds > 0 ? kCloudOpacity : 0.0f, sky.hillHeight, 0});
-      std::vector<Color> panelDirection;
-      std::vector<Color> panelColor;
-      for (size_t i = 0; i < std::min(kMaxPanels, sky.panels.size()); ++i) {
-        const LightPanel& panel = sky.panels[i];
-        const Vec3 towards = panel.towards.Normalized();
-        const Vec3 color = SrgbToLinear(panel.color) * panel.intensity;
-        panelDirection.push_back({towards.x, towards.y, towards.z, panel.width});
-        panelColor.push_back({color.x, color.y, color.z, panel.height});
-      }
-      program.Set("panelCount", static_cast<int>(panelDirection.size()));
-      program.Set("panelDirection", std::span<const Color>(panelDirection));
-      program.Set("panelColor", std::span<const Color>(panelColor));
-    }
-    glViewport(0, 0, kSize >> level, kSize >> level);
-    for (int face = 0; face < 6; ++face) {
-      glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0,
-                             GL_TEXTURE_CUBE_MAP_POSITIVE_X + static_cast<uint32_t>(face), cube_.Id(), level);
-      program.Set("face", face);
-      glDrawArrays(GL_TRIANGLES, 0, 3);
-    }
+  bakeProgram_.Use();
+  bakeProgram_.Set("zenith", skyColor(sky.zenith));
+  const Vec3 ground = SrgbToLinear(sky.ground);
+  const Vec3 hills = SrgbToLinear(sky.hills);
+  bakeProgram_.Set("ground", Color{ground.x, ground.y, ground.z, 1});
+  bakeProgram_.Set("hills", Color{hills.x, hills.y, hills.z, 1});
+  bakeProgram_.Set("clouds", Color{sky.clouds, sky.clouds > 0 ? kCloudOpacity : 0.0f, sky.hillHeight, 0});
+  std::vector<Color> panelDirection;
+  std::vector<Color> panelColor;
+  for (size_t i = 0; i < std::min(kMaxPanels, sky.panels.size()); ++i) {
+    const LightPanel& panel = sky.panels[i];
+    const Vec3 towards = panel.towards.Normalized();
+    const Vec3 color = SrgbToLinear(panel.color) * panel.intensity;
+    panelDirection.push_back({towards.x, towards.y, towards.z, panel.width});
+    panelColor.push_back({color.x, color.y, color.z, panel.height});
   }
-  glTexParameteri(GL_TEXTURE_CUBE_MAP, GL_TEXTURE_MAX_LEVEL, kMipCount - 1);
+  bakeProgram_.Set("panelCount", static_cast<int>(panelDirection.size()));
+  bakeProgram_.Set("panelDirection", std::span<const Color>(panelDirection));
+  bakeProgram_.Set("panelColor", std::span<const Color>(panelColor));
+  BakeSkybox();
+  BakeReflections();
   ProjectIrradiance();
   glEnable(GL_CULL_FACE);
 }
 
-void SkyMap::ProjectIrradiance() {
-  constexpr int kSide = kSize >> kReadbackLevel;
-  // Three bands (nine coefficients) of spherical harmonics are enough for diffuse lighting.
-  std::array<Vec3, 9> sums{};
-  float totalWeight = 0;
-  std::vector<Pixel> pixels(static_cast<size_t>(kSide * kSide));
+void SkyMap::BakeSkybox() {
+  bakeProgram_.Set("forReflections", 0.0f);
+  glViewport(0, 0, kFaceSize, kFaceSize);
   for (int face = 0; face < 6; ++face) {
     glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0,
-                           GL_TEXTURE_CUBE_MAP_POSITIVE_X + static_cast<uint32_t>(face), cube_.Id(), kReadbackLevel);
-    glReadPixels(0, 0, kSide, kSide, GL_RGBA, GL_UNSIGNED_BYTE, pixels.data());
-    for (int i = 0; i < kSide * kSide; ++i) {
-      const float u = (static_cast<float>(i % kSide) + 0.5f) * 2 / kSide - 1;
-      const float v = (static_cast<float>(i / kSide) + 0.5f) * 2 / kSide - 1;
-      const Vec3 rays[] = {{1, -v, -u}, {-1, -v, u}, {u, 1, v}, {u, -1, -v}, {u, -v, 1}, {-u, -v, -1}};
-      const float length = std::sqrt(1 + u * u + v * v);
-      const float weight = 1 / (length * length * length);
-      const Vec3 d = rays[face] / length;
-      const Pixel& pixel = pixels[static_cast<size_t>(i)];
-      const Vec3 c = Vec3{static_cast<float>(pixel.r), static_cast<float>(pixel.g), static_cast<float>(pixel.b)} / 255;
-      const Vec3 light = c * c * (4 * weight);
-      const float basis[] = {
-          1, d.x, d.y, d.z, d.x * d.y, d.y * d.z, d.x * d.z, 3 * d.z * d.z - 1, d.x * d.x - d.y * d.y};
-      for (size_t k = 0; k < 9; ++k) sums[k] += light * basis[k];
-      totalWeight += weight;
-    }
+                           GL_TEXTURE_CUBE_MAP_POSITIVE_X + static_cast<uint32_t>(face), cube_.Id(), 0);
+    bakeProgram_.Set("face", face);
+    DrawPass();
+  }
+}
+
+void SkyMap::BakeReflections() {
+  const auto drawLevel = [&](const Program& program, int level) {
+    glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, reflections_.Id(), level);
+    glViewport(0, 0, kSphereSize >> level, kSphereSize >> level);
+    program.Set("face", kSphereFace);
+    DrawPass();
+  };
+  bakeProgram_.Set("forReflections", 1.0f);
+  drawLevel(bakeProgram_, 0);
+  prefilterProgram_.Use();
+  for (int level = 1; level < kSphereLevels; ++level) {
+    prefilterProgram_.Set("level", static_cast<float>(level - 1));
+    prefilterProgram_.Set("spread", kBlurRadius * static_cast<float>(1 << level));
+    glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAX_LEVEL, level - 1);  // avoid a feedback loop
+    drawLevel(prefilterProgram_, level);
+  }
+  glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAX_LEVEL, kSphereLevels - 1);
+}
+
+void SkyMap::ProjectIrradiance() {
+  constexpr int kSide = kSphereSize >> kReadbackLevel;
+  std::vector<Pixel> pixels(static_cast<size_t>(kSide * kSide));
+  glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, reflections_.Id(), kReadbackLevel);
+  glReadPixels(0, 0, kSide, kSide, GL_RGBA, GL_UNSIGNED_BYTE, pixels.data());
+  // Three bands (nine coefficients) of spherical harmonics are enough for diffuse lighting.
+  std::array<Vec3, 9> sums{};
+  float totalWeight = 0;  // the projection preserves area, so all texels weigh the same
+  for (int i = 0; i < kSide * kSide; ++i) {
+    const float u = (static_cast<float>(i % kSide) + 0.5f) * 2 / kSide - 1;
+    const float v = (static_cast<float>(i / kSide) + 0.5f) * 2 / kSide - 1;
+    const float inside = 1 - u * u - v * v;
+    if (inside < 0) continue;
+    const Vec3 d{u * 2 * std::sqrt(inside), 2 * inside - 1, v * 2 * std::sqrt(inside)};
+    const Pixel& pixel = pixels[static_cast<size_t>(i)];
+    const Vec3 c = Vec3{static_cast<float>(pixel.r), static_cast<float>(pixel.g), static_cast<float>(pixel.b)} / 255;
+    const Vec3 light = c * c * 4;
+    const float basis[] = {1, d.x, d.y, d.z, d.x * d.y, d.y * d.z, d.x * d.z, 3 * d.z * d.z - 1, d.x * d.x - d.y * d.y};
+    for (size_t k = 0; k < 9; ++k) sums[k] += light * basis[k];
+    ++totalWeight;
   }
   // Basis normalization times the cosine lobe's convolution weights.
   constexpr float kCosineLobeWeights[] = {1, 2, 2, 2, 3.75f, 3.75f, 3.75f, 0.3125f, 0.9375f};

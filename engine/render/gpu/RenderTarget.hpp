@@ -25,6 +25,7 @@ class RenderTarget {
   void Read(void* rgba) const;                            ///< bottom row first
   const Texture& ColorTexture() const { return colorTexture_; }
   const Texture& DepthTexture() const { return depthTexture_; }
+  bool HasDepth() const { return isWindow_ || depth_ || depthTexture_; }
   int Width() const { return width_; }
   int Height() const { return height_; }
   explicit operator bool() const { return isWindow_ || handle_; }

@@ -8,7 +8,7 @@ enum TextureUnit : int { kSkyUnit = 1, kShadowUnit, kColorUnit, kMetallicUnit, k
 
 inline constexpr const char* kCommon = R"(
 layout(std140) uniform Frame {
-  mat4 viewProjection;
+  mat4 eyeToClip;    // from positions relative to the eye
   mat4 toShadowMap;
   vec4 eye;          // position; time in seconds
   vec4 toSun;        // direction; shadow strength
@@ -32,6 +32,10 @@ vec3 ambientLight(vec3 n) {
            + irradiance[4].rgb * (n.x * n.y) + irradiance[5].rgb * (n.y * n.z) + irradiance[6].rgb * (n.x * n.z)
            + irradiance[7].rgb * (n.z * n.z) + irradiance[8].rgb * (n.x * n.x - n.y * n.y), vec3(0));
 }
+
+// Lambert's azimuthal equal-area projection, with the zenith in the middle. A software rasterizer samples such a map
+// several times as fast as a cubemap, and its only seam is straight down.
+vec2 toSphereMap(vec3 direction) { return direction.xz * inversesqrt(8.001 + 8.0 * direction.y) + 0.5; }
 
 vec3 fogColor(vec3 ray) {
   float sunDot = max(dot(ray, toSun.xyz), 0.0);

@@ -18,7 +18,7 @@ void main() {
   vec3 light = srgbToLinear(color.rgb) * mix(vec3(1), ambientLight(vec3(0, 1, 0)) + sunColor.rgb * 0.35, params.x);
   float alpha = color.a * (1.0 - fogFactor);
   tint = vec4(mix(toneMap(light), color.rgb, 1.0 - params.x) * alpha, alpha * (1.0 - params.y));
-  gl_Position = viewProjection * vec4(position, 1);
+  gl_Position = eyeToClip * vec4(position - eye.xyz, 1);
 }
 )";
 

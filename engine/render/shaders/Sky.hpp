@@ -1,7 +1,7 @@
 #pragma once
 
-/// The procedural sky is baked into a cubemap whenever it changes. Cameras draw it as the skybox, and glossy surfaces
-/// reflect it, rougher ones from blurrier mipmaps. To fit HDR into 8 bits, texels store sqrt(radiance / 4).
+/// The procedural sky is baked whenever it changes. Cameras draw its cubemap as the skybox, and glossy surfaces reflect
+/// its sphere map, rougher ones from blurrier mipmaps. To fit HDR into 8 bits, texels store sqrt(radiance / 4).
 namespace engine::shaders {
 
 inline constexpr const char* kFullScreenVertex = R"(
@@ -12,13 +12,15 @@ void main() {
 }
 )";
 
-/// The direction of a texel of a cubemap face.
-inline constexpr const char* kCubeFace = R"(
+/// The direction of a texel of a cubemap face, or with face 6 of the sphere map.
+inline constexpr const char* kTexelDirection = R"(
 uniform int face;
 in vec2 ndc;
 out vec4 fragColor;
 vec3 direction() {
   vec2 c = ndc;
+  float inside = max(1.0 - dot(c, c), 0.0);
+  if (face == 6) return vec3(c * (2.0 * sqrt(inside)), 2.0 * inside - 1.0).xzy;
   vec3 faces[6] = vec3[6](vec3(1, -c.y, -c.x), vec3(-1, -c.y, c.x), vec3(c.x, 1, c.y),
                           vec3(c.x, -1, -c.y), vec3(c.x, -c.y, 1), vec3(-c.x, -c.y, -1));
   return normalize(faces[face]);
@@ -100,7 +102,7 @@ void main() {
 
 /// Blurs one mip level into the next, with 24 samples on a golden-angle spiral.
 inline constexpr const char* kSkyPrefilter = R"(
-uniform samplerCube sky;
+uniform sampler2D sky;
 uniform float level;
 uniform float spread;
 void main() {
@@ -111,7 +113,7 @@ void main() {
   for (int i = 0; i < 24; ++i) {
     float angle = float(i) * 2.39996;
     float radius = sqrt((float(i) + 0.5) / 24.0) * spread;
-    vec3 c = textureLod(sky, d + (right * cos(angle) + up * sin(angle)) * radius, level).rgb;
+    vec3 c = textureLod(sky, toSphereMap(normalize(d + (right * cos(angle) + up * sin(angle)) * radius)), level).rgb;
     sum += c * c;
   }
   fragColor = vec4(sqrt(sum / 24.0), 1);
@@ -133,7 +135,7 @@ uniform samplerCube sky;
 in vec3 ray;
 out vec4 fragColor;
 void main() {
-  vec3 c = textureLod(sky, ray, 0.0).rgb;
+  vec3 c = texture(sky, ray).rgb;
   float disc = smoothstep(0.99985, 0.99994, dot(normalize(ray), toSun.xyz));
   fragColor = vec4(toneMap(c * c * 4.0 + sunColor.rgb * (disc * 8.0)), 1);
 }

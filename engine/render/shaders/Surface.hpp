@@ -100,7 +100,7 @@ void main() {
   baseColor = vertexColor * transmittance;
 #endif
 #endif
-  gl_Position = viewProjection * vec4(worldPosition, 1);
+  gl_Position = eyeToClip * vec4(worldPosition - eye.xyz, 1);
 }
 )";
 
@@ -128,7 +128,7 @@ uniform sampler2D emissionMap;
 uniform float cutout;
 uniform float ripples;
 #ifdef GLOSS
-uniform samplerCube sky;
+uniform sampler2D sky;
 uniform vec3 pbr;
 in vec3 baseColor;
 in vec3 ambient;
@@ -207,10 +207,10 @@ void main() {
   float highlight = exp2(lobe * sharpness) * sharpness * 0.08;  // the sun's highlight, a spherical Gaussian
 #ifdef COAT
   float coat = pbr.z;
-  vec3 reflection = textureLod(sky, reflected, 1.0).rgb;
+  vec3 reflection = textureLod(sky, toSphereMap(reflected), 0.0).rgb;
   albedo *= 1.0 - coat * (grazing * 0.55 - 0.06);  // metallic flakes darken at grazing angles
 #else
-  vec3 reflection = textureLod(sky, reflected, 1.0 + (1.0 - smoothness) * 6.0).rgb;
+  vec3 reflection = textureLod(sky, toSphereMap(reflected), (1.0 - smoothness) * 6.0).rgb;
 #endif
   reflection *= reflection * 4.0;
   vec3 diffuse = ambient + sunColor.rgb * (sunDot * lit);
