@@ -43,6 +43,8 @@ class Session {
     app::Game::AddTypes(types_);
     options_.headless = true;
     options_.seed = 1;
+    options_.width = 1280;
+    options_.height = 720;
     options_.data = std::filesystem::temp_directory_path() / ("tessavin-waits-" + std::to_string(getpid()));
     Launch();
     Play("include gameplay/testing/EnterAsGuest.steps\ninclude gameplay/testing/DismissPopups.steps");

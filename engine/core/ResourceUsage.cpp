@@ -29,4 +29,8 @@ double BusyCpuSeconds() {
   return static_cast<double>(userTicks + niceTicks + systemTicks) / static_cast<double>(sysconf(_SC_CLK_TCK));
 }
 
+void ReturnFreeMemory() {
+  malloc_trim(0);
+}
+
 }  // namespace engine::ResourceUsage

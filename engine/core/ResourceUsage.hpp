@@ -8,4 +8,7 @@ int64_t ResidentBytes();   ///< of this process
 int64_t AllocatedBytes();  ///< the allocator's bytes in use
 double BusyCpuSeconds();   ///< of all processes and cores, since the system started
 
+/// Gives the heap's free pages back to the operating system, which the allocator does only for those at its end.
+void ReturnFreeMemory();
+
 }  // namespace engine::ResourceUsage

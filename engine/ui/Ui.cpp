@@ -1,6 +1,7 @@
 #include "engine/ui/Ui.hpp"
 
 #include <algorithm>
+#include <cmath>
 
 #include "engine/render/Display.hpp"
 #include "engine/ui/Arc.hpp"
@@ -12,6 +13,7 @@
 #include "engine/ui/ModelView.hpp"
 #include "engine/ui/Polyline.hpp"
 #include "engine/ui/RawImage.hpp"
+#include "engine/ui/Screen.hpp"
 #include "engine/ui/StartBox.hpp"
 #include "engine/ui/Text.hpp"
 #include "engine/ui/UiRenderer.hpp"
@@ -83,9 +85,11 @@ void Ui::Layout() {
 }
 
 const UiPainter& Ui::Paint() {
-  constexpr size_t kMaxAtlasPages = 8;
-  glyphs_.Limit(kMaxAtlasPages);
-  sprites_.Limit(kMaxAtlasPages);
+  constexpr size_t kMaxGlyphPages = 8;
+  glyphs_.Limit(kMaxGlyphPages);
+  // A page of sprites takes 8 MB with its texture. Room for twice the screen holds all that one frame can show.
+  const Vec2 screenInPages = Screen::Of(world_).size / Atlas::kPageSize;
+  sprites_.Limit(1 + static_cast<size_t>(std::ceil(2 * screenInPages.x * screenInPages.y)));
   painter_.Clear();
   CanvasPainter canvasPainter(painter_, glyphs_, sprites_);
   const EventDispatcher* dispatcher = Dispatcher();

@@ -1,5 +1,6 @@
 #include "framework/scenes/AppSceneManager.hpp"
 
+#include "engine/core/ResourceUsage.hpp"
 #include "engine/objects/Templates.hpp"
 #include "framework/Starters.hpp"
 #include "framework/bus/MessageCenter.hpp"
@@ -63,7 +64,8 @@ engine::Task AppSceneManager::Change(SceneID scene, std::function<void()> finish
 
 engine::Task AppSceneManager::Load(std::string path, std::function<void()> finish, Progress progress) {
   co_await engine::Seconds(kLoadDelay);
-  GetWorld().Get<engine::Resources>().Trim();  // the pictures of the closed panels
+  GetWorld().Get<engine::Resources>().ReleaseUnused();  // the closed panels and destroyed objects are gone by now
+  GetWorld().Get<engine::Resources>().Trim();
   const std::shared_ptr<engine::SceneLoad> load = GetWorld().LoadScene(path, true);
   while (load->hold) {
     if (progress) GetWorld().Guard(GetObject(), "progress", [&] { progress(load->Progress()); });
@@ -78,6 +80,7 @@ engine::Task AppSceneManager::Load(std::string path, std::function<void()> finis
     co_return;
   }
   co_await engine::EndOfFrame();
+  engine::ResourceUsage::ReturnFreeMemory();
   isSceneLoading_ = false;
   LogUtils::Lime("SceneName: ", NameOf(current_));
   Send(CoreMessageID::SceneLoadFinish, current_);

@@ -8,13 +8,14 @@
 
 namespace gameplay {
 
-/// Keeps the latest track in memory, for a retry, and no other: ResourcesManager would keep them all.
+/// Keeps the track of the current race in memory, for a retry. ResourcesManager would keep all tracks for ever.
 class LevelMapCache : public framework::Singleton<LevelMapCache> {
  public:
   /// Starts to read the track on another thread, while the loading screen fades in.
   void Prefetch(const records::LevelMapConfig& track);
   /// Blocks until the track has been read. Null if it is missing or broken.
   engine::Template* Get(const records::LevelMapConfig& track);
+  void Clear() { prefab_ = {}; }
 
  private:
   std::string prefabName_;

@@ -99,8 +99,9 @@ void RaceMiniMapComponent::CreateMiniMapIndicator(engine::Object& car, bool isPl
 
 void RaceMiniMapComponent::Update(float deltaTime) {
   if (!miniMapCameraEntity_) return;
-  const bool isShown = SettingModel::Instance().Config.EnableHUDMap &&
-                       RaceSceneModel::Instance().CurrentState != RaceSceneState::RaceEnd;
+  const RaceSceneState state = RaceSceneModel::Instance().CurrentState;
+  const bool isShown = SettingModel::Instance().Config.EnableHUDMap && state != RaceSceneState::RaceEnd &&
+                       state != RaceSceneState::Pause;
   miniMapCameraEntity_->currentCamera->SetEnabled(isShown);
   miniMapCameraEntity_->Update(deltaTime);
   for (const auto& indicator : indicatorList_) indicator->Update(deltaTime);

@@ -91,6 +91,7 @@ void RaceSceneSystem::ExitRaceScene() {
   if (RaceSceneModel::Instance().CurrentState == RaceSceneState::NotInScene) return;
   if (RaceSceneModel::Instance().IsOffline) return platform::PlatformBridgeManager::Instance().QuitApplication();
   DisposeScene();
+  LevelMapCache::Instance().Clear();
   GamePlaySceneSystem::Instance().EnterGamePlayScene(
       true, [] { PopupPanelManager::Instance().StartPopupPanels(records::PopupPanelStage::RaceEndPopup); });
 }
