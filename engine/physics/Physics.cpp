@@ -66,6 +66,15 @@ BulletState::BulletState(Physics::Impl& owner) : world(owner, &dispatcher, &broa
   world.getSolverInfo().m_solverMode = SOLVER_USE_WARMSTARTING | SOLVER_SIMD | SOLVER_USE_2_FRICTION_DIRECTIONS;
 }
 
+/// The default pools take 4 MB. What doesn't fit into these comes from the heap.
+btDefaultCollisionConstructionInfo BulletState::SmallPools() {
+  constexpr int kPoolSize = 512;
+  btDefaultCollisionConstructionInfo info;
+  info.m_defaultMaxPersistentManifoldPoolSize = kPoolSize;
+  info.m_defaultMaxCollisionAlgorithmPoolSize = kPoolSize;
+  return info;
+}
+
 Physics::Impl::Impl(Physics& owner, const PhysicsRules& physicsRules)
     : physics(owner), rules(physicsRules), collisionMasks(physicsRules.CollisionMasks()) {}
 

@@ -35,8 +35,9 @@ struct PairFilter : btOverlapFilterCallback {
 /// The objects that make up one Bullet simulation.
 struct BulletState {
   explicit BulletState(Physics::Impl& owner);
+  static btDefaultCollisionConstructionInfo SmallPools();
 
-  btDefaultCollisionConfiguration configuration;
+  btDefaultCollisionConfiguration configuration{SmallPools()};
   btCollisionDispatcher dispatcher{&configuration};
   btDbvtBroadphase broadphase;
   btSequentialImpulseConstraintSolver solver;

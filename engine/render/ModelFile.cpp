@@ -62,6 +62,8 @@ Asset<Mesh> ConvertMesh(const GlbFile::Mesh& from) {
         {static_cast<uint32_t>(mesh->indices.size()), static_cast<uint32_t>(primitive.indices.size())});
     for (const uint32_t index : primitive.indices) mesh->indices.push_back(baseVertex + index);
   }
+  mesh->vertices.shrink_to_fit();
+  mesh->indices.shrink_to_fit();
   if (!hasNormals) mesh->ComputeNormals();
   mesh->Changed();
   return mesh;

@@ -324,9 +324,9 @@ void UiRenderer::Blur(const UiPainter::Command& command) {
   const bool scissored = !scissorStack_.empty();
   glDisable(GL_SCISSOR_TEST);
   glDisable(GL_BLEND);
-  // Wide blurs run on a downsampled copy; each level halves the resolution.
-  size_t level = 0;
-  float sigma = std::max(command.amount, 0.1f);
+  // It runs on a downsampled copy, for wide blurs on a smaller one; each level halves the resolution.
+  size_t level = 1;
+  float sigma = command.amount / 2;
   constexpr float kMaxSigma = 3;  // what the shader's taps cover
   constexpr size_t kMaxLevel = 3;
   while (sigma > kMaxSigma && level < kMaxLevel) {
@@ -342,12 +342,9 @@ void UiRenderer::Blur(const UiPainter::Command& command) {
     if (!chain[i] || chain[i].Width() != width || chain[i].Height() != height) chain[i] = RenderTarget(width, height);
     return chain[i];
   };
-  for (size_t i = 0; i <= level; ++i) {
-    if (i) {
-      width = (width + 1) / 2;
-      height = (height + 1) / 2;
-    }
-    if (i == 0 && level > 0) continue;  // downsampled straight from the screen
+  for (size_t i = 1; i <= level; ++i) {
+    width = (width + 1) / 2;
+    height = (height + 1) / 2;
     source->CopyTo(sized(i * 2));
     source = &chain[i * 2];
   }
