@@ -95,9 +95,21 @@ Game::Game(engine::Host& host, const GameOptions& options) : host_(host), device
   gameplay::FeatureList::All().SetUp(host);
   AddSteps();
   world.Create("GameManager").Add<GameManager>();
+  if (!options.drive.IsChosen()) PrefetchMenus();
+}
+
+/// Decodes the large pictures of the first screens on other threads, while the main thread compiles shaders.
+void Game::PrefetchMenus() {
+  std::vector<std::string> paths;
+  for (const std::string screen : {"SplashBackground", "Background", "Splash", "Loading", "World", "MainMenu"})
+    paths.push_back("Prefabs/UIModule/" + screen + "/" + screen + "Panel");
+  engine::Resources& resources = host_.GetWorld().Get<engine::Resources>();
+  prefetchedMenus_ =
+      std::async(std::launch::async, [&resources, paths] { return resources.LoadAll<engine::Template>(paths); });
 }
 
 Game::~Game() {
+  prefetchedMenus_ = {};
   host_.GetWorld().NotifyQuit();
   // A test or a script may start another game in this process.
   for (const auto& root : host_.GetWorld().Roots()) root->survivesScenes = false;

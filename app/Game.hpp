@@ -1,6 +1,7 @@
 #pragma once
 #include <filesystem>
 #include <fstream>
+#include <future>
 
 #include "app/Drive.hpp"
 #include "app/KeyDriver.hpp"
@@ -34,6 +35,7 @@ class Game {
  private:
   void Trace(std::string_view event, std::string_view name);
   void SetUpLogin(const GameOptions& options);
+  void PrefetchMenus();
   void AddSteps();
   bool DriveStep(engine::Script::Context& context);
 
@@ -43,6 +45,7 @@ class Game {
   std::optional<OwnServer> server_;  ///< absent when nobody can log in to it
   std::ofstream trace_;
   std::vector<std::string> sent_;  ///< IDs of the bus messages that no script step has consumed yet
+  std::future<std::vector<engine::Asset<engine::Template>>> prefetchedMenus_;
 };
 
 }  // namespace app

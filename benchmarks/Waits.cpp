@@ -120,8 +120,10 @@ class Session {
   static constexpr double kFrameTime = 1 / 60.0;
 
   bool ShowsLoadingScreen() {
-    const std::vector<engine::CanvasGroup*> groups = World().FindAll<engine::CanvasGroup>();
-    return std::ranges::any_of(groups, [](const auto* group) { return group->GetObject().name == "LoadingPanel"; });
+    // It stops catching presses when it has faded out.
+    return std::ranges::any_of(World().FindAll<engine::CanvasGroup>(), [](const engine::CanvasGroup* group) {
+      return group->GetObject().name == "LoadingPanel" && group->hitTest;
+    });
   }
 
   benchmark::State& state_;
@@ -200,7 +202,8 @@ void Screens(benchmark::State& state) {
     session.Play("include gameplay/garage/OpenGarage.steps");
     openEach("garage", {"VehicleUpgrade", "VehicleCustomization", "CustomCamber", "CustomPainting", "CustomRimSize",
                         "CustomSuspension", "CustomLicensePlate"});
-    session.EnterRace(LevelMapIDs().front());
+    session.RequestRace(LevelMapIDs().front());
+    session.WatchLoadingScreen();
     session.StartOnAutopilot();
     openEach("race", {"RacePause"});
     state.SetIterationTime(slowest);

@@ -35,15 +35,17 @@ uint32_t VariantOf(const DrawList& list, const DrawList::MeshItem& item) {
   const bool gloss = material.coat > 0 || material.metallic > 0 || material.smoothness >= kMinGlossySmoothness ||
                      material.metallicRoughnessMap;
   // A variant takes Mesa more than a megabyte. What covers few pixels when it is far away does without cheaper ones.
-  const bool isSmallAfar = item.lights != 0 || material.coat > 0 || material.metallicRoughnessMap || material.transparent;
+  const bool isSmallAfar =
+      item.lights != 0 || material.coat > 0 || material.metallicRoughnessMap || material.transparent;
   const bool nearCascade = item.shadows == DrawList::Shadows::Both ||
                            (isSmallAfar && material.receiveShadows && list.nearShadowDistance > 0);
   uint32_t variant = 0;
   uint32_t bit = 1;
-  for (const bool on : {gloss, material.coat > 0, material.baseColorMap != nullptr,
-                        material.metallicRoughnessMap != nullptr, material.cutout > 0, material.transparent,
-                        nearCascade || item.shadows != DrawList::Shadows::None, nearCascade, nearCascade && list.softShadows,
-                        item.lights != 0, material.ripples > 0, material.emissionMap && material.baseColorMap}) {
+  for (const bool on :
+       {gloss, material.coat > 0, material.baseColorMap != nullptr, material.metallicRoughnessMap != nullptr,
+        material.cutout > 0, material.transparent, nearCascade || item.shadows != DrawList::Shadows::None, nearCascade,
+        nearCascade && list.softShadows, item.lights != 0, material.ripples > 0,
+        material.emissionMap && material.baseColorMap}) {
     if (on) variant |= bit;
     bit *= 2;
   }

@@ -2,6 +2,7 @@
 
 #include "engine/core/ResourceUsage.hpp"
 #include "engine/objects/Templates.hpp"
+#include "engine/ui/Ui.hpp"
 #include "framework/Starters.hpp"
 #include "framework/bus/MessageCenter.hpp"
 #include "framework/bus/MessageIds.hpp"
@@ -65,7 +66,12 @@ engine::Task AppSceneManager::Change(SceneID scene, std::function<void()> finish
 engine::Task AppSceneManager::Load(std::string path, std::function<void()> finish, Progress progress) {
   co_await engine::Seconds(kLoadDelay);
   GetWorld().Get<engine::Resources>().ReleaseUnused();  // the closed panels and destroyed objects are gone by now
-  GetWorld().Get<engine::Resources>().Trim();
+  // Scenes in 3D need the memory of the menus' pictures, but the menus would only decode them again.
+  const bool needsRoom = current_->sceneid() != static_cast<int>(SceneID::GamePlayScene);
+  if (needsRoom) {
+    GetWorld().Get<engine::Resources>().Trim();
+    if (auto* ui = GetWorld().FindService<engine::Ui>()) ui->Trim();
+  }
   const std::shared_ptr<engine::SceneLoad> load = GetWorld().LoadScene(path, true);
   while (load->hold) {
     if (progress) GetWorld().Guard(GetObject(), "progress", [&] { progress(load->Progress()); });
@@ -80,7 +86,7 @@ engine::Task AppSceneManager::Load(std::string path, std::function<void()> finis
     co_return;
   }
   co_await engine::EndOfFrame();
-  engine::ResourceUsage::ReturnFreeMemory();
+  if (needsRoom) engine::ResourceUsage::ReturnFreeMemory();
   isSceneLoading_ = false;
   LogUtils::Lime("SceneName: ", NameOf(current_));
   Send(CoreMessageID::SceneLoadFinish, current_);

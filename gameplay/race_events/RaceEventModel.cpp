@@ -189,7 +189,11 @@ RaceEventModel::Sprite RaceEventModel::GetRaceModeIcon(RaceMode mode) {
 
 RaceEventModel::Sprite RaceEventModel::GetChapterMapLineBackgroundIcon(int chapterID) {
   const records::ChapterConfig* chapter = framework::ChapterConfigModel::Instance().GetConfigByID(chapterID);
-  return chapter ? LoadSprite("Sprites/ChapterMap/" + chapter->chaptermapsprite()) : nullptr;
+  return chapter ? LoadSprite(ChapterMapPath(*chapter)) : nullptr;
+}
+
+std::string RaceEventModel::ChapterMapPath(const records::ChapterConfig& chapter) {
+  return "Sprites/ChapterMap/" + chapter.chaptermapsprite();
 }
 
 engine::Asset<engine::Sprite> TrackModel::GetLevelMapPreviewSprite(const records::LevelMapConfig& track) {

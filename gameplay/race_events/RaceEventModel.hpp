@@ -58,6 +58,7 @@ class RaceEventModel : public framework::ModelSingleton<RaceEventModel> {
   static Sprite GetTrophyIcon(int rank);
   static Sprite GetRaceModeIcon(records::RaceMode mode);
   static Sprite GetChapterMapLineBackgroundIcon(int chapterID);
+  static std::string ChapterMapPath(const records::ChapterConfig& chapter);
 
   const records::RaceEventConfig* CurrentSelectedRaceEventConfig = nullptr;
   RaceEventList CurrentConfigList;  ///< of the current story chapter

@@ -207,13 +207,22 @@ void StoryRaceModule::AddListener() {
   framework::Listen<&StoryRaceModule::PreloadChapterMap>(PanelMessageID::MainMenuPanel_Open, this);
 }
 
-/// The map takes several frames to decode and upload, and the menu opens behind a loading screen.
+/// The map would take several frames to decode and upload when the panel opens.
 void StoryRaceModule::PreloadChapterMap() {
-  const auto& chapters = framework::ChapterConfigModel::Instance().List();
-  int chapterID = RaceEventModel::Instance().CurrentChapterID();
-  if (chapterID == 0 && !chapters.empty()) chapterID = chapters.begin()->id();
-  const auto map = RaceEventModel::GetChapterMapLineBackgroundIcon(chapterID);
-  if (map) framework::GameWorld().Get<engine::Ui>().Preload(map->GetPicture());
+  const auto& chapters = framework::ChapterConfigModel::Instance();
+  const records::ChapterConfig* chapter = chapters.GetConfigByID(RaceEventModel::Instance().CurrentChapterID());
+  if (!chapter && !chapters.List().empty()) chapter = &*chapters.List().begin();
+  if (!chapter) return;
+  engine::Resources& resources = framework::GameWorld().Get<engine::Resources>();
+  chapterMap_ = std::async(std::launch::async, [&resources, path = RaceEventModel::ChapterMapPath(*chapter)] {
+    return resources.Load<engine::Sprite>(path);
+  });
+}
+
+void StoryRaceModule::Update(float deltaTime) {
+  PanelModule::Update(deltaTime);
+  if (!chapterMap_.valid() || chapterMap_.wait_for(std::chrono::seconds(0)) != std::future_status::ready) return;
+  if (const auto map = chapterMap_.get()) framework::GameWorld().Get<engine::Ui>().Preload(map->GetPicture());
 }
 
 void StoryRaceModule::OpenPanel(const framework::MessageParams& parameters) {

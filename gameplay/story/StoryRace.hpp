@@ -1,4 +1,6 @@
 #pragma once
+#include <future>
+
 #include "engine/ui/Polyline.hpp"
 #include "engine/ui/controls/ScrollView.hpp"
 #include "framework/screens/PanelModule.hpp"
@@ -93,10 +95,13 @@ class StoryRaceModule : public framework::PanelModule<StoryRacePanel> {
  public:
   void AddListener() override;
   void OpenPanel(const framework::MessageParams& parameters) override;
+  void Update(float deltaTime) override;
 
  private:
   void OnSelectChapterPanelRefresh();
   void PreloadChapterMap();
+
+  std::future<engine::Asset<engine::Sprite>> chapterMap_;
 };
 
 }  // namespace gameplay
