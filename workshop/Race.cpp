@@ -155,6 +155,7 @@ int RunRace(Words words) {
   int partLevel = 0;
   int spinInterval = 0;
   float frameRate = 0;
+  float rank = -1;
   RaceRun::Options options;
   CommandLine line("./lab race");
   line.AddArgument("TRACK", "default: " + track, CommandLine::Text(track));
@@ -164,7 +165,7 @@ int RunRace(Words words) {
   line.Add({"--laps", "N", "race length", CommandLine::Number(options.laps, 1)});
   line.Add({"--seed", "N", "random seed of the first race", CommandLine::Number(options.seed, 0)});
   line.Add({"--seeds", "N", "summarises this many races", CommandLine::Number(seeds, 1)});
-  line.Add({"--skill", "0..1", "AI skill", CommandLine::Number(options.skill, 0, 1)});
+  line.Add({"--rank", "0..1", "all drivers are the best (0) or the slowest opponent (1)", CommandLine::Number(rank, 0, 1)});
   line.Add({"--player", "STYLE", "a bot drives the car on pole: clean, beginner, nobrake, throttle or wild",
             [&](const std::string& style) {
               options.player = vehicle_sim::PlayerBot::FindStyle(style);
@@ -176,6 +177,7 @@ int RunRace(Words words) {
   line.Add({"--driver", "N", "logs this driver's decisions", CommandLine::Number(loggedDriver, 1)});
   line.Add({"--plot", "FILE.png", "plots the cars' paths and incidents", CommandLine::Text(plot)});
   line.ParseOrExit(words);
+  if (rank >= 0) options.rank = rank;
   if (frameRate > 0) options.frameTime = 1 / frameRate;
   if (!plot.empty()) options.traceInterval = 0.2f;
   if (!track.starts_with("LevelMap_")) track = "LevelMap_" + track;

@@ -16,7 +16,7 @@ RaceTrials::Score RaceTrials::Run(const Setup& setup) {
                {.laps = setup.laps,
                 .seed = setup.seed,
                 .timeLimit = distance / kSlowestPace,
-                .skill = setup.skill,
+                .rank = setup.rank,
                 .player = setup.style ? vehicle_sim::PlayerBot::FindStyle(setup.style) : nullptr});
   if (race.Count() == 0) throw std::runtime_error("a race on " + setup.track->prefabname() + " can't start");
   while (race.Results()[0].place == 0 && race.Step()) continue;

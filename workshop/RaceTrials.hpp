@@ -19,7 +19,7 @@ class RaceTrials {
     const char* style = nullptr;  ///< of the bot in the first car; null leaves that car to the AI
     int laps = 1;
     uint64_t seed = 1;
-    float skill = 0;  ///< see RaceRun::Options
+    std::optional<float> rank = {};  ///< see RaceRun::Options
   };
   /// What the first car achieved. One that gives up or gets stuck is scored at the time limit.
   struct Score {

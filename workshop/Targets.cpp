@@ -75,16 +75,8 @@ void Targets::Pace() {
   constexpr float kMinRecklessLoss = 8;  // %
   constexpr float kMaxBestGap = 3;       // %
   constexpr float kMaxSlowestGap = 6;    // % from the beginner
-  vehicle_sim::QVAI_VehicleSettings defaults;
-  defaults.DefaultSettingsValues(0);
-  const vehicle_sim::RandomLevel& skills = defaults.opponent.aiLevel;
   enum Driver { clean, beginner, noBrake, throttle, bestOpponent, slowestOpponent, driverCount };
-  const std::pair<const char*, float> stylesAndSkills[] = {{"clean", 0},
-                                                           {"beginner", 0},
-                                                           {"nobrake", 0},
-                                                           {"throttle", 0},
-                                                           {nullptr, skills.maxRandom},
-                                                           {nullptr, skills.minRandom}};
+  const std::pair<const char*, float> stylesAndRanks[] = {{"clean", 0}, {"beginner", 0}, {"nobrake", 0}, {"throttle", 0}, {nullptr, 0}, {nullptr, 1}};
   using Times = std::array<float, driverCount>;
   const auto print = [](const Track* track, const std::string& vehicleClass, const Times& times) {
     std::printf("%-22s %5s", Name(track), vehicleClass.c_str());
@@ -100,8 +92,8 @@ void Targets::Pace() {
     ForEachRace([&](int vehicleClass, uint64_t seed) {
       const auto field = trials_.paddock.Field(1, vehicleClass, seed);
       for (size_t driver = 0; driver < driverCount; ++driver) {
-        const auto [style, skill] = stylesAndSkills[driver];
-        const float time = trials_.Run({track, field, style, 1, seed, skill}).time;
+        const auto [style, rank] = stylesAndRanks[driver];
+        const float time = trials_.Run({track, field, style, 1, seed, rank}).time;
         byClass[vehicleClass][driver] += time;
         total[driver] += time;
       }

@@ -39,6 +39,10 @@ void Racecraft::Start() {
   const float grip = driver_->Car()->Grip();
   const float braking = driver_->Car()->Braking() * driver_->Settings().brakingGripFraction;
   centreLineSpeeds_ = CornerSpeeds(centre, Road().isLoop, grip * offLineGripFraction, braking * offLineGripFraction);
+  std::vector<Vec3> line;
+  for (const QVAICore_WaypointNavigator& point : Road().qvaiWaypointNavigator)
+    line.push_back(point.valuesList[0].originalPostion);
+  racingLineSpeeds_ = CornerSpeeds(line, Road().isLoop, grip, braking);
   smoothedCorridor_ = {-kUnlimited, kUnlimited};
   for (Racecraft* other : GetWorld().FindAll<Racecraft>()) {
     if (other == this || !other->driver_) continue;  // a car that starts later registers itself
@@ -88,6 +92,21 @@ float Racecraft::DesiredSpeed() const {
   return driver_->qvaiCore.targetSpeed * QVS_Utility::kph_to_ms;
 }
 
+float Racecraft::SpeedOnReaching(const TrackState& other) const {
+  const float planned = racingLineSpeeds_[other.waypoint] * driver_->qvaiCore.navigatorSpeedReductor;
+  return std::min(state_.speed, planned * QVS_Utility::kph_to_ms);
+}
+
+float Racecraft::LowestExpectedSpeed(const TrackState& other) const {
+  constexpr size_t kBrakingZone = 30;  // waypoints
+  constexpr float kBrakingTime = 1;    // s for which it is taken to go on slowing down
+  float cornerSpeed = kUnlimited;
+  for (size_t i = 0; i < kBrakingZone; ++i)
+    cornerSpeed = std::min(cornerSpeed, centreLineSpeeds_[(other.waypoint + i) % centreLineSpeeds_.size()]);
+  const float extrapolated = other.speed + std::min(other.acceleration, 0.0f) * kBrakingTime;
+  return std::min({other.speed, std::max(0.0f, extrapolated), cornerSpeed * QVS_Utility::kph_to_ms});
+}
+
 Racecraft::Corridor Racecraft::RoadCorridor(size_t waypoint) const {
   const float half = std::max(0.0f, Road().raceWidths[waypoint] / 2 - halfSize_.x - edgeClearance) + verge_;
   return {-half, half};
@@ -114,8 +133,8 @@ void Racecraft::FindEncounters() {
     rival.isBlocking = false;
     const TrackState& other = rival.car->state_;
     const float ahead = Repeat(other.distanceAlong - state_.distanceAlong + lap / 2, lap) - lap / 2;
-    const float closing = ahead > 0 ? state_.speed - other.PredictedSpeed() : other.speed - state_.speed;
-    if (std::abs(ahead) > kNear + std::max(0.0f, closing) * (pullOutTime + 1)) {
+    const float speedDifference = ahead > 0 ? state_.speed - other.PredictedSpeed() : other.speed - state_.speed;
+    if (std::abs(ahead) > kNear + std::max(0.0f, speedDifference) * (pullOutTime + 1)) {
       rival.side = rival.tailTime = 0;
       rival.needsVerge = false;
       continue;
@@ -128,7 +147,8 @@ void Racecraft::FindEncounters() {
          .other = &other,
          .isAhead = ahead > 0,
          .gap = (std::abs(ahead) < kNear ? direct : std::abs(ahead)) - other.halfLength - state_.halfLength,
-         .closing = closing,
+         .closing = ahead > 0 ? SpeedOnReaching(other) - other.speed
+                              : rival.car->SpeedOnReaching(state_) - state_.speed,
          .contactOffset = other.halfWidth + halfSize_.x});
   }
   std::ranges::stable_sort(encounters_, {}, &Encounter::gap);
@@ -229,8 +249,21 @@ void Racecraft::Attack(const Encounter& encounter) {
   // Pulling out of a queue would only block the way round whatever holds it up.
   const bool attacks = isInReach && !rival.car->isHeldUp_ && (rival.side != 0 || isSlow || rival.tailTime > patience);
   rival.side = attacks ? ChooseSide(encounter) : 0;
+  if (rival.side != 0 && IsTooLateToPass(encounter)) rival.side = 0;
   rival.isBlocking = attacks && rival.side == 0 && IsStopped(encounter);
   if (rival.side != 0) KeepTo(rival.side, encounter);
+}
+
+/// A car that turns in off the line without being about to draw alongside only loses ground.
+bool Racecraft::IsTooLateToPass(const Encounter& encounter) const {
+  constexpr float kDecisiveClosing = 3;  // m/s
+  constexpr float kRacingSpeed = 10;     // m/s
+  constexpr float kTurnInTime = 2;       // s before the corner
+  constexpr float kMaxDiveGap = 3;       // m from which it may still dive down the inside
+  if (encounter.closing >= kDecisiveClosing || encounter.other->speed <= kRacingSpeed) return false;
+  const Corner corner = NextCorner();
+  const bool isAtCorner = corner.inside != 0 && corner.distance < state_.speed * kTurnInTime;
+  return isAtCorner && (encounter.rival->side != corner.inside || encounter.gap > kMaxDiveGap);
 }
 
 bool Racecraft::IsStopped(const Encounter& encounter) const {
@@ -313,8 +346,6 @@ float Racecraft::ChooseSide(const Encounter& encounter) const {
 void Racecraft::Follow(const Encounter& encounter) {
   constexpr float kMargin = 0.3f;  // m
   constexpr float kSwerve = 2;     // lateral speed, m/s
-  constexpr float kBraking = 5;    // m/s² more than the other car
-  constexpr float kCatchUp = 1;    // m/s per m of spare distance
   constexpr float kCrawl = 3;      // m/s, for steering round a stopped car
   const TrackState& other = *encounter.other;
   const float now = state_.lateralOffset - other.lateralOffset;
@@ -332,14 +363,29 @@ void Racecraft::Follow(const Encounter& encounter) {
     return;
   }
   const float room = encounter.gap - followDistance - (isStopped ? kSteerOut : 0) - followTime * state_.speed;
-  float speedMargin = room <= 0 ? room * kCatchUp : std::min(room * kCatchUp, std::sqrt(2 * kBraking * room));
+  float speedMargin = SpeedMargin(other, room, isStopped);
   if (const float side = encounter.rival->side; side != 0) {
     const float lateralTravel = encounter.contactOffset + kMargin - side * now;
-    speedMargin = std::max(
-        speedMargin, (encounter.gap - followDistance) / (kReactionTime + std::max(lateralTravel, 0.0f) / kSwerve));
+    const float laneChangeTime = kReactionTime + std::max(lateralTravel, 0.0f) / kSwerve;
+    const float brakingLoss = other.speed - other.PredictedSpeed();
+    speedMargin = std::max(speedMargin, (encounter.gap - followDistance) / laneChangeTime - brakingLoss);
     if (isStopped) speedMargin = std::max(speedMargin, kCrawl);
   }
-  speedLimit_ = std::min(speedLimit_, std::max(0.0f, other.PredictedSpeed() + speedMargin));
+  speedLimit_ = std::min(speedLimit_, std::max(0.0f, other.speed + speedMargin));
+}
+
+/// Gipps's safe speed, except that the car ahead is expected to brake for the next corner and not to a standstill.
+/// Otherwise every follower would brake early, and the field would spread out at each corner.
+float Racecraft::SpeedMargin(const TrackState& other, float room, bool isStopped) const {
+  constexpr float kBrakingFraction = 0.8f;  // of the car's braking
+  constexpr float kCatchUp = 3;             // m/s per m of room
+  constexpr float kGentleCatchUp = 1;       // the same behind a stopped car, and for dropping back
+  constexpr float kGentleBraking = 5;       // m/s²
+  if (room <= 0) return room * kGentleCatchUp;
+  const float deceleration = isStopped ? kGentleBraking : driver_->Car()->Braking() * kBrakingFraction;
+  const float lowestSpeed = LowestExpectedSpeed(other);
+  const float safeSpeed = lowestSpeed + std::sqrt(Square(other.speed - lowestSpeed) + 2 * deceleration * room);
+  return std::min(room * (isStopped ? kGentleCatchUp : kCatchUp), safeSpeed - other.speed);
 }
 
 /// Covers the inside with one move on the straight before a corner, and only while the attacker is clear behind.
@@ -408,21 +454,45 @@ void Racecraft::KeepLane() {
   const float forwardWeight = core.direction > 0 ? InverseLerp(0.5f, 0.8f, core.dotDirection) : 0;
   steering_ = std::clamp(laneGain * (1 + crawlWeight) * gainScale * error, -maxSteering, maxSteering) * forwardWeight;
 
-  // A car that understeers out of its corridor needs less speed, not more steering.
-  constexpr float kHeavyLock = 0.75f;
-  constexpr float kLift = 1.5f;  // m/s per m outside the corridor
-  const float overshoot = smoothedCorridor_.Clamp(state_.PredictedOffset()) - state_.PredictedOffset();
-  const float lock = core.steeringInput;
-  if (std::abs(lock) > kHeavyLock && overshoot * lock > 0)
-    speedLimit_ = std::min(speedLimit_, std::max(2 * kRolling, state_.speed - kLift * std::abs(overshoot)));
+  LiftWhenRunningWide(error);
+  SlowDownOffLine(speed);
+}
 
-  // A narrower corridor leaves less room to straighten a corner.
+/// A car that understeers out of its corridor, or far off its line, needs less speed, not more steering.
+void Racecraft::LiftWhenRunningWide(float lineError) {
+  constexpr float kHeavyLock = 0.75f;
+  constexpr float kFullLock = 0.9f;
+  constexpr float kCorridorLift = 1.5f;  // m/s per m outside the corridor
+  constexpr float kLineLift = 0.7f;      // m/s per m beyond the tolerance
+  constexpr float kLineTolerance = 2;    // m
+  constexpr float kMinSpeed = 16;        // m/s
+  const float lock = driver_->qvaiCore.steeringInput;
+  const float inwards = std::copysign(1.0f, lock);
+  const float overshoot = smoothedCorridor_.Clamp(state_.PredictedOffset()) - state_.PredictedOffset();
+  float lift = 0;
+  if (std::abs(lock) > kHeavyLock) lift = kCorridorLift * overshoot * inwards;
+  if (std::abs(lock) > kFullLock) lift = std::max(lift, kLineLift * (lineError * inwards - kLineTolerance));
+  if (lift > 0) speedLimit_ = std::min(speedLimit_, std::max(kMinSpeed, state_.speed - lift));
+}
+
+/// A narrower corridor leaves less room to straighten a corner, unless the racing line runs inside it anyway.
+void Racecraft::SlowDownOffLine(float speed) {
+  constexpr int kSamples = 9;
+  constexpr float kSampleInterval = 0.25f;  // s
+  const Corridor road = RoadCorridor(state_.waypoint);
+  if (road.right <= 0) return;
+  float offLine = 0;
+  for (int i = 0; i < kSamples; ++i) {
+    const float distance = state_.distanceAlong + speed * kSampleInterval * static_cast<float>(i);
+    const float line = road.Clamp(RacingLineOffset(distance));
+    offLine = std::max(offLine, std::abs(smoothedCorridor_.Clamp(line) - line));
+  }
+  const float widthFraction = (smoothedCorridor_.right - smoothedCorridor_.left) / (2 * road.right);
+  const float freedom = std::max(widthFraction, 1 - offLine / road.right);
   const size_t ahead = (state_.waypoint + 2) % centreLineSpeeds_.size();
   const float inLane = std::min(centreLineSpeeds_[state_.waypoint], centreLineSpeeds_[ahead]) *
                        (1 + attackPace * attackEffort_) * QVS_Utility::kph_to_ms;
-  const float fraction = road.right > 0 ? (smoothedCorridor_.right - smoothedCorridor_.left) / (2 * road.right) : 1;
-  if (fraction < 1 && inLane < DesiredSpeed())
-    speedLimit_ = std::min(speedLimit_, Lerp(inLane, DesiredSpeed(), fraction));
+  if (freedom < 1 && inLane < DesiredSpeed()) speedLimit_ = std::min(speedLimit_, Lerp(inLane, DesiredSpeed(), freedom));
 }
 
 /// A far look-ahead point lies beyond a stopped car and would pull this one straight into it.

@@ -91,7 +91,7 @@ class Racecraft : public Component {
     const TrackState* other;
     bool isAhead;
     float gap;            ///< m between the bumpers; negative when side by side
-    float closing;        ///< m/s
+    float closing;        ///< m/s, at the same place: every gap shrinks under braking, which is no closing in
     float contactOffset;  ///< lateral distance between the centres at which the cars touch, m
   };
   /// The allowed range of lateral offsets for the car's centre, m.
@@ -107,6 +107,10 @@ class Racecraft : public Component {
 
   const QVAI_WaypointInstance& Road() const;
   float DesiredSpeed() const;  ///< m/s without traffic
+  /// The speed that this car will have where the other one is now, after braking for what lies between, m/s.
+  float SpeedOnReaching(const TrackState& other) const;
+  /// The speed down to which a car ahead may brake within the next seconds, m/s.
+  float LowestExpectedSpeed(const TrackState& other) const;
   Corridor RoadCorridor(size_t waypoint) const;
   Corner NextCorner() const;
   void FindEncounters();
@@ -114,14 +118,19 @@ class Racecraft : public Component {
   void LeaveRoom(const Encounter& encounter);
   void Attack(const Encounter& encounter);
   float ChooseSide(const Encounter& encounter) const;
+  bool IsTooLateToPass(const Encounter& encounter) const;
   void PassOnVerge(const Encounter& encounter);
   bool IsStopped(const Encounter& encounter) const;
   void NoteStoppage(const Encounter& encounter);
   void CancelUnwantedReverse();
   bool HasRoomBehind() const;
   void Follow(const Encounter& encounter);
+  /// How much faster than the car ahead this one may go with `room` m to spare, m/s.
+  float SpeedMargin(const TrackState& other, float room, bool isStopped) const;
   void Defend();
   void KeepLane();
+  void LiftWhenRunningWide(float lineError);  ///< m by which the line lies to the right of the predicted position
+  void SlowDownOffLine(float speed);
   float RacingLineOffset(float distanceAlong) const;
 
   QVAI_Main* driver_ = nullptr;
@@ -132,6 +141,7 @@ class Racecraft : public Component {
   TrackState state_;
   bool isRacing_ = false;                ///< on the race track and fully AI-controlled
   std::vector<float> centreLineSpeeds_;  ///< km/h at each waypoint for a car that follows the centre line
+  std::vector<float> racingLineSpeeds_;  ///< the same on the racing line
   Corridor corridor_{};                  ///< what the other cars leave free in this step
   Corridor smoothedCorridor_{};          ///< follows corridor_ at the lane change speed
   float speedLimit_ = 0;                 ///< m/s

@@ -111,7 +111,7 @@ class QVAI_SceneManager : public Component {
   bool StartSpawn();
   bool SpawnVehicle(size_t slot, Entry& entry);
   bool FindStartPose(size_t slot, const QVAI_WaypointManager& paths, Pose& pose) const;
-  float DrawSkill(const RandomLevel& level, size_t slot) const;
+  float DrawRank(size_t slot) const;  ///< see RoleSettings::AtRank
   void SetUpDriver(QVAI_Main& driver, size_t slot, QVAI_VehicleSettings& entry);
   void SetUpRole(QVAI_Main& driver, bool isFollowed);
   void ShowDisplays(size_t slot, const QVC_Main& car);

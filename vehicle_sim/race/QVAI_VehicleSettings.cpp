@@ -4,6 +4,16 @@
 
 namespace vehicle_sim {
 
+RoleSettings RoleSettings::AtRank(float rank) const {
+  constexpr float kBestDriversVariation = 0.03f;  // fraction of the slowest one's
+  if (!aiLevel.randomize) return *this;
+  RoleSettings driver = *this;
+  for (RandomLevel* level : {&driver.aiLevel, &driver.enginePower})
+    if (std::exchange(level->randomize, false)) level->value = Lerp(level->maxRandom, level->minRandom, rank);
+  driver.behavior.randomizeSpeedBehaviorThrottleNavigatorAmount *= Lerp(kBestDriversVariation, 1.0f, rank * rank);
+  return driver;
+}
+
 QVAI_VehicleSettings::QVAI_VehicleSettings() {
   opponent.aiLevel.value = 0.85f;
   opponent.enginePower.value = 0.97f;
@@ -32,12 +42,13 @@ void QVAI_VehicleSettings::DefaultSettingsValues(float maximumSpeed_kph) {
   calm.randomizeSpeedBehaviorActive = false;
   calm.randomizeSpeedBehaviorThrottleRaycastAmount = 0.1f;
   calm.randomizeSpeedBehaviorThrottleNavigatorAmount = 0.05f;
-  // Without changes of pace, cars of similar skill would follow each other for the whole race.
+  // Backmarkers have good and bad spells, in which they pass a beginner and are passed again. Above a skill of 1.02
+  // drivers run wide and gain nothing.
   RandomBehavior varying = calm;
   varying.randomizeSpeedBehaviorActive = true;
-  varying.randomizeSpeedBehaviorThrottleNavigatorAmount = 0.06f;
-  opponent = {.aiLevel = {0.92f, true, 0.8f, 1.05f},
-              .enginePower = {0.97f, false, 0.91f, 0.99f},
+  varying.randomizeSpeedBehaviorThrottleNavigatorAmount = 0.6f;
+  opponent = {.aiLevel = {0.92f, true, 0.9f, 1.02f},
+              .enginePower = {0.97f, true, 0.91f, 1.03f},
               .steeringHelper = {1, false, 0.98f, 1},
               .grip = {1, false, 0.98f, 1},
               .behavior = varying};

@@ -30,6 +30,10 @@ struct RoleSettings {
   FIELD(RandomLevel, steeringHelper);
   FIELD(RandomLevel, grip);
   FIELD(RandomBehavior, behavior);
+
+  /// One driver of a field whose skill is randomised: rank 0 is the best and steadiest, with the most power, and rank 1
+  /// the slowest, whose pace varies by the full amount. With a fixed skill all drivers are alike.
+  RoleSettings AtRank(float rank) const;
 };
 
 /// HUD panels that are shown while this car is followed.

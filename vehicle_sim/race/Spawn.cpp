@@ -243,18 +243,19 @@ bool QVAI_SceneManager::SpawnVehicle(size_t slot, Entry& entry) {
   return true;
 }
 
-/// Stratified sampling of the skill range in grid order, as if the opponents had qualified. Independent draws would
-/// leave some races without a fast rival and others without a slow one.
-float QVAI_SceneManager::DrawSkill(const RandomLevel& level, size_t slot) const {
-  constexpr float kJitter = 0.06f;  // fraction of the range
-  Random& random = GetWorld().raceRandom;
+/// Stratified sampling in grid order, as if the opponents had qualified: independent draws would leave some races
+/// without a fast rival and others without a slow one. The front half of the grid gives a good player a fight, and the
+/// back a beginner; few drivers lie in between, where they would race nobody.
+float QVAI_SceneManager::DrawRank(size_t slot) const {
+  constexpr float kJitter = 0.06f;  // all three as fractions of the grid
+  constexpr float kLastFrontRunner = 0.4f;
+  constexpr float kFirstBackmarker = 0.9f;
   const int opponents = static_cast<int>(entries_.size()) - 1;
-  if (!level.randomize || opponents < 2) return level.Draw(random);
   const bool isBehindPlayer = static_cast<int>(slot) >= cameraVehicleIndex;
-  const float rank = static_cast<float>(slot) - (isBehindPlayer ? 1.0f : 0.0f);
-  constexpr float kSkew = 2.5f;  // keeps the front of the field close together
-  const float fraction = std::pow(rank / static_cast<float>(opponents - 1), kSkew) + random.Range(-kJitter, kJitter);
-  return Lerp(level.maxRandom, level.minRandom, Clamp01(fraction));
+  const float opponentsAhead = static_cast<float>(slot) - (isBehindPlayer ? 1.0f : 0.0f);
+  const float gridFraction = opponentsAhead / static_cast<float>(std::max(1, opponents - 1));
+  const float jitter = GetWorld().raceRandom.Range(-kJitter, kJitter);
+  return Clamp01(InverseLerp(kLastFrontRunner, kFirstBackmarker, gridFraction + jitter));
 }
 
 void QVAI_SceneManager::SetUpDriver(QVAI_Main& driver, size_t slot, QVAI_VehicleSettings& entry) {
@@ -278,11 +279,11 @@ void QVAI_SceneManager::SetUpDriver(QVAI_Main& driver, size_t slot, QVAI_Vehicle
   settings.circuitSpeed = entry.circuitSpeed;
   driver.showDriverInfoStrip = Rules().showInfoStripOnVehicles;
 
-  core.opponentBehavior = entry.opponent.behavior;
+  const RoleSettings opponent = entry.opponent.AtRank(DrawRank(slot));
+  core.opponentBehavior = opponent.behavior;
   core.playerBehavior = entry.player.behavior;
-  settings.opponentAILevel = DrawSkill(entry.opponent.aiLevel, slot);
-  core.opponent = {entry.opponent.enginePower.Draw(random), entry.opponent.steeringHelper.Draw(random),
-                   entry.opponent.grip.Draw(random)};
+  settings.opponentAILevel = opponent.aiLevel.value;
+  core.opponent = {opponent.enginePower.Draw(random), opponent.steeringHelper.Draw(random), opponent.grip.Draw(random)};
   settings.playerAILevel = entry.player.aiLevel.value;
   core.player = {entry.player.enginePower.value, entry.player.steeringHelper.value, entry.player.grip.value};
 

@@ -56,8 +56,8 @@ RaceRun::RaceRun(Resources& resources, const ComponentTypes& types, const std::f
   for (const Entrant& entrant : field) {
     QVAI_VehicleSettings& entry = control_->vehicleList.emplace_back();
     entry.DefaultSettingsValues(entrant.maximumSpeed_kph);
-    if (options.skill > 0) entry.opponent.aiLevel = {.value = options.skill};
-    if (!options.player) entry.player = entry.opponent;
+    if (options.rank) entry.opponent = entry.opponent.AtRank(*options.rank);
+    if (!options.player) entry.player = entry.opponent.AtRank(0);
     entry.raceValues = entrant.values;
     entry.vehiclePrefab = entrant.car->Get<QVAI_Main>();
     entry.qvaiWaypointManager = world_.Find<QVAI_WaypointManager>();

@@ -23,8 +23,8 @@ class RaceRun : private RaceGame {
     float frameTime = 0.02f;  ///< s
     float timeLimit = 1800;   ///< s
     float traceInterval = 0;  ///< s between trace samples; 0 records none
-    float skill = 0;          ///< of all drivers, 1 being the autopilot's; 0 keeps the opponents' default
-    /// A bot drives the first car with the game's driving assist. Without a style that car is an average opponent.
+    std::optional<float> rank = {};  ///< of all drivers, from 0 (the best opponent) to 1; default: by grid position
+    /// A bot drives the first car with the game's driving assist. Without a style that car is the best opponent.
     const PlayerBot::Style* player = nullptr;
   };
   static void AddTypes(ComponentTypes& types);  ///< registers the runner's own components
