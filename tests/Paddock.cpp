@@ -53,12 +53,13 @@ std::vector<RaceRun::Entrant> Paddock::Field(int cars, int vehicleClass, uint64_
   std::vector<const records::VehicleConfig*> kinds;
   for (const records::VehicleConfig& row : tables_.Of<records::VehicleConfig>().List())
     if (car.empty() ? row.vehicleclass() == vehicleClass : row.prefabname() == car) kinds.push_back(&row);
-  std::vector<RaceRun::Entrant> field;
+  std::vector<const records::VehicleConfig*> drawn;
   engine::Random random(seed);
-  for (int i = 0; i < cars && !kinds.empty(); ++i) {
-    const records::VehicleConfig& kind = *kinds[static_cast<size_t>(random.Range(0, static_cast<int>(kinds.size())))];
-    field.push_back(Entrant(kind, levels));
-  }
+  for (int i = 0; i < cars && !kinds.empty(); ++i)
+    drawn.push_back(kinds[static_cast<size_t>(random.Range(0, static_cast<int>(kinds.size())))]);
+  gameplay::SortGrid(drawn);
+  std::vector<RaceRun::Entrant> field;
+  for (const records::VehicleConfig* kind : drawn) field.push_back(Entrant(*kind, levels));
   return field;
 }
 

@@ -382,7 +382,7 @@ TEST_P(Situations, HelpTakesItsShareOfFullLockAtAnyFrameRate) {
 TEST_P(Situations, CarsStartWithTheTorqueOfTheirTablesAndRole) {
   Begin(2);
   const float table = ThePaddock().Field(1, 0, 1, GetParam()).at(0).values->motorTorque;
-  EXPECT_FLOAT_EQ(Car(1).Get<QVC_Main>()->motorTorque, table * 1.03f);
+  EXPECT_NEAR(Car(1).Get<QVC_Main>()->motorTorque / table, 1.05f, 0.01f) << "a lone opponent is the best one";
 }
 
 INSTANTIATE_TEST_SUITE_P(Races, Situations, testing::Values("Lowen_Finch", "Calvessa_Vela"),

@@ -34,11 +34,12 @@ RaceTrials::Score RaceTrials::RunEvent(const Event& event, const char* style, in
   const Car& car = ReferenceCar(event);
   const bool isBorrowed = event.specificvehicleid() != 0;
   const RaceRun::Entrant player = paddock.Entrant(car, tests::Paddock::AllParts(isBorrowed ? 0 : partLevel));
-  std::vector<RaceRun::Entrant> field = paddock.Field(withOpponents ? event.aicount() : 0, car.vehicleclass(), seed);
+  const int opponents = withOpponents ? event.aicount() : 0;
+  std::vector<RaceRun::Entrant> field = paddock.Field(1 + opponents, car.vehicleclass(), seed);
+  field[0] = player;
   // Opponents in the player's model carry the player's parts.
   for (RaceRun::Entrant& opponent : field)
     if (opponent.car == player.car) opponent = player;
-  field.insert(field.begin(), player);
   return Run({paddock.Tables().Of<Track>().GetConfigByID(event.levelmapid()), field, style, event.lapcount(), seed});
 }
 

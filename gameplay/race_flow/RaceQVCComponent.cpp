@@ -51,6 +51,7 @@ std::vector<const VehicleConfig*> ChooseField(const records::RaceEventConfig& ev
     const int drawn = framework::GameWorld().raceRandom.Range(0, static_cast<int>(candidates.size()));
     field.push_back(candidates[static_cast<size_t>(drawn)]);
   }
+  SortGrid(field);
   return field;
 }
 

@@ -1,5 +1,7 @@
 #include "gameplay/race_flow/VehicleValues.hpp"
 
+#include <algorithm>
+
 #include "records/Enumerations.hpp"
 
 namespace gameplay {
@@ -9,6 +11,12 @@ std::vector<const records::VehicleUpgradeConfig*> StockParts(const tables::Table
   for (const records::VehicleUpgradeConfig& part : tables.Of<records::VehicleUpgradeConfig>().List())
     if (part.vehicleid() == vehicleID && part.isstock()) parts.push_back(&part);
   return parts;
+}
+
+void SortGrid(std::span<const records::VehicleConfig*> field) {
+  if (field.empty()) return;
+  const auto pace = [](const records::VehicleConfig* car) { return std::pair(car->vehicleclass(), car->consumeitemamount()); };
+  std::ranges::stable_sort(field.subspan(1), std::greater(), pace);
 }
 
 vehicle_sim::RaceValues VehicleValues(const records::VehiclePerformanceConfig& row,

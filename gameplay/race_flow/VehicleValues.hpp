@@ -9,6 +9,9 @@ namespace gameplay {
 /// The parts that a car was bought with.
 std::vector<const records::VehicleUpgradeConfig*> StockParts(const tables::TableSet& tables, int vehicleID);
 
+/// Orders the opponents' cars as qualifying would, the fastest first. The first car is the player's and stays on pole.
+void SortGrid(std::span<const records::VehicleConfig*> field);
+
 /// What a car's row in the tables and its installed parts give it for a race; see QVC_Main::ApplyRaceValues.
 vehicle_sim::RaceValues VehicleValues(const records::VehiclePerformanceConfig& row,
                                       std::span<const records::VehicleUpgradeConfig* const> installed);

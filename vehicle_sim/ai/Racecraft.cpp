@@ -352,7 +352,9 @@ void Racecraft::Follow(const Encounter& encounter) {
   const float soon = state_.PredictedOffset() - other.PredictedOffset();
   const float apart = now * soon < 0 ? 0 : std::min(std::abs(now), std::abs(soon));
   const float overlap = encounter.contactOffset + kMargin - apart;
-  if ((overlap <= 0 && !encounter.rival->isBlocking) || encounter.gap < -1) return;
+  // Side by side is no following, but of two cars that are hooked together the rear one has to let go.
+  const bool isAlongside = encounter.gap < -1 && std::abs(now) > encounter.contactOffset - kMargin / 2;
+  if ((overlap <= 0 && !encounter.rival->isBlocking) || isAlongside) return;
 
   // Behind a stopped car, keep enough room to steer out, and reverse when it is gone.
   constexpr float kSteerOut = 5;       // m
@@ -367,7 +369,7 @@ void Racecraft::Follow(const Encounter& encounter) {
   if (const float side = encounter.rival->side; side != 0) {
     const float lateralTravel = encounter.contactOffset + kMargin - side * now;
     const float laneChangeTime = kReactionTime + std::max(lateralTravel, 0.0f) / kSwerve;
-    const float brakingLoss = other.speed - other.PredictedSpeed();
+    const float brakingLoss = other.speed - LowestExpectedSpeed(other);
     speedMargin = std::max(speedMargin, (encounter.gap - followDistance) / laneChangeTime - brakingLoss);
     if (isStopped) speedMargin = std::max(speedMargin, kCrawl);
   }

@@ -6,11 +6,13 @@ namespace vehicle_sim {
 
 RoleSettings RoleSettings::AtRank(float rank) const {
   constexpr float kBestDriversVariation = 0.03f;  // fraction of the slowest one's
+  constexpr float kFullVariationRank = 0.45f;
   if (!aiLevel.randomize) return *this;
   RoleSettings driver = *this;
   for (RandomLevel* level : {&driver.aiLevel, &driver.enginePower})
     if (std::exchange(level->randomize, false)) level->value = Lerp(level->maxRandom, level->minRandom, rank);
-  driver.behavior.randomizeSpeedBehaviorThrottleNavigatorAmount *= Lerp(kBestDriversVariation, 1.0f, rank * rank);
+  const float unsteadiness = Square(Clamp01(rank / kFullVariationRank));
+  driver.behavior.randomizeSpeedBehaviorThrottleNavigatorAmount *= Lerp(kBestDriversVariation, 1.0f, unsteadiness);
   return driver;
 }
 
@@ -42,13 +44,13 @@ void QVAI_VehicleSettings::DefaultSettingsValues(float maximumSpeed_kph) {
   calm.randomizeSpeedBehaviorActive = false;
   calm.randomizeSpeedBehaviorThrottleRaycastAmount = 0.1f;
   calm.randomizeSpeedBehaviorThrottleNavigatorAmount = 0.05f;
-  // Backmarkers have good and bad spells, in which they pass a beginner and are passed again. Above a skill of 1.02
+  // The slower drivers have good and bad spells, in which they pass a beginner and are passed again. Above a skill of 1.02
   // drivers run wide and gain nothing.
   RandomBehavior varying = calm;
   varying.randomizeSpeedBehaviorActive = true;
   varying.randomizeSpeedBehaviorThrottleNavigatorAmount = 0.6f;
-  opponent = {.aiLevel = {0.92f, true, 0.9f, 1.02f},
-              .enginePower = {0.97f, true, 0.91f, 1.03f},
+  opponent = {.aiLevel = {0.92f, true, 0.91f, 1.02f},
+              .enginePower = {0.97f, true, 0.93f, 1.05f},
               .steeringHelper = {1, false, 0.98f, 1},
               .grip = {1, false, 0.98f, 1},
               .behavior = varying};

@@ -243,19 +243,18 @@ bool QVAI_SceneManager::SpawnVehicle(size_t slot, Entry& entry) {
   return true;
 }
 
-/// Stratified sampling in grid order, as if the opponents had qualified: independent draws would leave some races
-/// without a fast rival and others without a slow one. The front half of the grid gives a good player a fight, and the
-/// back a beginner; few drivers lie in between, where they would race nobody.
+/// Ranks are dealt by grid position: independent draws would leave some races without a fast rival and others without a
+/// slow one. Fast and slow drivers alternate, so that the fast ones have somebody to pass, and a beginner who loses
+/// places at the start has somebody to catch.
 float QVAI_SceneManager::DrawRank(size_t slot) const {
-  constexpr float kJitter = 0.06f;  // all three as fractions of the grid
-  constexpr float kLastFrontRunner = 0.4f;
-  constexpr float kFirstBackmarker = 0.9f;
-  const int opponents = static_cast<int>(entries_.size()) - 1;
+  constexpr float kRanks[] = {0, 0.8f, 0, 0.45f, 0.1f, 0.65f};
+  constexpr float kJitter = 0.05f;
+  const size_t opponents = entries_.size() - 1;
   const bool isBehindPlayer = static_cast<int>(slot) >= cameraVehicleIndex;
-  const float opponentsAhead = static_cast<float>(slot) - (isBehindPlayer ? 1.0f : 0.0f);
-  const float gridFraction = opponentsAhead / static_cast<float>(std::max(1, opponents - 1));
-  const float jitter = GetWorld().raceRandom.Range(-kJitter, kJitter);
-  return Clamp01(InverseLerp(kLastFrontRunner, kFirstBackmarker, gridFraction + jitter));
+  const size_t opponentsAhead = slot - (isBehindPlayer ? 1 : 0);
+  const bool isLast = opponentsAhead > 0 && opponentsAhead + 1 == opponents;
+  const float rank = isLast ? 1 : kRanks[opponentsAhead % std::size(kRanks)];
+  return Clamp01(rank + GetWorld().raceRandom.Range(-kJitter, kJitter));
 }
 
 void QVAI_SceneManager::SetUpDriver(QVAI_Main& driver, size_t slot, QVAI_VehicleSettings& entry) {

@@ -63,11 +63,15 @@ class Places:
         halves = [[self.end(0, 1), *(self.ring(x) for x in (.32, length * .30, length * .52))],
                   [*(self.ring(x) for x in (length * .52, length * .75, length - .28)), self.end(length, -1)]]
         front, rear = (sum(rings, []) for rings in halves)
-        if car.get('open_wheels'):                             # others must not drive in between
-            for hull, wheel in zip((front, rear), car['wheels']):
-                for x in (-.8, .8):
-                    for z in (.6, 1.4):
-                        hull += self.pair((wheel['x'] + x * wheel['radius'], wheel['y'], z * wheel['radius']))
+        if car.get('open_wheels'):
+            # Upright sides round the wheels and wings: others must not drive in between, nor wedge underneath.
+            for hull, wheel, tip in zip((front, rear), car['wheels'], (0, length)):
+                for z in (.6, 2):
+                    height = z * wheel['radius']
+                    hull += self.pair((tip, wheel['y'] / 2, height))
+                    hull += self.pair((length * .52, wheel['y'], height))
+                    for x in (-.8, .8):
+                        hull += self.pair((wheel['x'] + x * wheel['radius'], wheel['y'], height))
             return dict(front=front, rear=rear)
         corners = ((0, 0), (0, .9), (.25, 0)) if cabin.get('open') else ((0, 0), (0, 1), (1, 1), (1, 0))
         return dict(front=front, rear=rear, cabin=sum((self.pair(lines.side(u, r)) for u, r in corners), []))
