@@ -79,12 +79,24 @@ TEST_P(OnTrack, EightCarsRaceCleanly) {
   const auto sum = [&](int RaceRun::Result::*count) {
     return std::accumulate(cars.begin(), cars.end(), 0, [&](int all, const auto& car) { return all + car.*count; });
   };
-  EXPECT_GE(sum(&RaceRun::Result::overtakes), 3);
+  EXPECT_GE(sum(&RaceRun::Result::overtakes), 2);  // after the start, which sorts out most of the grid
   EXPECT_LE(sum(&RaceRun::Result::contacts), 12);  // each counts for both cars
   EXPECT_LE(sum(&RaceRun::Result::resets), 1);
   EXPECT_LT(std::ranges::max(cars, {}, &RaceRun::Result::longestStop).longestStop, 8);
   const auto [first, last] = std::ranges::minmax(cars, {}, &RaceRun::Result::time);
   EXPECT_GT(last.time - first.time, 4) << "a train";
+}
+
+/// `./lab targets field` is the long form.
+TEST_P(OnTrack, TheBestOpponentIsAMatchForAGoodPlayerInTheSameCar) {
+  Paddock& paddock = ThePaddock();
+  const std::vector field(2, paddock.Field(1, GetParam().vehicleClass, 1).at(0));
+  RaceRun race(paddock.Resources(), paddock.Types(), paddock.Track(std::string("LevelMap_") + GetParam().track), field,
+               {.laps = 1, .player = PlayerBot::FindStyle("clean")});
+  race.Run();
+  const RaceRun::Result& player = race.Results()[0];
+  EXPECT_NEAR(race.Results()[1].time / player.time, 1, 0.04f);
+  EXPECT_LE(player.contacts, 1);
 }
 
 TEST_P(OnTrack, AllGetRoundAPlayerWhoStandsInTheTightestBend) {

@@ -165,7 +165,8 @@ int RunRace(Words words) {
   line.Add({"--laps", "N", "race length", CommandLine::Number(options.laps, 1)});
   line.Add({"--seed", "N", "random seed of the first race", CommandLine::Number(options.seed, 0)});
   line.Add({"--seeds", "N", "summarises this many races", CommandLine::Number(seeds, 1)});
-  line.Add({"--rank", "0..1", "all drivers are the best (0) or the slowest opponent (1)", CommandLine::Number(rank, 0, 1)});
+  line.Add(
+      {"--rank", "0..1", "all drivers are the best (0) or the slowest opponent (1)", CommandLine::Number(rank, 0, 1)});
   line.Add({"--player", "STYLE", "a bot drives the car on pole: clean, beginner, nobrake, throttle or wild",
             [&](const std::string& style) {
               options.player = vehicle_sim::PlayerBot::FindStyle(style);

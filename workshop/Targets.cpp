@@ -76,7 +76,8 @@ void Targets::Pace() {
   constexpr float kMaxBestGap = 3;       // %
   constexpr float kMaxSlowestGap = 6;    // % from the beginner
   enum Driver { clean, beginner, noBrake, throttle, bestOpponent, slowestOpponent, driverCount };
-  const std::pair<const char*, float> stylesAndRanks[] = {{"clean", 0}, {"beginner", 0}, {"nobrake", 0}, {"throttle", 0}, {nullptr, 0}, {nullptr, 1}};
+  const std::pair<const char*, float> stylesAndRanks[] = {{"clean", 0},    {"beginner", 0}, {"nobrake", 0},
+                                                          {"throttle", 0}, {nullptr, 0},    {nullptr, 1}};
   using Times = std::array<float, driverCount>;
   const auto print = [](const Track* track, const std::string& vehicleClass, const Times& times) {
     std::printf("%-22s %5s", Name(track), vehicleClass.c_str());

@@ -15,7 +15,9 @@ std::vector<const records::VehicleUpgradeConfig*> StockParts(const tables::Table
 
 void SortGrid(std::span<const records::VehicleConfig*> field) {
   if (field.empty()) return;
-  const auto pace = [](const records::VehicleConfig* car) { return std::pair(car->vehicleclass(), car->consumeitemamount()); };
+  const auto pace = [](const records::VehicleConfig* car) {
+    return std::pair(car->vehicleclass(), car->consumeitemamount());
+  };
   std::ranges::stable_sort(field.subspan(1), std::greater(), pace);
 }
 

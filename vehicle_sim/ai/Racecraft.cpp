@@ -147,8 +147,8 @@ void Racecraft::FindEncounters() {
          .other = &other,
          .isAhead = ahead > 0,
          .gap = (std::abs(ahead) < kNear ? direct : std::abs(ahead)) - other.halfLength - state_.halfLength,
-         .closing = ahead > 0 ? SpeedOnReaching(other) - other.speed
-                              : rival.car->SpeedOnReaching(state_) - state_.speed,
+         .closing =
+             ahead > 0 ? SpeedOnReaching(other) - other.speed : rival.car->SpeedOnReaching(state_) - state_.speed,
          .contactOffset = other.halfWidth + halfSize_.x});
   }
   std::ranges::stable_sort(encounters_, {}, &Encounter::gap);
@@ -494,7 +494,8 @@ void Racecraft::SlowDownOffLine(float speed) {
   const size_t ahead = (state_.waypoint + 2) % centreLineSpeeds_.size();
   const float inLane = std::min(centreLineSpeeds_[state_.waypoint], centreLineSpeeds_[ahead]) *
                        (1 + attackPace * attackEffort_) * QVS_Utility::kph_to_ms;
-  if (freedom < 1 && inLane < DesiredSpeed()) speedLimit_ = std::min(speedLimit_, Lerp(inLane, DesiredSpeed(), freedom));
+  if (freedom < 1 && inLane < DesiredSpeed())
+    speedLimit_ = std::min(speedLimit_, Lerp(inLane, DesiredSpeed(), freedom));
 }
 
 /// A far look-ahead point lies beyond a stopped car and would pull this one straight into it.

@@ -44,8 +44,8 @@ void QVAI_VehicleSettings::DefaultSettingsValues(float maximumSpeed_kph) {
   calm.randomizeSpeedBehaviorActive = false;
   calm.randomizeSpeedBehaviorThrottleRaycastAmount = 0.1f;
   calm.randomizeSpeedBehaviorThrottleNavigatorAmount = 0.05f;
-  // The slower drivers have good and bad spells, in which they pass a beginner and are passed again. Above a skill of 1.02
-  // drivers run wide and gain nothing.
+  // The slower drivers have good and bad spells, in which they pass a beginner and are passed again. Above a skill
+  // of 1.02 drivers run wide and gain nothing.
   RandomBehavior varying = calm;
   varying.randomizeSpeedBehaviorActive = true;
   varying.randomizeSpeedBehaviorThrottleNavigatorAmount = 0.6f;

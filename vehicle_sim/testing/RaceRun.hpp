@@ -20,9 +20,9 @@ class RaceRun : private RaceGame {
   struct Options {
     int laps = 3;
     uint64_t seed = 1;
-    float frameTime = 0.02f;  ///< s
-    float timeLimit = 1800;   ///< s
-    float traceInterval = 0;  ///< s between trace samples; 0 records none
+    float frameTime = 0.02f;         ///< s
+    float timeLimit = 1800;          ///< s
+    float traceInterval = 0;         ///< s between trace samples; 0 records none
     std::optional<float> rank = {};  ///< of all drivers, from 0 (the best opponent) to 1; default: by grid position
     /// A bot drives the first car with the game's driving assist. Without a style that car is the best opponent.
     const PlayerBot::Style* player = nullptr;
