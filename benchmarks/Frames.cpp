@@ -2,12 +2,13 @@
 
 #include <algorithm>
 #include <chrono>
-#include <ctime>
 #include <numeric>
+#include <thread>
 
 #include "app/Game.hpp"
 #include "engine/render/Renderer.hpp"
 #include "engine/render/gpu/GpuContext.hpp"
+#include "framework/screens/PanelBase.hpp"
 #include "gameplay/race/RaceSceneModel.hpp"
 #include "gameplay/race_camera/QVS_Camera.hpp"
 
@@ -17,10 +18,10 @@ using gameplay::RaceSceneModel;
 using gameplay::RaceSceneState;
 using Clock = std::chrono::steady_clock;
 
-constexpr int kFrameRate = 60;
+constexpr int kFrameRate = 50;           // a physics step per frame, so that the race repeats exactly
 constexpr int kLoadingFrames = 3;        // drawn behind the loading screen
-constexpr int kLateStartFrames = 120;    // the player starts on pole, and lets the others pass to have them in view
-constexpr int kFramesAfterFinish = 120;  // with the banner and the TV cameras
+constexpr int kLateStartFrames = 100;    // the player starts on pole, and lets the others pass to have them in view
+constexpr int kFramesAfterFinish = 100;  // with the banner and the TV cameras
 constexpr int kMaxFrames = 240 * kFrameRate;  // no lap takes that long
 
 double MillisecondsSince(Clock::time_point start) {
@@ -40,14 +41,17 @@ class DrivenRace {
     options.data = folder_;
     app::GameOptions gameOptions;
     gameOptions.drive.track = track;
+    gameOptions.drive.car = "Mizuro_Arrow";  // it and its class have the most triangles
     gameOptions.drive.opponents = 7;
     gameOptions.drive.laps = 1;
     host_.emplace(options, types_);
     game_.emplace(*host_, gameOptions);
     World().Get<engine::Renderer>().SetQuality(quality);
-    Run("wait panel HUDMapPanel");
-    for (int i = 0; i < kLoadingFrames; ++i) Frame(true);
-    Run("wait gone LoadingPanel");
+    while (!IsOpen("HUDMapPanel")) {
+      WaitForFiles();  // or the race would depend on how long they take
+      Frame(false);
+    }
+    for (int i = 0; IsOpen("LoadingPanel"); ++i) Frame(i < kLoadingFrames);
     World().Get<engine::Display>().frameRate = 0;
     World().Get<engine::Display>().SetVerticalSync(false);
   }
@@ -65,7 +69,7 @@ class DrivenRace {
     const RaceSceneState state = RaceSceneModel::Instance().CurrentState;
     if (state == RaceSceneState::Racing) ++racingFrames_;
     if (state == RaceSceneState::RaceEnd) ++finishedFrames_;
-    if (racingFrames_ > kMaxFrames) throw std::runtime_error("the bot doesn't reach the finish");
+    if (++frames_ > kMaxFrames) throw std::runtime_error("the race doesn't end");
     if (racingFrames_ > kLateStartFrames) keys_.Update();
     World().Get<engine::MainQueue>().Run();
     World().Frame(1.0f / kFrameRate);
@@ -80,9 +84,17 @@ class DrivenRace {
   engine::World& World() { return host_->GetWorld(); }
 
  private:
-  void Run(const std::string& steps) {
-    const std::string error = host_->RunSteps(steps);
-    if (!error.empty()) throw std::runtime_error(error);
+  bool IsOpen(std::string_view panel) {
+    return std::ranges::any_of(World().FindAll<framework::PanelRoot>(),
+                               [&](const auto* root) { return root->GetObject().name == panel; });
+  }
+  void WaitForFiles() {
+    const auto isLoading = [this] {
+      const auto [begun, ended] = World().Get<engine::Resources>().LoadCounts();
+      return begun != ended || World().IsReadingScene();
+    };
+    do std::this_thread::sleep_for(std::chrono::milliseconds(5));
+    while (isLoading());
   }
 
   const std::filesystem::path folder_ =
@@ -91,6 +103,7 @@ class DrivenRace {
   std::optional<engine::Host> host_;
   std::optional<app::Game> game_;
   app::KeyDriver keys_;
+  int frames_ = 0;
   int racingFrames_ = 0;
   int finishedFrames_ = 0;
 };
@@ -100,31 +113,49 @@ double Median(std::vector<double> values) {
   return values[values.size() / 2];
 }
 
-/// Frames of 1280x720 at software quality, from the end of the loading screen to the finish; in a window if there is a
-/// display. To keep it short only every so many frames are drawn. What the slowest of the others took beyond their
-/// median is added to the drawn one, so that no stall of the game goes unseen.
-void SoftwareFrames(benchmark::State& state, const std::string& track) {
-  constexpr int kUndrawnFrames = 11;
-  DrivenRace race(track, engine::kSoftwareQuality, 1280, 720, std::getenv("DISPLAY"));
+struct RaceTimes {
+  std::vector<double> frames;  ///< ms
+  int64_t shadersCompiled = 0;
+  int assetsLoaded = 0;
+};
+
+/// Frames of 1280x720 at software quality, from the end of the loading screen to beyond the finish; in a window if
+/// there is a display. To keep it short only every so many frames are drawn. What the slowest of the others took beyond
+/// their median is added to the drawn one, so that no stall of the game goes unseen.
+RaceTimes TimeRace(const std::string& track) {
+  constexpr int kUndrawnFrames = 14;
+  DrivenRace race(track, engine::kSoftwareQuality, 1280, 720, std::getenv("DISPLAY") != nullptr);
   const engine::GpuContext::Counters& gpu = engine::GpuContext::Current()->counters;
-  const int64_t programsBefore = gpu.programs;
-  const int assetsBefore = race.AssetsLoaded();
-  std::vector<double> frames;
-  double drawnTime = 0;
-  for (auto _ : state) {
-    while (!race.IsOver()) {
-      std::vector<double> undrawn(kUndrawnFrames);
-      for (double& time : undrawn) time = race.Frame(false);
-      const double drawn = race.Frame(true);
-      drawnTime += drawn;
-      frames.push_back(drawn + std::ranges::max(undrawn) - Median(undrawn));
-    }
-    state.SetIterationTime(drawnTime / static_cast<double>(frames.size()) / 1000);
+  RaceTimes times{{}, -gpu.programs, -race.AssetsLoaded()};
+  while (!race.IsOver()) {
+    std::vector<double> undrawn(kUndrawnFrames);
+    for (double& time : undrawn) time = race.Frame(false);
+    times.frames.push_back(race.Frame(true) + std::ranges::max(undrawn) - Median(undrawn));
   }
-  state.counters["frames a second"] = 1000 * static_cast<double>(frames.size()) / drawnTime;
-  state.counters["worst / median"] = std::ranges::max(frames) / Median(frames);
-  state.counters["shaders compiled"] = static_cast<double>(gpu.programs - programsBefore);
-  state.counters["assets loaded"] = race.AssetsLoaded() - assetsBefore;
+  times.shadersCompiled += gpu.programs;
+  times.assetsLoaded += race.AssetsLoaded();
+  return times;
+}
+
+/// Drives the same race twice. The game's own stalls come at the same frame in both, the machine's don't: "worst /
+/// median" takes the quicker of the two for each frame.
+void SoftwareFrames(benchmark::State& state, const std::string& track) {
+  const auto worstToMedian = [](const std::vector<double>& frames) {
+    return std::ranges::max(frames) / Median(frames);
+  };
+  for (auto _ : state) {
+    const RaceTimes first = TimeRace(track);
+    std::vector<double> quicker = TimeRace(track).frames;
+    if (quicker.size() != first.frames.size()) return state.SkipWithError("the race didn't repeat");
+    for (size_t i = 0; i < quicker.size(); ++i) quicker[i] = std::min(quicker[i], first.frames[i]);
+    const double mean = std::reduce(first.frames.begin(), first.frames.end()) / static_cast<double>(quicker.size());
+    state.SetIterationTime(mean / 1000);
+    state.counters["frames a second"] = 1000 / mean;
+    state.counters["worst / median"] = worstToMedian(quicker);
+    state.counters["worst / median, first race"] = worstToMedian(first.frames);
+    state.counters["shaders compiled"] = static_cast<double>(first.shadersCompiled);
+    state.counters["assets loaded"] = first.assetsLoaded;
+  }
 }
 
 int CountCarsInView(engine::World& world) {
@@ -141,7 +172,7 @@ int CountCarsInView(engine::World& world) {
 /// along the race it draws the chase, the cockpit and the TV view, each with a refresh of the far shadow cascade.
 void GpuLoad(benchmark::State& state, const std::string& track) {
   using vehicle_sim::Camera_Type;
-  constexpr int kFramesBetweenPoints = 90;
+  constexpr int kFramesBetweenPoints = 75;
   const engine::DrawQuality quality{.shadowSize = 256, .samples = 0};  // sizes and multisampling change no count
   DrivenRace race(track, quality, 400, 180, false);
   const engine::GpuContext::Counters& gpu = engine::GpuContext::Current()->counters;

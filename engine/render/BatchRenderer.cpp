@@ -27,8 +27,6 @@ constexpr size_t kLightsPerDraw = 4;
 constexpr size_t kFirstFlushTriangles = 2500;
 /// Batches of up to this many triangles are always combined; for more, a draw call is cheaper than the copying.
 constexpr size_t kSmallBatchTriangles = 300;
-/// Larger ones are combined only to keep a pass within this, which leaves the frame within 250 draw calls.
-constexpr size_t kMaxBatches = 130;
 
 uint32_t VariantOf(const DrawList& list, const DrawList::MeshItem& item) {
   const Material& material = *item.material;
@@ -165,7 +163,9 @@ void BatchRenderer::BindMaterial(const DrawList& list, const DrawList::MeshItem&
 }
 
 /// Dynamic batching: transforms batches of few triangles on the CPU, and joins those that share their material.
-void BatchRenderer::CombineSmallBatches(std::vector<Batch>& batches, std::vector<InstanceTransform>& transforms) {
+/// Larger ones follow while there are more than `maxBatches`.
+void BatchRenderer::CombineSmallBatches(std::vector<Batch>& batches, std::vector<InstanceTransform>& transforms,
+                                        size_t maxBatches) {
   const auto trianglesOf = [](const Batch* batch) { return batch->item.submesh.count / 3 * batch->instanceCount; };
   std::vector<Batch*> bySize;
   for (Batch& batch : batches) bySize.push_back(&batch);
@@ -173,7 +173,7 @@ void BatchRenderer::CombineSmallBatches(std::vector<Batch>& batches, std::vector
   std::map<std::pair<const Material*, uint32_t>, std::vector<Batch*>> groups;  // by material and lights
   size_t remaining = batches.size();
   for (Batch* batch : bySize) {
-    if (trianglesOf(batch) > kSmallBatchTriangles && remaining <= kMaxBatches) break;
+    if (trianglesOf(batch) > kSmallBatchTriangles && remaining <= maxBatches) break;
     std::vector<Batch*>& group = groups[{batch->item.material, batch->item.lights}];
     if (!group.empty()) --remaining;
     group.push_back(batch);
@@ -218,7 +218,7 @@ void BatchRenderer::ForEachBatch(const DrawList& list, const F& draw) {
     ++batches.back().instanceCount;
     transforms.push_back(list.transforms[item.transformIndex]);
   }
-  CombineSmallBatches(batches, transforms);
+  CombineSmallBatches(batches, transforms, list.maxBatches);
   instanceBuffer_.Write(transforms);
   for (const Batch& batch : batches) draw(batch.item, batch.instanceCount);
 }
@@ -345,11 +345,15 @@ void BatchRenderer::WarmUp(const DrawList& list) {
   for (const DrawList::TransparentItem& item : list.transparent)
     if (item.mesh.mesh) addSamples(item.mesh);
 
-  Picture picture(2, 2);
+  // Drivers specialize shaders for textures with and without mipmaps, and for sizes that are powers of two.
+  Picture powerOfTwo(2, 2);
+  Picture anySize(3, 3);
+  Picture renderTexture(3, 3);
+  renderTexture.GetTarget();
   const auto quad = static_cast<uint32_t>(samples.quadVertices.size() / 4);
   samples.quadVertices.resize(samples.quadVertices.size() + 4);
-  samples.transparent.push_back({0, 0, 0, {}, quad, 1, nullptr});
-  samples.transparent.push_back({0, 0, 0, {}, quad, 1, &picture});
+  for (Picture* picture : std::array<Picture*, 4>{nullptr, &powerOfTwo, &anySize, &renderTexture})
+    samples.transparent.push_back({0, 0, 0, {}, quad, 1, picture});
   std::vector<DrawList::MeshItem*> opaque;
   for (DrawList::MeshItem& item : samples.opaque) opaque.push_back(&item);
   Combine(samples, opaque, combined_);

@@ -46,7 +46,7 @@ class BatchRenderer {
     size_t instanceCount;
   };
 
-  void CombineSmallBatches(std::vector<Batch>& batches, std::vector<InstanceTransform>& transforms);
+  void CombineSmallBatches(std::vector<Batch>& batches, std::vector<InstanceTransform>& transforms, size_t maxBatches);
   template <class F>
   void ForEachBatch(const DrawList& list, const F& draw);
   void Draw(const DrawList::MeshItem& item, size_t instanceCount);

@@ -86,6 +86,9 @@ class DrawList {
   /// Puts all instances of a mesh into one batch, at the price of more overdraw. That pays on a graphics card.
   /// Without it the list is for the DepthRasterizer, and sorted strictly by distance.
   bool fewestBatches = true;
+  /// The budget of opaque draw calls, which dynamic batching keeps to where it can. With those of the shadow cascades
+  /// and of render textures it leaves a frame within 250.
+  size_t maxBatches = 110;
   /// Nothing is culled, and drawables add one of each of their LODs. See Renderer::WarmUp.
   bool isWarmUp = false;
   float minRadius = 0;       ///< m; smaller meshes are culled

@@ -42,6 +42,7 @@ constexpr float kDefaultShadowStrength = 0.9f;
 constexpr float kDefaultShadowDistance = 60;
 
 constexpr size_t kMaxSceneTargets = 6;
+constexpr size_t kMaxTextureBatches = 45;   ///< for a render texture; see DrawList::maxBatches
 constexpr double kShaderTimePeriod = 1000;  ///< s; wrapping keeps float precision
 
 Color Vec4(const Vec3& v, float w) {
@@ -156,6 +157,15 @@ const RenderTarget& Renderer::SceneTargetFor(const RenderTarget& target, bool ha
   return sceneTarget;
 }
 
+/// A software rasterizer compiles its shaders anew for each pixel format. So opaque render textures, such as mirrors,
+/// are drawn in a corner of the window, which the screen's cameras overwrite later, and copied from there.
+bool Renderer::IsDrawnInWindow(const Camera& camera, const RenderTarget& target) {
+  const RenderTarget& screen = display_.Screen();
+  const bool fits = target.Width() <= screen.Width() && target.Height() <= screen.Height();
+  return display_.Window() && quality_.cpuDepth && camera.picture && camera.clear == Camera::Clear::Sky && fits &&
+         &SceneTargetFor(screen, false) == &screen;
+}
+
 void Renderer::BeginDrawing(const Camera* shadowCamera) {
   stats_ = {};
   glFrontFace(GL_CW);
@@ -216,7 +226,9 @@ void Renderer::DrawCameras(std::span<Camera* const> cameras, const RenderTarget&
   if (target.Width() < 1 || target.Height() < 1) return;
   PostEffects* effects = cameras.empty() ? nullptr : cameras.back()->GetObject().Get<PostEffects>();
   if (effects && !effects->HasAny()) effects = nullptr;
-  const RenderTarget& sceneTarget = SceneTargetFor(target, effects);
+  const RenderTarget corner = RenderTarget::Window(target.Width(), target.Height());
+  const bool usesCorner = !effects && !cameras.empty() && IsDrawnInWindow(*cameras.front(), target);
+  const RenderTarget& sceneTarget = usesCorner ? corner : SceneTargetFor(target, effects != nullptr);
   sceneTarget.Bind();
   if (needsWarmUp_)
     for (const Camera* camera : cameras) WarmUp(*camera);
@@ -286,6 +298,7 @@ DrawList Renderer::NewList(const Camera& camera, const Matrix& viewProjection) c
   list.farShadowDistance = list.nearShadowDistance * ShadowMap::kFarRatio;
   list.softShadows = quality_.softShadows;
   list.fewestBatches = !quality_.cpuDepth;
+  if (camera.picture) list.maxBatches = kMaxTextureBatches;
   return list;
 }
 

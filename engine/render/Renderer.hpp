@@ -68,6 +68,7 @@ class Renderer : public System {
   void DrawShadows(const Object& eye);
   void WriteFrameUniforms(const Matrix& eyeToClip, const Vec3& eye, double seconds);
   const RenderTarget& SceneTargetFor(const RenderTarget& target, bool hasEffects);
+  bool IsDrawnInWindow(const Camera& camera, const RenderTarget& target);
 
   Display& display_;
   DrawQuality quality_;

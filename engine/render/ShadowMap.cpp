@@ -13,6 +13,7 @@ constexpr int kFarLayer = 1;
 constexpr int kFarMaxAge = 90;         ///< frames; then casters that came or went are picked up
 constexpr float kFarMinRadius = 3;     ///< m; smaller casters are below its resolution and may move
 constexpr float kFarMaxDrift = 0.15f;  ///< how far the camera may move before a redraw
+constexpr size_t kMaxBatches = 16;     ///< of a cascade
 // Slope-scaled depth bias against shadow acne.
 constexpr float kSlopeBias = 2;
 constexpr float kBiasSteps = 4;  ///< of the 16-bit depth
@@ -74,6 +75,7 @@ void ShadowMap::Draw(int layer, const Box& box, const Object& eye, const Casters
   const Matrix lightViewProjection = ViewProjection(box);
   DrawList list(lightViewProjection, eye, 0xffffffff, true);
   list.fewestBatches = !casters.cpu;
+  list.maxBatches = kMaxBatches;
   if (layer == kFarLayer) {
     list.minRadius = kFarMinRadius;
     list.maxDistance = box.halfSize.x * 1.3f;  // shadows have faded out by then

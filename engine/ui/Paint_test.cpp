@@ -4,6 +4,7 @@
 #include <fstream>
 #include <sstream>
 
+#include "engine/math/Numbers.hpp"
 #include "engine/ui/CanvasGroup.hpp"
 #include "engine/ui/Text.hpp"
 #include "engine/ui/UiStage.hpp"
@@ -56,6 +57,32 @@ class Greener : public VertexColorModifier {
       if (vertex.position.x > 960) vertex.color = {0, 1, 0, vertex.color.a};
   }
 };
+
+TEST(Paint, SimplifiesOpacityGroups) {
+  // "(" begins a group of half opacity, "[" an invisible one, ")" ends either, and a digit is a square at that column.
+  const std::pair<std::string, std::string> cases[] = {
+      {"(1)", "50(1)"},           {"1()2[3)4", "111"},       {"((1))", "25(1)"},     {"(([1)))", ""},
+      {"(1)(3)", "50(11)"},       {"(1)(1)", "50(1)50(1)"},  {"((1)(3))", "25(11)"}, {"(1(2))", "50(150(1))"},
+      {"(1)2(3)", "50(1)150(1)"}, {"(1)((3))", "50(1)25(1)"}};
+  for (const auto& [steps, expected] : cases) {
+    UiPainter painter;
+    painter.Clear();
+    for (const char step : steps) {
+      if (step == '(' || step == '[') painter.BeginGroup(step == '(' ? 0.5f : 0.001f);
+      if (step == ')') painter.EndGroup();
+      if (std::isdigit(step))
+        painter.Fill(RoundBox{{static_cast<float>(step - '0') * 10, 0, 10, 10}}, Brush(Color{1, 1, 1, 1}));
+    }
+    std::string drawn;
+    for (const UiPainter::Command& command : painter.Commands()) {
+      if (command.kind == UiPainter::Command::kBeginGroup)
+        drawn += std::to_string(RoundToInt(command.amount * 100)) + "(";
+      if (command.kind == UiPainter::Command::kEndGroup) drawn += ")";
+      drawn.append((command.end - command.first) / 6, '1');
+    }
+    EXPECT_EQ(drawn, expected) << steps;
+  }
+}
 
 TEST(Paint, AppliesGroupOpacityAndVertexColorModifiers) {
   UiStage stage(Screen(), "/nowhere", nullptr, [](ComponentTypes& types) {

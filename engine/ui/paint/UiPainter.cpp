@@ -163,6 +163,55 @@ void UiPainter::SetGrey(float amount) {
   grey_ = static_cast<uint8_t>(Clamp01(amount) * 255);
 }
 
+/// Each opacity group costs two changes of render target, and a screen that fades has dozens. This removes the group
+/// that has just ended if it shows nothing, folds a group that is its only content into it, and joins it to the one
+/// before if they are equally opaque and don't overlap.
+static void SimplifyLastGroup(std::vector<UiPainter::Command>& commands, size_t begin) {
+  using Command = UiPainter::Command;
+  constexpr float kInvisible = 0.5f / 255;
+  const auto at = [&](size_t index) { return commands.begin() + static_cast<ptrdiff_t>(index); };
+  const auto isEmptyRun = [&](size_t index) { return commands[index].first == commands[index].end; };
+  const auto beginOf = [&](size_t end) {
+    size_t index = end;
+    for (int depth = 1; depth > 0;) {
+      --index;
+      depth += (commands[index].kind == Command::kEndGroup) - (commands[index].kind == Command::kBeginGroup);
+    }
+    return index;
+  };
+  // A run of triangles, which may be empty, follows every other command.
+  size_t end = commands.size() - 2;
+  const bool endsWithGroup = end >= begin + 4 && commands[end - 2].kind == Command::kEndGroup && isEmptyRun(end - 1);
+  if (endsWithGroup && beginOf(end - 2) == begin + 2 && isEmptyRun(begin + 1)) {
+    commands[begin].amount *= commands[begin + 2].amount;
+    commands.erase(at(end - 2), at(end));
+    commands.erase(at(begin + 1), at(begin + 3));
+    end -= 4;
+  }
+  Command group = commands[begin];
+  if (group.amount < kInvisible || (end == begin + 2 && isEmptyRun(begin + 1))) {
+    commands.erase(at(isEmptyRun(begin - 1) ? begin - 1 : begin), at(end + 1));
+    return;
+  }
+  if (begin >= 2 && isEmptyRun(begin - 1) && commands[begin - 2].kind == Command::kEndGroup) {
+    const Command before = commands[begin - 2];
+    const PixelRect& a = before.area;
+    const PixelRect& b = group.area;
+    const bool overlaps = a.x < b.Right() && b.x < a.Right() && a.y < b.Top() && b.y < a.Top();
+    if (before.amount == group.amount && !overlaps) {
+      group.area = Union(a, b);
+      const size_t joined = beginOf(begin - 2);
+      commands.erase(at(begin - 2), at(begin + 1));
+      begin = joined;
+      end -= 3;
+    }
+  }
+  for (const size_t index : {begin, end}) {
+    commands[index].area = group.area;
+    commands[index].amount = group.amount;
+  }
+}
+
 void UiPainter::BeginGroup(float alpha) {
   groups_.emplace_back(commands_.size(), vertices_.size());
   PushCommand({.kind = Command::kBeginGroup, .amount = alpha});
@@ -182,6 +231,7 @@ void UiPainter::EndGroup() {
   const float top = std::floor(area.y);
   commands_[begin].area = {left, top, std::ceil(area.Right()) - left, std::ceil(area.Top()) - top};
   PushCommand({.kind = Command::kEndGroup, .area = commands_[begin].area, .amount = commands_[begin].amount});
+  SimplifyLastGroup(commands_, begin);
 }
 
 void UiPainter::PushSector(Vec2 center, float from, float to) {

@@ -36,23 +36,27 @@ def cape(folder):
         kit.walls(shape, cells, rectangle(*bounds), low, low + 3.4, (5.5, 3.4), .9)
         kit.block(shape, WHITE, (x0 - .12, low + 3.4, z0 - .12), (x1 + .12, low + 3.8, z1 + .12))
 
-    def house(kind):
+    def house(kind, near):
         shape = Shape()
         kit.foundation(shape, WHITE, rectangle(-5.5, -8, 5.5, 0))
         room(shape, (-5.5, -8, 5.5, 0), 0, ('door', 'windows'))
         if kind == 0:
             room(shape, (-5.5, -8, 0, -2), 3.6, 'windows')
-            for x in np.linspace(.8, 5, 5):  # a pergola
+            for x in np.linspace(.8, 5, 5) if near else ():  # a pergola
                 kit.block(shape, BLUE, (x - .08, 6.1, -6), (x + .08, 6.25, -.3))
-            for x in (.8, 5):
+            for x in (.8, 5) if near else ():
                 kit.block(shape, BLUE, (x - .08, 3.8, -.6), (x + .08, 6.1, -.45))
         elif kind == 1:
             room(shape, (-5.5, -8, 5.5, -2.6), 3.6, 'windows')
             room(shape, (0, -8, 5.5, -3), 7.2, 'windows')
         else:
-            kit.lathe(shape, WHITE, ((2.9, 3.6), (2.9, 5.4), (2.6, 5.4)), 10, (-1.5, 0, -4))
-            kit.dome(shape, BLUE, 2.7, (-1.5, 5.4, -4), 10)
-        return lods(shape, 900)
+            kit.lathe(shape, WHITE, ((2.9, 3.6), (2.9, 5.4), (2.6, 5.4)), 10 if near else 5, (-1.5, 0, -4))
+            kit.dome(shape, BLUE, 2.7, (-1.5, 5.4, -4), 10 if near else 5)
+        return shape
+
+    def house_lods(kind):
+        near = house(kind, True)
+        return {'220': near, '900': house(kind, False), 'shadow': near}
 
     def chapel():
         shape = Shape()
@@ -66,7 +70,7 @@ def cape(folder):
         kit.walls(shape, 'bells', rectangle(6, -3.4, 9.4, 0), -4, 14, (3.4, 4.5))
         kit.dome(shape, BLUE, 2.3, (7.7, 14, -1.7), 8)
         return lods(shape, 1200)
-    kit.finish({'WhiteHouse%d' % (k + 1): house(k) for k in range(3)} | {'BlueChapel': chapel()})
+    kit.finish({'WhiteHouse%d' % (k + 1): house_lods(k) for k in range(3)} | {'BlueChapel': chapel()})
 
 
 def port(folder):
