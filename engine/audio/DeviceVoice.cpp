@@ -129,6 +129,15 @@ void DeviceVoice::Refill() {
   if (state == AL_STOPPED && queued > 0) alSourcePlay(source_);  // recover from a buffer underrun
 }
 
+bool DeviceVoice::HasEnded() const {
+  if (State() != AL_STOPPED) return false;
+  if (!reader_) return true;
+  // A stream also stops on a buffer underrun. Its queue empties only when Refill has nothing left to decode.
+  ALint queued = 0;
+  alGetSourcei(source_, AL_BUFFERS_QUEUED, &queued);
+  return queued == 0;
+}
+
 ALint DeviceVoice::State() const {
   ALint state = 0;
   alGetSourcei(source_, AL_SOURCE_STATE, &state);

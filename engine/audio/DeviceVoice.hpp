@@ -29,7 +29,7 @@ class DeviceVoice {
   void SyncTo(const DeviceVoice& leader);  ///< to the leader's sample offset modulo this clip's length; not for streams
   void Refill();                           ///< refills the queue of a streamed clip
   bool IsNew() const { return State() == AL_INITIAL; }
-  bool HasEnded() const { return State() == AL_STOPPED; }
+  bool HasEnded() const;
   ALuint Source() const { return source_; }
 
  private:
@@ -37,8 +37,8 @@ class DeviceVoice {
   DeviceVoice(AudioDevice& device, Asset<SoundClip> clip, bool loop, ALuint source);
   bool Decode(ALuint buffer);
 
-  static constexpr int kStreamBuffers = 4;         ///< 0.7 s ahead at 44.1 kHz
-  static constexpr int kStreamChunkFrames = 8192;  ///< 0.7 s ahead at 44.1 kHz
+  static constexpr int kStreamBuffers = 4;  ///< 0.7 s ahead at 44.1 kHz
+  static constexpr int kStreamChunkFrames = 8192;
 
   AudioDevice& device_;
   const Asset<SoundClip> clip_;

@@ -65,6 +65,9 @@ TEST(SoundClip, LongClipsAreStreamed) {
   const auto voice = mixer.Play(music, {}, 30);
   EXPECT_GT(level(5), 0.05);
   EXPECT_NEAR(mixer.Position(voice), 35, 0.1f);
+  mixer.Update(2);  // a frame that outlasts the queued buffers, as while a scene loads
+  mixer.TakeRecording();
+  EXPECT_GT(level(1), 0.05);
   mixer.Stop(voice);
   level(0.2f);
   const auto end = mixer.Play(music, {}, music->Length() - 3);
