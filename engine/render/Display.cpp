@@ -151,9 +151,9 @@ Display::Display() {
 #ifdef __GLIBC__
   // Mesa's software renderer allocates and frees tens of megabytes in every frame. Keep them, or the C library gives
   // them back to the kernel each time, which can take longer than the drawing.
-  mallopt(M_MMAP_THRESHOLD, 1 << 30);
+  mallopt(M_MMAP_THRESHOLD, 4'000'000);  // only pictures and textures are that large, and they would leave gaps
   mallopt(M_TRIM_THRESHOLD, 1 << 30);
-  mallopt(M_TOP_PAD, 64 << 20);
+  mallopt(M_TOP_PAD, 1 << 20);
   mallopt(M_ARENA_MAX, 1);  // what is kept must then serve all threads, or each loading thread keeps its own peak
 #endif
 }

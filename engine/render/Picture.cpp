@@ -220,6 +220,7 @@ void Picture::UploadWithMipmaps() {
 const Texture& Picture::GetTexture() {
   if (target_ && !dirty_) return target_.ColorTexture();
   if (!texture_) {
+    Pixels();  // first, so that the decoder's buffers are gone before the texture is allocated
     Texture::Options options;
     options.mipmaps = true;
     options.repeat = repeat;

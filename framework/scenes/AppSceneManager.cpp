@@ -67,8 +67,7 @@ engine::Task AppSceneManager::Load(std::string path, std::function<void()> finis
   co_await engine::Seconds(kLoadDelay);
   GetWorld().Get<engine::Resources>().ReleaseUnused();  // the closed panels and destroyed objects are gone by now
   // Scenes in 3D need the memory of the menus' pictures, but the menus would only decode them again.
-  const bool needsRoom = current_->sceneid() != static_cast<int>(SceneID::GamePlayScene);
-  if (needsRoom) {
+  if (current_->sceneid() != static_cast<int>(SceneID::GamePlayScene)) {
     GetWorld().Get<engine::Resources>().Trim();
     if (auto* ui = GetWorld().FindService<engine::Ui>()) ui->Trim();
   }
@@ -86,7 +85,10 @@ engine::Task AppSceneManager::Load(std::string path, std::function<void()> finis
     co_return;
   }
   co_await engine::EndOfFrame();
-  if (needsRoom) engine::ResourceUsage::ReturnFreeMemory();
+  if (last_ && last_->sceneid() != static_cast<int>(SceneID::SplashScene)) {  // which leaves nothing behind
+    GetWorld().Get<engine::Resources>().ReleaseUnused();
+    engine::ResourceUsage::ReturnFreeMemory();
+  }
   isSceneLoading_ = false;
   LogUtils::Lime("SceneName: ", NameOf(current_));
   Send(CoreMessageID::SceneLoadFinish, current_);
