@@ -319,6 +319,18 @@ void BatchRenderer::DrawTransparent(const DrawList& list) {
   glDisable(GL_BLEND);
 }
 
+void BatchRenderer::FreeShadersExceptFor(const DrawList& list) {
+  constexpr uint32_t kLightingBits = 0b1111 << 6;  // SHADOWED to LIGHTS, which don't depend on the material
+  std::set<uint32_t> needed;
+  for (const DrawList::MeshItem& item : list.opaque) needed.insert(VariantOf(list, item) & ~kLightingBits);
+  for (const DrawList::TransparentItem& item : list.transparent)
+    if (item.mesh.mesh) needed.insert(VariantOf(list, item.mesh) & ~kLightingBits);
+  std::erase_if(shaders_, [&](const auto& shader) { return !needed.contains(shader.first & ~kLightingBits); });
+  boundShader_ = nullptr;
+  glUseProgram(0);
+  GpuContext::Current()->DeleteReleased();
+}
+
 void BatchRenderer::WarmUp(const DrawList& list) {
   using Shadows = DrawList::Shadows;
   DrawList samples = list;
