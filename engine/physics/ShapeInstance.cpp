@@ -202,7 +202,7 @@ bool ShapeInstance::Cast(const Ray& ray, RayHit& best) const {
 void ShapeInstance::CastBundle(std::span<const Ray> rays, RayHit* hits) const {
   thread_local std::vector<Ray> local;
   thread_local std::vector<TriangleBvh::Hit> found;
-  local.assign(rays.begin(), rays.end());
+  if (!isIdentity) local.assign(rays.begin(), rays.end());
   found.resize(rays.size());
   for (size_t i = 0; i < rays.size(); ++i) {
     if (!isIdentity) {
@@ -211,7 +211,7 @@ void ShapeInstance::CastBundle(std::span<const Ray> rays, RayHit* hits) const {
     }
     found[i] = {hits[i].distance, -1, {}};
   }
-  shape.triangleMesh->bvh.CastBundle(local.data(), static_cast<int>(local.size()), found.data());
+  shape.triangleMesh->bvh.CastBundle(isIdentity ? rays.data() : local.data(), static_cast<int>(rays.size()), found.data());
   for (size_t i = 0; i < rays.size(); ++i) {
     if (found[i].triangle < 0) continue;
     hits[i] = {&collider, rays[i].from + rays[i].direction * found[i].distance, frame.Rotate(found[i].normal),

@@ -1,6 +1,7 @@
 #include "engine/physics/TriangleBvh.hpp"
 
 #include <algorithm>
+#include <atomic>
 #include <cmath>
 #include <limits>
 #if defined(__SSE__)
@@ -40,6 +41,98 @@ unsigned MoveMask(Int4 mask) {
   return static_cast<unsigned>(one[0] | one[1] | one[2] | one[3]);
 }
 #endif
+
+/// The lanes of a node, as a bit mask, whose AABBs overlap the box.
+template <class Node>
+unsigned OverlapMask(const Node& node, const TriangleBvh::Box& box) {
+  return MoveMask((node.bounds[0] <= box.high.x) & (node.bounds[3] >= box.low.x) & (node.bounds[1] <= box.high.y) &
+                  (node.bounds[4] >= box.low.y) & (node.bounds[2] <= box.high.z) & (node.bounds[5] >= box.low.z));
+}
+
+template <class Node>
+int PushOverlapping(const Node& node, const TriangleBvh::Box& box, int32_t* stack, int top) {
+  for (unsigned bits = OverlapMask(node, box); bits; bits &= bits - 1) stack[top++] = node.child[__builtin_ctz(bits)];
+  return top;
+}
+
+/// Counts the BVHs built. A new one may have the address of an old one, so caches don't outlive a count.
+std::atomic<uint32_t> bvhCount = 0;
+
+/// A direct-mapped cache of the leaves near recently queried cells of a loose grid on the ground plane. Cars query the
+/// same few cells of every mesh dozens of times in a row. The leaves keep the order of the tree, so a query gives the
+/// same result with and without the cache.
+class LeafCache {
+ public:
+  /// Four leaves, laid out like a node.
+  struct Packet {
+    Float4 bounds[6];
+    int32_t child[4];
+  };
+
+  static bool Covers(const TriangleBvh::Box& box) {
+    constexpr float kMaxCoordinate = 1e5f;  // m; also rules out empty boxes and NaN
+    return box.high.x - box.low.x < kMaxBoxSize && box.high.z - box.low.z < kMaxBoxSize &&
+           std::abs(box.low.x) < kMaxCoordinate && std::abs(box.low.z) < kMaxCoordinate;
+  }
+
+  template <class Node>
+  const std::vector<Packet>& PacketsAround(const std::vector<Node>& nodes, const TriangleBvh::Box& box) {
+    const Key key{nodes.data(), bvhCount.load(std::memory_order_relaxed), CellOf(box.low.x), CellOf(box.low.z)};
+    constexpr uint64_t kGoldenRatio = 0x9E3779B97F4A7C15;  // Fibonacci hashing
+    const uint64_t cell = static_cast<uint64_t>(key.x) << 32 ^ static_cast<uint64_t>(key.z) << 16;
+    Entry& entry = entries_[(cell + reinterpret_cast<uintptr_t>(key.tree)) * kGoldenRatio >> (64 - kIndexBits)];
+    if (entry.key == key) return entry.packets;
+    entry.key = key;
+    entry.packets.clear();
+    constexpr float kFar = 1e29f;  // short of the bounds of unused lanes
+    const Vec3 corner{static_cast<float>(key.x) * kCellSize, -kFar, static_cast<float>(key.z) * kCellSize};
+    constexpr float kLooseSize = kCellSize + kMaxBoxSize + 0.1f;  // with room for rounding
+    int count = 0;
+    Gather(nodes, 0, {corner, {corner.x + kLooseSize, kFar, corner.z + kLooseSize}}, entry.packets, count);
+    return entry.packets;
+  }
+
+ private:
+  static constexpr float kCellSize = 8;    // m
+  static constexpr float kMaxBoxSize = 7;  // m, enough for a whole car
+  static constexpr int kIndexBits = 9;
+
+  struct Key {
+    const void* tree = nullptr;
+    uint32_t bvhCount = 0;
+    int x = 0;
+    int z = 0;
+    bool operator==(const Key&) const = default;
+  };
+  struct Entry {
+    Key key;
+    std::vector<Packet> packets;
+  };
+
+  static int CellOf(float coordinate) {
+    const int truncated = static_cast<int>(coordinate / kCellSize);
+    return truncated - (coordinate < static_cast<float>(truncated) * kCellSize);
+  }
+
+  template <class Node>
+  static void Gather(const std::vector<Node>& nodes, int32_t nodeIndex, const TriangleBvh::Box& box,
+                     std::vector<Packet>& packets, int& count) {
+    const Node& node = nodes[nodeIndex];
+    for (unsigned bits = OverlapMask(node, box); bits; bits &= bits - 1) {
+      const int from = __builtin_ctz(bits);
+      if (node.child[from] >= 0) {
+        Gather(nodes, node.child[from], box, packets, count);
+        continue;
+      }
+      const int to = count++ % 4;
+      if (to == 0) std::ranges::fill(packets.emplace_back().bounds, Splat(1e30f));  // unused lanes overlap nothing
+      packets.back().child[to] = node.child[from];
+      for (int k = 0; k < 6; ++k) packets.back().bounds[k][to] = node.bounds[k][from];
+    }
+  }
+
+  std::vector<Entry> entries_{1 << kIndexBits};
+};
 
 }  // namespace
 
@@ -218,6 +311,7 @@ class TriangleBvh::Builder {
 
 TriangleBvh::TriangleBvh(const std::vector<Vec3>& vertices) {
   Builder(*this, vertices);
+  ++bvhCount;
 }
 
 TriangleBvh::Triangle TriangleBvh::Leaf::Get(int k) const {
@@ -303,15 +397,13 @@ TriangleBvh::Hit TriangleBvh::Cast(const Ray& ray) const {
   return best;
 }
 
+/// From the root, a small box skips the inner nodes: its leaves are among those cached for its grid cell.
 int TriangleBvh::PushChildren(int32_t nodeIndex, const Box& box, int32_t* stack, int top) const {
-  const Node& node = nodes_[nodeIndex];
-  const Int4 hit = (node.bounds[0] <= box.high.x) & (node.bounds[3] >= box.low.x) & (node.bounds[1] <= box.high.y) &
-                   (node.bounds[4] >= box.low.y) & (node.bounds[2] <= box.high.z) & (node.bounds[5] >= box.low.z);
-  const unsigned bits = MoveMask(hit);
-  for (int k = 0; k < 4; ++k) {  // branch-free: a missed child is overwritten by the next
-    stack[top] = node.child[k];
-    top += static_cast<int>(bits >> k & 1);
-  }
+  if (nodeIndex != 0 || !LeafCache::Covers(box)) return PushOverlapping(nodes_[nodeIndex], box, stack, top);
+  thread_local LeafCache cache;
+  const std::vector<LeafCache::Packet>& packets = cache.PacketsAround(nodes_, box);
+  if (4 * packets.size() > kStackSize) return PushOverlapping(nodes_[0], box, stack, top);
+  for (const LeafCache::Packet& packet : packets) top = PushOverlapping(packet, box, stack, top);
   return top;
 }
 
