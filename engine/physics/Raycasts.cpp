@@ -5,6 +5,12 @@
 
 namespace engine {
 
+static bool HasTrianglesNear(const TriangleBvh& bvh, const TriangleBvh::Box& box) {
+  bool found = false;
+  bvh.VisitBox(box, [&](const TriangleBvh::Triangle&) { found = true; });
+  return found;
+}
+
 RayHit Physics::Impl::CastStatic(const Ray& ray, const RayFilter& filter) const {
   RayHit best;
   best.distance = ray.length;
@@ -60,6 +66,7 @@ void Physics::CastBundle(std::span<const Ray> rays, const RayFilter& filter, Ray
     if (!actor.PassesFilter(filter) || !overlaps(actor.low, actor.high)) return;
     const ShapeInstance& first = *actor.instances.front();
     if (!actor.body && first.shape.kind == ColliderShape::TriangleMesh) {
+      if (first.isIdentity && !HasTrianglesNear(first.shape.triangleMesh->bvh, box)) return;  // most meshes
       if ((filter.triggers || !first.trigger) && first.IsAlive()) first.CastBundle(rays, hits);
       return;
     }

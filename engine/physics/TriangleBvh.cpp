@@ -95,7 +95,7 @@ class LeafCache {
  private:
   static constexpr float kCellSize = 8;    // m
   static constexpr float kMaxBoxSize = 7;  // m, enough for a whole car
-  static constexpr int kIndexBits = 9;
+  static constexpr int kIndexBits = 10;
 
   struct Key {
     const void* tree = nullptr;

@@ -4,6 +4,7 @@
 
 #include <algorithm>
 
+#include "engine/core/ResourceUsage.hpp"
 #include "engine/render/Animator.hpp"
 #include "engine/render/ColorSpace.hpp"
 #include "engine/render/MeshView.hpp"
@@ -209,7 +210,10 @@ void Renderer::Draw() {
     camera = next;
   }
   DrawCameras({screen, all.end()}, display_.Screen());
-  needsWarmUp_ = false;
+  if (std::exchange(needsWarmUp_, false)) {  // nothing more will be compiled or decoded
+    glReleaseShaderCompiler();
+    ResourceUsage::ReturnFreeMemory();
+  }
   EndDrawing();
 }
 

@@ -1,7 +1,9 @@
 #include "engine/ui/Layout.hpp"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
+#include <memory_resource>
 #include <utility>
 
 #include "engine/ui/Graphic.hpp"
@@ -119,7 +121,10 @@ void Layout::PlaceRowOrColumn(Element& element) const {
     Vec2 size;
     float grow;
   };
-  std::vector<Item> items;
+  std::array<std::byte, 512> buffer;  // enough for most rows, which are laid out in every frame
+  std::pmr::monotonic_buffer_resource arena(buffer.data(), buffer.size());
+  std::pmr::vector<Item> items(&arena);
+  items.reserve(element.GetObject().Children().size());
   float used = 0;
   float grow = 0;
   for (const auto& object : element.GetObject().Children()) {

@@ -5,7 +5,8 @@
 #include "engine/render/Camera.hpp"
 #include "engine/render/Display.hpp"
 #include "engine/render/DrawList.hpp"
-#include "framework/ResourcesManager.hpp"
+#include "engine/objects/Templates.hpp"
+#include "framework/Singleton.hpp"
 #include "framework/cameras/CameraTouch.hpp"
 #include "framework/constants/PrefabPathConst.hpp"
 #include "framework/utils/CustomInputUtils.hpp"
@@ -18,7 +19,7 @@ using engine::Vec3;
 
 vehicle_sim::QVC_Main* DisplayedCar::Spawn(const records::VehicleConfig& car) {
   const std::string path = framework::PrefabPathConst::OfVehicle(car.prefabname());
-  const engine::Asset<engine::Template> prefab = framework::ResourcesManager::Instance().Load(path);
+  const auto prefab = framework::GameWorld().Get<engine::Resources>().Load<engine::Template>(path);
   if (!prefab || !prefab->Root().Get<vehicle_sim::QVC_Main>()) {
     engine::LogError("can't show the car " + path);
     return nullptr;

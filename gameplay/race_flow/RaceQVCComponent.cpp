@@ -2,7 +2,7 @@
 
 #include <limits>
 
-#include "framework/ResourcesManager.hpp"
+#include "engine/objects/Templates.hpp"
 #include "framework/tables/ConfigTables.hpp"
 #include "gameplay/player/PlayerDataModel.hpp"
 #include "gameplay/race/RaceSceneModel.hpp"
@@ -35,8 +35,9 @@ T& Require(T* found, const std::string& what) {
   return *found;
 }
 
+/// Valid until the next scene change. ResourcesManager would keep every car that has ever raced.
 engine::Object& LoadPrefab(const std::string& path) {
-  return Require(framework::ResourcesManager::Instance().Load(path).get(), path).Root();
+  return Require(framework::GameWorld().Get<engine::Resources>().Load<engine::Template>(path).get(), path).Root();
 }
 
 /// The player's car, then the opponents: random cars of the event's class.
