@@ -211,7 +211,8 @@ void ShapeInstance::CastBundle(std::span<const Ray> rays, RayHit* hits) const {
     }
     found[i] = {hits[i].distance, -1, {}};
   }
-  shape.triangleMesh->bvh.CastBundle(isIdentity ? rays.data() : local.data(), static_cast<int>(rays.size()), found.data());
+  shape.triangleMesh->bvh.CastBundle(isIdentity ? rays.data() : local.data(), static_cast<int>(rays.size()),
+                                     found.data());
   for (size_t i = 0; i < rays.size(); ++i) {
     if (found[i].triangle < 0) continue;
     hits[i] = {&collider, rays[i].from + rays[i].direction * found[i].distance, frame.Rotate(found[i].normal),

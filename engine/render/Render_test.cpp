@@ -118,6 +118,11 @@ TEST(Picture, RoundTripsThroughPngAndRejectsCorruptFiles) {
   const Asset<Picture> read = Picture::Decode(png, report);
   ASSERT_TRUE(read) << testing::PrintToString(report.lines);
   EXPECT_EQ(read->Pixels(), picture.Pixels());
+  read->FreePixels();
+  EXPECT_EQ(read->Pixels(), picture.Pixels()) << "decoded again";
+  read->Set(0, 0, {9, 9, 9, 9});
+  read->FreePixels();
+  EXPECT_EQ(read->Get(0, 0), (Pixel{9, 9, 9, 9})) << "an edit isn't in the file";
 
   std::string huge = png;  // says that it is 2^24 pixels wide
   huge[16] = 1;

@@ -2,10 +2,10 @@
 
 #include "engine/input/Input.hpp"
 #include "engine/math/Numbers.hpp"
+#include "engine/objects/Templates.hpp"
 #include "engine/render/Camera.hpp"
 #include "engine/render/Display.hpp"
 #include "engine/render/DrawList.hpp"
-#include "engine/objects/Templates.hpp"
 #include "framework/Singleton.hpp"
 #include "framework/cameras/CameraTouch.hpp"
 #include "framework/constants/PrefabPathConst.hpp"
