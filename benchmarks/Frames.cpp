@@ -11,6 +11,8 @@
 #include "framework/screens/PanelBase.hpp"
 #include "gameplay/race/RaceSceneModel.hpp"
 #include "gameplay/race_camera/QVS_Camera.hpp"
+#include "gameplay/race_flow/RaceQVCComponent.hpp"
+#include "gameplay/race_flow/RaceSceneSystem.hpp"
 
 namespace {
 
@@ -18,10 +20,10 @@ using gameplay::RaceSceneModel;
 using gameplay::RaceSceneState;
 using Clock = std::chrono::steady_clock;
 
-constexpr int kFrameRate = 50;           // a physics step per frame, so that the race repeats exactly
-constexpr int kLoadingFrames = 3;        // drawn behind the loading screen
-constexpr int kLateStartFrames = 100;    // the player starts on pole, and lets the others pass to have them in view
-constexpr int kFramesAfterFinish = 100;  // with the banner and the TV cameras
+constexpr int kFrameRate = 50;     // a physics step per frame, so that the race repeats exactly
+constexpr int kLoadingFrames = 3;  // drawn behind the loading screen
+constexpr int kMaxLateFrames = 10 * kFrameRate;
+constexpr int kFramesAfterFinish = 100;       // with the banner and the TV cameras
 constexpr int kMaxFrames = 240 * kFrameRate;  // no lap takes that long
 
 double MillisecondsSince(Clock::time_point start) {
@@ -70,7 +72,9 @@ class DrivenRace {
     if (state == RaceSceneState::Racing) ++racingFrames_;
     if (state == RaceSceneState::RaceEnd) ++finishedFrames_;
     if (++frames_ > kMaxFrames) throw std::runtime_error("the race doesn't end");
-    if (racingFrames_ > kLateStartFrames) keys_.Update();
+    // The player starts on pole, and lets the others pass to have them in view.
+    hasStarted_ = hasStarted_ || racingFrames_ > kMaxLateFrames || (racingFrames_ > 0 && IsPlayerLast());
+    if (hasStarted_) keys_.Update();
     World().Get<engine::MainQueue>().Run();
     World().Frame(1.0f / kFrameRate);
     if (isDrawn) {
@@ -84,6 +88,10 @@ class DrivenRace {
   engine::World& World() { return host_->GetWorld(); }
 
  private:
+  static bool IsPlayerLast() {
+    const auto* race = gameplay::RaceSceneSystem::Instance().GetComponent<gameplay::RaceQVCComponent>();
+    return race->QVAISceneManager->listVehiclePosition.back() == 0;  // the player's grid slot
+  }
   bool IsOpen(std::string_view panel) {
     return std::ranges::any_of(World().FindAll<framework::PanelRoot>(),
                                [&](const auto* root) { return root->GetObject().name == panel; });
@@ -103,6 +111,7 @@ class DrivenRace {
   std::optional<engine::Host> host_;
   std::optional<app::Game> game_;
   app::KeyDriver keys_;
+  bool hasStarted_ = false;
   int frames_ = 0;
   int racingFrames_ = 0;
   int finishedFrames_ = 0;

@@ -24,6 +24,8 @@ constexpr const char* kVariantDefines[] = {"GLOSS",  "COAT",        "BASE_MAP", 
                                            "PCF",    "LIGHTS",      "RIPPLES",  "EMISSION_MAP"};
 constexpr float kMinGlossySmoothness = 0.5f;
 constexpr size_t kLightsPerDraw = 4;
+constexpr size_t kSoftwareLightsPerDraw =
+    2;  ///< the nearest; with four, one exhaust flash triples the cost of the road
 constexpr size_t kFirstFlushTriangles = 2500;
 /// Batches of up to this many triangles are always combined; for more, a draw call is cheaper than the copying.
 constexpr size_t kSmallBatchTriangles = 300;
@@ -87,7 +89,8 @@ bool CanInstance(const DrawList::MeshItem& a, const DrawList::MeshItem& b) {
 const BatchRenderer::SurfaceShader& BatchRenderer::ShaderFor(uint32_t variant) {
   auto found = shaders_.find(variant);
   if (found == shaders_.end()) {
-    std::string prelude;
+    const size_t lightCount = GpuContext::Current()->isSoftware ? kSoftwareLightsPerDraw : kLightsPerDraw;
+    std::string prelude = "#define LIGHT_COUNT " + std::to_string(lightCount) + "\n";
     for (size_t i = 0; i < std::size(kVariantDefines); ++i)
       if (variant >> i & 1) prelude += std::string("#define ") + kVariantDefines[i] + "\n";
     prelude += shaders::kCommon;
@@ -170,11 +173,11 @@ void BatchRenderer::CombineSmallBatches(std::vector<Batch>& batches, std::vector
   std::vector<Batch*> bySize;
   for (Batch& batch : batches) bySize.push_back(&batch);
   std::ranges::stable_sort(bySize, {}, trianglesOf);
-  std::map<std::pair<const Material*, uint32_t>, std::vector<Batch*>> groups;  // by material and lights
+  std::map<const Material*, std::vector<Batch*>> groups;
   size_t remaining = batches.size();
   for (Batch* batch : bySize) {
     if (trianglesOf(batch) > kSmallBatchTriangles && remaining <= maxBatches) break;
-    std::vector<Batch*>& group = groups[{batch->item.material, batch->item.lights}];
+    std::vector<Batch*>& group = groups[batch->item.material];
     if (!group.empty()) --remaining;
     group.push_back(batch);
   }
@@ -196,6 +199,7 @@ void BatchRenderer::CombineSmallBatches(std::vector<Batch>& batches, std::vector
            std::span(transforms).subspan(item.transformIndex, batch->instanceCount))
         Append(item, transform, combined_);
       joined.shadows = std::max(joined.shadows, item.shadows);
+      joined.lights |= item.lights;
       batch->instanceCount = 0;
     }
     joined.submesh.count = static_cast<uint32_t>(combined_.indices.size()) - joined.submesh.first;
@@ -361,7 +365,10 @@ void BatchRenderer::WarmUp(const DrawList& list) {
   Picture powerOfTwo(2, 2);
   Picture anySize(3, 3);
   Picture renderTexture(3, 3);
-  renderTexture.GetTarget();
+  int framebuffer = 0;
+  glGetIntegerv(GL_FRAMEBUFFER_BINDING, &framebuffer);
+  renderTexture.GetTarget();  // creating it binds it
+  glBindFramebuffer(GL_FRAMEBUFFER, static_cast<uint32_t>(framebuffer));
   const auto quad = static_cast<uint32_t>(samples.quadVertices.size() / 4);
   samples.quadVertices.resize(samples.quadVertices.size() + 4);
   for (Picture* picture : std::array<Picture*, 4>{nullptr, &powerOfTwo, &anySize, &renderTexture})

@@ -367,8 +367,9 @@ TEST(Renderer, OcclusionCullingDropsTrianglesButNoPixels) {
 TEST(Renderer, CompilesNothingAfterAWarmUp) {
   Stage stage;
   stage.AddSquare({0, 0, -500}, kRed).materials[0]->coat = 1;  // behind the camera
+  stage.AddSquare({}, kGreen);
   stage.renderer.WarmUp();
-  EXPECT_EQ(stage.Draw(), "");
+  EXPECT_EQ(stage.Draw(), "g");
   const int64_t programs = GpuContext::Current()->counters.programs;
   stage.eye.GetObject().SetPosition({0, 0, -505});
   EXPECT_THAT(stage.Draw(), testing::StartsWith("r"));

@@ -266,7 +266,7 @@ void Renderer::DrawScene(const Camera& camera, float aspect, const RenderTarget&
     if (light->GetSlot() && light->kind != Light::Kind::Sun && light->intensity > 0 &&
         list.lights.size() < DrawList::kMaxLights && list.IsVisible(light->GetObject().Position(), light->range))
       list.lights.push_back(light);
-  // Each draw call takes only the first four lights in range, so put the nearest first.
+  // Each draw call takes only the first few lights in range, so put the nearest first.
   std::sort(list.lights.begin(), list.lights.end(), [&](const Light* a, const Light* b) {
     return (a->GetObject().Position() - eye).SquaredLength() < (b->GetObject().Position() - eye).SquaredLength();
   });

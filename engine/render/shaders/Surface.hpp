@@ -10,7 +10,7 @@
 ///   SHADOWED      receives shadows
 ///   NEAR_CASCADE  samples the near shadow cascade too; needs SHADOWED
 ///   PCF           soft shadow edges; needs NEAR_CASCADE
-///   LIGHTS        point and spot lights
+///   LIGHTS        point and spot lights; the first LIGHT_COUNT are used
 ///   RIPPLES       water: the base map is a scrolling normal map; needs GLOSS and BASE_MAP
 ///   EMISSION_MAP  has an emission map; needs BASE_MAP
 namespace engine::shaders {
@@ -153,7 +153,7 @@ uniform vec4 lightDirection[4];    // direction; cosine of the cone's half angle
 vec3 localLights(vec3 normal) {
   vec3 light = vec3(0);
   vec3 worldPosition = eye.xyz + fromEye;
-  for (int i = 0; i < 4; ++i) {
+  for (int i = 0; i < LIGHT_COUNT; ++i) {
     vec3 toLight = lightPosition[i].xyz - worldPosition;
     float distance2 = dot(toLight, toLight);
     float falloff = max(1.0 - distance2 * lightPosition[i].w, 0.0);
