@@ -181,6 +181,10 @@ BENCHMARK(RaceLoading)->Name("waits/slowest race to load")->UseManualTime()->Ite
 /// counters are the milliseconds to build one and draw its first frame; the result is the slowest.
 void Screens(benchmark::State& state) {
   Session session(state);
+  session.Close();
+  session.Launch();
+  session.WatchLoadingScreen();
+  session.Play("include gameplay/testing/DismissPopups.steps");
   double slowest = 0;
   const auto openEach = [&](const std::string& place, std::initializer_list<std::string> screens) {
     session.DrawFrame();

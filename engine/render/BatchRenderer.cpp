@@ -37,7 +37,9 @@ uint32_t VariantOf(const DrawList& list, const DrawList::MeshItem& item) {
   // A variant takes Mesa more than a megabyte. What covers few pixels when it is far away does without cheaper ones.
   const bool isSmallAfar =
       item.lights != 0 || material.coat > 0 || material.metallicRoughnessMap || material.transparent;
+  const bool isGroundLike = !gloss && material.cutout <= 0 && !material.emissionMap;
   const bool nearCascade = item.shadows == DrawList::Shadows::Both ||
+                           (item.shadows == DrawList::Shadows::Far && !isGroundLike) ||
                            (isSmallAfar && material.receiveShadows && list.nearShadowDistance > 0);
   uint32_t variant = 0;
   uint32_t bit = 1;
@@ -321,18 +323,6 @@ void BatchRenderer::DrawTransparent(const DrawList& list) {
   }
   glDepthMask(GL_TRUE);
   glDisable(GL_BLEND);
-}
-
-void BatchRenderer::FreeShadersExceptFor(const DrawList& list) {
-  constexpr uint32_t kLightingBits = 0b1111 << 6;  // SHADOWED to LIGHTS, which don't depend on the material
-  std::set<uint32_t> needed;
-  for (const DrawList::MeshItem& item : list.opaque) needed.insert(VariantOf(list, item) & ~kLightingBits);
-  for (const DrawList::TransparentItem& item : list.transparent)
-    if (item.mesh.mesh) needed.insert(VariantOf(list, item.mesh) & ~kLightingBits);
-  std::erase_if(shaders_, [&](const auto& shader) { return !needed.contains(shader.first & ~kLightingBits); });
-  boundShader_ = nullptr;
-  glUseProgram(0);
-  GpuContext::Current()->DeleteReleased();
 }
 
 void BatchRenderer::WarmUp(const DrawList& list) {

@@ -22,7 +22,6 @@ class BatchRenderer {
   /// Uploads the list's meshes and textures, and draws a triangle with each shader variant that they may come to need,
   /// because drivers finish compiling only at the first draw call. Clear the target afterwards.
   void WarmUp(const DrawList& list);
-  void FreeShadersExceptFor(const DrawList& list);  ///< each takes more than a megabyte with Mesa
 
  private:
   /// A variant of the surface shader with its uniform locations.

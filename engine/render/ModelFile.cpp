@@ -20,7 +20,9 @@ std::vector<Asset<Material>> ConvertMaterials(const GlbFile& file, Report& repor
     if (image < 0) return nullptr;
     Asset<Picture>& texture = textures[image];
     if (!texture) texture = Picture::Decode(file.images[image], report);
-    if (texture) texture->repeat = true;
+    if (!texture) return nullptr;
+    texture->repeat = true;
+    texture->FreePixels();  // those of unused LODs and parts are never uploaded
     return texture;
   };
   std::vector<Asset<Material>> materials;

@@ -324,7 +324,6 @@ void Renderer::WarmUp(const Camera& camera) {
   WriteFrameUniforms(list.EyeToClip(), list.Eye(), 0);
   skyMap_.Bind(shaders::kSkyUnit);
   if (shadows_) shadows_.Bind(shaders::kShadowUnit);
-  if (&camera == MainCamera()) batchRenderer_.FreeShadersExceptFor(list);
   batchRenderer_.WarmUp(list);
 }
 

@@ -239,6 +239,8 @@ void UiRenderer::Draw(const UiPainter& painter, Atlas& glyphs, Atlas& sprites, c
     if (command.kind == UiPainter::Command::kBlur) Blur(command);
   }
   glDisable(GL_BLEND);
+  const auto isGroup = [](const UiPainter::Command& command) { return command.kind == UiPainter::Command::kBeginGroup; };
+  if (std::ranges::none_of(painter.Commands(), isGroup)) groupTargets_.resize(1);  // only fading panels nest them
 }
 
 void UiRenderer::DrawTriangles(const UiPainter& painter, const UiPainter::Command& command) {
@@ -281,9 +283,7 @@ void UiRenderer::WarmUp() {
   glEnable(GL_BLEND);
   glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
   BeginGroup(invisible);
-  BeginGroup(invisible);
   for (const float radius : {1.0f, kWidestBlur}) Blur({.area = invisible.area, .amount = radius});
-  EndGroup(invisible);
   EndGroup(invisible);
 }
 
