@@ -239,7 +239,9 @@ void UiRenderer::Draw(const UiPainter& painter, Atlas& glyphs, Atlas& sprites, c
     if (command.kind == UiPainter::Command::kBlur) Blur(command);
   }
   glDisable(GL_BLEND);
-  const auto isGroup = [](const UiPainter::Command& command) { return command.kind == UiPainter::Command::kBeginGroup; };
+  const auto isGroup = [](const UiPainter::Command& command) {
+    return command.kind == UiPainter::Command::kBeginGroup;
+  };
   if (std::ranges::none_of(painter.Commands(), isGroup)) groupTargets_.resize(1);  // only fading panels nest them
 }
 

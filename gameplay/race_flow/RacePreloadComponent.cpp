@@ -3,6 +3,8 @@
 #include "engine/audio/Sound.hpp"
 #include "engine/objects/Templates.hpp"
 #include "engine/render/Renderer.hpp"
+#include "engine/ui/Sprite.hpp"
+#include "framework/tables/ConfigTables.hpp"
 #include "gameplay/race/RaceSceneModel.hpp"
 
 namespace gameplay {
@@ -20,8 +22,12 @@ void RacePreloadComponent::InitEntity() {
   PreloadFolder<engine::Material>(resources, "Materials");
   PreloadFolder<engine::SoundClip>(resources, "Audios/Race");
   PreloadFolder<engine::Template>(resources, "Prefabs/GameSystem/Effects");
-  for (const std::string screen : {"HUDLapInfo", "HUDAchievement", "NewLapHint", "WrongWay", "FinishRace"})
+  for (const std::string screen : {"HUDLapInfo", "HUDAchievement", "NewLapHint", "WrongWay", "FinishRace", "RacePause"})
     PreloadFolder<engine::Template>(resources, "Prefabs/UIModule/" + screen);
+  const records::RaceEventConfig* event = RaceSceneModel::Instance().CurrentRaceEventConfig;
+  if (const auto* track =
+          event ? framework::LevelMapConfigModel::Instance().GetConfigByID(event->levelmapid()) : nullptr)
+    resources.Load<engine::Sprite>("Sprites/TrackMap/" + track->prefabname());  // of the pause
 }
 
 void RacePreloadComponent::Update(float /*deltaTime*/) {

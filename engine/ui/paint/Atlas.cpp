@@ -58,10 +58,13 @@ const AtlasRegion& Atlas::Add(const Key& key, int width, int height, const uint8
 
 void Atlas::Limit(size_t pages) {
   if (pages_.size() <= pages) return;
-  pages_.clear();
+  pages_.resize(1);  // it will be needed again, and fresh memory is slow
+  std::ranges::fill(pages_[0].pixels, 0);
+  pages_[0].dirtyTop = 0;
+  pages_[0].dirtyBottom = kPageSize;
   shelves_.clear();
   regions_.clear();
-  nextY_ = kPageSize;
+  nextY_ = 0;
 }
 
 }  // namespace engine
