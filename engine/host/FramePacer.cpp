@@ -70,14 +70,19 @@ bool FramePacer::NeedsDrawing() {
   const bool showsScene = !renderer.IsSceneEmpty();
   if (!isFocused_ && !isForced && (showsScene || sinceDrawn < kBackgroundDrawInterval)) return false;
 
-  if (showsScene && scene_.HasChanged(renderer)) sceneChangeTime_ = world_.RealTime();
-  const bool isSceneMoving = world_.RealTime() - sceneChangeTime_ < kSceneSettlingTime;
+  const bool hasSceneChanged = showsScene && scene_.HasChanged(renderer);
+  if (hasSceneChanged) {  // a lone change, as of something that creeps, needs only one frame
+    const bool isMotion = world_.RealTime() - sceneChangeTime_ < kSceneSettlingTime;
+    sceneChangeTime_ = world_.RealTime();
+    if (isMotion) sceneMotionTime_ = sceneChangeTime_;
+  }
+  const bool isSceneMoving = world_.RealTime() - sceneMotionTime_ < kSceneSettlingTime;
   const size_t hash = isSceneMoving ? 0 : HashOf(world_.Get<Ui>().Paint()) + showsScene;
   if (std::exchange(drawnUiHash_, hash) != hash || isSceneMoving || isForced) {
     changeTime_ = world_.RealTime();
     return true;
   }
-  return isFocused_ && sinceDrawn > kRefreshInterval;
+  return hasSceneChanged || (isFocused_ && sinceDrawn > kRefreshInterval);
 }
 
 }  // namespace engine

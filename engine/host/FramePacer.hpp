@@ -35,6 +35,7 @@ class FramePacer : public System {
   SceneSignature scene_;
   size_t drawnUiHash_ = 0;
   double sceneChangeTime_ = -1;
+  double sceneMotionTime_ = -1;  ///< of the latest change that closely followed another
   double drawnTime_ = 0;
   double changeTime_ = 0;
   int forcedFrames_ = 0;

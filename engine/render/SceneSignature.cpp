@@ -6,13 +6,16 @@
 
 namespace engine {
 
+constexpr float kCameraTolerance = 5e-4f;     // of the matrix: a fraction of a pixel
+constexpr float kContentTolerance = 3.5e-3f;  // m, less than a pixel in the garage; also less than one step of a colour
+
 bool SceneSignature::HasChanged(Renderer& renderer) {
   Record cameras;
   for (const Camera* camera : renderer.cameras_) {
     const Matrix viewProjection = camera->ViewProjection(1);
     cameras.numbers.insert(cameras.numbers.end(), std::begin(viewProjection.m), std::end(viewProjection.m));
   }
-  if (!cameras.Matches(cameras_)) {  // the usual case in a race, which so doesn't pay for the rest
+  if (!cameras.Matches(cameras_, kCameraTolerance)) {  // the usual case in a race, which so doesn't pay for the rest
     cameras_ = std::move(cameras);
     contents_ = {};
     return true;
@@ -30,7 +33,7 @@ bool SceneSignature::HasChanged(Renderer& renderer) {
     renderer.Collect(list);
     contents.Add(list, static_cast<float>(camera->GetWorld().Time()));
   }
-  if (contents.Matches(contents_) && !renderer.needsWarmUp_) return false;
+  if (contents.Matches(contents_, kContentTolerance) && !renderer.needsWarmUp_) return false;
   contents_ = std::move(contents);
   return true;
 }
@@ -81,10 +84,8 @@ void SceneSignature::Record::Add(const DrawList& list, float time) {
   }
 }
 
-bool SceneSignature::Record::Matches(const Record& other) const {
-  // Half a millimetre, or an eighth of a colour step: less than a pixel even in a close-up.
-  constexpr float kTolerance = 5e-4f;
-  const auto isClose = [](float a, float b) { return std::abs(a - b) <= kTolerance; };
+bool SceneSignature::Record::Matches(const Record& other, float tolerance) const {
+  const auto isClose = [tolerance](float a, float b) { return std::abs(a - b) <= tolerance; };
   return !hasPendingUpload && identities == other.identities && std::ranges::equal(numbers, other.numbers, isClose);
 }
 

@@ -27,7 +27,7 @@ class SceneSignature {
     void Add(const Light& light);
     void Add(const DrawList::MeshItem& item, float time);
     void Add(const DrawList& list, float time);
-    bool Matches(const Record& other) const;
+    bool Matches(const Record& other, float tolerance) const;
   };
 
   Record cameras_;
