@@ -1,6 +1,7 @@
 #include "engine/host/Host.hpp"
 #include "engine/host/UiQuery.hpp"
 #include "gameplay/FeatureList.hpp"
+#include "gameplay/connection/GameSocket.hpp"
 #include "gameplay/reward_screens/CommonReward.hpp"
 #include "gameplay/reward_screens/GetExperience.hpp"
 #include "gameplay/reward_screens/GetRandomBox.hpp"
@@ -17,6 +18,7 @@ bool CollectRewards(engine::Script::Context& context) {
     const auto* button = engine::UiQuery::Find<engine::Button>(framework::GameWorld(), path, context.actual);
     if (button && button->IsInteractable()) button->onClick();
   }
+  if (GameSocket::Instance().IsAwaiting()) return false;  // the rewards may still be on their way
   return context.frame > 0 && !CommonRewardManager::Instance().IsShowingReward;
 }
 
