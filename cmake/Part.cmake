@@ -2,6 +2,10 @@ add_custom_target(headers)
 
 # Tests spend far more time in the compiler than running, and what they call is optimised anyway.
 set(TEST_COMPILE_OPTIONS -O0)
+set(TEST_TIMEOUT 1800)  # seconds; whole races take minutes under a sanitizer
+# The longest test programs run as several shards side by side.
+set(SHARDED_TESTS tests server gameplay/race_flow gameplay/vehicle_kit)
+set(TEST_SHARD_COUNT 4)
 
 # part(engine/physics USES engine/core engine/math LIBS bullet)
 #
@@ -93,8 +97,17 @@ function(add_test_program folder tests)
   add_executable(${name} ${tests})
   target_link_libraries(${name} PRIVATE ${ARGN} engine_testing)
   target_compile_options(${name} PRIVATE ${TEST_COMPILE_OPTIONS})
-  add_test(NAME ${folder} COMMAND ${name} WORKING_DIRECTORY ${CMAKE_SOURCE_DIR})
-  set_tests_properties(${folder} PROPERTIES TIMEOUT 900)  # whole races take minutes under the thread sanitizer
+  if(NOT folder IN_LIST SHARDED_TESTS)
+    add_test(NAME ${folder} COMMAND ${name} WORKING_DIRECTORY ${CMAKE_SOURCE_DIR})
+    set_tests_properties(${folder} PROPERTIES TIMEOUT ${TEST_TIMEOUT})
+    return()
+  endif()
+  foreach(shard RANGE 1 ${TEST_SHARD_COUNT})
+    math(EXPR index "${shard} - 1")
+    add_test(NAME ${folder}/${shard} COMMAND ${name} WORKING_DIRECTORY ${CMAKE_SOURCE_DIR})
+    set_tests_properties(${folder}/${shard} PROPERTIES TIMEOUT ${TEST_TIMEOUT} COST 1000  # start first
+      ENVIRONMENT "GTEST_TOTAL_SHARDS=${TEST_SHARD_COUNT};GTEST_SHARD_INDEX=${index}")
+  endforeach()
 endfunction()
 
 # Compiles the protobuf schemas of a part into its library.
