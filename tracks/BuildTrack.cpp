@@ -74,7 +74,7 @@ BuiltTrack Build(const std::string& name, const TrackDrawing& drawing, const Sur
   built.files[folder + "Solid.glb"] = model.solid.ToGlb(true);
   built.files[folder + "Map.glb"] = BuildMinimap(lap, sides).ToGlb();
   built.files["Prefabs/GameSystem/LevelMap/" + name + ".yaml"] =
-      WriteLevelMap("Tracks/" + name, lap, sides, corridor, path, grid, planter, model.solid) +
+      WriteLevelMap("Tracks/" + name, drawing, lap, sides, corridor, path, grid, planter, model.solid) +
       WriteReverbZones(drawing, lap);
   built.files["Sprites/TrackMap/" + name + ".png"] = DrawMap(lap, 512)->ToPng();
   built.length = lap.Length();

@@ -97,9 +97,9 @@ std::string WritePoints(const QVAI_WaypointInstance& points) {
 
 }  // namespace
 
-std::string WriteLevelMap(const std::string& folder, const Lap& lap, const Sides& sides, const Corridor& corridor,
-                          const RacePath& path, const std::vector<Pose>& grid, const Planter& planter,
-                          const TrackMesh& solid) {
+std::string WriteLevelMap(const std::string& folder, const TrackDrawing& drawing, const Lap& lap, const Sides& sides,
+                          const Corridor& corridor, const RacePath& path, const std::vector<Pose>& grid,
+                          const Planter& planter, const TrackMesh& solid) {
   // Physics layers, as the layer managers number them.
   constexpr int kRoad = 8, kOffroad = 10, kCurb = 11, kObstacle = 12, kMarker = 13;
   std::string text = "# Made by ./lab track; its drawing lies in content/tracks.\n";
@@ -151,7 +151,9 @@ std::string WriteLevelMap(const std::string& folder, const Lap& lap, const Sides
   text += "]}\n";
   for (size_t i = 0; i < posts.size(); ++i) text += "        /" + post(i) + ": {position: " + Row(posts[i]) + "}\n";
 
-  text += "  QVAI_WaypointManager:\n    qvaiWaypointInstances:\n      - trInstanceContainer: Paths/Race track\n";
+  text += "  QVAI_WaypointManager:\n";
+  if (drawing.opponentPace != 1) text += "    opponentPace: " + Number(drawing.opponentPace) + "\n";
+  text += "    qvaiWaypointInstances:\n      - trInstanceContainer: Paths/Race track\n";
   text += "        trStartGridContainer: Paths/Race track/QVAI Starting grid\n";
   text += "        qvaiStartGrid: Paths/Race track/QVAI Starting grid\n";
   text += "        trTVCameraContainer: Paths/Race track/TV Camera Container\n";

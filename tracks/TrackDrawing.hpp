@@ -114,10 +114,11 @@ struct Planting {
 struct TrackDrawing {
   FIELDS(TrackDrawing)
   FIELD(std::string, surroundings);
-  FIELD(Value, differs);      ///< overrides of the surroundings' fields
-  FIELD(float, width, 12);    ///< m, of the road
-  FIELD(LapPosition, start);  ///< the line
-  FIELD(int, seed, 1);        ///< for terrain and prop placement
+  FIELD(Value, differs);          ///< overrides of the surroundings' fields
+  FIELD(float, width, 12);        ///< m, of the road
+  FIELD(LapPosition, start);      ///< the line
+  FIELD(int, seed, 1);            ///< for terrain and prop placement
+  FIELD(float, opponentPace, 1);  ///< scales their skill and power; tune it with ./lab targets field
   FIELD(std::vector<Corner>, corners);
   FIELD(std::vector<Stretch>, stretches);
   FIELD(std::vector<Hill>, hills);

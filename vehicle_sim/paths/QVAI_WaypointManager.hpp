@@ -16,6 +16,7 @@ class QVAI_WaypointManager : public engine::Component {
  public:
   FIELDS(QVAI_WaypointManager)
   FIELD(bool, showLogs, true);
+  FIELD(float, opponentPace, 1);  ///< scales their skill and power: fast tracks favour them
   FIELD(std::vector<QVAI_WaypointInstance>, qvaiWaypointInstances);
   FIELD(bool, showArrows, true);                    ///< help arrows on the navigator waypoints
   FIELD(std::vector<QVAI_TVCamera>, qvcTVCameras);  ///< filled by GetTVCamerasCameras
