@@ -203,13 +203,16 @@ void Screens(benchmark::State& state) {
   for (auto _ : state) {
     openEach("menu", {"Achievement", "Activity", "AdsMission", "CheckIn", "Discovery", "Friend", "LoginGift", "Mail",
                       "Notice", "Settings", "Spin", "Store", "StoryRace", "Vehicles"});
+    openEach("menu", {"AppUpdateDialog", "CurcuitRace", "DownloadProgress", "DragRace", "EarlyAccess", "FriendRequest",
+                      "NetworkLoading", "PrivacyPolicy", "RestoreAdsReward", "RivalsRace", "SelectChapter", "SixStage",
+                      "ThreeStage"});
     session.Play("include gameplay/garage/OpenGarage.steps");
     openEach("garage", {"VehicleUpgrade", "VehicleCustomization", "CustomCamber", "CustomPainting", "CustomRimSize",
-                        "CustomSuspension", "CustomLicensePlate"});
+                        "CustomSuspension", "CustomLicensePlate", "VehicleCapture"});
     session.RequestRace(LevelMapIDs().front());
     session.WatchLoadingScreen();
     session.StartOnAutopilot();
-    openEach("race", {"RacePause"});
+    openEach("race", {"HUDAchievement", "WrongWay", "Dashboard", "HUDHiding", "RacePause"});
     state.SetIterationTime(slowest);
   }
 }

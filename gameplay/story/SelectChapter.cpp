@@ -1,5 +1,6 @@
 #include "gameplay/story/SelectChapter.hpp"
 
+#include "framework/ResourcesManager.hpp"
 #include "framework/constants/PrefabPathConst.hpp"
 #include "framework/popups/PopupMessageManager.hpp"
 #include "framework/registry/PanelMessageID.hpp"
@@ -10,6 +11,14 @@
 #include "gameplay/widgets/CommonBackButton.hpp"
 
 namespace gameplay {
+
+/// A small crop of the chapter's map, if there is one: decoding all the maps takes most of a second.
+static engine::Asset<engine::Sprite> LoadCardPicture(const records::ChapterConfig& chapter) {
+  const std::string map = RaceEventModel::ChapterMapPath(chapter);
+  const std::string card = map + "_Card";
+  const bool hasCard = framework::GameWorld().Get<engine::Resources>().Has<engine::Sprite>(card);
+  return framework::ResourcesManager::Instance().LoadSprite(hasCard ? card : map);
+}
 
 namespace {
 
@@ -40,8 +49,8 @@ void SelectChapterItem::Init(int chapterID) {
   if (const records::ChapterConfig* chapter = framework::ChapterConfigModel::Instance().GetConfigByID(chapterID)) {
     chapterText->text = std::to_string(chapter->chapterindex());
     chapterNameText->text = chapter->chaptername();
+    bGImage->picture = LoadCardPicture(*chapter);
   }
-  bGImage->picture = RaceEventModel::GetChapterMapLineBackgroundIcon(chapterID);
   selectedImage->SetActive(chapterID == model.CurrentChapterID());
   normalLayer->SetActive(!isLocked);
   lockedLayer->SetActive(isLocked);

@@ -4,10 +4,12 @@ import pathlib
 import sys
 
 import numpy as np
-from PIL import Image, ImageColor
+from PIL import Image, ImageColor, ImageOps
 from scipy import ndimage
 
 WIDTH, HEIGHT = 2048, 1080
+CARD_SIZE = (232, 480)                        # the crop that the chapter list shows
+CARD_CENTRE = (.6, .5)
 STEPS = 22                                    # lines from the lowest place to the highest
 SMOOTHING = 6                                 # shades between a line and the land beside it
 LANDS = [                                     # seed, share under water, how rugged; colours of water, valleys, peaks
@@ -51,7 +53,10 @@ def main():
     folder = pathlib.Path(sys.argv[1])
     folder.mkdir(parents=True, exist_ok=True)
     for number, land in enumerate(LANDS, 1):
-        draw(*land).save(folder / ('ChapterMap%d.png' % number), optimize=True)
+        picture = draw(*land)
+        picture.save(folder / ('ChapterMap%d.png' % number), optimize=True)
+        card = ImageOps.fit(picture.convert('RGB'), CARD_SIZE, Image.LANCZOS, centering=CARD_CENTRE)
+        card.save(folder / ('ChapterMap%d_Card.jpg' % number), quality=90)
 
 
 if __name__ == '__main__':

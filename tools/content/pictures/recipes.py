@@ -26,7 +26,7 @@ def recipes(Recipe):
                ['tools/content/pictures/icons.py', 'content/ui/icons/*.svg']),
         Recipe('pictures/chapters', ['{python}', 'tools/content/pictures/chapter_maps.py', CHAPTERS],
                ['tools/content/pictures/chapter_maps.py'],
-               ['%s/ChapterMap%d.png' % (CHAPTERS, n) for n in range(1, 7)]),
+               ['%s/ChapterMap%d%s' % (CHAPTERS, n, ending) for n in range(1, 7) for ending in ('.png', '_Card.jpg')]),
         Recipe('pictures/cars', [*ALONE, 'tools/content/pictures/cars.sh'],
                ['tools/content/pictures/cars.sh', 'workshop/CarStudio.cpp', 'content/cars/*/*.glb'],
                ['content/cars/%s/preview.png' % car for car in sorted(p.stem for p in DESIGNS.glob('*.py'))]),
