@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/ui/Element.hpp"
 #include "framework/screens/PanelModule.hpp"
 #include "records/Tables.pb.h"
 

@@ -16,6 +16,15 @@ RoleSettings RoleSettings::AtRank(float rank) const {
   return driver;
 }
 
+RoleSettings RoleSettings::AtPace(float pace) const {
+  const float skill = InverseLerp(aiLevel.minRandom, aiLevel.maxRandom, aiLevel.value);
+  const float factor = Lerp(1.0f, pace, skill);
+  RoleSettings driver = *this;
+  driver.aiLevel.value *= factor;
+  driver.enginePower.value *= factor;
+  return driver;
+}
+
 QVAI_VehicleSettings::QVAI_VehicleSettings() {
   opponent.aiLevel.value = 0.85f;
   opponent.enginePower.value = 0.97f;

@@ -34,6 +34,8 @@ struct RoleSettings {
   /// One driver of a field whose skill is randomised: rank 0 is the best and steadiest, with the most power, and rank 1
   /// the slowest, whose pace varies by the full amount. With a fixed skill all drivers are alike.
   RoleSettings AtRank(float rank) const;
+  /// That driver on a track with this `opponentPace`. It applies fully to the best one, and not at all to the slowest.
+  RoleSettings AtPace(float pace) const;
 };
 
 /// HUD panels that are shown while this car is followed.

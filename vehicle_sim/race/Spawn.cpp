@@ -278,15 +278,11 @@ void QVAI_SceneManager::SetUpDriver(QVAI_Main& driver, size_t slot, QVAI_Vehicle
   settings.circuitSpeed = entry.circuitSpeed;
   driver.showDriverInfoStrip = Rules().showInfoStripOnVehicles;
 
-  const RoleSettings opponent = entry.opponent.AtRank(DrawRank(slot));
+  const RoleSettings opponent = entry.opponent.AtRank(DrawRank(slot)).AtPace(driver.qvaiWaypointManager->opponentPace);
   core.opponentBehavior = opponent.behavior;
   core.playerBehavior = entry.player.behavior;
-  // The track's pace applies fully to the best drivers, and not at all to the slowest.
-  const float skill = InverseLerp(opponent.aiLevel.minRandom, opponent.aiLevel.maxRandom, opponent.aiLevel.value);
-  const float pace = Lerp(1.0f, driver.qvaiWaypointManager->opponentPace, skill);
-  settings.opponentAILevel = opponent.aiLevel.value * pace;
-  core.opponent = {opponent.enginePower.Draw(random) * pace, opponent.steeringHelper.Draw(random),
-                   opponent.grip.Draw(random)};
+  settings.opponentAILevel = opponent.aiLevel.value;
+  core.opponent = {opponent.enginePower.Draw(random), opponent.steeringHelper.Draw(random), opponent.grip.Draw(random)};
   settings.playerAILevel = entry.player.aiLevel.value;
   core.player = {entry.player.enginePower.value, entry.player.steeringHelper.value, entry.player.grip.value};
 

@@ -56,11 +56,12 @@ RaceRun::RaceRun(Resources& resources, const ComponentTypes& types, const std::f
   for (const Entrant& entrant : field) {
     QVAI_VehicleSettings& entry = control_->vehicleList.emplace_back();
     entry.DefaultSettingsValues(entrant.maximumSpeed_kph);
+    entry.qvaiWaypointManager = world_.Find<QVAI_WaypointManager>();
+    const float pace = entry.qvaiWaypointManager ? entry.qvaiWaypointManager->opponentPace : 1;
     if (options.rank) entry.opponent = entry.opponent.AtRank(*options.rank);
-    if (!options.player) entry.player = entry.opponent.AtRank(0);
+    if (!options.player) entry.player = entry.opponent.AtRank(0).AtPace(pace);
     entry.raceValues = entrant.values;
     entry.vehiclePrefab = entrant.car->Get<QVAI_Main>();
-    entry.qvaiWaypointManager = world_.Find<QVAI_WaypointManager>();
   }
   if (!control_->StartGame()) return;
   results_.resize(field.size());
