@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/ui/Element.hpp"
 #include "engine/ui/controls/Button.hpp"
 
 namespace gameplay {

@@ -1,4 +1,5 @@
 #pragma once
+#include "engine/math/Vec.hpp"
 #include "engine/render/Picture.hpp"
 
 namespace gameplay {

@@ -1,4 +1,6 @@
 #pragma once
+#include "engine/render/Camera.hpp"
+#include "engine/render/Picture.hpp"
 #include "gameplay/vehicle_kit/PathRecorder.hpp"
 #include "vehicle_sim/race/QVAI_SceneManager.hpp"
 
