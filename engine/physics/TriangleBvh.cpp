@@ -144,10 +144,13 @@ class TriangleBvh::Builder {
       items_[i].triangle = static_cast<int32_t>(i);
       for (size_t k = 0; k < 3; ++k) items_[i].bounds.Add(vertices[3 * i + k]);
     }
+  }
+
+  void Build() {
     const Range all(items_, 0, static_cast<int>(items_.size()));
     if (!items_.empty()) {
-      bvh.bounds_ = {{all.bounds.low[0], all.bounds.low[1], all.bounds.low[2]},
-                     {all.bounds.high[0], all.bounds.high[1], all.bounds.high[2]}};
+      bvh_.bounds_ = {{all.bounds.low[0], all.bounds.low[1], all.bounds.low[2]},
+                      {all.bounds.high[0], all.bounds.high[1], all.bounds.high[2]}};
     }
     if (all.Count() > 4) {
       BuildNode(all);
@@ -310,7 +313,7 @@ class TriangleBvh::Builder {
 };
 
 TriangleBvh::TriangleBvh(const std::vector<Vec3>& vertices) {
-  Builder(*this, vertices);
+  Builder(*this, vertices).Build();
   ++bvhCount;
 }
 
