@@ -199,7 +199,8 @@ bool DepthBand::ForEachGroup(const ScreenTriangle& triangle, float margin, float
     Float4 x = kLanes + static_cast<float>(firstGroup * 4);
     for (int group = firstGroup; group <= lastGroup; ++group, x += 4) {
       const Float4 depth = Max((x - middle.x) * depthPerColumn + rowDepth, nearest);
-      if (visit(static_cast<size_t>(rowStart + group), (x >= left) & (x <= right) ? depth : kUncovered)) return true;
+      const auto isInside = (x >= left) & (x <= right);
+      if (visit(static_cast<size_t>(rowStart + group), isInside ? depth : kUncovered)) return true;
     }
   }
   return false;
