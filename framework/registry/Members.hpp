@@ -2,7 +2,7 @@
 
 // X-macro lists of the game's models, proxies, systems and screens, each in start-up and update order. A new member is
 // one line here and one in its feature's Register.cpp; accessors, message IDs and registrations are generated. Columns:
-// namespace, class, accessor.
+// namespace, class, accessor. A screen that needs neither order nor accessor uses FeatureList::ProvideScreen instead.
 
 // clang-format off
 

@@ -1,5 +1,6 @@
 #!/usr/bin/python3
-"""Lays all screens side by side: plays the flows in gallery/ in three screen shapes and makes contact sheets.
+"""Lays the screens side by side: plays the flows in gallery/ in three screen shapes and makes contact sheets.
+The friend requests and the chat are missing, as they need a second player.
 
 The flows have one more step than usual: `picture Mail-empty [SECONDS]` waits for MailPanel, lets it settle and captures
 it under that name."""
