@@ -17,6 +17,7 @@ Database::Database(const std::filesystem::path& file) {
     Run("PRAGMA locking_mode = EXCLUSIVE");
     Run("PRAGMA journal_mode = WAL");
     Run("PRAGMA synchronous = NORMAL");
+    Run("PRAGMA secure_delete = ON");  // what is deleted mustn't stay readable in free pages
     Run("BEGIN EXCLUSIVE");
     Run("COMMIT");
     walFile_ = open((file.string() + "-wal").c_str(), O_RDONLY | O_CLOEXEC);

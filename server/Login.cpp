@@ -154,10 +154,11 @@ asio::awaitable<Outcome> Login(Game& game, Session& session, const protocol::Log
   co_return Outcome();
 }
 
-/// The device information to store: truncated, and without the access token.
+/// The device information to store: truncated, and without credentials.
 static records::PlatformData SanitizePlatformData(const records::PlatformData& platform, const Account& account) {
   records::PlatformData sanitized = platform;
   sanitized.clear_facebookaccesstoken();
+  sanitized.clear_deviceid();        // a guest's password
   sanitized.DiscardUnknownFields();  // they could be of any length
   const google::protobuf::Descriptor& type = *sanitized.GetDescriptor();
   for (int i = 0; i < type.field_count(); ++i)
@@ -198,7 +199,7 @@ asio::awaitable<Outcome> EnterGame(Game& game, Session& session, const protocol:
   info.set_totalgameplaytime(info.totalgameplaytime() + context.Stored().uncountedplaytime());
   context.Stored().set_uncountedplaytime(0);
   *context.Player().mutable_platformdata() = SanitizePlatformData(request.platformdata(), *account);
-  context.AddWrite([&](Store& store) { store.RecordLogin(session.user, session.device, game.Now()); });
+  context.AddWrite([&](Store& store) { store.RecordLogin(session.user, game.Now()); });
   context.Save();
 
   session.state = Session::InGame;
@@ -240,7 +241,8 @@ void KickOut(Game& game, Session& session, records::KickoutReason reason) {
 
 SERVER_COMMAND(DeleteAccount) {
   const std::optional<Account> account = context.game.store.FindAccount(context.user);
-  if (!account || (!request.account().empty() && ToLowerAscii(request.account()) != ToLowerAscii(account->name)))
+  const std::string name = context.game.store.StoredNameOf(request.account());
+  if (!account || (!name.empty() && ToLowerAscii(name) != ToLowerAscii(account->name)))
     return Reject("You can only delete your own account.");
   RemoveAllFriends(context);
   context.AddWrite([&context](Store& store) { store.DeleteAccount(context.user, context.now); });

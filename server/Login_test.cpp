@@ -2,6 +2,7 @@
 #include <fstream>
 #include <future>
 
+#include "engine/storage/Files.hpp"
 #include "server/Store.hpp"
 #include "server/testing/Play.hpp"
 
@@ -148,6 +149,43 @@ TEST_F(LoginTest, PlayTimeIsTheSumOfEarlierSessions) {
   Restart();
   ASSERT_TRUE(client.Play());
   EXPECT_EQ(client.player.playerinfodata().totalgameplaytime(), 150);
+}
+
+TEST_F(LoginTest, StorageDoesNotRevealAGuestsPassword) {
+  const std::string deviceID = "0123456789abcdef";
+  TestClient guest(server.Port(), deviceID);
+  ASSERT_TRUE(guest.Play());
+  const auto user = static_cast<int64_t>(guest.player.id());
+  server.server.reset();
+  {  // an older server stored the device ID in three places
+    Store store(server.settings.data, false);
+    StoredPlayer player = store.FindPlayer(user).value();
+    player.mutable_data()->mutable_platformdata()->set_deviceid(deviceID);
+    store.PutPlayer(user, player.SerializeAsString());
+  }
+  {
+    Database old(server.settings.data + "/players.sqlite");
+    old.Run("DROP TABLE guest_salt");
+    old.Run("ALTER TABLE accounts ADD COLUMN device TEXT");
+    old.Run("UPDATE accounts SET name = ?, device = ? WHERE user = ?", deviceID + "@guest.tessavin", deviceID, user);
+    old.Run("PRAGMA user_version = 1");
+  }
+  const auto isRevealed = [&] {
+    std::string all;
+    for (const auto& file : std::filesystem::directory_iterator(server.settings.data))
+      all += engine::ReadFile(file.path()).value_or("");
+    return all.find(deviceID) != all.npos || all.find(PasswordDigest(deviceID)) != all.npos;
+  };
+  EXPECT_TRUE(isRevealed());
+
+  Restart();
+  guest.Connect(server.Port());
+  ASSERT_TRUE(guest.Play());
+  EXPECT_EQ(guest.player.id(), static_cast<uint64_t>(user));
+  EXPECT_FALSE(isRevealed());
+  DeleteAccount_Client2Server request;
+  request.set_account(deviceID + "@guest.tessavin");
+  EXPECT_EQ(guest.Ask<DeleteAccount_Server2Client>(request).commandresult(), records::Success);
 }
 
 TEST_F(LoginTest, CorruptRecordsAreLeftUntouched) {

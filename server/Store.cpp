@@ -1,12 +1,15 @@
 #include "server/Store.hpp"
 
 #include "engine/core/Log.hpp"
+#include "engine/crypto/Crypto.hpp"
+#include "protocol/AccountNames.hpp"
 
 namespace server {
 
 Store::Store(const std::filesystem::path& folder, bool durable)
     : database_(folder / "players.sqlite"), isDurable_(durable) {
-  CreateSchema();
+  UpdateSchema();
+  ReadGuestSalt();
   database_.Run("CREATE INDEX IF NOT EXISTS accounts_by_name_nocase ON accounts (name COLLATE NOCASE)");
 }
 
@@ -15,15 +18,20 @@ std::function<bool()> Store::Sync() {
   return [this] { return database_.Sync(); };
 }
 
-void Store::CreateSchema() {
-  constexpr int kVersion = 1;
-  int64_t version = 0;
-  {
-    auto rows = database_.Query("PRAGMA user_version");
-    if (rows.Next()) version = rows.Integer(0);
-  }
+int64_t Store::SchemaVersion() {
+  auto rows = database_.Query("PRAGMA user_version");
+  return rows.Next() ? rows.Integer(0) : 0;
+}
+
+void Store::UpdateSchema() {
+  constexpr int64_t kVersion = 2;
+  const int64_t version = SchemaVersion();
   if (version > kVersion) throw DatabaseError("the database was written by a newer server");
-  if (version == kVersion) return;
+  if (version < 1) CreateTables();
+  if (version < 2) HideGuests();
+}
+
+void Store::CreateTables() {
   Transaction transaction(database_);
   database_.Run(
       "CREATE TABLE accounts (user INTEGER PRIMARY KEY AUTOINCREMENT, name TEXT UNIQUE, kind INTEGER, password TEXT,"
@@ -35,13 +43,52 @@ void Store::CreateSchema() {
   transaction.Commit();
 }
 
+/// Replaces guests' names by salted hashes and removes the device IDs, which are the guests' passwords.
+void Store::HideGuests() {
+  constexpr int kBatchSize = 50;
+  constexpr size_t kSaltBytes = 16;
+  {
+    Transaction transaction(database_);
+    database_.Run("CREATE TABLE guest_salt (value TEXT)");
+    database_.Run("INSERT INTO guest_salt VALUES (?)", engine::ToHex(engine::RandomBytes(kSaltBytes)));
+    ReadGuestSalt();
+    for (std::vector<int64_t> users = PlayersAfter(0, kBatchSize); !users.empty();
+         users = PlayersAfter(users.back(), kBatchSize))
+      for (const int64_t user : users) HideDeviceOf(user);
+    database_.Run("ALTER TABLE accounts DROP COLUMN device");
+    database_.Run("PRAGMA user_version = 2");
+    transaction.Commit();
+  }
+  database_.Run("PRAGMA wal_checkpoint(TRUNCATE)");  // the log still holds the old pages
+}
+
+void Store::HideDeviceOf(int64_t user) {
+  if (const std::optional<Account> account = FindAccount(user))
+    database_.Run("UPDATE accounts SET name = ? WHERE user = ?", StoredNameOf(account->name), user);
+  std::optional<StoredPlayer> player = FindPlayer(user);
+  if (!player) return;
+  player->mutable_data()->mutable_platformdata()->clear_deviceid();
+  PutPlayer(user, player->SerializeAsString());
+}
+
+void Store::ReadGuestSalt() {
+  auto rows = database_.Query("SELECT value FROM guest_salt");
+  if (rows.Next()) guestSalt_ = rows.Text(0);
+}
+
+std::string Store::StoredNameOf(const std::string& name) const {
+  if (!name.ends_with(protocol::kGuestSuffix)) return name;
+  return engine::ToHex(engine::HmacSha256(name, guestSalt_)).append(protocol::kGuestSuffix);
+}
+
 static std::optional<Account> ReadAccount(Database::Rows rows) {
   if (!rows.Next()) return {};
   return Account{rows.Integer(0), rows.Text(1), static_cast<int>(rows.Integer(2)), rows.Text(3)};
 }
 
 std::optional<Account> Store::FindAccount(const std::string& name) {
-  return ReadAccount(database_.Query("SELECT user, name, kind, password FROM accounts WHERE name = ?", name));
+  return ReadAccount(
+      database_.Query("SELECT user, name, kind, password FROM accounts WHERE name = ?", StoredNameOf(name)));
 }
 
 std::optional<Account> Store::FindRegisteredAccount(const std::string& name) {
@@ -57,13 +104,13 @@ std::optional<Account> Store::FindAccount(int64_t user) {
 }
 
 int64_t Store::AddAccount(const Account& account, int64_t now) {
-  database_.Run("INSERT INTO accounts (name, kind, password, registered) VALUES (?, ?, ?, ?)", account.name,
-                int64_t{account.kind}, account.password, now);
+  database_.Run("INSERT INTO accounts (name, kind, password, registered) VALUES (?, ?, ?, ?)",
+                StoredNameOf(account.name), int64_t{account.kind}, account.password, now);
   return database_.LastInsertRowId();
 }
 
-void Store::RecordLogin(int64_t user, const std::string& device, int64_t now) {
-  database_.Run("UPDATE accounts SET device = ?, login = ? WHERE user = ?", device, now, user);
+void Store::RecordLogin(int64_t user, int64_t now) {
+  database_.Run("UPDATE accounts SET login = ? WHERE user = ?", now, user);
 }
 
 void Store::RecordLogout(int64_t user, int64_t now) {
@@ -71,8 +118,7 @@ void Store::RecordLogout(int64_t user, int64_t now) {
 }
 
 void Store::DeleteAccount(int64_t user, int64_t now) {
-  database_.Run("UPDATE accounts SET name = NULL, password = NULL, device = NULL, deleted = ? WHERE user = ?", now,
-                user);
+  database_.Run("UPDATE accounts SET name = NULL, password = NULL, deleted = ? WHERE user = ?", now, user);
   database_.Run("DELETE FROM players WHERE user = ?", user);
 }
 

@@ -12,7 +12,7 @@ namespace server {
 /// Login credentials and the player they belong to.
 struct Account {
   int64_t user = 0;
-  std::string name;
+  std::string name;      ///< as stored: see Store::StoredNameOf
   int kind = 0;          ///< a LoginType
   std::string password;  ///< result of HashPassword
 };
@@ -37,6 +37,9 @@ class Store {
   /// Returns a job for another thread that flushes everything written so far; the job returns false on failure.
   std::function<bool()> Sync();
 
+  /// The form in which an account name is stored. A guest's name contains the device ID, which is also the guest's
+  /// password, so it is stored as a salted hash. Other names are stored as they are.
+  std::string StoredNameOf(const std::string& name) const;
   std::optional<Account> FindAccount(const std::string& name);
   /// Finds an account that was registered with a password, ignoring ASCII case. An exact match wins, because older
   /// databases may hold several spellings.
@@ -44,7 +47,7 @@ class Store {
   std::optional<Account> FindAccount(int64_t user);
   int64_t AddAccount(const Account& account,
                      int64_t now);  ///< returns the new user ID; IDs start at 1 and are never reused
-  void RecordLogin(int64_t user, const std::string& device, int64_t now);
+  void RecordLogin(int64_t user, int64_t now);
   void RecordLogout(int64_t user, int64_t now);
   /// Erases the player and the personal data, which frees the name. A tombstone row remains.
   void DeleteAccount(int64_t user, int64_t now);
@@ -62,9 +65,15 @@ class Store {
   std::vector<int64_t> PlayersAfter(int64_t user, int maxCount);  ///< user IDs in ascending order
 
  private:
-  void CreateSchema();
+  int64_t SchemaVersion();
+  void UpdateSchema();
+  void CreateTables();
+  void HideGuests();
+  void HideDeviceOf(int64_t user);
+  void ReadGuestSalt();
   Database database_;
   const bool isDurable_;
+  std::string guestSalt_;
   int64_t synced_ = 0;  ///< value of Database::Changes at the last Sync
 };
 
