@@ -29,7 +29,8 @@ std::string Decimals(const char* format, double number) {
 }  // namespace
 
 std::string NumberUtils::GetCountDownTextFromFloat(float seconds) {
-  return TwoDigits(static_cast<int64_t>(seconds) / 60 % 60) + ":" + Decimals("%05.2f", std::fmod(seconds, 60.0f));
+  const int64_t hundredths = std::llround(static_cast<double>(seconds) * 100);  // rounded once, so no "00:60.00"
+  return TwoDigits(hundredths / 6000 % 60) + ":" + TwoDigits(hundredths / 100 % 60) + "." + TwoDigits(hundredths % 100);
 }
 
 std::string NumberUtils::GetClockTextFromInt(int seconds) {
@@ -70,7 +71,8 @@ int64_t NumberUtils::EraseRemainder(int64_t amount) {
 }
 
 std::string UnitUtils::GetRankSuffix(int rank) {
-  switch (rank) {
+  const bool isTeen = rank / 10 % 10 == 1;  // 11th, 12th, 13th
+  switch (isTeen ? 0 : rank % 10) {
     case 1: return "st";
     case 2: return "nd";
     case 3: return "rd";

@@ -6,7 +6,7 @@
 namespace framework {
 
 namespace NumberUtils {
-std::string GetCountDownTextFromFloat(float seconds);    ///< MM:SS.hundredths; the seconds round up to 60.00
+std::string GetCountDownTextFromFloat(float seconds);    ///< MM:SS.hundredths
 std::string GetClockTextFromInt(int seconds);            ///< MM:SS, from an hour on HH:MM
 std::string GetClockTextFromIntWithSecond(int seconds);  ///< MM:SS, from an hour on HH:MM:SS
 std::string GetBallDisplayNumber(float number);          ///< 13, from a thousand on 1.2K
@@ -16,7 +16,7 @@ int64_t EraseRemainder(int64_t amount);                  ///< rounds down to a t
 }  // namespace NumberUtils
 
 namespace UnitUtils {
-std::string GetRankDisplay(int rank);  ///< 1st, 2nd, 3rd, then always th
+std::string GetRankDisplay(int rank);  ///< 1st, 2nd, 3rd, 4th
 std::string GetRankSuffix(int rank);
 std::string GetMedalDisplay(int rank);  ///< Gold, Silver, Bronze, No Medal
 }  // namespace UnitUtils
