@@ -1,10 +1,10 @@
 #!/usr/bin/python3
 """Lays the screens side by side: plays the flows in gallery/ in three screen shapes and makes contact sheets.
-The friend requests and the chat are missing, as they need a second player.
 
-The flows have one more step than usual: `picture Mail-empty [SECONDS]` waits for MailPanel, lets it settle and captures
-it under that name."""
+The flows have two more steps than usual. `picture Mail-empty [SECONDS]` waits for MailPanel, lets it settle and captures
+it under that name. `player Ada` begins the turn of a player of that name: players share a server, and take turns on it."""
 import argparse
+import contextlib
 import pathlib
 import re
 import subprocess
@@ -24,6 +24,25 @@ CELL_WIDTH = 640
 CAPTION_HEIGHT = 16
 
 
+@contextlib.contextmanager
+def shared_server(data):
+    """Gives the address of a game server that runs meanwhile."""
+    subprocess.run([ROOT / 'tools/build.sh', 'release', 'tessavin-server', 'packaged'], check=True)
+    command = [ROOT / 'build/release/tessavin-server', '--port', '0', '--data', data]
+    with subprocess.Popen(command, stdout=subprocess.PIPE, text=True) as server:
+        yield server.stdout.readline().split()[-1]
+        server.terminate()
+
+
+def run_game(program, steps, size, folder, *options):
+    """Returns whether the steps ran to their end."""
+    folder.mkdir(exist_ok=True)
+    script = folder / 'flow.txt'
+    script.write_text(steps)
+    command = [program, '--headless', '--size', '%dx%d' % size, '--data', folder / 'data', '--script', script, *options]
+    return subprocess.run(command, check=False).returncode == 0
+
+
 def play(program, flow, size, folder):
     """Returns whether the flow ran to its end."""
     def expand(step):
@@ -31,11 +50,14 @@ def play(program, flow, size, folder):
 
     steps = re.sub(r'^picture ((\w+)\S*) ?(.*)', expand, flow.read_text(), flags=re.M)
     steps = steps.replace('include ', f'include {ROOT}/').replace('console mail ', f'console mail {FLOWS}/')
-    with tempfile.TemporaryDirectory() as scratch:
-        script = pathlib.Path(scratch, flow.name)
-        script.write_text(steps)
-        command = [program, '--headless', '--size', '%dx%d' % size, '--data', f'{scratch}/data', '--script', script]
-        return subprocess.run(command, check=False).returncode == 0
+    alone, *turns = re.split(r'^player (\w+)$', steps, flags=re.M)
+    with tempfile.TemporaryDirectory() as name:
+        scratch = pathlib.Path(name)
+        if not turns:
+            return run_game(program, alone, size, scratch)
+        with shared_server(scratch / 'server') as address:
+            return all(run_game(program, turn, size, scratch / player, '--server', address)
+                       for player, turn in zip(turns[::2], turns[1::2]))
 
 
 def make_sheets(folder, size):
