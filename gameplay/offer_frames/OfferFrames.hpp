@@ -1,7 +1,7 @@
 #pragma once
 #include "framework/screens/PanelModule.hpp"
 
-// Three screens that are only a title and a close button. No code opens them, but the popup table can.
+// Three screens without contents of their own. No code opens them, but the popup table can.
 namespace gameplay {
 
 class OfferFramePanel : public framework::PanelBase {
