@@ -2,7 +2,9 @@
 
 #include "framework/popups/PopupMessageManager.hpp"
 #include "framework/registry/PanelMessageID.hpp"
+#include "framework/screens/UIModuleManager.hpp"
 #include "framework/tables/ConfigTables.hpp"
+#include "gameplay/consume/ConsumeModel.hpp"
 #include "gameplay/items/ItemModel.hpp"
 #include "gameplay/video_ads/VideoAdsManager.hpp"
 
@@ -10,12 +12,20 @@ namespace gameplay {
 
 namespace {
 
+bool CanPay(const records::OutOfPropertyConfig& offer) {
+  return ConsumeModel::Instance().GetShortfall(offer.consumeitemid(), offer.consumeitemcount()) == 0;
+}
+
 /// Skips video offers while videos aren't available.
 const records::OutOfPropertyConfig* ChooseOffer(int itemID, int64_t requireAmount) {
   const bool canWatch = VideoAdsManager::Instance().IsAdOpenByType(records::ConsumeModuleType::OutOfProperty);
+  // For the price of another offer only what the player can pay: cash for coins for cash would go round in circles.
+  const bool isForOffer = framework::UIModuleManager::Instance().IsUIModuleOpened<OutOfPropertyModule>();
   for (int tries = framework::OutOfPropertyConfigModel::Instance().Count(); tries > 0; --tries) {
     const auto* offer = OutOfPropertyModel::Instance().GetAvailableConfigForRequireAmount(itemID, requireAmount);
-    if (!offer || canWatch || offer->consumeitemid() != kWatchAdsItemID) return offer;
+    if (!offer) return nullptr;
+    const bool isVideo = offer->consumeitemid() == kWatchAdsItemID;
+    if (isVideo ? canWatch : !isForOffer || CanPay(*offer)) return offer;
   }
   return nullptr;
 }

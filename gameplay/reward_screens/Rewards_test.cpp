@@ -194,10 +194,21 @@ TEST_F(Rewards, APriceThatIsTooHighLeadsToAnOfferAndBack) {
   Settle();
   EXPECT_EQ(paidCount, 1);
   EXPECT_EQ(failedCount, 0) << "the second tap of a double tap sends nothing";
-  gameServer->RunConsoleCommand("set " + std::to_string(CurrentPlayer().id()) + " Cash 50000");
-  UntilTrue([] { return Cash() == 50000; });
+  const auto setCash = [this](int64_t amount) {
+    gameServer->RunConsoleCommand("set " + std::to_string(CurrentPlayer().id()) + " Cash " + std::to_string(amount));
+    UntilTrue([=] { return Cash() == amount; });
+  };
+  setCash(50000);
   ASSERT_TRUE(Play("press Offer/Consume_Button\nwait panel PopupTipPanel"));
   EXPECT_EQ(failedCount, 1);
+
+  setCash(0);
+  button->UpdateAssociatedConfigID(kTooExpensive);
+  ASSERT_TRUE(Play(R"(
+      press Offer/Consume_Button
+      press OutOfPropertyPanel/CommonConsumeButton_OutOfProperty_101_34000/Consume_Button
+      text equals Tip_Text Not enough Cash
+      text equals OutOfPropertyPanel/Title_Text OUT OF COIN?)"));
 
   int closedCount = 0;
   OutOfPropertyManager::Instance().ShowOutOfProperty(records::Heat, 1, [&] { ++closedCount; });
