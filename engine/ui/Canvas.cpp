@@ -14,13 +14,22 @@ CanvasScale CanvasScale::For(Vec2 screen) {
   const float aspect = screen.x / screen.y;
   constexpr float kMinWideAspect = 1.6666666f;  // 5:3
   constexpr float kMaxTallAspect = 0.6f;        // 3:5
-  if (aspect > 1) return {aspect >= kMinWideAspect ? Vec2{1920, 1080} : Vec2{2048, 1536}, 1};
-  return {aspect <= kMaxTallAspect ? Vec2{1080, 1920} : Vec2{1536, 2048}, 0};
+  constexpr float kMinWidth = 1800;             // the screens are drawn for landscape
+  if (aspect > 1) return {aspect >= kMinWideAspect ? Vec2{1920, 1080} : Vec2{2048, 1536}, 1, kMinWidth};
+  return {aspect <= kMaxTallAspect ? Vec2{1080, 1920} : Vec2{1536, 2048}, 0, kMinWidth};
+}
+
+void Canvas::Use(const CanvasScale& scale) {
+  referenceSize = scale.referenceSize;
+  match = scale.match;
+  minWidth = scale.minWidth;
 }
 
 float Canvas::Scale() const {
-  const Vec2 ratio = Screen::Of(GetWorld()).size / referenceSize;
-  return std::pow(ratio.x, 1 - match) * std::pow(ratio.y, match);
+  const Vec2 screen = Screen::Of(GetWorld()).size;
+  const Vec2 ratio = screen / referenceSize;
+  const float scale = std::pow(ratio.x, 1 - match) * std::pow(ratio.y, match);
+  return minWidth > 0 ? std::min(scale, screen.x / minWidth) : scale;
 }
 
 void Canvas::Enable() {

@@ -32,12 +32,7 @@ class UiStage {
   }
 
   /// Picks the canvas's reference size for the screen's aspect ratio.
-  void Fit() {
-    Canvas& canvas = *Top().Get<Canvas>();
-    const CanvasScale scale = CanvasScale::For(screen.size);
-    canvas.referenceSize = scale.referenceSize;
-    canvas.match = scale.match;
-  }
+  void Fit() { Top().Get<Canvas>()->Use(CanvasScale::For(screen.size)); }
   Object& Top() { return *world.Find("Canvas"); }
 
   /// Instantiates template YAML on the canvas.

@@ -52,9 +52,7 @@ void SetIsSquareScreen(bool square) {
 
 void AdptiveCanvas(engine::Object& object) {
   const engine::CanvasScale scale = engine::CanvasScale::For(Size());
-  engine::Canvas& canvas = *object.Get<engine::Canvas>();
-  canvas.referenceSize = scale.referenceSize;
-  canvas.match = scale.match;
+  object.Get<engine::Canvas>()->Use(scale);
   isSquareScreen = std::min(scale.referenceSize.x, scale.referenceSize.y) == kTabletReferenceHeight;
   LogUtils::Plain("[ScreenUtils] Adapt() ", isSquareScreen ? "iPad屏幕" : "宽屏",
                   scale.match > 0 ? "，横屏" : "，竖屏");

@@ -11,11 +11,7 @@ namespace vehicle_view {
 using namespace engine;  // NOLINT: used throughout
 
 void RaceCanvas::AfterFrame() {
-  Canvas* canvas = GetObject().Get<Canvas>();
-  if (!canvas) return;
-  const CanvasScale scale = CanvasScale::For(Screen::Of(GetWorld()).size);
-  canvas->referenceSize = scale.referenceSize;
-  canvas->match = scale.match;
+  if (Canvas* canvas = GetObject().Get<Canvas>()) canvas->Use(CanvasScale::For(Screen::Of(GetWorld()).size));
 }
 
 void RaceCanvas::OpenRanking(size_t cars) {
