@@ -41,6 +41,8 @@ void AdsMissionTitleItem::RefreshDisplay() {
 void AdsMissionTitleItem::UpdatePerSecond() {
   if (!gameObject->IsActiveSelf()) return;
   const int64_t now = framework::TimeUtils::GetNowTimestamp();
+  const bool goesOnTomorrow = now >= activityEndTimestamp_ && AdsMissionModel::Instance().IsGroupActive(groupID_);
+  if (goesOnTomorrow) activityEndTimestamp_ = framework::TimeUtils::GetTomorrowZeroOClockTimestamp();
   if (activityStartTimestamp_ <= now && now < activityEndTimestamp_) {
     timerText->text = "Ends In: " + framework::TimeDisplayUtils::GetActivityEndDisplay(activityEndTimestamp_ - now);
     return;
