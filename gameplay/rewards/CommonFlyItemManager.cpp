@@ -18,9 +18,10 @@ void CommonFlyItem::PlayFlyEffect() {
 engine::Tween CommonFlyItem::FlightOf(engine::Object& icon, float delay) const {
   const engine::Vec3 end = endMarker->LocalPosition();
   if (!Info.isCurveLine) return engine::Move(icon, end, Info.flyDuration, engine::Ease::OutCubic).Delay(delay);
-  const engine::Vec3 control = middleMarker->LocalPosition();
+  // A Bézier curve from the origin that passes the marker half-way.
+  const engine::Vec3 control = middleMarker->LocalPosition() * 2 - end / 2;
   return engine::Tween(icon, Info.flyDuration, engine::Ease::Linear, [&icon, control, end](float t) {
-    icon.SetLocalPosition(control * (2 * t * (1 - t)) + end * (t * t));  // a Bézier curve from the origin
+    icon.SetLocalPosition(control * (2 * t * (1 - t)) + end * (t * t));
   });
 }
 
