@@ -26,6 +26,7 @@ bool StoreModule::CanOpenInPopupQueue() {
 
 void StoreModule::OpenPanel(const framework::MessageParams& parameters) {
   if (!CanOpenInPopupQueue() || IsPanelOpen()) return;
+  if (!HasPanel()) StoreModel::Instance().PickPromotions();  // the game may have been open since yesterday
   PanelModule::OpenPanel(parameters);
   framework::Send(framework::PanelMessageID::PropertyPanel_Refresh);
 }

@@ -8,17 +8,23 @@
 
 namespace gameplay {
 
+static bool IsPromoted(const records::StoreConfig& row) {
+  return row.storegrouptype() == static_cast<int>(records::StoreGroupType::Promoting);
+}
+
 void StoreModel::OnConfigLoaded() {
+  PickPromotions();
+  StoreGroupInfoList.clear();
+  for (const records::StoreConfig& row : framework::StoreConfigModel::Instance().List())
+    if (!IsPromoted(row)) AddStoreConfigToGroup(row);
+}
+
+void StoreModel::PickPromotions() {
   namespace TimeUtils = framework::TimeUtils;
   const int todaysGroup = TimeUtils::TimeStampToDateTimeLocalZone(TimeUtils::GetNowClientTimestamp()).weekday + 1;
   PromotingConfigList.clear();
-  StoreGroupInfoList.clear();
-  for (const records::StoreConfig& row : framework::StoreConfigModel::Instance().List()) {
-    if (row.storegrouptype() != static_cast<int>(records::StoreGroupType::Promoting))
-      AddStoreConfigToGroup(row);
-    else if (row.groupid() == todaysGroup)
-      PromotingConfigList.push_back(&row);
-  }
+  for (const records::StoreConfig& row : framework::StoreConfigModel::Instance().List())
+    if (IsPromoted(row) && row.groupid() == todaysGroup) PromotingConfigList.push_back(&row);
 }
 
 void StoreModel::AddStoreConfigToGroup(const records::StoreConfig& row) {

@@ -13,10 +13,11 @@ struct StoreGroupInfo {
   std::vector<const records::StoreConfig*> StoreConfigList;  ///< never empty
 };
 
-/// Sorts the store table into groups, and picks the promoted offers for the local weekday on which the tables load.
+/// Sorts the store table into groups, and picks the promoted offers of the day.
 class StoreModel : public framework::ModelSingleton<StoreModel> {
  public:
   void OnConfigLoaded() override;
+  void PickPromotions();  ///< by the device's local weekday
 
   std::vector<const records::StoreConfig*> PromotingConfigList;
   std::vector<StoreGroupInfo> StoreGroupInfoList;  ///< in order of first appearance
