@@ -23,11 +23,16 @@ void PopupPanelManager::LoadTodayCounts() {
   if (!framework::TimeUtils::IsToday(cloud.GetLong(CloudSaveKey::DailyPopupPanelCountResetTimestamp))) {
     cloud.SetLong(CloudSaveKey::DailyPopupPanelCountResetTimestamp, framework::TimeUtils::GetNowTimestamp());
     todayPopupCountDic_.clear();
-    return;
+    return SaveTodayCounts();  // or, if the game ended before the stage, the next login would read yesterday's
   }
   if (IsShowingPopup) return;  // a re-login: the running stage's counts aren't saved yet
   const std::string json = cloud.GetString(CloudSaveKey::DailyPopupPanelCountDicJson);
   todayPopupCountDic_ = framework::JsonUtils::ToObject<Counts>(json).value_or(Counts{});
+}
+
+void PopupPanelManager::SaveTodayCounts() const {
+  CloudSaveManager::Instance().SetString(CloudSaveKey::DailyPopupPanelCountDicJson,
+                                         framework::JsonUtils::ToJson(todayPopupCountDic_));
 }
 
 void PopupPanelManager::StartPopupPanels(records::PopupPanelStage stage) {
@@ -64,8 +69,7 @@ void PopupPanelManager::EndStage() {
   if (!std::exchange(IsShowingPopup, false)) return;
   ++entryID_;
   waitingForPopupConfigQueue_.clear();
-  CloudSaveManager::Instance().SetString(CloudSaveKey::DailyPopupPanelCountDicJson,
-                                         framework::JsonUtils::ToJson(todayPopupCountDic_));
+  SaveTodayCounts();
 }
 
 }  // namespace gameplay

@@ -23,6 +23,7 @@ class PopupPanelManager : public framework::ManagerSingleton<PopupPanelManager> 
 
  private:
   void LoadTodayCounts();
+  void SaveTodayCounts() const;
   void PopupNextPanel();
   void EndStage();
 

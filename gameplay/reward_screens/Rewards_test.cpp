@@ -344,6 +344,12 @@ TEST_F(Rewards, ThePopupQueueKeepsOrderAndLimitsAndSurvivesSceneChanges) {
   EXPECT_TRUE(popups.IsShowingPopup) << "the continuation of an ended stage does nothing";
   screen.entries[2].EndPopup();
   EXPECT_FALSE(popups.IsShowingPopup);
+
+  // The game ends after the next day's first login, before its popups have ended.
+  framework::CloudSaveManager::Instance().SetLong(framework::CloudSaveKey::DailyPopupPanelCountResetTimestamp, 0);
+  for (int login = 0; login < 2; ++login) framework::Send(framework::GamePlayMessageID::EnterGameSuccess);
+  popups.StartPopupPanels(records::PopupPanelStage::LoginPopup);
+  EXPECT_THAT(openedRows(), ElementsAre(1, 3, 3, 1));
 }
 
 TEST_F(Rewards, NotificationsWaitForTheirTurn) {
