@@ -27,20 +27,26 @@ FinishLineTriggerObject::FinishLineTriggerObject() : EntityBase(framework::Prefa
 
 void FinishLineTriggerObject::RefreshLapDisplay() {
   const int lap = RaceSceneModel::Instance().CurrentLap();
+  if (lap == 0) return SetDisplay(LapText(1));  // still on the grid
   if (lap >= TotalLaps()) return SetDisplay("FINISH");
   SetDisplay(lap + 1 == TotalLaps() ? "FINAL LAP" : LapText(lap));
 }
 
 void FinishLineTriggerObject::OnPlayerIncrementalLap() {
-  RefreshLapDisplay();
+  constexpr float kTimeToPass = 3;  // s until the chase camera, too, is through the gantry
+  DelayRefreshDisplay(kTimeToPass);
   const int lap = RaceSceneModel::Instance().CurrentLap();
   if (lap < 2 || lap > TotalLaps()) return;
   framework::Send(framework::PanelMessageID::NewLapHintPanel_Open, lap == TotalLaps() ? "FINAL LAP" : LapText(lap));
 }
 
-void FinishLineTriggerObject::DelayRefreshDisplay() {
+void FinishLineTriggerObject::EndCountdown() {
   constexpr float kDelay = 10;  // s
-  DelayCall(kDelay, [this] { RefreshLapDisplay(); });
+  DelayRefreshDisplay(kDelay);
+}
+
+void FinishLineTriggerObject::DelayRefreshDisplay(float seconds) {
+  DelayCall(seconds, [this] { RefreshLapDisplay(); });
 }
 
 }  // namespace gameplay

@@ -10,9 +10,10 @@ class FinishLineTriggerObject : public framework::EntityBase {
   FinishLineTriggerObject();
   void SetDisplay(const std::string& text) { bannerText->text = text; }
   void OnPlayerIncrementalLap();  ///< also announces the new lap on the screen
-  void DelayRefreshDisplay();     ///< ends the countdown's display, even if the player doesn't cross the line
+  void EndCountdown();            ///< the display goes on to the laps, even if the player doesn't cross the line
 
  private:
+  void DelayRefreshDisplay(float seconds);
   void RefreshLapDisplay();
 
   Bound<engine::SceneText> bannerText{this, "FinishBanner_Transform/Text"};

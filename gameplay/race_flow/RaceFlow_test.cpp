@@ -185,6 +185,22 @@ TEST_F(RaceFlow, FreeDriveHasNoLastLap) {
   EXPECT_EQ(relay->Count(protocol::EFinishRace_Client2Server), 0);
 }
 
+TEST_F(RaceFlow, TheGantryTellsADriverWhatTheCrossingMeans) {
+  AskForRace();
+  UntilState(RaceSceneState::Racing);
+  RaceSceneSystem::Instance().PauseRacing();  // so that the car crosses no line by itself
+  Race().PlayerQVAIMain->qvaiCore.qvaiVS.lapNumber = 2;
+  FinishLineTriggerObject& line = *RaceSceneSystem::Instance().GetComponent<RaceQVCComponent>()->FinishLine;
+  std::vector<std::string> read;
+  for (int lap = 0; lap < 3; ++lap) {
+    Race().PlayerQVAIMain->qvaiCore.lap = lap;
+    line.OnPlayerIncrementalLap();
+    read.push_back(line.gameObject->Find<engine::SceneText>(engine::Search::Children)->text);
+    Seconds(20);
+  }
+  EXPECT_THAT(read, testing::ElementsAre("", "FINAL LAP", "FINISH"));
+}
+
 TEST_F(RaceFlow, AnEventWithoutATrackLeadsBackToTheWorld) {
   records::RaceEventConfig event;
   event.set_levelmapid(999);

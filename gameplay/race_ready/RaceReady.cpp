@@ -32,7 +32,7 @@ void RaceReadyPanel::RefreshPanel(const framework::MessageParams& parameters) {
   const auto* simulation = RaceSceneSystem::Instance().GetComponent<RaceQVCComponent>();
   if (!simulation || !simulation->FinishLine) return;
   simulation->FinishLine->SetDisplay(numberText->text);
-  if (status == SemaphoreStatus::End) simulation->FinishLine->DelayRefreshDisplay();
+  if (status == SemaphoreStatus::End) simulation->FinishLine->EndCountdown();
 }
 
 void RaceReadyModule::RefreshPanel(const framework::MessageParams& parameters) {
