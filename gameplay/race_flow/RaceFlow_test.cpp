@@ -168,6 +168,9 @@ TEST_F(RaceFlow, PausesWhenTheGameGoesToTheBackground) {
   ASSERT_TRUE(Play(R"(
       press RacePausePanel/Close_Button
       press HUDMenuPanel/Dashboard_Button
+      wait pressable HideHUD_Button
+      tap Escape
+      press HUDMenuPanel/Dashboard_Button
       press HideHUD_Button
       wait gone HUDMenuPanel
       background 0

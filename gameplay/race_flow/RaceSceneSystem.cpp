@@ -7,6 +7,7 @@
 #include "framework/popups/PopupMessageManager.hpp"
 #include "framework/registry/PanelMessageID.hpp"
 #include "framework/scenes/AppSceneManager.hpp"
+#include "framework/screens/UIModuleManager.hpp"
 #include "framework/sound/AudioManager.hpp"
 #include "framework/tables/ConfigTables.hpp"
 #include "gameplay/loading/LoadingManager.hpp"
@@ -115,7 +116,10 @@ void RaceSceneSystem::Update(float deltaTime) {
   SceneSystem::Update(deltaTime);
   if (RaceSceneModel::Instance().CurrentState != RaceSceneState::Racing) return;
   const engine::Input& input = framework::GameWorld().Get<engine::Input>();
-  if (isInBackground_ || input.WentDown(engine::Key::Escape) || input.WentDown(engine::Key::PadMenu)) PauseRacing();
+  // In the options, Escape only leads back.
+  const bool isEscapeFree = !framework::UIModuleManager::Instance().IsUIModuleOpened<DashboardModule>();
+  if (isInBackground_ || input.WentDown(engine::Key::PadMenu) || (input.WentDown(engine::Key::Escape) && isEscapeFree))
+    PauseRacing();
 }
 
 void RaceSceneSystem::RaceReady() {
