@@ -9,7 +9,7 @@
 namespace gameplay {
 
 void HUDSpeedometerPanel::RefreshPanel(const MessageParams& /*parameters*/) {
-  constexpr float kSpeedHeadroom = 20;  // km/h of scale beyond the car's top speed
+  constexpr float kSpeedHeadroom = 20;  // km/h of scale beyond the car's top speed, whatever unit the digits have
   constexpr float kNeedleSweep = 180;   // degrees
   constexpr float kFullScaleRPM = 9000;
   constexpr float kRedline = 0.8f;  // of the full scale
@@ -31,7 +31,7 @@ void HUDSpeedometerPanel::RefreshPanel(const MessageParams& /*parameters*/) {
   speedUnitText->text = isMetric ? "km/h" : "mph";
   const auto* performance = race.CurrentDrivingVehiclePerformanceConfig;
   const float maxSpeed = (performance ? static_cast<float>(performance->maxspeed()) : 0) + kSpeedHeadroom;
-  speedArc->arcAmount = engine::Clamp01(static_cast<float>(speed) / maxSpeed);
+  speedArc->arcAmount = engine::Clamp01(static_cast<float>(car.SpeedKPH()) / maxSpeed);
   needle->SetLocalRotation(engine::Quat::Euler(0, 0, -kNeedleSweep * speedArc->arcAmount));
 
   tachometerText->text = std::to_string(car.CurrentRPM()) + "rpm";
