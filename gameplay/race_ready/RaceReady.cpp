@@ -20,7 +20,6 @@ void RaceReadyPanel::RefreshPanel(const framework::MessageParams& parameters) {
   static constexpr const char* kTexts[] = {"", "5", "4", "3", "2", "1", "START!"};  // by status
   const auto status = parameters.GetData<SemaphoreStatus>(0);
   numberText->text = kTexts[static_cast<size_t>(status)];
-  countingDownTransform->SetActive(!numberText->text.empty());
   numberText->color = {1, 1, 1, 0};
   Play(Change<&engine::Text::color>(*numberText, engine::Color{1, 1, 1, 1}, 0.1f));
   engine::Object& number = numberText->GetObject();
@@ -36,6 +35,8 @@ void RaceReadyPanel::RefreshPanel(const framework::MessageParams& parameters) {
 }
 
 void RaceReadyModule::RefreshPanel(const framework::MessageParams& parameters) {
+  // The last step only switches the lamps off. The gantry keeps "START!" for the first crossing.
+  if (parameters.GetData<SemaphoreStatus>(0) == SemaphoreStatus::Start) return;
   OpenPanel({});
   PanelModule::RefreshPanel(parameters);
 }
