@@ -179,6 +179,16 @@ TEST_F(RaceFlow, PausesWhenTheGameGoesToTheBackground) {
   EXPECT_EQ(Race().CurrentState, RaceSceneState::Racing);
 }
 
+TEST_F(RaceFlow, ALoginOnAnotherDevicePausesTheRace) {
+  AskForRace();
+  UntilState(RaceSceneState::Racing);
+  LoginManager::Instance().OnKickOut(records::MultiLogin);
+  EXPECT_EQ(Race().CurrentState, RaceSceneState::Pause);
+  EXPECT_TRUE(
+      Play("press PopupDialogPanel/Comfirm_Button\npress RacePausePanel/Close_Button\nwait panel HUDMenuPanel"));
+  EXPECT_TRUE(LoginManager::Instance().IsLogedIn());
+}
+
 TEST_F(RaceFlow, FreeDriveHasNoLastLap) {
   RaceSceneSystem::Instance().EnterRaceScene(records::SceneID::TestScene, true);
   UntilState(RaceSceneState::Racing);
@@ -191,6 +201,7 @@ TEST_F(RaceFlow, FreeDriveHasNoLastLap) {
 TEST_F(RaceFlow, TheGantryTellsADriverWhatTheCrossingMeans) {
   AskForRace();
   UntilState(RaceSceneState::Racing);
+  ASSERT_TRUE(Play("wait gone RaceReadyPanel"));
   RaceSceneSystem::Instance().PauseRacing();  // so that the car crosses no line by itself
   Race().PlayerQVAIMain->qvaiCore.qvaiVS.lapNumber = 2;
   FinishLineTriggerObject& line = *RaceSceneSystem::Instance().GetComponent<RaceQVCComponent>()->FinishLine;
@@ -201,7 +212,7 @@ TEST_F(RaceFlow, TheGantryTellsADriverWhatTheCrossingMeans) {
     read.push_back(line.gameObject->Find<engine::SceneText>(engine::Search::Children)->text);
     Seconds(20);
   }
-  EXPECT_THAT(read, testing::ElementsAre("", "FINAL LAP", "FINISH"));
+  EXPECT_THAT(read, testing::ElementsAre("START!", "FINAL LAP", "FINISH"));
 }
 
 TEST_F(RaceFlow, AnEventWithoutATrackLeadsBackToTheWorld) {

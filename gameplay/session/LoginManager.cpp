@@ -17,6 +17,7 @@
 #include "gameplay/player/PropertyManager.hpp"
 #include "gameplay/popup_queue/PopupPanelManager.hpp"
 #include "gameplay/race/RaceSceneModel.hpp"
+#include "gameplay/race_flow/RaceSceneSystem.hpp"
 #include "gameplay/scenes/GamePlaySceneSystem.hpp"
 #include "gameplay/session/LoginProxy.hpp"
 #include "gameplay/session/RegisterProxy.hpp"
@@ -324,6 +325,7 @@ void LoginManager::OnKickOut(records::KickoutReason reason) {
 
 void LoginManager::ShowKickOutPopup() {
   if (isPopupOpen_) return;
+  RaceSceneSystem::Instance().PauseRacing();  // the popup covers the pedals
   PopupMessageManager& popups = PopupMessageManager::Instance();
   if (kickOutReason_ == records::MultiLogin) {
     isPopupOpen_ = true;
