@@ -9,7 +9,6 @@
 #include "framework/launch/GameManager.hpp"
 #include "framework/launch/Types.hpp"
 #include "framework/net/HttpManager.hpp"
-#include "framework/registry/PanelMessageID.hpp"
 #include "framework/screens/UICanvasManager.hpp"
 #include "framework/tables/ConfigDataConst.hpp"
 #include "framework/tables/ConfigTables.hpp"
@@ -111,7 +110,6 @@ void Game::PrefetchMenus() {
 
 Game::~Game() {
   prefetchedMenus_ = {};
-  Send(PanelMessageID::SettingsPanel_Close);  // it saves the settings only when it closes
   host_.GetWorld().NotifyQuit();
   // A test or a script may start another game in this process.
   for (const auto& root : host_.GetWorld().Roots()) root->survivesScenes = false;

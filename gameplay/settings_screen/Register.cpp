@@ -5,6 +5,7 @@ namespace gameplay {
 
 void RegisterSettingsScreen(FeatureList& features) {
   features.Provide<SettingsModule>();
+  features.AddComponents<SaveSettingsOnQuit>();
 }
 
 }  // namespace gameplay
