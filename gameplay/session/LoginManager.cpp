@@ -184,7 +184,7 @@ void LoginManager::OnEnterGameSuccess(const protocol::EnterGame_Server2Client& a
   GameSocket::Instance().OnEnterGame();
   PreferencesManager::Instance().SetUserID(answer.userid());
   PlayerDataModel::Instance().SetPlayerData(answer.playerdata());
-  SettingModel::Instance().LoadSetting();
+  if (!hasLogedIn_) SettingModel::Instance().LoadSetting();  // later the ones in memory are newer
   SaveLogin();
   framework::TimeUtils::SyncServerTime(answer.servertimestamp());
   FacebookLoginManager::Instance().SaveToken();

@@ -39,7 +39,7 @@ class SettingModel : public framework::ModelSingleton<SettingModel>, public fram
   ~SettingModel() override { framework::SetSettingsSource(nullptr); }
   void Init() override { framework::SetSettingsSource(this); }
 
-  void LoadSetting();  ///< at every login
+  void LoadSetting();  ///< at the first login
   void SaveSetting();  ///< also applies the options and sends "SettingChanged"
   void ResetVolume();
   void OnVolumeChange();
