@@ -3,6 +3,7 @@
 #include "framework/registry/PanelMessageID.hpp"
 #include "framework/utils/NumberUtils.hpp"
 #include "gameplay/notice/NoticeProxy.hpp"
+#include "gameplay/player/PlayerMessageID.hpp"
 #include "gameplay/widgets/CommonBackButton.hpp"
 #include "gameplay/widgets/MessageRewards.hpp"
 
@@ -59,7 +60,17 @@ void NoticePanel::Awake() {
     contentItems_.emplace_back(framework::MakeEntity<NoticeContentItem>(*contentRoot))->Init(*notice);
   }
   model.SelectNotice(*model.ShowingNoticeConfigList.front());
+  framework::Listen<&NoticePanel::OnPlayerDataReplaced>(PlayerMessageID::PlayerDataReplaced, this);
   RefreshPanel({});
+}
+
+/// A claim or deletion whose answer was lost with the link may have gone through.
+void NoticePanel::OnPlayerDataReplaced() {
+  NoticeModel& model = NoticeModel::Instance();
+  model.ReInitNoticeConfigList();
+  if (model.HasNotice() && NoticeModel::IsNoticeDeleted(*model.CurrentSelectingConfig))
+    model.SelectNotice(*model.ShowingNoticeConfigList.front());
+  Module.RefreshPanel({});
 }
 
 void NoticePanel::RefreshPanel(const MessageParams& /*parameters*/) {

@@ -51,6 +51,8 @@ class NoticePanel : public framework::PanelBase {
   void RefreshPanel(const MessageParams& parameters) override;
 
  private:
+  void OnPlayerDataReplaced();
+
   std::vector<framework::EntityRef<NoticeTitleItem>> titleItems_;
   std::vector<framework::EntityRef<NoticeContentItem>> contentItems_;
   Bound<engine::Object> titleRoot{

@@ -34,5 +34,19 @@ TEST_F(Notices, AreClaimedOnceAndTheLastDeletionClosesTheScreen) {
   EXPECT_THAT(errors, testing::IsEmpty());
 }
 
+TEST_F(Notices, WhatWentThroughBeforeTheLinkBrokeIsShown) {
+  EnterAsGuest();
+  ASSERT_TRUE(Play("wait gone LoadingPanel\ninclude gameplay/testing/DismissPopups.steps\npress Notice_Button"));
+  const auto loseAnswer = [this](protocol::CommandID answer, const std::string& steps) {
+    relay->CutBefore(answer);
+    ASSERT_TRUE(Play(steps + "\npress CheckInPanel/Back_Button"));  // a re-login offers the check-in again
+  };
+  loseAnswer(protocol::EClaimNoticeReward_Server2Client, "press NoticeContentItem_1/Claim_Button");
+  ASSERT_TRUE(Play("wait hidden NoticeContentItem_1/Claim_Button"));
+  loseAnswer(protocol::EDeleteNotice_Server2Client, "press NoticeContentItem_1/Delete_Button");
+  ASSERT_TRUE(Play("wait object NoticeContentItem_2"));
+  EXPECT_THAT(errors, testing::IsEmpty());
+}
+
 }  // namespace
 }  // namespace gameplay

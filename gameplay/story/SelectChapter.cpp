@@ -6,6 +6,7 @@
 #include "framework/registry/PanelMessageID.hpp"
 #include "framework/tables/ConfigTables.hpp"
 #include "gameplay/player/PlayerDataModel.hpp"
+#include "gameplay/player/PlayerMessageID.hpp"
 #include "gameplay/race_events/RaceEventModel.hpp"
 #include "gameplay/story/ChapterProxy.hpp"
 #include "gameplay/widgets/CommonBackButton.hpp"
@@ -87,6 +88,11 @@ void SelectChapterPanel::Awake() {
     columns_.push_back({chapterID, framework::MakeEntity<SelectChapterItem>(*chapterGrid),
                         framework::MakeEntity<SelectChapterRewardItem>(*rewardGrid)});
   comingSoon->SetSiblingIndex(columns_.size());
+}
+
+/// A claim whose answer was lost with the link may have gone through.
+void SelectChapterPanel::RegisterListener() {
+  framework::Listen<&SelectChapterPanel::RefreshPanel>(PlayerMessageID::PlayerDataReplaced, this);
 }
 
 void SelectChapterPanel::RefreshPanel(const MessageParams& /*parameters*/) {

@@ -47,6 +47,7 @@ class SelectChapterPanel : public framework::PanelBase {
       : PanelBase(module, {.panelLayer = framework::PanelLayer::UpponViewLayer}) {}
   void Awake() override;
   void Start() override { RefreshPanel({}); }
+  void RegisterListener() override;
   void RefreshPanel(const MessageParams& parameters) override;
 
  private:
