@@ -22,6 +22,11 @@ int64_t LevelModel::GetLevelExpRightDisplayValue(int64_t experience) const {
   return tables::LevelAt(framework::ConfigTables(), experience).size;
 }
 
+std::string LevelModel::GetLevelExpDisplay(int64_t experience) const {
+  const int64_t size = GetLevelExpRightDisplayValue(experience);
+  return size == 0 ? "MAX" : std::to_string(GetLevelExpLeftDisplayValue(experience)) + "/" + std::to_string(size);
+}
+
 float LevelModel::GetLevelProgress(int64_t experience) const {
   const tables::LevelProgress progress = tables::LevelAt(framework::ConfigTables(), experience);
   return progress.size == 0 ? 0 : static_cast<float>(progress.gained) / static_cast<float>(progress.size);

@@ -95,8 +95,7 @@ void PropertyPanel::RefreshValueDisplay(PropertyType type, int64_t value) {
   }
   LevelModel& levels = LevelModel::Instance();
   levelText_->text = "Lv." + std::to_string(levels.GetLevelByExperience(value));
-  experienceText_->text = std::to_string(levels.GetLevelExpLeftDisplayValue(value)) + "/" +
-                          std::to_string(levels.GetLevelExpRightDisplayValue(value));
+  experienceText_->text = levels.GetLevelExpDisplay(value);
   levelFill_->fillAmount = levels.GetLevelFill(value);
 }
 

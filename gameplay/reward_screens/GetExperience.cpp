@@ -101,8 +101,7 @@ int64_t GetExperiencePanel::CreateGetExperienceItem() {
 void GetExperiencePanel::SetLevelText(int64_t experience) {
   const LevelModel& levels = LevelModel::Instance();
   levelText->text = std::to_string(levels.GetLevelByExperience(experience));
-  levelExpText->text = std::to_string(levels.GetLevelExpLeftDisplayValue(experience)) + "/" +
-                       std::to_string(levels.GetLevelExpRightDisplayValue(experience));
+  levelExpText->text = levels.GetLevelExpDisplay(experience);
   ringFill->fillAmount = levels.GetLevelFill(experience);
 }
 

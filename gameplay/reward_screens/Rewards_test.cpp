@@ -232,6 +232,8 @@ TEST_F(Rewards, OffersRotateAndLevelsFollowTheTable) {
   EXPECT_FALSE(levels.IsLevelUp(0, 169));
   EXPECT_TRUE(levels.IsLevelUp(169, 170));
   EXPECT_EQ(levels.GetLevelExpLeftDisplayValue(top + 5), 5);
+  EXPECT_EQ(levels.GetLevelExpDisplay(80), "80/170");
+  EXPECT_EQ(levels.GetLevelExpDisplay(top + 5), "MAX");
   EXPECT_EQ(levels.GetLevelProgress(top), 0);
   EXPECT_EQ(levels.GetLevelFill(top), 1);
 }
