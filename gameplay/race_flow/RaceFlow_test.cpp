@@ -215,6 +215,14 @@ TEST_F(RaceFlow, TheGantryTellsADriverWhatTheCrossingMeans) {
   EXPECT_THAT(read, testing::ElementsAre("START!", "FINAL LAP", "FINISH"));
 }
 
+TEST_F(RaceFlow, BackingOverTheStartLineGainsNoProgress) {
+  AskForRace();
+  UntilState(RaceSceneState::Racing);
+  ASSERT_TRUE(Play("hold UpArrow 5\nhold DownArrow 15"));
+  EXPECT_THAT(RaceSceneSystem::Instance().GetComponent<RaceQVCComponent>()->RaceProgress(),
+              testing::AllOf(testing::Gt(-0.1f), testing::Lt(0)));
+}
+
 TEST_F(RaceFlow, AnEventWithoutATrackLeadsBackToTheWorld) {
   records::RaceEventConfig event;
   event.set_levelmapid(999);

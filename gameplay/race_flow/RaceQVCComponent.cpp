@@ -163,12 +163,11 @@ void RaceQVCComponent::SetSelfVehicleAIControl(bool isAIDrive) {
 }
 
 float RaceQVCComponent::RaceProgress() const {
-  const RaceSceneModel& race = RaceSceneModel::Instance();
-  if (!race.PlayerQVAIMain || !QVAIWaypointManager) return 0;
-  const vehicle_sim::QVAICore& core = race.PlayerQVAIMain->qvaiCore;
-  const auto waypoints = static_cast<float>(race.PlayerQVAIMain->RaceTrack().qvaiWaypointNavigator.size());
-  const float laps = static_cast<float>(core.lap) + static_cast<float>(core.waypointRaceIndex) / waypoints;
-  return laps / static_cast<float>(core.qvaiVS.lapNumber);
+  const vehicle_sim::QVAI_Main* driver = RaceSceneModel::Instance().PlayerQVAIMain.Get();
+  if (!driver || !QVAISceneManager) return 0;
+  const auto waypointCount = static_cast<float>(driver->RaceTrack().qvaiWaypointSpeed.size());
+  const float lapLength = waypointCount * vehicle_sim::QVAI_WaypointInstance::kSpacing;
+  return QVAISceneManager->GetTotalMeters(*driver) / (lapLength * static_cast<float>(driver->Settings().lapNumber));
 }
 
 }  // namespace gameplay
