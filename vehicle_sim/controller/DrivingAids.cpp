@@ -11,7 +11,8 @@ void QVC_Main::SteeringBooster() {
   qvcVS.steerBoosterCorrection = 0;
   ForEachWheel([&](QVC_Wheel& wheel, const QVC_WheelSettings& settings) {
     const Q3DW_GenericWheelCollider& collider = wheel.wheelCollider;
-    if (!settings.isSteer || !collider.isGrounded()) return;
+    // The contact point is known one step after a landing; until then it is the world's origin.
+    if (!settings.isSteer || !collider.isGrounded() || !wheel.wheelHit.collider) return;
     const float fraction =
         Clamp01(std::abs(collider.rpm()) * wheel.sizeFactor / std::max(qvcVS.maximumSpeed_kph, 1.0f));
     const float target = fraction * qvcVS.steerBoosterAmount * collider.steerAngle() * kForcePerDegree;

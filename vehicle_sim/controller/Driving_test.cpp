@@ -130,6 +130,23 @@ TEST(Gearbox, NeverGetsStuck) {
     }
 }
 
+/// Far from the origin, a force at a contact point that isn't known yet would spin the car.
+TEST(Driving, LandsStraightFarFromTheOrigin) {
+  ProvingGround ground(TestResources(), PlainCar(SuspensionType::QVSFrictionsQVSSuspensions,
+                                                 [](QVC_Main& car) { car.qvcVS.steerBooster = true; }));
+  ground.Car().GetObject().SetPosition({3000, ground.Position().y, 3000});
+  ground.Cruise(80, 1);
+  ground.steer = 0.3f;
+  ground.Drive(0.3f);
+  ground.Car().vehicleRigidbody->velocity.y += 3;
+  float fastestYaw = 0;  // radians/s
+  ground.onStep = [&] {
+    fastestYaw = std::max(fastestYaw, std::abs(ground.Car().vehicleRigidbody->angularVelocity.y));
+  };
+  ground.Drive(2);
+  EXPECT_LT(fastestYaw, 1);
+}
+
 TEST(Driving, AcceleratesAfterHardBraking) {
   ProvingGround ground(TestResources(), PlainCar());
   ground.pedals = 1;
