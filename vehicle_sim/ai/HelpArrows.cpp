@@ -25,7 +25,6 @@ void QVAI_Main::ResetHelpArrows() {
 /// A row of arrows ahead of the car that rise and tilt with the curvature: green to speed up, red to slow down.
 void QVAI_Main::ShowArrows() {
   QVAICore& core = qvaiCore;
-  if (core.raceFInished) return;
   constexpr int kArrows = 26;
   constexpr float kTilt = -65;  // degrees
   constexpr float kNearestAlpha = 0.33f;

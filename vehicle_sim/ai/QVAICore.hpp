@@ -66,8 +66,7 @@ struct LapState {
   float totalPassedLapTime = 0;  ///< s from the start to the latest line crossing
   bool raceEnded = false;        ///< the last lap is complete
   double timeFinished = 0;
-  bool raceFInished = false;  ///< for the HUD
-  bool retired = false;       ///< for the HUD
+  bool retired = false;  ///< for the HUD
 };
 
 struct SpeedTarget {

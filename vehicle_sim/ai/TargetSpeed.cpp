@@ -49,7 +49,7 @@ void QVAI_Main::TargetSpeedFactor() {
     core.heightStraightnessForSpeed =
         Lerp(1.0f, slope, slope > 1 ? settings.accelerateBeforeClimbAmount : settings.decelerateBeforeDescentAmount);
   CalculateTargetSpeed();
-  if (showArrows)
+  if (showArrows && !core.raceEnded)
     ShowArrows();
   else if (firstArrow_ >= 0)
     ResetHelpArrows();

@@ -187,6 +187,32 @@ TEST_F(RaceControl, RanksEachCarOnce) {
   EXPECT_THAT(control->listVehiclePosition, ElementsAre(3, 4, 0, 2, 1));
 }
 
+struct StandingsPanel : QVAI_CanvasSceneManager {
+  FIELDS(StandingsPanel)
+  std::vector<std::string> gaps;
+  void ShowRanking(const std::vector<RankingLine>& lines) override {
+    gaps.clear();
+    for (const RankingLine& line : lines) gaps.push_back(line.gap);
+  }
+};
+
+TEST_F(RaceControl, ShowsFinishTimesBehindTheWinner) {
+  TestKit::Get().types.Add<StandingsPanel>();
+  auto& panel = world.Create("Canvas").Add<StandingsPanel>();
+  Add(3);
+  ASSERT_TRUE(Start());
+  panel.rankingActive = true;
+  control->semaphoreActive = false;
+  world.Frame(0.02f);  // the drivers start
+  for (const auto& [slot, finished] : {std::pair<size_t, double>{1, 80.5}, {0, 82}}) {
+    QVAICore& core = control->Driver(slot)->qvaiCore;
+    core.raceEnded = true;
+    core.timeFinished = finished;
+  }
+  while (world.Time() < 0.3f) world.Frame(0.02f);
+  EXPECT_THAT(panel.gaps, ElementsAre("LAP 0", "+00:01.50", "--:--,--"));
+}
+
 TEST_F(RaceControl, DrawsNamesFromTheWholeList) {
   QVAI_Resources& rules = control->Rules();
   for (const auto* names : {&rules.QVAI_CompetitorNames, &rules.QVAI_CompetitorSurnames})

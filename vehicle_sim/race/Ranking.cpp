@@ -117,8 +117,8 @@ std::string QVAI_SceneManager::Gap(size_t place, int slot) const {
   constexpr const char* kUnknown = "--:--,--";
   if (!Driver(leader)) return kUnknown;
   const QVAICore& first = Driver(leader)->qvaiCore;
-  if (first.raceFInished)
-    return core.raceFInished ? "+" + CalcMSTime(static_cast<float>(core.timeFinished - first.timeFinished)) : kUnknown;
+  if (first.raceEnded)
+    return core.raceEnded ? "+" + CalcMSTime(static_cast<float>(core.timeFinished - first.timeFinished)) : kUnknown;
   const float speed = core.rigidSpeed_kph / 3.6f;
   const float seconds = speed > 0 ? (listTotalMeter[leader] - listTotalMeter[i]) / speed : 1000;
   return seconds < 1000 ? "+" + CalcMSTime(seconds) : kUnknown;
