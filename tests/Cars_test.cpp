@@ -54,7 +54,6 @@ TEST_P(Cars, ApplyRaceValuesWithinFiveSteps) {
       .mass = 1500,
       .maximumSpeed_kph = 240,
       .motorTorque = 333,
-      .powerFactor = 0.9f,
       .maxEngineTorqueAtRPM = 4400,
       .minimumRPM = 900,
       .maximumRPM = 7000,
@@ -64,7 +63,7 @@ TEST_P(Cars, ApplyRaceValuesWithinFiveSteps) {
   car.ApplyRaceValues(values);
   ground.Drive(5 * 0.02f);
   EXPECT_EQ(car.vehicleRigidbody->mass, 1500);
-  EXPECT_FLOAT_EQ(car.qvcVS.motorTorqueFunction.Evaluate(4400), 333 * 0.9f);
+  EXPECT_FLOAT_EQ(car.qvcVS.motorTorqueFunction.Evaluate(4400), 333);
   EXPECT_FLOAT_EQ(car.qvcVS.gearLimits.back().maxSpeed, 240);
   float sprung = 0;
   for (const auto& wheel : car.qvc_wheels) {

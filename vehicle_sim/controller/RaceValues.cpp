@@ -39,7 +39,7 @@ void QVC_Main::ApplyRaceValues(const RaceValues& values) {
   }
 
   // The car was initialised with its template's values: recompute everything derived from them.
-  motorTorque = qvcVS.motorTorque * values.powerFactor;
+  motorTorque = qvcVS.motorTorque;
   UpdateGearLimits();
   UpdateVehicleDriveType();
   MaxSpeed_ms();

@@ -18,7 +18,6 @@ struct RaceValues {
   float mass = 0;  ///< kg
   float maximumSpeed_kph = 0;
   float motorTorque = 0;  ///< N m
-  float powerFactor = 1;  ///< torque multiplier for this race
   float maxEngineTorqueAtRPM = 0;
   float minimumRPM = 0;
   float maximumRPM = 0;

@@ -107,7 +107,6 @@ TEST_F(Settings, ApplyRaceValues) {
   values.mass = 1640;
   values.maximumSpeed_kph = 302;
   values.motorTorque = 430;
-  values.powerFactor = 1.1f;
   values.maxEngineTorqueAtRPM = 4800;
   values.minimumRPM = 800;
   values.maximumRPM = 7200;
@@ -124,7 +123,7 @@ TEST_F(Settings, ApplyRaceValues) {
     ground.Drive(0.1f);
   }
   EXPECT_NEAR(car.vehicleRigidbody->mass, 1640, 0.1f);
-  EXPECT_NEAR(settings.motorTorqueFunction.Evaluate(4800), 430 * 1.1f, 0.1f);
+  EXPECT_NEAR(settings.motorTorqueFunction.Evaluate(4800), 430, 0.1f);
   EXPECT_NEAR(settings.gearLimits.back().maxSpeed, 302, 0.1f);
   EXPECT_EQ(Driven(), (std::vector<bool>{false, false, true, true}));
   EXPECT_EQ(car.numWheelMotorTorque, 2);
@@ -147,7 +146,7 @@ TEST_F(Settings, ApplyRaceValues) {
   EXPECT_EQ(front.GetObject().LocalRotation(), Quat{});
 
   car.ApplyRaceValues({});  // a missing row leaves what was there
-  EXPECT_NEAR(settings.motorTorqueFunction.Evaluate(4800), 430 * 1.1f, 0.1f);
+  EXPECT_NEAR(settings.motorTorqueFunction.Evaluate(4800), 430, 0.1f);
   EXPECT_NEAR(car.vehicleRigidbody->mass, 1640, 0.1f);
 }
 
