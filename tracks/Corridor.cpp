@@ -15,8 +15,19 @@ constexpr int kRight = 1;
 constexpr float kChunkLength = 130;   ///< m of road per mesh chunk, the unit of frustum culling
 constexpr float kVergeSlope = 0.03f;  ///< m of drop per metre outwards
 
-constexpr float kTextureMeanAlbedo =
-    0.5f;  ///< of the ground textures; divided out, so that palettes give the final colour
+/// Of the ground textures; divided out, so that palettes give the final colour.
+constexpr float kTextureMeanAlbedo = 0.5f;
+
+/// Splits a chunk where `key` of a station changes. Neighbouring parts share a row.
+template <class Key, class Chunk>
+std::vector<Chunk> SplitBy(const Key& key, const Chunk& chunk) {
+  std::vector<Chunk> parts;
+  for (size_t i = 0; i + 1 < chunk.rows.size(); ++i) {
+    if (i == 0 || key(chunk.rows[i]) != key(chunk.rows[i - 1])) parts.push_back({chunk.name, {chunk.rows[i]}});
+    parts.back().rows.push_back(chunk.rows[i + 1]);
+  }
+  return parts;
+}
 
 }  // namespace
 
@@ -159,14 +170,9 @@ void Corridor::DrawRoad(const Chunk& chunk, const std::vector<float>& line, cons
 
 void Corridor::DrawGround(const Chunk& chunk, int side, const Ground* Verge::*ground, float Verge::*from,
                           float Verge::*to, const AmbientOcclusion& occlusion, TrackModel& model) const {
-  for (size_t begin = 0; begin + 1 < chunk.rows.size();) {
-    const Ground* here = sides_.At(side, chunk.rows[begin]).*ground;
-    size_t end = begin + 1;
-    while (end + 1 < chunk.rows.size() && sides_.At(side, chunk.rows[end]).*ground == here) ++end;
-    const Chunk part{chunk.name,
-                     {chunk.rows.begin() + static_cast<std::ptrdiff_t>(begin),
-                      chunk.rows.begin() + static_cast<std::ptrdiff_t>(end) + 1}};
-    begin = end;
+  const auto groundAt = [&](size_t station) { return sides_.At(side, station).*ground; };
+  for (const Chunk& part : SplitBy(groundAt, chunk)) {
+    const Ground* here = groundAt(part.rows[0]);
     if (!here) continue;
     const auto section = [&](int columns, size_t station) {
       const Verge& verge = sides_.At(side, station);
@@ -235,14 +241,9 @@ void Corridor::DrawVerge(const Chunk& chunk, int side, const AmbientOcclusion& o
 }
 
 void Corridor::DrawBarriers(const Chunk& chunk, int side, TrackModel& model) const {
-  for (size_t begin = 0; begin + 1 < chunk.rows.size();) {
-    const Barrier* kind = sides_.At(side, chunk.rows[begin]).kind;
-    size_t end = begin + 1;
-    while (end + 1 < chunk.rows.size() && sides_.At(side, chunk.rows[end]).kind == kind) ++end;
-    const Chunk part{chunk.name,
-                     {chunk.rows.begin() + static_cast<std::ptrdiff_t>(begin),
-                      chunk.rows.begin() + static_cast<std::ptrdiff_t>(end) + 1}};
-    begin = end;
+  const auto kindAt = [&](size_t station) { return sides_.At(side, station).kind; };
+  for (const Chunk& part : SplitBy(kindAt, chunk)) {
+    const Barrier* kind = kindAt(part.rows[0]);
     if (!kind) continue;
     for (const Profile& profile : kind->profiles) DrawProfile(part, side, profile, &Verge::barrier, 0, model.fixtures);
     Loft(

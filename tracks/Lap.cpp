@@ -59,7 +59,7 @@ Lap::Lap(const TrackDrawing& drawing, Report& report) {
   BuildCentreLine(drawing, report);
   if (!report.Ok()) return;
   SetHeights(drawing);
-  Check(drawing, report);
+  Check(report);
 }
 
 void Lap::BuildCentreLine(const TrackDrawing& drawing, Report& report) {
@@ -188,7 +188,7 @@ void Lap::SetHeights(const TrackDrawing& drawing) {
     stations_[i].forward = (At(i + 1).position - At(i + count - 1).position).Normalized();
 }
 
-void Lap::Check(const TrackDrawing& /*drawing*/, Report& report) const {
+void Lap::Check(Report& report) const {
   const int count = static_cast<int>(stations_.size());
   const auto at = [&](int i) -> const Station& { return At(static_cast<size_t>(i)); };
 

@@ -43,9 +43,8 @@ class Lap {
  private:
   struct Shape;
   void BuildCentreLine(const TrackDrawing& drawing, Report& report);
-  void Measure();
   void SetHeights(const TrackDrawing& drawing);
-  void Check(const TrackDrawing& drawing, Report& report) const;
+  void Check(Report& report) const;
 
   std::vector<Station> stations_;
   std::vector<std::pair<std::string, float>> corners_;  ///< name and distance of each apex
