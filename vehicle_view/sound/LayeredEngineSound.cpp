@@ -86,7 +86,7 @@ void LayeredEngineSound::Frame() {
   PlayReverse(master);
   PlayWind();
   PlayValves();
-  masterVolume_ = masterVolume > masterVolume_ ? masterVolume_ + kFadeInStep : masterVolume;
+  masterVolume_ = std::min(masterVolume_ + kFadeInStep, masterVolume);
 }
 
 void LayeredEngineSound::FollowEngine() {
