@@ -91,6 +91,13 @@ std::string Describe(const Session& session, const protocol::Frame& frame) {
   return protocol::CommandName(frame.command) + " of " + session.Name();
 }
 
+/// Whether a command gets its log line. Players in the game get a limited number, because nothing else limits how many
+/// requests they send; strikes limit all others.
+bool IsLogged(Game& game, const Session& session) {
+  return game.settings.logCommands &&
+         (session.state != Session::InGame || game.commandLogLimit.TryTake(session.user, game.clock.UtcMilliseconds()));
+}
+
 /// Every request writes a log line, so a connection gets only a few that are invalid or don't lead to a login.
 void AddStrike(Session& session) {
   if (++session.strikes > kMaxStrikes) session.CloseWhenSent();
@@ -184,7 +191,7 @@ asio::awaitable<void> Handle(Game& game, Session& session, const protocol::Frame
         Outcome result = co_await RunAccountCommand(game, session, *handler, *request, *response);
         outcome = std::move(result);
       }
-      if (game.settings.logCommands)
+      if (IsLogged(game, session))
         engine::LogInfo(Describe(session, frame) + ": " + (outcome.Failed() ? outcome.text : "done"));
     }
   } catch (const std::exception& error) {

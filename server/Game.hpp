@@ -22,7 +22,9 @@ constexpr int64_t kSecondsPerDay = 86400;
 constexpr int64_t kChatBurstLines = 30;
 constexpr int64_t kStatePushBurst = 20;
 constexpr int64_t kRateLimitIntervalMs = 1000;  // after a burst: one line or state per interval
-constexpr unsigned kHookThreads = 32;           // they only wait for child processes
+constexpr int64_t kCommandLogBurst = 300;
+constexpr int64_t kCommandLogIntervalMs = 100;
+constexpr unsigned kHookThreads = 32;  // they only wait for child processes
 
 /// The state shared by all commands of one server. Commands run sequentially on the I/O thread, so they need no locks
 /// and never see a half-updated player; SQLite serialises transactions anyway.
@@ -42,6 +44,7 @@ struct Game {
   std::unordered_map<std::string, int> failedLogins;  ///< consecutive failures, by account name
   RateLimiter chatLimit{kChatBurstLines, kRateLimitIntervalMs};
   RateLimiter statePushLimit{kStatePushBurst, kRateLimitIntervalMs};
+  RateLimiter commandLogLimit{kCommandLogBurst, kCommandLogIntervalMs};
   std::unordered_set<int64_t> heldBackStates;  ///< users whose latest state their friends haven't been told
   int port = 0;
   bool isClosing = false;

@@ -153,6 +153,15 @@ TEST_F(RobustnessTest, RequestsWithoutALoginCantFillTheLog) {
   EXPECT_LT(log.Take().size(), 25u);
 }
 
+TEST_F(RobustnessTest, APlayersRequestsCantFillTheLog) {
+  LogCapture log;
+  for (int i = 0; i < 1000; ++i) client.Ask<SyncServerTime_Server2Client>(SyncServerTime_Client2Server());
+  EXPECT_TRUE(client.IsConnected());
+  const size_t lines = log.Take().size();
+  EXPECT_GT(lines, 100u);
+  EXPECT_LT(lines, 400u);
+}
+
 TEST_F(RobustnessTest, ClientThatNeverReadsIsClosed) {
   TestClient nonReader(server.Port(), "deaf");
   ASSERT_TRUE(nonReader.Play());
