@@ -41,7 +41,8 @@ struct Game {
   std::unordered_map<int64_t, Session*> activeSessions;  ///< players in the game, by user ID
   int64_t maintenanceStart = 0;                          ///< Unix time; 0 if none is planned
   PasswordCache passwordCache;
-  std::unordered_map<std::string, int> failedLogins;  ///< consecutive failures, by account name
+  std::unordered_map<std::string, int> failedLogins;    ///< consecutive failures, by account name
+  std::unordered_map<std::string, int> passwordChecks;  ///< unanswered ones, by client address and account name
   RateLimiter chatLimit{kChatBurstLines, kRateLimitIntervalMs};
   RateLimiter statePushLimit{kStatePushBurst, kRateLimitIntervalMs};
   RateLimiter commandLogLimit{kCommandLogBurst, kCommandLogIntervalMs};

@@ -21,6 +21,7 @@ constexpr size_t kMaxFailedLoginEntries = 10'000;
 constexpr int kBaseBackoffMs = 250;
 constexpr int kMaxBackoffMs = 5000;
 constexpr int kMaxBackoffDoublings = 5;
+constexpr int kMaxPasswordChecks = 3;  // a client that timed out may try again
 constexpr std::chrono::milliseconds kClockPollInterval{20};
 constexpr size_t kNickNameDigits = 4;
 
@@ -49,6 +50,27 @@ asio::awaitable<void> WaitUntil(const Game& game, int64_t milliseconds) {
     co_await timer.async_wait(asio::use_awaitable);
   }
 }
+
+/// Counts a password check until its login is answered, backoff included. Without a limit, guessing over many
+/// connections would evade the backoff. It's per address, so that a stranger can't lock out the account's owner.
+class PasswordCheck {
+ public:
+  /// Throws ServerBusy if there are too many.
+  PasswordCheck(Game& game, const Session& session, const std::string& name)
+      : game_(game), guesser_(session.Address() + " " + ToLowerAscii(name)) {
+    int& checks = game.passwordChecks[guesser_];
+    if (checks >= kMaxPasswordChecks) throw ServerBusy();
+    ++checks;
+  }
+  ~PasswordCheck() {
+    if (--game_.passwordChecks[guesser_] == 0) game_.passwordChecks.erase(guesser_);
+  }
+  PasswordCheck(const PasswordCheck&) = delete;
+
+ private:
+  Game& game_;
+  const std::string guesser_;
+};
 
 /// Rejects with the same text for every cause, after an exponential backoff that slows down password guessing.
 asio::awaitable<Outcome> RejectLogin(Game& game, const std::string& name) {
@@ -129,6 +151,7 @@ asio::awaitable<Outcome> Login(Game& game, Session& session, const protocol::Log
     }
   }
   if (!isSocial && !(account && game.passwordCache.Contains(account->user, request.passwordmd5()))) {
+    const PasswordCheck counted(game, session, name);
     // The job consults the cache again: a client that timed out in the queue retries behind its own first attempt.
     const auto check = [&cache = game.passwordCache, password = request.passwordmd5(),
                         stored = account.value_or(Account())] {

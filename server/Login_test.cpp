@@ -73,6 +73,26 @@ TEST_F(LoginTest, ChecksPasswordAndNameForEachLoginType) {
   time.join();
 }
 
+TEST_F(LoginTest, GuessingOverManyConnectionsIsNoFaster) {
+  ASSERT_TRUE(client.Play());
+  Restart();  // forgets which passwords were checked
+  Login_Client2Server guess;
+  guess.set_logintype(records::Guest);
+  guess.set_account("device@guest.tessavin");
+  guess.set_passwordmd5(PasswordDigest("guess"));
+  std::deque<TestClient> crowd;
+  for (int i = 0; i < 60; ++i) crowd.emplace_back(server.Port(), "device", 1).Send(guess);
+
+  EXPECT_TRUE(client.Play());  // from another address
+  // The clock stands still, so the backoff of the others never ends.
+  const auto isRefused = [](TestClient& guesser) {
+    Login_Server2Client response;
+    return guesser.Receive(50) && response.ParseFromString(guesser.frame.body) &&
+           response.errormessage() == ServerBusy().what();
+  };
+  EXPECT_EQ(std::ranges::count_if(crowd, isRefused), 60 - 3);
+}
+
 TEST_F(LoginTest, SocialNetworkMustConfirmTheUser) {
   server.hooks.findSocialUser = [](const std::string& token) -> std::optional<std::string> {
     if (token == "token of 123") return "123";
