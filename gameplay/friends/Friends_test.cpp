@@ -161,6 +161,7 @@ TEST_F(Friends, HostileLinesShowAsTheyAreAndStayInsideThePane) {
   ASSERT_TRUE(
       Play("press Chat_InputField\ntype " + std::string(510, 'x') + "\ntap Return\nwait object ChatLineItem_3"));
   EXPECT_EQ(History().back(), std::string(500, 'x'));
+  EXPECT_TRUE(Play("type Sorry!\ntap Return\ntext equals ChatLineItem_4/Own/Line_Text Sorry!"));
 }
 
 TEST_F(Friends, ClearDeclinesMoreRequestsThanFit) {

@@ -154,8 +154,9 @@ void InputField::ProcessKeys() {
   const Vec3 high = GetObject().ToWorld({rect.Right(), rect.Top(), 0});
   input->textField = Rect{low.x, low.y, high.x - low.x, high.y - low.y};
   if (!submitted) return;
+  const bool goesOn = typesOn && !value.empty();
   onSubmit(value);
-  const Ui* ui = alive ? GetWorld().FindService<Ui>() : nullptr;
+  const Ui* ui = alive && !goesOn ? GetWorld().FindService<Ui>() : nullptr;
   if (ui && ui->Dispatcher()) ui->Dispatcher()->Select(nullptr);
 }
 

@@ -15,6 +15,7 @@ class InputField : public Selectable {
   FIELD(int, characterLimit);       ///< 0: none
   FIELD(bool, secret);              ///< password field
   FIELD(bool, digitsOnly);
+  FIELD(bool, typesOn);  ///< Return doesn't end the typing, unless the field is empty
 
   // Border colours of the Image on the same object.
   FIELD(Color, idleColor);
