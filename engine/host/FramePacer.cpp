@@ -54,7 +54,7 @@ std::chrono::duration<float> FramePacer::RestingInterval() const {
   return std::chrono::duration<float>(isIdle ? kIdleInterval : 0);
 }
 
-void FramePacer::Draw() {
+void FramePacer::PrepareDraw() {
   hasSkipped_ = false;
   if (!std::exchange(maySkip_, false)) return Invalidate();
   hasSkipped_ = !NeedsDrawing();

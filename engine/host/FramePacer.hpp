@@ -25,7 +25,7 @@ class FramePacer : public System {
   /// The least time between two frames; zero while something moves.
   std::chrono::duration<float> RestingInterval() const;
 
-  void Draw() override;
+  void PrepareDraw() override;
 
  private:
   bool NeedsDrawing();

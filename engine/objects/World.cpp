@@ -298,6 +298,7 @@ void World::Frame(float realSeconds) {
   for (const auto& system : systems_) system->Animate();
   RunUpdatePass<&Component::AfterFrame, &ComponentType::afterFrame>("AfterFrame");
   for (const auto& system : systems_) system->Layout();
+  for (const auto& system : systems_) system->PrepareDraw();
   for (const auto& system : systems_) system->Draw();
   ResumeDueTasks(waiting_[Wait::kEndOfFrame], frame_ + 1);
 

@@ -18,13 +18,14 @@ class System {
   virtual void AfterSteps() {}              ///< once per frame, after the last fixed step
   virtual void Animate() {}                 ///< after due tasks: tweens and delayed calls
   virtual void Layout() {}
+  virtual void PrepareDraw() {}  ///< uploads that would interrupt the driver once drawing has begun
   virtual void Draw() {}
 };
 
 /// One running game: scene graph, game loop, clocks, coroutines and services. Several worlds can coexist.
 ///
 /// Order of a frame: BeginFrame; fixed time steps (components in type order, then systems, then tasks waiting for a
-/// step); Frame hooks; due tasks; animation; AfterFrame hooks; layout; drawing; end-of-frame tasks; deferred
+/// step); Frame hooks; due tasks; animation; AfterFrame hooks; layout; uploads; drawing; end-of-frame tasks; deferred
 /// destruction.
 class World {
  public:

@@ -4,7 +4,6 @@
 
 #include <algorithm>
 
-#include "engine/core/ResourceUsage.hpp"
 #include "engine/render/Animator.hpp"
 #include "engine/render/ColorSpace.hpp"
 #include "engine/render/MeshView.hpp"
@@ -210,10 +209,7 @@ void Renderer::Draw() {
     camera = next;
   }
   DrawCameras({screen, all.end()}, display_.Screen());
-  if (std::exchange(needsWarmUp_, false)) {  // nothing more will be compiled or decoded
-    glReleaseShaderCompiler();
-    ResourceUsage::ReturnFreeMemory();
-  }
+  if (std::exchange(needsWarmUp_, false)) glReleaseShaderCompiler();  // nothing more will be compiled
   EndDrawing();
 }
 

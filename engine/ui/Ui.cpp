@@ -101,11 +101,16 @@ const UiPainter& Ui::Paint() {
   return painter_;
 }
 
-void Ui::Draw() {
+void Ui::PrepareDraw() {
   if (!display_ || !display_->drawingEnabled) return;
   if (!renderer_) renderer_ = std::make_unique<UiRenderer>();
   if (const Asset<Picture> picture = std::exchange(preloading_, nullptr)) picture->GetTexture();
-  renderer_->Draw(Paint(), glyphs_, sprites_, display_->Screen());
+  Paint();
+  renderer_->Upload(glyphs_, sprites_);
+}
+
+void Ui::Draw() {
+  if (display_ && display_->drawingEnabled) renderer_->Draw(painter_, display_->Screen());
 }
 
 }  // namespace engine

@@ -24,6 +24,7 @@ class Ui : public System {
 
   void BeginFrame() override;
   void Layout() override;
+  void PrepareDraw() override;
   void Draw() override;
   void Trim() { sprites_.Limit(0); }  ///< empties the sprite atlas; call it between frames
   /// Uploads a large picture with the next drawn frame, so that the screen that will show it opens without delay.

@@ -187,7 +187,7 @@ UiRenderer::UiRenderer()
   screenQuad_.SetIndices(std::array<uint16_t, 6>{0, 1, 2, 2, 1, 3});
 }
 
-void UiRenderer::Upload(Texture& texture, Atlas& atlas) {
+static void UploadPages(Texture& texture, Atlas& atlas) {
   std::vector<Atlas::Page>& pages = atlas.Pages();
   if (pages.empty()) return;
   constexpr int side = Atlas::kPageSize;
@@ -211,13 +211,16 @@ void UiRenderer::Upload(Texture& texture, Atlas& atlas) {
   }
 }
 
-void UiRenderer::Draw(const UiPainter& painter, Atlas& glyphs, Atlas& sprites, const RenderTarget& target) {
+void UiRenderer::Upload(Atlas& glyphs, Atlas& sprites) {
+  UploadPages(glyphs_, glyphs);
+  UploadPages(sprites_, sprites);
+}
+
+void UiRenderer::Draw(const UiPainter& painter, const RenderTarget& target) {
   target_ = &target;
   groupDepth_ = 0;
   scissorStack_.clear();
   if (!std::exchange(isWarmedUp_, true)) WarmUp();
-  Upload(glyphs_, glyphs);
-  Upload(sprites_, sprites);
   triangles_.SetVertices(painter.Vertices());
   triangles_.SetIndices(painter.Indices());
   const Vec2 size{static_cast<float>(target.Width()), static_cast<float>(target.Height())};

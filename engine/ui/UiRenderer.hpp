@@ -16,10 +16,11 @@ namespace engine {
 class UiRenderer {
  public:
   UiRenderer();
-  void Draw(const UiPainter& painter, Atlas& glyphs, Atlas& sprites, const RenderTarget& target);
+  /// Call it before anything is drawn: a software rasterizer would have to finish that first.
+  void Upload(Atlas& glyphs, Atlas& sprites);
+  void Draw(const UiPainter& painter, const RenderTarget& target);
 
  private:
-  static void Upload(Texture& pages, Atlas& atlas);
   void DrawTriangles(const UiPainter& painter, const UiPainter::Command& command);
   void WarmUp();
   void BeginGroup(const UiPainter::Command& group);

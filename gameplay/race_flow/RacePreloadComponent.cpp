@@ -1,9 +1,11 @@
 #include "gameplay/race_flow/RacePreloadComponent.hpp"
 
 #include "engine/audio/Sound.hpp"
+#include "engine/core/ResourceUsage.hpp"
 #include "engine/objects/Templates.hpp"
 #include "engine/render/Renderer.hpp"
 #include "engine/ui/Sprite.hpp"
+#include "engine/ui/text/SceneText.hpp"
 #include "framework/tables/ConfigTables.hpp"
 #include "gameplay/race/RaceSceneModel.hpp"
 
@@ -31,9 +33,14 @@ void RacePreloadComponent::InitEntity() {
 }
 
 void RacePreloadComponent::Update(float /*deltaTime*/) {
-  // Not before the first update: the cars get their drivers and effects as they start.
-  if (std::exchange(isWarmedUp_, true)) return;
-  if (auto* renderer = framework::GameWorld().FindService<engine::Renderer>()) renderer->WarmUp();
+  ++updates_;
+  engine::World& world = framework::GameWorld();
+  auto* renderer = world.FindService<engine::Renderer>();
+  if (updates_ == 1 && renderer) {  // not earlier: the cars get their drivers and effects as they start
+    for (auto* nameTag : world.FindAll<engine::SceneText>(true)) nameTag->Prepare();
+    renderer->WarmUp();
+  }
+  if (updates_ == 2) engine::ResourceUsage::ReturnFreeMemory();  // which decoding and compiling have left
 }
 
 }  // namespace gameplay

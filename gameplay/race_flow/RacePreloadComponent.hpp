@@ -11,7 +11,7 @@ class RacePreloadComponent : public IRaceSceneComponent {
   void Update(float deltaTime) override;
 
  private:
-  bool isWarmedUp_ = false;
+  int updates_ = 0;
 };
 
 }  // namespace gameplay

@@ -44,9 +44,15 @@ void SceneText::Rasterize() {
   }
 }
 
+void SceneText::Prepare() {
+  if (cachedText_ == text && cachedStyle_ == style) return;
+  Rasterize();
+  if (picture_) picture_->GetTexture();
+}
+
 void SceneText::Draw(DrawList& list) {
   if (list.IsShadowPass()) return;
-  if (cachedText_ != text || cachedStyle_ != style) Rasterize();
+  Prepare();
   if (!picture_) return;
   const Object& object = GetObject();
   const Vec2 quadSize =

@@ -17,6 +17,8 @@ class SceneText : public Drawable {
   FIELD(TextAlign, align, TextAlign::MiddleCenter);  ///< the point of the text at the object's origin
   FIELD(bool, lit, false);                           ///< affected by the scene's lighting
 
+  /// Rasterizes the text and uploads it, if that hasn't happened yet. Otherwise the first frame that shows it does so.
+  void Prepare();
   void Draw(DrawList& list) override;
 
  private:
