@@ -36,12 +36,13 @@ double Megabytes(std::string_view field) {
   return 0;
 }
 
-/// A new guest at the main menu, at 1280 x 720. Script steps are fast-forwarded and not drawn.
+/// A new guest at the main menu, at 1280 x 720. Script steps are fast-forwarded and not drawn, except in a window.
 class Session {
  public:
-  explicit Session(benchmark::State& state) : state_(state) {
+  explicit Session(benchmark::State& state, bool inWindow = false) : state_(state) {
     app::Game::AddTypes(types_);
-    options_.headless = true;
+    options_.headless = !inWindow;
+    if (inWindow) options_.script = "steps";  // or the game wouldn't keep its messages for them
     options_.seed = 1;
     options_.width = 1280;
     options_.height = 720;
@@ -89,6 +90,14 @@ class Session {
       World().Get<engine::MainQueue>().Run();
       DrawFrame(elapsed);
     }
+  }
+  /// Returns the seconds that the race took to load, without the fixed waits.
+  double LoadRace(int levelMapID) {
+    constexpr double kFixedWaits = 1.3;  // s: 0.5 before the scene loads, 0.5 after it, and 0.3 of fading out
+    const double start = WallSeconds();
+    RequestRace(levelMapID);
+    WatchLoadingScreen();
+    return WallSeconds() - start - kFixedWaits;
   }
   void EnterRace(int levelMapID) {
     RequestRace(levelMapID);
@@ -157,16 +166,12 @@ BENCHMARK(ReturningPlayer)->Name("waits/launch to the menu")->UseManualTime()->I
 /// From the request until the loading screen has gone, in real time but without the fixed waits, on the track where
 /// that takes longest.
 void RaceLoading(benchmark::State& state) {
-  constexpr double kFixedWaits = 1.3;  // s: 0.5 before the scene loads, 0.5 after it, and 0.3 of fading out
   Session session(state);
   session.DrawFrame();
   for (auto _ : state) {
     double slowest = 0;
     for (const int levelMapID : LevelMapIDs()) {
-      const double start = WallSeconds();
-      session.RequestRace(levelMapID);
-      session.WatchLoadingScreen();
-      const double took = WallSeconds() - start - kFixedWaits;
+      const double took = session.LoadRace(levelMapID);
       state.counters["level map " + std::to_string(levelMapID)] = took * 1000;
       slowest = std::max(slowest, took);
       session.StartOnAutopilot();
@@ -176,6 +181,27 @@ void RaceLoading(benchmark::State& state) {
   }
 }
 BENCHMARK(RaceLoading)->Name("waits/slowest race to load")->UseManualTime()->Iterations(1);
+
+/// The first race of a new player who goes straight to it, as above: the driver's shader cache is empty at the launch.
+void FirstRaceLoading(benchmark::State& state) {
+  const std::filesystem::path cache =
+      std::filesystem::temp_directory_path() / ("tessavin-shaders-" + std::to_string(getpid()));
+  setenv("MESA_SHADER_CACHE_DIR", cache.c_str(), true);
+  for (auto _ : state) {
+    const double start = WallSeconds();
+    Session session(state, true);
+    state.counters["ms from launch to menu"] = (WallSeconds() - start) * 1000;
+    state.SetIterationTime(session.LoadRace(LevelMapIDs().front()));
+  }
+  unsetenv("MESA_SHADER_CACHE_DIR");
+  std::filesystem::remove_all(cache);
+}
+bool RegisterFirstRace() {
+  if (!std::getenv("DISPLAY")) return false;
+  benchmark::RegisterBenchmark("waits/first race to load", FirstRaceLoading)->UseManualTime()->Iterations(1);
+  return true;
+}
+const bool kFirstRaceRegistered = RegisterFirstRace();
 
 /// Opens each screen that needs no parameters for the first time: over the menu, in the garage and in a race. The
 /// counters are the milliseconds to build one and draw its first frame; the result is the slowest.

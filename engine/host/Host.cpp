@@ -14,6 +14,7 @@
 #include "engine/host/Steps.hpp"
 #include "engine/physics/Physics.hpp"
 #include "engine/render/Renderer.hpp"
+#include "engine/render/gpu/GpuContext.hpp"
 #include "engine/tween/Tweens.hpp"
 #include "engine/ui/Ui.hpp"
 
@@ -85,6 +86,8 @@ Host::Host(const HostOptions& options, const ComponentTypes& types)
   world_->AddSystem<Ui>(*world_, display_.get());
   world_->AddSystem<Sound>(*world_, OutputFor(options));
   if (!options.headless) device_ = std::make_unique<DeviceInput>(input, display_->Window());
+  if (!options.headless && GpuContext::Current()->isSoftware)
+    precompiler_.emplace(display_->GetPixelFormat(), types, options.data / "precompiled_shaders");
   UpdateScreen();
   AddSteps();
 }

@@ -7,6 +7,7 @@
 #include "engine/net/Http.hpp"
 #include "engine/objects/Templates.hpp"
 #include "engine/render/Display.hpp"
+#include "engine/render/ShaderPrecompiler.hpp"
 #include "engine/storage/KeyValueStore.hpp"
 #include "engine/ui/Screen.hpp"
 
@@ -68,6 +69,7 @@ class Host {
   Http http_;
   std::unique_ptr<World> world_;
   std::unique_ptr<DeviceInput> device_;
+  std::optional<ShaderPrecompiler> precompiler_;
   Script script_;
 
   std::filesystem::path capture_;  ///< the pending screenshot, if any

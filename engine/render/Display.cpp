@@ -5,10 +5,13 @@
 #include <GLES3/gl3.h>
 #include <SDL.h>
 
+#include <algorithm>
 #include <chrono>
 #include <cstring>
+#include <optional>
 #include <stdexcept>
 #include <thread>
+#include <vector>
 
 #include "engine/render/gpu/GpuContext.hpp"
 
@@ -24,30 +27,34 @@ double Now() {
   return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count();
 }
 
-/// Renders into an offscreen framebuffer of a surfaceless EGL context, so it needs no window system and no GPU.
+/// A surfaceless EGL context, which needs no window system and no GPU. It renders into a framebuffer object, or with a
+/// pixel format into a pixel buffer, which drivers treat like a window.
 class HeadlessDisplay : public Display {
  public:
-  HeadlessDisplay(int width, int height) {
+  HeadlessDisplay(int width, int height, const std::optional<PixelFormat>& format) {
     const auto getDisplay =
         reinterpret_cast<PFNEGLGETPLATFORMDISPLAYEXTPROC>(eglGetProcAddress("eglGetPlatformDisplayEXT"));
     if (getDisplay) display_ = getDisplay(EGL_PLATFORM_SURFACELESS_MESA, EGL_DEFAULT_DISPLAY, nullptr);
     if (display_ == EGL_NO_DISPLAY) display_ = eglGetDisplay(EGL_DEFAULT_DISPLAY);
     Check(eglInitialize(display_, nullptr, nullptr), "eglInitialize");
     eglBindAPI(EGL_OPENGL_ES_API);
-    const EGLint attributes[] = {EGL_RENDERABLE_TYPE, EGL_OPENGL_ES3_BIT, EGL_SURFACE_TYPE, EGL_PBUFFER_BIT, EGL_NONE};
-    EGLConfig config = nullptr;
-    EGLint count = 0;
-    Check(eglChooseConfig(display_, attributes, &config, 1, &count) && count, "eglChooseConfig");
+    const EGLConfig config = format ? ConfigFor(*format) : AnyConfig();
     const EGLint version[] = {EGL_CONTEXT_CLIENT_VERSION, 3, EGL_NONE};
     context_ = eglCreateContext(display_, config, EGL_NO_CONTEXT, version);
-    Check(eglMakeCurrent(display_, EGL_NO_SURFACE, EGL_NO_SURFACE, context_), "eglMakeCurrent");
+    if (format) {
+      const EGLint size[] = {EGL_WIDTH, width, EGL_HEIGHT, height, EGL_NONE};
+      surface_ = eglCreatePbufferSurface(display_, config, size);
+      Check(surface_ != EGL_NO_SURFACE, "eglCreatePbufferSurface");
+    }
+    Check(eglMakeCurrent(display_, surface_, surface_, context_), "eglMakeCurrent");
     InitContext();
-    HeadlessDisplay::Resize(width, height);
+    screen_ = format ? RenderTarget::Window(width, height) : RenderTarget(width, height, {.depth = true});
   }
   // The EGLDisplay is shared by the whole process, so it isn't terminated here.
   ~HeadlessDisplay() override {
     eglMakeCurrent(display_, EGL_NO_SURFACE, EGL_NO_SURFACE, EGL_NO_CONTEXT);
     eglDestroyContext(display_, context_);
+    if (surface_ != EGL_NO_SURFACE) eglDestroySurface(display_, surface_);
   }
   void Resize(int width, int height) override { screen_ = RenderTarget(width, height, {.depth = true}); }
   void SetClipboard(const std::string& text) override { clipboard_ = text; }
@@ -57,8 +64,33 @@ class HeadlessDisplay : public Display {
   static void Check(bool ok, const char* call) {
     if (!ok) throw std::runtime_error(std::string(call) + " failed with EGL error " + std::to_string(eglGetError()));
   }
+  EGLConfig AnyConfig() const {
+    const EGLint attributes[] = {EGL_RENDERABLE_TYPE, EGL_OPENGL_ES3_BIT, EGL_SURFACE_TYPE, EGL_PBUFFER_BIT, EGL_NONE};
+    EGLConfig config = nullptr;
+    EGLint count = 0;
+    Check(eglChooseConfig(display_, attributes, &config, 1, &count) && count, "eglChooseConfig");
+    return config;
+  }
+  EGLConfig ConfigFor(const PixelFormat& format) const {
+    EGLint count = 0;
+    eglGetConfigs(display_, nullptr, 0, &count);
+    std::vector<EGLConfig> configs(static_cast<size_t>(count));
+    eglGetConfigs(display_, configs.data(), count, &count);
+    const auto has = [this](EGLConfig config, EGLint attribute, EGLint wanted) {
+      EGLint value = 0;
+      return eglGetConfigAttrib(display_, config, attribute, &value) && value == wanted;
+    };
+    const auto found = std::ranges::find_if(configs, [&](EGLConfig config) {
+      return has(config, EGL_RED_SIZE, 8) && has(config, EGL_ALPHA_SIZE, format.alpha) &&
+             has(config, EGL_DEPTH_SIZE, format.depth) && has(config, EGL_STENCIL_SIZE, format.stencil) &&
+             has(config, EGL_SAMPLES, 0);
+    });
+    if (found == configs.end()) throw std::runtime_error("there is no offscreen surface like the window");
+    return *found;
+  }
   EGLDisplay display_ = EGL_NO_DISPLAY;
   EGLContext context_ = EGL_NO_CONTEXT;
+  EGLSurface surface_ = EGL_NO_SURFACE;
   std::string clipboard_;
 };
 
@@ -144,7 +176,11 @@ std::unique_ptr<Display> Display::OpenWindow(const std::string& title, int width
 }
 
 std::unique_ptr<Display> Display::Headless(int width, int height) {
-  return std::make_unique<HeadlessDisplay>(width, height);
+  return std::make_unique<HeadlessDisplay>(width, height, std::nullopt);
+}
+
+std::unique_ptr<Display> Display::Offscreen(int width, int height, const PixelFormat& format) {
+  return std::make_unique<HeadlessDisplay>(width, height, format);
 }
 
 Display::Display() {
@@ -164,9 +200,9 @@ Display::~Display() {
 
 void Display::InitContext() {
   GpuContext::Current() = context_ = std::make_shared<GpuContext>();
-  const auto has = [](uint32_t name, const char* word) {
-    return strcasestr(reinterpret_cast<const char*>(glGetString(name)), word) != nullptr;
-  };
+  const auto text = [](uint32_t name) { return reinterpret_cast<const char*>(glGetString(name)); };
+  const auto has = [&](uint32_t name, const char* word) { return strcasestr(text(name), word) != nullptr; };
+  context_->driver = std::string(text(GL_RENDERER)) + ", " + text(GL_VERSION);
   context_->isSoftware = has(GL_RENDERER, "llvmpipe") || has(GL_RENDERER, "softpipe");
   // Mesa's software renderer advertises the extension too, but can take minutes per frame with it.
   context_->hasAnisotropicFiltering = !context_->isSoftware && has(GL_EXTENSIONS, "GL_EXT_texture_filter_anisotropic");
@@ -184,6 +220,15 @@ void Display::Show() {
 
 void Display::Finish() const {
   glFinish();
+}
+
+Display::PixelFormat Display::GetPixelFormat() const {
+  PixelFormat format{};
+  glBindFramebuffer(GL_FRAMEBUFFER, 0);
+  glGetIntegerv(GL_ALPHA_BITS, &format.alpha);
+  glGetIntegerv(GL_DEPTH_BITS, &format.depth);
+  glGetIntegerv(GL_STENCIL_BITS, &format.stencil);
+  return format;
 }
 
 Asset<Picture> Display::Capture() const {

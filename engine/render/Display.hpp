@@ -15,8 +15,16 @@ class GpuContext;
 /// must run on the thread that created it. Creation throws if no context is available.
 class Display {
  public:
+  /// Bits per pixel. Drivers compile shaders for it.
+  struct PixelFormat {
+    int alpha;
+    int depth;
+    int stencil;
+  };
   static std::unique_ptr<Display> OpenWindow(const std::string& title, int width, int height, bool fullScreen = false);
   static std::unique_ptr<Display> Headless(int width, int height);  ///< needs no window system
+  /// Like the headless one, but with the pixel format of a window.
+  static std::unique_ptr<Display> Offscreen(int width, int height, const PixelFormat& format);
   virtual ~Display();
   Display(const Display&) = delete;
 
@@ -29,6 +37,7 @@ class Display {
   void Show();
   Asset<Picture> Capture() const;  ///< screenshot of the frame since the last Show
   void Finish() const;             ///< blocks until the GPU is idle, for benchmarks
+  PixelFormat GetPixelFormat() const;
 
   virtual void SetVerticalSync(bool /*on*/) {}
   /// Idle seconds after which the device may dim the screen; 0 keeps the system's setting.

@@ -11,9 +11,11 @@
 #include "engine/render/Renderer.hpp"
 #include "engine/render/Scatter.hpp"
 #include "engine/render/SceneSprite.hpp"
+#include "engine/render/ShaderPrecompiler.hpp"
 #include "engine/render/gpu/Geometry.hpp"
 #include "engine/render/gpu/GpuContext.hpp"
 #include "engine/render/gpu/Program.hpp"
+#include "engine/storage/Files.hpp"
 
 namespace engine {
 namespace {
@@ -374,6 +376,24 @@ TEST(Renderer, CompilesNothingAfterAWarmUp) {
   stage.eye.GetObject().SetPosition({0, 0, -505});
   EXPECT_THAT(stage.Draw(), testing::StartsWith("r"));
   EXPECT_EQ(GpuContext::Current()->counters.programs, programs);
+}
+
+TEST(ShaderPrecompiler, RecordsOnlyWhatItHasFinished) {
+  constexpr Display::PixelFormat kFormat{.alpha = 8, .depth = 24, .stencil = 0};
+  const Stage stage;  // whose driver is recorded
+  const std::filesystem::path folder = std::filesystem::path(testing::TempDir()) / "precompiled";
+  const std::filesystem::path record = folder / "record";
+  std::filesystem::remove_all(folder);
+  { const ShaderPrecompiler abandoned(kFormat, stage.types, record); }
+  EXPECT_FALSE(std::filesystem::exists(record));
+
+  const ShaderPrecompiler precompiler(kFormat, stage.types, record);
+  constexpr std::chrono::minutes kTimeout(2);
+  const auto start = std::chrono::steady_clock::now();
+  while (!std::filesystem::exists(record) && std::chrono::steady_clock::now() - start < kTimeout)
+    std::this_thread::sleep_for(std::chrono::milliseconds(20));
+  EXPECT_THAT(ReadFile(record).value_or(""), testing::HasSubstr(GpuContext::Current()->driver));
+  std::filesystem::remove_all(folder);
 }
 
 TEST(Renderer, IsDeterministic) {

@@ -1,5 +1,6 @@
 #pragma once
 #include <mutex>
+#include <string>
 #include <utility>
 #include <vector>
 
@@ -28,6 +29,7 @@ class GpuContext {
   }
 
   Counters counters;
+  std::string driver;       ///< its name and version
   bool isSoftware = false;  ///< a software rasterizer such as llvmpipe
   bool hasAnisotropicFiltering = false;
 
