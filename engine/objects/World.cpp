@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <atomic>
 #include <exception>
+#include <ranges>
 
 #include "engine/core/Log.hpp"
 #include "engine/objects/Templates.hpp"
@@ -318,7 +319,8 @@ template <class F>
 void World::NotifyAll(const char* name, const F& call) {
   std::vector<Ref<Component>> all;
   for (Component* component : FindAll<Component>()) all.emplace_back(*component);
-  for (const Ref<Component>& component : all)
+  // The latest first: a screen that saves on quitting needs the link, which is older than all screens.
+  for (const Ref<Component>& component : all | std::views::reverse)
     if (component) CallHook(*component, name, [&] { call(*component); });
 }
 
