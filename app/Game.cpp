@@ -6,6 +6,7 @@
 #include "framework/FatalError.hpp"
 #include "framework/Starters.hpp"
 #include "framework/bus/MessageCenter.hpp"
+#include "framework/constants/PrefabPathConst.hpp"
 #include "framework/launch/GameManager.hpp"
 #include "framework/launch/Types.hpp"
 #include "framework/net/HttpManager.hpp"
@@ -87,29 +88,29 @@ Game::Game(engine::Host& host, const GameOptions& options) : host_(host), device
   Starters::onStart = [this](std::string_view name) { Trace("start", name); };
   Starters::onMissing = [](std::string_view name) { engine::LogError("No feature registers " + std::string(name)); };
 
-  if (options.drive.IsChosen()) GameManager::launchInstead = [drive = options.drive] { Drive(drive); };
-  if (!options.drive.IsChosen()) SetUpLogin(options);
+  if (options.drive.IsChosen()) {
+    GameManager::launchInstead = [drive = options.drive] { Drive(drive); };
+  } else {
+    SetUpLogin(options);
+    PrefetchMenus();
+  }
   platform::onTrace = [this](std::string_view kind, std::string_view detail) { Trace(kind, detail); };
   platform::SetUp(host);
   ProvideScreens();
   gameplay::FeatureList::All().SetUp(host);
   AddSteps();
   world.Create("GameManager").Add<GameManager>();
-  if (!options.drive.IsChosen()) PrefetchMenus();
 }
 
 /// Decodes the large pictures of the first screens on other threads, while the main thread compiles shaders.
 void Game::PrefetchMenus() {
-  std::vector<std::string> paths;
-  for (const std::string screen : {"SplashBackground", "Background", "Splash", "Loading", "World", "MainMenu"})
-    paths.push_back("Prefabs/UIModule/" + screen + "/" + screen + "Panel");
   engine::Resources& resources = host_.GetWorld().Get<engine::Resources>();
-  prefetchedMenus_ =
-      std::async(std::launch::async, [&resources, paths] { return resources.LoadAll<engine::Template>(paths); });
+  for (const char* screen : {"SplashBackground", "Background", "Splash", "Loading", "World", "MainMenu"})
+    prefetchedMenus_.push_back(resources.LoadAsync<engine::Template>(PrefabPathConst::OfPanel(screen)));
 }
 
 Game::~Game() {
-  prefetchedMenus_ = {};
+  prefetchedMenus_.clear();
   host_.GetWorld().NotifyQuit();
   // A test or a script may start another game in this process.
   for (const auto& root : host_.GetWorld().Roots()) root->survivesScenes = false;

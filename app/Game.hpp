@@ -45,7 +45,7 @@ class Game {
   std::optional<OwnServer> server_;  ///< absent when nobody can log in to it
   std::ofstream trace_;
   std::vector<std::string> sent_;  ///< IDs of the bus messages that no script step has consumed yet
-  std::future<std::vector<engine::Asset<engine::Template>>> prefetchedMenus_;
+  std::vector<std::future<engine::Asset<engine::Template>>> prefetchedMenus_;
 };
 
 }  // namespace app

@@ -2,6 +2,7 @@
 #include <condition_variable>
 #include <filesystem>
 #include <functional>
+#include <future>
 #include <map>
 #include <memory>
 #include <mutex>
@@ -51,6 +52,11 @@ class Resources {
   template <class T>
   Asset<T> Load(std::string_view path) {
     return std::static_pointer_cast<T>(Load(typeid(T), path));
+  }
+  /// Loads on another thread. The future's destructor waits for it, as it does for std::async.
+  template <class T>
+  std::future<Asset<T>> LoadAsync(std::string path) {
+    return std::async(std::launch::async, [this, path = std::move(path)] { return Load<T>(path); });
   }
   /// Loads on all cores, and returns when all are done. The results are in the order of the paths.
   template <class T>

@@ -53,6 +53,7 @@ TEST_F(ResourcesTest, ConcurrentLoadsReadAFileOnce) {
   std::vector<std::thread> threads;
   for (int i = 0; i < 8; ++i) threads.emplace_back([this] { EXPECT_TRUE(resources.Load<Note>("deep/A")->next); });
   for (std::thread& thread : threads) thread.join();
+  EXPECT_EQ(resources.LoadAsync<Note>("deep/A").get(), resources.Load<Note>("deep/A"));
   EXPECT_EQ(reads, 2);
   EXPECT_EQ(resources.Load<Note>("deep/A")->path, "deep/A");
 }

@@ -10,7 +10,7 @@ SceneLoad::SceneLoad(std::string scenePath, Resources& resources)
     : path(std::move(scenePath)),
       resources_(resources),
       countsBefore_(resources.LoadCounts()),
-      loading_(std::async(std::launch::async, [this] { return resources_.Load<Template>(path); })) {}
+      loading_(resources.LoadAsync<Template>(path)) {}
 
 bool SceneLoad::IsReading() const {
   return loading_.valid() && loading_.wait_for(std::chrono::seconds(0)) != std::future_status::ready;

@@ -10,9 +10,7 @@ void LevelMapCache::Prefetch(const records::LevelMapConfig& track) {
   prefab_ = {};
   resources.ReleaseUnused();
   prefabName_ = track.prefabname();
-  prefab_ = std::async(std::launch::async, [&resources, path = framework::PrefabPathConst::OfLevelMap(prefabName_)] {
-    return resources.Load<engine::Template>(path);
-  });
+  prefab_ = resources.LoadAsync<engine::Template>(framework::PrefabPathConst::OfLevelMap(prefabName_));
 }
 
 engine::Template* LevelMapCache::Get(const records::LevelMapConfig& track) {
