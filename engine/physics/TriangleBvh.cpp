@@ -63,15 +63,18 @@ std::atomic<uint32_t> bvhCount = 0;
 /// same result with and without the cache.
 class LeafCache {
  public:
+  /// `maxBoxSize` is that of the queries. The smaller the cells and the queries, the fewer leaves each has to test.
+  LeafCache(float cellSize, float maxBoxSize) : cellSize_(cellSize), maxBoxSize_(maxBoxSize) {}
+
   /// Four leaves, laid out like a node.
   struct Packet {
     Float4 bounds[6];
     int32_t child[4];
   };
 
-  static bool Covers(const TriangleBvh::Box& box) {
+  bool Covers(const TriangleBvh::Box& box) const {
     constexpr float kMaxCoordinate = 1e5f;  // m; also rules out empty boxes and NaN
-    return box.high.x - box.low.x < kMaxBoxSize && box.high.z - box.low.z < kMaxBoxSize &&
+    return box.high.x - box.low.x < maxBoxSize_ && box.high.z - box.low.z < maxBoxSize_ &&
            std::abs(box.low.x) < kMaxCoordinate && std::abs(box.low.z) < kMaxCoordinate;
   }
 
@@ -85,16 +88,14 @@ class LeafCache {
     entry.key = key;
     entry.packets.clear();
     constexpr float kFar = 1e29f;  // short of the bounds of unused lanes
-    const Vec3 corner{static_cast<float>(key.x) * kCellSize, -kFar, static_cast<float>(key.z) * kCellSize};
-    constexpr float kLooseSize = kCellSize + kMaxBoxSize + 0.1f;  // with room for rounding
+    const Vec3 corner{static_cast<float>(key.x) * cellSize_, -kFar, static_cast<float>(key.z) * cellSize_};
+    const float looseSize = cellSize_ + maxBoxSize_ + 0.1f;  // with room for rounding
     int count = 0;
-    Gather(nodes, 0, {corner, {corner.x + kLooseSize, kFar, corner.z + kLooseSize}}, entry.packets, count);
+    Gather(nodes, 0, {corner, {corner.x + looseSize, kFar, corner.z + looseSize}}, entry.packets, count);
     return entry.packets;
   }
 
  private:
-  static constexpr float kCellSize = 8;    // m
-  static constexpr float kMaxBoxSize = 7;  // m, enough for a whole car
   static constexpr int kIndexBits = 10;
 
   struct Key {
@@ -109,9 +110,9 @@ class LeafCache {
     std::vector<Packet> packets;
   };
 
-  static int CellOf(float coordinate) {
-    const int truncated = static_cast<int>(coordinate / kCellSize);
-    return truncated - (coordinate < static_cast<float>(truncated) * kCellSize);
+  int CellOf(float coordinate) const {
+    const int truncated = static_cast<int>(coordinate / cellSize_);
+    return truncated - (coordinate < static_cast<float>(truncated) * cellSize_);
   }
 
   template <class Node>
@@ -131,6 +132,8 @@ class LeafCache {
     }
   }
 
+  const float cellSize_;    ///< m
+  const float maxBoxSize_;  ///< m
   std::vector<Entry> entries_{1 << kIndexBits};
 };
 
@@ -402,8 +405,10 @@ TriangleBvh::Hit TriangleBvh::Cast(const Ray& ray) const {
 
 /// From the root, a small box skips the inner nodes: its leaves are among those cached for its grid cell.
 int TriangleBvh::PushChildren(int32_t nodeIndex, const Box& box, int32_t* stack, int top) const {
-  if (nodeIndex != 0 || !LeafCache::Covers(box)) return PushOverlapping(nodes_[nodeIndex], box, stack, top);
-  thread_local LeafCache cache;
+  thread_local LeafCache wheelCache(8, 1.5f);  // for the rays of a wheel
+  thread_local LeafCache carCache(8, 7);       // for a whole car
+  LeafCache& cache = wheelCache.Covers(box) ? wheelCache : carCache;
+  if (nodeIndex != 0 || !cache.Covers(box)) return PushOverlapping(nodes_[nodeIndex], box, stack, top);
   const std::vector<LeafCache::Packet>& packets = cache.PacketsAround(nodes_, box);
   if (4 * packets.size() > kStackSize) return PushOverlapping(nodes_[0], box, stack, top);
   for (const LeafCache::Packet& packet : packets) top = PushOverlapping(packet, box, stack, top);

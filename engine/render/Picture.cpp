@@ -1,10 +1,13 @@
 #include "engine/render/Picture.hpp"
 
 #include <stb/stb_image.h>
+#include <stb/stb_image_resize.h>
 #include <stb/stb_image_write.h>
 
 #include <algorithm>
 #include <bit>
+#include <cmath>
+#include <thread>
 #include <utility>
 
 #include "engine/render/gpu/GpuContext.hpp"
@@ -161,7 +164,9 @@ void Picture::FreePixels() const {
 
 void Picture::Unload() {
   FreePixels();
-  if (!file_.empty()) texture_ = {};
+  if (file_.empty()) return;
+  texture_ = {};
+  fittingWidth_ = 0;
 }
 
 std::string Picture::ToPng() const {
@@ -201,15 +206,62 @@ const RenderTarget& Picture::GetTarget() {
   return target_;
 }
 
+std::vector<Pixel> Picture::Resized(int width, int height) const {
+  const std::vector<Pixel>& source = Pixels();
+  if (width == width_ && height == height_) return source;
+  std::vector<Pixel> resized(static_cast<size_t>(width) * static_cast<size_t>(height));
+  constexpr int kRowsPerThread = 100;  // fewer aren't worth a thread
+  const auto threadLimit = static_cast<int>(std::max(1u, std::thread::hardware_concurrency()));
+  const int bands = std::clamp(height / kRowsPerThread, 1, threadLimit);
+  const auto resizeBand = [&](int band) {
+    constexpr int kChannels = 4;
+    const int first = height * band / bands;
+    const int end = height * (band + 1) / bands;
+    const auto fraction = [height](int row) { return static_cast<float>(row) / static_cast<float>(height); };
+    stbir_resize_region(source.data(), width_, height_, 0, &resized[static_cast<size_t>(first) * width], width,
+                        end - first, 0, STBIR_TYPE_UINT8, kChannels, kChannels - 1, 0, STBIR_EDGE_CLAMP,
+                        STBIR_EDGE_CLAMP, STBIR_FILTER_DEFAULT, STBIR_FILTER_DEFAULT, STBIR_COLORSPACE_LINEAR, nullptr,
+                        0, fraction(first), 1, fraction(end));
+  };
+  std::vector<std::jthread> threads;
+  for (int band = 1; band < bands; ++band) threads.emplace_back(resizeBand, band);
+  resizeBand(0);
+  threads.clear();
+  return resized;
+}
+
+void Picture::FitTexture(int width, int height) {
+  constexpr float kTolerance = 1.02f;  // of rounding
+  if (file_.empty()) return;
+  const float scale = std::max(static_cast<float>(width) / static_cast<float>(width_),
+                               static_cast<float>(height) / static_cast<float>(height_));
+  const int needed = std::min(width_, static_cast<int>(std::ceil(scale * static_cast<float>(width_))));
+  if (!texture_) {
+    fittingWidth_ = std::max(fittingWidth_, needed);
+  } else if (static_cast<float>(texture_.Width()) * kTolerance < static_cast<float>(needed)) {
+    fittingWidth_ = width_;  // in full, as it may go on growing
+    texture_ = {};
+  }
+}
+
+std::pair<int, int> Picture::TextureSize() const {
+  constexpr float kWorthwhile = 0.8f;  // a texture that is hardly smaller gains little
+  const float scale = static_cast<float>(fittingWidth_) / static_cast<float>(width_);
+  if (file_.empty() || fittingWidth_ == 0 || scale > kWorthwhile) return {width_, height_};
+  return {fittingWidth_, std::max(1, static_cast<int>(std::lround(scale * static_cast<float>(height_))))};
+}
+
 void Picture::UploadWithMipmaps() {
   if (pixels_.empty()) Pixels();
-  texture_.Write(pixels_.data());
+  const bool isFitted = texture_.Width() != width_ || texture_.Height() != height_;
+  std::vector<Pixel> pixels = isFitted ? Resized(texture_.Width(), texture_.Height()) : std::vector<Pixel>();
+  const std::vector<Pixel>& whole = isFitted ? pixels : pixels_;
+  texture_.Write(whole.data());
   // A software rasterizer would wait for all drawing to finish, once for each level.
   if (cutout <= 0 && !GpuContext::Current()->isSoftware) return texture_.GenerateMipmaps();
-  const float coverage = cutout > 0 ? AlphaCoverage(pixels_, cutout, 1) : 1;
-  std::vector<Pixel> pixels;
-  for (int level = 1, width = width_, height = height_; width > 1 || height > 1; ++level) {
-    pixels = (cutout > 0 ? Downsample : NextMipLevel)(level == 1 ? pixels_ : pixels, width, height);
+  const float coverage = cutout > 0 ? AlphaCoverage(whole, cutout, 1) : 1;
+  for (int level = 1, width = texture_.Width(), height = texture_.Height(); width > 1 || height > 1; ++level) {
+    pixels = (cutout > 0 ? Downsample : NextMipLevel)(level == 1 ? whole : pixels, width, height);
     width = std::max(1, width / 2);
     height = std::max(1, height / 2);
     if (cutout > 0) RestoreCoverage(pixels, cutout, coverage);
@@ -225,7 +277,8 @@ const Texture& Picture::GetTexture() {
     options.mipmaps = true;
     options.repeat = repeat;
     options.nearestMipmap = cutout > 0;  // mip seams are invisible in foliage
-    texture_ = Texture(width_, height_, options);
+    const auto [width, height] = TextureSize();
+    texture_ = Texture(width, height, options);
     dirty_ = true;
   }
   if (std::exchange(dirty_, false)) {

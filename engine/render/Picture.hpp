@@ -49,8 +49,15 @@ class Picture : public AssetBase {
     if (InBounds(x, y)) MutablePixels()[Index(x, y)] = pixel;
   }
 
+  /// Resampled on several threads.
+  std::vector<Pixel> Resized(int width, int height) const;
+
   /// Uploads pending changes. Render thread only.
   const Texture& GetTexture();
+  bool HasTexture() const { return static_cast<bool>(texture_); }
+  /// Limits the texture of a file's picture to this size, unless it has been shown larger. A fitting texture saves
+  /// memory, and the time to fill it.
+  void FitTexture(int width, int height);
   bool HasPendingUpload() const { return dirty_; }
   void FreePixels() const;  ///< if they can be decoded again
   void Unload();            ///< likewise, and the texture too
@@ -67,12 +74,14 @@ class Picture : public AssetBase {
   }
 
   bool DecodePixels() const;
+  std::pair<int, int> TextureSize() const;
   void UploadWithMipmaps();
 
   int width_;
   int height_;
   mutable std::vector<Pixel> pixels_;  ///< empty while freed
   std::string file_;                   ///< PNG or JPEG; empty once the pixels differ from it
+  int fittingWidth_ = 0;               ///< of the texture; 0: as large as the picture
   Texture texture_;
   RenderTarget target_;
   mutable bool needsReadback_ = false;  ///< the render target is newer than `pixels_`

@@ -6,9 +6,10 @@
 namespace engine {
 
 const AtlasRegion* PaintContext::Find(const Sprite& sprite, Vec2 size, float lineWidth) const {
-  // If it is too large for the atlas, a bitmap uses its own texture and a vector drawing is upscaled.
+  // If it is too large for the atlas, a bitmap uses its own texture and a vector drawing is upscaled. Once it has that
+  // texture it keeps to it, since its pixels have been freed.
   const float oversize = std::max(size.x, size.y) / Atlas::kMaxRegionSize;
-  if (oversize > 1 && sprite.GetPicture()) return nullptr;
+  if (sprite.GetPicture() && (oversize > 1 || sprite.GetPicture()->HasTexture())) return nullptr;
   if (oversize > 1) size = size / oversize;
   const int width = static_cast<int>(std::lround(size.x));
   const int height = static_cast<int>(std::lround(size.y));
@@ -23,13 +24,15 @@ const AtlasRegion* PaintContext::Find(const Sprite& sprite, Vec2 size, float lin
 
 void PaintContext::Draw(const Asset<Sprite>& sprite, const PixelRect& destination, const RoundBox& shape,
                         const Brush& tint, float lineWidth) const {
+  const Asset<Picture>& picture = sprite->GetPicture();
   const AtlasRegion* region = Find(*sprite, {destination.width, destination.height}, lineWidth);
   if (region && sprite->IsMonochrome())
     painter.Mask(destination, *region, tint.stops.empty() ? Color{} : tint.stops[0].color, false);
   else if (region)
     painter.Sprite(destination, *region, shape, tint);
-  else if (sprite->GetPicture())
-    painter.Picture(destination, sprite->GetPicture(), {0, 1, 1, -1}, shape, tint);
+  if (region || !picture) return;
+  picture->FitTexture(static_cast<int>(std::ceil(destination.width)), static_cast<int>(std::ceil(destination.height)));
+  painter.Picture(destination, picture, {0, 1, 1, -1}, shape, tint);
 }
 
 }  // namespace engine

@@ -1,7 +1,5 @@
 #include "engine/ui/Sprite.hpp"
 
-#include <stb/stb_image_resize.h>
-
 #include <atomic>
 #include <cstring>
 #include <span>
@@ -43,8 +41,8 @@ void Sprite::Trim() {
 
 std::vector<uint8_t> Sprite::Render(int width, int height, float lineWidth) const {
   if (drawing_) return drawing_->Render(width, height, lineWidth);
-  const std::vector<Pixel>& pixels = picture_->Pixels();
-  const auto rowLength = static_cast<size_t>(picture_->Width());
+  const std::vector<Pixel> pixels = picture_->Resized(width, height);
+  const auto rowLength = static_cast<size_t>(width);
   std::vector<uint8_t> premultiplied(pixels.size() * 4);
   uint8_t* to = premultiplied.data();
   for (size_t rowEnd = pixels.size(); rowEnd > 0; rowEnd -= rowLength)
@@ -54,11 +52,7 @@ std::vector<uint8_t> Sprite::Render(int width, int height, float lineWidth) cons
       std::memcpy(to, &result, sizeof result);
       to += sizeof result;
     }
-  if (width == picture_->Width() && height == picture_->Height()) return premultiplied;
-  std::vector<uint8_t> resized(static_cast<size_t>(width * height) * 4);
-  stbir_resize_uint8(premultiplied.data(), picture_->Width(), picture_->Height(), 0, resized.data(), width, height, 0,
-                     4);
-  return resized;
+  return premultiplied;
 }
 
 bool Codec<Icon>::Read(const Value& from, Icon& to, Loader& loader) {

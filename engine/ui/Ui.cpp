@@ -81,6 +81,10 @@ void Ui::BeginFrame() {
 }
 
 void Ui::Layout() {
+  if (!display_ || display_->drawingEnabled) LayOut();
+}
+
+void Ui::LayOut() {
   for (Canvas* canvas : Canvases()) canvas->LayOut();
 }
 
@@ -101,10 +105,23 @@ const UiPainter& Ui::Paint() {
   return painter_;
 }
 
+void Ui::Preload(const std::string& sprite) {
+  preloading_ = world_.Get<Resources>().LoadAsync<Sprite>(sprite);
+}
+
+void Ui::UploadPreloaded() {
+  if (!preloading_.valid() || preloading_.wait_for(std::chrono::seconds(0)) != std::future_status::ready) return;
+  const Asset<Sprite> sprite = preloading_.get();
+  const Asset<Picture> picture = sprite ? sprite->GetPicture() : nullptr;
+  if (!picture) return;
+  picture->FitTexture(display_->Width(), display_->Height());
+  picture->GetTexture();
+}
+
 void Ui::PrepareDraw() {
   if (!display_ || !display_->drawingEnabled) return;
   if (!renderer_) renderer_ = std::make_unique<UiRenderer>();
-  if (const Asset<Picture> picture = std::exchange(preloading_, nullptr)) picture->GetTexture();
+  UploadPreloaded();
   Paint();
   renderer_->Upload(glyphs_, sprites_);
 }

@@ -1,5 +1,6 @@
 #pragma once
 #include <functional>
+#include <future>
 #include <memory>
 
 #include "engine/objects/World.hpp"
@@ -24,11 +25,13 @@ class Ui : public System {
 
   void BeginFrame() override;
   void Layout() override;
+  void LayOut();  ///< runs layout now; frames that aren't drawn do without it until somebody asks
   void PrepareDraw() override;
   void Draw() override;
   void Trim() { sprites_.Limit(0); }  ///< empties the sprite atlas; call it between frames
-  /// Uploads a large picture with the next drawn frame, so that the screen that will show it opens without delay.
-  void Preload(Asset<Picture> picture) { preloading_ = std::move(picture); }
+  /// Decodes a sprite that will fill the screen on another thread, and uploads it with the next drawn frame. So the
+  /// screen that will show it opens without delay.
+  void Preload(const std::string& sprite);
 
   /// Tessellates all canvases, back to front.
   const UiPainter& Paint();
@@ -43,12 +46,14 @@ class Ui : public System {
   std::function<void(Vec2 screenPoint, std::vector<Object*>& hits)> sceneRaycast;
 
  private:
+  void UploadPreloaded();
+
   World& world_;
   std::vector<Ref<Canvas>> canvases_;
   std::vector<Ref<EventDispatcher>> dispatchers_;
   Display* const display_;
   UiPainter painter_;
-  Asset<Picture> preloading_;
+  std::future<Asset<Sprite>> preloading_;
   Atlas glyphs_{1};
   Atlas sprites_{4};
   std::unique_ptr<UiRenderer> renderer_;

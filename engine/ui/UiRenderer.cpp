@@ -198,7 +198,7 @@ static void UploadPages(Texture& texture, Atlas& atlas) {
     texture = Texture(side, side, options);
     for (Atlas::Page& page : pages) {
       page.dirtyTop = 0;
-      page.dirtyBottom = side;
+      page.dirtyBottom = page.usedRows;
     }
   }
   for (size_t i = 0; i < pages.size(); ++i) {

@@ -70,6 +70,7 @@ engine::Task AppSceneManager::Load(std::string path, std::function<void()> finis
   if (current_->sceneid() != static_cast<int>(SceneID::GamePlayScene)) {
     GetWorld().Get<engine::Resources>().Trim();
     if (auto* ui = GetWorld().FindService<engine::Ui>()) ui->Trim();
+    engine::ResourceUsage::ReturnFreeMemory();
   }
   const std::shared_ptr<engine::SceneLoad> load = GetWorld().LoadScene(path, true);
   while (load->hold) {

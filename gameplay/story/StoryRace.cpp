@@ -213,16 +213,7 @@ void StoryRaceModule::PreloadChapterMap() {
   const records::ChapterConfig* chapter = chapters.GetConfigByID(RaceEventModel::Instance().CurrentChapterID());
   if (!chapter && !chapters.List().empty()) chapter = &*chapters.List().begin();
   if (!chapter) return;
-  engine::Resources& resources = framework::GameWorld().Get<engine::Resources>();
-  chapterMap_ = std::async(std::launch::async, [&resources, path = RaceEventModel::ChapterMapPath(*chapter)] {
-    return resources.Load<engine::Sprite>(path);
-  });
-}
-
-void StoryRaceModule::Update(float deltaTime) {
-  PanelModule::Update(deltaTime);
-  if (!chapterMap_.valid() || chapterMap_.wait_for(std::chrono::seconds(0)) != std::future_status::ready) return;
-  if (const auto map = chapterMap_.get()) framework::GameWorld().Get<engine::Ui>().Preload(map->GetPicture());
+  framework::GameWorld().Get<engine::Ui>().Preload(RaceEventModel::ChapterMapPath(*chapter));
 }
 
 void StoryRaceModule::OpenPanel(const framework::MessageParams& parameters) {

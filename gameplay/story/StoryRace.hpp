@@ -1,5 +1,4 @@
 #pragma once
-#include <future>
 
 #include "engine/ui/Polyline.hpp"
 #include "engine/ui/controls/ScrollView.hpp"
@@ -95,13 +94,10 @@ class StoryRaceModule : public framework::PanelModule<StoryRacePanel> {
  public:
   void AddListener() override;
   void OpenPanel(const framework::MessageParams& parameters) override;
-  void Update(float deltaTime) override;
 
  private:
   void OnSelectChapterPanelRefresh();
   void PreloadChapterMap();
-
-  std::future<engine::Asset<engine::Sprite>> chapterMap_;
 };
 
 }  // namespace gameplay

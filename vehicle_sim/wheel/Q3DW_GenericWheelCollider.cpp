@@ -183,6 +183,14 @@ bool Q3DW_GenericWheelCollider::isGrounded(ContactKind kind) const {
   return (UsesRaycasts() || kind == kBottom) && qvsWheelCollider->IsGrounded(kind);
 }
 
+Vec3 Q3DW_GenericWheelCollider::HubPosition() const {
+  if (UsesRaycasts()) return qvsWheelCollider->HubPosition();
+  Vec3 position;
+  Quat rotation;
+  builtinWheelCollider->GetWorldPose(position, rotation);
+  return position;
+}
+
 void Q3DW_GenericWheelCollider::GetWorldPose(Vec3& position, Quat& rotation) const {
   if (UsesRaycasts())
     qvsWheelCollider->GetWorldPose(position, rotation);

@@ -48,6 +48,7 @@ class Q3DW_GenericWheelCollider {
   bool isGrounded(ContactKind kind) const;  ///< sectors other than the bottom need raycast mode
   float compression(ContactKind kind = kBottom) const { return qvsWheelCollider->Compression(kind); }
   bool GetGroundHit(GenericWheelHit& hit) const { return qvsWheelCollider->GetGroundHit(hit); }
+  Vec3 HubPosition() const;  ///< the position of GetWorldPose
   void GetWorldPose(Vec3& position, Quat& rotation) const;
   void ConfigureVehicleSubsteps(float speedThreshold, int stepsBelow, int stepsAbove);  ///< of the builtin wheel
   void ResetWheel();

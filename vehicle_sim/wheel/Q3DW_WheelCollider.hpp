@@ -66,7 +66,8 @@ class Q3DW_WheelCollider : public Component {
   bool UsesRaycasts() const { return m_suspensionType == Q3DW_SuspensionType::QVSSuspensions; }
   int RaySize() const { return UsesRaycasts() ? tuning.longitudinalResolution * tuning.LateralResolution : 1; }
 
-  bool GetGroundHit(GenericWheelHit& hit) const;            ///< whether the bottom touches
+  bool GetGroundHit(GenericWheelHit& hit) const;  ///< whether the bottom touches
+  Vec3 HubPosition() const { return GetObject().ToWorld(pivot_); }
   void GetWorldPose(Vec3& position, Quat& rotation) const;  ///< of the visible wheel, without its spin
   void ResetWheel();                                        ///< after a teleport
   void ScaleSpin(float factor) { angularVelocity_ *= factor; }

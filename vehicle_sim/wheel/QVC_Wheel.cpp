@@ -226,18 +226,14 @@ void QVC_Wheel::PoseMount() {
 
 Quat QVC_Wheel::CalculateAxisShift() const {
   const AxleSettings axle = Axle();
-  Vec3 hub;
-  Quat rotation;
-  wheelCollider.GetWorldPose(hub, rotation);
+  const Vec3 hub = wheelCollider.HubPosition();
   const float compression = Dot(hub - GetObject().Position(), GetObject().Up()) * 100;  // cm
   const float camber = axle.Camber_StartAngle + axle.Camber_AngleVariation * compression;
   return Quat::AxisAngle(Vec3::kForward, isRight ? camber : -camber) * Quat::Euler(axle.xAxisAngle, 0, 0);
 }
 
 void QVC_Wheel::UpdateWheelTransform() {
-  Vec3 hub;
-  Quat rotation;
-  wheelCollider.GetWorldPose(hub, rotation);
+  const Vec3 hub = wheelCollider.HubPosition();
   visualRotation_ = std::fmod(visualRotation_ + wheelCollider.rpm() * 6 * GetWorld().Delta(), 360.0f);
   const Quat& mount = GetObject().Rotation();
   const float steering = wheelCollider.steerAngle();

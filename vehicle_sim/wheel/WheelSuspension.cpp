@@ -177,7 +177,7 @@ bool Q3DW_WheelCollider::GetGroundHit(GenericWheelHit& hit) const {
 }
 
 void Q3DW_WheelCollider::GetWorldPose(Vec3& position, Quat& rotation) const {
-  position = GetObject().ToWorld(pivot_);
+  position = HubPosition();
   rotation = GetObject().Rotation() * Quat::AxisAngle(Vec3::kUp, steeringAngle);
 }
 

@@ -110,6 +110,7 @@ void VehicleSounds::AddLowPassFilter(VehicleVoice& voice, float cutoff) {
 }
 
 void VehicleSounds::Layout() {
+  if (!mixer_.HasDevice()) return;  // nobody hears them
   for (Voice* voice : voices_) voice->Follow();
 }
 

@@ -27,12 +27,11 @@ Atlas::Shelf& Atlas::FindShelf(int width, int height) {
     if (shelf.x + width <= kPageSize && shelf.height >= height && shelf.height <= height + height / 4 + 2)
       if (!best || shelf.height < best->height) best = &shelf;
   if (best) return *best;
-  if (nextY_ + height > kPageSize) {
-    pages_.push_back({std::vector<uint8_t>(static_cast<size_t>(kPageSize * kPageSize * channels_))});
-    nextY_ = 0;
-  }
-  shelves_.push_back({pages_.size() - 1, nextY_, std::min((height + 3) / 4 * 4, kPageSize - nextY_), 0});
-  nextY_ += shelves_.back().height;
+  if (!pages_.empty() && pages_[filling_].usedRows + height > kPageSize) ++filling_;
+  if (filling_ == pages_.size()) pages_.emplace_back(channels_);
+  int& usedRows = pages_[filling_].usedRows;
+  shelves_.push_back({filling_, usedRows, std::min((height + 3) / 4 * 4, kPageSize - usedRows), 0});
+  usedRows += shelves_.back().height;
   return shelves_.back();
 }
 
@@ -48,7 +47,7 @@ const AtlasRegion& Atlas::Add(const Key& key, int width, int height, const uint8
     std::memcpy(&page.pixels[static_cast<size_t>(((shelf.y + y) * kPageSize + shelf.x) * channels_)],
                 pixels + static_cast<size_t>(y) * row, row);
   page.dirtyTop = std::min(page.dirtyTop, shelf.y);
-  page.dirtyBottom = std::max(page.dirtyBottom, shelf.y + height);
+  page.dirtyBottom = std::max(page.dirtyBottom, shelf.y + shelf.height);  // with the padding below
   region.corner = Vec2{static_cast<float>(shelf.x), static_cast<float>(shelf.y)};
   region.size = Vec2{static_cast<float>(width), static_cast<float>(height)};
   region.page = static_cast<int>(shelf.page);
@@ -58,13 +57,15 @@ const AtlasRegion& Atlas::Add(const Key& key, int width, int height, const uint8
 
 void Atlas::Limit(size_t pages) {
   if (pages_.size() <= pages) return;
-  pages_.resize(1);  // it will be needed again, and fresh memory is slow
-  std::ranges::fill(pages_[0].pixels, 0);
-  pages_[0].dirtyTop = 0;
-  pages_[0].dirtyBottom = kPageSize;
+  // The others will be needed again, and fresh memory is slow.
+  pages_.erase(pages_.begin() + static_cast<std::ptrdiff_t>(std::max<size_t>(pages, 1)), pages_.end());
+  for (Page& page : pages_) {
+    std::fill_n(page.pixels.get(), static_cast<size_t>(page.usedRows * kPageSize * channels_), 0);
+    page.usedRows = 0;
+  }
+  filling_ = 0;
   shelves_.clear();
   regions_.clear();
-  nextY_ = 0;
 }
 
 }  // namespace engine

@@ -1,6 +1,9 @@
 #pragma once
 #include <array>
 #include <cstdint>
+#include <cstdlib>
+#include <memory>
+#include <new>
 #include <unordered_map>
 #include <vector>
 
@@ -33,13 +36,20 @@ class Atlas {
   const AtlasRegion* Find(const Key& key) const;
   /// `pixels` is row-major, top row first. The image may be empty.
   const AtlasRegion& Add(const Key& key, int width, int height, const uint8_t* pixels, Vec2 offset = {});
-  /// Call between frames: clears the atlas if it has more pages than this. What is still in use gets added again.
+  /// Call between frames: clears the atlas if it has more pages than this, and frees those. What is still in use gets
+  /// added again.
   void Limit(size_t pages);
 
+  /// Its memory comes from calloc, which leaves a fresh page untouched: filling all of it would stall a frame.
   struct Page {
-    std::vector<uint8_t> pixels;
-    int dirtyTop = 0;  ///< range of rows that need uploading
-    int dirtyBottom = kPageSize;
+    explicit Page(int channels)
+        : pixels(static_cast<uint8_t*>(std::calloc(static_cast<size_t>(kPageSize) * kPageSize, channels)), &std::free) {
+      if (!pixels) throw std::bad_alloc();
+    }
+    std::unique_ptr<uint8_t[], void (*)(void*)> pixels;
+    int usedRows = 0;
+    int dirtyTop = kPageSize;  ///< range of rows that need uploading
+    int dirtyBottom = 0;
   };
   std::vector<Page>& Pages() { return pages_; }
   int Channels() const { return channels_; }
@@ -58,8 +68,8 @@ class Atlas {
 
   const int channels_;
   std::vector<Page> pages_;
+  size_t filling_ = 0;  ///< the page that new shelves go to
   std::vector<Shelf> shelves_;
-  int nextY_ = kPageSize;
   std::unordered_map<Key, AtlasRegion, Hash> regions_;
 };
 

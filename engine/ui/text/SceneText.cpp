@@ -27,7 +27,7 @@ void SceneText::Rasterize() {
   for (const TextBlock::Glyph& glyph : block.glyphs) {
     if (glyph.isSpace) continue;
     const AtlasRegion& region = glyph.font->Glyph(atlas, glyph.index, glyph.size, 0);
-    const std::vector<uint8_t>& page = atlas.Pages()[static_cast<size_t>(region.page)].pixels;
+    const uint8_t* page = atlas.Pages()[static_cast<size_t>(region.page)].pixels.get();
     const Pixel ink = glyph.color.a < 0 ? Pixel{255, 255, 255, 255} : ToPixel(glyph.color);
     const auto left = static_cast<int>(std::lround(glyph.pen.x + region.offset.x)) + kMargin;
     const auto top = static_cast<int>(std::lround(glyph.pen.y + region.offset.y)) + kMargin;
