@@ -10,7 +10,6 @@
 #include "app/Game.hpp"
 #include "engine/host/FramePacer.hpp"
 #include "engine/ui/CanvasGroup.hpp"
-#include "framework/bus/MessageCenter.hpp"
 #include "framework/tables/ConfigTables.hpp"
 #include "gameplay/race/RaceSceneModel.hpp"
 #include "gameplay/race_flow/RaceManager.hpp"
@@ -39,7 +38,7 @@ double Megabytes(std::string_view field) {
 /// A new guest at the main menu, at 1280 x 720. Script steps are fast-forwarded and not drawn, except in a window.
 class Session {
  public:
-  explicit Session(benchmark::State& state, bool inWindow = false) : state_(state) {
+  explicit Session(bool inWindow = false) {
     app::Game::AddTypes(types_);
     options_.headless = !inWindow;
     if (inWindow) options_.script = "steps";  // or the game wouldn't keep its messages for them
@@ -64,7 +63,7 @@ class Session {
   engine::World& World() { return host_->GetWorld(); }
 
   void Play(const std::string& steps) {
-    if (const std::string error = host_->RunSteps(steps); !error.empty()) state_.SkipWithError(error.c_str());
+    if (const std::string error = host_->RunSteps(steps); !error.empty()) throw std::runtime_error(error);
   }
   /// Runs one frame to its last pixel, and returns the seconds that it took.
   double DrawFrame(double elapsed = kFrameTime) {
@@ -84,7 +83,7 @@ class Session {
     for (bool hasCome = false; !hasCome || ShowsLoadingScreen(); hasCome = hasCome || ShowsLoadingScreen()) {
       std::this_thread::sleep_for(std::chrono::duration<double>(previous + kFrameTime - WallSeconds()));
       const double now = WallSeconds();
-      if (now - start > kTimeout) return state_.SkipWithError("the loading screen didn't end");
+      if (now - start > kTimeout) throw std::runtime_error("the loading screen didn't end");
       const double elapsed = now - std::exchange(previous, now);
       World().Get<engine::Clock>().Advance(elapsed);
       World().Get<engine::MainQueue>().Run();
@@ -135,7 +134,6 @@ class Session {
     });
   }
 
-  benchmark::State& state_;
   engine::ComponentTypes types_;
   engine::HostOptions options_;
   records::RaceEventConfig event_;
@@ -152,7 +150,7 @@ std::vector<int> LevelMapIDs() {
 /// From creating the host until the loading screen has left the menu, in real time and with all fixed waits. Starting
 /// the process comes on top; see the group "start".
 void ReturningPlayer(benchmark::State& state) {
-  Session session(state);
+  Session session;
   for (auto _ : state) {
     session.Close();
     const double start = WallSeconds();
@@ -166,7 +164,7 @@ BENCHMARK(ReturningPlayer)->Name("waits/launch to the menu")->UseManualTime()->I
 /// From the request until the loading screen has gone, in real time but without the fixed waits, on the track where
 /// that takes longest.
 void RaceLoading(benchmark::State& state) {
-  Session session(state);
+  Session session;
   session.DrawFrame();
   for (auto _ : state) {
     double slowest = 0;
@@ -189,7 +187,7 @@ void FirstRaceLoading(benchmark::State& state) {
   setenv("MESA_SHADER_CACHE_DIR", cache.c_str(), true);
   for (auto _ : state) {
     const double start = WallSeconds();
-    Session session(state, true);
+    Session session(true);
     state.counters["ms from launch to menu"] = (WallSeconds() - start) * 1000;
     state.SetIterationTime(session.LoadRace(LevelMapIDs().front()));
   }
@@ -202,47 +200,6 @@ bool RegisterFirstRace() {
   return true;
 }
 const bool kFirstRaceRegistered = RegisterFirstRace();
-
-/// Opens each screen that needs no parameters for the first time: over the menu, in the garage and in a race. The
-/// counters are the milliseconds to build one and draw its first frame; the result is the slowest.
-void Screens(benchmark::State& state) {
-  Session session(state);
-  session.Close();
-  session.Launch();
-  session.WatchLoadingScreen();
-  session.Play("include gameplay/testing/DismissPopups.steps");
-  double slowest = 0;
-  const auto openEach = [&](const std::string& place, std::initializer_list<std::string> screens) {
-    session.DrawFrame();
-    state.counters["a frame of the " + place] = session.DrawFrame() * 1000;
-    for (const std::string& name : screens) {
-      session.DrawFrame();
-      const double start = WallSeconds();
-      framework::Send(name + "Panel_Open");
-      session.DrawFrame();
-      const double took = WallSeconds() - start;
-      state.counters[name] = took * 1000;
-      slowest = std::max(slowest, took);
-      session.Play("wait panel " + name + "Panel\nwait 1\nsend " + name + "Panel_Close\nwait 1");
-    }
-  };
-  for (auto _ : state) {
-    openEach("menu", {"Achievement", "Activity", "AdsMission", "CheckIn", "Discovery", "Friend", "LoginGift", "Mail",
-                      "Notice", "Settings", "Spin", "Store", "StoryRace", "Vehicles"});
-    openEach("menu", {"AppUpdateDialog", "CurcuitRace", "DownloadProgress", "DragRace", "EarlyAccess", "FriendRequest",
-                      "NetworkLoading", "PrivacyPolicy", "RestoreAdsReward", "RivalsRace", "SelectChapter", "SixStage",
-                      "ThreeStage"});
-    session.Play("include gameplay/garage/OpenGarage.steps");
-    openEach("garage", {"VehicleUpgrade", "VehicleCustomization", "CustomCamber", "CustomPainting", "CustomRimSize",
-                        "CustomSuspension", "CustomLicensePlate", "VehicleCapture"});
-    session.RequestRace(LevelMapIDs().front());
-    session.WatchLoadingScreen();
-    session.StartOnAutopilot();
-    openEach("race", {"HUDAchievement", "WrongWay", "Dashboard", "HUDHiding", "RacePause"});
-    state.SetIterationTime(slowest);
-  }
-}
-BENCHMARK(Screens)->Name("waits/slowest screen to open")->UseManualTime()->Iterations(1);
 
 /// Lets the main loop run in real time, and reports the processor time of one second.
 void MeasureIdleLoad(benchmark::State& state, Session& session) {
@@ -274,20 +231,20 @@ void MeasureIdleLoad(benchmark::State& state, Session& session) {
 }
 
 void IdleMenu(benchmark::State& state) {
-  Session session(state);
+  Session session;
   MeasureIdleLoad(state, session);
 }
 BENCHMARK(IdleMenu)->Name("idle/a second of the menu")->UseManualTime()->Iterations(1);
 
 void IdleGarage(benchmark::State& state) {
-  Session session(state);
+  Session session;
   session.Play("include gameplay/garage/OpenGarage.steps\nwait 5");
   MeasureIdleLoad(state, session);
 }
 BENCHMARK(IdleGarage)->Name("idle/a second of the garage")->UseManualTime()->Iterations(1);
 
 void PausedRace(benchmark::State& state) {
-  Session session(state);
+  Session session;
   session.EnterRace(LevelMapIDs().front());
   session.StartOnAutopilot();
   session.Play("wait 5\npress RacePause_Button\nwait panel RacePausePanel");
@@ -296,7 +253,7 @@ void PausedRace(benchmark::State& state) {
 BENCHMARK(PausedRace)->Name("idle/a second of a paused race")->UseManualTime()->Iterations(1);
 
 void RaceInBackground(benchmark::State& state) {
-  Session session(state);
+  Session session;
   session.EnterRace(LevelMapIDs().front());
   session.StartOnAutopilot();
   session.World().NotifyFocus(false);
@@ -308,7 +265,7 @@ BENCHMARK(RaceInBackground)->Name("idle/a second of a race in the background")->
 /// Two rounds of short races on all tracks, with a garage visit after each race. The memory figures are those of the
 /// process, so they only hold when this group runs alone.
 void ManyRaces(benchmark::State& state) {
-  Session session(state);
+  Session session;
   for (auto _ : state) {
     for (const std::string round : {"first", "second"}) {
       for (const int levelMapID : LevelMapIDs()) {
@@ -332,7 +289,7 @@ BENCHMARK(ManyRaces)->Name("memory/races and garage visits")->Iterations(1);
 /// Eight cars with the HUD, cameras, effects and sounds at 60 frames a second, but not drawn.
 void RealRace(benchmark::State& state) {
   constexpr int kFramesPerSecond = 60;
-  Session session(state);
+  Session session;
   session.EnterRace(LevelMapIDs().front());
   session.StartOnAutopilot();
   const double start = CpuSeconds();

@@ -3,7 +3,9 @@
 #include <algorithm>
 #include <chrono>
 #include <cstdio>
+#include <filesystem>
 
+#include "engine/storage/Files.hpp"
 #include "workshop/Commands.hpp"
 
 namespace workshop {
@@ -57,6 +59,8 @@ int Bench(Words words) {
   CommandLine line("./lab bench");
   line.AddArgument("GROUP", "races, physics, drawing, start, ...; default: all", CommandLine::Text(group));
   line.ParseOrExit(words);
+  // The scripts that benchmarks play lie in the source tree, three levels above build/release/packaged.
+  std::filesystem::current_path(engine::PackagedFolder() / "../../..");
   JsonLines lines;
   if (benchmark::RunSpecifiedBenchmarks(&lines, group.empty() ? "." : "^" + group + "(/|$)") == 0) {
     std::fprintf(stderr, "There is no group '%s'.\n", group.c_str());

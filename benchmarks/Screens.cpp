@@ -1,0 +1,136 @@
+// What a player waits for when a screen opens: every screen, where it really opens.
+#include <benchmark/benchmark.h>
+#include <unistd.h>
+
+#include <algorithm>
+#include <chrono>
+#include <ctime>
+#include <map>
+#include <ranges>
+#include <regex>
+
+#include "app/Program.hpp"
+#include "engine/ui/CanvasGroup.hpp"
+#include "framework/screens/PanelBase.hpp"
+#include "workshop/VeteranSave.hpp"
+
+namespace {
+
+using Milliseconds = std::map<std::string, double>;  ///< by panel
+
+double WallTime() {
+  return std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now().time_since_epoch()).count();
+}
+
+double MainThreadTime() {
+  timespec time{};
+  clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+  return 1e3 * static_cast<double>(time.tv_sec) + 1e-6 * static_cast<double>(time.tv_nsec);
+}
+
+/// Draws the first frames of every panel that opens, and keeps the time of the slowest. The frames between them are
+/// drawn now and then, so that what lies behind a panel has been drawn before.
+class ScreenTimer : public engine::System {
+ public:
+  ScreenTimer(engine::World& world, Milliseconds& slowest) : world_(world), slowest_(slowest) {}
+
+  void BeginFrame() override {
+    start_ = WallTime();
+    stepTime_ = MainThreadTime() - previousEnd_;  // a script step may have opened the panel before the frame
+  }
+  void Layout() override {
+    constexpr int kFramesBetween = 20;
+    if (!IsBehindLoadingScreen()) FindNewPanels();
+    display_.drawingEnabled = !opening_.empty() || ++frames_ % kFramesBetween == 0;
+  }
+  void Draw() override {
+    if (display_.drawingEnabled) display_.Finish();
+    const double took = WallTime() - start_ + stepTime_;
+    for (Opening& one : opening_) {
+      slowest_[one.panel] = std::max(slowest_[one.panel], took);
+      --one.framesLeft;
+    }
+    std::erase_if(opening_, [](const Opening& one) { return one.framesLeft == 0; });
+    previousEnd_ = MainThreadTime();
+  }
+
+ private:
+  static constexpr int kFirstFrames = 5;  // a panel that fades in can't be seen in its very first
+  struct Opening {
+    std::string panel;
+    int framesLeft;
+  };
+
+  void FindNewPanels() {
+    for (const framework::PanelRoot* panel : world_.FindAll<framework::PanelRoot>()) {
+      const engine::Ref<const framework::PanelRoot> root(*panel);
+      if (std::ranges::find(seen_, root) != seen_.end()) continue;
+      seen_.push_back(root);
+      opening_.push_back({panel->GetObject().name, kFirstFrames});
+    }
+    std::erase_if(seen_, [](const auto& panel) { return !panel; });
+  }
+  bool IsBehindLoadingScreen() const {
+    return std::ranges::any_of(world_.FindAll<engine::CanvasGroup>(), [](const engine::CanvasGroup* group) {
+      return group->GetObject().name == "LoadingPanel" && group->hitTest && group->alpha == 1;
+    });
+  }
+
+  engine::World& world_;
+  engine::Display& display_ = world_.Get<engine::Display>();
+  Milliseconds& slowest_;
+  std::vector<engine::Ref<const framework::PanelRoot>> seen_;
+  std::vector<Opening> opening_;
+  int frames_ = 0;
+  double start_ = 0;
+  double stepTime_ = 0;
+  double previousEnd_ = MainThreadTime();
+};
+
+/// Turns a flow of the screenshot gallery into a plain script: its step `picture` waits for a panel to settle.
+std::string ScriptOf(const std::filesystem::path& flow) {
+  const std::string root = std::filesystem::current_path();
+  std::string script = engine::ReadFile(flow).value();
+  script =
+      std::regex_replace(script, std::regex("(^|\n)picture (\\w+)[^\n]*"), "$1wait panel $2Panel within 30\nwait 1");
+  script = std::regex_replace(script, std::regex("(^|\n)include "), "$1include " + root + "/");
+  return std::regex_replace(script, std::regex("console mail "), "console mail tools/screenshots/gallery/");
+}
+
+void OpenScreens(benchmark::State& state, const std::filesystem::path& flow, bool asVeteran) {
+  constexpr int kRacesOfVeteran = 150;
+  const std::filesystem::path folder =
+      std::filesystem::temp_directory_path() / ("tessavin-screens-" + std::to_string(getpid()));
+  Milliseconds slowest;
+  for (auto _ : state) {
+    std::filesystem::create_directories(folder);
+    if (asVeteran) workshop::WriteVeteranSave(folder / "data", kRacesOfVeteran, 1);
+    const std::filesystem::path script = folder / "script";
+    engine::WriteFile(script, ScriptOf(flow));
+    const app::ProgramOptions options =
+        app::ReadOptions({"--headless", "--size", "1280x720", "--data", folder / "data", "--script", script});
+    const int exitCode = app::RunGame(options, [&](engine::Host& host) {
+      host.GetWorld().AddSystem<ScreenTimer>(host.GetWorld(), slowest);
+      return host.Run();
+    });
+    if (exitCode != 0) state.SkipWithError("the flow failed");
+    state.SetIterationTime(std::ranges::max(slowest | std::views::values) / 1000);
+  }
+  for (const auto& [panel, milliseconds] : slowest) state.counters[panel] = milliseconds;
+  std::filesystem::remove_all(folder);
+}
+
+bool RegisterFlows() {
+  for (const std::string flow : {"launch", "menus", "garage", "race", "laps", "rare"})
+    benchmark::RegisterBenchmark(("screens/" + flow).c_str(), OpenScreens, "tools/screenshots/gallery/" + flow + ".txt",
+                                 false)
+        ->Iterations(1)
+        ->UseManualTime();
+  benchmark::RegisterBenchmark("screens/full lists", OpenScreens, "benchmarks/FullLists.txt", true)
+      ->Iterations(1)
+      ->UseManualTime();
+  return true;
+}
+const bool kFlowsRegistered = RegisterFlows();
+
+}  // namespace
