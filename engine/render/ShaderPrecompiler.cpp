@@ -2,6 +2,13 @@
 
 #include <sys/resource.h>
 
+#include <algorithm>
+#include <atomic>
+#include <chrono>
+#include <condition_variable>
+#include <mutex>
+#include <vector>
+
 #include "engine/core/Log.hpp"
 #include "engine/render/Light.hpp"
 #include "engine/render/MeshView.hpp"
@@ -96,8 +103,9 @@ Asset<Mesh> MakeTriangle() {
   return mesh;
 }
 
-/// Returns whether it got to the end.
-bool DrawSamples(const std::stop_token& stop, Display& display, const ComponentTypes& types) {
+/// Draws the samples that no other thread has claimed, by day and then by night.
+void DrawSamples(const std::stop_token& stop, Display& display, const ComponentTypes& types,
+                 std::atomic<size_t>& unclaimed) {
   World world(types);
   Renderer& renderer = world.AddSystem<Renderer>(display);
   world.Create("Camera").Add<Camera>();
@@ -105,16 +113,35 @@ bool DrawSamples(const std::stop_token& stop, Display& display, const ComponentT
   sun.kind = Light::Kind::Sun;
   MeshView& sample = world.Create("Sample").Add<MeshView>();
   sample.mesh = MakeTriangle();
-  for (const float shadow : {1.0f, 0.0f}) {  // by day and by night
-    sun.shadow = shadow;
-    for (const Surface& surface : kSurfaces) {
-      if (stop.stop_requested()) return false;
-      sample.materials = {MakeMaterial(surface)};
-      renderer.WarmUp();
-      world.Frame(0);
-    }
+  constexpr size_t kCount = std::size(kSurfaces);
+  for (size_t i = unclaimed++; i < 2 * kCount && !stop.stop_requested(); i = unclaimed++) {
+    const bool isNight = i >= kCount;
+    sun.shadow = isNight ? 0 : 1;
+    sample.materials = {MakeMaterial(kSurfaces[i % kCount])};
+    renderer.WarmUp();
+    world.Frame(0);
   }
-  return true;
+}
+
+/// Returns whether all samples were drawn.
+bool Precompile(const std::stop_token& stop, const Display::PixelFormat& format, const ComponentTypes& types) {
+  constexpr unsigned kMaxThreads = 2;  // each takes memory for the compiler, and compiles the sky for itself
+  std::atomic<size_t> unclaimed = 0;
+  std::atomic<bool> hasFailed = false;
+  const auto work = [&] {
+    try {
+      constexpr int kSize = 64;  // pixels
+      DrawSamples(stop, *Display::Offscreen(kSize, kSize, format), types, unclaimed);
+    } catch (const std::exception& error) {
+      LogWarning(std::string("Shaders aren't precompiled: ") + error.what());
+      hasFailed = true;
+    }
+  };
+  std::vector<std::jthread> threads;
+  for (unsigned i = 0; i < std::clamp(std::thread::hardware_concurrency() / 2, 1u, kMaxThreads); ++i)
+    threads.emplace_back(work);
+  threads.clear();  // joins them
+  return !hasFailed && !stop.stop_requested();
 }
 
 /// Of the calling thread and those that it starts. Not the idle class: a thread of that may be stopped for long while
@@ -122,6 +149,14 @@ bool DrawSamples(const std::stop_token& stop, Display& display, const ComponentT
 void LowerPriority() {
   constexpr int kNiceness = 10;
   setpriority(PRIO_PROCESS, 0, kNiceness);
+}
+
+/// The game's first picture must not wait for the compiler's memory and cores.
+void AwaitFirstPicture(const std::stop_token& stop) {
+  constexpr std::chrono::milliseconds kUsualTime(1000);
+  std::mutex mutex;
+  std::unique_lock lock(mutex);
+  std::condition_variable_any().wait_for(lock, stop, kUsualTime, [] { return false; });
 }
 
 /// Changes with the driver and with the shaders.
@@ -140,12 +175,8 @@ ShaderPrecompiler::ShaderPrecompiler(const Display::PixelFormat& format, const C
   if (ReadFile(record) == description) return;
   thread_ = std::jthread([=, &types](const std::stop_token& stop) {
     LowerPriority();
-    try {
-      constexpr int kSize = 64;  // pixels
-      if (DrawSamples(stop, *Display::Offscreen(kSize, kSize, format), types)) WriteFile(record, description);
-    } catch (const std::exception& error) {
-      LogWarning(std::string("Shaders aren't precompiled: ") + error.what());
-    }
+    AwaitFirstPicture(stop);
+    if (Precompile(stop, format, types)) WriteFile(record, description);
   });
 }
 
