@@ -12,7 +12,7 @@ namespace engine {
 /// Such a driver compiles a shader to machine code at the first draw call, and anew for each pixel format, texture
 /// layout and vertex layout. For a race that takes seconds, but the driver keeps the code in a cache on disk. So this
 /// draws a sample of each kind of surface while a new player is still in the first menus: offscreen, in a context of
-/// its own with the window's pixel format, and on a thread of low priority.
+/// its own with the window's pixel format, and on threads of low priority.
 class ShaderPrecompiler {
  public:
   /// `types` must include the renderer's components. What was compiled last is noted in the file `record`: nothing
