@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/ui/CanvasGroup.hpp"
+#include "engine/ui/Screen.hpp"
 #include "engine/ui/Text.hpp"
 #include "engine/ui/Ui.hpp"
 #include "engine/ui/controls/InputField.hpp"
