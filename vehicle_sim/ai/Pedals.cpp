@@ -8,6 +8,8 @@ void QVAI_Main::ThrottleBrakeInputs() {
   const QVAICore_VehicleSettings& settings = Settings();
   constexpr float kPitThrottleRamp = 0.005f;  // per step
   constexpr float kBrakePerKph = 0.05f;
+  constexpr float kTrailBrakingSpeed = 50;  // km/h
+  constexpr float kTrailBrakingLock = 0.6f;
   float throttle = core.startThrottleInput;
   float brake = core.startBrakeInput;
   if (!core.semaphoreActive && !IsInPitStop()) {
@@ -23,6 +25,9 @@ void QVAI_Main::ThrottleBrakeInputs() {
       core.navigatorThrottleInput = wanted;
     core.navigatorBrakeInput = Square(Clamp01((-core.navigatorParameter - settings.brakeNavigatorDelay) *
                                               settings.brakeNavigatorSensibility * kBrakePerKph));
+    // Trail braking: the more lock a corner needs, the less brake. Front tyres that do both push the car wide.
+    if (core.rigidSpeed_kph > kTrailBrakingSpeed)
+      core.navigatorBrakeInput *= 1 - InverseLerp(kTrailBrakingLock, 1.0f, std::abs(core.steeringInput));
     core.raycastThrottleInput = Clamp01(core.rayCastParameter);
     core.raycastBrakeInput = Clamp01(-core.rayCastParameter);
     // Little throttle while the car points across the road or the wrong way.

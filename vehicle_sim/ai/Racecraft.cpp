@@ -229,11 +229,14 @@ void Racecraft::LeaveRoom(const Encounter& encounter) {
 void Racecraft::Attack(const Encounter& encounter) {
   constexpr float kCrawling = 0.7f;  // fraction of the desired speed
   constexpr float kMuchSlower = 4;   // m/s
+  constexpr float kGaining = 0.5f;   // m/s
   Rival& rival = *encounter.rival;
   const TrackState& other = *encounter.other;
   const float behind = encounter.gap - followDistance - followTime * state_.speed;
+  const bool isGaining = encounter.closing > kGaining;
   // Hysteresis, or the car would weave in and out.
-  const bool isOnTail = behind < tailDistance * (rival.side == 0 ? 1 : 2);
+  const bool isOnTail =
+      behind < tailDistance * (rival.side == 0 ? 1 : 2) || (isGaining && behind < encounter.closing * pullOutTime);
   rival.tailTime = isOnTail ? rival.tailTime + GetWorld().Delta() : 0;
   // Closing on a car that is merely braking is no overtaking chance.
   const bool isSlow =
@@ -242,16 +245,26 @@ void Racecraft::Attack(const Encounter& encounter) {
   constexpr float kStoppedCarReach = 15;  // m; it stops further back than a tail reaches
   const bool isInReach = isOnTail || behind < encounter.closing * pullOutTime ||
                          (IsStopped(encounter) && encounter.gap < kStoppedCarReach);
-  if (rival.tailTime > patience + attackTimeout && !isSlow) {
+  if (rival.tailTime > patience + attackTimeout && !isSlow && !isGaining) {
     rival.side = 0;
     rival.tailTime = -2 * patience;
   }
   // Pulling out of a queue would only block the way round whatever holds it up.
-  const bool attacks = isInReach && !rival.car->isHeldUp_ && (rival.side != 0 || isSlow || rival.tailTime > patience);
+  const bool attacks = isInReach && !rival.car->isHeldUp_ &&
+                       (rival.side != 0 || isSlow || (rival.tailTime > patience && HasStraightAhead()));
   rival.side = attacks ? ChooseSide(encounter) : 0;
   if (rival.side != 0 && IsTooLateToPass(encounter)) rival.side = 0;
   rival.isBlocking = attacks && rival.side == 0 && IsStopped(encounter);
   if (rival.side != 0) KeepTo(rival.side, encounter);
+}
+
+/// Pulling out in a corner costs more speed than the attack can gain.
+bool Racecraft::HasStraightAhead() const {
+  const auto range = static_cast<size_t>(state_.speed * attackStraight / QVAI_WaypointInstance::kSpacing);
+  for (size_t i = 0; i <= range; ++i)
+    if (centreLineSpeeds_[(state_.waypoint + i) % centreLineSpeeds_.size()] * QVS_Utility::kph_to_ms < state_.speed)
+      return false;
+  return true;
 }
 
 /// A car that turns in off the line without being about to draw alongside only loses ground.

@@ -26,13 +26,14 @@ class Racecraft : public Component {
   FIELD(float, reverseSpeed, 2);   ///< m/s, with other cars near
 
   // ---- overtaking and defending ----
-  FIELD(float, pullOutTime, 3);      ///< pulls out this many s before reaching a much slower car
-  FIELD(float, tailDistance, 4);     ///< m beyond the following distance that count as being on a car's tail
-  FIELD(float, patience, 2);         ///< s on a car's tail before attacking; three times that after a failed attempt
-  FIELD(float, attackTimeout, 6);    ///< s after which an attack that hasn't drawn alongside is abandoned
-  FIELD(float, attackPace, 0.06f);   ///< extra pace while attacking, as a fraction; capped by the grip limit
-  FIELD(float, defendWithin, 12);    ///< a car this many m behind is a threat; 0 never defends
-  FIELD(float, defendChance, 0.5f);  ///< probability per corner
+  FIELD(float, pullOutTime, 3);        ///< pulls out this many s before reaching a much slower car
+  FIELD(float, tailDistance, 4);       ///< m beyond the following distance that count as being on a car's tail
+  FIELD(float, patience, 2);           ///< s on a car's tail before attacking; three times that after a failed attempt
+  FIELD(float, attackTimeout, 6);      ///< s after which an attack that gains no ground is abandoned
+  FIELD(float, attackStraight, 1.5f);  ///< s of straight road ahead without which it doesn't pull out
+  FIELD(float, attackPace, 0.06f);     ///< extra pace while attacking, as a fraction; capped by the grip limit
+  FIELD(float, defendWithin, 12);      ///< a car this many m behind is a threat; 0 never defends
+  FIELD(float, defendChance, 0.5f);    ///< probability per corner
 
   // ---- lane keeping ----
   FIELD(float, laneChangeSpeed, 2.5f);       ///< lateral speed of a lane change, m/s
@@ -118,6 +119,7 @@ class Racecraft : public Component {
   void LeaveRoom(const Encounter& encounter);
   void Attack(const Encounter& encounter);
   float ChooseSide(const Encounter& encounter) const;
+  bool HasStraightAhead() const;
   bool IsTooLateToPass(const Encounter& encounter) const;
   void PassOnVerge(const Encounter& encounter);
   bool IsStopped(const Encounter& encounter) const;

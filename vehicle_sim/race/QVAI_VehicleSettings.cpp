@@ -25,6 +25,13 @@ RoleSettings RoleSettings::AtPace(float pace) const {
   return driver;
 }
 
+RoleSettings RoleSettings::InCar(float relativeTopSpeed) const {
+  RoleSettings driver = *this;
+  const float best = std::max(aiLevel.value, aiLevel.maxRandom);
+  driver.aiLevel.value = std::min(aiLevel.value / relativeTopSpeed, best);
+  return driver;
+}
+
 QVAI_VehicleSettings::QVAI_VehicleSettings() {
   opponent.aiLevel.value = 0.85f;
   opponent.enginePower.value = 0.97f;

@@ -244,10 +244,10 @@ bool QVAI_SceneManager::SpawnVehicle(size_t slot, Entry& entry) {
 }
 
 /// Ranks are dealt by grid position: independent draws would leave some races without a fast rival and others without a
-/// slow one. Fast and slow drivers alternate, so that the fast ones have somebody to pass, and a beginner who loses
-/// places at the start has somebody to catch.
+/// slow one. Fast drivers start first, since one who is stuck behind a slow one loses touch with the player in the
+/// first corners. The slow ones behind them are there for a beginner to race.
 float QVAI_SceneManager::DrawRank(size_t slot) const {
-  constexpr float kRanks[] = {0, 0.8f, 0, 0.45f, 0.1f, 0.65f};
+  constexpr float kRanks[] = {0, 0, 0, 0.7f, 0.8f, 0.6f};
   constexpr float kJitter = 0.05f;
   const size_t opponents = entries_.size() - 1;
   const bool isBehindPlayer = static_cast<int>(slot) >= cameraVehicleIndex;
@@ -255,6 +255,14 @@ float QVAI_SceneManager::DrawRank(size_t slot) const {
   const bool isLast = opponentsAhead > 0 && opponentsAhead + 1 == opponents;
   const float rank = isLast ? 1 : kRanks[opponentsAhead % std::size(kRanks)];
   return Clamp01(rank + GetWorld().raceRandom.Range(-kJitter, kJitter));
+}
+
+float QVAI_SceneManager::RelativeTopSpeed(const QVAI_VehicleSettings& entry) const {
+  const auto topSpeed = [](const QVAI_VehicleSettings& one) { return one.automaticSpeed[0].maxTargetSpeed; };
+  float sum = 0;
+  for (const Entry& other : entries_)
+    if (other.number != cameraVehicleIndex) sum += topSpeed(*other.settings);
+  return sum > 0 ? topSpeed(entry) * static_cast<float>(entries_.size() - 1) / sum : 1;
 }
 
 void QVAI_SceneManager::SetUpDriver(QVAI_Main& driver, size_t slot, QVAI_VehicleSettings& entry) {
@@ -278,7 +286,9 @@ void QVAI_SceneManager::SetUpDriver(QVAI_Main& driver, size_t slot, QVAI_Vehicle
   settings.circuitSpeed = entry.circuitSpeed;
   driver.showDriverInfoStrip = Rules().showInfoStripOnVehicles;
 
-  const RoleSettings opponent = entry.opponent.AtRank(DrawRank(slot)).AtPace(driver.qvaiWaypointManager->opponentPace);
+  const RoleSettings opponent = entry.opponent.AtRank(DrawRank(slot))
+                                    .AtPace(driver.qvaiWaypointManager->opponentPace)
+                                    .InCar(RelativeTopSpeed(entry));
   core.opponentBehavior = opponent.behavior;
   core.playerBehavior = entry.player.behavior;
   settings.opponentAILevel = opponent.aiLevel.value;
