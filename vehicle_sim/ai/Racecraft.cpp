@@ -375,6 +375,7 @@ void Racecraft::Follow(const Encounter& encounter) {
   const bool isStopped = other.speed < kCrawl;
   if (std::abs(other.speed) < 0.5f && encounter.gap < kNoseToTail && apart < encounter.contactOffset) {
     speedLimit_ = HasRoomBehind() ? -kCrawl : 0;  // braking on at a standstill engages reverse
+    encounter.rival->needsVerge = true;           // the gap on the road was too tight to steer into
     return;
   }
   const float room = encounter.gap - followDistance - (isStopped ? kSteerOut : 0) - followTime * state_.speed;
