@@ -75,6 +75,19 @@ TEST(Driver, HoldsTheWheelAtEveryAngleInEveryCar) {
   }
 }
 
+TEST(Driver, ACrouchingRidersElbowsMoveAlike) {
+  SeatedDriver s("Lowen_Finch");
+  s.Freeze();
+  const auto elbowHeight = [&](const ObjectRef& elbow) { return s.car.GetObject().ToLocal(elbow->Position()).y; };
+  const float left = elbowHeight(s.bones.trLeftElbow);
+  const float right = elbowHeight(s.bones.trRightElbow);
+  s.car.qvcVS.twoWheelsAvatarLowerAtHighSpeed_ElbowPosition = {0, 2, 0};
+  s.driver.twoWheelsAvatarLowerAtHighSpeed_CurrentValue = 1;
+  s.ground.Drive(0.02f);
+  EXPECT_GT(elbowHeight(s.bones.trLeftElbow), left + 0.1f);
+  EXPECT_GT(elbowHeight(s.bones.trRightElbow), right + 0.1f);
+}
+
 TEST(Driver, CrossesOverOneHandAtATimeWithoutAJump) {
   SeatedDriver s("Lowen_Finch");
   s.Freeze();

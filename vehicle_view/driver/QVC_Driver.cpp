@@ -127,7 +127,8 @@ void QVC_Driver::Set_IK_ElbowPosition() {
     const Vec3 lean = LeanOffset(*this, settings.twoWheelsAvatarShiftWithSteering_ElbowPosition, side, 0.2f);
     const Vec3 crouch =
         settings.twoWheelsAvatarLowerAtHighSpeed_ElbowPosition * twoWheelsAvatarLowerAtHighSpeed_CurrentValue;
-    animator_->SetIKHintValues(limb, qvcMain_->GetObject().ToWorld(point->LocalPosition() + lean - crouch * side));
+    const Vec3 inwards{-side, 1, 1};
+    animator_->SetIKHintValues(limb, qvcMain_->GetObject().ToWorld(point->LocalPosition() + lean + crouch * inwards));
   };
   setHint(Limb::kLeftHand, qvc_IKPositions->leftElbow, -1);
   setHint(Limb::kRightHand, qvc_IKPositions->rightElbow, 1);
