@@ -171,9 +171,12 @@ TEST_F(Effects, HitsSoundAsHardAsTheyAre) {
   }
   EXPECT_EQ(recorder.collisions, 3);
   EXPECT_TRUE(car.contactParticlesList.at(0)->Get<Particles>()->IsPlaying());
-  wall.GetObject().layer = car.kit->layers->layerRoad;
-  contacts.ContactBegin({{&point, 1}, &wall, {0, 0, -1}});
-  EXPECT_EQ(recorder.collisions, 3);
+  const QVS_LayerManager& layers = *car.kit->layers;
+  for (const int layer : {layers.layerRoad, layers.layerCurb, layers.layerOffroad, layers.layerTerrain}) {
+    wall.GetObject().layer = layer;
+    contacts.ContactBegin({{&point, 1}, &wall, {0, 0, -1}});
+    EXPECT_EQ(recorder.collisions, 3) << layer;
+  }
 }
 
 TEST_F(Effects, HardHitsDentTheBodyUntilItIsRepaired) {

@@ -9,6 +9,12 @@ namespace vehicle_view {
 
 using namespace engine;  // NOLINT: used throughout
 
+/// A body that bottoms out on a kerb or on grass hasn't collided with anything.
+static bool IsGround(int layer, const vehicle_sim::QVS_LayerManager& layers) {
+  return layer == layers.layerRoad || layer == layers.layerCurb || layer == layers.layerOffroad ||
+         layer == layers.layerTerrain;
+}
+
 void VehicleContacts::Start() {
   car_ = GetObject().Get<vehicle_sim::QVC_Main>();
 }
@@ -31,7 +37,7 @@ void VehicleContacts::ContactBegin(const Contact& contact) {
     if (auto* panels = GetObject().Get<VehicleDeformation>())
       panels->Deform(contact, GetObject().Rotation().Inverse() * velocity *
                                   (impact / velocity.Length() * settings.deformationMultiplier));
-  if (!car_->isPlayer || contact.other->GetObject().layer == car_->kit->layers->layerRoad) return;
+  if (!car_->isPlayer || IsGround(contact.other->GetObject().layer, *car_->kit->layers)) return;
   if (auto* game = GetWorld().FindService<vehicle_sim::RaceGame>()) game->OnPlayerCollision();
 }
 
