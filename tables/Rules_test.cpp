@@ -19,9 +19,7 @@ TableSet With(std::initializer_list<const char*> texts) {
   typename ConfigTable<Row>::Rows rows;
   for (const char* text : texts) EXPECT_TRUE(google::protobuf::TextFormat::ParseFromString(text, rows.Add()));
   TableSet tables;
-  tables.ForEach([&]<class Other>(ConfigTable<Other>& table) {
-    if constexpr (std::is_same_v<Other, Row>) table = ConfigTable<Row>(std::move(rows));
-  });
+  tables.Of<Row>() = ConfigTable<Row>(std::move(rows));
   return tables;
 }
 

@@ -47,10 +47,7 @@ static void Put(tables::TableSet& set, const char* text) {
   List list;
   if (!google::protobuf::TextFormat::ParseFromString(text, &list)) throw std::logic_error(text);
   using Row = std::remove_cvref_t<decltype(list.list(0))>;
-  set.ForEach([&](auto& table) {
-    if constexpr (std::is_same_v<std::remove_cvref_t<decltype(table)>, tables::ConfigTable<Row>>)
-      table = tables::ConfigTable<Row>(std::move(*list.mutable_list()));
-  });
+  set.Of<Row>() = tables::ConfigTable<Row>(std::move(*list.mutable_list()));
 }
 
 Server::Tables SmallTables() {
