@@ -14,7 +14,7 @@ using vehicle_sim::QVC_Main;
 enum AudioMode { kNone, kUnmixed, kMixed };
 
 /// One second of eight cars circling an audio listener.
-void Second(benchmark::State& state) {
+void SecondOfSound(benchmark::State& state) {
   vehicle_view::Content& content = vehicle_view::Content::Get();
   engine::Object* listener = nullptr;
   const auto make = [&](engine::World& world) -> QVC_Main& {
@@ -50,8 +50,8 @@ void Second(benchmark::State& state) {
   state.counters["voices"] = voices;
   state.counters["CPU load"] = static_cast<double>(std::clock() - start) / CLOCKS_PER_SEC / seconds;
 }
-BENCHMARK(Second)->Name("sounds/a second of 8 cars in silence")->Arg(kNone)->Unit(benchmark::kMillisecond);
-BENCHMARK(Second)->Name("sounds/the same, played but not mixed")->Arg(kUnmixed)->Unit(benchmark::kMillisecond);
-BENCHMARK(Second)->Name("sounds/the same, mixed")->Arg(kMixed)->Unit(benchmark::kMillisecond);
+BENCHMARK(SecondOfSound)->Name("sounds/a second of 8 cars in silence")->Arg(kNone)->Unit(benchmark::kMillisecond);
+BENCHMARK(SecondOfSound)->Name("sounds/the same, played but not mixed")->Arg(kUnmixed)->Unit(benchmark::kMillisecond);
+BENCHMARK(SecondOfSound)->Name("sounds/the same, mixed")->Arg(kMixed)->Unit(benchmark::kMillisecond);
 
 }  // namespace

@@ -1,7 +1,6 @@
 #include <benchmark/benchmark.h>
 
-#include <ctime>
-
+#include "benchmarks/CpuTime.hpp"
 #include "benchmarks/TestTrack.hpp"
 #include "benchmarks/WheelRays.hpp"
 #include "tests/Paddock.hpp"
@@ -10,11 +9,6 @@ namespace {
 
 using namespace engine;  // NOLINT
 using vehicle_sim::QVC_Main;
-
-/// The process's CPU time in seconds, which other load doesn't affect.
-double CpuTime() {
-  return static_cast<double>(std::clock()) / CLOCKS_PER_SEC;
-}
 
 /// Records a timestamp at its position in the update order.
 struct Stopwatch : System {
@@ -113,7 +107,7 @@ class Field {
 };
 
 /// One second of a race.
-void Second(benchmark::State& state) {
+void SecondOfDriving(benchmark::State& state) {
   Field field(static_cast<int>(state.range(0)));
   double seconds = 0;
   double spent = 0;
@@ -134,7 +128,7 @@ void Second(benchmark::State& state) {
   state.counters["fraction in simulation"] = field.simulation / spent;
   state.counters["us per car and step"] = 1e6 * spent / seconds / 50 / static_cast<double>(state.range(0));
 }
-BENCHMARK(Second)->Name("cars/a second with 1 car")->Arg(1)->Unit(benchmark::kMillisecond);
-BENCHMARK(Second)->Name("cars/a second with 8 cars")->Arg(8)->Unit(benchmark::kMillisecond);
+BENCHMARK(SecondOfDriving)->Name("cars/a second with 1 car")->Arg(1)->Unit(benchmark::kMillisecond);
+BENCHMARK(SecondOfDriving)->Name("cars/a second with 8 cars")->Arg(8)->Unit(benchmark::kMillisecond);
 
 }  // namespace

@@ -38,7 +38,7 @@ void Lap(benchmark::State& state, const std::string& track, const std::string& s
   state.counters["triangles"] = mean(triangles);
 }
 
-bool RegisterTracks() {
+bool RegisterDrawing() {
   struct Entry {
     std::string place;
     std::vector<std::string> tracks;
@@ -60,6 +60,6 @@ bool RegisterTracks() {
           ->Unit(benchmark::kMillisecond);
   return true;
 }
-const bool kTracksRegistered = RegisterTracks();
+const bool kDrawingRegistered = RegisterDrawing();
 
 }  // namespace

@@ -14,7 +14,7 @@ using namespace engine;  // NOLINT
 using vehicle_sim::QVC_Main;
 
 /// One frame of eight cars that slide with smoking tyres in front of the camera.
-void Frame(benchmark::State& state) {
+void FrameOfEffects(benchmark::State& state) {
   const bool isDrawn = state.range(0);
   const bool hasEffects = state.range(1);
   vehicle_view::Content& content = vehicle_view::Content::Get();
@@ -60,18 +60,22 @@ void Frame(benchmark::State& state) {
   state.counters["particles"] = particles;
   state.counters["skid marks"] = static_cast<double>(world.FindAll<Trail>().size());
 }
-BENCHMARK(Frame)
+BENCHMARK(FrameOfEffects)
     ->Name("effects/8 sliding cars, not drawn, no effects")
     ->Args({0, 0})
     ->Iterations(50)
     ->Unit(benchmark::kMillisecond);
-BENCHMARK(Frame)
+BENCHMARK(FrameOfEffects)
     ->Name("effects/the same with smoke and skid marks")
     ->Args({0, 1})
     ->Iterations(50)
     ->Unit(benchmark::kMillisecond);
-BENCHMARK(Frame)->Name("effects/drawn, no effects")->Args({1, 0})->Iterations(50)->Unit(benchmark::kMillisecond);
-BENCHMARK(Frame)
+BENCHMARK(FrameOfEffects)
+    ->Name("effects/drawn, no effects")
+    ->Args({1, 0})
+    ->Iterations(50)
+    ->Unit(benchmark::kMillisecond);
+BENCHMARK(FrameOfEffects)
     ->Name("effects/drawn with smoke and skid marks")
     ->Args({1, 1})
     ->Iterations(50)

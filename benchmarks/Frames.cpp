@@ -205,7 +205,7 @@ void GpuLoad(benchmark::State& state, const std::string& track) {
     }
 }
 
-bool RegisterTracks() {
+bool RegisterFrames() {
   for (const std::string track : {"GreenLands", "Iceland", "InnerStreet", "ExpressWay", "STrack", "LTrack", "TTrack",
                                   "Viaduct", "CountrySide", "ModernCity", "ClassicalCity", "BridgeCity"}) {
     benchmark::RegisterBenchmark(("frames/" + track).c_str(), SoftwareFrames, track)->Iterations(1)->UseManualTime();
@@ -213,6 +213,6 @@ bool RegisterTracks() {
   }
   return true;
 }
-const bool kTracksRegistered = RegisterTracks();
+const bool kFramesRegistered = RegisterFrames();
 
 }  // namespace

@@ -11,7 +11,7 @@ namespace {
 using namespace engine;  // NOLINT
 
 /// A screen of 300 elements of which one text changes in every frame, as a race's timer does.
-void Frame(benchmark::State& state) {
+void FrameOfInterface(benchmark::State& state) {
   const std::unique_ptr<Display> display = state.range(0) ? Display::Headless(1920, 1080) : nullptr;
   UiStage stage(Screen(), PackagedFolder(), display.get());
   Object& shown = stage.Show(R"(
@@ -40,8 +40,8 @@ Element: {}
       benchmark::DoNotOptimize(&stage.world.Get<Ui>().Paint());
   }
 }
-BENCHMARK(Frame)->Name("interface/frame of 300 elements")->Arg(0);
-BENCHMARK(Frame)->Name("interface/the same, drawn in software")->Arg(1)->Unit(benchmark::kMillisecond);
+BENCHMARK(FrameOfInterface)->Name("interface/frame of 300 elements")->Arg(0);
+BENCHMARK(FrameOfInterface)->Name("interface/the same, drawn in software")->Arg(1)->Unit(benchmark::kMillisecond);
 
 /// A list of 100 rows that scrolls in every frame, as after a fling.
 void Scroll(benchmark::State& state) {

@@ -141,7 +141,7 @@ class Race {
 };
 
 /// One second of a race.
-void Second(benchmark::State& state) {
+void SecondOfPhysics(benchmark::State& state) {
   Race race(static_cast<int>(state.range(0)), static_cast<size_t>(state.range(1)));
   state.SetLabel(race.StateHash());  // before the loop, whose iteration count depends on the machine
   double seconds = 0;
@@ -154,9 +154,9 @@ void Second(benchmark::State& state) {
   state.counters["times real time"] = seconds / spent;
   state.counters["fraction in rays"] = race.RayTime() / spent;
 }
-BENCHMARK(Second)->Name("physics/a second with 1 body")->Args({1, 10});
-BENCHMARK(Second)->Name("physics/a second with 8 bodies")->Args({8, 10});
-BENCHMARK(Second)->Name("physics/a second with 8 bodies of 22 rays per wheel")->Args({8, kMaxWheelRays});
-BENCHMARK(Second)->Name("physics/a second with 24 bodies")->Args({24, 10});
+BENCHMARK(SecondOfPhysics)->Name("physics/a second with 1 body")->Args({1, 10});
+BENCHMARK(SecondOfPhysics)->Name("physics/a second with 8 bodies")->Args({8, 10});
+BENCHMARK(SecondOfPhysics)->Name("physics/a second with 8 bodies of 22 rays per wheel")->Args({8, kMaxWheelRays});
+BENCHMARK(SecondOfPhysics)->Name("physics/a second with 24 bodies")->Args({24, 10});
 
 }  // namespace

@@ -1,9 +1,9 @@
 #include <benchmark/benchmark.h>
 
 #include <chrono>
-#include <ctime>
 #include <map>
 
+#include "benchmarks/CpuTime.hpp"
 #include "benchmarks/WheelRays.hpp"
 #include "engine/crypto/Crypto.hpp"
 #include "tests/Paddock.hpp"
@@ -12,11 +12,6 @@ namespace {
 
 using namespace engine;  // NOLINT
 using vehicle_sim::RaceRun;
-
-/// The process's CPU time in seconds, which other load doesn't affect.
-double CpuTime() {
-  return static_cast<double>(std::clock()) / CLOCKS_PER_SEC;
-}
 
 /// Wall-clock time, which is cheaper to read.
 double Now() {
@@ -86,7 +81,7 @@ double CastSensorRays(Physics& physics, const vehicle_sim::QVAI_Main& driver) {
 }
 
 /// A lap from the grid without rendering and audio, then 30 s more under the profiler.
-void Race(benchmark::State& state) {
+void SecondOfRace(benchmark::State& state) {
   tests::Paddock paddock;
   RaceRun race(paddock.Resources(), paddock.Types(), paddock.Track("LevelMap_GreenLands"),
                paddock.Field(static_cast<int>(state.range(0)), 3, 1), {});
@@ -123,7 +118,7 @@ void Race(benchmark::State& state) {
   for (const auto& [category, seconds] : spent) all += seconds;
   for (const auto& [category, seconds] : spent) state.counters["fraction in " + category] = seconds / all;
 }
-BENCHMARK(Race)->Name("races/a second with 8 cars")->Arg(8)->Iterations(90)->Unit(benchmark::kMillisecond);
-BENCHMARK(Race)->Name("races/a second with 24 cars")->Arg(24)->Iterations(90)->Unit(benchmark::kMillisecond);
+BENCHMARK(SecondOfRace)->Name("races/a second with 8 cars")->Arg(8)->Iterations(90)->Unit(benchmark::kMillisecond);
+BENCHMARK(SecondOfRace)->Name("races/a second with 24 cars")->Arg(24)->Iterations(90)->Unit(benchmark::kMillisecond);
 
 }  // namespace

@@ -3,11 +3,11 @@
 #include <unistd.h>
 
 #include <chrono>
-#include <ctime>
 #include <fstream>
 #include <thread>
 
 #include "app/Game.hpp"
+#include "benchmarks/CpuTime.hpp"
 #include "engine/host/FramePacer.hpp"
 #include "engine/ui/CanvasGroup.hpp"
 #include "framework/tables/ConfigTables.hpp"
@@ -20,11 +20,6 @@ namespace {
 
 double WallSeconds() {
   return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count();
-}
-
-/// Of all threads. Other load on the machine hardly affects it.
-double CpuSeconds() {
-  return static_cast<double>(std::clock()) / CLOCKS_PER_SEC;
 }
 
 /// A line of /proc/self/status: "VmRSS:" is the resident memory, "VmHWM:" its peak.
@@ -209,15 +204,15 @@ void MeasureIdleLoad(benchmark::State& state, Session& session) {
     Timer(engine::Host& running, double& result) : host(running), load(result) {}
     void BeginFrame() override {
       const double elapsed = WallSeconds() - start;
-      if (elapsed < kSettlingTime) cpuStart = CpuSeconds();
+      if (elapsed < kSettlingTime) cpuStart = CpuTime();
       if (elapsed < kSettlingTime + kMeasuredTime) return;
-      load = (CpuSeconds() - cpuStart) / kMeasuredTime;
+      load = (CpuTime() - cpuStart) / kMeasuredTime;
       host.Quit();
     }
     engine::Host& host;
     double& load;
     double start = WallSeconds();
-    double cpuStart = CpuSeconds();
+    double cpuStart = CpuTime();
   };
   for (auto _ : state) {
     double load = 0;
@@ -292,10 +287,10 @@ void RealRace(benchmark::State& state) {
   Session session;
   session.EnterRace(LevelMapIDs().front());
   session.StartOnAutopilot();
-  const double start = CpuSeconds();
+  const double start = CpuTime();
   for (auto _ : state)
     for (int i = 0; i < kFramesPerSecond; ++i) session.World().Frame(1.0f / kFramesPerSecond);
-  state.counters["times real time"] = static_cast<double>(state.iterations()) / (CpuSeconds() - start);
+  state.counters["times real time"] = static_cast<double>(state.iterations()) / (CpuTime() - start);
 }
 BENCHMARK(RealRace)->Name("races/a second of the whole game with 8 cars")->Iterations(90);
 

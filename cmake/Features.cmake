@@ -4,13 +4,7 @@
 # clash. Each folder with tests has a test program (gameplay_race_camera_tests). Each folder with a Register.cpp defines
 # a function named after it (race_camera: RegisterRaceCamera), and the generated RegisterFeatures calls them all.
 # Self-registering statics wouldn't do: the linker drops them from a static library.
-function(add_features name path sources tests precompiled)
-  # All test programs share one precompiled header.
-  add_library(${name}_test_headers OBJECT engine/testing/Empty.cpp)
-  target_link_libraries(${name}_test_headers PRIVATE ${name}_testing engine_testing)
-  target_compile_options(${name}_test_headers PRIVATE ${TEST_COMPILE_OPTIONS})
-  target_precompile_headers(${name}_test_headers PRIVATE <gmock/gmock.h> ${precompiled})
-
+function(add_features name path sources tests test_headers)
   set(root ${CMAKE_SOURCE_DIR}/${path})
   set(features ${sources} ${tests})
   list(FILTER features INCLUDE REGEX "^${path}/[^/]+/[^/]+$")
@@ -21,8 +15,7 @@ function(add_features name path sources tests precompiled)
     set(own_tests ${tests})
     list(FILTER own_tests INCLUDE REGEX "^${path}/${feature}/")
     if(own_tests)
-      add_test_program(${path}/${feature} "${own_tests}" ${name}_testing)
-      target_precompile_headers(${name}_${feature}_tests REUSE_FROM ${name}_test_headers)
+      add_test_program(${path}/${feature} "${own_tests}" ${test_headers} ${name}_testing)
       add_dependencies(${name}_${feature}_tests packaged)
     endif()
 
