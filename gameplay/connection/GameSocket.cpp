@@ -1,6 +1,7 @@
 #include "gameplay/connection/GameSocket.hpp"
 
 #include <algorithm>
+#include <chrono>
 
 #include "framework/bus/MessageCenter.hpp"
 #include "framework/bus/MessageIds.hpp"
@@ -57,6 +58,17 @@ void GameSocket::Frame() {
 }
 
 void GameSocket::Quit() {
+  // What was just saved must reach the server, which may end with the game. The callbacks no longer matter.
+  constexpr std::chrono::seconds kPatience(1);
+  const auto limit = std::chrono::steady_clock::now() + kPatience;
+  while (Connected() && !responseCallBacks_.empty() && std::chrono::steady_clock::now() < limit) {
+    if (connection_->GetState() == Connection::State::Closed) break;
+    if (const std::optional<protocol::Frame> frame = connection_->TakeFrame())
+      std::erase_if(responseCallBacks_,
+                    [&](const CallbackInfo& waiting) { return waiting.sequence == frame->sequence; });
+    else
+      std::this_thread::sleep_for(std::chrono::milliseconds(1));
+  }
   if (connection_) LogUtils::Info("应用程序关闭，关闭Socket");
   CloseSocket();
   RemoveAllListener();
