@@ -111,6 +111,7 @@ void Game::PrefetchMenus() {
 
 Game::~Game() {
   prefetchedMenus_.clear();
+  gameplay::FeatureList::All().Finish();
   host_.GetWorld().NotifyQuit();
   // A test or a script may start another game in this process.
   for (const auto& root : host_.GetWorld().Roots()) root->survivesScenes = false;

@@ -21,4 +21,8 @@ void FeatureList::SetUp(engine::Host& host) const {
   for (const auto& setUp : setUps_) setUp(host);
 }
 
+void FeatureList::Finish() const {
+  for (const auto& finish : finishers_) finish();
+}
+
 }  // namespace gameplay

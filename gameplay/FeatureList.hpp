@@ -50,13 +50,17 @@ class FeatureList {
   }
   /// Any other set-up, such as a service or a script step. Runs for each game, before its managers start.
   void OnGameStart(std::function<void(engine::Host&)> setUp) { setUps_.push_back(std::move(setUp)); }
+  /// For what is still to be saved when the player quits. The server can be reached until all of these have run.
+  void OnGameEnd(std::function<void()> finish) { finishers_.push_back(std::move(finish)); }
 
   void AddComponentsTo(engine::ComponentTypes& types) const;
   void SetUp(engine::Host& host) const;
+  void Finish() const;
 
  private:
   std::vector<void (*)(engine::ComponentTypes&)> componentAdders_;
   std::vector<std::function<void(engine::Host&)>> setUps_;
+  std::vector<std::function<void()>> finishers_;
 };
 
 }  // namespace gameplay

@@ -13,6 +13,8 @@ namespace {
 
 constexpr int kMaxIncludeDepth = 8;
 constexpr float kTryTimeout = 1;  // s
+/// A fast-forwarded run passes the default timeout within milliseconds, but a server answers in real time.
+constexpr std::chrono::seconds kMinRealTimeout(2);
 
 std::vector<std::string> SplitWords(const std::string& text) {
   std::vector<std::string> words;
@@ -113,14 +115,18 @@ void Script::Advance(float deltaTime) {
 
 bool Script::Poll(Call& call, float deltaTime) {
   Context& context = call.context;
-  if (context.frame == 0)
+  const auto now = std::chrono::steady_clock::now();
+  if (context.frame == 0) {
     std::ranges::replace(context.args, std::string("$copied"), progress.clipboard);
-  else
+    call.start = now;
+  } else {
     context.elapsed += static_cast<double>(deltaTime);
+  }
   if (steps_[call.step].poll(context)) return true;
   ++context.frame;
   if (context.elapsed < context.timeout) return false;
   if (call.isOptional) return true;
+  if (context.timeout == kDefaultTimeout && now - call.start < kMinRealTimeout) return false;
   throw std::runtime_error("timed out; found: " + context.actual);
 }
 

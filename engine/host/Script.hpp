@@ -1,5 +1,6 @@
 #pragma once
 #include <any>
+#include <chrono>
 #include <filesystem>
 #include <functional>
 #include <limits>
@@ -21,13 +22,14 @@ namespace engine {
 class Script {
  public:
   static constexpr float kNoTimeout = std::numeric_limits<float>::infinity();
+  static constexpr float kDefaultTimeout = 10;  ///< s
 
   /// The state of a running step.
   struct Context {
     std::vector<std::string> args;
-    double elapsed = 0;       ///< s of unscaled game time since the step began
-    int frame = 0;            ///< since the step began
-    float timeout = 10;       ///< s
+    double elapsed = 0;  ///< s of unscaled game time since the step began
+    int frame = 0;       ///< since the step began
+    float timeout = kDefaultTimeout;
     std::string actual = {};  ///< what the step found instead, for the timeout message
     std::any state = {};      ///< free for a step that spans several frames
 
@@ -71,6 +73,7 @@ class Script {
   struct Call {
     std::string source;  ///< location and text, for error messages
     size_t step = 0;
+    std::chrono::steady_clock::time_point start = {};
     bool isOptional = false;
     Context context;
   };

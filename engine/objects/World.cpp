@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <atomic>
 #include <exception>
-#include <ranges>
 
 #include "engine/core/Log.hpp"
 #include "engine/objects/Templates.hpp"
@@ -319,8 +318,7 @@ template <class F>
 void World::NotifyAll(const char* name, const F& call) {
   std::vector<Ref<Component>> all;
   for (Component* component : FindAll<Component>()) all.emplace_back(*component);
-  // The latest first: a screen that saves on quitting needs the link, which is older than all screens.
-  for (const Ref<Component>& component : all | std::views::reverse)
+  for (const Ref<Component>& component : all)
     if (component) CallHook(*component, name, [&] { call(*component); });
 }
 

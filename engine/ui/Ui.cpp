@@ -77,14 +77,18 @@ void Ui::BeginFrame() {
   std::erase_if(dispatchers_, [](const Ref<EventDispatcher>& other) { return !other || !other->IsOn(); });
   const Input* input = world_.FindService<Input>();
   EventDispatcher* dispatcher = Dispatcher();
-  if (input && dispatcher) dispatcher->ProcessInput(*input);
+  if (!input || !dispatcher) return;
+  if (isLayoutStale_ && !input->Events().empty()) LayOut();  // or pointers would hit what was there before
+  dispatcher->ProcessInput(*input);
 }
 
 void Ui::Layout() {
-  if (!display_ || display_->drawingEnabled) LayOut();
+  isLayoutStale_ = display_ && !display_->drawingEnabled;
+  if (!isLayoutStale_) LayOut();
 }
 
 void Ui::LayOut() {
+  isLayoutStale_ = false;
   for (Canvas* canvas : Canvases()) canvas->LayOut();
 }
 

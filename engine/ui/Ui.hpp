@@ -25,7 +25,7 @@ class Ui : public System {
 
   void BeginFrame() override;
   void Layout() override;
-  void LayOut();  ///< runs layout now; frames that aren't drawn do without it until somebody asks
+  void LayOut();  ///< runs layout now; frames that aren't drawn do without it until input comes or somebody asks
   void PrepareDraw() override;
   void Draw() override;
   void Trim() { sprites_.Limit(0); }  ///< empties the sprite atlas; call it between frames
@@ -52,6 +52,7 @@ class Ui : public System {
   std::vector<Ref<Canvas>> canvases_;
   std::vector<Ref<EventDispatcher>> dispatchers_;
   Display* const display_;
+  bool isLayoutStale_ = false;
   UiPainter painter_;
   std::future<Asset<Sprite>> preloading_;
   Atlas glyphs_{1};

@@ -5,7 +5,9 @@ namespace gameplay {
 
 void RegisterSettingsScreen(FeatureList& features) {
   features.Provide<SettingsModule>();
-  features.AddComponents<SaveSettingsOnQuit>();
+  features.OnGameEnd([] {  // closing the panel saves the settings
+    if (SettingsModule* settings = framework::UIModuleManager::Instance().settingsModule()) settings->ClosePanel({});
+  });
 }
 
 }  // namespace gameplay

@@ -40,7 +40,6 @@ SettingsPanel::SettingsPanel(SettingsModule& module) : PanelBase(module, Setting
 }
 
 void SettingsPanel::Awake() {
-  gameObject->Add<SaveSettingsOnQuit>();
   const bool standsAlone = style.needImageMask;
   closeButton_->GetObject().SetActive(standsAlone);
   OnClick(closeButton_, [this] { module_.OnCloseClick(); });
@@ -99,10 +98,6 @@ void SettingsPanel::RefreshVolumes() {
   musicSlider_->SetWithoutNotify(config.MusicVolume);
   effectPercent_->text = PercentText(config.AudioVolume);
   musicPercent_->text = PercentText(config.MusicVolume);
-}
-
-void SaveSettingsOnQuit::Quit() {
-  SettingModel::Instance().SaveSetting();
 }
 
 void SettingsModule::ClosePanel(const framework::MessageParams& parameters) {

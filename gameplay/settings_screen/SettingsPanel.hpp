@@ -53,13 +53,6 @@ class SettingsPanel : public framework::PanelBase {
 #undef TAB
 #undef CONTENT_OF
 
-/// On the open panel: the settings are saved when it closes, and so they must be when the game ends before.
-class SaveSettingsOnQuit : public engine::Component {
- public:
-  FIELDS(SaveSettingsOnQuit)
-  void Quit() override;
-};
-
 /// Saves the settings when its panel closes, but not when it is only hidden.
 class SettingsModule : public framework::PanelModule<SettingsPanel, SettingsModule> {
  public:
