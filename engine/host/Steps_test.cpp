@@ -97,9 +97,10 @@ TEST_F(Steps, ChecksPassAndFail) {
       {"copy \"Code Text\"\ntext equals Code_InputField $copied", "found: '4711'"},
       {"text equals \"Code Text\" $copied", ""}};
   for (const auto& [steps, error] : cases) {
-    const std::string result = host.RunSteps(steps);
+    const bool mustFail = *error != '\0';
+    const std::string result = host.RunSteps(std::string(steps) + (mustFail ? " within 1" : ""));
     EXPECT_THAT(result, HasSubstr(error)) << steps;
-    EXPECT_EQ(result.empty(), *error == '\0') << result;
+    EXPECT_NE(result.empty(), mustFail) << result;
   }
 }
 
