@@ -87,7 +87,7 @@ Host::Host(const HostOptions& options, const ComponentTypes& types)
   world_->AddSystem<Sound>(*world_, OutputFor(options));
   if (!options.headless) device_ = std::make_unique<DeviceInput>(input, display_->Window());
   if (!options.headless && GpuContext::Current()->isSoftware)
-    precompiler_.emplace(display_->GetPixelFormat(), types, options.data / "precompiled_shaders");
+    world_->Provide(precompiler_.emplace(display_->GetPixelFormat(), types, options.data / "precompiled_shaders"));
   UpdateScreen();
   AddSteps();
 }

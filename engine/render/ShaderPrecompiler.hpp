@@ -19,6 +19,8 @@ class ShaderPrecompiler {
   /// happens until the driver or the shaders change.
   ShaderPrecompiler(const Display::PixelFormat& format, const ComponentTypes& types,
                     const std::filesystem::path& record);
+  /// Returns as soon as the samples in progress are drawn. The next launch goes on with the others.
+  void Stop() { thread_ = {}; }
 
  private:
   std::jthread thread_;

@@ -4,6 +4,7 @@
 #include "engine/core/ResourceUsage.hpp"
 #include "engine/objects/Templates.hpp"
 #include "engine/render/Renderer.hpp"
+#include "engine/render/ShaderPrecompiler.hpp"
 #include "engine/ui/Sprite.hpp"
 #include "engine/ui/text/SceneText.hpp"
 #include "framework/tables/ConfigTables.hpp"
@@ -40,7 +41,10 @@ void RacePreloadComponent::Update(float /*deltaTime*/) {
     for (auto* nameTag : world.FindAll<engine::SceneText>(true)) nameTag->Prepare();
     renderer->WarmUp();
   }
-  if (updates_ == 2) engine::ResourceUsage::ReturnFreeMemory();  // which decoding and compiling have left
+  if (updates_ != 2) return;
+  engine::ResourceUsage::ReturnFreeMemory();  // which decoding and compiling have left
+  // All that this race draws is compiled, and the race needs the cores.
+  if (auto* precompiler = world.FindService<engine::ShaderPrecompiler>()) precompiler->Stop();
 }
 
 }  // namespace gameplay
