@@ -16,7 +16,11 @@
 
 namespace {
 
-using Milliseconds = std::map<std::string, double>;  ///< by panel
+struct OpeningTime {
+  double firstFrame = 0;  ///< ms
+  double slowestFrame = 0;
+};
+using OpeningTimes = std::map<std::string, OpeningTime>;  ///< by panel
 
 double WallTime() {
   return std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now().time_since_epoch()).count();
@@ -28,11 +32,11 @@ double MainThreadTime() {
   return 1e3 * static_cast<double>(time.tv_sec) + 1e-6 * static_cast<double>(time.tv_nsec);
 }
 
-/// Draws the first frames of every panel that opens, and keeps the time of the slowest. The frames between them are
-/// drawn now and then, so that what lies behind a panel has been drawn before.
+/// Draws the first frames of every panel that opens, and keeps the times of the first and the slowest. The frames
+/// between them are drawn now and then, so that what lies behind a panel has been drawn before.
 class ScreenTimer : public engine::System {
  public:
-  ScreenTimer(engine::World& world, Milliseconds& slowest) : world_(world), slowest_(slowest) {}
+  ScreenTimer(engine::World& world, OpeningTimes& times) : world_(world), times_(times) {}
 
   void BeginFrame() override {
     start_ = WallTime();
@@ -47,7 +51,9 @@ class ScreenTimer : public engine::System {
     if (display_.drawingEnabled) display_.Finish();
     const double took = WallTime() - start_ + stepTime_;
     for (Opening& one : opening_) {
-      slowest_[one.panel] = std::max(slowest_[one.panel], took);
+      OpeningTime& time = times_[one.panel];
+      if (one.framesLeft == kFirstFrames) time.firstFrame = std::max(time.firstFrame, took);
+      time.slowestFrame = std::max(time.slowestFrame, took);
       --one.framesLeft;
     }
     std::erase_if(opening_, [](const Opening& one) { return one.framesLeft == 0; });
@@ -78,7 +84,7 @@ class ScreenTimer : public engine::System {
 
   engine::World& world_;
   engine::Display& display_ = world_.Get<engine::Display>();
-  Milliseconds& slowest_;
+  OpeningTimes& times_;
   std::vector<engine::Ref<const framework::PanelRoot>> seen_;
   std::vector<Opening> opening_;
   int frames_ = 0;
@@ -101,7 +107,7 @@ void OpenScreens(benchmark::State& state, const std::filesystem::path& flow, boo
   constexpr int kRacesOfVeteran = 150;
   const std::filesystem::path folder =
       std::filesystem::temp_directory_path() / ("tessavin-screens-" + std::to_string(getpid()));
-  Milliseconds slowest;
+  OpeningTimes times;
   for (auto _ : state) {
     std::filesystem::create_directories(folder);
     if (asVeteran) workshop::WriteVeteranSave(folder / "data", kRacesOfVeteran, 1);
@@ -110,13 +116,17 @@ void OpenScreens(benchmark::State& state, const std::filesystem::path& flow, boo
     const app::ProgramOptions options =
         app::ReadOptions({"--headless", "--size", "1280x720", "--data", folder / "data", "--script", script});
     const int exitCode = app::RunGame(options, [&](engine::Host& host) {
-      host.GetWorld().AddSystem<ScreenTimer>(host.GetWorld(), slowest);
+      host.GetWorld().AddSystem<ScreenTimer>(host.GetWorld(), times);
       return host.Run();
     });
     if (exitCode != 0) state.SkipWithError("the flow failed");
-    state.SetIterationTime(std::ranges::max(slowest | std::views::values) / 1000);
+    const auto slowest = std::ranges::max(times | std::views::values, {}, &OpeningTime::slowestFrame);
+    state.SetIterationTime(slowest.slowestFrame / 1000);
   }
-  for (const auto& [panel, milliseconds] : slowest) state.counters[panel] = milliseconds;
+  for (const auto& [panel, time] : times) {
+    state.counters[panel + " first"] = time.firstFrame;
+    state.counters[panel + " slowest"] = time.slowestFrame;
+  }
   std::filesystem::remove_all(folder);
 }
 

@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <cstdio>
+#include <future>
 #include <thread>
 
 #include "engine/audio/Sound.hpp"
@@ -16,6 +17,7 @@
 #include "engine/render/Renderer.hpp"
 #include "engine/render/gpu/GpuContext.hpp"
 #include "engine/tween/Tweens.hpp"
+#include "engine/ui/Sprite.hpp"
 #include "engine/ui/Ui.hpp"
 
 namespace engine {
@@ -42,11 +44,23 @@ static std::unique_ptr<Display> OpenDisplay(const HostOptions& options) {
   return Display::OpenWindow("Tessavin", options.width, options.height);
 }
 
+/// Opening a display takes longer than decoding the pictures that it will show first.
+static std::unique_ptr<Display> OpenDisplayAndPictures(const HostOptions& options, Resources& resources) {
+  Ui::RegisterLoaders(resources);
+  std::vector<std::future<void>> loading;
+  for (const std::string& path : options.firstPictures)
+    loading.push_back(std::async(std::launch::async, [&options, &resources, &path] {
+      const Asset<Sprite> sprite = resources.Load<Sprite>(path);
+      if (sprite && sprite->GetPicture()) sprite->GetPicture()->PrepareTexture(options.width, options.height);
+    }));
+  return OpenDisplay(options);
+}
+
 Host::Host(const HostOptions& options, const ComponentTypes& types)
     : options_(options),
       types_(types),
-      display_(OpenDisplay(options)),
       resources_(PackagedFolder()),
+      display_(OpenDisplayAndPictures(options, resources_)),
       templates_(types, resources_),
       store_(options.data / "values"),
       http_(queue_),
@@ -63,7 +77,6 @@ Host::Host(const HostOptions& options, const ComponentTypes& types)
   }
   Physics::RegisterLoaders(resources_);
   Renderer::RegisterLoaders(resources_);
-  Ui::RegisterLoaders(resources_);
   Sound::RegisterLoaders(resources_);
 
   world_->Provide(*this);

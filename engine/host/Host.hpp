@@ -59,11 +59,11 @@ class Host {
 
   const HostOptions options_;
   const ComponentTypes& types_;
+  Resources resources_;
   std::unique_ptr<Display> display_;
   Screen screen_;
   Clock clock_;
   MainQueue queue_;
-  Resources resources_;
   Templates templates_;
   KeyValueStore store_;
   Http http_;

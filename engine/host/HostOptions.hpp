@@ -2,6 +2,8 @@
 #include <cstdint>
 #include <filesystem>
 #include <optional>
+#include <string>
+#include <vector>
 
 #include "engine/cli/CommandLine.hpp"
 #include "engine/math/Rect.hpp"
@@ -20,6 +22,8 @@ struct HostOptions {
   std::filesystem::path data = UserDataFolder();
   std::filesystem::path script;
   std::optional<uint32_t> seed;  ///< without one, the world's generators keep their fixed default seeds
+
+  std::vector<std::string> firstPictures;  ///< full-screen ones, loaded on other threads while the display opens
 
   void AddTo(CommandLine& line);
 };

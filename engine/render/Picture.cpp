@@ -166,6 +166,7 @@ void Picture::Unload() {
   FreePixels();
   if (file_.empty()) return;
   texture_ = {};
+  prepared_ = {};
   fittingWidth_ = 0;
 }
 
@@ -244,6 +245,12 @@ void Picture::FitTexture(int width, int height) {
   }
 }
 
+void Picture::PrepareTexture(int width, int height) {
+  FitTexture(width, height);
+  const auto [fittingWidth, fittingHeight] = TextureSize();
+  if (fittingWidth < width_) prepared_ = Resized(fittingWidth, fittingHeight);
+}
+
 std::pair<int, int> Picture::TextureSize() const {
   constexpr float kWorthwhile = 0.8f;  // a texture that is hardly smaller gains little
   const float scale = static_cast<float>(fittingWidth_) / static_cast<float>(width_);
@@ -254,7 +261,9 @@ std::pair<int, int> Picture::TextureSize() const {
 void Picture::UploadWithMipmaps() {
   if (pixels_.empty()) Pixels();
   const bool isFitted = texture_.Width() != width_ || texture_.Height() != height_;
-  std::vector<Pixel> pixels = isFitted ? Resized(texture_.Width(), texture_.Height()) : std::vector<Pixel>();
+  std::vector<Pixel> pixels = std::exchange(prepared_, {});
+  if (isFitted && pixels.size() != static_cast<size_t>(texture_.Width()) * static_cast<size_t>(texture_.Height()))
+    pixels = Resized(texture_.Width(), texture_.Height());
   const std::vector<Pixel>& whole = isFitted ? pixels : pixels_;
   texture_.Write(whole.data());
   // A software rasterizer would wait for all drawing to finish, once for each level.

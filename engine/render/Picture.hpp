@@ -58,6 +58,8 @@ class Picture : public AssetBase {
   /// Limits the texture of a file's picture to this size, unless it has been shown larger. A fitting texture saves
   /// memory, and the time to fill it.
   void FitTexture(int width, int height);
+  /// Does the slow part of uploading a fitting texture. For a thread that has the picture to itself.
+  void PrepareTexture(int width, int height);
   bool HasPendingUpload() const { return dirty_; }
   void FreePixels() const;  ///< if they can be decoded again
   void Unload();            ///< likewise, and the texture too
@@ -81,6 +83,7 @@ class Picture : public AssetBase {
   int height_;
   mutable std::vector<Pixel> pixels_;  ///< empty while freed
   std::string file_;                   ///< PNG or JPEG; empty once the pixels differ from it
+  std::vector<Pixel> prepared_;        ///< for a fitting texture
   int fittingWidth_ = 0;               ///< of the texture; 0: as large as the picture
   Texture texture_;
   RenderTarget target_;

@@ -110,6 +110,18 @@ TEST(PostEffects, AmbientOcclusionDarkensCreasesButNotPlanes) {
   EXPECT_NEAR(occluded[95], plain[95], 2);
 }
 
+TEST(Picture, APreparedTextureGivesWayToALargerOne) {
+  const auto display = Display::Headless(64, 64);
+  const std::string file = Picture(200, 100).ToPng();
+  for (const int shownWidth : {50, 200}) {
+    Report report;
+    const Asset<Picture> picture = Picture::Decode(file, report);
+    picture->PrepareTexture(50, 25);
+    picture->FitTexture(shownWidth, shownWidth / 2);
+    EXPECT_EQ(picture->GetTexture().Width(), shownWidth);
+  }
+}
+
 TEST(Picture, RoundTripsThroughPngAndRejectsCorruptFiles) {
   Picture picture(3, 2);
   picture.Set(0, 0, {10, 20, 30, 40});

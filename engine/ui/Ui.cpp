@@ -124,8 +124,10 @@ void Ui::UploadPreloaded() {
 
 void Ui::PrepareDraw() {
   if (!display_ || !display_->drawingEnabled) return;
-  if (!renderer_) renderer_ = std::make_unique<UiRenderer>();
-  UploadPreloaded();
+  if (renderer_)
+    UploadPreloaded();
+  else
+    renderer_ = std::make_unique<UiRenderer>();  // enough for one frame
   Paint();
   renderer_->Upload(glyphs_, sprites_);
 }

@@ -220,7 +220,8 @@ void UiRenderer::Draw(const UiPainter& painter, const RenderTarget& target) {
   target_ = &target;
   groupDepth_ = 0;
   scissorStack_.clear();
-  if (!std::exchange(isWarmedUp_, true)) WarmUp();
+  if (programs_.empty()) CompilePrograms();
+  WarmUp(frames_++);
   triangles_.SetVertices(painter.Vertices());
   triangles_.SetIndices(painter.Indices());
   const Vec2 size{static_cast<float>(target.Width()), static_cast<float>(target.Height())};
@@ -273,22 +274,29 @@ void UiRenderer::DrawTriangles(const UiPainter& painter, const UiPainter::Comman
   }
 }
 
-/// Compiles the shaders and allocates the render targets that the first panel to open would otherwise wait for.
-void UiRenderer::WarmUp() {
+void UiRenderer::CompilePrograms() {
   const auto addProgram = [this](unsigned features) {
     programs_[features] = Program(kVertex, "#define FEATURES " + std::to_string(features) + kGeneralFragment,
                                   {{"glyphs", kGlyphUnit}, {"sprites", kSpriteUnit}, {"picture", kPictureUnit}});
   };
   addProgram(kAllTextures);
   if (GpuContext::Current()->isSoftware) std::ranges::for_each(kSoftwareVariants, addProgram);
-  constexpr float kWidestBlur = 100;
+}
+
+/// Compiles the shaders and allocates the render targets that the first panel to open would otherwise wait for. It does
+/// so piece by piece, once the first frames have uploaded their pictures.
+void UiRenderer::WarmUp(size_t frame) {
+  constexpr size_t kFirstFrame = 3;
+  constexpr float kBlurs[] = {0, 1, 100};  // 0: none, only a group
+  if (frame < kFirstFrame || frame - kFirstFrame >= std::size(kBlurs)) return;
+  const float blur = kBlurs[frame - kFirstFrame];
   const UiPainter::Command invisible{.area = {0, 0, 1, 1}, .amount = 0};
   glDisable(GL_DEPTH_TEST);
   glDisable(GL_CULL_FACE);
   glEnable(GL_BLEND);
   glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
   BeginGroup(invisible);
-  for (const float radius : {1.0f, kWidestBlur}) Blur({.area = invisible.area, .amount = radius});
+  if (blur > 0) Blur({.area = invisible.area, .amount = blur});
   EndGroup(invisible);
 }
 

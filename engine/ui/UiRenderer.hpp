@@ -22,7 +22,8 @@ class UiRenderer {
 
  private:
   void DrawTriangles(const UiPainter& painter, const UiPainter::Command& command);
-  void WarmUp();
+  void CompilePrograms();
+  void WarmUp(size_t frame);
   void BeginGroup(const UiPainter::Command& group);
   void EndGroup(const UiPainter::Command& group);
   void Blur(const UiPainter::Command& command);
@@ -41,7 +42,7 @@ class UiRenderer {
   std::vector<RenderTarget> blurTargets_;   ///< downsampled copies of the screen
   std::vector<PixelRect> scissorStack_;
   size_t groupDepth_ = 0;
-  bool isWarmedUp_ = false;
+  size_t frames_ = 0;
   const RenderTarget* target_ = nullptr;
 };
 
