@@ -124,10 +124,8 @@ void Ui::UploadPreloaded() {
 
 void Ui::PrepareDraw() {
   if (!display_ || !display_->drawingEnabled) return;
-  if (renderer_)
-    UploadPreloaded();
-  else
-    renderer_ = std::make_unique<UiRenderer>();  // enough for one frame
+  if (!renderer_) renderer_ = std::make_unique<UiRenderer>();
+  if (renderer_->HasTimeForPictures()) UploadPreloaded();
   Paint();
   renderer_->Upload(glyphs_, sprites_);
 }

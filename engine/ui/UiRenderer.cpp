@@ -284,19 +284,20 @@ void UiRenderer::CompilePrograms() {
 }
 
 /// Compiles the shaders and allocates the render targets that the first panel to open would otherwise wait for. It does
-/// so piece by piece, once the first frames have uploaded their pictures.
+/// so piece by piece, so that no frame takes long.
 void UiRenderer::WarmUp(size_t frame) {
-  constexpr size_t kFirstFrame = 3;
-  constexpr float kBlurs[] = {0, 1, 100};  // 0: none, only a group
-  if (frame < kFirstFrame || frame - kFirstFrame >= std::size(kBlurs)) return;
-  const float blur = kBlurs[frame - kFirstFrame];
+  constexpr size_t kCopyFrame = 1;  // a first dialog may need the driver's shader for scaled copies in the next frame
+  constexpr size_t kFirstBlurFrame = kPictureFrame + 1;
+  constexpr float kBlurs[] = {1, 100};
+  if (frame == kCopyFrame) target_->CopyTo(RenderTarget(target_->Width() / 2, target_->Height() / 2));
+  if (frame < kFirstBlurFrame || frame - kFirstBlurFrame >= std::size(kBlurs)) return;
   const UiPainter::Command invisible{.area = {0, 0, 1, 1}, .amount = 0};
   glDisable(GL_DEPTH_TEST);
   glDisable(GL_CULL_FACE);
   glEnable(GL_BLEND);
   glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
   BeginGroup(invisible);
-  if (blur > 0) Blur({.area = invisible.area, .amount = blur});
+  Blur({.area = invisible.area, .amount = kBlurs[frame - kFirstBlurFrame]});
   EndGroup(invisible);
 }
 

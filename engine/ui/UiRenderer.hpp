@@ -20,7 +20,11 @@ class UiRenderer {
   void Upload(Atlas& glyphs, Atlas& sprites);
   void Draw(const UiPainter& painter, const RenderTarget& target);
 
+  bool HasTimeForPictures() const { return frames_ >= kPictureFrame; }  ///< the first frames are busy enough
+
  private:
+  static constexpr size_t kPictureFrame = 3;
+
   void DrawTriangles(const UiPainter& painter, const UiPainter::Command& command);
   void CompilePrograms();
   void WarmUp(size_t frame);
