@@ -99,7 +99,7 @@ std::optional<Gesture> PlanTouch(const World& world, Context& context) {
 
 /// The screen position that two arguments give as fractions of the screen.
 Vec2 PointAtArg(const World& world, const Context& context, size_t index) {
-  world.Get<Ui>().LayOut();  // so that the pointer hits what was created since the last frame
+  world.Get<Ui>().UpdateLayout();  // so that the pointer hits what was created since the last frame
   const Vec2 size = world.Get<Screen>().size;
   return {size.x * context.Number(index), size.y * context.Number(index + 1)};
 }

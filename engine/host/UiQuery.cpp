@@ -79,7 +79,7 @@ std::optional<std::string> TextOf(const World& world, const std::string& path, s
 }
 
 Vec2 ScreenPoint(const Object& element, Vec2 fraction) {
-  element.GetWorld()->Get<Ui>().LayOut();  // it may have been created or changed since the last frame
+  element.GetWorld()->Get<Ui>().UpdateLayout();  // it may have been created or changed since the last frame
   const Rect rect = element.Get<Element>()->LocalRect();
   const Vec3 point = element.ToWorld({rect.x + rect.width * fraction.x, rect.y + rect.height * fraction.y, 0});
   return {point.x, point.y};

@@ -78,16 +78,16 @@ void Ui::BeginFrame() {
   const Input* input = world_.FindService<Input>();
   EventDispatcher* dispatcher = Dispatcher();
   if (!input || !dispatcher) return;
-  if (isLayoutStale_ && !input->Events().empty()) LayOut();  // or pointers would hit what was there before
+  if (isLayoutStale_ && !input->Events().empty()) UpdateLayout();  // or pointers would hit what was there before
   dispatcher->ProcessInput(*input);
 }
 
 void Ui::Layout() {
   isLayoutStale_ = display_ && !display_->drawingEnabled;
-  if (!isLayoutStale_) LayOut();
+  if (!isLayoutStale_) UpdateLayout();
 }
 
-void Ui::LayOut() {
+void Ui::UpdateLayout() {
   isLayoutStale_ = false;
   for (Canvas* canvas : Canvases()) canvas->LayOut();
 }

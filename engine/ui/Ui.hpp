@@ -25,7 +25,7 @@ class Ui : public System {
 
   void BeginFrame() override;
   void Layout() override;
-  void LayOut();  ///< runs layout now; frames that aren't drawn do without it until input comes or somebody asks
+  void UpdateLayout();  ///< now; frames that aren't drawn do without it until input comes or somebody asks
   void PrepareDraw() override;
   void Draw() override;
   void Trim() { sprites_.Limit(0); }  ///< empties the sprite atlas; call it between frames
