@@ -393,7 +393,8 @@ TEST(Renderer, CompilesNothingAfterAWarmUp) {
 TEST(ShaderPrecompiler, RecordsOnlyWhatItHasFinished) {
   constexpr Display::PixelFormat kFormat{.alpha = 8, .depth = 24, .stencil = 0};
   const Stage stage;  // whose driver is recorded
-  const std::filesystem::path folder = std::filesystem::path(testing::TempDir()) / "precompiled";
+  const std::filesystem::path folder =
+      std::filesystem::path(testing::TempDir()) / ("precompiled-" + std::to_string(getpid()));
   const std::filesystem::path record = folder / "record";
   std::filesystem::remove_all(folder);
   { const ShaderPrecompiler abandoned(kFormat, stage.types, record); }
