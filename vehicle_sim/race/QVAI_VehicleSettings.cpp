@@ -27,8 +27,8 @@ RoleSettings RoleSettings::AtPace(float pace) const {
 
 RoleSettings RoleSettings::InCar(float relativeTopSpeed) const {
   RoleSettings driver = *this;
-  const float best = std::max(aiLevel.value, aiLevel.maxRandom);
-  driver.aiLevel.value = std::min(aiLevel.value / relativeTopSpeed, best);
+  for (RandomLevel* level : {&driver.aiLevel, &driver.enginePower})
+    level->value = std::min(level->value / relativeTopSpeed, std::max(level->value, level->maxRandom));
   return driver;
 }
 
