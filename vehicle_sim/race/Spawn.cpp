@@ -286,9 +286,11 @@ void QVAI_SceneManager::SetUpDriver(QVAI_Main& driver, size_t slot, QVAI_Vehicle
   settings.circuitSpeed = entry.circuitSpeed;
   driver.showDriverInfoStrip = Rules().showInfoStripOnVehicles;
 
-  const RoleSettings opponent = entry.opponent.AtRank(DrawRank(slot))
+  const float rank = DrawRank(slot);
+  constexpr float kSlowRank = 0.9f;  // such a driver stays slow in any car, so that a beginner has somebody to beat
+  const RoleSettings opponent = entry.opponent.AtRank(rank)
                                     .AtPace(driver.qvaiWaypointManager->opponentPace)
-                                    .InCar(RelativeTopSpeed(entry));
+                                    .InCar(rank < kSlowRank ? RelativeTopSpeed(entry) : 1);
   core.opponentBehavior = opponent.behavior;
   core.playerBehavior = entry.player.behavior;
   settings.opponentAILevel = opponent.aiLevel.value;
