@@ -319,7 +319,9 @@ TEST_F(Launch, ScreensComeAndGoInAnyOrder) {
     Seconds(2);
     EXPECT_EQ(CountObjects(UICanvasManager::Instance().Canvas()->gameObject->Children()),
               13u);  // layers and dispatcher
-    counts.push_back(CountObjects(host->GetWorld().Roots()));
+    const auto count = [this] { return CountObjects(host->GetWorld().Roots()); };
+    if (round > 0) UntilTrue([&] { return count() == counts.front(); });  // another thread may still be loading
+    counts.push_back(count());
   }
   EXPECT_THAT(counts, testing::Each(counts.front()));
   EXPECT_THAT(errors, testing::IsEmpty());
