@@ -311,17 +311,17 @@ TEST_F(Launch, ScreensComeAndGoInAnyOrder) {
                                       .GetPanelLayer(PanelLayer::DialogLayer)
                                       .FindAll<engine::Button>(engine::Search::Children))
       button->onClick();
-    bool entered = false;
-    AppSceneManager::Instance().EnterScene(SceneID::GamePlayScene, [&] { entered = true; });
-    UntilTrue([&] { return entered && !AppSceneManager::Instance().IsSceneLoading(); });
+    for (int visit = 0; visit < 2; ++visit) {  // the second one clears what was still loading during the first
+      bool entered = false;
+      AppSceneManager::Instance().EnterScene(SceneID::GamePlayScene, [&] { entered = true; });
+      UntilTrue([&] { return entered && !AppSceneManager::Instance().IsSceneLoading(); });
+    }
     NetworkLoadingManager::Instance().UnlockAndCloseLoadingImmediately();
     for (const std::string& screen : screens) Send(screen + "Panel_Close");
     Seconds(2);
     EXPECT_EQ(CountObjects(UICanvasManager::Instance().Canvas()->gameObject->Children()),
               13u);  // layers and dispatcher
-    const auto count = [this] { return CountObjects(host->GetWorld().Roots()); };
-    if (round > 0) UntilTrue([&] { return count() == counts.front(); });  // another thread may still be loading
-    counts.push_back(count());
+    counts.push_back(CountObjects(host->GetWorld().Roots()));
   }
   EXPECT_THAT(counts, testing::Each(counts.front()));
   EXPECT_THAT(errors, testing::IsEmpty());
