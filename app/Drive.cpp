@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/core/Text.hpp"
 #include "framework/FatalError.hpp"
 #include "framework/tables/ConfigDataManager.hpp"
 #include "framework/tables/ConfigTables.hpp"
@@ -17,13 +18,9 @@ namespace {
 /// The first row whose prefab name contains `wanted`, ignoring case.
 template <class Row>
 const Row& Pick(const std::string& wanted) {
-  const auto lower = [](std::string text) {
-    for (char& letter : text) letter = static_cast<char>(std::tolower(static_cast<unsigned char>(letter)));
-    return text;
-  };
   std::string all;
   for (const Row& row : framework::ConfigTables().Of<Row>().List()) {
-    if (lower(row.prefabname()).find(lower(wanted)) != std::string::npos) return row;
+    if (engine::ToLower(row.prefabname()).find(engine::ToLower(wanted)) != std::string::npos) return row;
     all += "\n" + row.prefabname();
   }
   throw std::runtime_error("There is no \"" + wanted + "\". There are:" + all);

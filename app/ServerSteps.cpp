@@ -6,6 +6,7 @@
 #include <algorithm>
 #include <thread>
 
+#include "engine/core/Text.hpp"
 #include "engine/host/UiQuery.hpp"
 #include "framework/utils/NumberUtils.hpp"
 #include "gameplay/connection/GameSocket.hpp"
@@ -44,7 +45,7 @@ bool ShowsServersMoney(const engine::World& world, OwnServer& server, engine::Sc
     if (!shown) return true;
     const std::string balance = server.RunConsoleCommand("get " + user + " " + currency);
     context.actual = currency + " " + *shown + " on the screen, " + balance + " on the server";
-    const std::optional<int64_t> amount = engine::CommandLine::ParseNumber<int64_t>(balance);
+    const std::optional<int64_t> amount = engine::ParseNumber<int64_t>(balance);
     if (amount && *shown == framework::NumberUtils::GetPropertyDisplayNumber(*amount)) continue;
     // A push may be on its way, and the host doesn't know to wait for it in real time.
     constexpr std::chrono::milliseconds kFrame(16);

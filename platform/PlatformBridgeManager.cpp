@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/core/Text.hpp"
 #include "engine/crypto/Crypto.hpp"
 #include "engine/host/Host.hpp"
 #include "engine/net/NetworkInterfaces.hpp"
@@ -15,11 +16,6 @@
 
 namespace platform {
 namespace {
-
-std::string ToLowerCase(std::string text) {
-  for (char& letter : text) letter = static_cast<char>(std::tolower(static_cast<unsigned char>(letter)));
-  return text;
-}
 
 std::optional<std::string> ConfiguredLink(std::string_view key) {
   if (const auto* row = framework::AppCommonConfigModel::Instance().GetConfigByKey(key)) return row->value();
@@ -58,11 +54,11 @@ std::optional<std::string> PlatformBridgeManager::GetClientID() {
 }
 
 std::string PlatformBridgeManager::GetSystemLanguageName() const {
-  return ToLowerCase(Ask<std::string>("GetSystemLanguageName"));
+  return engine::ToLower(Ask<std::string>("GetSystemLanguageName"));
 }
 
 std::string PlatformBridgeManager::GetCountryName() const {
-  return ToLowerCase(Ask<std::string>("GetCountryName"));
+  return engine::ToLower(Ask<std::string>("GetCountryName"));
 }
 
 std::string PlatformBridgeManager::GetIPV6Address() const {

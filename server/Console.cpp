@@ -2,6 +2,7 @@
 
 #include <sstream>
 
+#include "engine/core/Text.hpp"
 #include "engine/core/Value.hpp"
 #include "engine/storage/Files.hpp"
 #include "server/Accounts.hpp"
@@ -27,15 +28,20 @@ constexpr int kMaxMaintenanceDelayMinutes = 10'000;
 constexpr int kMailBatchSize = 50;              // about a millisecond of work
 constexpr size_t kMailEntryOverheadBytes = 20;  // the map key and field tags
 
+/// The ID of an existing account, given as text.
+std::optional<int64_t> FindPlayer(Game& game, const std::string& id) {
+  const std::optional<int64_t> user = engine::ParseNumber<int64_t>(id);
+  return user && game.store.FindAccount(*user) ? user : std::nullopt;
+}
+
 std::string PlanMaintenance(Game& game, const std::string& when) {
   if (when == "over") {
     game.maintenanceStart = 0;
     return "logins are accepted";
   }
-  int minutes = 0;
-  if (!ParseInteger(when, minutes) || minutes < 0 || minutes > kMaxMaintenanceDelayMinutes)
-    return "maintenance needs a number of minutes";
-  game.maintenanceStart = game.Now() + std::max(1, minutes * 60);
+  const std::optional<int> minutes = engine::ParseNumber(when, 0, kMaxMaintenanceDelayMinutes);
+  if (!minutes) return "maintenance needs a number of minutes";
+  game.maintenanceStart = game.Now() + std::max(1, *minutes * 60);
   for (const auto& [user, session] : game.activeSessions) AnnounceMaintenance(game, *session);
   return "notified " + std::to_string(game.activeSessions.size()) + " players";
 }
@@ -72,13 +78,15 @@ records::MailInfo ReadMail(const std::string& file, engine::Report& report) {
     report.lines.push_back("title or content is too long: " + std::to_string(kMaxMailTitleBytes) + " and " +
                            std::to_string(kMaxMailTextBytes) + " bytes fit");
   for (const engine::Value& reward : mailFile.rewards.items) {
-    int item = 0;
-    int64_t amount = 0;
-    if (!ParseInteger(reward.key, item) || !ParseInteger(reward.text, amount) || item <= 0 || amount <= 0)
+    const std::optional<int> item = engine::ParseNumber<int>(reward.key, 1);
+    const std::optional<int64_t> amount = engine::ParseNumber<int64_t>(reward.text, 1);
+    if (!item || !amount) {
       report.Add(reward.line, "a reward is an item's ID and an amount");
+      continue;
+    }
     records::ItemInfo& line = *mail.add_rewardlist();
-    line.set_itemid(item);
-    line.set_amount(amount);
+    line.set_itemid(*item);
+    line.set_amount(*amount);
     line.set_getreason(records::EMail);
   }
   return mail;
@@ -152,23 +160,23 @@ asio::awaitable<std::string> SendMails(Game& game, const std::string& file, cons
     std::string output = co_await SendMailToAll(game, mail);
     co_return output;
   }
-  int64_t user = 0;
-  if (!ParseInteger(receiver, user) || !game.store.FindAccount(user)) co_return "there is no player " + receiver;
-  co_return DeliveryReport(SendMail(game, user, mail), 1);
+  const std::optional<int64_t> user = FindPlayer(game, receiver);
+  if (!user) co_return "there is no player " + receiver;
+  co_return DeliveryReport(SendMail(game, *user, mail), 1);
 }
 
 std::string GetBalance(Game& game, const std::string& player, const std::string& currency) {
-  int64_t user = 0;
-  if (!ParseInteger(player, user) || !game.store.FindAccount(user)) return "there is no player " + player;
+  const std::optional<int64_t> user = FindPlayer(game, player);
+  if (!user) return "there is no player " + player;
   records::PropertyType item = records::None;
   if (!records::PropertyType_Parse(currency, &item)) return "there is no balance " + currency;
-  return std::to_string(AmountOf(CommandContext(game, user).Player(), item));
+  return std::to_string(AmountOf(CommandContext(game, *user).Player(), item));
 }
 
 std::string SetBalance(Game& game, const std::string& player, const std::string& currency, const std::string& amount) {
-  int64_t user = 0;
-  if (!ParseInteger(player, user) || !game.store.FindAccount(user)) return "there is no player " + player;
-  CommandContext context(game, user);
+  const std::optional<int64_t> user = FindPlayer(game, player);
+  if (!user) return "there is no player " + player;
+  CommandContext context(game, *user);
   if (const Outcome outcome = AdjustBalance(context, currency, amount, false); outcome.Failed()) return outcome.text;
   context.RequestFullSync();
   context.Save();

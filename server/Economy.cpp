@@ -3,7 +3,7 @@
 #include <limits>
 #include <set>
 
-#include "server/TextUtils.hpp"
+#include "engine/core/Text.hpp"
 #include "tables/Rules.hpp"
 
 namespace server {
@@ -153,12 +153,12 @@ Outcome Spend(CommandContext& context, int item, int64_t amount) {
 
 Outcome AdjustBalance(CommandContext& context, const std::string& currency, const std::string& number, bool add) {
   records::PropertyType item = records::None;
-  int64_t amount = 0;
-  if (!records::PropertyType_Parse(currency, &item) || !IsCurrency(item) || !ParseInteger(number, amount))
+  const std::optional<int64_t> amount = engine::ParseNumber<int64_t>(number);
+  if (!records::PropertyType_Parse(currency, &item) || !IsCurrency(item) || !amount)
     return Reject("Expected the name of a balance and a whole number.");
-  if (add) amount = SaturatingAdd(AmountOf(context.Player(), item), amount);
-  if (amount < 0) return Reject("A balance can't be below 0.");
-  SetAmount(context.Player(), item, amount);
+  const int64_t balance = add ? SaturatingAdd(AmountOf(context.Player(), item), *amount) : *amount;
+  if (balance < 0) return Reject("A balance can't be below 0.");
+  SetAmount(context.Player(), item, balance);
   return {};
 }
 

@@ -1,3 +1,4 @@
+#include "engine/core/Text.hpp"
 #include "protocol/AccountNames.hpp"
 #include "server/Accounts.hpp"
 #include "server/Commands.hpp"
@@ -57,7 +58,7 @@ class PasswordCheck {
  public:
   /// Throws ServerBusy if there are too many.
   PasswordCheck(Game& game, const Session& session, const std::string& name)
-      : game_(game), guesser_(session.Address() + " " + ToLowerAscii(name)) {
+      : game_(game), guesser_(session.Address() + " " + engine::ToLower(name)) {
     int& checks = game.passwordChecks[guesser_];
     if (checks >= kMaxPasswordChecks) throw ServerBusy();
     ++checks;
@@ -75,7 +76,7 @@ class PasswordCheck {
 /// Rejects with the same text for every cause, after an exponential backoff that slows down password guessing.
 asio::awaitable<Outcome> RejectLogin(Game& game, const std::string& name) {
   if (game.failedLogins.size() >= kMaxFailedLoginEntries) game.failedLogins.clear();
-  const int tries = ++game.failedLogins[ToLowerAscii(name.substr(0, kMaxLoginNameBytes))];
+  const int tries = ++game.failedLogins[engine::ToLower(name.substr(0, kMaxLoginNameBytes))];
   const int backoff = std::min(kMaxBackoffMs, kBaseBackoffMs << std::min(tries, kMaxBackoffDoublings));
   co_await WaitUntil(game, game.clock.UtcMilliseconds() + backoff);
   co_return Reject("Wrong account name or password.");
@@ -163,7 +164,7 @@ asio::awaitable<Outcome> Login(Game& game, Session& session, const protocol::Log
       co_return rejection;
     }
   }
-  game.failedLogins.erase(ToLowerAscii(name));
+  game.failedLogins.erase(engine::ToLower(name));
   if (!game.store.FindPlayer(account->user))
     co_return Reject("Your saved game is damaged. It is kept as it is: please contact us.");
   session.state = Session::LoggedIn;
@@ -265,7 +266,7 @@ void KickOut(Game& game, Session& session, records::KickoutReason reason) {
 SERVER_COMMAND(DeleteAccount) {
   const std::optional<Account> account = context.game.store.FindAccount(context.user);
   const std::string name = context.game.store.StoredNameOf(request.account());
-  if (!account || (!name.empty() && ToLowerAscii(name) != ToLowerAscii(account->name)))
+  if (!account || (!name.empty() && engine::ToLower(name) != engine::ToLower(account->name)))
     return Reject("You can only delete your own account.");
   RemoveAllFriends(context);
   context.AddWrite([&context](Store& store) { store.DeleteAccount(context.user, context.now); });

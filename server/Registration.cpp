@@ -1,6 +1,7 @@
 #include <algorithm>
 #include <cstring>
 
+#include "engine/core/Text.hpp"
 #include "protocol/AccountNames.hpp"
 #include "server/Accounts.hpp"
 #include "server/Password.hpp"
@@ -37,7 +38,7 @@ bool IsMailAddress(const std::string& name) {
 Outcome CheckName(Game& game, const std::string& name) {
   if (name.empty() || name.size() > kMaxAccountNameBytes || SanitizeText(name, kMaxAccountNameBytes) != name)
     return Reject("An account name has 1 to 64 letters.");
-  const std::string lowerCase = ToLowerAscii(name);
+  const std::string lowerCase = engine::ToLower(name);
   if (lowerCase.ends_with(protocol::kGuestSuffix) || lowerCase.ends_with(protocol::kSocialSuffix))
     return Reject("This account name isn't allowed.");
   if (!game.settings.mailCommand.empty() && !IsMailAddress(name)) return Reject("Please use your mail address.");

@@ -1,8 +1,8 @@
+#include "engine/core/Text.hpp"
 #include "server/Commands.hpp"
 #include "server/Daily.hpp"
 #include "server/Economy.hpp"
 #include "server/Players.hpp"
-#include "server/TextUtils.hpp"
 
 // Game-master commands, time and state synchronisation, and cloud saves.
 namespace server {
@@ -18,18 +18,18 @@ Outcome ChangeBalance(CommandContext& context, const google::protobuf::RepeatedP
 }
 
 Outcome SetCheckIn(CommandContext& context, const google::protobuf::RepeatedPtrField<std::string>& params) {
-  int days = 0;
-  int group = 0;
-  int grade = 0;
-  int64_t latest = 0;
-  if (params.size() != 4 || !ParseInteger(params[0], days) || !ParseInteger(params[1], group) ||
-      !ParseInteger(params[2], latest) || !ParseInteger(params[3], grade))
-    return Reject("Expected days, group, time and grade.");
+  constexpr const char* kExpected = "Expected days, group, time and grade.";
+  if (params.size() != 4) return Reject(kExpected);
+  const std::optional<int> days = engine::ParseNumber<int>(params[0]);
+  const std::optional<int> group = engine::ParseNumber<int>(params[1]);
+  const std::optional<int64_t> latest = engine::ParseNumber<int64_t>(params[2]);
+  const std::optional<int> grade = engine::ParseNumber<int>(params[3]);
+  if (!days || !group || !latest || !grade) return Reject(kExpected);
   records::CheckInData& checkIn = *context.Player().mutable_checkindata();
-  checkIn.set_continuouscheckindays(days);
-  checkIn.set_continuouscheckingroupid(group);
-  checkIn.set_latestcheckintimestamp(latest);
-  checkIn.set_continuouscheckingrade(grade);
+  checkIn.set_continuouscheckindays(*days);
+  checkIn.set_continuouscheckingroupid(*group);
+  checkIn.set_latestcheckintimestamp(*latest);
+  checkIn.set_continuouscheckingrade(*grade);
   return {};
 }
 

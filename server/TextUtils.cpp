@@ -23,12 +23,6 @@ std::string SanitizeText(std::string_view text, size_t maxBytes, bool keepNewlin
   return result;
 }
 
-std::string ToLowerAscii(std::string text) {
-  for (char& character : text)
-    if (character >= 'A' && character <= 'Z') character += 'a' - 'A';
-  return text;
-}
-
 size_t CountCodePoints(std::string_view text) {
   return text.size() - std::count_if(text.begin(), text.end(), IsContinuationByte);
 }

@@ -1,10 +1,9 @@
 #include "tables/CompileTables.hpp"
 
-#include <charconv>
-#include <cmath>
 #include <memory>
 #include <span>
 
+#include "engine/core/Text.hpp"
 #include "engine/crypto/Crypto.hpp"
 #include "records/Enumerations.hpp"
 #include "tables/CheckTables.hpp"
@@ -61,25 +60,17 @@ static std::vector<std::string_view> Split(std::string_view text, char separator
   return words;
 }
 
-template <class Number>
-static bool Parse(std::string_view text, Number& number) {
-  const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
-  return error == std::errc() && end == text.data() + text.size();
+static std::optional<int32_t> ParseEnumerator(std::string_view text, std::string_view enumeration) {
+  for (const records::NamedValue& value : records::FindEnumeration(enumeration))
+    if (value.name == text) return value.value;
+  return engine::ParseNumber<int32_t>(text);
 }
 
-static bool ParseEnumerator(std::string_view text, std::string_view enumeration, int32_t& number) {
-  for (const records::NamedValue& value : records::FindEnumeration(enumeration)) {
-    if (value.name != text) continue;
-    number = value.value;
-    return true;
-  }
-  return Parse(text, number);
-}
-
-static bool ParseBool(std::string text, bool& value) {
-  for (char& character : text) character = static_cast<char>(std::tolower(static_cast<unsigned char>(character)));
-  value = text == "true" || text == "yes" || text == "1";
-  return value || text == "false" || text == "no" || text == "0";
+static std::optional<bool> ParseBool(std::string_view text) {
+  const std::string word = engine::ToLower(std::string(text));
+  if (word == "true" || word == "yes" || word == "1") return true;
+  if (word == "false" || word == "no" || word == "0") return false;
+  return {};
 }
 
 /// Sets a field, or appends to a repeated one. Returns the expected format on a parse error, else an empty string.
@@ -88,39 +79,39 @@ static std::string_view SetField(Message& row, const FieldDescriptor* field, std
   const bool repeated = field->is_repeated();
   switch (field->cpp_type()) {
     case FieldDescriptor::CPPTYPE_INT32: {
-      int32_t number = 0;
-      if (!ParseEnumerator(text, field->name(), number))
+      const std::optional<int32_t> number = ParseEnumerator(text, field->name());
+      if (!number)
         return records::FindEnumeration(field->name()).empty() ? "a whole number"
                                                                : "a name from the column's enumeration";
       if (repeated) {
-        reflection.AddInt32(&row, field, number);
+        reflection.AddInt32(&row, field, *number);
       } else {
-        reflection.SetInt32(&row, field, number);
+        reflection.SetInt32(&row, field, *number);
       }
       return {};
     }
     case FieldDescriptor::CPPTYPE_INT64: {
-      int64_t number = 0;
-      if (!Parse(text, number)) return "a whole number";
-      reflection.SetInt64(&row, field, number);
+      const std::optional<int64_t> number = engine::ParseNumber<int64_t>(text);
+      if (!number) return "a whole number";
+      reflection.SetInt64(&row, field, *number);
       return {};
     }
     case FieldDescriptor::CPPTYPE_UINT64: {
-      uint64_t number = 0;
-      if (!Parse(text, number)) return "a whole number from 0";
-      reflection.AddUInt64(&row, field, number);
+      const std::optional<uint64_t> number = engine::ParseNumber<uint64_t>(text);
+      if (!number) return "a whole number from 0";
+      reflection.AddUInt64(&row, field, *number);
       return {};
     }
     case FieldDescriptor::CPPTYPE_FLOAT: {
-      float number = 0;
-      if (!Parse(text, number) || !std::isfinite(number)) return "a number like 1.5";
-      reflection.SetFloat(&row, field, number);
+      const std::optional<float> number = engine::ParseNumber<float>(text);
+      if (!number) return "a number like 1.5";
+      reflection.SetFloat(&row, field, *number);
       return {};
     }
     case FieldDescriptor::CPPTYPE_BOOL: {
-      bool value = false;
-      if (!ParseBool(std::string(text), value)) return "true or false";
-      reflection.SetBool(&row, field, value);
+      const std::optional<bool> value = ParseBool(text);
+      if (!value) return "true or false";
+      reflection.SetBool(&row, field, *value);
       return {};
     }
     case FieldDescriptor::CPPTYPE_MESSAGE: {

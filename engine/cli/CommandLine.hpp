@@ -1,12 +1,10 @@
 #pragma once
-#include <charconv>
 #include <functional>
-#include <limits>
-#include <optional>
 #include <span>
 #include <string>
-#include <string_view>
 #include <vector>
+
+#include "engine/core/Text.hpp"
 
 namespace engine {
 
@@ -43,17 +41,6 @@ class CommandLine {
   /// Ends the process after printing the help for --help, or the error.
   void ParseOrExit(Args args) const;
   std::string Help() const;
-
-  /// The whole text as a number in an inclusive range.
-  template <class T>
-  static std::optional<T> ParseNumber(std::string_view text, T min = std::numeric_limits<T>::lowest(),
-                                      T max = std::numeric_limits<T>::max()) {
-    T number{};
-    const char* last = text.data() + text.size();
-    const auto [end, error] = std::from_chars(text.data(), last, number);
-    if (error == std::errc() && end == last && number >= min && number <= max) return number;
-    return std::nullopt;
-  }
 
   // Readers for the usual types.
   template <class T>

@@ -4,6 +4,7 @@
 #include "engine/core/Fields.hpp"
 #include "engine/core/MainQueue.hpp"
 #include "engine/core/Random.hpp"
+#include "engine/core/Text.hpp"
 
 namespace engine {
 namespace {
@@ -72,6 +73,20 @@ TEST(Random, IsDeterministicAndWithinBounds) {
   for (const int count : seen) EXPECT_GT(count, 250);
   EXPECT_EQ(a.Range(4, 4), 4);
   EXPECT_EQ(a.Range(2.5f, 2.5f), 2.5f);
+}
+
+TEST(Text, NumbersMustBeWholeAndInRange) {
+  EXPECT_EQ(ParseNumber<int>("-12"), -12);
+  EXPECT_EQ(ParseNumber<float>("0.5", 0, 1), 0.5f);
+  for (const char* wrong : {"", " 1", "1 ", "1.5", "12a", "+1", "300", "-1"})
+    EXPECT_FALSE(ParseNumber<uint8_t>(wrong)) << wrong;
+  for (const char* wrong : {"nan", "inf", "1.01"}) EXPECT_FALSE(ParseNumber<float>(wrong, 0, 1)) << wrong;
+}
+
+TEST(Text, OnlyAsciiLettersAndOuterSpaceChange) {
+  EXPECT_EQ(ToLower("Émile Zola"), "Émile zola");
+  EXPECT_EQ(Trim("\t a b\r\n"), "a b");
+  EXPECT_EQ(Trim(" \n"), "");
 }
 
 TEST(Clock, ManualClockMovesOnlyOnAdvance) {

@@ -10,7 +10,7 @@ void HostOptions::AddTo(CommandLine& line) {
     return safeArea->x >= 0 && safeArea->y >= 0 && safeArea->width > 0 && safeArea->height > 0;
   };
   const auto readSeed = [this](const std::string& value) {
-    seed = CommandLine::ParseNumber<uint32_t>(value);
+    seed = ParseNumber<uint32_t>(value);
     return seed.has_value();
   };
   line.AddFlag("--headless", "runs without a window or an audio device", headless);

@@ -6,6 +6,7 @@
 #include <stdexcept>
 
 #include "engine/cli/CommandLine.hpp"
+#include "engine/core/Text.hpp"
 #include "engine/storage/Files.hpp"
 
 namespace engine {
@@ -58,7 +59,7 @@ float Script::Context::Number(size_t index) const {
 }
 
 float Script::Number(const std::string& word) {
-  if (const auto number = CommandLine::ParseNumber<float>(word, 0)) return *number;
+  if (const auto number = ParseNumber<float>(word, 0)) return *number;
   throw std::runtime_error("'" + word + "' isn't a number from 0 up");
 }
 

@@ -1,8 +1,9 @@
 #include "engine/net/Url.hpp"
 
 #include <algorithm>
-#include <charconv>
 #include <cstdint>
+
+#include "engine/core/Text.hpp"
 
 namespace engine {
 
@@ -22,10 +23,9 @@ std::optional<Endpoint> Endpoint::Parse(std::string_view text, int defaultPort) 
 
   const std::string_view rest = text.substr(host.size() + (isBracketed ? 2 : 0));
   if (rest.empty()) return Endpoint{std::string(host), defaultPort};
-  uint16_t port = 0;
-  const auto [end, error] = std::from_chars(rest.begin() + 1, rest.end(), port);
-  if (rest[0] != ':' || error != std::errc() || end != rest.end() || port == 0) return std::nullopt;
-  return Endpoint{std::string(host), port};
+  const std::optional<uint16_t> port = ParseNumber<uint16_t>(rest.substr(1), 1);
+  if (rest[0] != ':' || !port) return std::nullopt;
+  return Endpoint{std::string(host), *port};
 }
 
 std::optional<Url> Url::Parse(std::string_view text) {

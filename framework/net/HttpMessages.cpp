@@ -5,6 +5,7 @@
 #include <limits>
 #include <sstream>
 
+#include "engine/core/Text.hpp"
 #include "engine/crypto/Crypto.hpp"
 #include "framework/AppReleaseMode.hpp"
 
@@ -13,34 +14,28 @@ namespace {
 
 constexpr const char* kTruncatedResponse = "Unterminated Stream Encountered.";
 
-std::string TrimSpace(std::string_view text) {
-  constexpr const char* kSpace = " \t\r\n";
-  const size_t first = text.find_first_not_of(kSpace);
-  return first == text.npos ? "" : std::string(text.substr(first, text.find_last_not_of(kSpace) + 1 - first));
-}
-
 std::string HeaderKey(std::string_view name) {
-  std::string key = TrimSpace(name);
-  std::ranges::transform(key, key.begin(), [](unsigned char letter) { return std::tolower(letter); });
-  return key;
+  return engine::ToLower(std::string(engine::Trim(name)));
 }
 
 std::string ReadHttpLine(std::istream& in) {
   std::string line;
   if (!std::getline(in, line) || in.eof()) throw std::runtime_error(kTruncatedResponse);
-  return TrimSpace(line);
+  return std::string(engine::Trim(line));
 }
 
-std::optional<int64_t> ParseInteger(std::string_view text, int base = 10) {
-  int64_t number = 0;
-  const auto [end, error] = std::from_chars(text.begin(), text.end(), number, base);
-  return error == std::errc() && end == text.end() ? std::optional(number) : std::nullopt;
+/// In hexadecimal digits, up to the extensions.
+std::optional<int64_t> ParseChunkSize(std::string_view line) {
+  const std::string_view digits = line.substr(0, line.find(';'));
+  int64_t size = 0;
+  const auto [end, error] = std::from_chars(digits.begin(), digits.end(), size, 16);
+  return error == std::errc() && end == digits.end() ? std::optional(size) : std::nullopt;
 }
 
 }  // namespace
 
 void HttpHeader::AddHeader(std::string_view name, std::string_view value) {
-  headers_[HeaderKey(name)].push_back(TrimSpace(value));
+  headers_[HeaderKey(name)].emplace_back(engine::Trim(value));
 }
 
 void HttpHeader::AddHeader(std::string_view line) {
@@ -49,7 +44,7 @@ void HttpHeader::AddHeader(std::string_view line) {
 }
 
 void HttpHeader::SetHeader(std::string_view name, std::string_view value) {
-  headers_[HeaderKey(name)] = {TrimSpace(value)};
+  headers_[HeaderKey(name)] = {std::string(engine::Trim(value))};
 }
 
 std::string HttpHeader::GetHeader(std::string_view name) const {
@@ -99,9 +94,9 @@ void HttpResponse::ReadHead(std::istream& in) {
   std::string version;
   std::string code;
   statusLine >> version >> code >> std::ws;
-  const std::optional<int64_t> status = ParseInteger(code);
+  const std::optional<int> status = engine::ParseNumber<int>(code);
   if (!status) throw std::runtime_error("Bad Status Code");
-  Status = static_cast<int>(*status);
+  Status = *status;
   Message.clear();
   std::getline(statusLine, Message);
 
@@ -129,8 +124,7 @@ void HttpResponse::ReadFromStream(std::istream& in, std::ostream* file) {
 
   if (Header.GetHeader("Transfer-Encoding") == "chunked") {
     while (true) {
-      const std::string line = ReadHttpLine(in);
-      const std::optional<int64_t> size = ParseInteger(line.substr(0, line.find(';')), 16);
+      const std::optional<int64_t> size = ParseChunkSize(ReadHttpLine(in));
       if (!size || *size > std::numeric_limits<int32_t>::max()) throw std::runtime_error("Bad Chunk Size");
       if (*size <= 0) return;
       ContentLength += *size;
@@ -138,7 +132,7 @@ void HttpResponse::ReadFromStream(std::istream& in, std::ostream* file) {
       ReadHttpLine(in);
     }
   }
-  ContentLength = ParseInteger(Header.GetHeader("Content-Length")).value_or(0);
+  ContentLength = engine::ParseNumber<int64_t>(Header.GetHeader("Content-Length")).value_or(0);
   const int64_t copied = CopyBody(in, file, ContentLength == 0 ? std::numeric_limits<int64_t>::max() : ContentLength);
   if (copied < ContentLength) throw std::runtime_error(kTruncatedResponse);
 }

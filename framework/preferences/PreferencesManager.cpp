@@ -1,7 +1,6 @@
 #include "framework/preferences/PreferencesManager.hpp"
 
-#include <charconv>
-
+#include "engine/core/Text.hpp"
 #include "framework/bus/MessageCenter.hpp"
 #include "framework/utils/HashUtils.hpp"
 #include "framework/utils/JsonUtils.hpp"
@@ -47,10 +46,7 @@ void PreferencesManager::LoadLocalPlayerData() {
 
 uint64_t PreferencesManager::UserID() const {
   if (userID_ != 0) return userID_;
-  const std::string text = Store().Get(kUserIDKey).value_or("");
-  uint64_t userID = 0;
-  const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), userID);
-  return error == std::errc() && end == text.data() + text.size() ? userID : 0;
+  return engine::ParseNumber<uint64_t>(Store().Get(kUserIDKey).value_or("")).value_or(0);
 }
 
 void PreferencesManager::SetUserID(uint64_t userID) {

@@ -1,5 +1,6 @@
 #include "framework/tables/ConfigUpdateManager.hpp"
 
+#include "engine/core/Text.hpp"
 #include "engine/storage/Files.hpp"
 #include "framework/AppReleaseMode.hpp"
 #include "framework/bus/MessageCenter.hpp"
@@ -19,10 +20,10 @@ namespace {
 
 /// A lower-case MD5 digest, or empty if the text isn't one. Table file names are digests too; validating them prevents
 /// path traversal.
-std::optional<std::string> ReadDigest(std::string text) {
-  for (char& letter : text) letter = static_cast<char>(std::tolower(static_cast<unsigned char>(letter)));
-  const bool isDigest = text.size() == 32 && text.find_first_not_of("0123456789abcdef") == std::string::npos;
-  return isDigest ? std::optional(std::move(text)) : std::nullopt;
+std::optional<std::string> ReadDigest(const std::string& text) {
+  std::string digest = engine::ToLower(text);
+  const bool isDigest = digest.size() == 32 && digest.find_first_not_of("0123456789abcdef") == std::string::npos;
+  return isDigest ? std::optional(std::move(digest)) : std::nullopt;
 }
 
 std::optional<ConfigFileList> ReadList(const std::string& bytes) {

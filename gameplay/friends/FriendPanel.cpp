@@ -1,7 +1,6 @@
 #include "gameplay/friends/FriendPanel.hpp"
 
-#include <charconv>
-
+#include "engine/core/Text.hpp"
 #include "framework/bus/MessageIds.hpp"
 #include "framework/utils/LogUtils.hpp"
 #include "gameplay/device_input/PhysicsDeviceInputManager.hpp"
@@ -182,9 +181,7 @@ void FriendPanel::OnSendClick() {
 }
 
 void FriendPanel::OnAddClick() {
-  const std::string& digits = numberInput->value;
-  uint64_t userID = 0;
-  std::from_chars(digits.data(), digits.data() + digits.size(), userID);
+  const uint64_t userID = engine::ParseNumber<uint64_t>(numberInput->value).value_or(0);
   if (userID == 0) return numberInput->ShowFault(true);
   numberInput->Set("");
   OpenOwnFriendRequest(records::AddRequest, userID);

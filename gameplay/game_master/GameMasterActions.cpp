@@ -1,11 +1,11 @@
 #include "gameplay/game_master/GameMasterActions.hpp"
 
-#include <charconv>
 #include <filesystem>
 #include <optional>
 #include <sstream>
 
 #include "engine/core/DateFormat.hpp"
+#include "engine/core/Text.hpp"
 #include "engine/storage/KeyValueStore.hpp"
 #include "engine/ui/Screen.hpp"
 #include "framework/bus/PanelManager.hpp"
@@ -38,15 +38,6 @@ using framework::PanelMessageID;
 using framework::PopupMessageManager;
 
 namespace {
-
-template <class Number>
-std::optional<Number> ParseInteger(std::string_view text) {
-  Number number{};
-  const char* end = text.data() + text.size();
-  const auto [stop, error] = std::from_chars(text.data(), end, number);
-  if (error != std::errc() || stop != end) return {};
-  return number;
-}
 
 /// Unix seconds of 00:00 UTC on a date written as yyyyMMdd.
 std::optional<int64_t> ParseDate(std::string_view text) {
@@ -186,7 +177,7 @@ void ShowSampleCurrencyReward() {
 
 void SetCheckInDays(const std::string& days) {
   LogUtils::Lime("设置签到天数", days);
-  SendCheckIn(kDays, days, [value = ParseInteger<int>(days)](records::CheckInData& checkIn) {
+  SendCheckIn(kDays, days, [value = engine::ParseNumber<int>(days)](records::CheckInData& checkIn) {
     if (value) checkIn.set_continuouscheckindays(*value);
     LogUtils::Info("已修改签到天数为：", checkIn.continuouscheckindays());
   });
@@ -194,7 +185,7 @@ void SetCheckInDays(const std::string& days) {
 
 void SetCheckInGroup(const std::string& groupID) {
   LogUtils::Lime("设置签到组ID", groupID);
-  SendCheckIn(kGroupID, groupID, [value = ParseInteger<int>(groupID)](records::CheckInData& checkIn) {
+  SendCheckIn(kGroupID, groupID, [value = engine::ParseNumber<int>(groupID)](records::CheckInData& checkIn) {
     if (value) checkIn.set_continuouscheckingroupid(*value);
     LogUtils::Info("已修改签到组ID为：", checkIn.continuouscheckingroupid());
   });
@@ -212,10 +203,10 @@ bool SetCheckInDate(const std::string& date) {
 }
 
 bool FeedAchievement(const std::string& type, const std::string& amount) {
-  const std::optional<int> parsedType = ParseInteger<int>(type);
+  const std::optional<int> parsedType = engine::ParseNumber<int>(type);
   if (!parsedType) return false;
   LogUtils::Lime("成就类型:", type, ", 填充条件:", amount);
-  const std::optional<int64_t> parsedAmount = ParseInteger<int64_t>(amount);
+  const std::optional<int64_t> parsedAmount = engine::ParseNumber<int64_t>(amount);
   if (!parsedAmount) return false;
   AchievementProxy::Instance().SendFeedRequest(*parsedType, *parsedAmount,
                                                [](bool isSuccess) { ShowResult("GM Feed Achievement", isSuccess); });
@@ -234,7 +225,7 @@ void ResetAchievements() {
 
 bool AddFriend(const std::string& userID) {
   LogUtils::Lime("添加为好友", userID);
-  const std::optional<uint64_t> parsedID = ParseInteger<uint64_t>(userID);
+  const std::optional<uint64_t> parsedID = engine::ParseNumber<uint64_t>(userID);
   if (parsedID) FriendProxy::Instance().SendFriendAdd(*parsedID, "GM Add Request");
   return parsedID.has_value();
 }

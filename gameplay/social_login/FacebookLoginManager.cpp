@@ -1,7 +1,6 @@
 #include "gameplay/social_login/FacebookLoginManager.hpp"
 
-#include <charconv>
-
+#include "engine/core/Text.hpp"
 #include "engine/storage/KeyValueStore.hpp"
 #include "framework/busy/NetworkLoading.hpp"
 #include "framework/net/HttpManager.hpp"
@@ -23,13 +22,6 @@ using framework::TimeUtils::GetNowTimestamp;
 constexpr const char* kUserIDKey = "FacebookUserID";
 constexpr const char* kAccessTokenKey = "FacebookAccessToken";
 constexpr const char* kExpireTimestampKey = "FacebookExpireTimestamp";
-
-/// 0 when it can't be read.
-int64_t ParseTimestamp(const std::string& text) {
-  int64_t timestamp = 0;
-  const char* last = text.data() + text.size();
-  return std::from_chars(text.data(), last, timestamp).ptr == last ? timestamp : 0;
-}
 
 engine::KeyValueStore& TokenCache() {
   return framework::GameWorld().Get<engine::KeyValueStore>();
@@ -60,7 +52,8 @@ void FacebookLoginManager::Init() {
 void FacebookLoginManager::LoadToken() {
   UserID = AESUtils::Decrypt(TokenCache().Get(kUserIDKey).value_or(""));
   AccessToken = AESUtils::Decrypt(TokenCache().Get(kAccessTokenKey).value_or(""));
-  if (const auto expiry = TokenCache().Get(kExpireTimestampKey)) ExpireTimestamp = ParseTimestamp(*expiry);
+  if (const auto expiry = TokenCache().Get(kExpireTimestampKey))
+    ExpireTimestamp = engine::ParseNumber<int64_t>(*expiry).value_or(0);
   LogUtils::Info("UserID: ", UserID, ", ExpireTimestamp: ", ExpireTimestamp);
 }
 
@@ -104,7 +97,7 @@ void FacebookLoginManager::RequestLogin(framework::Callback onSuccess, framework
     LogUtils::Info("Facebook登录结果: user_id: ", UserID);
     if (result.expiration_timestamp.empty())
       LogUtils::Warning("result.expiration_timestamp IsNullOrEmpty, set ExpireTimestamp = 0 ");
-    ExpireTimestamp = ParseTimestamp(result.expiration_timestamp);
+    ExpireTimestamp = engine::ParseNumber<int64_t>(result.expiration_timestamp).value_or(0);
     RequestSelfInfo();
   };
   FacebookHelper::RequestFacebookLogin(loginProgram_, onResult, [this] { OnLoginProcessTerminated(); });

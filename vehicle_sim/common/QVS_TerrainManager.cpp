@@ -1,7 +1,6 @@
 #include "vehicle_sim/common/QVS_TerrainManager.hpp"
 
-#include <cctype>
-
+#include "engine/core/Text.hpp"
 #include "vehicle_sim/paths/QVAICore_TerrainLayersManager.hpp"
 
 namespace vehicle_sim {
@@ -57,8 +56,7 @@ int QVS_TerrainManager::GetTerrainLayerIdx(const Vec3& worldPoint) const {
 }
 
 int QVS_TerrainManager::ClassifyTexture(const TerrainLayer& texture) {
-  std::string name = texture.texture;
-  for (char& letter : name) letter = static_cast<char>(std::tolower(static_cast<unsigned char>(letter)));
+  const std::string name = engine::ToLower(texture.texture);
   const auto has = [&](const char* word) { return name.find(word) != std::string::npos; };
   const auto [r, g, b, a] = texture.isReadable ? texture.average : Color{-1, -1, -1, 1};
   const auto isNear = [r = r, g = g, b = b](float red, float green, float blue) {

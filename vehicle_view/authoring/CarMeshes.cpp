@@ -1,6 +1,6 @@
 #include "vehicle_view/authoring/CarMeshes.hpp"
 
-#include <cctype>
+#include "engine/core/Text.hpp"
 
 namespace vehicle_view::CarMeshes {
 
@@ -35,10 +35,10 @@ Mesh::Bounds GetTotalBounds(Object& root) {
   return bounds;
 }
 
-bool IsNotLOD_Over0(std::string name) {
-  for (char& letter : name) letter = static_cast<char>(std::toupper(static_cast<unsigned char>(letter)));
-  return std::ranges::none_of(std::array{"LOD1", "LOD2", "LOD3"},
-                              [&](const char* level) { return name.find(level) != std::string::npos; });
+bool IsNotLOD_Over0(const std::string& name) {
+  const std::string lowerCase = engine::ToLower(name);
+  return std::ranges::none_of(std::array{"lod1", "lod2", "lod3"},
+                              [&](const char* level) { return lowerCase.find(level) != std::string::npos; });
 }
 
 Object* GetTireMesh(const Object& wheelMesh) {

@@ -15,7 +15,7 @@ using engine::Object;
 Mesh::Bounds GetBoundsNoWheels(const Object& root, std::span<const engine::Ref<Object>> wheelMeshes = {});
 Mesh::Bounds GetTotalBounds(Object& root);  ///< including the wheels, with the root unrotated
 
-bool IsNotLOD_Over0(std::string name);         ///< false for names with LOD1 to LOD3
+bool IsNotLOD_Over0(const std::string& name);  ///< false for names with LOD1 to LOD3
 Object* GetTireMesh(const Object& wheelMesh);  ///< the part of a wheel that reaches furthest from the hub
 
 /// Recreates the three trigger boxes with which a trailer detects a car.
