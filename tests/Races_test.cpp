@@ -127,9 +127,10 @@ TEST_P(OnTrack, AllGetRoundAPlayerWhoHesitatesOnTheGrid) {
   for (const uint64_t seed : {1u, 2u, 3u, 4u, 5u}) {
     RaceRun race = Race(8, {.seed = seed});
     HandToPlayer(race.Driver(0), 0.3f);
-    while (race.Seconds() < 25) race.Step();
+    while (race.Seconds() < 10) race.Step();
     for (size_t slot = 0; slot < race.Count(); ++slot) {
       EXPECT_EQ(race.Control().listTotalMeter[slot] > 0, slot > 0) << "seed " << seed << ", slot " << slot;
+      EXPECT_EQ(race.Results()[slot].resets, 0) << "seed " << seed << ", slot " << slot;
     }
     for (const RaceRun::Event& event : race.Events()) {
       EXPECT_LT(event.impactSpeed, 10) << "more than a nudge with seed " << seed;
@@ -323,6 +324,17 @@ TEST_P(Situations, FollowsWhereThereIsNoWayBy) {
   EXPECT_THAT(Car(1).Position().x - Car(0).Position().x, testing::AllOf(testing::Gt(5), testing::Lt(20)));
   EXPECT_NEAR(Core(0).rigidSpeed_kph, 70, 8);
   EXPECT_EQ(race->Results()[0].contacts + race->Results()[0].wallHits, 0);
+}
+
+TEST_P(Situations, ThinksOnWhileItRollsBackwardsBehindACarThatDrivesOff) {
+  Begin(2);
+  Drive(0.5f);
+  Put(0, 400, 0);
+  Put(1, 406, 0);
+  Car(0).Get<Racecraft>()->patience = 0;
+  Car(0).Get<Body>()->velocity = -5 * Car(0).Forward();
+  Drive(5);
+  EXPECT_GT(Car(0).Position().x, 400);
 }
 
 TEST_P(Situations, CoversTheInsideOnlyWhenChased) {

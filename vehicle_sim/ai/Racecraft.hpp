@@ -11,6 +11,8 @@ struct QVAI_WaypointInstance;
 /// It works in track coordinates (a Frenet frame: distance along the centre line and lateral offset), narrows a
 /// corridor of allowed lateral offsets, shifts the driver's racing line into it and limits the speed. It is an optional
 /// component beside QVAI_Main; without it only the ray sensors avoid other cars.
+///
+/// Racecraft.cpp finds the cars that matter and decides in which order; the files named below deal with them.
 class Racecraft : public Component {
  public:
   FIELDS(Racecraft)
@@ -21,7 +23,7 @@ class Racecraft : public Component {
   FIELD(float, followDistance, 2);    ///< following distance at standstill, m
   FIELD(float, followTime, 0.08f);    ///< time headway added to it, s
 
-  FIELD(float, vergeWidth, 2.5f);  ///< m beside the road that may be used to get round a stopped car
+  FIELD(float, vergeWidth, 2.5f);  ///< m beside the road that may be used to get round an obstruction
   FIELD(float, vergeSpeed, 9);     ///< m/s while it does so
   FIELD(float, reverseSpeed, 2);   ///< m/s, with other cars near
 
@@ -45,7 +47,7 @@ class Racecraft : public Component {
 
   /// Called in each physics step before the driver computes its inputs.
   void Plan();
-  /// Shortens the driver's look-ahead, in waypoints, while it steers round a stopped car.
+  /// Shortens the driver's look-ahead, in waypoints, while it steers round an obstruction.
   int LookAhead(int waypoints) const;
   /// The point of the racing line, shifted into the corridor.
   Vec3 Aim(int waypoint, const Vec3& onLine) const;
@@ -53,7 +55,7 @@ class Racecraft : public Component {
   /// alongside.
   float Steering() const { return steering_; }
   float SpeedLimit_kph() const;
-  /// Whether it is steering round a stopped car, which overrides holding the line off the grid.
+  /// Whether it is steering round an obstruction, which overrides holding the line off the grid.
   bool IsAvoiding() const { return isAvoiding_; }
   bool IsInQueue() const { return isInQueue_; }  ///< behind another driver who is held up
   bool IsOnVerge() const { return verge_ > 0; }  ///< on purpose
@@ -101,45 +103,62 @@ class Racecraft : public Component {
     float right;
     float Clamp(float lateralOffset) const { return std::min(std::max(lateralOffset, left), right); }
   };
+  /// Who is dealt with first.
+  enum class Priority { alongside, obstruction, traffic };
   struct Corner {
     float inside = 0;    ///< -1 left, 1 right, 0 when no corner is in range
     float distance = 0;  ///< m
   };
 
+  // ---- Racecraft.cpp ----
   const QVAI_WaypointInstance& Road() const;
+  Corridor RoadCorridor(size_t waypoint) const;
+  Corner NextCorner() const;
+  void FindEncounters();
+  Priority PriorityOf(const Encounter& encounter) const;
+  bool IsSideBySide(const Encounter& encounter, bool hasPulledOut) const;
+
+  // ---- Overtaking.cpp ----
+  bool KeepTo(float side, const Encounter& encounter);
+  void LeaveRoom(const Encounter& encounter);
+  void Attack(const Encounter& encounter);
+  bool IsSlow(const Encounter& encounter) const;
+  float ChooseSide(const Encounter& encounter) const;
+  bool HasStraightAhead() const;
+  bool IsTooLateToPass(const Encounter& encounter) const;
+  void Defend();
+
+  // ---- Obstructions.cpp ----
+  bool Obstructs(const Encounter& encounter) const;
+  void NoteObstruction(const Encounter& encounter);
+  void PassOnVerge(const Encounter& encounter);
+  void CancelUnwantedReverse();
+  bool HasRoomBehind() const;
+
+  // ---- CarFollowing.cpp ----
   float DesiredSpeed() const;  ///< m/s without traffic
   /// The speed that this car will have where the other one is now, after braking for what lies between, m/s.
   float SpeedOnReaching(const TrackState& other) const;
   /// The speed down to which a car ahead may brake within the next seconds, m/s.
   float LowestExpectedSpeed(const TrackState& other) const;
-  Corridor RoadCorridor(size_t waypoint) const;
-  Corner NextCorner() const;
-  void FindEncounters();
-  bool KeepTo(float side, const Encounter& encounter);
-  void LeaveRoom(const Encounter& encounter);
-  void Attack(const Encounter& encounter);
-  float ChooseSide(const Encounter& encounter) const;
-  bool HasStraightAhead() const;
-  bool IsTooLateToPass(const Encounter& encounter) const;
-  void PassOnVerge(const Encounter& encounter);
-  bool IsStopped(const Encounter& encounter) const;
-  void NoteStoppage(const Encounter& encounter);
-  void CancelUnwantedReverse();
-  bool HasRoomBehind() const;
   void Follow(const Encounter& encounter);
   /// How much faster than the car ahead this one may go with `room` m to spare, m/s.
   float SpeedMargin(const TrackState& other, float room, bool isStopped) const;
-  void Defend();
+
+  // ---- LaneKeeping.cpp ----
   void KeepLane();
   void LiftWhenRunningWide(float lineError);  ///< m by which the line lies to the right of the predicted position
   void SlowDownOffLine(float speed);
   float RacingLineOffset(float distanceAlong) const;
 
+  static constexpr float kReactionTime = 0.4f;  ///< s until a decision affects the car's motion
+  static constexpr float kUnlimited = 1000;     ///< m or m/s
+
   QVAI_Main* driver_ = nullptr;
   Ref<Body> body_;
   Vec2 halfSize_{0.9f, 2.15f};  ///< half width and half length, m
   std::vector<Rival> rivals_;
-  std::vector<Encounter> encounters_;  ///< of this step, nearest first
+  std::vector<Encounter> encounters_;  ///< of this step, the most important and nearest first
   TrackState state_;
   bool isRacing_ = false;                ///< on the race track and fully AI-controlled
   std::vector<float> centreLineSpeeds_;  ///< km/h at each waypoint for a car that follows the centre line
@@ -149,9 +168,9 @@ class Racecraft : public Component {
   float speedLimit_ = 0;                 ///< m/s
   float steering_ = 0;
   float verge_ = 0;  ///< m by which the road counts as wider in this step
-  bool isStoppageAhead_ = false;
+  bool isObstructionAhead_ = false;
   bool isAvoiding_ = false;
-  bool isHeldUp_ = false;  ///< by a stopped car in its lane, directly or at the end of a queue
+  bool isHeldUp_ = false;  ///< by an obstruction in its lane, directly or at the end of a queue
   bool isInQueue_ = false;
   bool stoppedForTraffic_ = false;  ///< when it last drove forwards
   float attackEffort_ = 0;          ///< smoothed: 1 during an attack, otherwise 0
