@@ -259,6 +259,23 @@ TEST_F(Launch, EveryPanelAndEntityFindsWhatItBinds) {
   }
 }
 
+TEST_F(Launch, EntersScenesInTheOrderOfTheirRequests) {
+  Start();
+  std::vector<SceneID> entered;
+  const auto enter = [&entered](SceneID scene, AppSceneManager::Progress progress = {}) {
+    AppSceneManager::Instance().EnterScene(scene, [&entered, scene] { entered.push_back(scene); }, std::move(progress));
+  };
+  bool isReading = false;
+  enter(SceneID::GarageScene);
+  enter(SceneID::TestScene, [&isReading](float) { isReading = true; });
+  enter(SceneID::GamePlayScene);
+  UntilTrue([&] { return isReading; });
+  enter(SceneID::BridgeCityScene);  // asked for last, while the third one still waits
+  UntilTrue([&] { return entered.size() == 4; });
+  EXPECT_THAT(entered, testing::ElementsAre(SceneID::GarageScene, SceneID::TestScene, SceneID::GamePlayScene,
+                                            SceneID::BridgeCityScene));
+}
+
 size_t CountObjects(const std::vector<std::unique_ptr<engine::Object>>& objects) {
   size_t count = objects.size();
   for (const auto& object : objects) count += CountObjects(object->Children());
@@ -311,11 +328,9 @@ TEST_F(Launch, ScreensComeAndGoInAnyOrder) {
                                       .GetPanelLayer(PanelLayer::DialogLayer)
                                       .FindAll<engine::Button>(engine::Search::Children))
       button->onClick();
-    for (int visit = 0; visit < 2; ++visit) {  // the second one clears what was still loading during the first
-      bool entered = false;
-      AppSceneManager::Instance().EnterScene(SceneID::GamePlayScene, [&] { entered = true; });
-      UntilTrue([&] { return entered && !AppSceneManager::Instance().IsSceneLoading(); });
-    }
+    bool entered = false;
+    AppSceneManager::Instance().EnterScene(SceneID::GamePlayScene, [&] { entered = true; });
+    UntilTrue([&] { return entered && !AppSceneManager::Instance().IsSceneLoading(); });
     NetworkLoadingManager::Instance().UnlockAndCloseLoadingImmediately();
     for (const std::string& screen : screens) Send(screen + "Panel_Close");
     Seconds(2);

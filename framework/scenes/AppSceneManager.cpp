@@ -35,10 +35,12 @@ void AppSceneManager::EnterScene(SceneID scene, std::function<void()> finish, Pr
 }
 
 engine::Task AppSceneManager::Change(SceneID scene, std::function<void()> finish, Progress progress) {
-  while (isSceneLoading_) {
+  const int request = ++lastRequest_;
+  while (isSceneLoading_ || request != lastServed_ + 1) {
     LogUtils::Info("Still Has Scene Loading, Loading SceneName: ", NameOf(current_));
     co_await engine::EndOfFrame();
   }
+  lastServed_ = request;
   const auto& scenes = ConfigTables().Of<records::SceneConfig>();
   const records::SceneConfig* next = scenes.GetConfigByID(static_cast<int>(scene));
   if (next && next == current_) {

@@ -9,7 +9,7 @@
 namespace framework {
 
 /// Switches scenes: closes all panels, sends "SceneExit", loads the new scene asynchronously and sends
-/// "SceneLoadFinish". Further requests wait until the running one has finished.
+/// "SceneLoadFinish". Further requests wait for the running one, and are served in their order.
 class AppSceneManager : public ComponentSingleton<AppSceneManager> {
  public:
   FIELDS(AppSceneManager)
@@ -33,6 +33,8 @@ class AppSceneManager : public ComponentSingleton<AppSceneManager> {
   const records::SceneConfig* current_ = nullptr;
   const records::SceneConfig* last_ = nullptr;
   bool isSceneLoading_ = false;
+  int lastRequest_ = 0;
+  int lastServed_ = 0;
 };
 
 }  // namespace framework
