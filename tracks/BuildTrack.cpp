@@ -25,9 +25,9 @@ T ReadYamlFile(const std::filesystem::path& file, Report& report) {
 
 /// Returns a cached lookup of models' bounding boxes.
 Planter::Size CachedBoundsLoader(const std::filesystem::path& content, Report& report) {
-  auto known = std::make_shared<std::map<std::string, engine::Mesh::Bounds>>();
+  auto known = std::make_shared<std::map<std::string, engine::Box>>();
   return [content, &report, known](const std::string& model) {
-    const auto [found, isNew] = known->emplace(model, engine::Mesh::Bounds{});
+    const auto [found, isNew] = known->emplace(model, engine::Box{});
     if (!isNew) return found->second;
     std::string path = model;
     if (path.starts_with("Surroundings/")) path[0] = 's';  // packaged path to source path
@@ -102,7 +102,7 @@ BuiltTrack BuildTrack(const std::filesystem::path& content, const std::string& n
 BuiltTrack BuildTrack(const std::string& name, const TrackDrawing& drawing, const Surroundings& surroundings,
                       Report& report) {
   return Build(
-      name, drawing, surroundings, [](const std::string&) { return engine::Mesh::Bounds{}; }, report);
+      name, drawing, surroundings, [](const std::string&) { return engine::Box{}; }, report);
 }
 
 }  // namespace tracks

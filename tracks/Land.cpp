@@ -19,6 +19,7 @@ constexpr float kColliderRange = 60;  ///< m from the corridor within which terr
 constexpr float kClearance = 2.2f;    ///< m from a bridge's deck down to the terrain
 constexpr float kTunnelCover = 7.4f;  ///< m from a tunnel's road up to the terrain
 constexpr float kHiddenDepth = 1.5f;  ///< m below water at which triangles are dropped
+constexpr Vec2 kQuarters[] = {{0, 0}, {1, 0}, {0, 1}, {1, 1}};
 
 float SmoothStep(float from, float to, float value) {
   const float t = InverseLerp(from, to, value);
@@ -59,18 +60,24 @@ Land::Land(const TrackDrawing& drawing, const Surroundings& surroundings, const 
     }
     outlines_.emplace_back(area);
   }
-  bounds_ = {lap.At(0).position, lap.At(0).position};
   for (size_t i = 0; i < lap.Count(); ++i) bounds_.Include(lap.At(i).position);
   const Vec3 reach{surroundings.land.reach, 0, surroundings.land.reach};
   bounds_ = {bounds_.low - reach, bounds_.high + reach};
   for (const Area& area : drawing.areas)
-    for (const Vec2& corner : area.around) bounds_.Include({corner.x, bounds_.low.y, corner.y});
+    for (const Vec2& corner : area.around) bounds_.Include(Vec3{corner.x, bounds_.low.y, corner.y});
   for (const Hill& hill : drawing.hills)
     for (const float side : {-hill.radius, hill.radius})
-      bounds_.Include({hill.at.x + side, bounds_.low.y, hill.at.y + side});
+      bounds_.Include(Vec3{hill.at.x + side, bounds_.low.y, hill.at.y + side});
   Triangulate(corridor, lap, sides, report);
   ChooseGrounds();
   BuildCellGrid();
+}
+
+/// From the nearest point of the corridor's border.
+float Land::DistanceToRoad(Vec2 position) const {
+  float nearest = 1e12f;
+  for (const Edge& edge : edges_) nearest = std::min(nearest, (ToXZ(edge.position) - position).SquaredLength());
+  return std::sqrt(nearest);
 }
 
 float Land::Height(Vec2 position) const {
@@ -140,103 +147,92 @@ Vec3 Land::ColorOf(const Ground& ground, size_t corner) const {
 
 /// Jittered quadtree samples, denser near the road.
 std::vector<Vec2> Land::SamplePoints() const {
+  constexpr float kLargest = 512;  // m
   std::vector<Vec2> points;
-  const auto split = [&](const auto& self, Vec2 low, float size) -> void {
-    const Vec2 centre = low + Vec2{size, size} / 2;
-    float nearest = 1e12f;
-    for (const Edge& edge : edges_) nearest = std::min(nearest, (ToXZ(edge.position) - centre).SquaredLength());
-    nearest = std::sqrt(nearest);
-    const float wanted = std::clamp(3.5f + nearest * surroundings_.land.coarseness, 4.0f, 256.0f);
-    if (size > wanted * 1.4f) {
-      for (const Vec2 part : {Vec2{0, 0}, Vec2{1, 0}, Vec2{0, 1}, Vec2{1, 1}})
-        self(self, low + part * (size / 2), size / 2);
-      return;
-    }
-    const Vec2 moved{ValueNoise(centre.x * 1.37f, centre.y * 1.11f, 71) - 0.5f,
-                     ValueNoise(centre.x * 1.21f, centre.y * 1.47f, 72) - 0.5f};
-    if (nearest > size * 0.45f) points.push_back(centre + moved * (size * 0.7f));
-  };
-  constexpr float kLargest = 512;
   for (float x = bounds_.low.x; x < bounds_.high.x; x += kLargest)
-    for (float z = bounds_.low.z; z < bounds_.high.z; z += kLargest) split(split, {x, z}, kLargest);
+    for (float z = bounds_.low.z; z < bounds_.high.z; z += kLargest) SampleSquare({x, z}, kLargest, points);
   return points;
 }
 
-void Land::Triangulate(const Corridor& corridor, const Lap& lap, const Sides& sides, Report& report) {
-  std::vector<Vec2> points;
-  std::vector<float> heights;  ///< fixed heights of the first points
-  std::vector<std::pair<int, int>> constraints;
-  for (const Edge& edge : edges_) {
-    points.push_back(ToXZ(edge.position));
-    heights.push_back(edge.position.y);
+void Land::SampleSquare(Vec2 low, float size, std::vector<Vec2>& points) const {
+  const Vec2 centre = low + Vec2{size, size} / 2;
+  const float toRoad = DistanceToRoad(centre);
+  const float wanted = std::clamp(3.5f + toRoad * surroundings_.land.coarseness, 4.0f, 256.0f);
+  if (size > wanted * 1.4f) {
+    for (const Vec2 part : kQuarters) SampleSquare(low + part * (size / 2), size / 2, points);
+    return;
   }
-  // The corridor's borders are constrained edges. They close across the road where a bridge or tunnel begins.
+  const Vec2 moved{ValueNoise(centre.x * 1.37f, centre.y * 1.11f, 71) - 0.5f,
+                   ValueNoise(centre.x * 1.21f, centre.y * 1.47f, 72) - 0.5f};
+  if (toRoad > size * 0.45f) points.push_back(centre + moved * (size * 0.7f));
+}
+
+/// The corridor's borders. They close across the road where a bridge or tunnel begins.
+void Land::PlanBorders(const Corridor& corridor, const Lap& lap, const Sides& sides, Plan& plan) const {
+  for (const Edge& edge : edges_) {
+    plan.points.push_back(ToXZ(edge.position));
+    plan.heights.push_back(edge.position.y);
+  }
   const int ends = static_cast<int>(edges_.size());
-  std::vector<bool> continues;  ///< by cross-section
   const std::vector<size_t>& rows = corridor.Rows();
   for (int i = 0; i < ends; i += 2) {
     const int next = (i + 2) % ends;
     const auto here = std::lower_bound(rows.begin(), rows.end(), edges_[static_cast<size_t>(i)].station);
     const size_t expected = here + 1 == rows.end() ? rows[0] : *(here + 1);
-    continues.push_back(edges_[static_cast<size_t>(next)].station == expected);
-    if (continues.back()) {
-      constraints.push_back({i, next});
-      constraints.push_back({i + 1, next + 1});
-      continue;
-    }
-    const bool isTunnel = sides.At(0, expected).IsBuried();
-    for (const int end : {i, next}) {
-      const auto a = static_cast<size_t>(end);
-      if (!isTunnel) {
-        constraints.push_back({end, end + 1});
-        continue;
-      }
-      // The terrain resumes above the portal, just behind it.
-      const Vec3 inwards = lap.At(edges_[a].station).forward * (end == i ? 0.3f : -0.3f);
-      const int above = static_cast<int>(points.size());
-      for (const size_t edge : {a, a + 1}) {
-        points.push_back(ToXZ(edges_[edge].position + inwards));
-        heights.push_back(edges_[edge].position.y + kTunnelCover);
-      }
-      constraints.insert(constraints.end(), {{end, above}, {above, above + 1}, {above + 1, end + 1}});
+    plan.continues.push_back(edges_[static_cast<size_t>(next)].station == expected);
+    if (plan.continues.back()) {
+      plan.constraints.push_back({i, next});
+      plan.constraints.push_back({i + 1, next + 1});
+    } else if (sides.At(0, expected).IsBuried()) {
+      PlanPortal(i, lap.At(edges_[static_cast<size_t>(i)].station).forward, plan);
+      PlanPortal(next, -lap.At(edges_[static_cast<size_t>(next)].station).forward, plan);
+    } else {
+      plan.constraints.push_back({i, i + 1});
+      plan.constraints.push_back({next, next + 1});
     }
   }
-  const auto isClear = [&](Vec2 position, float room) {
-    return std::none_of(edges_.begin(), edges_.end(), [&](const Edge& edge) {
-      return (ToXZ(edge.position) - position).SquaredLength() < Square(room);
-    });
+}
+
+/// The terrain resumes above a tunnel's portal, just behind it. `left` is the left end of the border there.
+void Land::PlanPortal(int left, const Vec3& inwards, Plan& plan) const {
+  constexpr float kBehind = 0.3f;  // m
+  const int above = static_cast<int>(plan.points.size());
+  for (const int end : {left, left + 1}) {
+    const Vec3& position = edges_[static_cast<size_t>(end)].position;
+    plan.points.push_back(ToXZ(position + inwards * kBehind));
+    plan.heights.push_back(position.y + kTunnelCover);
+  }
+  plan.constraints.insert(plan.constraints.end(), {{left, above}, {above, above + 1}, {above + 1, left + 1}});
+}
+
+/// The outlines of areas, except close to the road.
+void Land::PlanAreas(Plan& plan) const {
+  constexpr float kRoom = 1.2f;       // m from the corridor
+  constexpr float kSteepestBank = 6;  // m; a wider one needs no edge at its foot
+  const auto isClear = [&](Vec2 position) { return DistanceToRoad(position) >= kRoom; };
+  const auto addLine = [&](const std::vector<Vec2>& line) {
+    const int first = static_cast<int>(plan.points.size());
+    plan.points.insert(plan.points.end(), line.begin(), line.end());
+    for (size_t i = 0; i < line.size(); ++i) {
+      const size_t next = (i + 1) % line.size();
+      if (isClear(line[i]) && isClear(line[next]))
+        plan.constraints.push_back({first + static_cast<int>(i), first + static_cast<int>(next)});
+    }
   };
   for (size_t i = 0; i < outlines_.size(); ++i) {
     const Area& area = drawing_.areas[i];
-    const auto add = [&](const std::vector<Vec2>& line) {
-      const int first = static_cast<int>(points.size());
-      std::vector<bool> clear;
-      for (const Vec2& position : line) {
-        points.push_back(position);
-        clear.push_back(isClear(position, 1.2f));
-      }
-      for (size_t k = 0; k < line.size(); ++k) {
-        const size_t next = (k + 1) % line.size();
-        if (clear[k] && clear[next])
-          constraints.push_back({first + static_cast<int>(k), first + static_cast<int>(next)});
-      }
-    };
     if (area.ground.empty() && !IsGiven(area.level)) continue;
-    add(outlines_[i].Points());
-    if (IsGiven(area.level) && area.bank < 6) add(outlines_[i].Offset(area.bank));
+    addLine(outlines_[i].Points());
+    if (IsGiven(area.level) && area.bank < kSteepestBank) addLine(outlines_[i].Offset(area.bank));
   }
-  for (const Vec2& position : SamplePoints()) points.push_back(position);
+}
 
-  Triangulation mesh(points);
-  for (size_t i = 0; i < constraints.size(); ++i) {
-    const auto [a, b] = constraints[i];
-    if (mesh.ConstrainEdge(a, b) || a >= ends) continue;
-    report.Add(0, "the road's sides cross each other at " +
-                      lap.Name(static_cast<float>(edges_[static_cast<size_t>(a)].station)));
-  }
-  std::vector<bool> road;  ///< triangles under it
-  for (size_t i = 0; i < continues.size(); ++i) {
-    if (!continues[i] || (i > 0 && continues[i - 1])) continue;  // once for each part between bridges
+/// The triangles under the road. Bridges and tunnels divide it into parts.
+std::vector<bool> Land::FindRoad(const Triangulation& mesh, const Plan& plan) const {
+  std::vector<bool> road;
+  for (size_t i = 0; i < plan.continues.size(); ++i) {
+    const bool isPartsBegin = plan.continues[i] && (i == 0 || !plan.continues[i - 1]);
+    if (!isPartsBegin) continue;
     Vec2 middle;
     for (const size_t edge : {2 * i, 2 * i + 1, 2 * i + 2, 2 * i + 3})
       middle += ToXZ(edges_[edge % edges_.size()].position) / 4;
@@ -244,12 +240,32 @@ void Land::Triangulate(const Corridor& corridor, const Lap& lap, const Sides& si
     road.resize(part.size());
     for (size_t k = 0; k < part.size(); ++k) road[k] = road[k] || part[k];
   }
+  return road;
+}
 
-  for (size_t i = 0; i < points.size(); ++i) {
-    positions_.push_back({points[i].x, i < heights.size() ? heights[i] : Height(points[i]), points[i].y});
+void Land::Triangulate(const Corridor& corridor, const Lap& lap, const Sides& sides, Report& report) {
+  Plan plan;
+  PlanBorders(corridor, lap, sides, plan);
+  PlanAreas(plan);
+  for (const Vec2& position : SamplePoints()) plan.points.push_back(position);
+
+  Triangulation mesh(plan.points);
+  for (const auto& [a, b] : plan.constraints) {
+    const bool isBorder = static_cast<size_t>(a) < edges_.size();
+    if (mesh.ConstrainEdge(a, b) || !isBorder) continue;
+    report.Add(0, "the road's sides cross each other at " +
+                      lap.Name(static_cast<float>(edges_[static_cast<size_t>(a)].station)));
   }
-  for (const std::array<int, 3>& corners : mesh.Triangles(road))
-    if (!IsSliver(points, corners)) triangles_.push_back({corners, nullptr});
+  for (size_t i = 0; i < plan.points.size(); ++i) {
+    const Vec2 point = plan.points[i];
+    positions_.push_back({point.x, i < plan.heights.size() ? plan.heights[i] : Height(point), point.y});
+  }
+  for (const std::array<int, 3>& corners : mesh.Triangles(FindRoad(mesh, plan)))
+    if (!IsSliver(plan.points, corners)) triangles_.push_back({corners, nullptr});
+  ComputeNormals();
+}
+
+void Land::ComputeNormals() {
   normals_.resize(positions_.size());
   for (const Triangle& triangle : triangles_) {
     const auto at = [&](size_t k) { return positions_[static_cast<size_t>(triangle.corners[k])]; };
@@ -282,18 +298,13 @@ void Land::BuildCellGrid() {
   const int rows = TruncateToInt((bounds_.high.z - bounds_.low.z) / kCell) + 2;
   cells_.resize(static_cast<size_t>(columns_ * rows));
   for (size_t i = 0; i < triangles_.size(); ++i) {
-    Vec3 low{1e9f, 0, 1e9f};
-    Vec3 high{-1e9f, 0, -1e9f};
-    for (const int corner : triangles_[i].corners) {
-      const Vec3& position = positions_[static_cast<size_t>(corner)];
-      low = {std::min(low.x, position.x), 0, std::min(low.z, position.z)};
-      high = {std::max(high.x, position.x), 0, std::max(high.z, position.z)};
-    }
+    engine::Box box;
+    for (const int corner : triangles_[i].corners) box.Include(positions_[static_cast<size_t>(corner)]);
     const auto cell = [&](float value, float from, int count) {
       return std::clamp(TruncateToInt((value - from) / kCell), 0, count - 1);
     };
-    for (int x = cell(low.x, bounds_.low.x, columns_); x <= cell(high.x, bounds_.low.x, columns_); ++x)
-      for (int z = cell(low.z, bounds_.low.z, rows); z <= cell(high.z, bounds_.low.z, rows); ++z)
+    for (int x = cell(box.low.x, bounds_.low.x, columns_); x <= cell(box.high.x, bounds_.low.x, columns_); ++x)
+      for (int z = cell(box.low.z, bounds_.low.z, rows); z <= cell(box.high.z, bounds_.low.z, rows); ++z)
         cells_[static_cast<size_t>(z * columns_ + x)].push_back(static_cast<int>(i));
   }
 }
@@ -321,9 +332,7 @@ Land::Sample Land::At(Vec2 position) const {
     sample.ground = triangle.ground;
     break;
   }
-  float nearest = 1e12f;
-  for (const Edge& edge : edges_) nearest = std::min(nearest, (ToXZ(edge.position) - position).SquaredLength());
-  sample.away = std::sqrt(nearest);
+  sample.away = DistanceToRoad(position);
   for (const Deck& deck : decks_) {
     if (deck.isTunnel) continue;
     const float fromDeck = Distance(ToXZ(deck.position), position) - deck.half;
@@ -396,51 +405,49 @@ void Land::Draw(const AmbientOcclusion& occlusion, TrackModel& model) const {
 }
 
 void Land::DrawWater(TrackModel& model) const {
+  constexpr float kLargest = 512;  // m, side of a tile
+  constexpr float kHorizon = 1500;
+  constexpr float kMargin = 40;
   for (size_t i = 0; i < outlines_.size(); ++i) {
-    const Area& area = drawing_.areas[i];
-    if (area.water.empty()) continue;
-    const auto lay = [&](const auto& self, Vec2 low, float size) -> void {
-      const Vec2 centre = low + Vec2{size, size} / 2;
-      const float away = outlines_[i].SignedDistance(centre);
-      if (away > size * 0.72f + std::min(area.bank, 30.0f)) return;
-      float nearest = 1e12f;
-      for (const Edge& edge : edges_) nearest = std::min(nearest, (ToXZ(edge.position) - centre).SquaredLength());
-      if (size > 16 && (size > std::sqrt(nearest) * 0.4f || away > -size * 0.72f)) {
-        for (const Vec2 part : {Vec2{0, 0}, Vec2{1, 0}, Vec2{0, 1}, Vec2{1, 1}})
-          self(self, low + part * (size / 2), size / 2);
-        return;
-      }
-      std::vector<TrackMesh::Row> rows;
-      for (const float z : {0.0f, 1.0f}) {
-        TrackMesh::Row row;
-        for (const float x : {0.0f, 1.0f}) {
-          const Vec2 at = low + Vec2{x, z} * size;
-          const Vec3 waves{(ValueNoise(at.x / 9, at.y / 9, 21) - 0.5f) * 0.05f, 1,
-                           (ValueNoise(at.x / 9, at.y / 9, 22) - 0.5f) * 0.05f};
-          row.push_back({{at.x, area.waterLevel, at.y}, waves.Normalized(), at / 20, {255, 255, 255, 255}});
-        }
-        rows.push_back(row);
-      }
-      const auto cell = [](float value) {
-        return std::to_string(TruncateToInt(std::floor(value / kFarChunkSize)) + 500);
-      };
-      model.ground.AddGrid("Water " + cell(centre.x) + " " + cell(centre.y), area.water, rows);
-    };
-    constexpr float kLargest = 512;
-    constexpr float kHorizon = 1500;
-    Vec2 low = outlines_[i].Points()[0];
-    Vec2 high = low;
-    for (const Vec2& point : outlines_[i].Points()) {
-      low = {std::min(low.x, point.x), std::min(low.y, point.y)};
-      high = {std::max(high.x, point.x), std::max(high.y, point.y)};
-    }
+    if (drawing_.areas[i].water.empty()) continue;
+    engine::Box box;
+    for (const Vec2& point : outlines_[i].Points()) box.Include(Vec3{point.x, 0, point.y});
     const auto first = [](float value, float border) {
-      return std::floor(std::max(value - 40, border - kHorizon) / kLargest) * kLargest;
+      return std::floor(std::max(value - kMargin, border - kHorizon) / kLargest) * kLargest;
     };
-    for (float x = first(low.x, bounds_.low.x); x < std::min(high.x + 40, bounds_.high.x + kHorizon); x += kLargest)
-      for (float z = first(low.y, bounds_.low.z); z < std::min(high.y + 40, bounds_.high.z + kHorizon); z += kLargest)
-        lay(lay, {x, z}, kLargest);
+    const float east = std::min(box.high.x + kMargin, bounds_.high.x + kHorizon);
+    const float north = std::min(box.high.z + kMargin, bounds_.high.z + kHorizon);
+    for (float x = first(box.low.x, bounds_.low.x); x < east; x += kLargest)
+      for (float z = first(box.low.z, bounds_.low.z); z < north; z += kLargest)
+        DrawWaterTile(i, {x, z}, kLargest, model);
   }
+}
+
+/// Divides a tile near the road or the shore into four.
+void Land::DrawWaterTile(size_t areaIndex, Vec2 low, float size, TrackModel& model) const {
+  constexpr float kHalfDiagonal = 0.72f;  // of the unit square, rounded up
+  constexpr float kSmallest = 16;         // m
+  const Area& area = drawing_.areas[areaIndex];
+  const Vec2 centre = low + Vec2{size, size} / 2;
+  const float fromShore = outlines_[areaIndex].SignedDistance(centre);
+  if (fromShore > size * kHalfDiagonal + std::min(area.bank, 30.0f)) return;
+  if (size > kSmallest && (size > DistanceToRoad(centre) * 0.4f || fromShore > -size * kHalfDiagonal)) {
+    for (const Vec2 part : kQuarters) DrawWaterTile(areaIndex, low + part * (size / 2), size / 2, model);
+    return;
+  }
+  std::vector<TrackMesh::Row> rows;
+  for (const float z : {0.0f, 1.0f}) {
+    TrackMesh::Row row;
+    for (const float x : {0.0f, 1.0f}) {
+      const Vec2 at = low + Vec2{x, z} * size;
+      const Vec3 waves{(ValueNoise(at.x / 9, at.y / 9, 21) - 0.5f) * 0.05f, 1,
+                       (ValueNoise(at.x / 9, at.y / 9, 22) - 0.5f) * 0.05f};
+      row.push_back({{at.x, area.waterLevel, at.y}, waves.Normalized(), at / 20, {255, 255, 255, 255}});
+    }
+    rows.push_back(row);
+  }
+  const auto cell = [](float value) { return std::to_string(TruncateToInt(std::floor(value / kFarChunkSize)) + 500); };
+  model.ground.AddGrid("Water " + cell(centre.x) + " " + cell(centre.y), area.water, rows);
 }
 
 }  // namespace tracks

@@ -22,7 +22,7 @@ class Lap {
     float crossSlope = 0;  ///< banking: m of rise per metre to the right
   };
 
-  /// Layout errors go to the report, with their position.
+  /// Errors go to the report, with their position: those of the layout, and later also unknown corners.
   Lap(const TrackDrawing& drawing, Report& report);
 
   float Length() const { return length_; }
@@ -41,15 +41,14 @@ class Lap {
   bool IsClockwise() const;
 
  private:
-  struct Shape;
-  void BuildCentreLine(const TrackDrawing& drawing, Report& report);
+  void BuildCentreLine(const TrackDrawing& drawing);
   void SetHeights(const TrackDrawing& drawing);
-  void Check(Report& report) const;
+  void Check() const;
 
+  Report& report_;
   std::vector<Station> stations_;
   std::vector<std::pair<std::string, float>> corners_;  ///< name and distance of each apex
   float length_ = 0;
-  Report* report_ = nullptr;
 };
 
 }  // namespace tracks

@@ -8,6 +8,9 @@ using vehicle_sim::QVAI_WaypointInstance;
 
 namespace {
 
+/// Physics layers, as the layer managers number them.
+enum Layer : int { kRoad = 8, kOffroad = 10, kCurb = 11, kObstacle = 12, kMarker = 13 };
+
 /// Formats a number without trailing zeros.
 std::string Number(float value, int digits = 3) {
   char text[32];
@@ -95,15 +98,8 @@ std::string WritePoints(const QVAI_WaypointInstance& points) {
   return text + "]\n";
 }
 
-}  // namespace
-
-std::string WriteLevelMap(const std::string& folder, const TrackDrawing& drawing, const Lap& lap, const Sides& sides,
-                          const Corridor& corridor, const RacePath& path, const std::vector<Pose>& grid,
-                          const Planter& planter, const TrackMesh& solid) {
-  // Physics layers, as the layer managers number them.
-  constexpr int kRoad = 8, kOffroad = 10, kCurb = 11, kObstacle = 12, kMarker = 13;
-  std::string text = "# Made by ./lab track; its drawing lies in content/tracks.\n";
-  text += "/Ground: {Model: {file: " + folder + "/Ground, castsShadow: false}}\n";
+std::string WriteMeshes(const std::string& folder, const TrackMesh& solid) {
+  std::string text = "/Ground: {Model: {file: " + folder + "/Ground, castsShadow: false}}\n";
   text += "/Fixtures: {Model: {file: " + folder + "/Fixtures}}\n";
   text += "/Solid:\n";
   for (const std::string& part : solid.ChunkNames()) {
@@ -114,57 +110,81 @@ std::string WriteLevelMap(const std::string& folder, const TrackDrawing& drawing
     text += "  /" + part + ": {layer: " + std::to_string(layer) + ", MeshCollider: {mesh: " + folder +
             "/Solid, part: " + part + ", material: " + (part == "Road" ? "Asphalt" : part) + "}}\n";
   }
-  text += "/Race control: {use: Prefabs/GameSystem/LevelMapCommon/RaceControl, position: " + Row(lap.At(0).position) +
-          ", rotation: " + Row(lap.PoseAt(0, 0).rotation.EulerAngles()) + "}\n";
-  text +=
-      "/Small map: {layer: " + std::to_string(kMarker) + ", Model: {file: " + folder + "/Map, castsShadow: false}}\n";
-  text += "/Plants:\n";
-  for (const auto& [model, positions] : planter.Planted()) {
-    std::string name = model.substr(model.rfind('/') + 1);
-    text += "  /" + name + ":\n    Scatter:\n      model: " + model + "\n      places:\n";
-    for (const ScatterInstance& position : positions)
-      text += "        - " +
-              Row({position.position.x, position.position.y, position.position.z, position.yaw, position.scale}, 2) +
-              "\n";
+  return text;
+}
+
+std::string WriteProps(const Planter& planter) {
+  const auto nameOf = [](const std::string& path) { return path.substr(path.rfind('/') + 1); };
+  std::string text = "/Plants:\n";
+  for (const auto& [model, instances] : planter.Planted()) {
+    text += "  /" + nameOf(model) + ":\n    Scatter:\n      model: " + model + "\n      places:\n";
+    for (const auto& [at, yaw, scale] : instances) text += "        - " + Row({at.x, at.y, at.z, yaw, scale}, 2) + "\n";
   }
-
   text += "/Landmarks:\n";
-  for (const auto& [used, positions] : planter.Templates())
-    for (size_t i = 0; i < positions.size(); ++i)
-      text += "  /" + used.substr(used.rfind('/') + 1) + " " + std::to_string(i + 1) + ": {use: " + used +
-              ", position: " + Row(positions[i].position) + ", rotation: " + Row({0, positions[i].yaw, 0}) +
-              ", scale: " + Row({positions[i].scale, positions[i].scale, positions[i].scale}) + "}\n";
+  for (const auto& [used, instances] : planter.Templates())
+    for (size_t i = 0; i < instances.size(); ++i) {
+      const auto& [at, yaw, scale] = instances[i];
+      text += "  /" + nameOf(used) + " " + std::to_string(i + 1) + ": {use: " + used + ", position: " + Row(at) +
+              ", rotation: " + Row({0, yaw, 0}) + ", scale: " + Row({scale, scale, scale}) + "}\n";
+    }
+  return text;
+}
 
-  const QVAI_WaypointInstance& points = path.Points();
-  const std::vector<Vec3> posts = PlaceCameras(lap, sides, corridor, planter);
-  text += "/Paths:\n  /Race track:\n    /QVAI Starting grid:\n      QVAICore_StartGrid: {trPositions: [";
+std::string WriteStartGrid(const std::vector<Pose>& grid) {
   const auto slot = [](size_t i) { return "Starting grid position (" + std::to_string(i + 1) + ")"; };
+  std::string text = "    /QVAI Starting grid:\n      QVAICore_StartGrid: {trPositions: [";
   for (size_t i = 0; i < grid.size(); ++i) text += (i ? ", " : "") + ("Paths/Race track/QVAI Starting grid/" + slot(i));
   text += "]}\n";
   for (size_t i = 0; i < grid.size(); ++i)
     text += "      /" + slot(i) + ": {position: " + Row(grid[i].position) +
             ", rotation: " + Row(grid[i].rotation.EulerAngles()) + "}\n";
-  text += "    /TV Camera Container:\n      /Posts:\n        QVAI_TVCameraContainer: {tvCameras: [";
+  return text;
+}
+
+std::string WriteCameras(const std::vector<Vec3>& posts) {
   const auto post = [](size_t i) { return "Post " + std::to_string(i + 1); };
+  std::string text = "    /TV Camera Container:\n      /Posts:\n        QVAI_TVCameraContainer: {tvCameras: [";
   for (size_t i = 0; i < posts.size(); ++i)
     text += (i ? ", " : "") + ("Paths/Race track/TV Camera Container/Posts/" + post(i));
   text += "]}\n";
   for (size_t i = 0; i < posts.size(); ++i) text += "        /" + post(i) + ": {position: " + Row(posts[i]) + "}\n";
+  return text;
+}
 
-  text += "  QVAI_WaypointManager:\n";
-  if (drawing.opponentPace != 1) text += "    opponentPace: " + Number(drawing.opponentPace) + "\n";
+std::string WriteWaypointManager(const QVAI_WaypointInstance& path, float opponentPace) {
+  std::string text = "  QVAI_WaypointManager:\n";
+  if (opponentPace != 1) text += "    opponentPace: " + Number(opponentPace) + "\n";
   text += "    qvaiWaypointInstances:\n      - trInstanceContainer: Paths/Race track\n";
   text += "        trStartGridContainer: Paths/Race track/QVAI Starting grid\n";
   text += "        qvaiStartGrid: Paths/Race track/QVAI Starting grid\n";
   text += "        trTVCameraContainer: Paths/Race track/TV Camera Container\n";
-  text += "        startingGridDistanceFromCenter: " + Number(points.startingGridDistanceFromCenter) + "\n";
+  text += "        startingGridDistanceFromCenter: " + Number(path.startingGridDistanceFromCenter) + "\n";
   text += "        vehicleWaypointStatus: [";
-  for (int i = 0; i < points.startingGridNumberOfPositions; ++i) text += i ? ", {}" : "{}";
-  text += "]\n        navigatorPresetNameList: " + List(points.navigatorPresetNameList) +
-          "\n        numberOfNavigatorPreset: " + std::to_string(points.numberOfNavigatorPreset) +
-          "\n        speedPresetNameList: " + List(points.speedPresetNameList) +
-          "\n        numberOfSpeedPreset: " + std::to_string(points.numberOfSpeedPreset) + "\n";
-  return text + WritePoints(points);
+  for (int i = 0; i < path.startingGridNumberOfPositions; ++i) text += i ? ", {}" : "{}";
+  text += "]\n";
+  text += "        navigatorPresetNameList: " + List(path.navigatorPresetNameList) + "\n";
+  text += "        numberOfNavigatorPreset: " + std::to_string(path.numberOfNavigatorPreset) + "\n";
+  text += "        speedPresetNameList: " + List(path.speedPresetNameList) + "\n";
+  text += "        numberOfSpeedPreset: " + std::to_string(path.numberOfSpeedPreset) + "\n";
+  return text + WritePoints(path);
+}
+
+}  // namespace
+
+std::string WriteLevelMap(const std::string& folder, const TrackDrawing& drawing, const Lap& lap, const Sides& sides,
+                          const Corridor& corridor, const RacePath& path, const std::vector<Pose>& grid,
+                          const Planter& planter, const TrackMesh& solid) {
+  std::string text = "# Made by ./lab track; its drawing lies in content/tracks.\n";
+  text += WriteMeshes(folder, solid);
+  text += "/Race control: {use: Prefabs/GameSystem/LevelMapCommon/RaceControl, position: " + Row(lap.At(0).position) +
+          ", rotation: " + Row(lap.PoseAt(0, 0).rotation.EulerAngles()) + "}\n";
+  text +=
+      "/Small map: {layer: " + std::to_string(kMarker) + ", Model: {file: " + folder + "/Map, castsShadow: false}}\n";
+  text += WriteProps(planter);
+  text += "/Paths:\n  /Race track:\n";
+  text += WriteStartGrid(grid);
+  text += WriteCameras(PlaceCameras(lap, sides, corridor, planter));
+  return text + WriteWaypointManager(path.Points(), drawing.opponentPace);
 }
 
 std::string WriteReverbZones(const TrackDrawing& drawing, const Lap& lap) {
@@ -177,7 +197,7 @@ std::string WriteReverbZones(const TrackDrawing& drawing, const Lap& lap) {
     const size_t last = lap.Index(lap.Along(stretch.to));
     const Vec3 origin = lap.At(first).position;
     const Quat rotation = Quat::Look(lap.At(last).position - origin);
-    Mesh::Bounds bounds{{}, {}};
+    engine::Box bounds{{}, {}};
     for (size_t i = first; i != last; i = (i + 1) % lap.Count())
       bounds.Include(rotation.Inverse() * (lap.At(i).position - origin));
     text += "/Reverb zone " + std::to_string(++count) + ":\n  position: " + Row(origin + rotation * bounds.Centre()) +

@@ -5,18 +5,13 @@
 namespace tracks {
 
 Asset<engine::Picture> DrawMap(const Lap& lap, int size) {
-  Vec2 low = ToXZ(lap.At(0).position);
-  Vec2 high = low;
-  for (size_t i = 0; i < lap.Count(); ++i) {
-    const Vec2 at = ToXZ(lap.At(i).position);
-    low = {std::min(low.x, at.x), std::min(low.y, at.y)};
-    high = {std::max(high.x, at.x), std::max(high.y, at.y)};
-  }
-  const float line = static_cast<float>(size) / 46;  // half the road's width, and its dark border
-  const float edge = line * 0.55f;                   // half the road's width, and its dark border
-  const float scale = (static_cast<float>(size) - 2 * (line + edge) - 2) / std::max(high.x - low.x, high.y - low.y);
+  engine::Box bounds;
+  for (size_t i = 0; i < lap.Count(); ++i) bounds.Include(lap.At(i).position);
+  const float line = static_cast<float>(size) / 46;  // half the road's width
+  const float edge = line * 0.55f;                   // width of its dark border
+  const float scale = (static_cast<float>(size) - 2 * (line + edge) - 2) / std::max(bounds.Size().x, bounds.Size().z);
   const auto toMap = [&](const Vec3& position) {
-    return (ToXZ(position) - (low + high) / 2) * scale + Vec2{1, 1} * (static_cast<float>(size) / 2);
+    return (ToXZ(position) - ToXZ(bounds.Centre())) * scale + Vec2{1, 1} * (static_cast<float>(size) / 2);
   };
   const auto covers = [](float away, float reach) { return Clamp01(reach - away + 0.5f); };
 

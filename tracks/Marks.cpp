@@ -56,7 +56,8 @@ void AddRoadMarkings(const Lap& lap, const std::vector<Pose>& grid, TrackMesh& g
 }
 
 TrackMesh BuildMinimap(const Lap& lap, const Sides& sides) {
-  constexpr float kHalf = 9, kDepth = 120;  // m
+  constexpr float kHalf = 9;     // m
+  constexpr float kDepth = 120;  // m
   TrackMesh map;
   for (const bool isBridge : {false, true}) {
     std::vector<TrackMesh::Row> rows;

@@ -27,7 +27,9 @@ float ValueNoise(float x, float y, int seed) {
 }
 
 float FractalNoise(float x, float y, int seed, int octaves) {
-  float sum = 0, weight = 1, weights = 0;
+  float sum = 0;
+  float weight = 1;
+  float weights = 0;
   for (int level = 0; level < octaves; ++level) {
     sum += weight * ValueNoise(x, y, seed + level);
     weights += weight;

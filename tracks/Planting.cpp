@@ -14,6 +14,19 @@ float Heading(const Vec3& way) {
   return std::atan2(way.x, way.z) / kDegrees;
 }
 
+/// Among every `step`th.
+size_t NearestStation(const Lap& lap, Vec2 position, size_t step) {
+  size_t nearest = 0;
+  float best = std::numeric_limits<float>::infinity();
+  for (size_t i = 0; i < lap.Count(); i += step) {
+    const float distance = (ToXZ(lap.At(i).position) - position).SquaredLength();
+    if (distance >= best) continue;
+    best = distance;
+    nearest = i;
+  }
+  return nearest;
+}
+
 }  // namespace
 
 bool Planter::Footprint::Contains(Vec2 position, float around) const {
@@ -51,7 +64,7 @@ Planter::Planter(const TrackDrawing& drawing, const Surroundings& surroundings, 
 }
 
 Planter::Footprint Planter::FootprintOf(const std::string& model, const ScatterInstance& instance) const {
-  const engine::Mesh::Bounds box = size_(model);
+  const engine::Box box = size_(model);
   const float c = std::cos(instance.yaw * kDegrees);
   const float s = std::sin(instance.yaw * kDegrees);
   const Vec3 centre = box.Centre() * instance.scale;
@@ -63,16 +76,14 @@ Planter::Footprint Planter::FootprintOf(const std::string& model, const ScatterI
 
 /// Between the barriers, at any height.
 bool Planter::IsOnRoad(Vec2 position) const {
-  size_t nearest = 0;
-  float best = 1e12f;
-  for (size_t i = 0; i < lap_.Count(); i += 3)
-    if (const float square = (ToXZ(lap_.At(i).position) - position).SquaredLength(); square < best) {
-      best = square;
-      nearest = i;
-    }
+  constexpr float kFarthest = 20;        // m from the centre line
+  constexpr float kBarrierDepth = 0.6f;  // m
+  const size_t nearest = NearestStation(lap_, position, 3);
   const Lap::Station& at = lap_.At(nearest);
-  const float aside = Dot(position - ToXZ(at.position), ToXZ(at.right));
-  return std::abs(aside) < at.half + sides_.At(aside > 0, nearest).barrier + 0.6f && best < 400;
+  const Vec2 off = position - ToXZ(at.position);
+  const float aside = Dot(off, ToXZ(at.right));
+  return std::abs(aside) < at.half + sides_.At(aside > 0, nearest).barrier + kBarrierDepth &&
+         off.SquaredLength() < Square(kFarthest);
 }
 
 bool Planter::IsCleared(Vec2 position) const {
@@ -106,7 +117,7 @@ bool Planter::IsFree(const Footprint& footprint) const {
 }
 
 bool Planter::Settle(const std::string& model, const Footprint& footprint, ScatterInstance& instance) const {
-  const engine::Mesh::Bounds box = size_(model);
+  const engine::Box box = size_(model);
   constexpr float kFoundation = -2;  // m; shallower models are plants
   if (box.low.y > kFoundation) return true;
   const float level = instance.position.y;
@@ -280,7 +291,7 @@ void Planter::AddRow(const Planting& planting, int side) {
     if (kinds > 1) kind = (kind + random_.Range(1, kinds)) % kinds;  // never the same twice in a row
     const std::string& model = planting.models[static_cast<size_t>(kind)];
     const float size = random_.Range(planting.size.x, planting.size.y);
-    const engine::Mesh::Bounds box = size_(model);
+    const engine::Box box = size_(model);
     const float wide = box.Size().x * size;
     const float middle = from + along + wide / 2;
     const size_t station = lap_.Index(middle);
@@ -313,71 +324,80 @@ void Planter::AddRow(const Planting& planting, int side) {
 }
 
 void Planter::AddScattered(const Planting& planting, int number) {
-  const engine::Mesh::Bounds& land = land_.Bounds();
-  const Ground* wanted = planting.ground.empty() ? defaultGround_ : surroundings_.FindGround(planting.ground);
-  const float from = lap_.Along(planting.from);
-  const float length = Repeat(lap_.Along(planting.to) - from, lap_.Length());
-  const bool isWhole = planting.from == planting.to;
-  const Vec3 box = size_(planting.models[0]).Size();
-  const bool isLarge = box.x > 8;
-  const bool isTall = box.y > 4;
   // Terrain queries are slow, so positions far outside the lap's bounding box are rejected first.
   constexpr float kWidestCorridor = 40;  // m from the centre line
-  Mesh::Bounds lapBounds{lap_.At(0).position, lap_.At(0).position};
+  engine::Box lapBounds;
   for (size_t i = 0; i < lap_.Count(); ++i) lapBounds.Include(lap_.At(i).position);
   const Vec2 reach = ToXZ(lapBounds.Size()) / 2 + Vec2{1, 1} * (planting.farthest + kWidestCorridor);
+  const engine::Box& land = land_.Bounds();
   for (float x = land.low.x; x < land.high.x; x += planting.every)
     for (float z = land.low.z; z < land.high.z; z += planting.every) {
       const Vec2 position = Vec2{x, z} + Vec2{random_.Unit(), random_.Unit()} * (planting.every * planting.jitter);
       const float pick = random_.Unit();
       const float size = random_.Range(planting.size.x, planting.size.y);
       const float turn = random_.Range(0.0f, 360.0f);
-      if (planting.grove > 0) {
-        const float wood = FractalNoise(position.x / planting.grove, position.y / planting.grove, 90 + number, 3);
-        // Half of the noise lies within 0.09 of its middle.
-        if (wood < 0.5f + 0.22f * (1 - 2 * planting.share) + 0.05f * (pick - 0.5f)) continue;
-      } else if (pick > planting.share) {
-        continue;
-      }
-      if (std::abs(position.x - lapBounds.Centre().x) > reach.x ||
-          std::abs(position.y - lapBounds.Centre().z) > reach.y)
-        continue;
+      if (!IsPicked(planting, number, position, pick)) continue;
+      const Vec2 off = position - ToXZ(lapBounds.Centre());
+      if (std::abs(off.x) > reach.x || std::abs(off.y) > reach.y) continue;
       const Land::Sample sample = land_.At(position);
-      if (sample.ground != wanted || sample.wet || sample.away < planting.nearest || sample.away > planting.farthest)
-        continue;
-      // Thin out with distance, since the front rows hide the rest; but not plantings meant for the distance.
-      constexpr float kFront = 40;
-      if (!isLarge && planting.jitter == 1 && random_.Unit() * sample.away > kFront && planting.nearest < kFront)
-        continue;
-      if (isTall && IsCleared(position)) continue;
-      if (sample.normal.y < std::cos(planting.steepest * kDegrees)) continue;
-      if (sample.position.y < planting.heights.x || sample.position.y > planting.heights.y) continue;
-      size_t nearest = 0;
-      if (!isWhole || planting.side != Side::Both || isLarge) {
-        float best = 1e12f;
-        for (size_t i = 0; i < lap_.Count(); i += 4)
-          if (const float square = (ToXZ(lap_.At(i).position) - position).SquaredLength(); square < best) {
-            best = square;
-            nearest = i;
-          }
-        if (!isWhole && Repeat(static_cast<float>(nearest) - from, lap_.Length()) > length) continue;
-        const bool isRight = Dot(sample.position - lap_.At(nearest).position, lap_.At(nearest).right) > 0;
-        if (planting.side != Side::Both && (planting.side == Side::Right) != isRight) continue;
-      }
-      const std::string& model =
-          planting.models[static_cast<size_t>(random_.Range(0, static_cast<int>(planting.models.size())))];
-      ScatterInstance instance{sample.position, IsGiven(planting.turn) ? planting.turn : turn, size};
-      if (isLarge) {  // buildings align with the road and must not overlap
-        instance.yaw = Heading(lap_.At(nearest).right) + 90 * std::floor(turn / 90);
-        const Footprint footprint = FootprintOf(model, instance);
-        if (!IsFree(footprint) || !Settle(model, footprint, instance)) continue;
-        footprints_.push_back(footprint);
-      } else if (std::any_of(footprints_.begin(), footprints_.end(),
-                             [&](const Footprint& footprint) { return footprint.Contains(position, 1.5f); })) {
-        continue;
-      }
-      Add(model, instance);
+      if (Suits(planting, sample, position)) AddOnLand(planting, sample, position, size, turn);
     }
+}
+
+/// Chooses a share of all positions: at random, or in groves.
+bool Planter::IsPicked(const Planting& planting, int number, Vec2 position, float pick) {
+  if (planting.grove <= 0) return pick <= planting.share;
+  const float wood = FractalNoise(position.x / planting.grove, position.y / planting.grove, 90 + number, 3);
+  // Half of the noise lies within 0.09 of its middle.
+  return wood >= 0.5f + 0.22f * (1 - 2 * planting.share) + 0.05f * (pick - 0.5f);
+}
+
+/// Whether the ground there is what the planting wants.
+bool Planter::Suits(const Planting& planting, const Land::Sample& sample, Vec2 position) {
+  constexpr float kFront = 40;  // m
+  const Ground* wanted = planting.ground.empty() ? defaultGround_ : surroundings_.FindGround(planting.ground);
+  if (sample.ground != wanted || sample.wet) return false;
+  if (sample.away < planting.nearest || sample.away > planting.farthest) return false;
+  // Thin out with distance, since the front rows hide the rest; but not plantings meant for the distance.
+  const bool isThinned = !IsLarge(planting) && planting.jitter == 1;
+  if (isThinned && random_.Unit() * sample.away > kFront && planting.nearest < kFront) return false;
+  const bool isTall = size_(planting.models[0]).Size().y > 4;
+  if (isTall && IsCleared(position)) return false;
+  return sample.normal.y >= std::cos(planting.steepest * kDegrees) && sample.position.y >= planting.heights.x &&
+         sample.position.y <= planting.heights.y;
+}
+
+bool Planter::IsLarge(const Planting& planting) const {
+  constexpr float kLarge = 8;  // m wide
+  return size_(planting.models[0]).Size().x > kLarge;
+}
+
+/// Adds a prop unless it lies outside the planting's section of the lap or has no room.
+void Planter::AddOnLand(const Planting& planting, const Land::Sample& sample, Vec2 position, float size, float turn) {
+  const size_t nearest = NearestStation(lap_, position, 4);
+  const Lap::Station& station = lap_.At(nearest);
+  if (planting.from != planting.to) {
+    const float from = lap_.Along(planting.from);
+    const float length = Repeat(lap_.Along(planting.to) - from, lap_.Length());
+    if (Repeat(static_cast<float>(nearest) - from, lap_.Length()) > length) return;
+  }
+  const bool isRight = Dot(sample.position - station.position, station.right) > 0;
+  if (planting.side != Side::Both && (planting.side == Side::Right) != isRight) return;
+
+  const auto kind = static_cast<size_t>(random_.Range(0, static_cast<int>(planting.models.size())));
+  const std::string& model = planting.models[kind];
+  ScatterInstance instance{sample.position, IsGiven(planting.turn) ? planting.turn : turn, size};
+  if (IsLarge(planting)) {  // buildings align with the road and must not overlap
+    instance.yaw = Heading(station.right) + 90 * std::floor(turn / 90);
+    const Footprint footprint = FootprintOf(model, instance);
+    if (!IsFree(footprint) || !Settle(model, footprint, instance)) return;
+    footprints_.push_back(footprint);
+  } else {
+    constexpr float kRoom = 1.5f;  // m
+    const auto isTaken = [&](const Footprint& footprint) { return footprint.Contains(position, kRoom); };
+    if (std::ranges::any_of(footprints_, isTaken)) return;
+  }
+  Add(model, instance);
 }
 
 }  // namespace tracks

@@ -13,7 +13,7 @@ class Planter {
   /// Instances by model path.
   using Instances = std::map<std::string, std::vector<ScatterInstance>>;
   /// Looks up a model's bounding box.
-  using Size = std::function<engine::Mesh::Bounds(const std::string& model)>;
+  using Size = std::function<engine::Box(const std::string& model)>;
 
   Planter(const TrackDrawing& drawing, const Surroundings& surroundings, const Lap& lap, const Sides& sides,
           const Corridor& corridor, const Land& land, Size size);
@@ -50,6 +50,10 @@ class Planter {
   void AddBoards();
   void AddRow(const Planting& planting, int side);
   void AddScattered(const Planting& planting, int number);
+  static bool IsPicked(const Planting& planting, int number, Vec2 position, float pick);
+  bool Suits(const Planting& planting, const Land::Sample& sample, Vec2 position);
+  bool IsLarge(const Planting& planting) const;
+  void AddOnLand(const Planting& planting, const Land::Sample& sample, Vec2 position, float size, float turn);
   Footprint FootprintOf(const std::string& model, const ScatterInstance& instance) const;
   bool IsOnRoad(Vec2 position) const;
   bool IsCleared(Vec2 position) const;

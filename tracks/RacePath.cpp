@@ -23,6 +23,7 @@ struct Way {
   float to;
 };
 constexpr Way kWays[] = {{"Racing line", -1, 1}, {"Left", -1, -0.1f}, {"Right", 0.1f, 1}};
+constexpr const Way& kRacingLine = kWays[0];  ///< gives the rubber marks and the speed profile
 
 /// The minimum-curvature line, by projected Gauss-Seidel iteration. Returns lateral offsets.
 std::vector<float> MinimizeCurvature(const std::vector<Lap::Station>& middle, const Way& way) {
@@ -52,6 +53,34 @@ float CurvatureAt(const Path& path, size_t i) {
   return turn / std::max(0.1f, Distance(before, after) / 2);
 }
 
+/// Adds a lane to the waypoints and returns its line.
+Path AddWay(QVAI_WaypointInstance& path, const Way& way, const std::vector<Lap::Station>& middle,
+            const std::vector<float>& offsets, const std::vector<Vec3>& up) {
+  Path line;
+  for (size_t i = 0; i < middle.size(); ++i)
+    line.push_back({Lap::LateralPoint(middle[i], offsets[i]), path.qvaiWaypointSpeed[i].transform.rotation});
+  vehicle_sim::PathTools::AlignElements(line, up);
+  for (size_t i = 0; i < middle.size(); ++i) {
+    vehicle_sim::QVAICore_WPNavigatorValue point;
+    point.originalPostion = line[i].position;
+    point.originalRotation = line[i].rotation;
+    path.qvaiWaypointNavigator[i].valuesList.push_back(point);
+  }
+  path.navigatorPresetNameList.push_back(way.name);
+  ++path.numberOfNavigatorPreset;
+  return line;
+}
+
+/// The automatic measure slows cars for 100 m before any corner, and to walking pace in hairpins. Raises it to what the
+/// racing line allows, so that a car's own grip sets its pace on every track.
+void RaiseStraightness(QVAI_WaypointInstance& path, const std::vector<float>& speedLimits) {
+  constexpr float kFullStraightnessSpeed = 56;  // m/s; about the top speed of the slowest car
+  for (size_t i = 0; i < speedLimits.size(); ++i) {
+    float& straightness = path.qvaiWaypointSpeed[i].curveStraightnessForSpeedList[0];
+    straightness = std::max(straightness, Clamp01(speedLimits[i] / kFullStraightnessSpeed));
+  }
+}
+
 }  // namespace
 
 RacePath::RacePath(const Lap& lap) {
@@ -77,50 +106,36 @@ RacePath::RacePath(const Lap& lap) {
     path.qvaiWaypointSpeed.push_back({{middle[i].position, Quat::Look(middle[i].forward, up[i])}, {1, 1}, 1});
     path.raceWidths.push_back(middle[i].half * 2);
   }
-  std::vector<float> cornerLimits;  // m/s
+  std::vector<float> bends;  // of the racing line
   for (const Way& way : kWays) {
     const std::vector<float> offsets = MinimizeCurvature(middle, way);
-    Path line;
-    for (size_t i = 0; i < count; ++i)
-      line.push_back({Lap::LateralPoint(middle[i], offsets[i]), path.qvaiWaypointSpeed[i].transform.rotation});
-    vehicle_sim::PathTools::AlignElements(line, up);
-    for (size_t i = 0; i < count; ++i) {
-      vehicle_sim::QVAICore_WPNavigatorValue point;
-      point.originalPostion = line[i].position;
-      point.originalRotation = line[i].rotation;
-      path.qvaiWaypointNavigator[i].valuesList.push_back(point);
-    }
-    path.navigatorPresetNameList.push_back(way.name);
-    ++path.numberOfNavigatorPreset;
-    if (!line_.empty()) continue;
-
-    // The first lane is the racing line: it gives the rubber marks and the speed profile.
-    const float share = static_cast<float>(count) / static_cast<float>(lap.Count());
-    for (size_t i = 0; i < lap.Count(); ++i) {
-      const float at = static_cast<float>(i) * share;
-      const auto first = static_cast<size_t>(at);
-      line_.push_back(Lerp(offsets[first % count], offsets[(first + 1) % count], at - static_cast<float>(first)));
-    }
-    std::vector<float> bends;
+    const Path line = AddWay(path, way, middle, offsets, up);
+    if (&way != &kRacingLine) continue;
+    StoreLine(offsets, lap.Count());
     for (size_t i = 0; i < count; ++i) bends.push_back(CurvatureAt(line, i));
-    cornerLimits = BrakingLimits(bends, lap.Length() / static_cast<float>(count));
-    const std::vector<float> speeds = Speeds(bends, lap.Length() / static_cast<float>(count));
-    for (size_t i = 0; i < count; ++i) {
-      path.qvaiWaypointSpeed[i].curveStraightnessForSpeedList[1] = speeds[i] / kFastest;
-      seconds_ += lap.Length() / static_cast<float>(count) / speeds[i];
-    }
+  }
+  const float spacing = lap.Length() / static_cast<float>(count);
+  const std::vector<float> speeds = Speeds(bends, spacing);
+  for (size_t i = 0; i < count; ++i) {
+    path.qvaiWaypointSpeed[i].curveStraightnessForSpeedList[1] = speeds[i] / kFastest;
+    seconds_ += spacing / speeds[i];
   }
   manager.CurveStraighnessForSpeed(0);
-  // The automatic measure slows cars for 100 m before any corner, and to walking pace in hairpins. Raise it to what the
-  // racing line allows, so that a car's own grip sets its pace on every track.
-  constexpr float kFullStraightnessSpeed = 56;  // m/s; about the top speed of the slowest car
-  for (size_t i = 0; i < count; ++i) {
-    float& straightness = path.qvaiWaypointSpeed[i].curveStraightnessForSpeedList[0];
-    straightness = std::max(straightness, Clamp01(cornerLimits[i] / kFullStraightnessSpeed));
-  }
+  RaiseStraightness(path, BrakingLimits(bends, spacing));
   manager.CurveStraighnessForNavigator(0);
   manager.SetIsLoop(0);
   points_ = std::move(path);
+}
+
+/// Resamples the racing line's offsets at the lap's stations.
+void RacePath::StoreLine(const std::vector<float>& offsets, size_t stations) {
+  const size_t count = offsets.size();
+  const float share = static_cast<float>(count) / static_cast<float>(stations);
+  for (size_t i = 0; i < stations; ++i) {
+    const float at = static_cast<float>(i) * share;
+    const auto first = static_cast<size_t>(at);
+    line_.push_back(Lerp(offsets[first % count], offsets[(first + 1) % count], at - static_cast<float>(first)));
+  }
 }
 
 }  // namespace tracks

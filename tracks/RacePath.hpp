@@ -16,6 +16,8 @@ class RacePath {
   float Seconds() const { return seconds_; }
 
  private:
+  void StoreLine(const std::vector<float>& offsets, size_t stations);
+
   std::vector<float> line_;
   vehicle_sim::QVAI_WaypointInstance points_;
   float seconds_ = 0;

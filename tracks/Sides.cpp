@@ -52,15 +52,34 @@ const Lining* Surroundings::FindLining(const std::string& name) const {
   return Find(linings, name);
 }
 
-Sides::Sides(const TrackDrawing& drawing, const Surroundings& surroundings, const Lap& lap, Report& report) {
-  const auto known = [&](const auto* found, const std::string& name) {
-    if (!found && !name.empty() && name != "None") report.Add(0, "the surroundings have no '" + name + "'");
-    return found;
-  };
-  const auto ground = [&](const std::string& name) { return known(surroundings.FindGround(name), name); };
-  const auto barrier = [&](const std::string& name) { return known(surroundings.FindBarrier(name), name); };
+namespace {
 
+/// Reports a name that the surroundings don't have. None is a name too.
+template <class T>
+const T* Known(const T* found, const std::string& name, Report& report) {
+  if (!found && !name.empty() && name != "None") report.Add(0, "the surroundings have no '" + name + "'");
+  return found;
+}
+
+}  // namespace
+
+Sides::Sides(const TrackDrawing& drawing, const Surroundings& surroundings, const Lap& lap, Report& report) {
   ComputeSpeedProfile(lap);
+  SetUsualVerges(surroundings, lap, report);
+  if (!report.Ok()) return;
+  for (const Stretch& stretch : drawing.stretches) ChangeStretch(stretch, surroundings, lap, report);
+  CheckClosed(lap, report);
+  if (!surroundings.kerb.empty()) PlaceKerbs(lap);
+  ClampWidths(lap, surroundings);
+}
+
+/// On the outside of bends, barriers stand farther away where cars brake hard.
+void Sides::SetUsualVerges(const Surroundings& surroundings, const Lap& lap, Report& report) {
+  constexpr float kStraight = 1 / 400.0f;  // 1/m
+  constexpr int kAroundBends = 20;         // m
+  constexpr float kHardBraking = 0.35f;
+  const auto ground = [&](const std::string& name) { return Known(surroundings.FindGround(name), name, report); };
+  const auto barrier = [&](const std::string& name) { return Known(surroundings.FindBarrier(name), name, report); };
   Verge usual;
   usual.ground = ground(surroundings.vergeGround);
   usual.runOff = ground(surroundings.runOffGround);
@@ -68,41 +87,44 @@ Sides::Sides(const TrackDrawing& drawing, const Surroundings& surroundings, cons
   usual.kind = barrier(surroundings.barrier);
   usual.barrier = surroundings.verge;
   const Barrier* const soft = barrier(surroundings.runOffBarrier);
-  if (!report.Ok()) return;
-
   for (int side = 0; side < 2; ++side) {
     std::vector<Verge>& verges = verges_[static_cast<size_t>(side)];
     verges.assign(lap.Count(), usual);
     std::vector<bool> outside(lap.Count());
-    for (size_t i = 0; i < lap.Count(); ++i) outside[i] = lap.At(i).curvature * (side ? -1.0f : 1.0f) > 1 / 400.0f;
-    Dilate(outside, 20);
+    for (size_t i = 0; i < lap.Count(); ++i) outside[i] = lap.At(i).curvature * (side ? -1.0f : 1.0f) > kStraight;
+    Dilate(outside, kAroundBends);
     for (size_t i = 0; i < lap.Count(); ++i) {
       if (!outside[i]) continue;
       verges[i].barrier += surroundings.runOff * Braking(i);
-      if (soft && Braking(i) > 0.35f) verges[i].kind = soft;
+      if (soft && Braking(i) > kHardBraking) verges[i].kind = soft;
     }
   }
-  for (const Stretch& stretch : drawing.stretches) {
-    const size_t from = lap.Index(lap.Along(stretch.from));
-    const size_t to = lap.Index(lap.Along(stretch.to));
-    for (int side = 0; side < 2; ++side) {
-      if (stretch.side != Side::Both && (stretch.side == Side::Right) != (side == 1)) continue;
-      for (size_t i = from; i != to; i = (i + 1) % lap.Count()) {
-        Verge& verge = verges_[static_cast<size_t>(side)][i];
-        if (IsGiven(stretch.verge)) verge.barrier = stretch.verge;
-        if (!stretch.ground.empty()) verge.ground = verge.runOff = ground(stretch.ground);
-        if (!stretch.barrier.empty()) verge.kind = barrier(stretch.barrier);
-        if (stretch.bridge) verge.bridge = true;
-        if (!stretch.lining.empty()) verge.lining = known(surroundings.FindLining(stretch.lining), stretch.lining);
-      }
+}
+
+void Sides::ChangeStretch(const Stretch& stretch, const Surroundings& surroundings, const Lap& lap, Report& report) {
+  const Ground* ground = Known(surroundings.FindGround(stretch.ground), stretch.ground, report);
+  const Barrier* barrier = Known(surroundings.FindBarrier(stretch.barrier), stretch.barrier, report);
+  const Lining* lining = Known(surroundings.FindLining(stretch.lining), stretch.lining, report);
+  const size_t from = lap.Index(lap.Along(stretch.from));
+  const size_t to = lap.Index(lap.Along(stretch.to));
+  for (int side = 0; side < 2; ++side) {
+    if (stretch.side != Side::Both && (stretch.side == Side::Right) != (side == 1)) continue;
+    for (size_t i = from; i != to; i = (i + 1) % lap.Count()) {
+      Verge& verge = verges_[static_cast<size_t>(side)][i];
+      if (IsGiven(stretch.verge)) verge.barrier = stretch.verge;
+      if (!stretch.ground.empty()) verge.ground = verge.runOff = ground;
+      if (!stretch.barrier.empty()) verge.kind = barrier;
+      if (stretch.bridge) verge.bridge = true;
+      if (!stretch.lining.empty()) verge.lining = lining;
     }
   }
+}
+
+void Sides::CheckClosed(const Lap& lap, Report& report) const {
   for (size_t i = 0; i < lap.Count() && report.Ok(); ++i)
     if (!At(0, i).kind || !At(1, i).kind)
       report.Add(0, std::string(At(0, i).kind ? "the right" : "the left") + " side is open at " +
                         lap.Name(static_cast<float>(i)) + "; without a barrier cars fall out of the world");
-  if (!surroundings.kerb.empty()) PlaceKerbs(lap);
-  ClampWidths(lap, surroundings);
 }
 
 void Sides::ComputeSpeedProfile(const Lap& lap) {
@@ -139,44 +161,50 @@ void Sides::PlaceKerbs(const Lap& lap) {
   }
 }
 
-void Sides::ClampWidths(const Lap& lap, const Surroundings& surroundings) {
+/// Whether the point `away` metres to the right lies in this station's Voronoi region. Beyond it, verges would overlap.
+static bool IsInOwnRegion(const Lap& lap, int index, float away) {
   const int count = static_cast<int>(lap.Count());
+  const Lap::Station& station = lap.At(static_cast<size_t>(index));
+  const Vec3 point = station.position + station.right * away;
+  for (int i = 0; i < count; i += 3) {
+    constexpr float kOtherLevel = 4.5f;  // m above or below
+    const Vec3 off = lap.At(static_cast<size_t>(i)).position - point;
+    if (std::abs(off.y) > kOtherLevel) continue;
+    const int apart = std::min(std::abs(i - index), count - std::abs(i - index));
+    const float least = apart > 60 ? std::abs(away) + 1 : std::abs(away) * 0.97f - 0.1f;
+    if (Square(off.x) + Square(off.z) < Square(least)) return false;
+  }
+  return true;
+}
+
+/// How far the verges on one side may reach from the centre line: `wanted`, or less.
+static float ReachBeside(const Lap& lap, int index, int side, float wanted) {
+  const Lap::Station& station = lap.At(static_cast<size_t>(index));
+  const float outwards = side ? 1.0f : -1.0f;
+  const float inner = station.curvature * outwards;
+  float high = inner > 0 ? std::min(wanted, 0.85f / inner) : wanted;
+  if (IsInOwnRegion(lap, index, high * outwards)) return high;
+  float low = station.half;
+  for (int step = 0; step < kBisectionSteps; ++step) {
+    const float middle = (low + high) / 2;
+    if (IsInOwnRegion(lap, index, middle * outwards))
+      low = middle;
+    else
+      high = middle;
+  }
+  return low;
+}
+
+void Sides::ClampWidths(const Lap& lap, const Surroundings& surroundings) {
   for (int side = 0; side < 2; ++side) {
     std::vector<Verge>& verges = verges_[static_cast<size_t>(side)];
-    const float outwards = side ? 1.0f : -1.0f;
     std::vector<float> barriers;
     std::vector<float> outers;
-    for (int i = 0; i < count; ++i) {
-      const Lap::Station& station = lap.At(static_cast<size_t>(i));
-      Verge& verge = verges[static_cast<size_t>(i)];
-      // Stay within this station's Voronoi region, or verges would overlap.
-      const auto isFree = [&](float away) {
-        const Vec3 point = station.position + station.right * (away * outwards);
-        for (int k = 0; k < count; k += 3) {
-          const Vec3 off = lap.At(static_cast<size_t>(k)).position - point;
-          if (std::abs(off.y) > 4.5f) continue;
-          const int apart = std::min(std::abs(k - i), count - std::abs(k - i));
-          const float least = apart > 60 ? away + 1 : away * 0.97f - 0.1f;
-          if (Square(off.x) + Square(off.z) < Square(least)) return false;
-        }
-        return true;
-      };
-      float low = station.half;
-      float high = station.half + verge.barrier + surroundings.apron;
-      const float inner = station.curvature * outwards;
-      if (inner > 0) high = std::min(high, 0.85f / inner);
-      if (!isFree(high))
-        for (int step = 0; step < kBisectionSteps; ++step) {
-          const float middle = (low + high) / 2;
-          if (isFree(middle))
-            low = middle;
-          else
-            high = middle;
-        }
-      else
-        low = high;
-      const float room = std::max(0.0f, low - station.half);
-      barriers.push_back(std::min(verge.barrier, std::max(room - surroundings.apron, room * 0.7f)));
+    for (size_t i = 0; i < verges.size(); ++i) {
+      const float half = lap.At(i).half;
+      const float wanted = half + verges[i].barrier + surroundings.apron;
+      const float room = std::max(0.0f, ReachBeside(lap, static_cast<int>(i), side, wanted) - half);
+      barriers.push_back(std::min(verges[i].barrier, std::max(room - surroundings.apron, room * 0.7f)));
       outers.push_back(room);
     }
     LimitSlope(barriers, kMaxBarrierTaper);

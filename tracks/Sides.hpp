@@ -40,6 +40,9 @@ class Sides {
 
  private:
   void ComputeSpeedProfile(const Lap& lap);
+  void SetUsualVerges(const Surroundings& surroundings, const Lap& lap, Report& report);
+  void ChangeStretch(const Stretch& stretch, const Surroundings& surroundings, const Lap& lap, Report& report);
+  void CheckClosed(const Lap& lap, Report& report) const;
   void PlaceKerbs(const Lap& lap);
   void ClampWidths(const Lap& lap, const Surroundings& surroundings);
 

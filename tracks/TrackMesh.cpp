@@ -124,7 +124,7 @@ class GlbWriter {
     struct Three {
       float x, y, z;
     };
-    engine::Mesh::Bounds bounds{vertices[0].position, vertices[0].position};
+    engine::Box bounds;
     for (const Mesh::Vertex& vertex : vertices) bounds.Include(vertex.position);
     const auto corner = [](const Vec3& v) {
       return "[" + JsonNumber(v.x) + "," + JsonNumber(v.y) + "," + JsonNumber(v.z) + "]";

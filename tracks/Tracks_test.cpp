@@ -66,6 +66,9 @@ TEST(Tracks, InvalidLayoutsAreRejectedWithTheirPosition) {
       {"an unknown place",
        "start: Nowhere +3\n" + kOval.substr(kOval.find("corners")) + kWest,
        {"no corner 'Nowhere'"}},
+      {"a stretch at an unknown place",
+       kOval + kWest + "stretches:\n- {from: Sout +20, to: South +50, verge: 3}\n",
+       {"no corner 'Sout'"}},
   };
   for (const Case& one : cases) {
     Report report{"Track.yaml", {}};

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <deque>
 #include <numeric>
 
 namespace tracks {
@@ -11,20 +12,43 @@ constexpr double kUnits = 1000;       ///< per metre
 constexpr int64_t kFar = 40'000'000;  ///< units; extent of the super-triangle
 }  // namespace
 
+size_t Triangulation::Triangle::CornerAt(int vertex) const {
+  if (vertices[0] == vertex) return 0;
+  return vertices[1] == vertex ? 1 : 2;
+}
+
+size_t Triangulation::Triangle::SideTo(int neighbour) const {
+  if (neighbours[0] == neighbour) return 0;
+  return neighbours[1] == neighbour ? 1 : 2;
+}
+
+/// The far corner of the triangle on the other side.
+int Triangulation::ApexBeyond(Side side) const {
+  const Triangle& beyond = At(At(side.triangle).neighbours[side.index]);
+  return beyond.vertices[(beyond.SideTo(side.triangle) + 2) % 3];
+}
+
 int64_t Triangulation::Orientation(int a, int b, const Point& c) const {
-  const Point& p = points_[static_cast<size_t>(a)];
-  const Point& q = points_[static_cast<size_t>(b)];
+  const Point& p = PointAt(a);
+  const Point& q = PointAt(b);
   return (q.x - p.x) * (c.y - p.y) - (q.y - p.y) * (c.x - p.x);
+}
+
+bool Triangulation::IsAhead(int a, int b, int point) const {
+  const Point& start = PointAt(a);
+  const Point& goal = PointAt(b);
+  const Point& p = PointAt(point);
+  return (p.x - start.x) * (goal.x - start.x) + (p.y - start.y) * (goal.y - start.y) > 0;
 }
 
 bool Triangulation::IsInCircumcircle(const Triangle& triangle, int point) const {
   __extension__ using Wide = __int128;
-  const Point& d = points_[static_cast<size_t>(point)];
+  const Point& d = PointAt(point);
   int64_t x[3];
   int64_t y[3];
   Wide square[3];
   for (size_t k = 0; k < 3; ++k) {
-    const Point& corner = points_[static_cast<size_t>(triangle.vertices[k])];
+    const Point& corner = PointAt(triangle.vertices[k]);
     x[k] = corner.x - d.x;
     y[k] = corner.y - d.y;
     square[k] = Wide{x[k]} * x[k] + Wide{y[k]} * y[k];
@@ -47,7 +71,7 @@ Triangulation::Triangulation(std::vector<engine::Vec2> points) : canonical_(poin
   std::iota(order.begin(), order.end(), 0);
   constexpr int64_t kColumn = 40'000;
   const auto key = [&](int i) {
-    const Point& point = points_[static_cast<size_t>(i)];
+    const Point& point = PointAt(i);
     const int64_t column = (point.x + kFar) / kColumn;
     return std::array<int64_t, 4>{column, column % 2 ? -point.y : point.y, point.x, i};
   };
@@ -55,16 +79,10 @@ Triangulation::Triangulation(std::vector<engine::Vec2> points) : canonical_(poin
   for (const int point : order) Insert(point);
 }
 
-int Triangulation::SideOf(int triangle, int neighbour) const {
-  const Triangle& one = triangles_[static_cast<size_t>(triangle)];
-  if (one.neighbours[0] == neighbour) return 0;
-  return one.neighbours[1] == neighbour ? 1 : 2;
-}
-
 int Triangulation::Locate(const Point& position) const {
   int at = last_;
   for (size_t steps = 0; steps < triangles_.size() * 2; ++steps) {
-    const Triangle& triangle = triangles_[static_cast<size_t>(at)];
+    const Triangle& triangle = At(at);
     int out = -1;
     for (size_t k = 0; k < 3; ++k) {
       const size_t side = (k + steps) % 3;  // vary the first edge, or the walk could cycle
@@ -79,17 +97,14 @@ int Triangulation::Locate(const Point& position) const {
   return last_ = at;
 }
 
-void Triangulation::Link(int triangle, int side, int other) {
-  triangles_[static_cast<size_t>(triangle)].neighbours[static_cast<size_t>(side)] = other;
-}
-
 /// Swaps the diagonal of the two triangles beside an edge.
-void Triangulation::Flip(int triangle, int side) {
-  Triangle& a = triangles_[static_cast<size_t>(triangle)];
-  const int other = a.neighbours[static_cast<size_t>(side)];
-  Triangle& b = triangles_[static_cast<size_t>(other)];
-  const auto s = static_cast<size_t>(side);
-  const auto t = static_cast<size_t>(SideOf(other, triangle));
+void Triangulation::Flip(Side side) {
+  const int triangle = side.triangle;
+  Triangle& a = At(triangle);
+  const int other = a.neighbours[side.index];
+  Triangle& b = At(other);
+  const size_t s = side.index;
+  const size_t t = b.SideTo(triangle);
   const size_t s1 = (s + 1) % 3;
   const size_t s2 = (s + 2) % 3;
   const size_t t1 = (t + 1) % 3;
@@ -103,178 +118,162 @@ void Triangulation::Flip(int triangle, int side) {
   const Triangle newB{{apexB, to, apexA},
                       {b.neighbours[t2], a.neighbours[s1], triangle},
                       {b.constrained[t2], a.constrained[s1], false}};
-  if (b.neighbours[t1] >= 0) Link(b.neighbours[t1], SideOf(b.neighbours[t1], other), triangle);
-  if (a.neighbours[s1] >= 0) Link(a.neighbours[s1], SideOf(a.neighbours[s1], triangle), other);
+  const auto replaceNeighbour = [this](int of, int before, int now) {
+    if (of >= 0) At(of).neighbours[At(of).SideTo(before)] = now;
+  };
+  replaceNeighbour(b.neighbours[t1], other, triangle);
+  replaceNeighbour(a.neighbours[s1], triangle, other);
   a = newA;
   b = newB;
-  incident_[static_cast<size_t>(apexA)] = incident_[static_cast<size_t>(from)] = triangle;
-  incident_[static_cast<size_t>(apexB)] = incident_[static_cast<size_t>(to)] = other;
+  IncidentTo(apexA) = IncidentTo(from) = triangle;
+  IncidentTo(apexB) = IncidentTo(to) = other;
 }
 
 /// Lawson's algorithm: flips edges until the Delaunay condition holds.
-void Triangulation::Legalize(std::vector<std::pair<int, int>>& suspect) {
+void Triangulation::Legalize(std::vector<Side>& suspect) {
   while (!suspect.empty()) {
-    const auto [triangle, side] = suspect.back();
+    const Side side = suspect.back();
     suspect.pop_back();
-    const Triangle& one = triangles_[static_cast<size_t>(triangle)];
-    const int other = one.neighbours[static_cast<size_t>(side)];
-    if (other < 0 || one.constrained[static_cast<size_t>(side)]) continue;
-    const int apex =
-        triangles_[static_cast<size_t>(other)].vertices[static_cast<size_t>(SideOf(other, triangle) + 2) % 3];
-    if (!IsInCircumcircle(one, apex)) continue;
-    Flip(triangle, side);
-    for (const int k : {0, 1}) {
-      suspect.push_back({triangle, k});
+    const Triangle& triangle = At(side.triangle);
+    const int other = triangle.neighbours[side.index];
+    if (other < 0 || triangle.constrained[side.index]) continue;
+    if (!IsInCircumcircle(triangle, ApexBeyond(side))) continue;
+    Flip(side);
+    for (const size_t k : {0u, 1u}) {
+      suspect.push_back({side.triangle, k});
       suspect.push_back({other, k});
     }
   }
 }
 
 void Triangulation::Insert(int point) {
-  const Point& position = points_[static_cast<size_t>(point)];
+  const Point& position = PointAt(point);
   canonical_[static_cast<size_t>(point)] = point;
   const int at = Locate(position);
-  const Triangle old = triangles_[static_cast<size_t>(at)];
-  int edge = -1;
-  for (int k = 0; k < 3; ++k) {
-    const int corner = old.vertices[static_cast<size_t>(k)];
-    if (points_[static_cast<size_t>(corner)] == position) {
+  const Triangle old = At(at);
+  std::optional<size_t> edge;  // on which the point lies
+  for (size_t k = 0; k < 3; ++k) {
+    const int corner = old.vertices[k];
+    if (PointAt(corner) == position) {
       canonical_[static_cast<size_t>(point)] = corner;
       return;
     }
-    if (Orientation(corner, old.vertices[static_cast<size_t>(k + 1) % 3], position) == 0) edge = k;
+    if (Orientation(corner, old.vertices[(k + 1) % 3], position) == 0) edge = k;
   }
   // Split into three. If the point lies on an edge, one is degenerate, and flipping that edge removes it.
   const int second = static_cast<int>(triangles_.size());
   const int third = second + 1;
   const std::array<int, 3> parts{at, second, third};
   triangles_.resize(triangles_.size() + 2);
-  std::vector<std::pair<int, int>> suspect;
+  std::vector<Side> suspect;
   for (size_t k = 0; k < 3; ++k) {
-    triangles_[static_cast<size_t>(parts[k])] = {{old.vertices[k], old.vertices[(k + 1) % 3], point},
-                                                 {old.neighbours[k], parts[(k + 1) % 3], parts[(k + 2) % 3]},
-                                                 {old.constrained[k], false, false}};
-    if (old.neighbours[k] >= 0 && parts[k] != at) Link(old.neighbours[k], SideOf(old.neighbours[k], at), parts[k]);
-    incident_[static_cast<size_t>(old.vertices[k])] = parts[k];
+    At(parts[k]) = {{old.vertices[k], old.vertices[(k + 1) % 3], point},
+                    {old.neighbours[k], parts[(k + 1) % 3], parts[(k + 2) % 3]},
+                    {old.constrained[k], false, false}};
+    if (old.neighbours[k] >= 0 && parts[k] != at) {
+      Triangle& neighbour = At(old.neighbours[k]);
+      neighbour.neighbours[neighbour.SideTo(at)] = parts[k];
+    }
+    IncidentTo(old.vertices[k]) = parts[k];
     suspect.push_back({parts[k], 0});
   }
-  incident_[static_cast<size_t>(point)] = at;
-  if (edge >= 0 && old.neighbours[static_cast<size_t>(edge)] >= 0) {
-    const int flat = parts[static_cast<size_t>(edge)];
-    const int other = old.neighbours[static_cast<size_t>(edge)];
-    Flip(flat, 0);
+  IncidentTo(point) = at;
+  if (edge && old.neighbours[*edge] >= 0) {
+    Flip({parts[*edge], 0});
     suspect.clear();
-    for (const int triangle : {parts[0], parts[1], parts[2], other})
-      for (const int k : {0, 1, 2}) suspect.push_back({triangle, k});
+    for (const int triangle : {parts[0], parts[1], parts[2], old.neighbours[*edge]})
+      for (const size_t k : {0u, 1u, 2u}) suspect.push_back({triangle, k});
   }
   Legalize(suspect);
 }
 
-bool Triangulation::ConstrainEdge(int a, int b) {
-  a = CanonicalIndex(a);
-  b = CanonicalIndex(b);
-  while (a != b) {
-    // Circle around a to find the triangle through which the segment leaves.
-    const int begin = incident_[static_cast<size_t>(a)];
-    int at = begin;
-    int end = b;
-    bool isThere = false;
-    const Point goal = points_[static_cast<size_t>(b)];
-    const Point start = points_[static_cast<size_t>(a)];
-    const auto isAhead = [&](int corner) {
-      const Point& p = points_[static_cast<size_t>(corner)];
-      return (p.x - start.x) * (goal.x - start.x) + (p.y - start.y) * (goal.y - start.y) > 0;
-    };
-    std::vector<std::pair<int, int>> crossed;  ///< edges, by their ends
-    do {
-      const Triangle& triangle = triangles_[static_cast<size_t>(at)];
-      size_t k = 0;
-      while (triangle.vertices[k] != a) ++k;
-      const int left = triangle.vertices[(k + 2) % 3];
-      const int right = triangle.vertices[(k + 1) % 3];
-      const int64_t toRight = Orientation(a, b, points_[static_cast<size_t>(right)]);
-      const int64_t toLeft = Orientation(a, b, points_[static_cast<size_t>(left)]);
-      if (toRight == 0 && isAhead(right)) {
-        isThere = true;
-        end = right;
-        break;
-      }
-      if (toRight < 0 && toLeft > 0) {
-        crossed.push_back({right, left});
-        break;
-      }
-      at = triangle.neighbours[(k + 2) % 3];
-      if (at < 0) return false;
-    } while (at != begin);
+/// The side of a triangle that leads along the edge in its direction, if there is one.
+std::optional<Triangulation::Side> Triangulation::FindEdge(Edge edge) const {
+  int at = incident_[static_cast<size_t>(edge.from)];
+  for (size_t steps = 0; steps < triangles_.size() && at >= 0; ++steps) {
+    const Triangle& triangle = At(at);
+    const size_t corner = triangle.CornerAt(edge.from);
+    if (triangle.vertices[(corner + 1) % 3] == edge.to) return Side{at, corner};
+    at = triangle.neighbours[(corner + 2) % 3];
+  }
+  return std::nullopt;
+}
 
-    if (!isThere) {
-      if (crossed.empty()) return false;
-      // All further edges that the line crosses.
-      int from = at;
-      while (true) {
-        const auto [right, left] = crossed.back();
-        const Triangle& triangle = triangles_[static_cast<size_t>(from)];
-        size_t side = 0;
-        while (!(triangle.vertices[side] == right && triangle.vertices[(side + 1) % 3] == left)) ++side;
-        if (triangle.constrained[side]) return false;
-        const int next = triangle.neighbours[side];
-        const int apex =
-            triangles_[static_cast<size_t>(next)].vertices[static_cast<size_t>(SideOf(next, from) + 2) % 3];
-        const int64_t turn = Orientation(a, b, points_[static_cast<size_t>(apex)]);
-        if (turn == 0) {
-          end = apex;
-          break;
-        }
-        crossed.push_back(turn < 0 ? std::pair(apex, left) : std::pair(right, apex));
-        from = next;
-      }
-      // Flip them away (Sloan's method); an edge whose quad isn't convex is retried later.
-      for (size_t tries = 0; !crossed.empty() && tries < 100'000; ++tries) {
-        const auto [p, q] = crossed.front();
-        crossed.erase(crossed.begin());
-        int triangle = incident_[static_cast<size_t>(p)];
-        size_t side = 0;
-        while (true) {
-          const Triangle& one = triangles_[static_cast<size_t>(triangle)];
-          for (side = 0; one.vertices[side] != p; ++side) {
-          }
-          if (one.vertices[(side + 1) % 3] == q) break;
-          triangle = one.neighbours[(side + 2) % 3];
-        }
-        const Triangle& one = triangles_[static_cast<size_t>(triangle)];
-        const int other = one.neighbours[side];
-        const int apexA = one.vertices[(side + 2) % 3];
-        const int apexB =
-            triangles_[static_cast<size_t>(other)].vertices[static_cast<size_t>(SideOf(other, triangle) + 2) % 3];
-        const int64_t atP = Orientation(apexA, apexB, points_[static_cast<size_t>(p)]);
-        const int64_t atQ = Orientation(apexA, apexB, points_[static_cast<size_t>(q)]);
-        if ((atP > 0) == (atQ > 0) || atP == 0 || atQ == 0) {
-          crossed.push_back({p, q});
-          continue;
-        }
-        Flip(triangle, static_cast<int>(side));
-        const int64_t sideA = Orientation(a, end, points_[static_cast<size_t>(apexA)]);
-        const int64_t sideB = Orientation(a, end, points_[static_cast<size_t>(apexB)]);
-        if (sideA != 0 && sideB != 0 && (sideA > 0) != (sideB > 0)) crossed.push_back({apexA, apexB});
-      }
+std::optional<Triangulation::Way> Triangulation::FindWay(int a, int b) const {
+  // Circle around a to find the triangle through which the way leaves.
+  const int begin = incident_[static_cast<size_t>(a)];
+  int at = begin;
+  do {
+    const Triangle& triangle = At(at);
+    const size_t corner = triangle.CornerAt(a);
+    const int right = triangle.vertices[(corner + 1) % 3];
+    const int left = triangle.vertices[(corner + 2) % 3];
+    const int64_t toRight = Orientation(a, b, PointAt(right));
+    if (toRight == 0 && IsAhead(a, b, right)) return Way{right, {}};
+    if (toRight < 0 && Orientation(a, b, PointAt(left)) > 0) return FollowWay(a, b, {at, (corner + 1) % 3});
+    at = triangle.neighbours[(corner + 2) % 3];
+  } while (at >= 0 && at != begin);
+  return std::nullopt;
+}
+
+/// Collects the edges that the way crosses, from the first on.
+std::optional<Triangulation::Way> Triangulation::FollowWay(int a, int b, Side first) const {
+  std::vector<Edge> crossed;
+  for (Side side = first;;) {
+    const Triangle& triangle = At(side.triangle);
+    if (triangle.constrained[side.index]) return std::nullopt;
+    const Edge edge{triangle.vertices[side.index], triangle.vertices[(side.index + 1) % 3]};
+    crossed.push_back(edge);
+    const int apex = ApexBeyond(side);
+    const int64_t turn = Orientation(a, b, PointAt(apex));
+    if (turn == 0) return Way{apex, crossed};
+    const int next = triangle.neighbours[side.index];
+    side = {next, At(next).CornerAt(turn < 0 ? apex : edge.from)};
+  }
+}
+
+/// Flips the crossed edges away (Sloan's method). One whose quad isn't convex is retried later.
+void Triangulation::ClearWay(int from, Way way) {
+  constexpr size_t kMaxTries = 100'000;
+  std::deque<Edge> crossed(way.crossed.begin(), way.crossed.end());
+  for (size_t tries = 0; !crossed.empty() && tries < kMaxTries; ++tries) {
+    const Edge edge = crossed.front();
+    crossed.pop_front();
+    const Side side = *FindEdge(edge);
+    const int apexA = At(side.triangle).vertices[(side.index + 2) % 3];
+    const int apexB = ApexBeyond(side);
+    const int64_t atFrom = Orientation(apexA, apexB, PointAt(edge.from));
+    const int64_t atTo = Orientation(apexA, apexB, PointAt(edge.to));
+    if ((atFrom > 0) == (atTo > 0) || atFrom == 0 || atTo == 0) {
+      crossed.push_back(edge);
+      continue;
     }
-    // Mark the edge from both sides.
-    int triangle = incident_[static_cast<size_t>(a)];
-    for (size_t guard = 0; guard < triangles_.size(); ++guard) {
-      Triangle& one = triangles_[static_cast<size_t>(triangle)];
-      size_t k = 0;
-      while (one.vertices[k] != a) ++k;
-      if (one.vertices[(k + 1) % 3] == end) {
-        one.constrained[k] = true;
-        if (one.neighbours[k] >= 0)
-          triangles_[static_cast<size_t>(one.neighbours[k])]
-              .constrained[static_cast<size_t>(SideOf(one.neighbours[k], triangle))] = true;
-        break;
-      }
-      triangle = one.neighbours[(k + 2) % 3];
-      if (triangle < 0) return false;
-    }
-    a = end;
+    Flip(side);
+    const int64_t sideA = Orientation(from, way.end, PointAt(apexA));
+    const int64_t sideB = Orientation(from, way.end, PointAt(apexB));
+    if (sideA != 0 && sideB != 0 && (sideA > 0) != (sideB > 0)) crossed.push_back({apexA, apexB});
+  }
+}
+
+/// Marks an existing edge in both triangles.
+bool Triangulation::Constrain(Edge edge) {
+  const std::optional<Side> side = FindEdge(edge);
+  if (!side) return false;
+  Triangle& triangle = At(side->triangle);
+  triangle.constrained[side->index] = true;
+  const int other = triangle.neighbours[side->index];
+  if (other >= 0) At(other).constrained[At(other).SideTo(side->triangle)] = true;
+  return true;
+}
+
+bool Triangulation::ConstrainEdge(int a, int b) {
+  const int goal = CanonicalIndex(b);
+  for (int at = CanonicalIndex(a); at != goal;) {
+    const std::optional<Way> way = FindWay(at, goal);
+    if (!way) return false;
+    ClearWay(at, *way);
+    if (!Constrain({at, way->end})) return false;
+    at = way->end;
   }
   return true;
 }
@@ -285,7 +284,7 @@ std::vector<bool> Triangulation::FloodFill(engine::Vec2 position) const {
                                 std::llround(static_cast<double>(position.y) * kUnits)})};
   reached[static_cast<size_t>(open[0])] = true;
   while (!open.empty()) {
-    const Triangle& triangle = triangles_[static_cast<size_t>(open.back())];
+    const Triangle& triangle = At(open.back());
     open.pop_back();
     for (size_t k = 0; k < 3; ++k)
       if (const int next = triangle.neighbours[k];

@@ -42,7 +42,7 @@ class CarStudio {
   engine::Camera* camera_ = nullptr;
   engine::Object* stage_ = nullptr;   ///< holds car and lighting
   std::vector<engine::Vec3> points_;  ///< the car's vertices in world space
-  engine::Mesh::Bounds bounds_;
+  engine::Box bounds_;
 };
 
 }  // namespace workshop

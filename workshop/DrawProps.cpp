@@ -32,7 +32,7 @@ int DrawProps(Words words) {
     Scatter& scatter = shown.Add<Scatter>();
     scatter.model = stage.resources.Load<ModelFile>("Surroundings/" + folder + "/" + name);
     scatter.places = {{}};
-    const Mesh::Bounds& box = scatter.model->nodes.at(0).mesh->GetBounds();
+    const Box& box = scatter.model->nodes.at(0).mesh->GetBounds();
     const float size = std::max(box.high.y, box.Size().x * 0.75f);
     stage.LookFrom(Vec3{box.Centre().x + size * 0.95f, size * 0.75f, size * 1.9f + box.high.z},
                    {box.Centre().x, box.high.y * 0.45f, 0});

@@ -101,7 +101,7 @@ void LapScene::PlaceCamera(float distance, View view) {
 }
 
 void LapScene::PlaceTopDownCamera() {
-  Mesh::Bounds bounds{path_->qvaiWaypointSpeed[0].transform.position, path_->qvaiWaypointSpeed[0].transform.position};
+  Box bounds;
   for (const auto& point : path_->qvaiWaypointSpeed) bounds.Include(point.transform.position);
   const float aspect = static_cast<float>(stage_.display->Width()) / static_cast<float>(stage_.display->Height());
   stage_.camera.orthographic = true;

@@ -65,7 +65,7 @@ Object* SceneStage::AddCar(const std::string& name, bool lowDetail, const char* 
       if (part->materials[i]->name == "paint") part->OwnMaterial(i).color = *Color::FromHex(paint);
     if (part->GetObject().name != "plate") continue;
     part->OwnMaterial(0).baseColorMap = nullptr;
-    const Mesh::Bounds bounds = part->mesh->GetBounds();
+    const Box bounds = part->mesh->GetBounds();
     const Vec3 outward = part->mesh->vertices[0].normal;
     Object& letters = part->GetObject().AddChild("Letters");
     letters.SetLocalPosition(bounds.Centre() + outward * 0.004f);

@@ -24,23 +24,21 @@ void Actor::TeleportRigidBody() {
 
 void Actor::UpdateBounds() {
   const RigidTransform frame = ObjectFrame();
-  low = {1e30f, 1e30f, 1e30f};
-  high = -low;
+  bounds = {};
   layers = 0;
   for (const auto& instance : instances) {
     instance->UpdateBounds(frame);
     layers |= instance->layerBit;
-    low = {std::min(low.x, instance->low.x), std::min(low.y, instance->low.y), std::min(low.z, instance->low.z)};
-    high = {std::max(high.x, instance->high.x), std::max(high.y, instance->high.y), std::max(high.z, instance->high.z)};
+    bounds.Include(instance->bounds);
   }
 }
 
 void Actor::Cast(const Ray& ray, const RayBoxTest& boxTest, const RayFilter& filter, RayHit& best) const {
-  if (!PassesFilter(filter) || !boxTest(low, high)) return;
+  if (!PassesFilter(filter) || !boxTest(bounds)) return;
   for (const auto& instance : instances) {
     if (!(instance->layerBit & filter.layers) || (instance->trigger && !filter.triggers) || !instance->IsAlive())
       continue;
-    if (instances.size() == 1 || boxTest(instance->low, instance->high)) instance->Cast(ray, best);
+    if (instances.size() == 1 || boxTest(instance->bounds)) instance->Cast(ray, best);
   }
 }
 

@@ -61,9 +61,9 @@ class RayBoxTest {
     const auto invert = [](float d) { return 1 / (std::abs(d) > 1e-20f ? d : 1e-20f); };
     inverse_ = {invert(ray.direction.x), invert(ray.direction.y), invert(ray.direction.z)};
   }
-  bool operator()(const Vec3& low, const Vec3& high) const {
-    const Vec3 a = (low - from_) * inverse_;
-    const Vec3 b = (high - from_) * inverse_;
+  bool operator()(const Box& box) const {
+    const Vec3 a = (box.low - from_) * inverse_;
+    const Vec3 b = (box.high - from_) * inverse_;
     const float enter = std::max({std::min(a.x, b.x), std::min(a.y, b.y), std::min(a.z, b.z), 0.0f});
     return enter <= std::min({std::max(a.x, b.x), std::max(a.y, b.y), std::max(a.z, b.z), best_.distance});
   }
@@ -112,8 +112,7 @@ struct ShapeInstance {
   std::vector<Plane> planes;  ///< faces of a box or convex hull, in local space
   RigidTransform frame;       ///< world transform after the last step
   bool isIdentity = false;    ///< the world transform is the identity
-  Vec3 low;                   ///< world AABB
-  Vec3 high;
+  Box bounds;                 ///< in the world
 
   /// A collider's pose relative to its body. Composed from local poses only, so it has no rounding error that depends
   /// on the body's position.
@@ -176,8 +175,7 @@ struct Actor {
     bool operator==(const Properties&) const = default;
   } applied;
 
-  Vec3 low;  ///< world AABB of all shapes
-  Vec3 high;
+  Box bounds;                  ///< of all shapes, in the world
   btDbvtNode* leaf = nullptr;  ///< a static actor's leaf in the AABB tree
 
   Object& GetObject() const { return body ? body->GetObject() : instances.front()->collider.GetObject(); }

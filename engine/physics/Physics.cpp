@@ -216,7 +216,7 @@ void Physics::Impl::MoveStaticActor(Actor& actor) {
   }
   instance.localPose = pose;
   actor.UpdateBounds();
-  btDbvtVolume volume = btDbvtVolume::FromMM(ToBullet(actor.low), ToBullet(actor.high));
+  btDbvtVolume volume = btDbvtVolume::FromMM(ToBullet(actor.bounds.low), ToBullet(actor.bounds.high));
   staticTree.update(actor.leaf, volume);
   for (const auto& object : actor.staticObjects) MoveObject(*object, instance);
   if (instance.triggerObject) MoveObject(*instance.triggerObject, instance);
@@ -317,7 +317,7 @@ int Physics::Impl::SubstepCount(float step) const {
       if (!b.body->continuous || b.solidShapes.empty()) continue;
       const float approach = Distance(a.body->velocity, b.body->velocity) * step;
       if (approach <= kMaxApproach) continue;
-      const float radius = (Distance(a.low, a.high) + Distance(b.low, b.high)) / 2;
+      const float radius = (a.bounds.Size().Length() + b.bounds.Size().Length()) / 2;
       if (Distance(a.position, b.position) < radius + approach) largestApproach = std::max(largestApproach, approach);
     }
   }
@@ -338,15 +338,11 @@ class SweptBox {
       end.position = end.ToWorld(actor.hullCentre - actor.centreOfMass);
       const Vec3 radius{ProjectedRadius(end, Vec3::kRight), ProjectedRadius(end, Vec3::kUp),
                         ProjectedRadius(end, Vec3::kForward)};
-      bounds_.Add(end.position - radius);
-      bounds_.Add(end.position + radius);
+      bounds_.Include({end.position - radius, end.position + radius});
     }
   }
 
-  bool Overlaps(const Vec3& low, const Vec3& high) const {
-    return low.x <= bounds_.high.x && high.x >= bounds_.low.x && low.y <= bounds_.high.y && high.y >= bounds_.low.y &&
-           low.z <= bounds_.high.z && high.z >= bounds_.low.z;
-  }
+  bool Overlaps(const Box& box) const { return bounds_.Overlaps(box); }
 
   /// Conservative: false only if the box certainly doesn't cross the shape.
   bool MayCross(const ShapeInstance& instance) const {
@@ -373,14 +369,14 @@ class SweptBox {
       return height < -radius ? -1 : 0;
     };
     if (side(ends_[0]) * side(ends_[1]) > 0) return false;
-    TriangleBvh::Box box;
-    for (const Vec3& edge : {Vec3{}, triangle.edge1, triangle.edge2}) box.Add(triangle.vertex + edge);
-    return Overlaps(box.low, box.high);
+    Box box;
+    for (const Vec3& edge : {Vec3{}, triangle.edge1, triangle.edge2}) box.Include(triangle.vertex + edge);
+    return Overlaps(box);
   }
 
   Vec3 halfExtents_;
   RigidTransform ends_[2];
-  TriangleBvh::Box bounds_;
+  Box bounds_;
 };
 
 }  // namespace
@@ -410,7 +406,7 @@ void BulletWorld::Sweep(Actor& actor, const RigidTransform& before) {
   // Early out: usually only the road is nearby, and a box test is cheaper than a ray per vertex.
   const SweptBox sweptBox(actor, before, after);
   bool isNear = false;
-  owner_.TraverseStatic([&](const Vec3& low, const Vec3& high) { return !isNear && sweptBox.Overlaps(low, high); },
+  owner_.TraverseStatic([&](const Box& box) { return !isNear && sweptBox.Overlaps(box); },
                         [&](const Actor& candidate) {
                           isNear = candidate.PassesFilter(filter) && sweptBox.MayCross(*candidate.instances.front());
                         });

@@ -1,7 +1,7 @@
 #pragma once
 #include <cstdint>
 
-#include "engine/math/Vec.hpp"
+#include "engine/math/Box.hpp"
 
 namespace engine {
 
@@ -12,6 +12,13 @@ struct Ray {
   Vec3 from;
   Vec3 direction;    ///< normalised
   float length = 0;  ///< m; a ray of length 0 is skipped
+
+  Box Bounds() const {
+    Box box;
+    box.Include(from);
+    box.Include(from + direction * length);
+    return box;
+  }
 };
 
 /// Selects the colliders that a raycast can hit.

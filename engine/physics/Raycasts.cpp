@@ -5,7 +5,7 @@
 
 namespace engine {
 
-static bool HasTrianglesNear(const TriangleBvh& bvh, const TriangleBvh::Box& box) {
+static bool HasTrianglesNear(const TriangleBvh& bvh, const Box& box) {
   bool found = false;
   bvh.VisitBox(box, [&](const TriangleBvh::Triangle&) { found = true; });
   return found;
@@ -35,7 +35,7 @@ std::vector<RayHit> Physics::CastAll(const Ray& ray, const RayFilter& filter) {
   fullLength.distance = ray.length;
   const RayBoxTest boxTest(ray, fullLength);
   const auto castShapes = [&](const Actor& actor) {
-    if (!actor.PassesFilter(filter) || !boxTest(actor.low, actor.high)) return;
+    if (!actor.PassesFilter(filter) || !boxTest(actor.bounds)) return;
     for (const auto& instance : actor.instances) {
       RayHit hit;
       hit.distance = ray.length;
@@ -52,18 +52,15 @@ std::vector<RayHit> Physics::CastAll(const Ray& ray, const RayFilter& filter) {
 
 void Physics::CastBundle(std::span<const Ray> rays, const RayFilter& filter, RayHit* hits) {
   impl_->Flush();
-  TriangleBvh::Box box;
+  Box box;
   for (size_t i = 0; i < rays.size(); ++i) {
     hits[i] = {};
     hits[i].distance = rays[i].length;
-    if (rays[i].length > 0) box.Add(rays[i]);
+    if (rays[i].length > 0) box.Include(rays[i].Bounds());
   }
-  const auto overlaps = [&](const Vec3& low, const Vec3& high) {
-    return low.x <= box.high.x && high.x >= box.low.x && low.y <= box.high.y && high.y >= box.low.y &&
-           low.z <= box.high.z && high.z >= box.low.z;
-  };
+  const auto overlaps = [&](const Box& other) { return other.Overlaps(box); };
   const auto cast = [&](const Actor& actor) {
-    if (!actor.PassesFilter(filter) || !overlaps(actor.low, actor.high)) return;
+    if (!actor.PassesFilter(filter) || !overlaps(actor.bounds)) return;
     const ShapeInstance& first = *actor.instances.front();
     if (!actor.body && first.shape.kind == ColliderShape::TriangleMesh) {
       if (first.isIdentity && !HasTrianglesNear(first.shape.triangleMesh->bvh, box)) return;  // most meshes

@@ -225,16 +225,14 @@ void Physics::Impl::Rebuild(Actor& actor) {
   if (!points.empty()) {
     btConvexHullComputer hull;
     hull.compute(&points[0].x, sizeof(Vec3), static_cast<int>(points.size()), 0, 0);
-    Vec3 low = points[0];
-    Vec3 high = points[0];
+    Box bounds;
     for (int i = 0; i < hull.vertices.size(); ++i) {
       const Vec3 vertex = FromBullet(hull.vertices[i]);
       actor.hullVertices.push_back(vertex);
-      low = {std::min(low.x, vertex.x), std::min(low.y, vertex.y), std::min(low.z, vertex.z)};
-      high = {std::max(high.x, vertex.x), std::max(high.y, vertex.y), std::max(high.z, vertex.z)};
+      bounds.Include(vertex);
     }
-    actor.hullCentre = (low + high) / 2;
-    actor.hullHalfExtents = (high - low) / 2;
+    actor.hullCentre = bounds.Centre();
+    actor.hullHalfExtents = bounds.Size() / 2;
   }
 
   if (isNew) {
@@ -332,7 +330,7 @@ void Physics::Impl::CreateCollisionObjects(ShapeInstance& instance) {
   boundariesChanged |= instance.shape.kind == ColliderShape::TriangleMesh;
   actor.poseVersion = instance.collider.GetObject().PoseVersion();
   actor.UpdateBounds();
-  const btDbvtVolume volume = btDbvtVolume::FromMM(ToBullet(actor.low), ToBullet(actor.high));
+  const btDbvtVolume volume = btDbvtVolume::FromMM(ToBullet(actor.bounds.low), ToBullet(actor.bounds.high));
   actor.leaf = staticTree.insert(volume, &actor);
 }
 

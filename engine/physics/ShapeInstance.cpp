@@ -37,7 +37,7 @@ class BvhMeshShape : public btConcaveShape {
     });
   }
   void getAabb(const btTransform& transform, btVector3& low, btVector3& high) const override {
-    const TriangleBvh::Box& box = triangleMesh_.bvh.Bounds();
+    const Box& box = triangleMesh_.bvh.Bounds();
     btTransformAabb(ToBullet(box.low), ToBullet(box.high), 0, transform, low, high);
   }
   void setLocalScaling(const btVector3&) override {}
@@ -154,8 +154,7 @@ void ShapeInstance::UpdateBounds(const RigidTransform& actorTransform) {
   btVector3 from;
   btVector3 to;
   bulletShape->getAabb(ShapeTransform(frame), from, to);
-  low = FromBullet(from);
-  high = FromBullet(to);
+  bounds = {FromBullet(from), FromBullet(to)};
 }
 
 btTransform ShapeInstance::ShapeTransform(const RigidTransform& pose) const {

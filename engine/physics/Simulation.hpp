@@ -104,7 +104,7 @@ struct Physics::Impl {
     if (staticTree.m_root) stack[top++] = staticTree.m_root;
     while (top) {
       const btDbvtNode* node = stack[--top];
-      if (!overlaps(FromBullet(node->volume.Mins()), FromBullet(node->volume.Maxs()))) continue;
+      if (!overlaps(Box{FromBullet(node->volume.Mins()), FromBullet(node->volume.Maxs())})) continue;
       if (node->isleaf()) {
         visit(*static_cast<const Actor*>(node->data));
       } else {

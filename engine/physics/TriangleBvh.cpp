@@ -44,13 +44,13 @@ unsigned MoveMask(Int4 mask) {
 
 /// The lanes of a node, as a bit mask, whose AABBs overlap the box.
 template <class Node>
-unsigned OverlapMask(const Node& node, const TriangleBvh::Box& box) {
+unsigned OverlapMask(const Node& node, const Box& box) {
   return MoveMask((node.bounds[0] <= box.high.x) & (node.bounds[3] >= box.low.x) & (node.bounds[1] <= box.high.y) &
                   (node.bounds[4] >= box.low.y) & (node.bounds[2] <= box.high.z) & (node.bounds[5] >= box.low.z));
 }
 
 template <class Node>
-int PushOverlapping(const Node& node, const TriangleBvh::Box& box, int32_t* stack, int top) {
+int PushOverlapping(const Node& node, const Box& box, int32_t* stack, int top) {
   for (unsigned bits = OverlapMask(node, box); bits; bits &= bits - 1) stack[top++] = node.child[__builtin_ctz(bits)];
   return top;
 }
@@ -72,14 +72,14 @@ class LeafCache {
     int32_t child[4];
   };
 
-  bool Covers(const TriangleBvh::Box& box) const {
+  bool Covers(const Box& box) const {
     constexpr float kMaxCoordinate = 1e5f;  // m; also rules out empty boxes and NaN
     return box.high.x - box.low.x < maxBoxSize_ && box.high.z - box.low.z < maxBoxSize_ &&
            std::abs(box.low.x) < kMaxCoordinate && std::abs(box.low.z) < kMaxCoordinate;
   }
 
   template <class Node>
-  const std::vector<Packet>& PacketsAround(const std::vector<Node>& nodes, const TriangleBvh::Box& box) {
+  const std::vector<Packet>& PacketsAround(const std::vector<Node>& nodes, const Box& box) {
     const Key key{nodes.data(), bvhCount.load(std::memory_order_relaxed), CellOf(box.low.x), CellOf(box.low.z)};
     constexpr uint64_t kGoldenRatio = 0x9E3779B97F4A7C15;  // Fibonacci hashing
     const uint64_t cell = static_cast<uint64_t>(key.x) << 32 ^ static_cast<uint64_t>(key.z) << 16;
@@ -116,8 +116,8 @@ class LeafCache {
   }
 
   template <class Node>
-  static void Gather(const std::vector<Node>& nodes, int32_t nodeIndex, const TriangleBvh::Box& box,
-                     std::vector<Packet>& packets, int& count) {
+  static void Gather(const std::vector<Node>& nodes, int32_t nodeIndex, const Box& box, std::vector<Packet>& packets,
+                     int& count) {
     const Node& node = nodes[nodeIndex];
     for (unsigned bits = OverlapMask(node, box); bits; bits &= bits - 1) {
       const int from = __builtin_ctz(bits);
@@ -418,7 +418,7 @@ int TriangleBvh::PushChildren(int32_t nodeIndex, const Box& box, int32_t* stack,
 void TriangleBvh::CastBundle(const Ray* rays, int count, Hit* hits) const {
   Box box;
   for (int i = 0; i < count; ++i)
-    if (rays[i].length > 0) box.Add(rays[i]);
+    if (rays[i].length > 0) box.Include(rays[i].Bounds());
   int32_t stack[kStackSize];
   int top = 0;
   stack[top++] = 0;

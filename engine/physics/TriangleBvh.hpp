@@ -1,5 +1,4 @@
 #pragma once
-#include <algorithm>
 #include <cstdint>
 #include <vector>
 
@@ -21,18 +20,6 @@ class TriangleBvh {
     float distance;
     int32_t triangle = -1;  ///< -1 on a miss
     Vec3 normal;            ///< faces the ray's origin
-  };
-  struct Box {
-    Vec3 low{1e30f, 1e30f, 1e30f};
-    Vec3 high{-1e30f, -1e30f, -1e30f};
-    void Add(const Vec3& point) {
-      low = {std::min(low.x, point.x), std::min(low.y, point.y), std::min(low.z, point.z)};
-      high = {std::max(high.x, point.x), std::max(high.y, point.y), std::max(high.z, point.z)};
-    }
-    void Add(const Ray& ray) {
-      Add(ray.from);
-      Add(ray.from + ray.direction * ray.length);
-    }
   };
 
   /// Takes three vertices per triangle.

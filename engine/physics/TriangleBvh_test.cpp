@@ -20,17 +20,15 @@ TEST(TriangleBvh, SmallBoxesFindWhatTheWholeTreeFindsInTheSameOrder) {
     }
     const TriangleBvh bvh(vertices);
     for (int i = 0; i < 200; ++i) {
-      TriangleBvh::Box box;
-      box.Add(point(range));
-      box.Add(box.low + point(6));
-      const auto overlapping = [&](const TriangleBvh::Box& searched) {
+      Box box;
+      box.Include(point(range));
+      box.Include(box.low + point(6));
+      const auto overlapping = [&](const Box& searched) {
         std::vector<int> found;
         bvh.VisitBox(searched, [&](const TriangleBvh::Triangle& triangle) {
-          TriangleBvh::Box own;
-          for (int k = 0; k < 3; ++k) own.Add(vertices[3 * triangle.index + k]);
-          if (own.low.x <= box.high.x && own.high.x >= box.low.x && own.low.y <= box.high.y &&
-              own.high.y >= box.low.y && own.low.z <= box.high.z && own.high.z >= box.low.z)
-            found.push_back(triangle.index);
+          Box own;
+          for (int k = 0; k < 3; ++k) own.Include(vertices[3 * triangle.index + k]);
+          if (own.Overlaps(box)) found.push_back(triangle.index);
         });
         return found;
       };

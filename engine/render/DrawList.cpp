@@ -64,7 +64,7 @@ uint32_t DrawList::LightMaskAt(const Vec3& centre, float radius, int layer) cons
 
 void DrawList::Add(const Drawable& drawable, Mesh& mesh, const std::vector<Asset<Material>>& materials,
                    const Pose& pose) {
-  const Mesh::Bounds& bounds = mesh.GetBounds();
+  const Box& bounds = mesh.GetBounds();
   const Vec3 centre = pose.ToWorld(bounds.Centre());
   const Vec3 size = bounds.Size() * pose.scale;
   const float radius = size.Length() / 2;

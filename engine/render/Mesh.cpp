@@ -8,16 +8,10 @@
 
 namespace engine {
 
-void Mesh::Bounds::Include(const Vec3& p) {
-  low = {std::min(low.x, p.x), std::min(low.y, p.y), std::min(low.z, p.z)};
-  high = {std::max(high.x, p.x), std::max(high.y, p.y), std::max(high.z, p.z)};
-}
-
 void Mesh::Changed() {
   ++version_;
   dirty_ = true;
   bounds_ = {};
-  if (!vertices.empty()) bounds_ = {vertices[0].position, vertices[0].position};
   for (const Vertex& vertex : vertices) bounds_.Include(vertex.position);
   shadowLod_.reset();
   shadowIndices_.clear();

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "engine/assets/Resources.hpp"
+#include "engine/math/Box.hpp"
 #include "engine/render/Picture.hpp"
 #include "engine/render/gpu/Geometry.hpp"
 #include "engine/render/gpu/Matrix.hpp"
@@ -25,14 +26,6 @@ class Mesh : public AssetBase {
     uint32_t first = 0;
     uint32_t count = 0;
   };
-  /// An axis-aligned bounding box (AABB).
-  struct Bounds {
-    Vec3 low;
-    Vec3 high;
-    Vec3 Centre() const { return (low + high) / 2; }
-    Vec3 Size() const { return high - low; }
-    void Include(const Vec3& point);
-  };
 
   std::string name;
   std::vector<Vertex> vertices;
@@ -42,7 +35,7 @@ class Mesh : public AssetBase {
   /// Call after editing vertices, indices or submeshes: updates the bounds and schedules the GPU upload.
   void Changed();
   void ComputeNormals();  ///< area-weighted smooth normals; call Changed afterwards
-  const Bounds& GetBounds() const { return bounds_; }
+  const Box& GetBounds() const { return bounds_; }
 
   /// A simplified LOD of the whole mesh for the shadow pass, made by vertex clustering.
   const Submesh& ShadowLod();
@@ -52,7 +45,7 @@ class Mesh : public AssetBase {
 
  private:
   void BuildShadowLod();
-  Bounds bounds_;
+  Box bounds_;
   std::vector<uint32_t> shadowIndices_;
   std::optional<Submesh> shadowLod_;  ///< built lazily; terrain never needs one
   Geometry geometry_;

@@ -49,7 +49,7 @@ void Scatter::BuildCells() {
     cells[{cell(instance.position.x), cell(instance.position.z)}].instances.push_back(instance);
   }
   for (auto& [key, cell] : cells) {
-    Mesh::Bounds bounds{cell.instances[0].position, cell.instances[0].position};
+    Box bounds;
     for (const Pose& instance : cell.instances) bounds.Include(instance.position);
     cell.centre = bounds.Centre();
     cell.radius = bounds.Size().Length() / 2 + modelRadius * maxScale_;

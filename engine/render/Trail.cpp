@@ -22,7 +22,7 @@ void Trail::AfterFrame() {
 
 void Trail::Draw(DrawList& list) {
   if (points_.size() < 2 || list.IsShadowPass()) return;
-  Mesh::Bounds bounds{points_[0].position, points_[0].position};
+  Box bounds;
   for (const Point& point : points_) bounds.Include(point.position);
   if (!list.IsVisible(bounds.Centre(), bounds.Size().Length() / 2 + width)) return;
 

@@ -13,25 +13,13 @@ namespace engine {
 
 namespace {
 
-Vec3 CornerOf(const Mesh::Bounds& box, int corner) {
-  return {corner & 1 ? box.low.x : box.high.x, corner & 2 ? box.low.y : box.high.y,
-          corner & 4 ? box.low.z : box.high.z};
-}
-
 /// The bounding box of all meshes in the model's space.
-Mesh::Bounds BoundsOf(const ModelFile& file) {
-  Mesh::Bounds bounds;
-  bool isEmpty = true;
+Box BoundsOf(const ModelFile& file) {
+  Box bounds;
   std::vector<Pose> poses;
   for (const ModelFile::Node& node : file.nodes) {
     poses.push_back(node.parent < 0 ? node.pose : poses[static_cast<size_t>(node.parent)] * node.pose);
-    if (!node.mesh) continue;
-    const Mesh::Bounds& meshBounds = node.mesh->GetBounds();
-    for (int corner = 0; corner < 8; ++corner) {
-      const Vec3 point = poses.back().ToWorld(CornerOf(meshBounds, corner));
-      if (std::exchange(isEmpty, false)) bounds = {point, point};
-      bounds.Include(point);
-    }
+    if (node.mesh) bounds.Include(poses.back() * node.mesh->GetBounds());
   }
   return bounds;
 }
@@ -92,8 +80,8 @@ void ModelView::FrameModel() {
   const float aspect = size.x / std::max(size.y, 1.0f);
   float cameraDistance = 0;
   float depth = 0;
-  for (int corner = 0; corner < 8; ++corner) {
-    const Vec3 viewSpace = cameraRotation.Inverse() * (pose * CornerOf(bounds_, corner) - centre);
+  for (const Vec3& corner : bounds_.Corners()) {
+    const Vec3 viewSpace = cameraRotation.Inverse() * (pose * corner - centre);
     cameraDistance = std::max({cameraDistance, std::abs(viewSpace.y) / tanHalfFov - viewSpace.z,
                                std::abs(viewSpace.x) / (tanHalfFov * aspect) - viewSpace.z});
     depth = std::max(depth, viewSpace.z);

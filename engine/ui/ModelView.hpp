@@ -27,7 +27,7 @@ class ModelView : public RawImage {
   Ref<Object> stage_;
   Ref<Object> shown_;
   Ref<Object> camera_;
-  Mesh::Bounds bounds_;
+  Box bounds_;
 };
 
 }  // namespace engine

@@ -83,20 +83,11 @@ void QVS_Camera::SetVehicleAsPlayer() {
   driver->qvaiWaypointManager->ShowArrowsStatus(static_cast<size_t>(driver->qvaiCore.instanceIndex));
 }
 
-engine::Mesh::Bounds QVS_Camera::GetBounds(const engine::Object& root) {
-  std::optional<engine::Mesh::Bounds> all;
-  for (const engine::MeshView* view : root.FindAll<engine::MeshView>(Search::Children)) {
-    if (!view->mesh) continue;
-    const auto& [low, high] = view->mesh->GetBounds();
-    for (const float x : {low.x, high.x})
-      for (const float y : {low.y, high.y})
-        for (const float z : {low.z, high.z}) {
-          const engine::Vec3 corner = view->GetObject().ToWorld({x, y, z});
-          if (!all) all = {corner, corner};
-          all->Include(corner);
-        }
-  }
-  return all.value_or(engine::Mesh::Bounds{});
+engine::Box QVS_Camera::GetBounds(const engine::Object& root) {
+  engine::Box all;
+  for (const engine::MeshView* view : root.FindAll<engine::MeshView>(Search::Children))
+    if (view->mesh) all.Include(view->GetObject().GetPose() * view->mesh->GetBounds());
+  return all;
 }
 
 // ---- each frame ----

@@ -1,5 +1,6 @@
 #include "vehicle_sim/common/QVS_Utility.hpp"
 
+#include "engine/math/Box.hpp"
 #include "engine/physics/Collider.hpp"
 
 namespace vehicle_sim {
@@ -19,8 +20,7 @@ Vec3 QVS_Utility::RelativePosition(const Object& frame, const Object& object) {
 }
 
 Vec3 QVS_Utility::MaxBoundsExtent(Object& root) {
-  Vec3 low{1e30f, 1e30f, 1e30f};
-  Vec3 high = -low;
+  engine::Box bounds;
   for (Collider* collider : root.FindAll<Collider>(Search::Children, true)) {
     if (collider->trigger) continue;
     const ColliderShape shape = collider->GetShape(collider->GetObject().GetPose().scale);
@@ -31,12 +31,10 @@ Vec3 QVS_Utility::MaxBoundsExtent(Object& root) {
                          shape.halfExtents * Vec3{i & 1 ? 1.0f : -1.0f, i & 2 ? 1.0f : -1.0f, i & 4 ? 1.0f : -1.0f});
     for (const Vec3& point : points) {
       const Object& object = collider->GetObject();
-      const Vec3 position = root.ToLocal(object.Position() + object.Rotation() * point);
-      low = {std::min(low.x, position.x), std::min(low.y, position.y), std::min(low.z, position.z)};
-      high = {std::max(high.x, position.x), std::max(high.y, position.y), std::max(high.z, position.z)};
+      bounds.Include(root.ToLocal(object.Position() + object.Rotation() * point));
     }
   }
-  return low.x > high.x ? Vec3{} : (high - low) / 2;
+  return bounds.Size() / 2;
 }
 
 float QVS_Utility::CalculateAngularSteeringCorrection(const Body& body, float steeringAngle) {

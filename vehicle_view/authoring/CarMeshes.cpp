@@ -12,25 +12,19 @@ static std::vector<MeshView*> ViewsBelow(const Object& root) {
   return views;
 }
 
-Mesh::Bounds GetBoundsNoWheels(const Object& root, std::span<const Ref<Object>> wheelMeshes) {
-  std::optional<Mesh::Bounds> all;
+Box GetBoundsNoWheels(const Object& root, std::span<const Ref<Object>> wheelMeshes) {
+  Box all;
   for (const MeshView* view : ViewsBelow(root)) {
     if (std::ranges::find(wheelMeshes, &view->GetObject(), &Ref<Object>::Get) != wheelMeshes.end()) continue;
-    const auto& [low, high] = view->mesh->GetBounds();
-    for (int i = 0; i < 8; ++i) {
-      const Vec3 corner =
-          view->GetObject().ToWorld({i & 1 ? high.x : low.x, i & 2 ? high.y : low.y, i & 4 ? high.z : low.z});
-      if (!all) all = Mesh::Bounds{corner, corner};
-      all->Include(corner);
-    }
+    all.Include(view->GetObject().GetPose() * view->mesh->GetBounds());
   }
-  return all.value_or(Mesh::Bounds{});
+  return all;
 }
 
-Mesh::Bounds GetTotalBounds(Object& root) {
+Box GetTotalBounds(Object& root) {
   const Quat rotation = root.LocalRotation();
   root.SetRotation({});
-  const Mesh::Bounds bounds = GetBoundsNoWheels(root);
+  const Box bounds = GetBoundsNoWheels(root);
   root.SetLocalRotation(rotation);
   return bounds;
 }
@@ -59,7 +53,7 @@ Object* GetTireMesh(const Object& wheelMesh) {
 void ResetTriggerCollider(vehicle_sim::QVC_Main& trailer) {
   constexpr Vec3 kSizeFactors[] = {{1, 1, 1}, {0.7f, 1, 0.95f}, {0.95f, 1, 0.7f}};
   Object& root = trailer.GetObject();
-  const Mesh::Bounds bounds = GetTotalBounds(root);
+  const Box bounds = GetTotalBounds(root);
   for (size_t i = 0; i < std::size(kSizeFactors); ++i) {
     const std::string name = "Trigger Collider " + std::to_string(i + 1);
     if (Object* before = root.Find(name)) trailer.GetWorld().Destroy(*before, true);
