@@ -286,10 +286,8 @@ void UiRenderer::CompilePrograms() {
 /// Compiles the shaders and allocates the render targets that the first panel to open would otherwise wait for. It does
 /// so piece by piece, so that no frame takes long.
 void UiRenderer::WarmUp(size_t frame) {
-  constexpr size_t kCopyFrame = 1;  // a first dialog may need the driver's shader for scaled copies in the next frame
   constexpr size_t kFirstBlurFrame = kPictureFrame + 1;
   constexpr float kBlurs[] = {1, 100};
-  if (frame == kCopyFrame) target_->CopyTo(RenderTarget(target_->Width() / 2, target_->Height() / 2));
   if (frame < kFirstBlurFrame || frame - kFirstBlurFrame >= std::size(kBlurs)) return;
   const UiPainter::Command invisible{.area = {0, 0, 1, 1}, .amount = 0};
   glDisable(GL_DEPTH_TEST);
@@ -334,6 +332,27 @@ void UiRenderer::EndGroup(const UiPainter::Command& group) {
     Scissor(scissorStack_.back());
 }
 
+/// A software rasterizer compiles its shaders for blits anew at each launch, which takes 50 ms. It keeps ours on disk.
+void UiRenderer::CopyHalf(const RenderTarget& from, const RenderTarget& to) {
+  if (!GpuContext::Current()->isSoftware) return from.CopyTo(to);
+  if (!from.ColorTexture()) ReadWindow(from);
+  const Texture& source = from.ColorTexture() ? from.ColorTexture() : windowCopy_;
+  to.Bind();
+  source.Bind(kPictureUnit);
+  compositeProgram_.Use();
+  compositeProgram_.Set("tint", Color{});
+  compositeProgram_.Set("grey", 0.0f);
+  screenQuad_.Draw(0, 6);
+}
+
+void UiRenderer::ReadWindow(const RenderTarget& window) {
+  if (windowCopy_.Width() != window.Width() || windowCopy_.Height() != window.Height())
+    windowCopy_ = Texture(window.Width(), window.Height());
+  std::vector<Pixel> pixels(static_cast<size_t>(window.Width()) * static_cast<size_t>(window.Height()));
+  window.Read(pixels.data());
+  windowCopy_.Write(pixels.data());
+}
+
 void UiRenderer::Blur(const UiPainter::Command& command) {
   const bool scissored = !scissorStack_.empty();
   glDisable(GL_SCISSOR_TEST);
@@ -359,7 +378,7 @@ void UiRenderer::Blur(const UiPainter::Command& command) {
   for (size_t i = 1; i <= level; ++i) {
     width = (width + 1) / 2;
     height = (height + 1) / 2;
-    source->CopyTo(sized(i * 2));
+    CopyHalf(*source, sized(i * 2));
     source = &chain[i * 2];
   }
   const RenderTarget& other = sized(level * 2 + 1);

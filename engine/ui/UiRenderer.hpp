@@ -31,6 +31,8 @@ class UiRenderer {
   void BeginGroup(const UiPainter::Command& group);
   void EndGroup(const UiPainter::Command& group);
   void Blur(const UiPainter::Command& command);
+  void CopyHalf(const RenderTarget& from, const RenderTarget& to);
+  void ReadWindow(const RenderTarget& window);
   void Scissor(const PixelRect& area) const;
   const RenderTarget& Current() const { return groupDepth_ ? groupTargets_[groupDepth_ - 1] : *target_; }
 
@@ -44,6 +46,7 @@ class UiRenderer {
   Texture sprites_;
   std::vector<RenderTarget> groupTargets_;  ///< one per nesting level of opacity groups
   std::vector<RenderTarget> blurTargets_;   ///< downsampled copies of the screen
+  Texture windowCopy_;                      ///< what a blur covers; only in software
   std::vector<PixelRect> scissorStack_;
   size_t groupDepth_ = 0;
   size_t frames_ = 0;
