@@ -201,6 +201,8 @@ TEST_F(Launch, ScenesChangeOneAfterAnother) {
 
   scenes.EnterScene(static_cast<SceneID>(77));  // an unknown scene: nothing closes, the player gets a way out
   Frames(2);
+  std::erase(sent, "ModificationCount");  // the player's preferences may be saved meanwhile
+  std::erase(sent, "LastSavePreferencesTimeStamp");
   EXPECT_EQ(sent, (std::vector<std::string>{"LoadingPanel_Close", "PopupWarningPanel_Open"}));
   EXPECT_FALSE(scenes.IsSceneLoading());
 }
