@@ -142,6 +142,103 @@ void NotifyListeners(World& world, const Ref<Object>& object, const char* contex
   }
 }
 
+using Pair = Physics::Impl::Pair;
+using PairSet = Physics::Impl::PairSet;
+
+bool Contains(const std::vector<Pair>& sorted, const Pair& pair) {
+  return std::binary_search(sorted.begin(), sorted.end(), pair);
+}
+
+/// Merges the manifolds of all child shapes and substeps into one pair for each two actors.
+void MergeContacts(PairSet& contacts) {
+  std::stable_sort(contacts.now.begin(), contacts.now.end());
+  std::vector<Pair> merged;
+  std::vector<ContactPoint> points;
+  for (const Pair& pair : contacts.now) {
+    if (merged.empty() || merged.back().key != pair.key) {
+      merged.push_back(pair);
+      merged.back().first = points.size();
+      merged.back().count = 0;
+    }
+    merged.back().hasImpulse |= pair.hasImpulse;
+    merged.back().count += pair.count;
+    const auto first = contacts.points.begin() + static_cast<std::ptrdiff_t>(pair.first);
+    points.insert(points.end(), first, first + static_cast<std::ptrdiff_t>(pair.count));
+  }
+  // A contact begins with its first impulse, and lasts until Bullet drops its manifold points.
+  std::erase_if(merged, [&](const Pair& pair) { return !pair.hasImpulse && !Contains(contacts.before, pair); });
+  contacts.now = std::move(merged);
+  contacts.points = std::move(points);
+}
+
+void MergeTriggers(PairSet& triggers) {
+  std::stable_sort(triggers.now.begin(), triggers.now.end());
+  const auto sameKey = [](const Pair& a, const Pair& b) { return a.key == b.key; };
+  triggers.now.erase(std::unique(triggers.now.begin(), triggers.now.end(), sameKey), triggers.now.end());
+}
+
+void SendContacts(World& world, const PairSet& contacts) {
+  std::vector<ContactPoint> pointsForB = contacts.points;
+  for (ContactPoint& point : pointsForB) {
+    point.normal = -point.normal;
+    std::swap(point.own, point.other);
+  }
+  const auto notifyBoth = [&](const Pair& pair, const char* context, void (ContactListener::*call)(const Contact&)) {
+    const bool ended = call == &ContactListener::ContactEnd;
+    const size_t first = ended ? 0 : pair.first;
+    const size_t count = ended ? 0 : pair.count;
+    const Vec3 relativeVelocity = pair.velocityB - pair.velocityA;
+    const Contact seenByA{{contacts.points.data() + first, count}, pair.b.Get(), relativeVelocity};
+    const Contact seenByB{{pointsForB.data() + first, count}, pair.a.Get(), -relativeVelocity};
+    NotifyListeners(world, pair.objectA, context, [&](ContactListener& listener) { (listener.*call)(seenByA); });
+    NotifyListeners(world, pair.objectB, context, [&](ContactListener& listener) { (listener.*call)(seenByB); });
+  };
+  for (const Pair& pair : contacts.now) {
+    if (Contains(contacts.before, pair))
+      notifyBoth(pair, "ContactStay", &ContactListener::ContactStay);
+    else
+      notifyBoth(pair, "ContactBegin", &ContactListener::ContactBegin);
+  }
+  for (const Pair& pair : contacts.before)
+    if (!Contains(contacts.now, pair)) notifyBoth(pair, "ContactEnd", &ContactListener::ContactEnd);
+}
+
+/// Tells the listeners on a collider's object and on its actor's. `call` gets the listener and both colliders.
+template <class F>
+void NotifyTrigger(World& world, const Pair& pair, const char* context, const F& call) {
+  const auto notifySide = [&](const Ref<Collider>& own, const Ref<Object>& actorObject, const Ref<Collider>& other) {
+    if (!own) return;
+    const Ref<Object> colliderObject = own->GetObject();
+    const auto notify = [&](ContactListener& listener) {
+      if (own) call(listener, *own, other.Get());
+    };
+    NotifyListeners(world, colliderObject, context, notify);
+    if (colliderObject != actorObject) NotifyListeners(world, actorObject, context, notify);
+  };
+  notifySide(pair.a, pair.objectA, pair.b);
+  notifySide(pair.b, pair.objectB, pair.a);
+}
+
+void SendTriggers(World& world, const PairSet& triggers) {
+  const auto enter = [](ContactListener& listener, Collider& own, Collider* other) {
+    if (other) listener.TriggerEnter(own, *other);
+  };
+  const auto stay = [](ContactListener& listener, Collider& own, Collider* other) {
+    if (other) listener.TriggerStay(own, *other);
+  };
+  const auto leave = [](ContactListener& listener, Collider& own, Collider* other) {
+    listener.TriggerLeave(own, other);
+  };
+  for (const Pair& pair : triggers.now) {
+    if (Contains(triggers.before, pair))
+      NotifyTrigger(world, pair, "TriggerStay", stay);
+    else
+      NotifyTrigger(world, pair, "TriggerEnter", enter);
+  }
+  for (const Pair& pair : triggers.before)
+    if (!Contains(triggers.now, pair)) NotifyTrigger(world, pair, "TriggerLeave", leave);
+}
+
 }  // namespace
 
 bool PairFilter::needBroadphaseCollision(btBroadphaseProxy* a, btBroadphaseProxy* b) const {
@@ -196,88 +293,13 @@ void Physics::Impl::CollectContacts() {
 }
 
 void Physics::Impl::DispatchContacts() {
-  World& world = physics.world_;
-
-  // Merge the manifolds of all child shapes and substeps into one pair for each two actors.
-  std::vector<Pair> pairs = std::exchange(contacts.now, {});
-  std::stable_sort(pairs.begin(), pairs.end());
-  std::vector<ContactPoint> points;
-  for (const Pair& pair : pairs) {
-    const bool isNew = contacts.now.empty() || contacts.now.back().key != pair.key;
-    if (isNew) {
-      contacts.now.push_back(pair);
-      contacts.now.back().first = points.size();
-      contacts.now.back().count = 0;
-    }
-    contacts.now.back().hasImpulse |= pair.hasImpulse;
-    contacts.now.back().count += pair.count;
-    points.insert(points.end(), contacts.points.begin() + static_cast<std::ptrdiff_t>(pair.first),
-                  contacts.points.begin() + static_cast<std::ptrdiff_t>(pair.first + pair.count));
-  }
-  const auto contains = [](const std::vector<Pair>& sorted, const Pair& pair) {
-    return std::binary_search(sorted.begin(), sorted.end(), pair);
-  };
-  // A contact begins with its first impulse, and lasts until Bullet drops its manifold points.
-  std::erase_if(contacts.now, [&](const Pair& pair) { return !pair.hasImpulse && !contains(contacts.before, pair); });
-  std::stable_sort(triggers.now.begin(), triggers.now.end());
-  const auto sameKey = [](const Pair& a, const Pair& b) { return a.key == b.key; };
-  triggers.now.erase(std::unique(triggers.now.begin(), triggers.now.end(), sameKey), triggers.now.end());
-
+  MergeContacts(contacts);
+  MergeTriggers(triggers);
+  // Listeners may change the simulation, so they are told from copies.
   const PairSet touched = std::exchange(contacts, {{}, contacts.now, {}});
   const PairSet entered = std::exchange(triggers, {{}, triggers.now, {}});
-  std::vector<ContactPoint> pointsForB = points;
-  for (ContactPoint& point : pointsForB) {
-    point.normal = -point.normal;
-    std::swap(point.own, point.other);
-  }
-  const auto notifyBoth = [&](const Pair& pair, const char* context, void (ContactListener::*call)(const Contact&)) {
-    const bool ended = call == &ContactListener::ContactEnd;
-    const size_t count = ended ? 0 : pair.count;
-    const Vec3 relativeVelocity = pair.velocityB - pair.velocityA;
-    const size_t first = ended ? 0 : pair.first;
-    const Contact seenByA{{points.data() + first, count}, pair.b.Get(), relativeVelocity};
-    const Contact seenByB{{pointsForB.data() + first, count}, pair.a.Get(), -relativeVelocity};
-    NotifyListeners(world, pair.objectA, context, [&](ContactListener& listener) { (listener.*call)(seenByA); });
-    NotifyListeners(world, pair.objectB, context, [&](ContactListener& listener) { (listener.*call)(seenByB); });
-  };
-  for (const Pair& pair : touched.now) {
-    if (contains(touched.before, pair))
-      notifyBoth(pair, "ContactStay", &ContactListener::ContactStay);
-    else
-      notifyBoth(pair, "ContactBegin", &ContactListener::ContactBegin);
-  }
-  for (const Pair& pair : touched.before)
-    if (!contains(touched.now, pair)) notifyBoth(pair, "ContactEnd", &ContactListener::ContactEnd);
-
-  const auto notifyTrigger = [&](const Pair& pair, const char* context, const auto& call) {
-    const auto notifySide = [&](const Ref<Collider>& own, const Ref<Object>& actorObject, const Ref<Collider>& other) {
-      if (!own) return;
-      const Ref<Object> colliderObject = own->GetObject();
-      const auto notify = [&](ContactListener& listener) {
-        if (own) call(listener, *own, other.Get());
-      };
-      NotifyListeners(world, colliderObject, context, notify);
-      if (colliderObject != actorObject) NotifyListeners(world, actorObject, context, notify);
-    };
-    notifySide(pair.a, pair.objectA, pair.b);
-    notifySide(pair.b, pair.objectB, pair.a);
-  };
-  for (const Pair& pair : entered.now) {
-    const bool stays = contains(entered.before, pair);
-    notifyTrigger(pair, stays ? "TriggerStay" : "TriggerEnter",
-                  [&](ContactListener& listener, Collider& own, Collider* other) {
-                    if (!other) return;
-                    if (stays)
-                      listener.TriggerStay(own, *other);
-                    else
-                      listener.TriggerEnter(own, *other);
-                  });
-  }
-  for (const Pair& pair : entered.before)
-    if (!contains(entered.now, pair))
-      notifyTrigger(pair, "TriggerLeave", [](ContactListener& listener, Collider& own, Collider* other) {
-        listener.TriggerLeave(own, other);
-      });
+  SendContacts(physics.world_, touched);
+  SendTriggers(physics.world_, entered);
 }
 
 }  // namespace engine

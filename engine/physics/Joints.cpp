@@ -74,9 +74,57 @@ void Physics::Impl::CreateConstraint(Constraint& constraint) {
   bullet->world.addConstraint(constraint.bulletConstraint.get(), !joint.collide);
 }
 
-/// Configures each axis for the next step. A spring is a soft constraint: a zero-width limit whose ERP and CFM come
-/// from its stiffness and damping. Being implicit, it stays stable even if spring × step² far exceeds the mass. Beyond
-/// a limit, the axis is locked at that limit instead.
+/// Configures an axis for the next step, and returns where the joint is on it. Axes 0 to 2 are linear, 3 to 5 angular.
+///
+/// A spring is a soft constraint: a zero-width limit whose ERP and CFM come from its stiffness and damping. Being
+/// implicit, it stays stable even if spring × step² far exceeds the mass. Beyond a limit, the axis is locked at that
+/// limit instead.
+static float UpdateAxis(const Joint& joint, btGeneric6DofSpring2Constraint& sixDof, int index, float step) {
+  const bool isAngular = index >= 3;
+  const int a = index % 3;
+  const auto onAxis = [a](const Vec3& v) { return std::array{v.x, v.y, v.z}[static_cast<size_t>(a)]; };
+  const JointMotion motion = (isAngular ? joint.angular : joint.linear)[static_cast<size_t>(a)];
+  const JointDrive& drive = (isAngular ? joint.angularDrives : joint.linearDrives)[static_cast<size_t>(a)];
+  float low = isAngular ? onAxis(joint.lowAngles) * kDegrees : -joint.linearLimit;
+  float high = isAngular ? onAxis(joint.highAngles) * kDegrees : joint.linearLimit;
+  if (motion == JointMotion::Locked) low = high = 0;
+  const float coordinate = isAngular ? sixDof.getAngle(a) : sixDof.getRelativePivotPosition(a);
+
+  constexpr float kLimitErp = 0.5f;  // fraction of a limit violation corrected per step
+  sixDof.setParam(BT_CONSTRAINT_STOP_ERP, kLimitErp, index);
+  sixDof.setParam(BT_CONSTRAINT_STOP_CFM, 0, index);
+  const bool isSprung = motion != JointMotion::Locked && (drive.spring > 0 || drive.damper > 0);
+  // Without a tolerance, rounding would lock the axis at its limit against the spring.
+  constexpr float kLimitTolerance = 1e-4f;
+  const bool isBeyondLimit =
+      motion == JointMotion::Limited && (coordinate < low - kLimitTolerance || coordinate > high + kLimitTolerance);
+  if (isSprung && !isBeyondLimit) {
+    const btRigidBody& own = sixDof.getRigidBodyB();
+    const btRigidBody& other = sixDof.getRigidBodyA();
+    const float target = isAngular ? 0 : onAxis(joint.targetPosition);
+    const btVector3 axis = sixDof.getAxis(a);
+    const float inverseMass = isAngular
+                                  ? axis.dot((own.getInvInertiaTensorWorld() + other.getInvInertiaTensorWorld()) * axis)
+                                  : own.getInvMass() + other.getInvMass();
+    // Bullet's solver converges only for a CFM below 1, so in short steps a weak spring gets extra damping.
+    constexpr float kMaxCfm = 0.9f;
+    const float stiffness =
+        std::max(step * drive.spring + drive.damper, 1 / (kMaxCfm * step * std::max(inverseMass, 1e-12f)));
+    sixDof.setLimit(index, target, target);
+    sixDof.setParam(BT_CONSTRAINT_STOP_ERP, step * drive.spring / stiffness, index);
+    sixDof.setParam(BT_CONSTRAINT_STOP_CFM, 1 / (step * stiffness * std::max(inverseMass, 1e-12f)), index);
+  } else if (motion == JointMotion::Free) {
+    FreeAxis(sixDof, index);
+  } else if (isBeyondLimit && isSprung) {
+    const float limit = coordinate < low ? low : high;
+    sixDof.setLimit(index, limit, limit);
+  } else {
+    sixDof.setLimit(index, low, high);
+  }
+  return coordinate;
+}
+
+/// Prepares a constraint for the next step, and reads the joint's coordinates.
 void Physics::Impl::UpdateConstraint(Constraint& constraint, float step) {
   if (!constraint.bulletConstraint) return;
   Joint& joint = constraint.joint;
@@ -93,56 +141,12 @@ void Physics::Impl::UpdateConstraint(Constraint& constraint, float step) {
   }
   sixDof.calculateTransforms();
   sixDof.setBreakingImpulseThreshold(std::min(joint.breakForce, 1e30f) * step);
-  const btRigidBody& own = sixDof.getRigidBodyB();
-  const btRigidBody& other = sixDof.getRigidBodyA();
-  if (own.getInvMass() + other.getInvMass() == 0) {  // both are immovable, and Bullet would divide by zero
-    for (int i = 0; i < 6; ++i) FreeAxis(sixDof, i);
+  if (sixDof.getRigidBodyA().getInvMass() + sixDof.getRigidBodyB().getInvMass() == 0) {
+    for (int i = 0; i < 6; ++i) FreeAxis(sixDof, i);  // both are immovable, and Bullet would divide by zero
     return;
   }
-
   float coordinates[6];
-  for (int i = 0; i < 6; ++i) {
-    const bool isAngular = i >= 3;
-    const int a = i % 3;
-    const auto onAxis = [a](const Vec3& v) { return std::array{v.x, v.y, v.z}[static_cast<size_t>(a)]; };
-    const JointMotion motion = (isAngular ? joint.angular : joint.linear)[static_cast<size_t>(a)];
-    const JointDrive& drive = (isAngular ? joint.angularDrives : joint.linearDrives)[static_cast<size_t>(a)];
-    float low = isAngular ? onAxis(joint.lowAngles) * kDegrees : -joint.linearLimit;
-    float high = isAngular ? onAxis(joint.highAngles) * kDegrees : joint.linearLimit;
-    if (motion == JointMotion::Locked) low = high = 0;
-    const float coordinate = isAngular ? sixDof.getAngle(a) : sixDof.getRelativePivotPosition(a);
-    coordinates[i] = coordinate;
-
-    constexpr float kLimitErp = 0.5f;  // fraction of a limit violation corrected per step
-    sixDof.setParam(BT_CONSTRAINT_STOP_ERP, kLimitErp, i);
-    sixDof.setParam(BT_CONSTRAINT_STOP_CFM, 0, i);
-    const bool isSprung = motion != JointMotion::Locked && (drive.spring > 0 || drive.damper > 0);
-    // Without a tolerance, rounding would lock the axis at its limit against the spring.
-    constexpr float kLimitTolerance = 1e-4f;
-    const bool isBeyondLimit =
-        motion == JointMotion::Limited && (coordinate < low - kLimitTolerance || coordinate > high + kLimitTolerance);
-    if (isSprung && !isBeyondLimit) {
-      const float target = isAngular ? 0 : onAxis(joint.targetPosition);
-      const btVector3 axis = sixDof.getAxis(a);
-      const float inverseMass =
-          isAngular ? axis.dot((own.getInvInertiaTensorWorld() + other.getInvInertiaTensorWorld()) * axis)
-                    : own.getInvMass() + other.getInvMass();
-      // Bullet's solver converges only for a CFM below 1, so in short steps a weak spring gets extra damping.
-      constexpr float kMaxCfm = 0.9f;
-      const float stiffness =
-          std::max(step * drive.spring + drive.damper, 1 / (kMaxCfm * step * std::max(inverseMass, 1e-12f)));
-      sixDof.setLimit(i, target, target);
-      sixDof.setParam(BT_CONSTRAINT_STOP_ERP, step * drive.spring / stiffness, i);
-      sixDof.setParam(BT_CONSTRAINT_STOP_CFM, 1 / (step * stiffness * std::max(inverseMass, 1e-12f)), i);
-    } else if (motion == JointMotion::Free) {
-      FreeAxis(sixDof, i);
-    } else if (isBeyondLimit && isSprung) {
-      const float limit = coordinate < low ? low : high;
-      sixDof.setLimit(i, limit, limit);
-    } else {
-      sixDof.setLimit(i, low, high);
-    }
-  }
+  for (int i = 0; i < 6; ++i) coordinates[i] = UpdateAxis(joint, sixDof, i, step);
   joint.offset_ = {coordinates[0], coordinates[1], coordinates[2]};
   joint.angles_ = Vec3{coordinates[3], coordinates[4], coordinates[5]} / kDegrees;
 }

@@ -194,6 +194,33 @@ void Physics::Impl::Flush() {
     if (!constraint->bulletConstraint && !constraint->orphaned) CreateConstraint(*constraint);
 }
 
+/// The convex hull of all shapes, which is swept for continuous collision detection.
+static void BuildHull(Actor& actor, const std::vector<Vec3>& points) {
+  actor.hullVertices.clear();
+  if (points.empty()) return;
+  btConvexHullComputer hull;
+  hull.compute(&points[0].x, sizeof(Vec3), static_cast<int>(points.size()), 0, 0);
+  Box bounds;
+  for (int i = 0; i < hull.vertices.size(); ++i) {
+    actor.hullVertices.push_back(FromBullet(hull.vertices[i]));
+    bounds.Include(actor.hullVertices.back());
+  }
+  actor.hullCentre = bounds.Centre();
+  actor.hullHalfExtents = bounds.Size() / 2;
+}
+
+static std::unique_ptr<btRigidBody> MakeRigidBody(Actor& actor, btCollisionShape& shape) {
+  auto rigidBody = std::make_unique<btRigidBody>(btRigidBody::btRigidBodyConstructionInfo(1, nullptr, &shape));
+  rigidBody->setUserPointer(&actor);
+  rigidBody->setUserIndex(kBody);
+  rigidBody->setFlags(rigidBody->getFlags() | BT_DISABLE_WORLD_GRAVITY);
+  // Bullet's defaults would put bodies to sleep while they still roll visibly.
+  constexpr float kSleepSpeed = 0.2f;  // m/s and rad/s
+  rigidBody->setSleepingThresholds(kSleepSpeed, kSleepSpeed);
+  rigidBody->setCollisionFlags(rigidBody->getCollisionFlags() | btCollisionObject::CF_CUSTOM_MATERIAL_CALLBACK);
+  return rigidBody;
+}
+
 void Physics::Impl::Rebuild(Actor& actor) {
   for (const auto& instance : actor.instances)
     if (!instance->bulletShape) instance->Build(rules, collisionMasks);
@@ -207,7 +234,6 @@ void Physics::Impl::Rebuild(Actor& actor) {
   const Vec3 oldCentre = actor.centreOfMass;
   ComputeMassProperties(actor);
   actor.solidShapes.clear();
-  actor.hullVertices.clear();
   actor.collisionMask = 0;
   auto compound = std::make_unique<btCompoundShape>(true, static_cast<int>(actor.instances.size()));
   std::vector<Vec3> points;
@@ -222,30 +248,10 @@ void Physics::Impl::Rebuild(Actor& actor) {
     const RigidTransform inObject(instance->localPose.position, instance->localPose.rotation);
     for (const Vec3& vertex : instance->Vertices()) points.push_back(inObject.ToWorld(vertex));
   }
-  if (!points.empty()) {
-    btConvexHullComputer hull;
-    hull.compute(&points[0].x, sizeof(Vec3), static_cast<int>(points.size()), 0, 0);
-    Box bounds;
-    for (int i = 0; i < hull.vertices.size(); ++i) {
-      const Vec3 vertex = FromBullet(hull.vertices[i]);
-      actor.hullVertices.push_back(vertex);
-      bounds.Include(vertex);
-    }
-    actor.hullCentre = bounds.Centre();
-    actor.hullHalfExtents = bounds.Size() / 2;
-  }
+  BuildHull(actor, points);
 
   if (isNew) {
-    actor.rigidBody =
-        std::make_unique<btRigidBody>(btRigidBody::btRigidBodyConstructionInfo(1, nullptr, compound.get()));
-    btRigidBody& rigidBody = *actor.rigidBody;
-    rigidBody.setUserPointer(&actor);
-    rigidBody.setUserIndex(kBody);
-    rigidBody.setFlags(rigidBody.getFlags() | BT_DISABLE_WORLD_GRAVITY);
-    // Bullet's defaults would put bodies to sleep while they still roll visibly.
-    constexpr float kSleepSpeed = 0.2f;  // m/s and rad/s
-    rigidBody.setSleepingThresholds(kSleepSpeed, kSleepSpeed);
-    rigidBody.setCollisionFlags(rigidBody.getCollisionFlags() | btCollisionObject::CF_CUSTOM_MATERIAL_CALLBACK);
+    actor.rigidBody = MakeRigidBody(actor, *compound);
   } else {
     bullet->world.removeRigidBody(actor.rigidBody.get());
     actor.rigidBody->setCollisionShape(compound.get());
