@@ -109,6 +109,53 @@ static bool HoldsFields(const Value& value, Report& report) {
   return false;
 }
 
+static Component& GetOrAdd(Object& object, const ComponentType& type) {
+  for (const auto& existing : object.Components())
+    if (&existing->GetType() == &type) return *existing;
+  return object.Add(type);
+}
+
+/// Those inherited from the parent, and those that suffixes of the name stand for: Start_Image_Button.
+static void AddImpliedComponents(Object& object, const ComponentTypes& types) {
+  if (object.Parent())
+    for (const auto& parentComponent : object.Parent()->Components())
+      if (parentComponent->GetType().inheritedByChildren) GetOrAdd(object, parentComponent->GetType());
+  for (size_t at = object.name.find('_'); at != std::string::npos;) {
+    const size_t next = object.name.find('_', at + 1);
+    if (const ComponentType* type = types.Find(std::string_view(object.name).substr(at + 1, next - at - 1)))
+      GetOrAdd(object, *type);
+    at = next;
+  }
+}
+
+static void ReadComponent(Object& object, const Value& from, const ComponentTypes& types, Loader& loader) {
+  const ComponentType* type = types.Find(from.key);
+  if (!type) return loader.report.Add(from.line, "there is no component '" + from.key + "'");
+  if (!HoldsFields(from, loader.report)) return;
+  Component& component = GetOrAdd(object, *type);
+  Value fields = from;
+  if (const Value* enabled = from.Find("enabled")) {
+    bool on = true;
+    if (!Codec<bool>::Read(*enabled, on, loader)) loader.report.Add(enabled->line, "'enabled' must be true or false");
+    component.SetEnabled(on);
+    std::erase_if(fields.items, [](const Value& field) { return field.key == "enabled"; });
+  }
+  type->fields->Read(&component, fields, loader);
+}
+
+/// A field of the object, or of whichever component has one of that name.
+static void ReadLooseField(Object& object, const Value& from, Loader& loader) {
+  bool known = FieldsOf<Object>().ReadOne(&object, from, loader);
+  std::string searchedTypes = "Object";
+  for (const auto& existing : object.Components()) {
+    known = known || existing->GetType().fields->ReadOne(existing.get(), from, loader);
+    searchedTypes += std::string(", ") + existing->GetType().name;
+  }
+  if (!known) loader.report.Add(from.line, "there is no field '" + from.key + "' in " + searchedTypes);
+  if (from.key == "layer" && (object.layer < 0 || object.layer > 31))
+    loader.report.Add(from.line, "'layer' must be 0 to 31");
+}
+
 void Templates::Populate(Object& object, const Value& from, Loader& loader) {
   if (!HoldsFields(from, loader.report)) return;
   std::vector<std::string> consumedKeys = {"use", "takes"};
@@ -118,60 +165,20 @@ void Templates::Populate(Object& object, const Value& from, Loader& loader) {
     else
       UsePart(object, *use, from, consumedKeys, loader);
   }
-
-  const auto getOrAdd = [&](const ComponentType& type) -> Component& {
-    for (const auto& existing : object.Components())
-      if (&existing->GetType() == &type) return *existing;
-    return object.Add(type);
-  };
-  if (object.Parent())
-    for (const auto& parentComponent : object.Parent()->Components())
-      if (parentComponent->GetType().inheritedByChildren) getOrAdd(parentComponent->GetType());
-  // Name suffixes imply components: Start_Image_Button.
-  for (size_t at = object.name.find('_'); at != std::string::npos;) {
-    const size_t next = object.name.find('_', at + 1);
-    if (const ComponentType* type = types_.Find(std::string_view(object.name).substr(at + 1, next - at - 1)))
-      getOrAdd(*type);
-    at = next;
-  }
+  AddImpliedComponents(object, types_);
 
   // Components, then loose fields, then children: each pass may depend on the one before.
-  for (const Value& entry : from.items) {
-    if (!std::isupper(static_cast<unsigned char>(entry.key[0]))) continue;
-    const ComponentType* type = types_.Find(entry.key);
-    if (!type) {
-      loader.report.Add(entry.line, "there is no component '" + entry.key + "'");
-      continue;
-    }
-    if (!HoldsFields(entry, loader.report)) continue;
-    Component& component = getOrAdd(*type);
-    Value fields = entry;
-    if (const Value* enabled = entry.Find("enabled")) {
-      bool on = true;
-      if (!Codec<bool>::Read(*enabled, on, loader)) loader.report.Add(enabled->line, "'enabled' must be true or false");
-      component.SetEnabled(on);
-      std::erase_if(fields.items, [](const Value& field) { return field.key == "enabled"; });
-    }
-    type->fields->Read(&component, fields, loader);
-  }
-  for (const Value& entry : from.items) {
-    const char first = entry.key[0];
-    if (first == '/' || std::isupper(static_cast<unsigned char>(first))) continue;
-    if (std::find(consumedKeys.begin(), consumedKeys.end(), entry.key) != consumedKeys.end()) continue;
-    bool known = FieldsOf<Object>().ReadOne(&object, entry, loader);
-    std::string searchedTypes = "Object";
-    for (const auto& existing : object.Components()) {
-      known = known || existing->GetType().fields->ReadOne(existing.get(), entry, loader);
-      searchedTypes += std::string(", ") + existing->GetType().name;
-    }
-    if (!known) loader.report.Add(entry.line, "there is no field '" + entry.key + "' in " + searchedTypes);
-    if (entry.key == "layer" && (object.layer < 0 || object.layer > 31))
-      loader.report.Add(entry.line, "'layer' must be 0 to 31");
-  }
+  const auto isComponent = [](const Value& entry) { return std::isupper(static_cast<unsigned char>(entry.key[0])); };
+  const auto isChild = [](const Value& entry) { return entry.key[0] == '/'; };
+  for (const Value& entry : from.items)
+    if (isComponent(entry)) ReadComponent(object, entry, types_, loader);
+  for (const Value& entry : from.items)
+    if (!isComponent(entry) && !isChild(entry) && std::ranges::find(consumedKeys, entry.key) == consumedKeys.end())
+      ReadLooseField(object, entry, loader);
   for (size_t i = 0; i < object.Components().size(); ++i) object.Components()[i]->Loaded();
 
   for (const Value& entry : from.items) {
-    if (entry.key[0] != '/') continue;
+    if (!isChild(entry)) continue;
     const std::string name = entry.key.substr(1);
     Object* child = object.Find(name);
     if (entry.text == "none") {
