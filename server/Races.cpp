@@ -103,6 +103,24 @@ const Rewards& RewardOf(const RaceEventConfig& event, Medal medal) {
   }
 }
 
+/// Why a result can't be true, or null.
+const char* FindFault(const CommandContext& context, const RaceEventConfig& event, const RaceEventInfo& run,
+                      const protocol::FinishRace_Client2Server& result) {
+  constexpr const char* kImpossible = "This result isn't possible.";
+  for (const float number : {result.raceresulttime(), result.averagespeed(), result.finishlinespeed()})
+    if (!std::isfinite(number) || number < 0) return kImpossible;
+  if (std::max(result.averagespeed(), result.finishlinespeed()) > kImpossibleSpeedKph) return kImpossible;
+  if (result.raceresultrank() < 1 || result.raceresultrank() > event.aicount() + 1) return kImpossible;
+  if (result.collisioncount() < 0) return kImpossible;
+
+  const int64_t elapsedMs = context.game.clock.UtcMilliseconds() - run.starttimestampmillisecond();
+  const double maxTime = static_cast<double>(elapsedMs + kClockToleranceMs) / 1000;
+  const records::LevelMapConfig* track = context.Find<records::LevelMapConfig>(event.levelmapid());
+  const double length = track ? static_cast<double>(track->mapdistanceperlap()) * event.lapcount() : 0;
+  const bool isTooShort = context.game.settings.refuseShortRaces && result.raceresulttime() < length / kImpossibleSpeed;
+  return isTooShort || result.raceresulttime() > maxTime ? "This time isn't possible." : nullptr;
+}
+
 /// Updates the event's best run, best medal and number of attempts without gold.
 void UpdateBestRun(CommandContext& context, const RaceEventConfig& event, RaceEventInfo& run, Medal medal) {
   auto& best = *context.Player().mutable_raceeventdata()->mutable_raceinfomap()->mutable_bestlapinfomap();
@@ -156,21 +174,10 @@ SERVER_COMMAND(FinishRace) {
   const RaceEventConfig* event = context.Find<RaceEventConfig>(run.raceeventid());
   if (!event) return Reject("This race is no longer held.");
 
-  const int64_t finish = context.game.clock.UtcMilliseconds();
-  const double maxTime = static_cast<double>(finish - run.starttimestampmillisecond() + kClockToleranceMs) / 1000;
-  const records::LevelMapConfig* track = context.Find<records::LevelMapConfig>(event->levelmapid());
-  const double length = track ? static_cast<double>(track->mapdistanceperlap()) * event->lapcount() : 0;
-  for (const float number : {request.raceresulttime(), request.averagespeed(), request.finishlinespeed()})
-    if (!std::isfinite(number) || number < 0) return Reject("This result isn't possible.");
-  if (std::max(request.averagespeed(), request.finishlinespeed()) > kImpossibleSpeedKph)
-    return Reject("This result isn't possible.");
-  if (request.raceresultrank() < 1 || request.raceresultrank() > event->aicount() + 1 || request.collisioncount() < 0)
-    return Reject("This result isn't possible.");
-  const bool tooShort = context.game.settings.refuseShortRaces && request.raceresulttime() < length / kImpossibleSpeed;
-  if (tooShort || request.raceresulttime() > maxTime) return Reject("This time isn't possible.");
+  if (const char* fault = FindFault(context, *event, run, request)) return Reject(fault);
 
   run.set_raceeventstate(records::FinishRace);
-  run.set_finishtimestampmillisecond(finish);
+  run.set_finishtimestampmillisecond(context.game.clock.UtcMilliseconds());
   run.set_raceresulttime(request.raceresulttime());
   run.set_raceresultrank(request.raceresultrank());
   run.set_averagespeed(request.averagespeed());
