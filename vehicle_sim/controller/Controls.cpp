@@ -28,6 +28,42 @@ void SplitPedals(float value, float& throttle, float& brake) {
   brake = value <= 0 ? Clamp01(-value) : 0;
 }
 
+void ReadPedalKeys(const Devices& devices, const KeyboardKeys& keys, bool isReversing, float& throttle, float& brake) {
+  throttle = devices.IsHeld(keys.ThrottleInput) ? 1 : 0;
+  brake = devices.IsHeld(keys.BrakeInput) ? 1 : 0;
+  if (isReversing) std::swap(throttle, brake);
+}
+
+/// On a touch screen: buttons, the tilt of the device or a stick.
+void ReadTouchPedals(const Devices& devices, const Canvas& canvas, bool isReversing, float& throttle, float& brake) {
+  const QVC_Resources& settings = *canvas.settings;
+  const float direction = isReversing ? -1 : 1;
+  const auto readButtons = [&](Canvas::Control gas, Canvas::Control stop) {
+    throttle = canvas.controls[gas].inputValue;
+    brake = canvas.controls[stop].inputValue;
+    if (isReversing) std::swap(throttle, brake);
+  };
+  switch (canvas.qvc_mobileController) {
+    case QVC_MobileController::Buttons:
+    case QVC_MobileController::AutoThrottleBrake: return readButtons(Canvas::gasButton, Canvas::brakeButton);
+    case QVC_MobileController::GyroAutoThrottleBrake:
+      return readButtons(Canvas::gasButtonZone, Canvas::brakeButtonZone);
+    case QVC_MobileController::Gyro: {
+      constexpr float kNeutralTilt = -0.35f;  // acceleration along z at the usual holding angle
+      const float tilt = (devices.Acceleration().z * direction - kNeutralTilt) * settings.gyroGasBrakeSensitivity * 10;
+      throttle = std::clamp(-tilt, -1.0f, 1.0f);
+      brake = Clamp01(tilt);
+      return;
+    }
+    case QVC_MobileController::Joystick: {
+      const float pedal = canvas.qvc_joyGas * direction * settings.joyGasBrakeSensitivity;
+      throttle = Clamp01(pedal);
+      brake = Clamp01(-pedal);
+      return;
+    }
+  }
+}
+
 }  // namespace
 
 void QVC_Main::CaptureUserInputs(float& steer, float& throttle, float& brake, float& handbrake) {
@@ -87,67 +123,37 @@ void QVC_Main::CaptureUserThrottleAndBrakeInputs(float& throttle, float& brake, 
     return KbNos(false);
   }
   const QVC_Resources& settings = *canvas->settings;
+  const float axisDirection = automaticGear && isReversing ? -1 : 1;
   const auto readPad = [&](const PadNames& pad) {
     throttle = devices.Axis(pad.TriggerRightInput);
     brake = devices.Axis(pad.TriggerLeftInput);
     handbrake = devices.IsHeld(pad.Handbrake) ? 1 : 0;
     KbNos(devices.IsHeld(pad.NOS));
   };
-  const auto pressed = [&](Canvas::Control control) { return canvas->controls[control].inputValue; };
   switch (canvas->qvc_controller) {
     case QVC_Controller::Keyboard:
-      if (settings.kb.useInputGetAxis) {
-        SplitPedals(devices.Axis("Vertical") * (automaticGear && isReversing ? -1 : 1), throttle, brake);
-      } else {
-        throttle = devices.IsHeld(settings.kb.ThrottleInput) ? 1 : 0;
-        brake = devices.IsHeld(settings.kb.BrakeInput) ? 1 : 0;
-        if (isReversing) std::swap(throttle, brake);
-      }
+      if (settings.kb.useInputGetAxis)
+        SplitPedals(devices.Axis("Vertical") * axisDirection, throttle, brake);
+      else
+        ReadPedalKeys(devices, settings.kb, isReversing, throttle, brake);
       handbrake = devices.IsHeld(settings.kb.Handbrake) ? 1 : 0;
-      KbNos(devices.IsHeld(settings.kb.NOS));
-      break;
+      return KbNos(devices.IsHeld(settings.kb.NOS));
     case QVC_Controller::MousePointer: {
-      const float height = (2 * devices.Pointer().y - 1) * (automaticGear && isReversing ? -1 : 1);
+      const float height = (2 * devices.Pointer().y - 1) * axisDirection;
       const float pedal = height * settings.mousePointerGasBrakeSensitivity * 2;
       throttle = std::max(pedal, 0.0f);
       brake = std::max(-pedal, 0.0f);
-      break;
+      return;
     }
-    case QVC_Controller::XBox360One: readPad(settings.xbox); break;
+    case QVC_Controller::XBox360One: return readPad(settings.xbox);
     case QVC_Controller::PS4:
       readPad(settings.ps4);
       throttle = Clamp01(throttle);
-      break;
-    case QVC_Controller::LogitechSteeringWheel: break;
+      return;
+    case QVC_Controller::LogitechSteeringWheel: return;
     case QVC_Controller::Mobile:
-      handbrake = pressed(Canvas::handBrakeButton);
-      switch (canvas->qvc_mobileController) {
-        case QVC_MobileController::Buttons:
-        case QVC_MobileController::AutoThrottleBrake:
-          throttle = pressed(Canvas::gasButton);
-          brake = pressed(Canvas::brakeButton);
-          if (isReversing) std::swap(throttle, brake);
-          break;
-        case QVC_MobileController::GyroAutoThrottleBrake:
-          throttle = pressed(Canvas::gasButtonZone);
-          brake = pressed(Canvas::brakeButtonZone);
-          if (isReversing) std::swap(throttle, brake);
-          break;
-        case QVC_MobileController::Gyro: {
-          constexpr float kNeutralTilt = -0.35f;  // acceleration along z at the usual holding angle
-          const float tilt = (devices.Acceleration().z * (isReversing ? -1 : 1) - kNeutralTilt) *
-                             settings.gyroGasBrakeSensitivity * 10;
-          throttle = std::clamp(-tilt, -1.0f, 1.0f);
-          brake = Clamp01(tilt);
-          break;
-        }
-        case QVC_MobileController::Joystick: {
-          const float pedal = canvas->qvc_joyGas * (isReversing ? -1 : 1) * settings.joyGasBrakeSensitivity;
-          throttle = Clamp01(pedal);
-          brake = Clamp01(-pedal);
-          break;
-        }
-      }
+      handbrake = canvas->controls[Canvas::handBrakeButton].inputValue;
+      ReadTouchPedals(devices, *canvas, isReversing, throttle, brake);
       if (canvas->qvc_mobileController == QVC_MobileController::AutoThrottleBrake ||
           canvas->qvc_mobileController == QVC_MobileController::GyroAutoThrottleBrake) {
         canvas->MoveMarker(Canvas::gasButtonZone);

@@ -51,6 +51,38 @@ void QVAI_WaypointManager::SetWaypontNavigatorColors(size_t instanceIndex) {
   ColorByStraightness(qvaiWaypointInstances.at(instanceIndex));
 }
 
+/// Hangs the minimap's start flag below the line.
+static void AddFlag(World& world, QVAI_WaypointInstance& path, const Object& flag) {
+  Object& line = world.Copy(flag, path.trInstanceContainer.Get());
+  const PathPoint& last = path.qvaiWaypointSpeed.back().transform;
+  line.name = "Minimap starting flag";
+  line.SetPositionAndRotation(last.position - 5 * Vec3::kUp, last.rotation * Quat::Euler(90, 0, 0));
+  line.SetLocalScale({path.raceWidths.empty() ? 12 : 2 * path.raceWidths.back(), 8, 1});
+  if (const auto layers = world.Get<Resources>().Load<QVAICore_LayerManager>(QVAICore_LayerManager::kPath))
+    line.layer = layers->layerMarker;
+  path.trStartingFlag = line;
+}
+
+/// Lays a slot onto the ground, a little above it.
+static void PlaceSlot(Object& slot, Vec3 position, const PathPoint& point) {
+  constexpr float kGap = 0.01f;  // m
+  Vec3 up = Vec3::kUp;
+  if (auto* physics = slot.GetWorld()->FindService<engine::Physics>())
+    if (const RayHit ground = physics->Cast({position + Vec3::kUp, -Vec3::kUp, 2}, {.triggers = false})) {
+      position = ground.point + ground.normal * kGap;
+      up = ground.normal;
+    }
+  slot.SetPositionAndRotation(position, Quat::FromTo(point.Up(), up) * point.rotation);
+}
+
+static void AddSlotMark(World& world, Object& slot, const Object& mark, size_t number, float size) {
+  Object& drawn = world.Copy(mark, &slot);
+  drawn.name = "CoreGrid (" + std::to_string(number) + ")";
+  drawn.SetLocalPosition({});
+  drawn.SetLocalRotation({});
+  drawn.SetLocalScale(Vec3::kOne * size);
+}
+
 void QVAI_WaypointManager::AddStartGrid(size_t instanceIndex, const Object* flag, const Object* mark) {
   LogCall(*this, "AddStartGrid", instanceIndex);
   QVAI_WaypointInstance& path = qvaiWaypointInstances.at(instanceIndex);
@@ -58,20 +90,9 @@ void QVAI_WaypointManager::AddStartGrid(size_t instanceIndex, const Object* flag
   if (points.empty()) return;
   RemoveStartGrid(instanceIndex);
   World& world = GetWorld();
-  Object* const parent = path.trInstanceContainer.Get();
+  if (flag) AddFlag(world, path, *flag);
 
-  if (flag) {
-    Object& line = world.Copy(*flag, parent);
-    const PathPoint& last = points.back().transform;
-    line.name = "Minimap starting flag";
-    line.SetPositionAndRotation(last.position - 5 * Vec3::kUp, last.rotation * Quat::Euler(90, 0, 0));
-    line.SetLocalScale({path.raceWidths.empty() ? 12 : 2 * path.raceWidths.back(), 8, 1});
-    if (const auto layers = world.Get<Resources>().Load<QVAICore_LayerManager>(QVAICore_LayerManager::kPath))
-      line.layer = layers->layerMarker;
-    path.trStartingFlag = line;
-  }
-
-  Object& container = world.Create("QVAI Starting grid", parent);
+  Object& container = world.Create("QVAI Starting grid", path.trInstanceContainer.Get());
   container.SetPositionAndRotation({}, {});
   path.trStartGridContainer = container;
   auto& grid = container.Add<QVAICore_StartGrid>();
@@ -90,27 +111,11 @@ void QVAI_WaypointManager::AddStartGrid(size_t instanceIndex, const Object* flag
     if (index < 0 || index >= count) break;  // no later slot fits either
     const PathPoint& point = points[static_cast<size_t>(index)].transform;
     const float back = behind + spacing - static_cast<float>(5 * steps + 10);
-    Vec3 position = point.position + point.Right() * (side * path.startingGridDistanceFromCenter + path.xShift) -
-                    point.Forward() * back;
-    Vec3 up = Vec3::kUp;
-    auto* physics = world.FindService<engine::Physics>();
-    const RayHit ground =
-        physics ? physics->Cast({position + Vec3::kUp, -Vec3::kUp, 2}, {.triggers = false}) : RayHit{};
-    if (ground) {
-      position = ground.point + ground.normal * 0.01f;
-      up = ground.normal;
-    }
-
+    const float aside = side * path.startingGridDistanceFromCenter + path.xShift;
     Object& slot = world.Create("Starting grid position (" + std::to_string(i + 1) + ")", &container);
-    slot.SetPositionAndRotation(position, Quat::FromTo(point.Up(), up) * point.rotation);
+    PlaceSlot(slot, point.position + point.Right() * aside - point.Forward() * back, point);
     grid.trPositions[i] = slot;
-    if (path.addCoreGrid && mark) {
-      Object& drawn = world.Copy(*mark, &slot);
-      drawn.name = "CoreGrid (" + std::to_string(i + 1) + ")";
-      drawn.SetLocalPosition({});
-      drawn.SetLocalRotation({});
-      drawn.SetLocalScale(Vec3::kOne * path.coreGridSize);
-    }
+    if (path.addCoreGrid && mark) AddSlotMark(world, slot, *mark, i + 1, path.coreGridSize);
     side = -side;
     behind += spacing;
   }
