@@ -265,7 +265,8 @@ TEST_F(Launch, EntersScenesInTheOrderOfTheirRequests) {
   Start();
   std::vector<SceneID> entered;
   const auto enter = [&entered](SceneID scene, AppSceneManager::Progress progress = {}) {
-    AppSceneManager::Instance().EnterScene(scene, [&entered, scene] { entered.push_back(scene); }, std::move(progress));
+    AppSceneManager::Instance().EnterScene(
+        scene, [&entered, scene] { entered.push_back(scene); }, std::move(progress));
   };
   bool isReading = false;
   enter(SceneID::GarageScene);
