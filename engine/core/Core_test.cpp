@@ -83,6 +83,13 @@ TEST(Text, NumbersMustBeWholeAndInRange) {
   for (const char* wrong : {"nan", "inf", "1.01"}) EXPECT_FALSE(ParseNumber<float>(wrong, 0, 1)) << wrong;
 }
 
+TEST(Text, DecimalsAreFixed) {
+  EXPECT_EQ(FormatFixed(1.25, 1), "1.2");  // half to even, as its binary form is exact
+  EXPECT_EQ(FormatFixed(-0.04, 1), "0.0");
+  EXPECT_EQ(FormatFixed(-12.5, 2), "-12.50");
+  EXPECT_EQ(FormatFixed(1e300, 0).size(), 301u);
+}
+
 TEST(Text, OnlyAsciiLettersAndOuterSpaceChange) {
   EXPECT_EQ(ToLower("Émile Zola"), "Émile zola");
   EXPECT_EQ(Trim("\t a b\r\n"), "a b");

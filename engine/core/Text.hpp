@@ -9,7 +9,8 @@
 namespace engine {
 
 std::string ToLower(std::string text);
-std::string_view Trim(std::string_view text);  ///< without the white space around it
+std::string_view Trim(std::string_view text);         ///< without the white space around it
+std::string FormatFixed(double value, int decimals);  ///< rounded: "12.30"; never "-0"
 
 /// The whole text as a number in an inclusive range.
 template <class T>

@@ -1,8 +1,8 @@
 #include "framework/utils/NumberUtils.hpp"
 
 #include <cmath>
-#include <cstdio>
 
+#include "engine/core/Text.hpp"
 #include "framework/Settings.hpp"
 #include "framework/utils/TimeDisplayUtils.hpp"
 
@@ -18,12 +18,6 @@ size_t Utf8SequenceLength(unsigned char leadByte) {
   if (leadByte < 0x80) return 1;
   if (leadByte < 0xe0) return 2;
   return leadByte < 0xf0 ? 3 : 4;
-}
-
-std::string Decimals(const char* format, double number) {
-  char text[64];
-  std::snprintf(text, sizeof text, format, number);
-  return text;
 }
 
 }  // namespace
@@ -43,7 +37,7 @@ std::string NumberUtils::GetClockTextFromIntWithSecond(int seconds) {
 }
 
 std::string NumberUtils::GetBallDisplayNumber(float number) {
-  return number >= 1000 ? Decimals("%.1f", number / 1000) + "K" : Decimals("%.0f", std::ceil(number));
+  return number >= 1000 ? engine::FormatFixed(number / 1000, 1) + "K" : engine::FormatFixed(std::ceil(number), 0);
 }
 
 std::string NumberUtils::GetPropertyDisplayNumber(int64_t value) {
@@ -97,7 +91,7 @@ std::string SpeedUnitUtils::GetCurrentSpeedUnitSurffix() {
 
 std::string SpeedUnitUtils::GetCurrentSpeedUnitDisplayFromKPH(float kph) {
   const bool metric = CurrentSettings().SpeedUnit() == SpeedUnitType::KPH;
-  return Decimals("%.1f", metric ? kph : GetMPHFromKPH(kph)) + GetCurrentSpeedUnitSurffix();
+  return engine::FormatFixed(metric ? kph : GetMPHFromKPH(kph), 1) + GetCurrentSpeedUnitSurffix();
 }
 
 std::string StringUtils::GetTrimedText(const std::string& text, int maxLength, const std::string& suffix) {

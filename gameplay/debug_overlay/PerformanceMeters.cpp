@@ -1,26 +1,21 @@
 #include "gameplay/debug_overlay/PerformanceMeters.hpp"
 
 #include <algorithm>
-#include <iomanip>
-#include <sstream>
 #include <thread>
 
 #include "engine/core/ResourceUsage.hpp"
+#include "engine/core/Text.hpp"
 #include "engine/objects/World.hpp"
 
 namespace gameplay {
 
 namespace {
 
-std::string FixedPoint(double value, int decimals) {
-  std::ostringstream text;
-  text << std::fixed << std::setprecision(decimals) << value;
-  return text.str();
-}
-
 std::string Megabytes(int64_t bytes, bool precise) {
   constexpr int64_t kMegabyte = 1 << 20;
-  return (precise ? FixedPoint(static_cast<double>(bytes) / kMegabyte, 2) : std::to_string(bytes / kMegabyte)) + " mb";
+  return (precise ? engine::FormatFixed(static_cast<double>(bytes) / kMegabyte, 2)
+                  : std::to_string(bytes / kMegabyte)) +
+         " mb";
 }
 
 }  // namespace
@@ -60,7 +55,7 @@ engine::Color RuntimeHUDFPS::ColorOf(float frameRate) {
 void RuntimeHUDFPS::Refresh(int frames, float seconds) {
   constexpr int kMaxDecimals = 10;
   const float rate = seconds > 0 ? static_cast<float>(frames) / seconds : 0;
-  label_->text = FixedPoint(rate, std::clamp(nbDecimal, 0, kMaxDecimals)) + " FPS";
+  label_->text = engine::FormatFixed(rate, std::clamp(nbDecimal, 0, kMaxDecimals)) + " FPS";
   if (updateColor) label_->color = ColorOf(rate);
 }
 
@@ -80,7 +75,7 @@ void RuntimeHUDCPU::Refresh(int frames, float) {
   const std::chrono::duration<double> elapsed = now - lastSampleTime_;
   const bool hasBase = frames > 0 && elapsed.count() > 0;
   const double percent = hasBase ? (busySeconds - lastBusySeconds_) * 100 / elapsed.count() / coreCount : 0;
-  label_->text = FixedPoint(percent, 1) + "% CPU";
+  label_->text = engine::FormatFixed(percent, 1) + "% CPU";
   lastBusySeconds_ = busySeconds;
   lastSampleTime_ = now;
 }

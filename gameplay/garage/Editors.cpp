@@ -1,5 +1,6 @@
 #include "gameplay/garage/Editors.hpp"
 
+#include "engine/core/Text.hpp"
 #include "framework/utils/ColorUtils.hpp"
 #include "gameplay/vehicles/CustomLicensePlateModel.hpp"
 #include "gameplay/vehicles/CustomPaintingModel.hpp"
@@ -82,7 +83,7 @@ void AxleEditorPanel::Refresh(const records::VehicleConfig& car) {
   for (Axle& axle : axles_) {
     const float progress = model.GetCurrentProgress(type_, car, axle.isRear);
     axle.slider->SetWithoutNotify(progress + kSliderCentre);
-    axle.label->text = FormatFixed(progress, 1);
+    axle.label->text = engine::FormatFixed(progress, 1);
   }
   ShowSaveAndCancel(model.IsChanged(), PriceRowID(type_, car));
 }

@@ -1,5 +1,6 @@
 #include "gameplay/garage/UpgradeDetail.hpp"
 
+#include "engine/core/Text.hpp"
 #include "framework/tables/ConfigTables.hpp"
 #include "gameplay/vehicles/VehicleUpgradeModel.hpp"
 #include "gameplay/widgets/CommonBackButton.hpp"
@@ -86,10 +87,10 @@ void UpgradeDetailPanel::RefreshPerformanceInfo(const records::VehicleUpgradeCon
   const float power = car->maxenginehorsepower();
   const float boost = part.horsepowerboost();
   engineType_->text = car->enginetype();
-  cylinderVolume_->text = FormatFixed(car->enginesize(), 1) + "L";
-  horsePower_->text = FormatFixed(power, 0) + "HP";
-  if (boost != 0) horsePower_->text += " " + ColoredByGain(FormatFixed(boost, 1) + "HP ", boost);
-  rpm_->text = FormatFixed(car->highestenginerpm(), 0);
+  cylinderVolume_->text = engine::FormatFixed(car->enginesize(), 1) + "L";
+  horsePower_->text = engine::FormatFixed(power, 0) + "HP";
+  if (boost != 0) horsePower_->text += " " + ColoredByGain(engine::FormatFixed(boost, 1) + "HP ", boost);
+  rpm_->text = engine::FormatFixed(car->highestenginerpm(), 0);
 
   shiftSpeed_->text = ScoreScale{3, 0}.Text(stock->shiftspeed(), part.shiftspeed());
   accuracy_->text = ScoreScale{0, 10}.Text(stock->shiftaccuracy(), part.shiftaccuracy());

@@ -1,5 +1,6 @@
 #include "gameplay/garage/VehicleList.hpp"
 
+#include "engine/core/Text.hpp"
 #include "framework/popups/PopupMessageManager.hpp"
 #include "framework/tables/ConfigTables.hpp"
 #include "gameplay/race/RaceSceneModel.hpp"
@@ -119,7 +120,7 @@ void VehicleListPanel::RefreshPerformanceInfo(const records::VehicleConfig& car)
   classText_->text = ClassAbbreviation(car);
   classPlate_->color = ThemeValue<engine::Color>("class" + classText_->text);
   const bool includeUpgraded = VehicleListModel::Instance().CurrentListType != VehicleListType::AutoShow;
-  scoreText_->text = FormatFixed(VehicleUpgradeModel::GetVehiclePerformanceScore(car, includeUpgraded), 0);
+  scoreText_->text = engine::FormatFixed(VehicleUpgradeModel::GetVehiclePerformanceScore(car, includeUpgraded), 0);
   for (size_t i = 0; i < infoItems_.size(); ++i) infoItems_[i]->Show(car, kPerformanceInfoTypes[i]);
 }
 

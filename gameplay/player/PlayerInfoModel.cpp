@@ -1,8 +1,8 @@
 #include "gameplay/player/PlayerInfoModel.hpp"
 
 #include <algorithm>
-#include <cstdio>
 
+#include "engine/core/Text.hpp"
 #include "framework/Settings.hpp"
 #include "framework/bus/MessageIds.hpp"
 #include "framework/utils/NumberUtils.hpp"
@@ -31,9 +31,7 @@ std::string PlayerInfoModel::GetMileageDisplay(const PlayerData& player) {
   const bool isMetric = framework::CurrentSettings().SpeedUnit() == framework::SpeedUnitType::KPH;
   const float kilometres = GetMileage(player);
   const float distance = isMetric ? kilometres : framework::SpeedUnitUtils::GetMPHFromKPH(kilometres);
-  char text[64];
-  std::snprintf(text, sizeof text, "%.1f%s", static_cast<double>(distance), isMetric ? "km" : "miles");
-  return text;
+  return engine::FormatFixed(distance, 1) + (isMetric ? "km" : "miles");
 }
 
 int PlayerInfoModel::GetMedalCount(const PlayerData& player, int medal) {

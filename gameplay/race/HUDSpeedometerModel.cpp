@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "engine/core/Text.hpp"
 #include "framework/ResourcesManager.hpp"
 #include "framework/Settings.hpp"
 #include "gameplay/race/RaceSceneModel.hpp"
@@ -44,10 +45,8 @@ std::string HUDSpeedometerModel::GetGearDisplay(int gear) const {
 
 std::string HUDSpeedometerModel::GetCurrentUnitSpeedDisplay(float speedKPH, bool unitNeedUpper) const {
   const bool metric = framework::CurrentSettings().SpeedUnit() == framework::SpeedUnitType::KPH;
-  char text[32];
-  std::snprintf(text, sizeof text, "%.1f", static_cast<double>(metric ? speedKPH : speedKPH * kph2mphFactor));
   const char* unit = metric ? (unitNeedUpper ? " KM/H" : " km/h") : (unitNeedUpper ? " MPH" : " mph");
-  return std::string(text) + unit;
+  return engine::FormatFixed(metric ? speedKPH : speedKPH * kph2mphFactor, 1) + unit;
 }
 
 EngineSoundModel::Clip EngineSoundModel::LoadAudioClip(const std::string& engineSoundName,

@@ -36,11 +36,6 @@ std::string Shortest(float value) {
   return {text, std::to_chars(std::begin(text), std::end(text), value, std::chars_format::fixed).ptr};
 }
 
-std::string Fixed(float value, int decimals) {
-  char text[64];
-  return {text, std::to_chars(std::begin(text), std::end(text), value, std::chars_format::fixed, decimals).ptr};
-}
-
 std::string Rounded(float value, float precision) {
   const auto steps = static_cast<double>(std::lrint(value / precision));
   return Shortest(static_cast<float>(steps / std::round(1.0 / static_cast<double>(precision))));

@@ -33,8 +33,7 @@ void DestroyChildren(engine::World& world, const engine::Object& parent);
 QVS_Camera* SceneCamera(const engine::World& world);
 vehicle_sim::QVC_Main* FollowedCar(const engine::World& world);
 
-std::string Shortest(float value);  ///< the shortest decimal form that reads back as the same float
-std::string Fixed(float value, int decimals);
+std::string Shortest(float value);                  ///< the shortest decimal form that reads back as the same float
 std::string Rounded(float value, float precision);  ///< to a multiple of `precision`, ties to even; no trailing zeros
 
 }  // namespace gameplay::kit

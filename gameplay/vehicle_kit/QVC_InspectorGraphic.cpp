@@ -1,5 +1,6 @@
 #include "gameplay/vehicle_kit/QVC_InspectorGraphic.hpp"
 
+#include "engine/core/Text.hpp"
 #include "engine/ui/text/Utf8.hpp"
 #include "gameplay/vehicle_kit/KitView.hpp"
 
@@ -46,12 +47,12 @@ void QVC_InspectorGraphic::CreateBackground() {
   for (float offset = 0; offset < x_.range; offset += x_.linesDistance) {
     const float x = kBorder + offset * PlotSize() / x_.range;
     DrawVertical(x, kVerticalGrid);
-    DrawString(kit::Fixed(x_.start + offset, x_.decimals), Alignment::Right, {x - 7, 17}, kLabel);
+    DrawString(engine::FormatFixed(x_.start + offset, x_.decimals), Alignment::Right, {x - 7, 17}, kLabel);
   }
   for (float offset = 0; offset < y_.range; offset += y_.linesDistance) {
     const float y = kBorder + offset * PlotSize() / y_.range;
     DrawHorizontal(y, kHorizontalGrid);
-    DrawString(kit::Fixed(y_.start + offset, y_.decimals), Alignment::Center, {size_ - 20, y - 7}, kLabel);
+    DrawString(engine::FormatFixed(y_.start + offset, y_.decimals), Alignment::Center, {size_ - 20, y - 7}, kLabel);
   }
 }
 

@@ -1,5 +1,6 @@
 #include "gameplay/vehicle_kit/RaceControls.hpp"
 
+#include "engine/core/Text.hpp"
 #include "engine/render/SceneSprite.hpp"
 #include "engine/ui/Image.hpp"
 #include "engine/ui/controls/Slider.hpp"
@@ -54,7 +55,7 @@ void AutopilotPanel::Frame() {
     auto& slider = kit::Control<engine::Slider>(row, "Slider");
     slider.SetInteractable(!isAutomatic);
     slider.SetWithoutNotify(isAutomatic ? 1 : level);
-    kit::SetText(row, "Slider Value/Text", kit::Fixed(slider.value, 2));
+    kit::SetText(row, "Slider Value/Text", engine::FormatFixed(slider.value, 2));
   };
   showAssist("SteerAssist", settings.maximumPilotSteeringAI, settings.steeringDrivingLevelHelp);
   showAssist("GasAssist", settings.maximumPilotThrottleAI || driver->IsAutoThrottle(),

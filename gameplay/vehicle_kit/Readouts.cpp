@@ -1,5 +1,6 @@
 #include "gameplay/vehicle_kit/Readouts.hpp"
 
+#include "engine/core/Text.hpp"
 #include "engine/ui/Image.hpp"
 #include "gameplay/vehicle_kit/KitView.hpp"
 
@@ -14,7 +15,7 @@ float FractionBetween(float low, float high, float value) {
 }
 
 std::string Percent(float fraction) {
-  return kit::Fixed(fraction * 100, 0) + "%";
+  return engine::FormatFixed(fraction * 100, 0) + "%";
 }
 
 /// Values from 1 up are cut to whole numbers.
@@ -40,7 +41,7 @@ std::string WheelTelemetry(const vehicle_sim::QVC_Wheel& wheel) {
          TelemetryLine("Motor torque", collider.motorTorque()) + TelemetryLine("Brake torque", collider.brakeTorque()) +
          TelemetryLine("Forward slip", wheel.SlipForward(vehicle_sim::kBottom)) +
          TelemetryLine("Sideways slip", wheel.SlipSideways(vehicle_sim::kBottom)) +
-         "Compression: " + kit::Fixed(collider.compression(), 3);
+         "Compression: " + engine::FormatFixed(collider.compression(), 3);
 }
 
 }  // namespace
@@ -79,11 +80,11 @@ void QVC_DisplayTires::ShowWheel(const engine::Object& block, const QVC_Main& ca
   showGauge("Grip", true, engine::Clamp01(grip), Percent(grip));
   showGauge("Temperature", settings.useTireTemperature,
             FractionBetween(-kTemperatureSpan, kTemperatureSpan, state.tireTemperature - type->targetTemperature),
-            kit::Fixed(state.tireTemperature, 0));
+            engine::FormatFixed(state.tireTemperature, 0));
   showGauge("Pressure", settings.useTirePressure,
             FractionBetween(-2 * type->lowPressureRange, 2 * type->highPressureRange,
                             wheel.tirePressure - type->targetPressure),
-            kit::Fixed(wheel.tirePressure, 1));
+            engine::FormatFixed(wheel.tirePressure, 1));
   showGauge("Integrity", settings.useTireConsumption, state.tireIntegrity, Percent(state.tireIntegrity));
   if (settings.useTireConsumption)
     kit::Control<engine::Image>(block, "Wear_Image").color =

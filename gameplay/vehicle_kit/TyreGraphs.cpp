@@ -1,5 +1,6 @@
 #include "gameplay/vehicle_kit/TyreGraphs.hpp"
 
+#include "engine/core/Text.hpp"
 #include "gameplay/vehicle_kit/KitView.hpp"
 
 namespace gameplay {
@@ -109,7 +110,7 @@ Graph TyreGraphs::Product(const QVC_TireType& type, const QVC_Main& car, size_t 
   DrawTitles(graph, "TEMPERATURE", 2);
   MarkValue(graph, state.tireTemperature, "", kit::Rounded(state.tireTemperature, 0.1f) + "°C");
   const float grip = tyre.tireIntegrityPressureTemperatureGripReductor;
-  MarkGrip(graph, grip, kit::Fixed(grip, 2));
+  MarkGrip(graph, grip, engine::FormatFixed(grip, 2));
   graph.DrawCurve(
       [&](float celsius) {
         const float bar = QVC_Main::GetTirePressure(tyre.Axle().Suspension_ChamberVolume, state.tireAirMol, celsius);

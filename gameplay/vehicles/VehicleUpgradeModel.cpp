@@ -1,7 +1,6 @@
 #include "gameplay/vehicles/VehicleUpgradeModel.hpp"
 
-#include <cstdio>
-
+#include "engine/core/Text.hpp"
 #include "framework/ResourcesManager.hpp"
 #include "framework/popups/PopupMessageManager.hpp"
 #include "framework/registry/PanelMessageID.hpp"
@@ -32,22 +31,15 @@ int InstalledPartID(const records::VehicleInfo& car, UpgradeType type) {
 
 }  // namespace
 
-std::string FormatFixed(float value, int decimals) {
-  char text[64];
-  std::snprintf(text, sizeof text, "%.*f", decimals, static_cast<double>(value));
-  const bool isNegativeZero = text[0] == '-' && std::strtof(text, nullptr) == 0;
-  return isNegativeZero ? text + 1 : text;
-}
-
 std::string ColoredByGain(const std::string& text, float gain) {
   return framework::RichTextUtils::GetColoredString(text, gain > 0 ? "2BB248" : "EC2E2B");
 }
 
 std::string ScoreScale::Text(float stock, float value) const {
-  const std::string score = FormatFixed(Score(value), 1);
+  const std::string score = engine::FormatFixed(Score(value), 1);
   if (value == stock) return score;
   const float gain = Score(value) - Score(stock);
-  return score + " " + ColoredByGain((gain > 0 ? "+" : "") + FormatFixed(gain, 1), gain);
+  return score + " " + ColoredByGain((gain > 0 ? "+" : "") + engine::FormatFixed(gain, 1), gain);
 }
 
 void VehicleUpgradeModel::SetUpgradeType(UpgradeType type) {

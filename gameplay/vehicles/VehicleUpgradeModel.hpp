@@ -21,7 +21,6 @@ struct ScoreScale {
   std::string Text(float stock, float value) const;
 };
 
-std::string FormatFixed(float value, int decimals);
 std::string ColoredByGain(const std::string& text, float gain);  ///< rich text: green above 0, otherwise red
 
 /// The parts of each car, which of them are owned and installed, the selection of the upgrade screens, and the ratings

@@ -1,6 +1,5 @@
 // Cabin instruments (needles, text displays, rev LEDs), mirrors, and their distance culling.
-#include <cstdio>
-
+#include "engine/core/Text.hpp"
 #include "vehicle_sim/common/QVS_Utility.hpp"
 #include "vehicle_sim/controller/QVC_Main.hpp"
 
@@ -30,12 +29,6 @@ void SetProgressValue(const Ref<Object>& bar, float value) {
   bar->SetLocalPosition({position.x, (value - 1) * 0.5f, position.z});
 }
 
-std::string FormatInteger(float number) {
-  char text[16];
-  std::snprintf(text, sizeof text, "%.0f", static_cast<double>(number));
-  return text;
-}
-
 void SetVisible(Object* object, bool shown) {
   if (object && object->IsActiveSelf() != shown) object->SetActive(shown);
 }
@@ -56,12 +49,13 @@ void QVC_Main::UpdateNeedles() {
   Ease(genericSpeed_mphSmoothed, genericSpeed_mph, seconds * 25);
 
   SetLabels(board.txtCurrent_Gear, [&] { return GearName(currentGear); });
-  SetLabels(board.txtCurrent_RPM, [&] { return FormatInteger(engineRPMSmoothed); });
+  SetLabels(board.txtCurrent_RPM, [&] { return engine::FormatFixed(engineRPMSmoothed, 0); });
   const bool inMiles = qvcVS.speedType == SpeedType::MPH;
   const char* unit = "";
   if (qvcVS.showSpeedUnit) unit = inMiles ? "\nmph" : "\nkm/h";
-  SetLabels(board.txtCurrent_Speed,
-            [&] { return FormatInteger(inMiles ? genericSpeed_mphSmoothed : genericSpeed_kphSmoothed) + unit; });
+  SetLabels(board.txtCurrent_Speed, [&] {
+    return engine::FormatFixed(inMiles ? genericSpeed_mphSmoothed : genericSpeed_kphSmoothed, 0) + unit;
+  });
 
   SetNeedleAngle(board.trRPM_Needle, -qvcVS.RPM_Needle_Factor * engineRPMSmoothed / 10 - qvcVS.RPM_Needle_StartAngle);
   SetNeedleAngle(board.trFuel_Needle,

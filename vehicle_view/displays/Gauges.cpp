@@ -1,6 +1,6 @@
 #include "vehicle_view/displays/Gauges.hpp"
 
-#include <cstdio>
+#include "engine/core/Text.hpp"
 
 namespace vehicle_view {
 
@@ -33,12 +33,6 @@ std::string Truncated(float value) {
   return std::to_string(TruncateToInt(value));
 }
 
-std::string Rounded(float value, int decimals) {
-  char text[32];
-  std::snprintf(text, sizeof text, "%.*f", decimals, static_cast<double>(value));
-  return text;
-}
-
 float ShownSpeed(const QVC_Main& car) {
   return car.qvcVS.speedType == SpeedType::KPH ? car.genericSpeed_kphSmoothed : car.genericSpeed_mphSmoothed;
 }
@@ -58,11 +52,11 @@ void QVC_DisplayLed::Show(QVC_Main& car) {
   SetText(currentGearText, GearName(car.currentGear));
 
   SetShown(goHeat, settings.useEngineHeat);
-  SetText(heatIndicatorText, Rounded(settings.engineTemperature, 1) + "°C");
+  SetText(heatIndicatorText, engine::FormatFixed(settings.engineTemperature, 1) + "°C");
   SetBar(heatIndicatorValue, Fraction(settings.engineTemperature, settings.maximumEngineTemperature));
   SetBar(heatIndicatorWarning, Fraction(settings.warningEngineTemperature, settings.maximumEngineTemperature));
   SetShown(goFuel, settings.useFuelConsumption);
-  SetText(fuelIndicatorText, Rounded(settings.currentFuelAmount, 0) + " l");
+  SetText(fuelIndicatorText, engine::FormatFixed(settings.currentFuelAmount, 0) + " l");
   SetBar(fuelIndicatorValue, Fraction(settings.currentFuelAmount, settings.fuelTankCapacity));
   SetBar(fuelIndicatorWarning, settings.fuelWarningUnder);
 
