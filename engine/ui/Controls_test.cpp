@@ -95,6 +95,33 @@ Element: {}
   EXPECT_THAT(events, ElementsAre("end \u00e4xyzc", "by code"));
 }
 
+TEST(Controls, TabGoesToTheNextFieldInReach) {
+  UiStage stage;
+  Object& shown = stage.Show(R"(
+Element: {}
+/Account_InputField: {Image: {}, left: 0, top: 0, size: [300, 80]}
+/Covered_InputField: {Image: {}, left: 0, top: 100, size: [300, 80]}
+/Cover_Button: {Image: {}, left: 0, top: 100, size: [300, 80]}
+/Password_InputField: {Image: {}, left: 0, top: 200, size: [300, 80]}
+)");
+  InputField& account = *shown.Find("Account_InputField")->Get<InputField>();
+  const InputField& password = *shown.Find("Password_InputField")->Get<InputField>();
+  Input& input = stage.world.Get<Input>();
+  stage.world.Get<Ui>().Dispatcher()->Select(&account.GetObject());
+  input.FeedText("ada");
+  input.FeedKey(Key::Tab, 1);
+  input.FeedText("secret");  // a slow frame gets all of this at once
+  stage.Frame();
+  input.FeedKey(Key::Tab, 0);
+  EXPECT_EQ(account.value, "ada");
+  EXPECT_EQ(password.value, "secret");
+  stage.Type(Key::Tab);
+  stage.Frame();
+  input.FeedText("@home");
+  stage.Frame();
+  EXPECT_EQ(account.value, "ada@home");
+}
+
 TEST(Controls, DropdownSelectsAndCloses) {
   UiStage stage;
   Object& shown = stage.Show(R"(

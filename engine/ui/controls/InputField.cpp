@@ -117,12 +117,15 @@ void InputField::Insert(const std::string& typed) {
   caret_ += accepted.size();
 }
 
-void InputField::ProcessKeys() {
+void InputField::ProcessKeys(size_t firstEvent) {
   Input* input = GetWorld().FindService<Input>();
   if (!input) return;
   const std::string before = value;
   bool submitted = false;
-  for (const InputEvent& event : input->Events()) {
+  bool leaves = false;
+  size_t index = firstEvent;
+  while (index < input->Events().size() && !leaves) {
+    const InputEvent& event = input->Events()[index++];
     if (event.kind == InputEvent::Text) Insert(event.text);
     if (event.kind != InputEvent::KeyChange || event.value == 0) continue;
     caretTime_ = GetWorld().RealTime();
@@ -139,6 +142,7 @@ void InputField::ProcessKeys() {
       case Key::Home: caret_ = 0; break;
       case Key::End: caret_ = value.size(); break;
       case Key::Return: submitted = true; break;
+      case Key::Tab: leaves = true; break;
       default: break;
     }
   }
@@ -153,11 +157,26 @@ void InputField::ProcessKeys() {
   const Vec3 low = GetObject().ToWorld({rect.x, rect.y, 0});
   const Vec3 high = GetObject().ToWorld({rect.Right(), rect.Top(), 0});
   input->textField = Rect{low.x, low.y, high.x - low.x, high.y - low.y};
+  if (leaves) return GoToNextField(index);
   if (!submitted) return;
   const bool goesOn = typesOn && !value.empty();
   onSubmit(value);
   const Ui* ui = alive && !goesOn ? GetWorld().FindService<Ui>() : nullptr;
   if (ui && ui->Dispatcher()) ui->Dispatcher()->Select(nullptr);
+}
+
+/// What was typed after the Tab key in the same frame goes there too: it may be a password.
+void InputField::GoToNextField(size_t firstEvent) {
+  EventDispatcher* dispatcher = GetWorld().Get<Ui>().Dispatcher();
+  std::vector<InputField*> fields = GetWorld().FindAll<InputField>();
+  std::erase_if(fields, [&](const InputField* field) {
+    return !field->IsInteractable() || !dispatcher->IsReachable(field->GetObject());
+  });
+  const auto self = std::ranges::find(fields, this);
+  if (self == fields.end()) return;
+  const Ref<InputField> next(self + 1 == fields.end() ? *fields.front() : **(self + 1));
+  dispatcher->Select(&next->GetObject());  // also tells the listeners of this field, which may close the screen
+  if (next) next->ProcessKeys(firstEvent);
 }
 
 void InputField::PlaceCaret(Vec2 screenPoint) {

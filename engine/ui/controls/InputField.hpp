@@ -5,7 +5,7 @@
 
 namespace engine {
 
-/// A single-line text input that takes keyboard input while it is selected.
+/// A single-line text input that takes keyboard input while it is selected. Tab goes to the next one.
 class InputField : public Selectable {
  public:
   FIELDS_FROM(InputField, Selectable)
@@ -38,7 +38,8 @@ class InputField : public Selectable {
  private:
   void BeginEdit();
   void EndEdit();
-  void ProcessKeys();
+  void ProcessKeys(size_t firstEvent = 0);
+  void GoToNextField(size_t firstEvent);
   void Insert(const std::string& typed);
   void PlaceCaret(Vec2 screenPoint);
   void UpdateVisuals();
