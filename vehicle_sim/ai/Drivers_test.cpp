@@ -308,6 +308,19 @@ TEST_F(Laps, EndTheRaceOnce) {
   EXPECT_THAT(finished, testing::ElementsAre(0));
 }
 
+TEST_F(Laps, TheFirstCornerAfterTheFinishIsTakenAsAnyOther) {
+  const QVAICore& core = driver.qvaiCore;
+  driver.qvaiCore.qvaiVS.lapNumber = 1;
+  Move(length + 20);
+  ASSERT_TRUE(core.smoothTargetSpeed);
+  float excess = 0;
+  for (float way = 20; way < 200; ++way) {
+    Move(length + way);
+    excess = std::max(excess, core.finalTargetSpeed - core.targetSpeed);
+  }
+  EXPECT_EQ(excess, 0);
+}
+
 TEST_F(Laps, DistanceIsContinuousAtTheLine) {
   const QVAI_SceneManager& control = world.Create("Race control").Add<QVAI_SceneManager>();
   driver.qvaiCore.qvaiVS.lapNumber = 1;

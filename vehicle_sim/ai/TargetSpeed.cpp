@@ -57,10 +57,12 @@ void QVAI_Main::TargetSpeedFactor() {
   const float target = PitStopStateMachine(*this).TargetSpeed(core.targetSpeed);
   constexpr double kSmoothTime = 5;  // s
   core.smoothTargetSpeed &= Now() < core.changeLimitSpeedTime + kSmoothTime;
-  if (core.smoothTargetSpeed)
+  if (core.smoothTargetSpeed) {
     Damp(core.finalTargetSpeed, target, settings.changeTargetSpeedSmooth, core.fixed_time_dt);
-  else
+    core.finalTargetSpeed = std::min(core.finalTargetSpeed, core.targetSpeed);  // the next corner doesn't wait
+  } else {
     core.finalTargetSpeed = target;
+  }
   if (racecraft_) core.finalTargetSpeed = std::min(core.finalTargetSpeed, racecraft_->SpeedLimit_kph());
 }
 
