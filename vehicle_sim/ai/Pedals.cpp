@@ -10,6 +10,7 @@ void QVAI_Main::ThrottleBrakeInputs() {
   constexpr float kBrakePerKph = 0.05f;
   constexpr float kTrailBrakingSpeed = 50;  // km/h
   constexpr float kTrailBrakingLock = 0.6f;
+  constexpr float kBrakeAtFullLock = 0.6f;
   float throttle = core.startThrottleInput;
   float brake = core.startBrakeInput;
   if (!core.semaphoreActive && !IsInPitStop()) {
@@ -25,9 +26,11 @@ void QVAI_Main::ThrottleBrakeInputs() {
       core.navigatorThrottleInput = wanted;
     core.navigatorBrakeInput = Square(Clamp01((-core.navigatorParameter - settings.brakeNavigatorDelay) *
                                               settings.brakeNavigatorSensibility * kBrakePerKph));
-    // Trail braking: the more lock a corner needs, the less brake. Front tyres that do both push the car wide.
+    // Trail braking: the more lock a corner needs, the less brake. Front tyres that do both push the car wide. Without
+    // any brake, though, a car that is too fast to turn in would hold full lock until it hits the barrier.
     if (core.rigidSpeed_kph > kTrailBrakingSpeed)
-      core.navigatorBrakeInput *= 1 - InverseLerp(kTrailBrakingLock, 1.0f, std::abs(core.steeringInput));
+      core.navigatorBrakeInput *=
+          Lerp(1.0f, kBrakeAtFullLock, InverseLerp(kTrailBrakingLock, 1.0f, std::abs(core.steeringInput)));
     core.raycastThrottleInput = Clamp01(core.rayCastParameter);
     core.raycastBrakeInput = Clamp01(-core.rayCastParameter);
     // Little throttle while the car points across the road or the wrong way.
