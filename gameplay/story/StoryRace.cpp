@@ -61,6 +61,12 @@ void StartEvent() {
       onAnswer, "Purchase Now");
 }
 
+/// For a player with keys or a gamepad, who presses Return next.
+void FocusOn(const engine::Button& button) {
+  if (PhysicsDeviceInputManager::Instance().IsNavigating())
+    framework::UICanvasManager::Instance().EventSystem()->Select(&button.GetObject());
+}
+
 }  // namespace
 
 void StoryRacePanel::Awake() {
@@ -106,8 +112,7 @@ void StoryRacePanel::SuggestNextEvent() {
   }
   if (!next) return;
   model.SelectRaceEvent(next->Event());
-  if (PhysicsDeviceInputManager::Instance().IsNavigating())
-    framework::UICanvasManager::Instance().EventSystem()->Select(&next->GetButton().GetObject());
+  FocusOn(next->GetButton());
 }
 
 void StoryRacePanel::RefreshPanel(const MessageParams& /*parameters*/) {
@@ -135,7 +140,10 @@ void StoryRacePanel::ResetEntry(const engine::Object& markers) {
     const engine::Vec2 position = markers.Children()[i]->Get<engine::Element>()->AnchoredPosition();
     road->points.push_back({(frame.x / 2 + position.x) / frame.x, (frame.y / 2 - position.y) / frame.x});
     entries_[i]->rectTransform()->SetAnchoredPosition(position);
-    entries_[i]->Init(*events[i], WhileAlive([this, i] { ShowEventDetail(*entries_[i]); }));
+    entries_[i]->Init(*events[i], WhileAlive([this, i] {
+      ShowEventDetail(*entries_[i]);
+      FocusOn(*startButton);
+    }));
   }
 }
 

@@ -37,7 +37,7 @@ TEST_F(StoryRace, TheMapSuggestsTheFirstNewEventButKeepsThePlayersChoice) {
   )"));
   EXPECT_EQ(selectedID(), 101);
 
-  // Reached by key, the map has the focus on that event, so Return opens it.
+  // Reached by key, the map has the focus on that event, so Return opens it, and the next Return goes on to the cars.
   EXPECT_TRUE(Play(R"(
     press StoryRaceEventEntry_102/Entry_Button
     tap Escape
@@ -47,6 +47,7 @@ TEST_F(StoryRace, TheMapSuggestsTheFirstNewEventButKeepsThePlayersChoice) {
     wait pressable StoryRaceEventEntry_102/Entry_Button
     tap Return
     text equals EventName_Text "Against the Clock"
+    wait selected StoryRacePanel/Start_Button
   )"));
   EXPECT_THAT(errors, testing::IsEmpty());
 }
