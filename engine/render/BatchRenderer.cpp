@@ -34,13 +34,14 @@ uint32_t VariantOf(const DrawList& list, const DrawList::MeshItem& item) {
   const Material& material = *item.material;
   const bool gloss = material.coat > 0 || material.metallic > 0 || material.smoothness >= kMinGlossySmoothness ||
                      material.metallicRoughnessMap;
-  // A variant takes Mesa more than a megabyte. What covers few pixels when it is far away does without cheaper ones.
-  const bool isSmallAfar =
-      item.lights != 0 || material.coat > 0 || material.metallicRoughnessMap || material.transparent;
+  // A variant takes Mesa more than a megabyte. What covers few pixels when it is far away does without cheaper ones,
+  // and so does what local lights reach, even at night: that is mostly the flash of an exhaust.
+  const bool isSmallAfar = material.coat > 0 || material.metallicRoughnessMap || material.transparent;
   const bool isGroundLike = !gloss && material.cutout <= 0 && !material.emissionMap;
+  const bool usesFullVariant = item.lights != 0 || (isSmallAfar && list.nearShadowDistance > 0);
   const bool nearCascade = item.shadows == DrawList::Shadows::Both ||
                            (item.shadows == DrawList::Shadows::Far && !isGroundLike) ||
-                           (isSmallAfar && material.receiveShadows && list.nearShadowDistance > 0);
+                           (usesFullVariant && material.receiveShadows);
   uint32_t variant = 0;
   uint32_t bit = 1;
   for (const bool on :
@@ -268,6 +269,20 @@ void BatchRenderer::DrawVisible(const DrawList& list, DepthRasterizer& rasterize
   }
 }
 
+void BatchRenderer::PrepareQuads() {
+  if (quads_) return;
+  static constexpr VertexAttribute kAttributes[] = {{0, 3, offsetof(QuadVertex, position)},
+                                                    {1, 2, offsetof(QuadVertex, uv)},
+                                                    {2, 4, offsetof(QuadVertex, color), VertexAttribute::kByte},
+                                                    {3, 4, offsetof(QuadVertex, lit), VertexAttribute::kByte}};
+  quads_ = Geometry(kAttributes, sizeof(QuadVertex));
+  quadCapacity_ = 0;
+  const std::string vertex = std::string(shaders::kCommon) + shaders::kQuadVertex;
+  spotProgram_ = Program(vertex, shaders::kQuadFragment);
+  texturedQuadProgram_ =
+      Program(vertex, std::string("#define TEXTURED\n") + shaders::kQuadFragment, {{"picture", shaders::kColorUnit}});
+}
+
 void BatchRenderer::DrawTransparent(const DrawList& list) {
   if (list.transparent.empty()) return;
   std::vector<DrawList::TransparentItem> items = list.transparent;
@@ -282,18 +297,7 @@ void BatchRenderer::DrawTransparent(const DrawList& list) {
     instanceBuffer_.Write(std::array{InstanceTransform(Pose{})});
   }
   if (!list.quadVertices.empty()) {
-    if (!quads_) {
-      static constexpr VertexAttribute kAttributes[] = {{0, 3, offsetof(QuadVertex, position)},
-                                                        {1, 2, offsetof(QuadVertex, uv)},
-                                                        {2, 4, offsetof(QuadVertex, color), VertexAttribute::kByte},
-                                                        {3, 4, offsetof(QuadVertex, lit), VertexAttribute::kByte}};
-      quads_ = Geometry(kAttributes, sizeof(QuadVertex));
-      quadCapacity_ = 0;
-      const std::string vertex = std::string(shaders::kCommon) + shaders::kQuadVertex;
-      spotProgram_ = Program(vertex, shaders::kQuadFragment);
-      texturedQuadProgram_ = Program(vertex, std::string("#define TEXTURED\n") + shaders::kQuadFragment,
-                                     {{"picture", shaders::kColorUnit}});
-    }
+    PrepareQuads();
     const size_t quads = list.quadVertices.size() / 4;
     if (quads > quadCapacity_) {
       quadCapacity_ = quads * 2;
@@ -350,6 +354,12 @@ void BatchRenderer::WarmUp(const DrawList& list) {
   for (const DrawList::MeshItem& item : list.opaque) addSamples(item);
   for (const DrawList::TransparentItem& item : list.transparent)
     if (item.mesh.mesh) addSamples(item.mesh);
+  // The textures come after everything is compiled, because the compiler needs several megabytes itself.
+  for (const DrawList::MeshItem& item : samples.opaque) ShaderFor(VariantOf(samples, item));
+  for (const DrawList::TransparentItem& item : samples.transparent)
+    if (item.mesh.mesh) ShaderFor(VariantOf(samples, item.mesh));
+  PrepareQuads();
+  glReleaseShaderCompiler();
 
   // Drivers specialize shaders for textures with and without mipmaps, and for sizes that are powers of two.
   Picture powerOfTwo(2, 2);

@@ -50,6 +50,7 @@ class BatchRenderer {
   template <class F>
   void ForEachBatch(const DrawList& list, const F& draw);
   void Draw(const DrawList::MeshItem& item, size_t instanceCount);
+  void PrepareQuads();
   void SetLights(const DrawList& list, const SurfaceShader& shader, uint32_t lights);
 
   std::map<uint32_t, SurfaceShader> shaders_;

@@ -39,6 +39,7 @@ void RacePreloadComponent::Update(float /*deltaTime*/) {
   auto* renderer = world.FindService<engine::Renderer>();
   if (updates_ == 1 && renderer) {  // not earlier: the cars get their drivers and effects as they start
     for (auto* nameTag : world.FindAll<engine::SceneText>(true)) nameTag->Prepare();
+    engine::ResourceUsage::ReturnFreeMemory();
     renderer->WarmUp();
   }
   if (updates_ != 2) return;
