@@ -47,13 +47,13 @@ static std::unique_ptr<Display> OpenDisplay(const HostOptions& options) {
 /// Opening a display takes longer than decoding the pictures that it will show first.
 static std::unique_ptr<Display> OpenDisplayAndPictures(const HostOptions& options, Resources& resources) {
   Ui::RegisterLoaders(resources);
-  std::vector<std::future<void>> loading;
-  for (const std::string& path : options.firstPictures)
-    loading.push_back(std::async(std::launch::async, [&options, &resources, &path] {
-      const Asset<Sprite> sprite = resources.Load<Sprite>(path);
-      if (sprite && sprite->GetPicture()) sprite->GetPicture()->PrepareTexture(options.width, options.height);
-    }));
-  return OpenDisplay(options);
+  std::vector<std::future<Asset<Sprite>>> loading;
+  for (const std::string& path : options.firstPictures) loading.push_back(resources.LoadAsync<Sprite>(path));
+  std::unique_ptr<Display> display = OpenDisplay(options);
+  for (auto& sprite : loading)
+    if (const Asset<Sprite> loaded = sprite.get(); loaded && loaded->GetPicture())
+      loaded->GetPicture()->PrepareTexture(display->Width(), display->Height());
+  return display;
 }
 
 Host::Host(const HostOptions& options, const ComponentTypes& types)

@@ -192,16 +192,23 @@ const std::vector<Pixel>& Picture::Pixels() const {
   return pixels_;
 }
 
-std::vector<Pixel>& Picture::MutablePixels() {
+/// Before the pixels change.
+void Picture::ForgetFile() {
+  if (file_.empty()) return;
   Pixels();
   file_.clear();
+  prepared_ = {};
+}
+
+std::vector<Pixel>& Picture::MutablePixels() {
+  Pixels();
+  ForgetFile();
   dirty_ = true;
   return pixels_;
 }
 
 const RenderTarget& Picture::GetTarget() {
-  if (!file_.empty()) Pixels();
-  file_.clear();
+  ForgetFile();
   if (!target_) target_ = RenderTarget(width_, height_);
   needsReadback_ = true;
   return target_;
@@ -237,18 +244,28 @@ void Picture::FitTexture(int width, int height) {
   const float scale = std::max(static_cast<float>(width) / static_cast<float>(width_),
                                static_cast<float>(height) / static_cast<float>(height_));
   const int needed = std::min(width_, static_cast<int>(std::ceil(scale * static_cast<float>(width_))));
-  if (!texture_) {
-    fittingWidth_ = std::max(fittingWidth_, needed);
-  } else if (static_cast<float>(texture_.Width()) * kTolerance < static_cast<float>(needed)) {
-    fittingWidth_ = width_;  // in full, as it may go on growing
-    texture_ = {};
-  }
+  const int current = texture_ ? texture_.Width() : fittingWidth_;
+  if (static_cast<float>(current) * kTolerance >= static_cast<float>(needed)) return;
+  fittingWidth_ = texture_ ? width_ : needed;  // one that has grown may go on growing
+  texture_ = {};
 }
 
 void Picture::PrepareTexture(int width, int height) {
   FitTexture(width, height);
-  const auto [fittingWidth, fittingHeight] = TextureSize();
-  if (fittingWidth < width_) prepared_ = Resized(fittingWidth, fittingHeight);
+  if (file_.empty() || texture_ || prepared_.valid()) return;
+  const auto copy = std::make_shared<Picture>(0, 0);
+  copy->width_ = width_;
+  copy->height_ = height_;
+  copy->file_ = file_;
+  copy->pixels_ = std::exchange(pixels_, {});
+  prepared_ = std::async(std::launch::async, [copy, size = TextureSize()] {
+    std::vector<Pixel> scaled = copy->ScaledPixels(size.first, size.second);
+    return scaled.empty() ? std::move(copy->pixels_) : std::move(scaled);
+  });
+}
+
+bool Picture::IsPreparing() const {
+  return prepared_.valid() && prepared_.wait_for(std::chrono::seconds(0)) != std::future_status::ready;
 }
 
 std::pair<int, int> Picture::TextureSize() const {
@@ -258,43 +275,51 @@ std::pair<int, int> Picture::TextureSize() const {
   return {fittingWidth_, std::max(1, static_cast<int>(std::lround(scale * static_cast<float>(height_))))};
 }
 
-void Picture::UploadWithMipmaps() {
-  if (pixels_.empty()) Pixels();
-  const bool isFitted = texture_.Width() != width_ || texture_.Height() != height_;
-  std::vector<Pixel> pixels = std::exchange(prepared_, {});
-  if (isFitted && pixels.size() != static_cast<size_t>(texture_.Width()) * static_cast<size_t>(texture_.Height()))
-    pixels = Resized(texture_.Width(), texture_.Height());
-  const std::vector<Pixel>& whole = isFitted ? pixels : pixels_;
-  texture_.Write(whole.data());
+/// Empty if it is the picture's own size.
+std::vector<Pixel> Picture::ScaledPixels(int width, int height) {
+  if (prepared_.valid()) {
+    std::vector<Pixel> prepared = prepared_.get();
+    if (prepared.size() == static_cast<size_t>(width) * static_cast<size_t>(height)) return prepared;
+  }
+  Pixels();
+  if (width == width_ && height == height_) return {};
+  std::vector<Pixel> resized = Resized(width, height);
+  FreePixels();
+  return resized;
+}
+
+void Picture::UploadWithMipmaps(const std::vector<Pixel>& pixels) {
+  texture_.Write(pixels.data());
   // A software rasterizer would wait for all drawing to finish, once for each level.
   if (cutout <= 0 && !GpuContext::Current()->isSoftware) return texture_.GenerateMipmaps();
-  const float coverage = cutout > 0 ? AlphaCoverage(whole, cutout, 1) : 1;
+  const float coverage = cutout > 0 ? AlphaCoverage(pixels, cutout, 1) : 1;
+  std::vector<Pixel> smaller;
   for (int level = 1, width = texture_.Width(), height = texture_.Height(); width > 1 || height > 1; ++level) {
-    pixels = (cutout > 0 ? Downsample : NextMipLevel)(level == 1 ? whole : pixels, width, height);
+    smaller = (cutout > 0 ? Downsample : NextMipLevel)(level == 1 ? pixels : smaller, width, height);
     width = std::max(1, width / 2);
     height = std::max(1, height / 2);
-    if (cutout > 0) RestoreCoverage(pixels, cutout, coverage);
-    texture_.Write(0, 0, width, height, pixels.data(), 0, level);
+    if (cutout > 0) RestoreCoverage(smaller, cutout, coverage);
+    texture_.Write(0, 0, width, height, smaller.data(), 0, level);
   }
 }
 
 const Texture& Picture::GetTexture() {
   if (target_ && !dirty_) return target_.ColorTexture();
+  if (texture_ && !dirty_) return texture_;
+  const auto [width, height] = texture_ ? std::pair(texture_.Width(), texture_.Height()) : TextureSize();
+  // First, so that the decoder's buffers are gone before the texture is allocated.
+  const std::vector<Pixel> scaled = ScaledPixels(width, height);
   if (!texture_) {
-    Pixels();  // first, so that the decoder's buffers are gone before the texture is allocated
     Texture::Options options;
     options.mipmaps = true;
     options.repeat = repeat;
     options.nearestMipmap = cutout > 0;  // mip seams are invisible in foliage
-    const auto [width, height] = TextureSize();
     texture_ = Texture(width, height, options);
-    dirty_ = true;
   }
-  if (std::exchange(dirty_, false)) {
-    UploadWithMipmaps();
-    FreePixels();
-    target_ = {};
-  }
+  UploadWithMipmaps(scaled.empty() ? pixels_ : scaled);
+  dirty_ = false;
+  FreePixels();
+  target_ = {};
   return texture_;
 }
 

@@ -1,4 +1,5 @@
 #pragma once
+#include <future>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -58,8 +59,10 @@ class Picture : public AssetBase {
   /// Limits the texture of a file's picture to this size, unless it has been shown larger. A fitting texture saves
   /// memory, and the time to fill it.
   void FitTexture(int width, int height);
-  /// Does the slow part of uploading a fitting texture. For a thread that has the picture to itself.
+  /// Starts the slow part of uploading a fitting texture on another thread, which works on a copy. GetTexture waits for
+  /// it.
   void PrepareTexture(int width, int height);
+  bool IsPreparing() const;
   bool HasPendingUpload() const { return dirty_; }
   void FreePixels() const;  ///< if they can be decoded again
   void Unload();            ///< likewise, and the texture too
@@ -76,15 +79,17 @@ class Picture : public AssetBase {
   }
 
   bool DecodePixels() const;
+  void ForgetFile();
   std::pair<int, int> TextureSize() const;
-  void UploadWithMipmaps();
+  std::vector<Pixel> ScaledPixels(int width, int height);
+  void UploadWithMipmaps(const std::vector<Pixel>& pixels);
 
   int width_;
   int height_;
-  mutable std::vector<Pixel> pixels_;  ///< empty while freed
-  std::string file_;                   ///< PNG or JPEG; empty once the pixels differ from it
-  std::vector<Pixel> prepared_;        ///< for a fitting texture
-  int fittingWidth_ = 0;               ///< of the texture; 0: as large as the picture
+  mutable std::vector<Pixel> pixels_;         ///< empty while freed
+  std::string file_;                          ///< PNG or JPEG; empty once the pixels differ from it
+  std::future<std::vector<Pixel>> prepared_;  ///< for a fitting texture
+  int fittingWidth_ = 0;                      ///< of the texture; 0: as large as the picture
   Texture texture_;
   RenderTarget target_;
   mutable bool needsReadback_ = false;  ///< the render target is newer than `pixels_`

@@ -109,17 +109,29 @@ const UiPainter& Ui::Paint() {
   return painter_;
 }
 
-void Ui::Preload(const std::string& sprite) {
-  preloading_ = world_.Get<Resources>().LoadAsync<Sprite>(sprite);
+void Ui::Trim() {
+  sprites_.Limit(0);
+  preloaded_.clear();
 }
 
+void Ui::Preload(const std::string& sprite) {
+  const auto [preloaded, isNew] = preloaded_.try_emplace(sprite);
+  if (isNew) preloaded->second.loading = world_.Get<Resources>().LoadAsync<Sprite>(sprite);
+}
+
+/// One a frame at most.
 void Ui::UploadPreloaded() {
-  if (!preloading_.valid() || preloading_.wait_for(std::chrono::seconds(0)) != std::future_status::ready) return;
-  const Asset<Sprite> sprite = preloading_.get();
-  const Asset<Picture> picture = sprite ? sprite->GetPicture() : nullptr;
-  if (!picture) return;
-  picture->FitTexture(display_->Width(), display_->Height());
-  picture->GetTexture();
+  for (auto& [path, preloaded] : preloaded_) {
+    auto& [loading, sprite] = preloaded;
+    const bool isLoaded = loading.valid() && loading.wait_for(std::chrono::seconds(0)) == std::future_status::ready;
+    if (isLoaded) sprite = loading.get();
+    Picture* picture = sprite ? sprite->GetPicture().get() : nullptr;
+    if (!picture || picture->HasTexture()) continue;
+    if (isLoaded) picture->PrepareTexture(display_->Width(), display_->Height());
+    if (picture->IsPreparing()) continue;
+    picture->GetTexture();
+    return;
+  }
 }
 
 void Ui::PrepareDraw() {

@@ -1,6 +1,7 @@
 #pragma once
 #include <functional>
 #include <future>
+#include <map>
 #include <memory>
 
 #include "engine/objects/World.hpp"
@@ -28,8 +29,8 @@ class Ui : public System {
   void UpdateLayout();  ///< now; frames that aren't drawn do without it until input comes or somebody asks
   void PrepareDraw() override;
   void Draw() override;
-  void Trim() { sprites_.Limit(0); }  ///< empties the sprite atlas; call it between frames
-  /// Decodes a sprite that will fill the screen on another thread, and uploads it with the next drawn frame. So the
+  void Trim();  ///< empties the sprite atlas and drops what was preloaded; call it between frames
+  /// Decodes and scales a sprite that will fill the screen on other threads, and uploads it with a later frame. So the
   /// screen that will show it opens without delay.
   void Preload(const std::string& sprite);
 
@@ -46,6 +47,11 @@ class Ui : public System {
   std::function<void(Vec2 screenPoint, std::vector<Object*>& hits)> sceneRaycast;
 
  private:
+  struct Preloaded {
+    std::future<Asset<Sprite>> loading;
+    Asset<Sprite> sprite;
+  };
+
   void UploadPreloaded();
 
   World& world_;
@@ -54,7 +60,7 @@ class Ui : public System {
   Display* const display_;
   bool isLayoutStale_ = false;
   UiPainter painter_;
-  std::future<Asset<Sprite>> preloading_;
+  std::map<std::string, Preloaded> preloaded_;  ///< by the sprite's path
   Atlas glyphs_{1};
   Atlas sprites_{4};
   std::unique_ptr<UiRenderer> renderer_;

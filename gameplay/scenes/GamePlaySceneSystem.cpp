@@ -1,5 +1,6 @@
 #include "gameplay/scenes/GamePlaySceneSystem.hpp"
 
+#include "engine/ui/Ui.hpp"
 #include "framework/bus/PanelManager.hpp"
 #include "framework/cameras/CameraManager.hpp"
 #include "framework/registry/PanelMessageID.hpp"
@@ -23,6 +24,7 @@ void RepeatWorldMusic() {
 void GamePlaySceneSystem::EnterGamePlayScene(bool needOpenMainMenu, framework::Callback loadSceneFinishCallback) {
   framework::PanelManager::Instance().CloseAllOpenedPanel();
   LoadingManager::Instance().ShowLoading(LoadingType::LogoLoading);
+  framework::GameWorld().Get<engine::Ui>().Preload("Sprites/Splash/MenuBackground");
   const auto onLoaded = [this, needOpenMainMenu, callback = std::move(loadSceneFinishCallback)] {
     if (needOpenMainMenu) framework::Send(framework::PanelMessageID::MainMenuPanel_Open);
     if (callback) callback();
