@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "engine/input/Input.hpp"
 #include "engine/render/Display.hpp"
 #include "engine/ui/Arc.hpp"
 #include "engine/ui/CanvasGroup.hpp"
@@ -101,7 +102,9 @@ const UiPainter& Ui::Paint() {
   painter_.Clear();
   CanvasPainter canvasPainter(painter_, glyphs_, sprites_);
   const EventDispatcher* dispatcher = Dispatcher();
-  if (dispatcher && dispatcher->ShowsSelection()) {
+  const Input* input = world_.FindService<Input>();
+  const bool isTyping = input && input->textField;  // the text field has a border of its own
+  if (dispatcher && dispatcher->ShowsSelection() && !isTyping) {
     canvasPainter.focus = dispatcher->Selected();
     canvasPainter.focusColor = dispatcher->focusColor;
   }
