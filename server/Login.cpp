@@ -119,6 +119,37 @@ int64_t CreatePlayer(Game& game, Account account, const std::string& nickName) {
   return user;
 }
 
+/// Guests and users of the social network get their account with the first login.
+static asio::awaitable<Account> CreateAccount(Game& game, const Session& session,
+                                              const protocol::Login_Client2Server& request) {
+  const std::string& name = request.account();
+  const auto hash = [password = request.passwordmd5()] { return HashPassword(password); };
+  const std::string password = co_await game.hashPool.Run(session.Address(), hash);
+  std::optional<Account> account = game.store.FindAccount(name);  // a concurrent login may have created it meanwhile
+  if (account) co_return *account;
+  account = Account{0, name, request.logintype(), password};
+  const bool isSocial = request.logintype() == records::Facebook;
+  account->user = CreatePlayer(game, *account, isSocial ? request.platformdata().facebooknickname() : "");
+  if (!isSocial) game.passwordCache.Insert(account->user, request.passwordmd5());
+  co_return *account;
+}
+
+/// An unknown account takes as long as a wrong password.
+static asio::awaitable<Outcome> CheckPassword(Game& game, const Session& session, const std::optional<Account>& account,
+                                              const protocol::Login_Client2Server& request) {
+  if (account && game.passwordCache.Contains(account->user, request.passwordmd5())) co_return Outcome();
+  const PasswordCheck counted(game, session, request.account());
+  // The job consults the cache again: a client that timed out in the queue retries behind its own first attempt.
+  const auto check = [&cache = game.passwordCache, password = request.passwordmd5(),
+                      stored = account.value_or(Account())] {
+    return cache.Verify(stored.user, password, stored.password);
+  };
+  const bool matches = co_await game.hashPool.Run(session.Address(), check);
+  if (matches) co_return Outcome();
+  Outcome rejection = co_await RejectLogin(game, request.account());
+  co_return rejection;
+}
+
 asio::awaitable<Outcome> Login(Game& game, Session& session, const protocol::Login_Client2Server& request,
                                protocol::Login_Server2Client& response) {
   response.set_logintype(request.logintype());
@@ -142,27 +173,12 @@ asio::awaitable<Outcome> Login(Game& game, Session& session, const protocol::Log
   std::optional<Account> account = isRegistered ? game.store.FindRegisteredAccount(name) : game.store.FindAccount(name);
   if (!account && !isRegistered) {
     if (!isSocial && !IsMd5Hex(request.passwordmd5())) co_return Reject("This isn't a login.");
-    const auto hash = [password = request.passwordmd5()] { return HashPassword(password); };
-    const std::string password = co_await game.hashPool.Run(session.Address(), hash);
-    account = game.store.FindAccount(name);  // a concurrent login may have created it meanwhile
-    if (!account) {
-      account = Account{0, name, request.logintype(), password};
-      account->user = CreatePlayer(game, *account, isSocial ? request.platformdata().facebooknickname() : "");
-      if (!isSocial) game.passwordCache.Insert(account->user, request.passwordmd5());
-    }
+    Account created = co_await CreateAccount(game, session, request);
+    account = std::move(created);
   }
-  if (!isSocial && !(account && game.passwordCache.Contains(account->user, request.passwordmd5()))) {
-    const PasswordCheck counted(game, session, name);
-    // The job consults the cache again: a client that timed out in the queue retries behind its own first attempt.
-    const auto check = [&cache = game.passwordCache, password = request.passwordmd5(),
-                        stored = account.value_or(Account())] {
-      return cache.Verify(stored.user, password, stored.password);
-    };
-    const bool matches = co_await game.hashPool.Run(session.Address(), check);
-    if (!matches) {
-      Outcome rejection = co_await RejectLogin(game, name);
-      co_return rejection;
-    }
+  if (!isSocial) {
+    Outcome checked = co_await CheckPassword(game, session, account, request);
+    if (checked.Failed()) co_return checked;
   }
   game.failedLogins.erase(engine::ToLower(name));
   if (!game.store.FindPlayer(account->user))

@@ -199,6 +199,69 @@ void Layout::PlaceGrid(Element& element) const {
   }
 }
 
+static Vec2 Larger(Vec2 a, Vec2 b) {
+  return {std::max(a.x, b.x), std::max(a.y, b.y)};
+}
+
+static Vec2 MeasureGrid(const Element& element, float width) {
+  const int count = CountFlowChildren(element);
+  if (count == 0) return {};
+  const int columns = std::min(ColumnsOf(element, width, count), count);
+  const int rows = (count + columns - 1) / columns;
+  const Vec2 cells{static_cast<float>(columns), static_cast<float>(rows)};
+  return cells * (element.cellSize + element.gap) - element.gap;
+}
+
+Vec2 Layout::MeasureRowOrColumn(Element& element, float width) const {
+  float Vec2::*along = element.flow == Flow::Row ? &Vec2::x : &Vec2::y;
+  float Vec2::*across = element.flow == Flow::Row ? &Vec2::y : &Vec2::x;
+  Vec2 line;
+  int count = 0;
+  for (const auto& object : element.GetObject().Children()) {
+    Element* child = ActiveElement(object);
+    if (!child || child->outsideFlow) continue;
+    const Vec2 size = Measure(*child, width);
+    line.*along += size.*along + (count++ ? element.gap.*along : 0);
+    line.*across = std::max(line.*across, size.*across);
+  }
+  return line;
+}
+
+/// The size that a parent needs to hold a child which is placed by its anchors.
+Vec2 Layout::MeasureAround(Element& child, float width) const {
+  const Vec2 size = Measure(child, AnchorsCoincide(child, &Vec2::x) ? width : width + child.ownSize.x);
+  Vec2 needed;
+  for (float Vec2::*axis : kAxes) {
+    const float pivot = child.pivot.*axis;
+    const float cursor = child.anchoredPosition_.*axis;
+    const float length = size.*axis;
+    if (!AnchorsCoincide(child, axis))
+      needed.*axis = length - child.ownSize.*axis;
+    else if (child.anchorMin.*axis == 0)
+      needed.*axis = cursor + (1 - pivot) * length;
+    else if (child.anchorMin.*axis == 1)
+      needed.*axis = pivot * length - cursor;
+    else
+      needed.*axis = length;
+  }
+  return needed;
+}
+
+Vec2 Layout::MeasureChildren(Element& element, float width) const {
+  if (element.flow == Flow::Grid) return MeasureGrid(element, width);
+  if (element.flow != Flow::None) return MeasureRowOrColumn(element, width);
+  Vec2 content;
+  for (const auto& object : element.GetObject().Children()) {
+    Element* child = ActiveElement(object);
+    if (!child) continue;
+    // A child that just fills its parent doesn't contribute to its size.
+    const bool isFilling =
+        !AnchorsCoincide(*child, &Vec2::x) && !AnchorsCoincide(*child, &Vec2::y) && child->ownSize == Vec2{};
+    if (!isFilling) content = Larger(content, MeasureAround(*child, width));
+  }
+  return content;
+}
+
 Vec2 Layout::Measure(Element& element, float width) const {
   Vec2 fixed{-1, -1};
   for (float Vec2::*axis : kAxes)
@@ -212,57 +275,11 @@ Vec2 Layout::Measure(Element& element, float width) const {
 
   const float inner = (fixed.x >= 0 ? fixed.x : width) - element.pad.Horizontal();
   Vec2 content;
-  const auto include = [&](Vec2 size) { content = {std::max(content.x, size.x), std::max(content.y, size.y)}; };
   for (const auto& component : element.GetObject().Components())
     if (component->GetType().role == Role::kGraphic && component->IsOn())
-      include(static_cast<Graphic&>(*component).Measure(inner, scale_));
-
-  if (element.flow == Flow::Grid) {
-    const int count = CountFlowChildren(element);
-    const int columns = std::min(ColumnsOf(element, inner, count), std::max(count, 1));
-    const int rows = (count + columns - 1) / columns;
-    const Vec2 cells{static_cast<float>(columns), static_cast<float>(rows)};
-    if (count) include(cells * (element.cellSize + element.gap) - element.gap);
-  } else if (element.flow != Flow::None) {
-    float Vec2::*along = element.flow == Flow::Row ? &Vec2::x : &Vec2::y;
-    float Vec2::*across = element.flow == Flow::Row ? &Vec2::y : &Vec2::x;
-    Vec2 line;
-    int count = 0;
-    for (const auto& object : element.GetObject().Children()) {
-      Element* child = ActiveElement(object);
-      if (!child || child->outsideFlow) continue;
-      const Vec2 size = Measure(*child, inner);
-      line.*along += size.*along + (count++ ? element.gap.*along : 0);
-      line.*across = std::max(line.*across, size.*across);
-    }
-    include(line);
-  } else {
-    for (const auto& object : element.GetObject().Children()) {
-      Element* child = ActiveElement(object);
-      if (!child) continue;
-      // A child that just fills its parent doesn't contribute to its size.
-      if (!AnchorsCoincide(*child, &Vec2::x) && !AnchorsCoincide(*child, &Vec2::y) && child->ownSize == Vec2{})
-        continue;
-      const Vec2 size = Measure(*child, AnchorsCoincide(*child, &Vec2::x) ? inner : inner + child->ownSize.x);
-      Vec2 needed;
-      for (float Vec2::*axis : kAxes) {
-        const float pivot = child->pivot.*axis;
-        const float cursor = child->anchoredPosition_.*axis;
-        const float length = size.*axis;
-        if (!AnchorsCoincide(*child, axis))
-          needed.*axis = length - child->ownSize.*axis;
-        else if (child->anchorMin.*axis == 0)
-          needed.*axis = cursor + (1 - pivot) * length;
-        else if (child->anchorMin.*axis == 1)
-          needed.*axis = pivot * length - cursor;
-        else
-          needed.*axis = length;
-      }
-      include(needed);
-    }
-  }
-  content += element.pad.Sum();
-  if (preferred) include({preferred->minWidth, preferred->minHeight});
+      content = Larger(content, static_cast<Graphic&>(*component).Measure(inner, scale_));
+  content = Larger(content, MeasureChildren(element, inner)) + element.pad.Sum();
+  if (preferred) content = Larger(content, {preferred->minWidth, preferred->minHeight});
   return {fixed.x >= 0 ? fixed.x : content.x, fixed.y >= 0 ? fixed.y : content.y};
 }
 

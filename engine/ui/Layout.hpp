@@ -26,6 +26,9 @@ class Layout {
   void PlaceInFlow(Element& child, const Element& parent, Vec2 corner, Vec2 size) const;
   Vec2 SizeInFlow(Element& child, const Element& parent, Vec2 available) const;
   Vec2 Measure(Element& element, float width) const;
+  Vec2 MeasureChildren(Element& element, float width) const;
+  Vec2 MeasureRowOrColumn(Element& element, float width) const;
+  Vec2 MeasureAround(Element& child, float width) const;
 
   const float scale_;
   const Vec2 safeInset_;
