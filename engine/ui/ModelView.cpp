@@ -26,13 +26,6 @@ Box BoundsOf(const ModelFile& file) {
 
 }  // namespace
 
-void ModelView::SetModel(Asset<ModelFile> file) {
-  model = std::move(file);
-  if (!stage_) return;
-  Disable();
-  Enable();
-}
-
 void ModelView::Enable() {
   if (!model) return;
   bounds_ = BoundsOf(*model);

@@ -16,7 +16,6 @@ class ModelView : public RawImage {
   FIELD(float, distance, 1);  ///< camera distance; at 1 the model just fits
 
   Object* Shown() const { return shown_.Get(); }  ///< the model's root object
-  void SetModel(Asset<ModelFile> file);
 
   void Enable() override;
   void Disable() override;

@@ -56,7 +56,10 @@ void KitEngineSound::Run(QVC_Main& car) {
          pitch * preset.pitchEngineReverse);
   }
   FadeBands(car, revs, gear);
+  PlayBands(car, throttle, masterVolume, pitch);
+}
 
+void KitEngineSound::PlayBands(QVC_Main& car, float throttle, float masterVolume, float pitch) {
   const float on = EaseOut(throttle);
   const float off = 1 - Square(throttle);
   const float low = EaseOut(lowFadeVolume);
@@ -72,7 +75,7 @@ void KitEngineSound::Run(QVC_Main& car) {
     float pitch;
   };
   using enum EngineAudioOptions;
-  const QVC_EngineSound& p = preset;
+  const QVC_EngineSound& p = car.qvcVS.qvc_engineSound;
   for (const Band& band : std::initializer_list<Band>{
            {kIdle, One_Channel, p.audioClip_Engine_idle, EaseOut(idleFadeVolume), p.volumeEngineIdle * kIdleGain,
             p.pitchEngineIdle},
@@ -87,7 +90,7 @@ void KitEngineSound::Run(QVC_Main& car) {
             p.pitchEngineHigh},
            {kMaximum, One_Channel, p.audioClip_Engine_maximum, on * top, p.volumeEngineMaximumRPM,
             p.pitchEngineMaximumRPM}})
-    if (band.from <= preset.engineSoundStyle)
+    if (band.from <= p.engineSoundStyle)
       Play(car, band.layer, band.clip, band.weight * masterVolume * band.volume, pitch * band.pitch);
 }
 

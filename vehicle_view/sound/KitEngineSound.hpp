@@ -31,6 +31,7 @@ class KitEngineSound {
   enum Layer { kIdle, kLowOn, kLowOff, kMediumOn, kMediumOff, kHighOn, kHighOff, kMaximum, kReverse, kLayerCount };
 
   void FadeBands(const QVC_Main& car, float revs, int gear);
+  void PlayBands(QVC_Main& car, float throttle, float masterVolume, float pitch);
   void Play(QVC_Main& car, Layer layer, const std::string& clip, float volume, float pitch);
 
   std::array<std::unique_ptr<VehicleVoice>, kLayerCount> voices_;
