@@ -122,6 +122,14 @@ void Ui::Preload(const std::string& sprite) {
   if (isNew) preloaded->second.loading = world_.Get<Resources>().LoadAsync<Sprite>(sprite);
 }
 
+bool Ui::IsPreloading() const {
+  const bool isDrawn = display_ && display_->drawingEnabled;
+  return isDrawn && std::ranges::any_of(preloaded_, [](const auto& entry) {
+           const auto& [loading, sprite] = entry.second;
+           return loading.valid() || (sprite && sprite->GetPicture() && !sprite->GetPicture()->HasTexture());
+         });
+}
+
 /// One a frame at most.
 void Ui::UploadPreloaded() {
   for (auto& [path, preloaded] : preloaded_) {

@@ -33,6 +33,7 @@ class Ui : public System {
   /// Decodes and scales a sprite that will fill the screen on other threads, and uploads it with a later frame. So the
   /// screen that will show it opens without delay.
   void Preload(const std::string& sprite);
+  bool IsPreloading() const;  ///< something preloaded would still delay the frame that shows it
 
   /// Tessellates all canvases, back to front.
   const UiPainter& Paint();

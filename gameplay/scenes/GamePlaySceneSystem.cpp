@@ -1,6 +1,7 @@
 #include "gameplay/scenes/GamePlaySceneSystem.hpp"
 
 #include "engine/ui/Ui.hpp"
+#include "framework/CoroutineManager.hpp"
 #include "framework/bus/PanelManager.hpp"
 #include "framework/cameras/CameraManager.hpp"
 #include "framework/registry/PanelMessageID.hpp"
@@ -19,18 +20,32 @@ void RepeatWorldMusic() {
   framework::AudioManager::Instance().PlayMusicAndExecuteFinishCallback(kWorldMusic, RepeatWorldMusic);
 }
 
+/// The menus' picture is decoded before they open, or their first frames would wait for it. Decoding it earlier, while
+/// the last scene still exists, would need too much memory.
+engine::Task AfterPreloading(framework::Callback openScreens) {
+  constexpr float kLongestWait = 0.3f;  // s
+  engine::World& world = framework::GameWorld();
+  engine::Ui& ui = world.Get<engine::Ui>();
+  ui.Preload("Sprites/Splash/MenuBackground");
+  const double latest = world.RealTime() + kLongestWait;
+  while (ui.IsPreloading() && world.RealTime() < latest) co_await engine::EndOfFrame();
+  const bool isLeaving = framework::AppSceneManager::Instance().IsSceneLoading();
+  if (!isLeaving) openScreens();
+}
+
 }  // namespace
 
 void GamePlaySceneSystem::EnterGamePlayScene(bool needOpenMainMenu, framework::Callback loadSceneFinishCallback) {
   framework::PanelManager::Instance().CloseAllOpenedPanel();
   LoadingManager::Instance().ShowLoading(LoadingType::LogoLoading);
-  framework::GameWorld().Get<engine::Ui>().Preload("Sprites/Splash/MenuBackground");
-  const auto onLoaded = [this, needOpenMainMenu, callback = std::move(loadSceneFinishCallback)] {
+  const auto openScreens = [this, needOpenMainMenu, callback = std::move(loadSceneFinishCallback)] {
     if (needOpenMainMenu) framework::Send(framework::PanelMessageID::MainMenuPanel_Open);
     if (callback) callback();
     OnSceneLoadFinish();
   };
-  framework::AppSceneManager::Instance().EnterScene(records::SceneID::GamePlayScene, onLoaded);
+  framework::AppSceneManager::Instance().EnterScene(records::SceneID::GamePlayScene, [openScreens] {
+    framework::CoroutineManager::Instance().StartRoutine(AfterPreloading(openScreens));
+  });
 }
 
 void GamePlaySceneSystem::OnSceneLoadFinish() {
