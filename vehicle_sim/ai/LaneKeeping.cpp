@@ -102,7 +102,7 @@ Vec3 Racecraft::Aim(int waypoint, const Vec3& onLine) const {
 }
 
 float Racecraft::Pace(float skill) const {
-  constexpr float kAtTheLimit = 1;
+  constexpr float kAtTheLimit = 1.04f;  // an attacker overdrives, briefly
   return isRacing_ ? std::max(skill, std::min(skill * (1 + attackPace * attackEffort_), kAtTheLimit)) : skill;
 }
 

@@ -26,9 +26,11 @@ RoleSettings RoleSettings::AtPace(float pace) const {
 }
 
 RoleSettings RoleSettings::InCar(float relativeTopSpeed) const {
+  constexpr float kSpeedExponent = 1.15f;  // a faster car also accelerates and corners better
+  const float advantage = std::pow(relativeTopSpeed, kSpeedExponent);
   RoleSettings driver = *this;
   for (RandomLevel* level : {&driver.aiLevel, &driver.enginePower})
-    level->value = std::min(level->value / relativeTopSpeed, std::max(level->value, level->maxRandom));
+    level->value = std::min(level->value / advantage, std::max(level->value, level->maxRandom));
   return driver;
 }
 

@@ -36,8 +36,8 @@ struct RoleSettings {
   RoleSettings AtRank(float rank) const;
   /// That driver on a track with this `opponentPace`. It applies fully to the best one, and not at all to the slowest.
   RoleSettings AtPace(float pace) const;
-  /// That driver in a car with this top speed, relative to the field's average. Skill and power make up for the
-  /// car, so that a field of different models stays together.
+  /// That driver in a car with this top speed, relative to the player's. Skill and power make up for the car, as far
+  /// as they go, so that a field of different models stays together and the first car can win.
   RoleSettings InCar(float relativeTopSpeed) const;
 };
 

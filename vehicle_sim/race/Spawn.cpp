@@ -259,10 +259,9 @@ float QVAI_SceneManager::DrawRank(size_t slot) const {
 
 float QVAI_SceneManager::RelativeTopSpeed(const QVAI_VehicleSettings& entry) const {
   const auto topSpeed = [](const QVAI_VehicleSettings& one) { return one.automaticSpeed[0].maxTargetSpeed; };
-  float sum = 0;
-  for (const Entry& other : entries_)
-    if (other.number != cameraVehicleIndex) sum += topSpeed(*other.settings);
-  return sum > 0 ? topSpeed(entry) * static_cast<float>(entries_.size() - 1) / sum : 1;
+  const int player = indexShaffledList[static_cast<size_t>(cameraVehicleIndex - 1)];
+  const float playersTopSpeed = topSpeed(*entries_[static_cast<size_t>(player)].settings);
+  return playersTopSpeed > 0 ? topSpeed(entry) / playersTopSpeed : 1;
 }
 
 void QVAI_SceneManager::SetUpDriver(QVAI_Main& driver, size_t slot, QVAI_VehicleSettings& entry) {
