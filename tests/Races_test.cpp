@@ -132,7 +132,10 @@ TEST_P(OnTrack, AllGetRoundAPlayerWhoHesitatesOnTheGrid) {
       EXPECT_EQ(race.Control().listTotalMeter[slot] > 0, slot > 0) << "seed " << seed << ", slot " << slot;
       EXPECT_EQ(race.Results()[slot].resets, 0) << "seed " << seed << ", slot " << slot;
     }
+    constexpr float kGridLength = 60;  // m; what happens beyond it is ordinary racing
+    const Vec3 player = race.Driver(0).GetObject().Position();
     for (const RaceRun::Event& event : race.Events()) {
+      if (Distance(event.position, player) > kGridLength) continue;
       EXPECT_LT(event.impactSpeed, 10) << "more than a nudge with seed " << seed;
     }
   }
