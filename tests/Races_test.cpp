@@ -144,11 +144,15 @@ TEST_P(OnTrack, AllGetRoundAPlayerWhoHesitatesOnTheGrid) {
 TEST_P(OnTrack, APlayerOutOfBoundsIsBackWhereTheyLeft) {
   struct Case {
     const char* name;
-    Vec3 offset;  // m, in the car's frame
-    float roll;   // degrees
+    Vec3 offset;    // m, in the car's frame
+    float roll;     // degrees
+    Vec3 velocity;  // m/s, in the car's frame
   };
-  const Case cases[] = {
-      {"beyond the barrier", {35, 1, 0}, 0}, {"under the ground", {0, -8, 0}, 0}, {"on the roof", {0, 2, 0}, 180}};
+  const Case cases[] = {{"beyond the barrier", {35, 1, 0}, 0, {0, 0, 30}},
+                        {"under the ground", {0, -8, 0}, 0, {0, 0, 30}},
+                        {"on the roof", {0, 2, 0}, 180, {0, 0, 30}},
+                        {"thrown back on the roof", {0, 2, 0}, 180, {0, 0, -20}},
+                        {"thrown over the barrier", {0, 1, 0}, 0, {15, 10, 40}}};
   for (const Case& one : cases) {
     SCOPED_TRACE(one.name);
     RaceRun race = Race(1, {});
@@ -157,9 +161,13 @@ TEST_P(OnTrack, APlayerOutOfBoundsIsBackWhereTheyLeft) {
     HandToPlayer(player, 0.3f);
     race.controls.throttle = 1;
     Object& car = player.GetObject();
-    const float distance = race.Control().GetTotalMeters(player);
+    float distance = race.Control().GetTotalMeters(player);  // the least since
+    car.Get<Body>()->velocity = car.Rotation() * one.velocity;
     car.SetPositionAndRotation(car.GetPose().ToWorld(one.offset), car.Rotation() * Quat::Euler(0, 0, one.roll));
-    while (player.qvaiCore.resets == 0) ASSERT_TRUE(race.Step() && race.Seconds() < 6);
+    while (player.qvaiCore.resets == 0) {
+      distance = std::min(distance, race.Control().GetTotalMeters(player));
+      ASSERT_TRUE(race.Step() && race.Seconds() < 8);
+    }
     EXPECT_THAT(race.Control().GetTotalMeters(player) - distance, testing::AllOf(testing::Lt(0), testing::Gt(-20)));
   }
 }

@@ -19,7 +19,7 @@ void TrackRecovery::Start() {
   }
   racecraft_ = GetObject().Get<Racecraft>();
   lastWorldPosition_ = GetObject().Position();
-  position_ = lastOnTrack_ = furthest_ = Locate(driver_->RaceTrack(), lastWorldPosition_);
+  position_ = lastDriven_ = furthest_ = Locate(driver_->RaceTrack(), lastWorldPosition_);
 }
 
 void TrackRecovery::Physics() {
@@ -27,7 +27,9 @@ void TrackRecovery::Physics() {
   UpdatePosition();
   const QVAICore& core = driver_->qvaiCore;
   const bool isOut = core.isRaceTrack && IsOutOfBounds();
-  if (!isOut) lastOnTrack_ = position_;
+  const bool isDriving = !isOut && core.numWheelGrounded > 0;  // in the air it may be on its way over a barrier
+  const bool isThrownBack = DistanceAhead(driver_->RaceTrack(), lastDriven_, position_) < 0;
+  if (isDriving || isThrownBack) lastDriven_ = position_;
   timeOutOfBounds_ = isOut ? timeOutOfBounds_ + GetWorld().Delta() : 0;
   if (!core.qvaiVS.autoResetVehicle || !core.qvaiVS.activeAIControl) return;
   if (timeOutOfBounds_ > outOfBoundsTime)
@@ -63,7 +65,7 @@ bool TrackRecovery::IsOutOfBounds() const {
 
 int TrackRecovery::RespawnWaypoint() const {
   // One waypoint back from the last one passed, because a reset scatters the car by a few metres.
-  return static_cast<int>(std::floor(lastOnTrack_.distance / QVAI_WaypointInstance::kSpacing)) - 1;
+  return static_cast<int>(std::floor(lastDriven_.distance / QVAI_WaypointInstance::kSpacing)) - 1;
 }
 
 /// Never true for a player, who may stop or turn round on purpose.

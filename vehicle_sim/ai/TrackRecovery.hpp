@@ -9,7 +9,7 @@ namespace vehicle_sim {
 class QVAI_Main;
 class Racecraft;
 
-/// Out-of-bounds detection and respawning. It tracks where its car last was inside the barriers, and resets the car
+/// Out-of-bounds detection and respawning. It tracks where its car last drove inside the barriers, and resets the car
 /// there when it has left the track or overturned. An AI-controlled car is also reset when it makes no progress. The
 /// driver's own waypoint index can't serve for this: it only moves forwards, even while the car falls.
 class TrackRecovery : public Component {
@@ -20,7 +20,7 @@ class TrackRecovery : public Component {
   FIELD(float, noProgressTime, 6);       ///< s before an AI-controlled car that gets no further is reset
 
   const TrackPosition& Position() const { return position_; }
-  /// The waypoint to respawn at: far enough behind the last position on the track that a reset never gains distance.
+  /// The waypoint to respawn at: far enough behind where the car last drove that a reset never gains distance.
   int RespawnWaypoint() const;
 
   void Start() override;
@@ -38,7 +38,7 @@ class TrackRecovery : public Component {
   const Racecraft* racecraft_ = nullptr;
   Vec3 lastWorldPosition_;
   TrackPosition position_;
-  TrackPosition lastOnTrack_;
+  TrackPosition lastDriven_;  ///< on the track, or further back if the car was thrown back since
   float timeOutOfBounds_ = 0;
   TrackPosition furthest_;  ///< since the last reset
   float timeWithoutProgress_ = 0;
