@@ -21,6 +21,8 @@ struct CarState {
   float spawnQuote = 0;  ///< ride height: m from the ground to the car's origin
   bool engineRunning = true;
   bool driverLost = false;
+
+  bool IsOffItsWheels() const { return numWheelGrounded < (minNumWheels == 2 ? 1 : minNumWheels); }
 };
 
 /// Tyre wear and fuel state, which decide whether a pit stop is needed.

@@ -1,5 +1,6 @@
 #include "vehicle_sim/testing/Drivers.hpp"
 
+#include "vehicle_sim/ai/TrackRecovery.hpp"
 #include "vehicle_sim/ai/WheelieControl.hpp"
 #include "vehicle_sim/paths/QVAICore_LayerManager.hpp"
 
@@ -290,6 +291,15 @@ TEST_F(Laps, CountOnceWhateverHappensAtTheLine) {
   }
   EXPECT_EQ(playerLaps, laps + 1);
   EXPECT_LT(core.lapBestTime, core.lastLapTime + 1);
+}
+
+TEST_F(Laps, GainNothingByAResetOffTheWheels) {
+  driver.GetObject().Add<TrackRecovery>();
+  Move(100);
+  Toy(driver).state.numWheelGrounded = 2;  // the others hang over another car
+  Move(115);
+  driver.ResetQVAI(false);
+  EXPECT_LT(Locate(driver.RaceTrack(), driver.GetObject().Position()).distance, 100);
 }
 
 TEST_F(Laps, EndTheRaceOnce) {

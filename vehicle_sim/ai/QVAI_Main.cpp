@@ -218,7 +218,7 @@ void QVAI_Main::VehicleStatus() {
   QVAICore& core = qvaiCore;
   if (IsInPitStop()) return;
   const CarState state = Car() ? Car()->State() : CarState{.numWheelGrounded = core.numWheelGrounded};
-  const bool isOffItsWheels = state.numWheelGrounded < (state.minNumWheels == 2 ? 1 : state.minNumWheels);
+  const bool isOffItsWheels = state.IsOffItsWheels();
   if (!isOffItsWheels) core.resetShift = core.spawnQuote;
   if (!Settings().autoResetVehicle) return;
   constexpr float kStuckSpeed = 15;  // km/h

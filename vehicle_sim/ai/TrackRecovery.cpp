@@ -27,7 +27,8 @@ void TrackRecovery::Physics() {
   UpdatePosition();
   const QVAICore& core = driver_->qvaiCore;
   const bool isOut = core.isRaceTrack && IsOutOfBounds();
-  const bool isDriving = !isOut && core.numWheelGrounded > 0;  // in the air it may be on its way over a barrier
+  // A car in the air, or on top of another, may be on its way over a barrier.
+  const bool isDriving = !isOut && !(driver_->Car() && driver_->Car()->State().IsOffItsWheels());
   const bool isThrownBack = DistanceAhead(driver_->RaceTrack(), lastDriven_, position_) < 0;
   if (isDriving || isThrownBack) lastDriven_ = position_;
   timeOutOfBounds_ = isOut ? timeOutOfBounds_ + GetWorld().Delta() : 0;
