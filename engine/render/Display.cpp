@@ -108,6 +108,7 @@ class WindowDisplay : public Display {
     SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 24);
     uint32_t flags = SDL_WINDOW_OPENGL | SDL_WINDOW_ALLOW_HIGHDPI | SDL_WINDOW_RESIZABLE;
     if (fullScreen) flags |= SDL_WINDOW_FULLSCREEN_DESKTOP;
+    FitDesktop(width, height);
     window_ = SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height, flags);
     Check(window_);
     context_ = SDL_GL_CreateContext(window_);
@@ -151,6 +152,16 @@ class WindowDisplay : public Display {
  private:
   static void Check(bool ok) {
     if (!ok) throw std::runtime_error(SDL_GetError());
+  }
+  /// Shrinks a window that is larger than the desktop: the buttons at its edges would be out of reach.
+  static void FitDesktop(int& width, int& height) {
+    constexpr int kTitleBar = 40;
+    SDL_Rect desktop;
+    if (SDL_GetDisplayUsableBounds(0, &desktop) != 0 || (width <= desktop.w && height <= desktop.h)) return;
+    const double scale =
+        std::min(desktop.w / static_cast<double>(width), (desktop.h - kTitleBar) / static_cast<double>(height));
+    width = static_cast<int>(width * scale);
+    height = static_cast<int>(height * scale);
   }
   static int OnInputEvent(void* self, SDL_Event* event) {
     if (event->type >= SDL_KEYDOWN && event->type < SDL_CLIPBOARDUPDATE)
