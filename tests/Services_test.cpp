@@ -1,4 +1,5 @@
 // The framework's services for screens and scenes: music, resources, camera rigs, scrolling, events and effects.
+#include "engine/audio/Sound.hpp"
 #include "engine/input/Input.hpp"
 #include "engine/render/Animator.hpp"
 #include "engine/render/SceneSprite.hpp"
@@ -93,6 +94,18 @@ TEST_F(Services, MusicFollowsTheVolumeSetting) {
     audio.StopMusic(false);
     EXPECT_EQ(ends, 1);
   }
+}
+
+TEST_F(Services, EqualSoundsAtOnceCountAsOne) {
+  Begin();
+  const engine::Mixer& mixer = host->GetWorld().Get<engine::Sound>().GetMixer();
+  const size_t before = mixer.PlayingCount();
+  for (const char* sound : {AudioPathConst::GetBonus, AudioPathConst::GetBonus, AudioPathConst::LevelUp})
+    AudioManager::Instance().PlaySound(sound);
+  EXPECT_EQ(mixer.PlayingCount(), before + 2);
+  Seconds(0.1f);
+  AudioManager::Instance().PlaySound(AudioPathConst::GetBonus);
+  EXPECT_EQ(mixer.PlayingCount(), before + 3);
 }
 
 TEST_F(Services, ResourcesOutlastAReleaseAndMissingOnesReadAsNone) {

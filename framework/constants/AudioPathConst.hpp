@@ -14,6 +14,7 @@ struct AudioPathConst {
   IN(Audio, SpinEnd) IN(Audio, SpinStart)
   IN(Music, BassOdyssey) IN(Music, ElectricSerenity) IN(Music, NebulaDrift) IN(Music, RaceEndCandidate)
   IN(Music, Season2OST)
+  IN(Race, StartGo) IN(Race, StartLight)
   IN(Woosh, PassBy1) IN(Woosh, PassBy2) IN(Woosh, PassByEV) IN(Woosh, PassByFastSpeed)
   IN(Woosh, PassByFastSpeedLong) IN(Woosh, PassByHeavyFast)
   // clang-format on

@@ -86,6 +86,11 @@ void AudioManager::CancelFades() {
 }
 
 void AudioManager::PlaySound(const std::string& path) {
+  constexpr double kShortestInterval = 0.05;  // s
+  const double now = GameWorld().RealTime();
+  const auto [last, isFirst] = lastPlayed_.try_emplace(path, now);
+  if (!isFirst && now - last->second < kShortestInterval) return;
+  last->second = now;
   soundSource_->PlayOneShot(GetAudioClip(path));
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 #include <functional>
+#include <map>
 #include <string>
 
 #include "engine/audio/AudioSource.hpp"
@@ -26,7 +27,9 @@ class AudioManager : public ManagerSingleton<AudioManager> {
   void PlayMusicAndExecuteFinishCallback(const std::string& path, Callback onComplete);  ///< without a fade
   void StopMusic(bool needFadeOut);
 
-  void PlaySound(const std::string& path);  ///< sounds may overlap; a missing one is silent
+  /// Sounds may overlap, but several equal ones at once, as of panels that open together, count as one: they would add
+  /// up to a bang. A missing one is silent.
+  void PlaySound(const std::string& path);
   void StopSound();
   engine::Asset<engine::SoundClip> GetAudioClip(const std::string& path);
   engine::AudioSource& MusicSource() const { return *musicSource_; }
@@ -39,6 +42,7 @@ class AudioManager : public ManagerSingleton<AudioManager> {
 
   engine::Ref<engine::AudioSource> musicSource_;
   engine::Ref<engine::AudioSource> soundSource_;
+  std::map<std::string, double> lastPlayed_;  ///< when each sound began, World::RealTime
   std::string currentPlayingMusic_;
   engine::Playing endTimer_;
   engine::Playing fadeIn_;

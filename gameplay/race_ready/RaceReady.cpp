@@ -1,5 +1,7 @@
 #include "gameplay/race_ready/RaceReady.hpp"
 
+#include "framework/constants/AudioPathConst.hpp"
+#include "framework/sound/AudioManager.hpp"
 #include "gameplay/race_flow/RaceQVCComponent.hpp"
 #include "gameplay/race_flow/RaceSceneSystem.hpp"
 #include "vehicle_sim/race/RaceGame.hpp"
@@ -35,8 +37,12 @@ void RaceReadyPanel::RefreshPanel(const framework::MessageParams& parameters) {
 }
 
 void RaceReadyModule::RefreshPanel(const framework::MessageParams& parameters) {
+  using framework::AudioPathConst;
+  framework::AudioManager& audio = framework::AudioManager::Instance();
+  const auto status = parameters.GetData<SemaphoreStatus>(0);
   // The last step only switches the lamps off. The gantry keeps "START!" for the first crossing.
-  if (parameters.GetData<SemaphoreStatus>(0) == SemaphoreStatus::Start) return;
+  if (status == SemaphoreStatus::Start) return audio.PlaySound(AudioPathConst::Race_StartGo);
+  if (status != SemaphoreStatus::L1) audio.PlaySound(AudioPathConst::Race_StartLight);  // at the first, none is lit yet
   OpenPanel({});
   PanelModule::RefreshPanel(parameters);
 }

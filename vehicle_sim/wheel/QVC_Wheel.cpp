@@ -25,6 +25,8 @@ void QVC_Wheel::SetLRFR() {
 }
 
 void QVC_Wheel::Start() {
+  constexpr float kSettlingTime = 1;  // s, without bumps: a whole field set down on its grid would make a bang
+  lastWheelBumpTime_ = static_cast<float>(GetWorld().Time()) + kSettlingTime;
   if (qvcMain) UpdateSuspensionSettings();
 }
 

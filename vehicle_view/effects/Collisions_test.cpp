@@ -13,6 +13,7 @@ enum class Target { Wall, Kerb, Car };
 /// A coasting car about to hit something head-on.
 struct Crash {
   Crash(Target target, float kph) {
+    EXPECT_EQ(FirstClip("Vehicle/Tyre/Bump"), "") << "on being set down";
     if (kph > 0) ground.Cruise(kph, 1);
     ground.pedals = 0;
     const Vec3 ahead = ground.Position() + Vec3::kForward * (car.vehicleExtents.z + 1);
