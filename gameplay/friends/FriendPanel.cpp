@@ -175,9 +175,9 @@ void FriendPanel::OnChatInputChanged(const std::string& text) {
 }
 
 void FriendPanel::OnSendClick() {
-  const uint64_t userID = SelectedUserID();
-  if (userID && !chatInput->value.empty()) FriendProxy::Instance().SendFriendChat(userID, chatInput->value);
+  const std::string text = chatInput->value;
   chatInput->Set("");
+  if (const uint64_t userID = SelectedUserID(); userID && !text.empty()) module_.SendChat(userID, text);
 }
 
 void FriendPanel::OnAddClick() {
@@ -213,6 +213,14 @@ void FriendModule::OpenPane(Pane pane, uint64_t userID) {
   CurrentPane = pane;
   FriendModel::Instance().SelectChatUser(userID);
   RefreshPanel({});
+}
+
+void FriendModule::SendChat(uint64_t userID, const std::string& text) {
+  FriendProxy::Instance().SendFriendChat(userID, text, [this, userID, text] {
+    std::string& draft = cachedChatInputDic[userID];
+    if (draft.empty()) draft = text;  // otherwise the player is already writing the next line
+    RefreshPanel({});
+  });
 }
 
 }  // namespace gameplay

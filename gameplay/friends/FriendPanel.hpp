@@ -100,6 +100,7 @@ class FriendModule : public DrawerModule<FriendPanel, FriendModule> {
   void OpenPanel(const framework::MessageParams& parameters) override;
   void SelectTab(FriendTabType tab);
   void OpenPane(Pane pane, uint64_t userID = 0);
+  void SendChat(uint64_t userID, const std::string& text);  ///< what can't be delivered returns to the input
 
   FriendTabType CurrentTab = FriendTabType::Rank;
   Pane CurrentPane = Pane::None;

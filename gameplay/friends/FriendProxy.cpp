@@ -145,14 +145,17 @@ void FriendProxy::SendFriendDelete(uint64_t toUserID) {
   Request<FriendAnswer>(MakeFriendRequest(records::DeleteRequest, toUserID), OnFriendRequest);
 }
 
-void FriendProxy::SendFriendChat(uint64_t toUserID, const std::string& content) {
+void FriendProxy::SendFriendChat(uint64_t toUserID, const std::string& content, const framework::Callback& onFailure) {
   protocol::FriendChat_Client2Server request;
   records::ChatInfo& line = *request.mutable_chatinfo();
   line.set_nickname(CurrentPlayer().basicdata().nickname());
   line.set_fromuserid(CurrentPlayer().id());
   line.set_touserid(toUserID);
   line.set_chatcontent(content);
-  Request<protocol::FriendChat_Server2Client>(request, OnFriendChat);
+  Request<protocol::FriendChat_Server2Client>(request, [onFailure](const protocol::FriendChat_Server2Client& answer) {
+    OnFriendChat(answer);
+    if (!Succeeded(answer) && onFailure) onFailure();
+  });
 }
 
 void GameStateProxy::AddListener() {

@@ -10,7 +10,8 @@ class FriendProxy : public ServerProxy<FriendProxy> {
   void SendFriendAdd(uint64_t toUserID, const std::string& validateContent);  ///< shows the outcome as a tip
   void SendFriendConfirm(uint64_t toUserID, bool isAgree);
   void SendFriendDelete(uint64_t toUserID);
-  void SendFriendChat(uint64_t toUserID, const std::string& content);  ///< stored once the server echoes it
+  /// The line is stored once the server echoes it.
+  void SendFriendChat(uint64_t toUserID, const std::string& content, const framework::Callback& onFailure = {});
 };
 
 /// Whether friends are offline, online or racing.

@@ -128,6 +128,21 @@ TEST_F(Friends, TheChatClosesWhenTheFriendLeaves) {
   EXPECT_TRUE(Play("wait object NoFriendsYet_Transform\nwait hidden ChatRoot_Transform_CanvasGroup"));
 }
 
+TEST_F(Friends, ALineThatCannotBeSentReturnsToTheInput) {
+  BefriendAndOpenChat();
+  relay->CutBefore(protocol::EFriendChat_Client2Server);
+  ASSERT_TRUE(Play(R"(
+      press Chat_InputField
+      type Hello
+      tap Return
+      text equals Chat_InputField/Content_Text Hello
+      include gameplay/testing/DismissPopups.steps
+      press SendMessage_Button
+      text equals ChatLineItem_0/Own/Line_Text Hello
+      text equals Chat_InputField/Content_Text "")"));
+  EXPECT_THAT(History(), ElementsAre("Hello"));
+}
+
 TEST_F(Friends, TheHistoryOutlivesARestartAndNoLineComesTwice) {
   BefriendAndOpenChat();
   OtherSays("One");  // the game sends nothing after it, so the server delivers it again

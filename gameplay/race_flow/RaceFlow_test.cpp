@@ -179,6 +179,16 @@ TEST_F(RaceFlow, PausesWhenTheGameGoesToTheBackground) {
   EXPECT_EQ(Race().CurrentState, RaceSceneState::Racing);
 }
 
+TEST_F(RaceFlow, EscapeFirstClosesAChatInFrontOfTheRace) {
+  AskForRace();
+  UntilState(RaceSceneState::Racing);
+  framework::Send(PanelMessageID::FriendPanel_Open);  // as a notification's button does
+  ASSERT_TRUE(Play("wait pressable FriendPanel/Close_Button\ntap Escape\nwait gone FriendPanel"));
+  EXPECT_EQ(Race().CurrentState, RaceSceneState::Racing);
+  framework::Send(PanelMessageID::FriendPanel_Open);
+  ASSERT_TRUE(Play("tap PadMenu\nwait panel RacePausePanel\nwait gone FriendPanel"));
+}
+
 TEST_F(RaceFlow, ALoginOnAnotherDevicePausesTheRace) {
   AskForRace();
   UntilState(RaceSceneState::Racing);

@@ -7,9 +7,9 @@
 #include "framework/popups/PopupMessageManager.hpp"
 #include "framework/registry/PanelMessageID.hpp"
 #include "framework/scenes/AppSceneManager.hpp"
-#include "framework/screens/UIModuleManager.hpp"
 #include "framework/sound/AudioManager.hpp"
 #include "framework/tables/ConfigTables.hpp"
+#include "gameplay/device_input/PhysicsDeviceInputManager.hpp"
 #include "gameplay/loading/LoadingManager.hpp"
 #include "gameplay/popup_queue/PopupPanelManager.hpp"
 #include "gameplay/race/RaceSceneModel.hpp"
@@ -116,9 +116,12 @@ void RaceSceneSystem::Update(float deltaTime) {
   SceneSystem::Update(deltaTime);
   if (RaceSceneModel::Instance().CurrentState != RaceSceneState::Racing) return;
   const engine::Input& input = framework::GameWorld().Get<engine::Input>();
-  // In the options, Escape only leads back.
-  const bool isEscapeFree = !framework::UIModuleManager::Instance().IsUIModuleOpened<DashboardModule>();
-  if (isInBackground_ || input.WentDown(engine::Key::PadMenu) || (input.WentDown(engine::Key::Escape) && isEscapeFree))
+  // Escape first leads back from a screen in front: the options, or a chat that a notification has opened. The screens
+  // get the key after this.
+  using Action = PhysicsDeviceInputActionType;
+  const PhysicsDeviceInputManager& screens = PhysicsDeviceInputManager::Instance();
+  const bool leadsBack = screens.IsActionValid(Action::Cancel) || screens.IsActionValid(Action::PopupCancel);
+  if (isInBackground_ || input.WentDown(engine::Key::PadMenu) || (input.WentDown(engine::Key::Escape) && !leadsBack))
     PauseRacing();
 }
 
@@ -180,6 +183,10 @@ void RaceSceneSystem::CloseAllRacingRelatedPanel() {
                                        PanelMessageID::VehicleControlsPanel_Close, PanelMessageID::RacePausePanel_Close,
                                        PanelMessageID::RaceReadyPanel_Close, PanelMessageID::DashboardPanel_Close,
                                        PanelMessageID::HUDHidingPanel_Close})
+    framework::Send(close);
+  // A notification's button may have opened these. The HUD would come back on top of them.
+  for (const std::string_view close :
+       {PanelMessageID::FriendPanel_Close, PanelMessageID::FriendRequestPanel_Close, PanelMessageID::MailPanel_Close})
     framework::Send(close);
 }
 

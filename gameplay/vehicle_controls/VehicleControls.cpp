@@ -1,5 +1,7 @@
 #include "gameplay/vehicle_controls/VehicleControls.hpp"
 
+#include <array>
+
 #include "engine/input/Input.hpp"
 #include "framework/bus/MessageCenter.hpp"
 #include "framework/bus/MessageIds.hpp"
@@ -16,11 +18,11 @@ using vehicle_sim::QVC_Main;
 VehicleControlsPanel::VehicleControlsPanel(VehicleControlsModule& module)
     : PanelBase(module, {.panelLayer = framework::PanelLayer::ViewLayer}), module_(module) {}
 
-/// Shows the boost button for cars that have boost, as soon as there is a car. Ends with the panel.
-static engine::Task ShowBoostButton(VehicleControlsButton* button) {
+/// Shows the boost button and its key hints for cars that have boost, as soon as there is a car. Ends with the panel.
+static engine::Task ShowBoostControls(std::array<engine::Object*, 3> controls) {
   const auto car = [] { return RaceSceneModel::Instance().PlayerQVCMain.Get(); };
   co_await engine::Until([car] { return car() != nullptr; });
-  button->GetObject().SetActive(car()->qvcVS.useNOS);
+  for (engine::Object* control : controls) control->SetActive(car()->qvcVS.useNOS);
 }
 
 void VehicleControlsPanel::Awake() {
@@ -37,7 +39,7 @@ void VehicleControlsPanel::Awake() {
   OnClick(shiftUpButton, [this] { module_.OnGearUpClick(); });
   OnClick(shiftDownButton, [this] { module_.OnGearDownClick(); });
   OnClick(reactiveButton, [this] { module_.OnReactiveTouchButtonClick(); });
-  Run(ShowBoostButton(boostButton.Get()));
+  Run(ShowBoostControls({&boostButton->GetObject(), keyboardBoostHint.Get(), gamepadBoostHint.Get()}));
 }
 
 void VehicleControlsPanel::Update(float /*deltaTime*/) {

@@ -35,7 +35,9 @@ class VehicleControlsPanel : public framework::PanelBase {
   Bound<engine::Button> reactiveButton{this, "Reactive_Button"};
   Bound<engine::Text> reactiveHintText{this, "Reactive_Button/ReactiveHint_Text"};
   Bound<engine::Object> keyboardHints{this, "BottomWindow/KeyboardHints_Transform"};
+  Bound<engine::Object> keyboardBoostHint{this, "BottomWindow/KeyboardHints_Transform/Boost"};
   Bound<engine::Object> gamepadHints{this, "BottomWindow/GamepadHints_Transform"};
+  Bound<engine::Object> gamepadBoostHint{this, "BottomWindow/GamepadHints_Transform/Boost"};
   engine::Playing hintDisappearTweener_;
   engine::Color hintColor_;
 };
