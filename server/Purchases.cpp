@@ -1,6 +1,7 @@
 #include "server/Commands.hpp"
 #include "server/Daily.hpp"
 #include "server/Economy.hpp"
+#include "tables/Rules.hpp"
 #include "tables/Times.hpp"
 
 // Purchases, paid with currency, items or rewarded videos.
@@ -137,9 +138,7 @@ SERVER_COMMAND(AddAdsWatchCount) {
   response.set_associatedconfigid(request.associatedconfigid());
   const auto kind = static_cast<Kind>(request.consumemoduletype());
   const int id = request.associatedconfigid();
-  const records::ConsumeModuleConfig* module = nullptr;
-  for (const auto& row : context.Table<records::ConsumeModuleConfig>().List())
-    if (!module && row.consumemoduletype() == request.consumemoduletype()) module = &row;
+  const records::ConsumeModuleConfig* module = tables::FindPayButton(*context.tables, kind);
   records::AdsData& ads = *context.Player().mutable_adsdata();
   records::AdsInfo& today =
       *records::EntryOf(*ads.mutable_mapadsinfo()->mutable_infomap(), request.consumemoduletype()).mutable_value();

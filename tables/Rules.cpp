@@ -61,8 +61,6 @@ std::vector<std::string> DrawNickNames(const TableSet& tables, int count, engine
 const records::ConsumeModuleConfig* FindPayButton(const TableSet& tables, records::ConsumeModuleType type) {
   for (const records::ConsumeModuleConfig& row : tables.Of<records::ConsumeModuleConfig>().List())
     if (row.consumemoduletype() == static_cast<int>(type)) return &row;
-  engine::LogError("ConsumeModuleConfig has no row for the pay button of type " +
-                   std::to_string(static_cast<int>(type)));
   return nullptr;
 }
 

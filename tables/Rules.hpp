@@ -27,7 +27,7 @@ int MaxTotalCheckInDays(const TableSet& tables);
 /// Distinct random names for one race's drivers. If the table runs out, names repeat with a number: "Turbo Nan 2".
 std::vector<std::string> DrawNickNames(const TableSet& tables, int count, engine::Random& random);
 
-/// The appearance and limits of a type of pay button. A missing row is logged and returns null, which hides the button.
+/// The appearance and limits of a type of pay button; null without a row.
 const records::ConsumeModuleConfig* FindPayButton(const TableSet& tables, records::ConsumeModuleType type);
 
 /// The first active tier whose goal is above `claimed`. Null once the last tier is claimed: the achievement is

@@ -53,14 +53,10 @@ TEST(Rules, NickNamesRepeatWithANumber) {
   EXPECT_THAT(DrawNickNames(TableSet(), 2, random), ElementsAre("Driver", "Driver 2"));
 }
 
-TEST(Rules, APayButtonWithoutARowIsLogged) {
+TEST(Rules, APayButtonIsTheFirstOfItsType) {
   const TableSet tables = With<ConsumeModuleConfig>({"ID: 1 ConsumeModuleType: 2", "ID: 2 ConsumeModuleType: 2"});
-  int lines = 0;
-  const engine::LogSink before = engine::SetLogSink([&](engine::LogLevel, std::string_view) { ++lines; });
   EXPECT_EQ(FindPayButton(tables, ConsumeModuleType::StoreItem), tables.Of<ConsumeModuleConfig>().FirstConfig());
   EXPECT_EQ(FindPayButton(tables, ConsumeModuleType::LoginGift), nullptr);
-  engine::SetLogSink(before);
-  EXPECT_EQ(lines, 1);
 }
 
 TEST(Rules, AnAchievementEndsWithItsLastTier) {

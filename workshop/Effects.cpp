@@ -124,6 +124,87 @@ class Stunts {
   ProvingGround ground_;
 };
 
+/// The contact sheet: one stunt after another, each shot from the chase camera or from beside the car.
+class EffectShots {
+ public:
+  explicit EffectShots(Stunts& stunts) : stunts_(stunts) {}
+
+  std::vector<Asset<Picture>> TakeAll() {
+    Lights();
+    SmokeAndSkidMarks();
+    Flames();
+    Crashes();
+    Night();
+    return std::move(shots_);
+  }
+
+ private:
+  static constexpr float kNearMiddle = 2.5f;  ///< m from the middle of the road
+  static constexpr float kOnGrass = 9;
+
+  void Shoot(const Vec3* from = nullptr) { shots_.push_back(stunts_.Shoot(from)); }
+  void ShootFrom(const Vec3& place) { Shoot(&place); }
+
+  void Lights() {
+    stunts_.Begin(60, kNearMiddle, 100);
+    stunts_.Drive(1, 0.5f);
+    Shoot();
+    stunts_.Drive(0.5f, -1);  // brakes
+    Shoot();
+    stunts_.Begin(60, kNearMiddle, 0);
+    stunts_.Drive(2, -1);  // reverses
+    Shoot();
+  }
+  void SmokeAndSkidMarks() {
+    stunts_.Begin(60, 3, 95);
+    stunts_.Drive(0.9f, 0.3f, 1, 1);
+    Shoot();
+    stunts_.Drive(0.7f, 1, 0.6f, 1);
+    Shoot();
+    ShootFrom({3, 5, -11});
+    stunts_.Begin(60, kOnGrass, 80);
+    stunts_.Drive(1, 0.8f, 0.1f);
+    Shoot();
+    ShootFrom(kSide);
+  }
+  void Flames() {
+    stunts_.Begin(60, kNearMiddle, 90);
+    stunts_.Car().qvcVS.nosPressed = true;
+    stunts_.Drive(0.8f, 1);
+    Shoot();
+    ShootFrom(kExhaust);
+    stunts_.Car().qvcVS.nosPressed = false;
+    stunts_.Begin(60, kNearMiddle, 0);
+    stunts_.Drive(0.8f, 1);
+    ShootFrom(kExhaust);
+  }
+  void Crashes() {
+    stunts_.Hit(12);
+    Shoot();
+    ShootFrom(kSide);
+    stunts_.Car().qvcVS.enableVehicleDeformation = true;
+    stunts_.Hit(75);
+    ShootFrom({0.8f, 2, 4.6f});
+  }
+  void Night() {
+    stunts_.MakeNight();
+    stunts_.Begin(60, kNearMiddle, 80);
+    stunts_.Car().ButtonLightsPressed();
+    stunts_.Car().ButtonLightsPressed();
+    stunts_.Drive(0.8f, 0.4f);
+    Shoot();
+    stunts_.Drive(0.3f, -1);
+    Shoot();
+    ShootFrom({-3.4f, 1.1f, 6.5f});
+  }
+
+  static constexpr Vec3 kSide{5.5f, 1.6f, -4};
+  static constexpr Vec3 kExhaust{1.2f, 0.9f, -4.5f};
+
+  Stunts& stunts_;
+  std::vector<Asset<Picture>> shots_;
+};
+
 }  // namespace
 
 /// Renders a contact sheet of all vehicle effects.
@@ -141,58 +222,7 @@ int DrawEffects(Words words) {
   tests::Paddock paddock;
   if (paddock.Field(1, 1, 1, car).empty()) throw std::runtime_error("There is no such car.");
   Stunts stunts(paddock, track, car, width, height);
-  std::vector<Asset<Picture>> shots;
-  const auto shoot = [&](const Vec3* from = nullptr) { shots.push_back(stunts.Shoot(from)); };
-  const Vec3 side{5.5f, 1.6f, -4};
-  const Vec3 front{-3.4f, 1.1f, 6.5f};
-  const Vec3 high{3, 5, -11};
-  const Vec3 exhaust{1.2f, 0.9f, -4.5f};
-  const Vec3 bumper{0.8f, 2, 4.6f};
-
-  stunts.Begin(60, 2.5f, 100);
-  stunts.Drive(1, 0.5f);
-  shoot();
-  stunts.Drive(0.5f, -1);
-  shoot();
-  stunts.Begin(60, 2.5f, 0);
-  stunts.Drive(2, -1);
-  shoot();
-  stunts.Begin(60, 3, 95);
-  stunts.Drive(0.9f, 0.3f, 1, 1);
-  shoot();
-  stunts.Drive(0.7f, 1, 0.6f, 1);
-  shoot();
-  shoot(&high);
-  stunts.Begin(60, 9, 80);
-  stunts.Drive(1, 0.8f, 0.1f);
-  shoot();
-  shoot(&side);
-  stunts.Begin(60, 2.5f, 90);
-  stunts.Car().qvcVS.nosPressed = true;
-  stunts.Drive(0.8f, 1);
-  shoot();
-  shoot(&exhaust);
-  stunts.Car().qvcVS.nosPressed = false;
-  stunts.Begin(60, 2.5f, 0);
-  stunts.Drive(0.8f, 1);
-  shoot(&exhaust);
-  stunts.Hit(12);
-  shoot();
-  shoot(&side);
-  stunts.Car().qvcVS.enableVehicleDeformation = true;
-  stunts.Hit(75);
-  shoot(&bumper);
-  stunts.MakeNight();
-  stunts.Begin(60, 2.5f, 80);
-  stunts.Car().ButtonLightsPressed();
-  stunts.Car().ButtonLightsPressed();
-  stunts.Drive(0.8f, 0.4f);
-  shoot();
-  stunts.Drive(0.3f, -1);
-  shoot();
-  shoot(&front);
-
-  WriteSheet(out, shots, 3);
+  WriteSheet(out, EffectShots(stunts).TakeAll(), 3);
   return 0;
 }
 

@@ -142,68 +142,84 @@ bool Plot(RaceRun& race, float seconds, const std::string& file) {
   return pclose(out) == 0;
 }
 
-}  // namespace
-
-int RunRace(Words words) {
+struct RaceOptions {
   std::string track = "LevelMap_GreenLands";
   std::string car;
   std::string plot;
   int cars = 8;
   int vehicleClass = 2;
-  int loggedDriver = 0;
+  int loggedDriver = 0;  ///< 0: none
   int seeds = 1;
   int partLevel = 0;
-  int spinInterval = 0;
+  int spinInterval = 0;  ///< s; 0: never
+  RaceRun::Options run;
+};
+
+RaceOptions ReadRaceOptions(Words words) {
+  RaceOptions options;
   float frameRate = 0;
   float rank = -1;
-  RaceRun::Options options;
   CommandLine line("./lab race");
-  line.AddArgument("TRACK", "default: " + track, CommandLine::Text(track));
-  line.Add({"--cars", "N", "size of the field", CommandLine::Number(cars, 1)});
-  line.Add({"--class", "1..5", "vehicle class of the field", CommandLine::Number(vehicleClass, 1, 5)});
-  line.Add({"--car", "NAME", "everybody drives this car", CommandLine::Text(car)});
-  line.Add({"--laps", "N", "race length", CommandLine::Number(options.laps, 1)});
-  line.Add({"--seed", "N", "random seed of the first race", CommandLine::Number(options.seed, 0)});
-  line.Add({"--seeds", "N", "summarises this many races", CommandLine::Number(seeds, 1)});
+  line.AddArgument("TRACK", "default: " + options.track, CommandLine::Text(options.track));
+  line.Add({"--cars", "N", "size of the field", CommandLine::Number(options.cars, 1)});
+  line.Add({"--class", "1..5", "vehicle class of the field", CommandLine::Number(options.vehicleClass, 1, 5)});
+  line.Add({"--car", "NAME", "everybody drives this car", CommandLine::Text(options.car)});
+  line.Add({"--laps", "N", "race length", CommandLine::Number(options.run.laps, 1)});
+  line.Add({"--seed", "N", "random seed of the first race", CommandLine::Number(options.run.seed, 0)});
+  line.Add({"--seeds", "N", "summarises this many races", CommandLine::Number(options.seeds, 1)});
   line.Add(
       {"--rank", "0..1", "all drivers are the best (0) or the slowest opponent (1)", CommandLine::Number(rank, 0, 1)});
   line.Add({"--player", "STYLE", "a bot drives the car on pole: clean, beginner, nobrake, throttle or wild",
             [&](const std::string& style) {
-              options.player = vehicle_sim::PlayerBot::FindStyle(style);
-              return options.player != nullptr;
+              options.run.player = vehicle_sim::PlayerBot::FindStyle(style);
+              return options.run.player != nullptr;
             }});
-  line.Add({"--parts", "0..3", "upgrade level of all cars", CommandLine::Number(partLevel, 0, 3)});
+  line.Add({"--parts", "0..3", "upgrade level of all cars", CommandLine::Number(options.partLevel, 0, 3)});
   line.Add({"--frames", "N", "frames per second", CommandLine::Number(frameRate, 1)});
-  line.Add({"--spin", "SECONDS", "spins a car at this interval", CommandLine::Number(spinInterval, 1)});
-  line.Add({"--driver", "N", "logs this driver's decisions", CommandLine::Number(loggedDriver, 1)});
-  line.Add({"--plot", "FILE.png", "plots the cars' paths and incidents", CommandLine::Text(plot)});
+  line.Add({"--spin", "SECONDS", "spins a car at this interval", CommandLine::Number(options.spinInterval, 1)});
+  line.Add({"--driver", "N", "logs this driver's decisions", CommandLine::Number(options.loggedDriver, 1)});
+  line.Add({"--plot", "FILE.png", "plots the cars' paths and incidents", CommandLine::Text(options.plot)});
   line.ParseOrExit(words);
-  if (rank >= 0) options.rank = rank;
-  if (frameRate > 0) options.frameTime = 1 / frameRate;
-  if (!plot.empty()) options.traceInterval = 0.2f;
-  if (!track.starts_with("LevelMap_")) track = "LevelMap_" + track;
-  if (options.player) options.timeLimit = kBotTimePerLap * static_cast<float>(options.laps);
+  if (rank >= 0) options.run.rank = rank;
+  if (frameRate > 0) options.run.frameTime = 1 / frameRate;
+  if (!options.plot.empty()) options.run.traceInterval = 0.2f;
+  if (!options.track.starts_with("LevelMap_")) options.track = "LevelMap_" + options.track;
+  if (options.run.player) options.run.timeLimit = kBotTimePerLap * static_cast<float>(options.run.laps);
+  return options;
+}
+
+/// Runs a race to its end, with the spins and the log that the options ask for.
+void Finish(RaceRun& race, const RaceOptions& options) {
+  int spins = 0;
+  for (float next = 0; race.Step();) {
+    if (options.spinInterval > 0 && race.Seconds() > static_cast<float>(options.spinInterval * (spins + 1)))
+      Spin(race, static_cast<size_t>(spins++ % options.cars));
+    if (options.loggedDriver == 0 || race.Seconds() < next) continue;
+    next += 0.25f;
+    LogDriver(race, static_cast<size_t>(options.loggedDriver - 1));
+  }
+}
+
+}  // namespace
+
+int RunRace(Words words) {
+  RaceOptions options = ReadRaceOptions(words);
   tests::Paddock paddock;
-  const auto levelMap = paddock.Track(track);
+  const auto levelMap = paddock.Track(options.track);
   Summary summary;
-  for (int i = 0; i < seeds; ++i, ++options.seed) {
-    const std::vector<RaceRun::Entrant> field =
-        paddock.Field(cars, vehicleClass, options.seed, car, tests::Paddock::AllParts(partLevel));
-    if (!levelMap || field.empty() || loggedDriver > cars) throw std::runtime_error("there is no such track or car");
-    RaceRun race(paddock.Resources(), paddock.Types(), levelMap, field, options);
+  for (int i = 0; i < options.seeds; ++i, ++options.run.seed) {
+    const std::vector<RaceRun::Entrant> field = paddock.Field(options.cars, options.vehicleClass, options.run.seed,
+                                                              options.car, tests::Paddock::AllParts(options.partLevel));
+    if (!levelMap || field.empty() || options.loggedDriver > options.cars)
+      throw std::runtime_error("there is no such track or car");
+    RaceRun race(paddock.Resources(), paddock.Types(), levelMap, field, options.run);
     if (race.Count() == 0) return 1;
-    int spins = 0;
-    for (float next = 0; race.Step();) {
-      if (spinInterval > 0 && race.Seconds() > static_cast<float>(spinInterval * (spins + 1)))
-        Spin(race, static_cast<size_t>(spins++ % cars));
-      if (loggedDriver == 0 || race.Seconds() < next) continue;
-      next += 0.25f;
-      LogDriver(race, static_cast<size_t>(loggedDriver - 1));
-    }
+    Finish(race, options);
     summary.Add(race);
-    if (loggedDriver > 0) PrintEvents(race);
-    if (seeds == 1) PrintResults(race);
-    if (!plot.empty() && !Plot(race, options.traceInterval, plot)) throw std::runtime_error(plot + " can't be drawn");
+    if (options.loggedDriver > 0) PrintEvents(race);
+    if (options.seeds == 1) PrintResults(race);
+    if (!options.plot.empty() && !Plot(race, options.run.traceInterval, options.plot))
+      throw std::runtime_error(options.plot + " can't be drawn");
   }
   summary.Print();
   return summary.AllFinished() ? 0 : 1;

@@ -112,11 +112,6 @@ void Resources::Trim() {
     if (entry.asset) entry.asset->Trim();
 }
 
-void Resources::ForgetMissing() {
-  const std::lock_guard lock(mutex_);
-  std::erase_if(entries_, [](const auto& entry) { return !entry.second.asset && !entry.second.loading; });
-}
-
 std::pair<int, int> Resources::LoadCounts() const {
   const std::lock_guard lock(mutex_);
   return {loadsStarted_, loadsFinished_};

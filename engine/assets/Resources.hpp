@@ -73,8 +73,7 @@ class Resources {
 
   /// Evicts assets that only the cache still references. Failed loads stay cached.
   void ReleaseUnused();
-  void Trim();           ///< calls AssetBase::Trim of all cached assets
-  void ForgetMissing();  ///< evicts failed loads, for tools that reload edited files
+  void Trim();  ///< calls AssetBase::Trim of all cached assets
 
   const std::filesystem::path& Folder() const { return folder_; }
   /// The numbers of loads started and finished so far, for progress bars.

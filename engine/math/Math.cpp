@@ -101,11 +101,6 @@ Quat Slerp(const Quat& from, const Quat& to, float weight) {
   return Quat{from.x * a + to.x * b, from.y * a + to.y * b, from.z * a + to.z * b, from.w * a + to.w * b}.Normalized();
 }
 
-Quat RotateTowards(const Quat& from, const Quat& to, float degrees) {
-  const float angle = Angle(from, to);
-  return angle <= degrees || angle == 0 ? to : Slerp(from, to, degrees / angle);
-}
-
 float Curve::Evaluate(float time) const {
   if (keys.empty()) return 0;
   if (time <= keys.front().time) return keys.front().value;

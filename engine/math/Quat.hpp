@@ -41,7 +41,6 @@ struct Quat {
 float Angle(const Quat& a, const Quat& b);                   ///< 0 to 180 degrees
 Quat Nlerp(const Quat& from, const Quat& to, float weight);  ///< normalised lerp, shortest arc
 Quat Slerp(const Quat& from, const Quat& to, float weight);  ///< constant angular speed
-Quat RotateTowards(const Quat& from, const Quat& to, float degrees);
 
 /// A transform: position, rotation and scale. Scales compose per axis, so there is never any shear.
 struct Pose {

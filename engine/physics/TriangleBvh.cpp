@@ -4,6 +4,7 @@
 #include <atomic>
 #include <cmath>
 #include <limits>
+#include <optional>
 #if defined(__SSE__)
 #include <immintrin.h>
 #endif
@@ -202,58 +203,79 @@ class TriangleBvh::Builder {
     int Count() const { return last - first; }
   };
 
-  /// Partitions the range at the split with the lowest SAH cost, and returns where the second half starts.
-  static int Split(std::vector<Item>& items, const Range& range) {
-    constexpr int kBins = 16;
-    constexpr float kJustBelowOne = 0.9999f;  // keeps the last centroid inside the last bin
-    float best = std::numeric_limits<float>::max();
-    float from[3];
-    float scale[3];
-    int axis = -1;
-    int splitBin = 0;
-    const auto centroid = [](const Item& item, int a) { return item.bounds.low[a] + item.bounds.high[a]; };
-    for (int a = 0; a < 3; ++a) {
+  static constexpr int kBins = 16;
+
+  /// Sorts triangles into equal bins along one axis, by their centroids.
+  struct Binning {
+    int axis;
+    float from;
+    float scale;  ///< 0 when all centroids coincide
+
+    Binning(const std::vector<Item>& items, const Range& range, int along) : axis(along) {
       float minimum = 1e30f;
       float maximum = -1e30f;
       for (int i = range.first; i < range.last; ++i) {
-        minimum = std::min(minimum, centroid(items[i], a));
-        maximum = std::max(maximum, centroid(items[i], a));
+        minimum = std::min(minimum, Centroid(items[i]));
+        maximum = std::max(maximum, Centroid(items[i]));
       }
-      from[a] = minimum;
-      scale[a] = maximum > minimum ? kBins * kJustBelowOne / (maximum - minimum) : 0;
-      if (maximum <= minimum) continue;
-      Aabb bins[kBins];
-      int counts[kBins] = {};
-      for (int i = range.first; i < range.last; ++i) {
-        const int bin = static_cast<int>((centroid(items[i], a) - minimum) * scale[a]);
-        bins[bin].Add(items[i].bounds);
-        ++counts[bin];
-      }
-      float rightCost[kBins];
-      Aabb sum;
-      int count = 0;
-      for (int k = kBins - 1; k > 0; --k) {
-        sum.Add(bins[k]);
-        count += counts[k];
-        rightCost[k] = sum.Area() * static_cast<float>(count);
-      }
-      sum = {};
-      count = 0;
-      for (int k = 0; k + 1 < kBins; ++k) {
-        sum.Add(bins[k]);
-        count += counts[k];
-        const float cost = sum.Area() * static_cast<float>(count) + rightCost[k + 1];
-        if (count && count < range.Count() && cost < best) {
-          best = cost;
-          axis = a;
-          splitBin = k;
-        }
-      }
+      constexpr float kJustBelowOne = 0.9999f;  // keeps the last centroid inside the last bin
+      from = minimum;
+      scale = maximum > minimum ? kBins * kJustBelowOne / (maximum - minimum) : 0;
     }
-    if (axis < 0) return (range.first + range.last) / 2;
-    const auto end = std::partition(items.begin() + range.first, items.begin() + range.last, [&](const Item& item) {
-      return static_cast<int>((centroid(item, axis) - from[axis]) * scale[axis]) <= splitBin;
-    });
+    float Centroid(const Item& item) const { return item.bounds.low[axis] + item.bounds.high[axis]; }  // doubled
+    int BinOf(const Item& item) const { return static_cast<int>((Centroid(item) - from) * scale); }
+  };
+
+  /// A way to divide a range: at the end of a bin.
+  struct Cut {
+    float cost = std::numeric_limits<float>::max();
+    int lastBin = 0;
+  };
+
+  /// The cut with the lowest cost by the surface area heuristic.
+  static Cut CheapestCut(const std::vector<Item>& items, const Range& range, const Binning& binning) {
+    Aabb bins[kBins];
+    int counts[kBins] = {};
+    for (int i = range.first; i < range.last; ++i) {
+      const int bin = binning.BinOf(items[i]);
+      bins[bin].Add(items[i].bounds);
+      ++counts[bin];
+    }
+    float rightCost[kBins];
+    Aabb sum;
+    int count = 0;
+    for (int k = kBins - 1; k > 0; --k) {
+      sum.Add(bins[k]);
+      count += counts[k];
+      rightCost[k] = sum.Area() * static_cast<float>(count);
+    }
+    Cut best;
+    sum = {};
+    count = 0;
+    for (int k = 0; k + 1 < kBins; ++k) {
+      sum.Add(bins[k]);
+      count += counts[k];
+      const float cost = sum.Area() * static_cast<float>(count) + rightCost[k + 1];
+      if (count && count < range.Count() && cost < best.cost) best = {cost, k};
+    }
+    return best;
+  }
+
+  /// Partitions the range at the cheapest cut of all axes, and returns where the second half starts.
+  static int Split(std::vector<Item>& items, const Range& range) {
+    Cut best;
+    std::optional<Binning> chosen;
+    for (int axis = 0; axis < 3; ++axis) {
+      const Binning binning(items, range, axis);
+      if (binning.scale == 0) continue;
+      const Cut cut = CheapestCut(items, range, binning);
+      if (cut.cost >= best.cost) continue;
+      best = cut;
+      chosen = binning;
+    }
+    if (!chosen) return (range.first + range.last) / 2;
+    const auto end = std::partition(items.begin() + range.first, items.begin() + range.last,
+                                    [&](const Item& item) { return chosen->BinOf(item) <= best.lastBin; });
     return static_cast<int>(end - items.begin());
   }
 

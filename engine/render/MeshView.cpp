@@ -34,4 +34,14 @@ void MeshView::Draw(DrawList& list) {
   if (mesh && (castsShadow || !list.IsShadowPass())) list.Add(*this, *mesh, materials, GetObject().GetPose());
 }
 
+Box MeshBounds(const Object& root, std::span<const Ref<Object>> omitted) {
+  Box all;
+  for (const MeshView* view : root.FindAll<MeshView>(Search::Children)) {
+    const Object& object = view->GetObject();
+    if (!view->mesh || std::ranges::find(omitted, &object, &Ref<Object>::Get) != omitted.end()) continue;
+    all.Include(object.GetPose() * view->mesh->GetBounds());
+  }
+  return all;
+}
+
 }  // namespace engine

@@ -1,4 +1,6 @@
 #pragma once
+#include <span>
+
 #include "engine/render/Drawable.hpp"
 #include "engine/render/Material.hpp"
 #include "engine/render/Mesh.hpp"
@@ -23,5 +25,8 @@ class MeshView : public Drawable {
   const Mesh* ownMesh_ = nullptr;
   std::vector<const Material*> ownMaterials_;
 };
+
+/// World-space bounding box of the meshes below an object, its own included, but for those of the `omitted` objects.
+Box MeshBounds(const Object& root, std::span<const Ref<Object>> omitted = {});
 
 }  // namespace engine

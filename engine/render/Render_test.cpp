@@ -426,6 +426,22 @@ TEST(Renderer, IsDeterministic) {
   }
 }
 
+TEST(MeshView, BoundsEncloseTheMeshesOfASubtree) {
+  const ComponentTypes types = Stage::Types();
+  World world(types);
+  Object& root = world.Create("Root");
+  root.SetPosition({10, 0, 0});
+  EXPECT_EQ(MeshBounds(root).Centre(), Vec3{});
+  const auto rod = std::make_shared<Mesh>();
+  rod->vertices = {{{0, 0, 0}, {}, {}}, {{0, 0, 2}, {}, {}}};
+  rod->Changed();
+  root.Add<MeshView>().mesh = rod;
+  Object& turned = world.Create("Turned", &root);
+  turned.SetLocalRotation(Quat::Euler(0, 90, 0));
+  turned.Add<MeshView>().mesh = rod;
+  EXPECT_LT(Distance(MeshBounds(root).Centre(), Vec3{11, 0, 1}), 0.001f);
+}
+
 TEST(Material, IsCopyOnWrite) {
   Stage stage;
   MeshView& left = stage.AddSquare({-2, 0, 0}, kRed);

@@ -4,6 +4,7 @@
 #include <array>
 #include <cmath>
 #include <memory_resource>
+#include <span>
 #include <utility>
 
 #include "engine/ui/Graphic.hpp"
@@ -110,61 +111,84 @@ Vec2 Layout::SizeInFlow(Element& child, const Element& parent, Vec2 available) c
   return size;
 }
 
+namespace {
+
+/// A child of a row or column that is being laid out.
+struct FlowItem {
+  Element* child;
+  Vec2 size;
+  float grow;
+};
+
+struct Spacing {
+  float start = 0;  ///< before the first child
+  float gap = 0;    ///< between two
+};
+
+float GrowthOf(const Element& child, bool isRow) {
+  const LayoutElement* preferred = LayoutElementOf(child);
+  if (!preferred) return child.grow;
+  const float flexible = isRow ? preferred->flexibleWidth : preferred->flexibleHeight;
+  return flexible >= 0 ? flexible : child.grow;
+}
+
+/// In a row that overflows, the widest child gives way, as text can. Returns the width gained.
+float ShrinkWidest(std::span<FlowItem> items, float excess) {
+  FlowItem& widest = *std::ranges::max_element(items, {}, [](const FlowItem& item) { return item.size.x; });
+  if (AnchorsCoincide(*widest.child, &Vec2::x) && FitOf(*widest.child, &Vec2::x) != Fit::Content) return 0;
+  const float before = std::exchange(widest.size.x, std::max(widest.size.x - excess, 0.0f));
+  return before - widest.size.x;
+}
+
+/// Gives the free space to the children that grow; without any, to the gaps or the ends.
+Spacing UseFreeSpace(const Element& element, float Vec2::*along, std::span<FlowItem> items, float freeSpace) {
+  Spacing spacing{.gap = element.gap.*along};
+  float grow = 0;
+  for (const FlowItem& item : items) grow += item.grow;
+  if (grow > 0) {
+    for (FlowItem& item : items) item.size.*along += std::max(freeSpace, 0.0f) * item.grow / grow;
+  } else if (element.along == Along::Spread && items.size() > 1) {
+    spacing.gap += freeSpace / static_cast<float>(items.size() - 1);
+  } else if (element.along != Along::Start) {
+    spacing.start = element.along == Along::End ? freeSpace : freeSpace / 2;
+  }
+  return spacing;
+}
+
+}  // namespace
+
 void Layout::PlaceRowOrColumn(Element& element) const {
   const bool isRow = element.flow == Flow::Row;
   float Vec2::*along = isRow ? &Vec2::x : &Vec2::y;
   float Vec2::*across = isRow ? &Vec2::y : &Vec2::x;
   const Vec2 available = element.layoutSize_ - element.pad.Sum();
 
-  struct Item {
-    Element* child;
-    Vec2 size;
-    float grow;
-  };
   std::array<std::byte, 512> buffer;  // enough for most rows, which are laid out in every frame
   std::pmr::monotonic_buffer_resource arena(buffer.data(), buffer.size());
-  std::pmr::vector<Item> items(&arena);
+  std::pmr::vector<FlowItem> items(&arena);
   items.reserve(element.GetObject().Children().size());
   float used = 0;
-  float grow = 0;
   for (const auto& object : element.GetObject().Children()) {
     Element* child = ActiveElement(object);
     if (!child || child->outsideFlow) continue;
-    const LayoutElement* preferred = LayoutElementOf(*child);
-    float flexible = -1;
-    if (preferred) flexible = isRow ? preferred->flexibleWidth : preferred->flexibleHeight;
-    items.push_back({child, SizeInFlow(*child, element, available), flexible >= 0 ? flexible : child->grow});
+    items.push_back({child, SizeInFlow(*child, element, available), GrowthOf(*child, isRow)});
     used += items.back().size.*along;
-    grow += items.back().grow;
   }
   if (items.empty()) return;
 
-  const float gaps = static_cast<float>(items.size() - 1);
-  float gap = element.gap.*along;
-  float freeSpace = available.*along - used - gap * gaps;
-  Vec2 cursor{element.pad.left, element.pad.top};
-  const Vec2 start = cursor;
-  if (isRow && freeSpace < 0) {  // on overflow the widest child shrinks, as text can
-    Item& widest =
-        *std::max_element(items.begin(), items.end(), [](const Item& a, const Item& b) { return a.size.x < b.size.x; });
-    if (!AnchorsCoincide(*widest.child, along) || FitOf(*widest.child, along) == Fit::Content) {
-      const float before = std::exchange(widest.size.x, std::max(widest.size.x + freeSpace, 0.0f));
-      freeSpace += before - widest.size.x;
-    }
-  }
-  if (grow > 0)
-    for (Item& item : items) item.size.*along += std::max(freeSpace, 0.0f) * item.grow / grow;
-  else if (element.along == Along::Spread && gaps > 0)
-    gap += freeSpace / gaps;
-  else if (element.along != Along::Start)
-    cursor.*along += element.along == Along::End ? freeSpace : freeSpace / 2;
-  for (const Item& item : items) {
+  float freeSpace = available.*along - used - element.gap.*along * static_cast<float>(items.size() - 1);
+  if (isRow && freeSpace < 0) freeSpace += ShrinkWidest(items, -freeSpace);
+  const Spacing spacing = UseFreeSpace(element, along, items, freeSpace);
+  const Vec2 start{element.pad.left, element.pad.top};
+  Vec2 cursor = start;
+  cursor.*along += spacing.start;
+  for (const FlowItem& item : items) {
     const float crossSpace = available.*across - item.size.*across;
     cursor.*across = start.*across;
     if (element.across == Across::Center) cursor.*across += crossSpace / 2;
     if (element.across == Across::End) cursor.*across += crossSpace;
     PlaceInFlow(*item.child, element, cursor, item.size);
-    cursor.*along += item.size.*along + gap;
+    cursor.*along += item.size.*along + spacing.gap;
   }
 }
 

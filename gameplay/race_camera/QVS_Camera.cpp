@@ -83,13 +83,6 @@ void QVS_Camera::SetVehicleAsPlayer() {
   driver->qvaiWaypointManager->ShowArrowsStatus(static_cast<size_t>(driver->qvaiCore.instanceIndex));
 }
 
-engine::Box QVS_Camera::GetBounds(const engine::Object& root) {
-  engine::Box all;
-  for (const engine::MeshView* view : root.FindAll<engine::MeshView>(Search::Children))
-    if (view->mesh) all.Include(view->GetObject().GetPose() * view->mesh->GetBounds());
-  return all;
-}
-
 // ---- each frame ----
 
 void QVS_Camera::Frame() {

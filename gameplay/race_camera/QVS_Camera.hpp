@@ -73,8 +73,6 @@ class QVS_Camera : public engine::Component,
   void SetVehicleAsPlayer();  ///< takes the arrows off the target's path
   int NumWheelGrounded() const { return qvcMainPlayer ? qvcMainPlayer->numWheelGrounded : kWheels; }
   bool CheckIsGrounded(int minWheels) const { return minWheels > kWheels || NumWheelGrounded() >= minWheels; }
-  /// The world-space box around all meshes of a subtree.
-  static engine::Box GetBounds(const engine::Object& root);
 
   // ---- choosing a view (ChooseView.cpp) ----
   void SetCameraStatus() override;            ///< takes up what was chosen last, also by another camera

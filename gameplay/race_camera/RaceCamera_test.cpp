@@ -72,20 +72,6 @@ class RaceCamera : public testing::Test {
   QVS_Camera* camera;
 };
 
-TEST_F(RaceCamera, BoundsEncloseTheMeshesOfASubtree) {
-  Object& root = world.Create("Root");
-  root.SetPosition({10, 0, 0});
-  EXPECT_EQ(QVS_Camera::GetBounds(root).Centre(), Vec3{});
-  const auto rod = std::make_shared<engine::Mesh>();
-  rod->vertices = {{{0, 0, 0}, {}, {}}, {{0, 0, 2}, {}, {}}};
-  rod->Changed();
-  root.Add<engine::MeshView>().mesh = rod;
-  Object& turned = world.Create("Turned", &root);
-  turned.SetLocalRotation(Quat::Euler(0, 90, 0));
-  turned.Add<engine::MeshView>().mesh = rod;
-  EXPECT_LT(Distance(QVS_Camera::GetBounds(root).Centre(), Vec3{11, 0, 1}), 0.001f);
-}
-
 // ---- behind a body that moves as told ----
 
 class BehindABody : public RaceCamera {

@@ -300,6 +300,10 @@ class QVC_Main : public Component,
   void UpdateTire(QVC_Wheel& wheel, QVC_WheelSettings& state, bool isRolling);
 
   // ---- SetUp.cpp ----
+  void FindParts();
+  void MeasureAtStart();
+  void PrepareEffects();
+  void CentreModels();
   void InitContactParticles();
   void GetTireWeatherElement();
   void GetTerrainsProps();
@@ -308,6 +312,8 @@ class QVC_Main : public Component,
   void UpdateTorqueCurves();
 
   // ---- WheelSync.cpp ----
+  void LimitRayCounts();
+  void CopySharedSettings(Q3DW_GenericWheelCollider& collider) const;
   void UpdateQVSSettings();
   void SetArraySize();
   void UpdateWheelHulls();

@@ -15,43 +15,15 @@ static bool WillBeActive(const Object& part) {
 }
 
 void QVC_Main::Wake() {
-  World& world = GetWorld();
-  Object& car = GetObject();
-  kit = std::make_shared<const KitAssets>(world.Get<Resources>());
-  vehicleRigidbody = car.Get<Body>();
-  if (!vehicleRigidbody) vehicleRigidbody = &car.Add<Body>();
-  if (!goAudioContainer) goAudioContainer = car;
-  if (!trVehicleCOM) trVehicleCOM = car.Find("Vehicle COM");
-  if (!qvcCanvasSceneManager) qvcCanvasSceneManager = world.Find<QVC_CanvasSceneManager>(true);
-  if (!activeQVSCamera) activeQVSCamera = world.Find("QVS Camera");
-  for (VehicleBone* bone : car.FindAll<VehicleBone>(Search::Children, true)) bones_.push_back(bone);
-
-  if (!CheckCustomVehicleColliders())
-    LogWarning("Colliders not present in the vehicle. Add at least one convex collider for proper vehicle operation.");
-  vehicleExtents = QVS_Utility::MaxBoundsExtent(car);
-  vehicleStartPosition = car.Position();
-  vehicleStartRotation = car.Rotation();
-  vehicleRigidbodyMass = vehicleRigidbody->mass;
-  rpmRangeRand = world.random.Range(0.85f, 1.0f);
-  if (qvcVS.addReverbZone)
-    if (auto* audio = world.FindService<VehicleAudio>())
-      audio->AddReverbZone(*goAudioContainer, qvcVS.audioReverbPreset);
-  if (auto* bodywork = car.Get<VehicleBodywork>(); bodywork && qvcVS.enableVehicleDeformation)
-    qvcVS.enableVehicleDeformation = bodywork->InitVehicleMeshFilters();
-  InitContactParticles();
-  for (Object* part : {trChassis.Get(), trChassisPivot.Get()}) {
-    if (!part) continue;
-    part->SetLocalPosition({});
-    part->SetLocalRotation({});
-  }
-  for (QVC_Crankshaft& part : crankshaft)
-    if (part.model) part.originalRotation = part.model->LocalRotation();
-  if (trSteeringWheel) steeringWheelStartRot_ = trSteeringWheel->LocalRotation();
+  FindParts();
+  MeasureAtStart();
+  PrepareEffects();
+  CentreModels();
 
   motorTorque = qvcVS.motorTorque;
   ResetState();
   UpdateGearLimits();
-  if (kit->resources->changeFixedDeltaTime) world.physicsStep = kit->resources->fixedDeltaTime;
+  if (kit->resources->changeFixedDeltaTime) GetWorld().physicsStep = kit->resources->fixedDeltaTime;
   vehicleRigidbody->maxAngularVelocity = kit->resources->maxRigidbodyAngularVelocity;
   InitLights();
   MaxSpeed_ms();
@@ -64,9 +36,54 @@ void QVC_Main::Wake() {
   CalculateSprungMass();
   UpdateWheelScale();
   SetQVSColliderParameters();
-  if (trVehicleCOM && goAudioContainer.Get() != &car) goAudioContainer->SetLocalPosition(trVehicleCOM->LocalPosition());
+  if (trVehicleCOM && goAudioContainer.Get() != &GetObject())
+    goAudioContainer->SetLocalPosition(trVehicleCOM->LocalPosition());
   ApplyMirrorCameraLayers();
   SetDisplayElements();
+}
+
+void QVC_Main::FindParts() {
+  World& world = GetWorld();
+  Object& car = GetObject();
+  kit = std::make_shared<const KitAssets>(world.Get<Resources>());
+  vehicleRigidbody = car.Get<Body>();
+  if (!vehicleRigidbody) vehicleRigidbody = &car.Add<Body>();
+  if (!goAudioContainer) goAudioContainer = car;
+  if (!trVehicleCOM) trVehicleCOM = car.Find("Vehicle COM");
+  if (!qvcCanvasSceneManager) qvcCanvasSceneManager = world.Find<QVC_CanvasSceneManager>(true);
+  if (!activeQVSCamera) activeQVSCamera = world.Find("QVS Camera");
+  for (VehicleBone* bone : car.FindAll<VehicleBone>(Search::Children, true)) bones_.push_back(bone);
+}
+
+void QVC_Main::MeasureAtStart() {
+  Object& car = GetObject();
+  if (!CheckCustomVehicleColliders())
+    LogWarning("Colliders not present in the vehicle. Add at least one convex collider for proper vehicle operation.");
+  vehicleExtents = QVS_Utility::MaxBoundsExtent(car);
+  vehicleStartPosition = car.Position();
+  vehicleStartRotation = car.Rotation();
+  vehicleRigidbodyMass = vehicleRigidbody->mass;
+  rpmRangeRand = GetWorld().random.Range(0.85f, 1.0f);
+}
+
+void QVC_Main::PrepareEffects() {
+  if (qvcVS.addReverbZone)
+    if (auto* audio = GetWorld().FindService<VehicleAudio>())
+      audio->AddReverbZone(*goAudioContainer, qvcVS.audioReverbPreset);
+  if (auto* bodywork = GetObject().Get<VehicleBodywork>(); bodywork && qvcVS.enableVehicleDeformation)
+    qvcVS.enableVehicleDeformation = bodywork->InitVehicleMeshFilters();
+  InitContactParticles();
+}
+
+void QVC_Main::CentreModels() {
+  for (Object* part : {trChassis.Get(), trChassisPivot.Get()}) {
+    if (!part) continue;
+    part->SetLocalPosition({});
+    part->SetLocalRotation({});
+  }
+  for (QVC_Crankshaft& part : crankshaft)
+    if (part.model) part.originalRotation = part.model->LocalRotation();
+  if (trSteeringWheel) steeringWheelStartRot_ = trSteeringWheel->LocalRotation();
 }
 
 void QVC_Main::Start() {

@@ -20,18 +20,19 @@ void QVC_Main::SetArraySize() {
   });
 }
 
-void QVC_Main::UpdateQVSSettings() {
-  using S = QVC_VehicleSettings;
-  using W = WheelTuning;
-  constexpr float kBuiltinStiffness = 1.16f;
-  constexpr float kQvsStiffness = 1.5f;
+void QVC_Main::LimitRayCounts() {
   // An odd number of rays, so that one points straight down; more when the tyre touches on other sides, too.
   const bool hasOtherSectors =
       qvcVS.topActiveCollisionAnterior || qvcVS.frontActiveCollisionAnterior || qvcVS.rearActiveCollisionAnterior;
   const int odd = qvcVS.m_longitudinalResolution - (qvcVS.m_longitudinalResolution % 2 == 0);
   qvcVS.m_longitudinalResolution = std::max(odd, hasOtherSectors ? 11 : 1);
   if (qvcVS.m_lateralResolution < 2) qvcVS.m_lateralResolution = 1;
+}
 
+/// Copies the settings that a car and its wheels have by the same name.
+void QVC_Main::CopySharedSettings(Q3DW_GenericWheelCollider& collider) const {
+  using S = QVC_VehicleSettings;
+  using W = WheelTuning;
   static constexpr std::pair<bool S::*, bool W::*> kSwitches[] = {
       {&S::applyWheelForces, &W::applyWheelForces},
       {&S::extendVerticalAngleWhenHorizontalOff, &W::extendVerticalAngleWhenHorizontalOff},
@@ -61,11 +62,19 @@ void QVC_Main::UpdateQVSSettings() {
       {&S::colliderRadiusFactor, &W::colliderRadiusFactor},
       {&S::colliderWidthFactor, &W::colliderWidthFactor},
   };
+  for (const auto& [from, to] : kSwitches) collider.Set(to, qvcVS.*from);
+  for (const auto& [from, to] : kNumbers) collider.Set(to, qvcVS.*from);
+}
+
+void QVC_Main::UpdateQVSSettings() {
+  using W = WheelTuning;
+  constexpr float kBuiltinStiffness = 1.16f;
+  constexpr float kQvsStiffness = 1.5f;
+  LimitRayCounts();
   ForEachWheel([&](QVC_Wheel& wheel, const QVC_WheelSettings&) {
     Q3DW_GenericWheelCollider& collider = wheel.wheelCollider;
     const bool front = wheel.isFront;
-    for (const auto& [from, to] : kSwitches) collider.Set(to, qvcVS.*from);
-    for (const auto& [from, to] : kNumbers) collider.Set(to, qvcVS.*from);
+    CopySharedSettings(collider);
     collider.Set(&W::activeCollision,
                  front ? PerKind<bool>{qvcVS.bottomActiveCollisionAnterior, qvcVS.topActiveCollisionAnterior,
                                        qvcVS.frontActiveCollisionAnterior, qvcVS.rearActiveCollisionAnterior}

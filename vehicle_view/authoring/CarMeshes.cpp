@@ -12,19 +12,10 @@ static std::vector<MeshView*> ViewsBelow(const Object& root) {
   return views;
 }
 
-Box GetBoundsNoWheels(const Object& root, std::span<const Ref<Object>> wheelMeshes) {
-  Box all;
-  for (const MeshView* view : ViewsBelow(root)) {
-    if (std::ranges::find(wheelMeshes, &view->GetObject(), &Ref<Object>::Get) != wheelMeshes.end()) continue;
-    all.Include(view->GetObject().GetPose() * view->mesh->GetBounds());
-  }
-  return all;
-}
-
 Box GetTotalBounds(Object& root) {
   const Quat rotation = root.LocalRotation();
   root.SetRotation({});
-  const Box bounds = GetBoundsNoWheels(root);
+  const Box bounds = MeshBounds(root);
   root.SetLocalRotation(rotation);
   return bounds;
 }

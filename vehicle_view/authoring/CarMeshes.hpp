@@ -1,6 +1,4 @@
 #pragma once
-#include <span>
-
 #include "engine/render/MeshView.hpp"
 #include "vehicle_sim/controller/QVC_Main.hpp"
 
@@ -10,9 +8,7 @@ namespace vehicle_view::CarMeshes {
 using engine::Mesh;
 using engine::Object;
 
-/// World-space bounding box of the meshes below an object, without `wheelMeshes`.
-engine::Box GetBoundsNoWheels(const Object& root, std::span<const engine::Ref<Object>> wheelMeshes = {});
-engine::Box GetTotalBounds(Object& root);  ///< including the wheels, with the root unrotated
+engine::Box GetTotalBounds(Object& root);  ///< of all its meshes, with the root unrotated
 
 bool IsNotLOD_Over0(const std::string& name);  ///< false for names with LOD1 to LOD3
 Object* GetTireMesh(const Object& wheelMesh);  ///< the part of a wheel that reaches furthest from the hub

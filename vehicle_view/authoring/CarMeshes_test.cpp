@@ -20,7 +20,7 @@ TEST(CarMeshes, BoundsIgnoreTheCarsRotation) {
   root.SetRotation(Quat::Euler(0, 90, 0));
   const Vec3 size = CarMeshes::GetTotalBounds(root).Size();
   EXPECT_NEAR(size.z, 2 * car.vehicleExtents.z, 0.4f);
-  EXPECT_NEAR(CarMeshes::GetBoundsNoWheels(root, car.wheelMeshes).Size().x, size.z, 0.01f);
+  EXPECT_NEAR(MeshBounds(root, car.wheelMeshes).Size().x, size.z, 0.01f);
 
   for (int again = 0; again < 2; ++again) CarMeshes::ResetTriggerCollider(car);
   const auto boxes = root.FindAll<BoxCollider>(Search::Children);
