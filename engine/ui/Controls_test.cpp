@@ -95,6 +95,45 @@ Element: {}
   EXPECT_THAT(events, ElementsAre("end \u00e4xyzc", "by code"));
 }
 
+TEST(Controls, InputFieldSelectsAndUsesTheClipboard) {
+  const std::unique_ptr<Display> display = Display::Headless(16, 16);
+  UiStage stage;
+  stage.world.Provide(*display);
+  Object& shown = stage.Show("{Element: {}, /Name_InputField: {Image: {}, size: [300, 80]}}");
+  InputField& field = *shown.Find("Name_InputField")->Get<InputField>();
+  Input& input = stage.world.Get<Input>();
+  const auto typeWith = [&](Key modifier, std::initializer_list<Key> keys) {
+    input.FeedKey(modifier, 1);
+    for (const Key key : keys) stage.Type(key);
+    input.FeedKey(modifier, 0);
+    stage.Frame();
+  };
+  const auto type = [&](const char* text) {
+    input.FeedText(text);
+    stage.Frame();
+  };
+  stage.world.Get<Ui>().Dispatcher()->Select(&field.GetObject());
+  type("B\u00e9la Bart\u00f3k");
+  typeWith(Key::LeftShift, {Key::LeftArrow, Key::LeftArrow});
+  typeWith(Key::LeftControl, {Key::X});
+  EXPECT_EQ(field.value, "B\u00e9la Bart");
+  stage.Type(Key::Home);
+  typeWith(Key::RightControl, {Key::V});
+  EXPECT_EQ(field.value, "\u00f3kB\u00e9la Bart");
+  typeWith(Key::LeftControl, {Key::A, Key::C});
+  type("Z");  // replaces the selection
+  EXPECT_EQ(field.value, "Z");
+  typeWith(Key::LeftControl, {Key::A, Key::V});
+  EXPECT_EQ(field.value, "\u00f3kB\u00e9la Bart");
+  typeWith(Key::LeftControl, {Key::A});
+  stage.Type(Key::Backspace);
+  EXPECT_EQ(field.value, "");
+  type("secret");
+  field.secret = true;
+  typeWith(Key::LeftControl, {Key::A, Key::C});
+  EXPECT_EQ(display->Clipboard(), "\u00f3kB\u00e9la Bart");
+}
+
 TEST(Controls, TabGoesToTheNextFieldInReach) {
   UiStage stage;
   Object& shown = stage.Show(R"(

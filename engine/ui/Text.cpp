@@ -83,18 +83,28 @@ size_t Text::CaretIndexAt(Vec2 screenPoint) {
   return text.size();
 }
 
-void Text::DrawCaret(const TextBlock& block, Vec2 origin, const PaintContext& context, const Color& textColor) const {
-  float x = block.size.x;
-  for (size_t i = block.glyphs.size(); i-- > 0;)
-    if (block.glyphs[i].byteOffset >= static_cast<uint32_t>(caret)) x = block.glyphs[i].pen.x;
+/// Caret and selection.
+void Text::DrawEditing(const TextBlock& block, Vec2 origin, const PaintContext& context, const Color& textColor) const {
+  const auto penAt = [&](size_t offset) {
+    const auto glyph =
+        std::ranges::find_if(block.glyphs, [&](const TextBlock::Glyph& next) { return next.byteOffset >= offset; });
+    return std::round(origin.x + (glyph == block.glyphs.end() ? block.size.x : glyph->pen.x));
+  };
   constexpr float kWidth = 3;  // units
   constexpr float kMinPixels = 2;
   constexpr float kHeight = 1.1f;  // ems
+  constexpr float kSelectionOpacity = 0.35f;
   const float width = std::max(kMinPixels, std::round(kWidth * context.scale));
   const float height = std::round(style.size * context.scale * kHeight);
   const float middle =
       text.empty() ? context.exactRect.y + context.exactRect.height / 2 : origin.y + block.lineHeight / 2;
-  context.painter.Fill({{std::round(origin.x + x), std::round(middle - height / 2), width, height}}, Brush(textColor));
+  const float top = std::round(middle - height / 2);
+  if (selectionBegin < selectionEnd) {
+    const float left = penAt(selectionBegin);
+    context.painter.Fill({{left, top, penAt(selectionEnd) - left, height}},
+                         Brush(textColor.WithAlpha(textColor.a * kSelectionOpacity)));
+  }
+  if (caret >= 0) context.painter.Fill({{penAt(static_cast<size_t>(caret)), top, width, height}}, Brush(textColor));
 }
 
 void Text::Draw(const PaintContext& context) {
@@ -106,7 +116,7 @@ void Text::Draw(const PaintContext& context) {
   const float fraction = static_cast<float>(static_cast<int>(align) % 3) / 2;
   Color textColor = color;
   if (textColor.a < 0) textColor = element.ink.a < 0 && style.color.a >= 0 ? style.color : context.ink;
-  if (caret >= 0) DrawCaret(block, origin, context, textColor);
+  DrawEditing(block, origin, context, textColor);
   for (const TextBlock::Line& line : block.lines) {
     const float left = origin.x + (block.size.x - line.width) * fraction;
     for (size_t i = line.begin; i < line.end; ++i) {

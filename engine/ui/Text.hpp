@@ -40,7 +40,9 @@ class Text : public Graphic {
   Vec2 PreferredSize();      ///< in units
   Color ShownColor() const;  ///< after inheritance
 
-  int caret = -1;                         ///< byte offset of the caret; below 0: hidden
+  int caret = -1;             ///< byte offset of the caret; below 0: hidden
+  size_t selectionBegin = 0;  ///< byte offsets of the highlighted text
+  size_t selectionEnd = 0;
   size_t CaretIndexAt(Vec2 screenPoint);  ///< byte offset for a click
 
   void Loaded() override;
@@ -52,7 +54,7 @@ class Text : public Graphic {
   Vec2 OriginOf(const TextBlock& block, const PaintContext& context) const;
 
  private:
-  void DrawCaret(const TextBlock& block, Vec2 origin, const PaintContext& context, const Color& textColor) const;
+  void DrawEditing(const TextBlock& block, Vec2 origin, const PaintContext& context, const Color& textColor) const;
 
   struct CachedLayout {
     std::string text;

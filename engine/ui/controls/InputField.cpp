@@ -5,6 +5,7 @@
 
 #include "engine/input/Input.hpp"
 #include "engine/objects/World.hpp"
+#include "engine/render/Display.hpp"
 #include "engine/ui/Image.hpp"
 #include "engine/ui/Ui.hpp"
 #include "engine/ui/events/EventDispatcher.hpp"
@@ -43,7 +44,7 @@ void InputField::Set(const std::string& newValue) {
 
 void InputField::SetWithoutNotify(const std::string& newValue) {
   value = newValue;
-  caret_ = value.size();
+  MoveCaret(value.size(), false);
   UpdateVisuals();
 }
 
@@ -64,9 +65,13 @@ void InputField::UpdateVisuals() {
     const double since = GetWorld().RealTime() - caretTime_;
     constexpr double kBlinkPeriod = 1;  // s
     const bool caretVisible = typing_ && std::fmod(since, kBlinkPeriod) < kBlinkPeriod / 2;
-    const size_t offset =
-        secret ? CountCharacters(value.substr(0, caret_)) * std::char_traits<char>::length(kDot) : caret_;
-    content->caret = caretVisible ? static_cast<int>(offset) : -1;
+    const auto shownAt = [&](size_t offset) {
+      return secret ? CountCharacters(value.substr(0, offset)) * std::char_traits<char>::length(kDot) : offset;
+    };
+    content->caret = caretVisible ? static_cast<int>(shownAt(caret_)) : -1;
+    const auto [from, to] = std::minmax({caret_, anchor_});
+    content->selectionBegin = typing_ ? shownAt(from) : 0;
+    content->selectionEnd = typing_ ? shownAt(to) : 0;
     // Overflowing text shows its end, where the player types.
     const bool overflows = content->PreferredSize().x > content->GetElement().Size().x;
     content->align = overflows ? TextAlign::MiddleRight : TextAlign::MiddleLeft;
@@ -92,7 +97,7 @@ void InputField::BeginEdit() {
   if (typing_ || !IsInteractable()) return;
   typing_ = true;
   fault_ = false;
-  caret_ = value.size();
+  MoveCaret(value.size(), false);
   caretTime_ = GetWorld().RealTime();
 }
 
@@ -104,17 +109,62 @@ void InputField::EndEdit() {
   if (GetSlot()) onEndEdit(value);  // once the field is destroyed, so is everything that a listener would touch
 }
 
+void InputField::MoveCaret(size_t offset, bool selects) {
+  caret_ = offset;
+  if (!selects) anchor_ = offset;
+}
+
+void InputField::Erase(size_t from, size_t to) {
+  value.erase(from, to - from);
+  MoveCaret(from, false);
+}
+
 void InputField::Insert(const std::string& typed) {
+  const auto [from, to] = std::minmax({caret_, anchor_});
   std::string accepted;
-  size_t count = CountCharacters(value);
+  size_t count = CountCharacters(value) - CountCharacters(value.substr(from, to - from));
   for (size_t offset = 0; offset < typed.size();) {
     const char32_t character = DecodeUtf8(typed, offset);
     if (character < 32 || (digitsOnly && (character < '0' || character > '9'))) continue;
     if (characterLimit > 0 && count++ >= static_cast<size_t>(characterLimit)) break;
     AppendUtf8(accepted, character);
   }
-  value.insert(caret_, accepted);
-  caret_ += accepted.size();
+  if (accepted.empty()) return;
+  Erase(from, to);
+  value.insert(from, accepted);
+  MoveCaret(caret_ + accepted.size(), false);
+}
+
+/// Control with a letter.
+void InputField::Command(Key letter) {
+  Display* display = GetWorld().FindService<Display>();
+  const auto [from, to] = std::minmax({caret_, anchor_});
+  const bool copies = letter == Key::C || letter == Key::X;
+  if (letter == Key::A) {
+    anchor_ = 0;
+    caret_ = value.size();
+  }
+  if (letter == Key::V && display) Insert(display->Clipboard());
+  if (!copies || !display || secret || from == to) return;
+  display->SetClipboard(value.substr(from, to - from));
+  if (letter == Key::X) Erase(from, to);
+}
+
+void InputField::Edit(Key key, const Input& input) {
+  const auto isDown = [&](Key modifier) { return input.IsHeld(modifier) || input.WentUp(modifier); };
+  const bool selects = isDown(Key::LeftShift) || isDown(Key::RightShift);
+  const auto [from, to] = std::minmax({caret_, anchor_});
+  const bool hasSelection = from < to;
+  switch (key) {
+    case Key::Backspace: return Erase(hasSelection ? from : PreviousBoundary(value, caret_), to);
+    case Key::Delete: return Erase(from, hasSelection ? to : NextBoundary(value, caret_));
+    case Key::LeftArrow: return MoveCaret(hasSelection && !selects ? from : PreviousBoundary(value, caret_), selects);
+    case Key::RightArrow: return MoveCaret(hasSelection && !selects ? to : NextBoundary(value, caret_), selects);
+    case Key::Home: return MoveCaret(0, selects);
+    case Key::End: return MoveCaret(value.size(), selects);
+    default: break;
+  }
+  if (isDown(Key::LeftControl) || isDown(Key::RightControl)) Command(key);
 }
 
 void InputField::ProcessKeys(size_t firstEvent) {
@@ -129,22 +179,9 @@ void InputField::ProcessKeys(size_t firstEvent) {
     if (event.kind == InputEvent::Text) Insert(event.text);
     if (event.kind != InputEvent::KeyChange || event.value == 0) continue;
     caretTime_ = GetWorld().RealTime();
-    switch (event.key) {
-      case Key::Backspace: {
-        const size_t from = PreviousBoundary(value, caret_);
-        value.erase(from, caret_ - from);
-        caret_ = from;
-        break;
-      }
-      case Key::Delete: value.erase(caret_, NextBoundary(value, caret_) - caret_); break;
-      case Key::LeftArrow: caret_ = PreviousBoundary(value, caret_); break;
-      case Key::RightArrow: caret_ = NextBoundary(value, caret_); break;
-      case Key::Home: caret_ = 0; break;
-      case Key::End: caret_ = value.size(); break;
-      case Key::Return: submitted = true; break;
-      case Key::Tab: leaves = true; break;
-      default: break;
-    }
+    if (event.key == Key::Return) submitted = true;
+    if (event.key == Key::Tab) leaves = true;
+    Edit(event.key, *input);
   }
   const Ref<InputField> alive(*this);
   if (value != before) {
@@ -181,7 +218,7 @@ void InputField::GoToNextField(size_t firstEvent) {
 
 void InputField::PlaceCaret(Vec2 screenPoint) {
   if (!content || secret) return;
-  caret_ = std::min(content->CaretIndexAt(screenPoint), value.size());
+  MoveCaret(std::min(content->CaretIndexAt(screenPoint), value.size()), false);
   caretTime_ = GetWorld().RealTime();
 }
 

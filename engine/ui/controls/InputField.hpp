@@ -5,7 +5,11 @@
 
 namespace engine {
 
-/// A single-line text input that takes keyboard input while it is selected. Tab goes to the next one.
+class Input;
+enum class Key : uint8_t;
+
+/// A single-line text input that takes keyboard input while it is selected. Tab goes to the next one. Shift with the
+/// arrows, Home and End selects text; Control with A, C, X and V works as everywhere.
 class InputField : public Selectable {
  public:
   FIELDS_FROM(InputField, Selectable)
@@ -39,12 +43,17 @@ class InputField : public Selectable {
   void BeginEdit();
   void EndEdit();
   void ProcessKeys(size_t firstEvent = 0);
+  void Edit(Key key, const Input& input);
+  void Command(Key letter);
+  void MoveCaret(size_t offset, bool selects);
+  void Erase(size_t from, size_t to);
   void GoToNextField(size_t firstEvent);
   void Insert(const std::string& typed);
   void PlaceCaret(Vec2 screenPoint);
   void UpdateVisuals();
 
-  size_t caret_ = 0;  ///< byte offset in `value`
+  size_t caret_ = 0;   ///< byte offset in `value`
+  size_t anchor_ = 0;  ///< the selection's other end; the caret's offset without a selection
   bool typing_ = false;
   bool fault_ = false;
   double caretTime_ = 0;  ///< start of the blink cycle
