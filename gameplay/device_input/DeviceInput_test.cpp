@@ -79,6 +79,15 @@ TEST_F(DeviceInput, APressSubmitsTheFocusOrConfirmsButNeverBoth) {
   EXPECT_EQ(Clicks("tap RightArrow RightArrow Return"), "Buy ");
 }
 
+TEST_F(DeviceInput, APopupTakesThePressesFromTheCurrencyBarAboveIt) {
+  auto& canvas = framework::UICanvasManager::Instance();
+  Object& bar = Show("/Head_Button: {use: Secondary, size: 100, y: 400}");
+  bar.SetParent(&canvas.GetPanelLayer(framework::PanelLayer::PropertyLayer));
+  EXPECT_EQ(Clicks("tap PadUp PadA"), "Head ");
+  Show("/Collect_Button: {use: Primary, size: 200, PopupConfirmInputComponent: {}}");
+  EXPECT_EQ(Clicks("tap PadA"), "Collect ");
+}
+
 TEST_F(DeviceInput, OnlyDirectionsAndShouldersOfAGamepadRepeat) {
   Show(R"(
 /Back_Button: {use: Secondary, size: 200, CancelInputComponent: {}}

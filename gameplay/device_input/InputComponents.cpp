@@ -6,17 +6,34 @@
 #include "engine/ui/events/EventDispatcher.hpp"
 #include "framework/bus/MessageCenter.hpp"
 #include "framework/bus/MessageIds.hpp"
+#include "framework/screens/UICanvasManager.hpp"
 #include "gameplay/device_input/ScrollIntoView.hpp"
 #include "gameplay/settings/SettingModel.hpp"
 
 namespace gameplay {
+
+namespace {
+
+/// The currency bar stays within reach above a popup. Its focus would take the presses that are meant for the popup.
+void TakeFocusFromCurrencyBar(engine::World& world) {
+  engine::EventDispatcher* dispatcher = world.Get<engine::Ui>().Dispatcher();
+  const engine::Object* selected = dispatcher ? dispatcher->Selected() : nullptr;
+  const engine::Object& bar =
+      framework::UICanvasManager::Instance().GetPanelLayer(framework::PanelLayer::PropertyLayer);
+  if (selected && selected->IsDescendantOf(bar)) dispatcher->Select(nullptr);
+}
+
+}  // namespace
 
 // ---- ScreenInputComponent ----
 
 void ScreenInputComponent::Wake() {
   // Tools that only draw a template have no manager.
   if (auto* manager = GetWorld().FindService<PhysicsDeviceInputManager>())
-    for (const InputBinding& binding : bindings_) manager->RegisterInputAction(binding.action, *this);
+    for (const InputBinding& binding : bindings_) {
+      manager->RegisterInputAction(binding.action, *this);
+      if (binding.action == Action::PopupConfirm) TakeFocusFromCurrencyBar(GetWorld());
+    }
   framework::Listen<&ScreenInputComponent::RefreshIconDisplay>(framework::CoreMessageID::InputDeviceChanged, this);
   RefreshIconDisplay();
 }
