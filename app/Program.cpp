@@ -125,8 +125,8 @@ ProgramOptions ReadOptions(const std::vector<std::string>& args) {
   } else if (!options.host.seed) {
     options.host.seed = std::random_device()();
   }
-  if (!options.game.drive.IsChosen())
-    options.host.firstPictures = {"Sprites/Splash/Background", "Sprites/Splash/MenuBackground"};
+  options.host.firstPictures = {"Sprites/Splash/Background"};  // the loading screen has it too
+  if (!options.game.drive.IsChosen()) options.host.firstPictures.emplace_back("Sprites/Splash/MenuBackground");
   if (options.host.data.empty()) options.host.data = DataFolderFor(options.game.server, defaultData);
   return options;
 }

@@ -21,7 +21,7 @@ using gameplay::RaceSceneState;
 using Clock = std::chrono::steady_clock;
 
 constexpr int kFrameRate = 50;     // a physics step per frame, so that the race repeats exactly
-constexpr int kLoadingFrames = 3;  // drawn behind the loading screen
+constexpr int kLoadingFrames = 8;  // drawn behind the loading screen: as many as on a slow machine, in its 1.3 s
 constexpr int kMaxLateFrames = 10 * kFrameRate;
 constexpr int kFramesAfterFinish = 100;       // with the banner and the TV cameras
 constexpr int kMaxFrames = 240 * kFrameRate;  // no lap takes that long

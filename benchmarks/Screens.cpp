@@ -43,7 +43,6 @@ class ScreenTimer : public engine::System {
     stepTime_ = MainThreadTime() - previousEnd_;  // a script step may have opened the panel before the frame
   }
   void Layout() override {
-    constexpr int kFramesBetween = 20;
     if (!IsBehindLoadingScreen()) FindNewPanels();
     display_.drawingEnabled = !opening_.empty() || ++frames_ % kFramesBetween == 0;
   }
@@ -61,6 +60,7 @@ class ScreenTimer : public engine::System {
   }
 
  private:
+  static constexpr int kFramesBetween = 20;
   static constexpr int kFirstFrames = 5;  // a panel that fades in can't be seen in its very first
   struct Opening {
     std::string panel;
@@ -87,7 +87,7 @@ class ScreenTimer : public engine::System {
   OpeningTimes& times_;
   std::vector<engine::Ref<const framework::PanelRoot>> seen_;
   std::vector<Opening> opening_;
-  int frames_ = 0;
+  int frames_ = kFramesBetween - 1;  ///< draws the very first frame, which starts the renderer
   double start_ = 0;
   double stepTime_ = 0;
   double previousEnd_ = MainThreadTime();

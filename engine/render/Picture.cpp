@@ -218,9 +218,10 @@ std::vector<Pixel> Picture::Resized(int width, int height) const {
   const std::vector<Pixel>& source = Pixels();
   if (width == width_ && height == height_) return source;
   std::vector<Pixel> resized(static_cast<size_t>(width) * static_cast<size_t>(height));
-  constexpr int kRowsPerThread = 100;  // fewer aren't worth a thread
-  const auto threadLimit = static_cast<int>(std::max(1u, std::thread::hardware_concurrency()));
-  const int bands = std::clamp(height / kRowsPerThread, 1, threadLimit);
+  constexpr int kPixelsPerThread = 40'000;  // fewer aren't worth a thread
+  const int pixels = std::max(width * height, width_ * height_);  // a small result reads the whole picture too
+  const auto cores = static_cast<int>(std::thread::hardware_concurrency());
+  const int bands = std::max(1, std::min({pixels / kPixelsPerThread, cores, height}));
   const auto resizeBand = [&](int band) {
     constexpr int kChannels = 4;
     const int first = height * band / bands;

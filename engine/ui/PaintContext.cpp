@@ -24,6 +24,7 @@ const AtlasRegion* PaintContext::Find(const Sprite& sprite, Vec2 size, float lin
 
 void PaintContext::Draw(const Asset<Sprite>& sprite, const PixelRect& destination, const RoundBox& shape,
                         const Brush& tint, float lineWidth) const {
+  if (destination.width <= 0 || destination.height <= 0) return;  // before the first layout; it would upload a texture
   const Asset<Picture>& picture = sprite->GetPicture();
   const AtlasRegion* region = Find(*sprite, {destination.width, destination.height}, lineWidth);
   if (region && sprite->IsMonochrome())

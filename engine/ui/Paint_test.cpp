@@ -6,6 +6,7 @@
 
 #include "engine/math/Numbers.hpp"
 #include "engine/ui/CanvasGroup.hpp"
+#include "engine/ui/Image.hpp"
 #include "engine/ui/Text.hpp"
 #include "engine/ui/UiStage.hpp"
 #include "engine/ui/paint/Brush.hpp"
@@ -113,6 +114,22 @@ Element: {}
   EXPECT_EQ(commands[1].amount, 0.5f);
   EXPECT_EQ(commands[1].area, (Rect{910, 490, 100, 100}));
   EXPECT_EQ(commands[2].end - commands[2].first, 12u);
+}
+
+TEST(Paint, APictureWithoutAreaNeedsNoTexture) {
+  UiStage stage;
+  Object& shown = stage.Show("Element: {}\n/Card_Image: {size: 100}\n");
+  Object& card = *shown.Find("Card_Image");
+  constexpr int kTooLargeForTheAtlas = 2000;  // its scaled size decides
+  card.Get<Image>()->picture = std::make_shared<Sprite>(std::make_shared<Picture>(4, 4));
+  const auto drawsPicture = [&](float side) {
+    card.Get<Element>()->SetSize({side, side});
+    stage.Frame();
+    return std::ranges::any_of(stage.world.Get<Ui>().Paint().Commands(),
+                               [](const UiPainter::Command& command) { return command.picture != nullptr; });
+  };
+  EXPECT_TRUE(drawsPicture(kTooLargeForTheAtlas));
+  EXPECT_FALSE(drawsPicture(0));
 }
 
 TEST(Paint, RightToLeftTextWrapsInReadingOrder) {
