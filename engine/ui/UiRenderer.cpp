@@ -235,6 +235,7 @@ void UiRenderer::Draw(const UiPainter& painter, const RenderTarget& target) {
   glDisable(GL_CULL_FACE);
   glEnable(GL_BLEND);
   glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
+  FitGroupTargets(painter.Commands());
   target.Bind();
   for (const UiPainter::Command& command : painter.Commands()) {
     if (command.kind == UiPainter::Command::kTriangles) DrawTriangles(painter, command);
@@ -289,28 +290,71 @@ void UiRenderer::WarmUp(size_t frame) {
   constexpr size_t kFirstBlurFrame = kPictureFrame + 1;
   constexpr float kBlurs[] = {1, 100};
   if (frame < kFirstBlurFrame || frame - kFirstBlurFrame >= std::size(kBlurs)) return;
-  const UiPainter::Command invisible{.area = {0, 0, 1, 1}, .amount = 0};
+  const UiPainter::Command invisible{.kind = UiPainter::Command::kBeginGroup, .area = {0, 0, 1, 1}, .amount = 0};
   glDisable(GL_DEPTH_TEST);
   glDisable(GL_CULL_FACE);
   glEnable(GL_BLEND);
   glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
+  FitGroupTargets({&invisible, 1});
   BeginGroup(invisible);
   Blur({.area = invisible.area, .amount = kBlurs[frame - kFirstBlurFrame]});
   EndGroup(invisible);
 }
 
 void UiRenderer::Scissor(const PixelRect& area) const {
+  const PixelCorner corner = CurrentCorner();
   glEnable(GL_SCISSOR_TEST);
-  glScissor(static_cast<int>(area.x), target_->Height() - static_cast<int>(area.Top()), static_cast<int>(area.width),
-            static_cast<int>(area.height));
+  glScissor(static_cast<int>(area.x) - corner.left, target_->Height() - static_cast<int>(area.Top()) - corner.bottom,
+            static_cast<int>(area.width), static_cast<int>(area.height));
+}
+
+UiRenderer::PixelCorner UiRenderer::CornerOf(const PixelRect& area) const {
+  constexpr int kDitherPeriod = 2;
+  const int left = std::clamp(static_cast<int>(area.x), 0, target_->Width());
+  const int bottom = std::clamp(target_->Height() - static_cast<int>(area.Top()), 0, target_->Height());
+  return {left / kDitherPeriod * kDitherPeriod, bottom / kDitherPeriod * kDitherPeriod};
+}
+
+UiRenderer::PixelCorner UiRenderer::CurrentCorner() const {
+  return groupDepth_ ? groupTargets_[groupDepth_ - 1].corner : PixelCorner{};
+}
+
+void UiRenderer::BindCurrent() const {
+  (groupDepth_ ? groupTargets_[groupDepth_ - 1].target : *target_).Bind();
+  const PixelCorner corner = CurrentCorner();
+  glViewport(-corner.left, -corner.bottom, target_->Width(), target_->Height());
+}
+
+/// Makes the target of each nesting level as large as the largest group there. New memory costs a software rasterizer
+/// more than drawing the group does.
+void UiRenderer::FitGroupTargets(std::span<const UiPainter::Command> commands) {
+  constexpr int kStep = 128;  // spares most of the reallocations while a panel grows
+  const auto roundedUp = [](int size) { return (size + kStep - 1) / kStep * kStep; };
+  std::vector<std::pair<int, int>> sizes;
+  size_t depth = 0;
+  for (const UiPainter::Command& command : commands) {
+    if (command.kind == UiPainter::Command::kEndGroup) --depth;
+    if (command.kind != UiPainter::Command::kBeginGroup) continue;
+    if (++depth > sizes.size()) sizes.emplace_back(1, 1);
+    auto& [width, height] = sizes[depth - 1];
+    const PixelCorner corner = CornerOf(command.area);
+    const int right = std::min(static_cast<int>(command.area.Right()), target_->Width());
+    const int top = std::min(target_->Height() - static_cast<int>(command.area.y), target_->Height());
+    width = std::max(width, std::min(roundedUp(right - corner.left), target_->Width()));
+    height = std::max(height, std::min(roundedUp(top - corner.bottom), target_->Height()));
+  }
+  groupTargets_.resize(std::max(groupTargets_.size(), sizes.size()));
+  for (size_t i = 0; i < sizes.size(); ++i) {
+    RenderTarget& target = groupTargets_[i].target;
+    const auto [width, height] = sizes[i];
+    if (target.Width() < width || target.Height() < height)
+      target = RenderTarget(std::max(target.Width(), width), std::max(target.Height(), height));
+  }
 }
 
 void UiRenderer::BeginGroup(const UiPainter::Command& group) {
-  if (groupDepth_ == groupTargets_.size()) groupTargets_.emplace_back();
-  RenderTarget& groupTarget = groupTargets_[groupDepth_++];
-  if (!groupTarget || groupTarget.Width() != target_->Width() || groupTarget.Height() != target_->Height())
-    groupTarget = RenderTarget(target_->Width(), target_->Height());
-  groupTarget.Bind();
+  groupTargets_[groupDepth_++].corner = CornerOf(group.area);
+  BindCurrent();
   scissorStack_.push_back(group.area);
   Scissor(group.area);
   glClearColor(0, 0, 0, 0);
@@ -318,13 +362,17 @@ void UiRenderer::BeginGroup(const UiPainter::Command& group) {
 }
 
 void UiRenderer::EndGroup(const UiPainter::Command& group) {
-  const RenderTarget& groupTarget = groupTargets_[--groupDepth_];
-  Current().Bind();
+  const auto& [groupTarget, corner] = groupTargets_[--groupDepth_];
+  BindCurrent();
+  Scissor(group.area);
+  const PixelCorner outer = CurrentCorner();
+  glViewport(corner.left - outer.left, corner.bottom - outer.bottom, groupTarget.Width(), groupTarget.Height());
   groupTarget.ColorTexture().Bind(kPictureUnit);
   compositeProgram_.Use();
   compositeProgram_.Set("tint", Color{group.amount, group.amount, group.amount, group.amount});
   compositeProgram_.Set("grey", 0.0f);
   screenQuad_.Draw(0, 6);
+  BindCurrent();
   scissorStack_.pop_back();
   if (scissorStack_.empty())
     glDisable(GL_SCISSOR_TEST);
@@ -394,7 +442,7 @@ void UiRenderer::Blur(const UiPainter::Command& command) {
     screenQuad_.Draw(0, 6);
   }
   glEnable(GL_BLEND);
-  Current().Bind();
+  BindCurrent();
   Scissor(command.area);
   source->ColorTexture().Bind(kPictureUnit);
   compositeProgram_.Use();

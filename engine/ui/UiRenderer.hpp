@@ -24,17 +24,28 @@ class UiRenderer {
 
  private:
   static constexpr size_t kPictureFrame = 3;
+  struct PixelCorner {
+    int left = 0;
+    int bottom = 0;
+  };
+  struct GroupTarget {
+    RenderTarget target;
+    PixelCorner corner;  ///< where in the window its first pixel belongs
+  };
 
   void DrawTriangles(const UiPainter& painter, const UiPainter::Command& command);
   void CompilePrograms();
   void WarmUp(size_t frame);
+  PixelCorner CornerOf(const PixelRect& area) const;
+  PixelCorner CurrentCorner() const;
+  void BindCurrent() const;
+  void FitGroupTargets(std::span<const UiPainter::Command> commands);
   void BeginGroup(const UiPainter::Command& group);
   void EndGroup(const UiPainter::Command& group);
   void Blur(const UiPainter::Command& command);
   void CopyHalf(const RenderTarget& from, const RenderTarget& to);
   void ReadWindow(const RenderTarget& window);
   void Scissor(const PixelRect& area) const;
-  const RenderTarget& Current() const { return groupDepth_ ? groupTargets_[groupDepth_ - 1] : *target_; }
 
   std::map<unsigned, Program> programs_;  ///< variants of the batch's shader, by feature bits
   Program flatProgram_;
@@ -44,9 +55,9 @@ class UiRenderer {
   Geometry screenQuad_;
   Texture glyphs_;
   Texture sprites_;
-  std::vector<RenderTarget> groupTargets_;  ///< one per nesting level of opacity groups
-  std::vector<RenderTarget> blurTargets_;   ///< downsampled copies of the screen
-  Texture windowCopy_;                      ///< what a blur covers; only in software
+  std::vector<GroupTarget> groupTargets_;  ///< one per nesting level of opacity groups
+  std::vector<RenderTarget> blurTargets_;  ///< downsampled copies of the screen
+  Texture windowCopy_;                     ///< what a blur covers; only in software
   std::vector<PixelRect> scissorStack_;
   size_t groupDepth_ = 0;
   size_t frames_ = 0;
