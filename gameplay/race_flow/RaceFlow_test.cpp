@@ -8,6 +8,7 @@
 #include "gameplay/race_flow/RaceQVCComponent.hpp"
 #include "gameplay/race_flow/RaceSceneSystem.hpp"
 #include "gameplay/session/SystemProxy.hpp"
+#include "gameplay/settings/SettingModel.hpp"
 #include "gameplay/testing/OnlineGame.hpp"
 #include "records/OrderedMap.hpp"
 
@@ -197,6 +198,20 @@ TEST_F(RaceFlow, ALoginOnAnotherDevicePausesTheRace) {
   EXPECT_TRUE(
       Play("press PopupDialogPanel/Comfirm_Button\npress RacePausePanel/Close_Button\nwait panel HUDMenuPanel"));
   EXPECT_TRUE(LoginManager::Instance().IsLogedIn());
+}
+
+TEST_F(RaceFlow, TheRacingLineFollowsItsSetting) {
+  SettingModel& settings = SettingModel::Instance();
+  settings.Config.EnableRacingLine = false;
+  AskForRace();
+  UntilState(RaceSceneState::Racing);
+  Seconds(1);
+  const vehicle_sim::QVAI_Main& driver = *Race().PlayerQVAIMain;
+  EXPECT_FALSE(driver.showArrows);
+  settings.Config.EnableRacingLine = true;  // as from the pause menu
+  settings.SaveSetting();
+  Seconds(1);
+  EXPECT_TRUE(driver.showArrows);
 }
 
 TEST_F(RaceFlow, FreeDriveHasNoLastLap) {

@@ -3,6 +3,7 @@
 #include <limits>
 
 #include "engine/objects/Templates.hpp"
+#include "framework/bus/MessageIds.hpp"
 #include "framework/tables/ConfigTables.hpp"
 #include "gameplay/player/PlayerDataModel.hpp"
 #include "gameplay/race/RaceSceneModel.hpp"
@@ -10,6 +11,7 @@
 #include "gameplay/race_flow/RaceMiniMapComponent.hpp"
 #include "gameplay/race_flow/RaceSceneSystem.hpp"
 #include "gameplay/race_flow/VehicleValues.hpp"
+#include "gameplay/settings/SettingModel.hpp"
 #include "gameplay/vehicles/VehicleCustomModel.hpp"
 #include "gameplay/vehicles/VehicleUpgradeModel.hpp"
 #include "tables/Rules.hpp"
@@ -111,6 +113,7 @@ void RaceQVCComponent::OnLevelMapLoaded(engine::Object& levelMap) {
   rules.lapNumber = race.IsFreeDrive ? std::numeric_limits<int>::max() : race.CurrentRaceEventConfig->lapcount();
   rules.rankingActive = false;
   rules.showInfoStripOnVehicles = true;
+  rules.showHelpArrows = SettingModel::Instance().Config.EnableRacingLine;
   rules.tvCameraActive = false;
   SetAssist(rules, false);
   SpawnField(*race.CurrentRaceEventConfig);
@@ -152,11 +155,20 @@ void RaceQVCComponent::AddQVAIVehicleSettings(const VehicleConfig& car, bool isA
   entry.useMagneticForce = isAI;
 }
 
+void RaceQVCComponent::OnRaceStart() {
+  SetSelfVehicleAIControl(false);
+  framework::Listen<&RaceQVCComponent::RefreshRacingLine>(framework::CoreMessageID::SettingChanged, this);
+}
+
+void RaceQVCComponent::RefreshRacingLine(const framework::MessageParams&) {
+  vehicle_sim::QVAI_Main* driver = RaceSceneModel::Instance().PlayerQVAIMain.Get();
+  if (driver) driver->qvaiCore.qvaiVS.showHelpArrows = SettingModel::Instance().Config.EnableRacingLine;
+}
+
 void RaceQVCComponent::SetSelfVehicleAIControl(bool isAIDrive) {
   vehicle_sim::QVAI_Main* driver = RaceSceneModel::Instance().PlayerQVAIMain.Get();
   if (!driver || !QVAISceneManager) return;
-  driver->showArrows = true;
-  driver->qvaiCore.qvaiVS.showHelpArrows = true;
+  RefreshRacingLine();
   driver->qvaiCore.qvaiVS.activeAIControl = true;
   SetAssist(driver->qvaiCore.qvaiVS, isAIDrive);
   SetAssist(QVAISceneManager->Rules(), isAIDrive);

@@ -21,7 +21,7 @@ class RaceLevelMapComponent : public IRaceSceneComponent {
 class RaceQVCComponent : public IRaceSceneComponent {
  public:
   void OnLevelMapLoaded(engine::Object& levelMap);
-  void OnRaceStart() override { SetSelfVehicleAIControl(false); }
+  void OnRaceStart() override;
   void OnSelfFinishRace() override { SetSelfVehicleAIControl(true); }
 
   void SetSelfVehicleAIControl(bool isAIDrive);  ///< autopilot, or only the usual driving assist
@@ -36,6 +36,7 @@ class RaceQVCComponent : public IRaceSceneComponent {
  private:
   void SpawnField(const records::RaceEventConfig& event);
   void AddQVAIVehicleSettings(const records::VehicleConfig& car, bool isAI);
+  void RefreshRacingLine(const framework::MessageParams& parameters = {});
 };
 
 }  // namespace gameplay
