@@ -2,6 +2,8 @@
 
 #include "framework/tables/ConfigTables.hpp"
 #include "framework/utils/LogUtils.hpp"
+#include "framework/utils/TimeUtils.hpp"
+#include "gameplay/player/PlayerDataModel.hpp"
 #include "gameplay/player/PropertyManager.hpp"
 
 namespace gameplay {
@@ -31,6 +33,9 @@ const records::ConsumeModuleConfig* ConsumeModel::GetConsumeModuleConfigByType(r
 
 std::optional<ConsumeCost> ConsumeModel::GetConsumeItemIDAndAmount(records::ConsumeModuleType type, int id) const {
   const auto goods = [](const auto& row) {
+    return ConsumeCost{row.consumeitemid(), row.consumeitemcount(), row.rewarddic(), row.maxconsumeperday()};
+  };
+  const auto stage = [](const records::AdsMissionConfig& row) {
     return ConsumeCost{row.consumeitemid(), row.consumeitemcount(), row.rewarddic()};
   };
   const auto service = [](const auto& row) { return ConsumeCost{row.consumeitemid(), row.consumeitemamount(), {}}; };
@@ -50,14 +55,13 @@ std::optional<ConsumeCost> ConsumeModel::GetConsumeItemIDAndAmount(records::Cons
     return ConsumeCost{row.consumeitemid(), row.consumeitemamount(), rowItself};
   };
 
-  using Type = records::ConsumeModuleType;
   switch (type) {
     case Type::OutOfProperty: return CostFromRow<records::OutOfPropertyConfig>(id, goods);
     case Type::StoreItem: return CostFromRow<records::StoreConfig>(id, goods);
     case Type::RaceEndAd: return ConsumeCost{kWatchAdsItemID, 1, {}};
     case Type::AchievementItemAd: return CostFromRow<records::AchievementConfig>(id, doubledTier);
     case Type::LoginGift: return CostFromRow<records::LoginGiftConfig>(id, goods);
-    case Type::AdsMissionAd: return CostFromRow<records::AdsMissionConfig>(id, goods);
+    case Type::AdsMissionAd: return CostFromRow<records::AdsMissionConfig>(id, stage);
     case Type::VehicleCustom: return CostFromRow<records::VehicleCustomConfig>(id, service);
     case Type::VehicleUpgrade: return CostFromRow<records::VehicleUpgradeConfig>(id, part);
     case Type::VehicleUpgradeWithTicket: return CostFromRow<records::VehicleUpgradeConfig>(id, partForTickets);
@@ -75,6 +79,23 @@ int64_t ConsumeModel::GetShortfall(int itemID, int64_t amount) const {
   else if (ItemModel::Instance().IsInItemBag(itemID))
     owned = ItemModel::Instance().GetItemAmount(itemID);
   return std::max<int64_t>(amount - owned, 0);
+}
+
+ConsumeModel::Shopper ConsumeModel::CurrentShopper() {
+  return {CurrentPlayer().id(), framework::TimeUtils::GetDayQuotient(framework::TimeUtils::GetNowTimestamp())};
+}
+
+void ConsumeModel::CountPurchase(Type type, int id) {
+  const Shopper shopper = CurrentShopper();
+  if (std::exchange(shopper_, shopper) != shopper) purchases_.clear();
+  ++purchases_[{type, id}];
+}
+
+bool ConsumeModel::IsUsedUpToday(Type type, int id) const {
+  const auto found = purchases_.find({type, id});
+  if (found == purchases_.end() || shopper_ != CurrentShopper()) return false;
+  const int limit = GetConsumeItemIDAndAmount(type, id).value_or(ConsumeCost{}).limitPerDay;
+  return limit > 0 && found->second >= limit;
 }
 
 }  // namespace gameplay

@@ -30,5 +30,20 @@ TEST_F(Store, SellsUpToTheDailyLimitAndReusesItsCells) {
   EXPECT_THAT(errors, testing::IsEmpty());
 }
 
+TEST_F(Store, PlaysNoVideoForAnOfferThatIsUsedUp) {
+  EnterAsGuest("startCash: 0");
+  ASSERT_TRUE(Play(R"(
+      wait gone LoadingPanel
+      include gameplay/testing/DismissPopups.steps
+      press Store_Button
+      scroll 0.7 0.5 down 40
+      press StoreItem_403/Purchase_Button
+      wait panel CommonRewardPanel within 30
+      collect rewards
+      press StoreItem_403/Purchase_Button
+      text contains Tip_Text "used up")"));
+  EXPECT_EQ(relay->Count(protocol::EAddAdsWatchCount_Client2Server), 1);
+}
+
 }  // namespace
 }  // namespace gameplay

@@ -90,9 +90,11 @@ void CommonConsumeButton::RefreshDisplay() {
 }
 
 void CommonConsumeButton::RefreshAvailability() {
-  constexpr float kLoadingOpacity = 0.3f;
+  constexpr float kUnavailableOpacity = 0.3f;
   const VideoAdsManager& videos = VideoAdsManager::Instance();
-  rootGroup->alpha = IsConsumeWatchAds() && !videos.IsAdLoadSuccess() ? kLoadingOpacity : 1;
+  const bool isLoading = IsConsumeWatchAds() && !videos.IsAdLoadSuccess();
+  const bool isUsedUp = ConsumeModel::Instance().IsUsedUpToday(ModuleType, AssociatedConfigID);
+  rootGroup->alpha = isLoading || isUsedUp ? kUnavailableOpacity : 1;
   if (IsConsumeWatchAds() && !videos.IsAdOpenByType(ModuleType)) {
     engine::Object* container = gameObject->Parent();
     if (!container || !container->IsActiveSelf()) return;  // if its owner hid it, its owner shows it again
@@ -133,6 +135,8 @@ void CommonConsumeButton::OnConsumeClick() {
   if (isAwaitingAnswer_) return;
   if (const Callback click = onClickCallback_) click();
   if (IsIgnoreConsumeProcess) return;
+  if (ConsumeModel::Instance().IsUsedUpToday(ModuleType, AssociatedConfigID))
+    return framework::PopupMessageManager::Instance().ShowTip("This offer is used up for today.");
   if (IsConsumeWatchAds())
     OnAdsClick();
   else
@@ -140,13 +144,15 @@ void CommonConsumeButton::OnConsumeClick() {
 }
 
 framework::Callback CommonConsumeButton::SuccessHandler() {
-  return [self = framework::EntityRef(this), callback = onSuccessCallback_] {
-    if (self) {
-      self->isAwaitingAnswer_ = false;
-      self->RefreshAvailability();  // this may have been the day's last video
-    }
-    if (callback) callback();
-  };
+  return
+      [self = framework::EntityRef(this), callback = onSuccessCallback_, type = ModuleType, id = AssociatedConfigID] {
+        ConsumeModel::Instance().CountPurchase(type, id);
+        if (self) {
+          self->isAwaitingAnswer_ = false;
+          self->RefreshAvailability();  // this may have been the day's last video
+        }
+        if (callback) callback();
+      };
 }
 
 FailureCallback CommonConsumeButton::FailureHandler() {
