@@ -47,9 +47,9 @@ std::unique_ptr<DeviceVoice> DeviceVoice::Make(AudioDevice& device, Asset<SoundC
   } else {
     voice->reader_ = std::make_unique<OggReader>(sound.encoded);
     voice->reader_->Seek(first);
-    alGenBuffers(kStreamBuffers, voice->queue_.data());
-    for (const ALuint buffer : voice->queue_)
-      if (voice->Decode(buffer)) alSourceQueueBuffers(source, 1, &buffer);
+    alGenBuffers(kStreamBuffers, voice->buffers_.data());
+    voice->free_.assign(voice->buffers_.begin(), voice->buffers_.end());
+    voice->Refill();
   }
   return voice;
 }
@@ -65,7 +65,7 @@ DeviceVoice::DeviceVoice(AudioDevice& device, Asset<SoundClip> clip, bool loop, 
 DeviceVoice::~DeviceVoice() {
   alSourceStop(source_);
   alDeleteSources(1, &source_);
-  if (reader_) alDeleteBuffers(kStreamBuffers, queue_.data());
+  if (reader_) alDeleteBuffers(kStreamBuffers, buffers_.data());
 }
 
 void DeviceVoice::Set(const Parameters& parameters) {
@@ -122,7 +122,11 @@ void DeviceVoice::Refill() {
   for (; played > 0; --played) {
     ALuint buffer = 0;
     alSourceUnqueueBuffers(source_, 1, &buffer);
-    if (Decode(buffer)) alSourceQueueBuffers(source_, 1, &buffer);
+    free_.push_back(buffer);
+  }
+  for (int i = 0; i < kChunksPerRefill && !free_.empty() && Decode(free_.back()); ++i) {
+    alSourceQueueBuffers(source_, 1, &free_.back());
+    free_.pop_back();
   }
   alGetSourcei(source_, AL_BUFFERS_QUEUED, &queued);
   alGetSourcei(source_, AL_SOURCE_STATE, &state);

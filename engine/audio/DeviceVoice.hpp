@@ -37,7 +37,8 @@ class DeviceVoice {
   DeviceVoice(AudioDevice& device, Asset<SoundClip> clip, bool loop, ALuint source);
   bool Decode(ALuint buffer);
 
-  static constexpr int kStreamBuffers = 4;  ///< 0.7 s ahead at 44.1 kHz
+  static constexpr int kStreamBuffers = 12;  ///< 2.2 s ahead at 44.1 kHz: the music outlasts a frame that loads a lot
+  static constexpr int kChunksPerRefill = 2;
   static constexpr int kStreamChunkFrames = 8192;
 
   AudioDevice& device_;
@@ -48,7 +49,8 @@ class DeviceVoice {
   float reverb_ = -1;
   std::array<ALuint, AudioDevice::kReverbs> slots_{};
   std::unique_ptr<OggReader> reader_;  ///< for streaming
-  std::array<ALuint, kStreamBuffers> queue_{};
+  std::array<ALuint, kStreamBuffers> buffers_{};
+  std::vector<ALuint> free_;  ///< those that aren't queued
   std::vector<int16_t> decoded_;
 };
 

@@ -65,7 +65,10 @@ TEST(SoundClip, LongClipsAreStreamed) {
   const auto voice = mixer.Play(music, {}, 30);
   EXPECT_GT(level(5), 0.05);
   EXPECT_NEAR(mixer.Position(voice), 35, 0.1f);
-  mixer.Update(2);  // a frame that outlasts the queued buffers, as while a scene loads
+  mixer.Update(1.5f);  // a frame that loads a lot
+  const std::vector<float> longFrame = mixer.TakeRecording();
+  EXPECT_TRUE(std::any_of(longFrame.end() - 1000, longFrame.end(), [](float sample) { return sample != 0; }));
+  mixer.Update(5);  // one that outlasts the queued buffers
   mixer.TakeRecording();
   EXPECT_GT(level(1), 0.05);
   mixer.Stop(voice);
