@@ -136,7 +136,7 @@ void CommonConsumeButton::OnConsumeClick() {
   if (const Callback click = onClickCallback_) click();
   if (IsIgnoreConsumeProcess) return;
   if (ConsumeModel::Instance().IsUsedUpToday(ModuleType, AssociatedConfigID))
-    return framework::PopupMessageManager::Instance().ShowTip("This offer is used up for today.");
+    return FailureHandler()("This offer is used up for today.");
   if (IsConsumeWatchAds())
     OnAdsClick();
   else
