@@ -44,7 +44,10 @@ class ScreenTimer : public engine::System {
   }
   void Layout() override {
     if (!IsBehindLoadingScreen()) FindNewPanels();
-    display_.drawingEnabled = !opening_.empty() || ++frames_ % kFramesBetween == 0;
+    const bool isLoading =  // it uploads what the next screen shows, a picture a frame
+        std::ranges::any_of(world_.FindAll<framework::PanelRoot>(),
+                            [](const auto* panel) { return panel->GetObject().name == "LoadingPanel"; });
+    display_.drawingEnabled = isLoading || !opening_.empty() || ++frames_ % kFramesBetween == 0;
   }
   void Draw() override {
     if (display_.drawingEnabled) display_.Finish();

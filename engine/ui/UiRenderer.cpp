@@ -57,7 +57,7 @@ flat in float kind;
 flat in float weight;
 flat in float grey;
 uniform sampler2DArray glyphs;
-uniform sampler2DArray sprites;
+uniform sampler2D sprites;
 uniform sampler2D picture;
 out vec4 color;
 void main() {
@@ -67,7 +67,7 @@ void main() {
     if (kind == 4.0) sampled.rgb *= sampled.a;
     color *= sampled;
   } else if ((FEATURES & 2) != 0 && kind == 2.0) {
-    color *= texture(sprites, texel);
+    color *= texture(sprites, texel.xy);
   } else if ((FEATURES & 1) != 0 && kind > 0.0) {
     float c = texture(glyphs, texel).r;
     if (weight >= 0.0) c += c * (1.0 - c) * mix(-0.06, 0.33 - 0.22 * c, weight);
@@ -148,26 +148,41 @@ unsigned FeaturesOf(const PaintVertex& vertex) {
   return kBySource[vertex.source];
 }
 
-/// The end of the run of indices from `first` that is drawn with one shader variant, and that variant's features. Small
+/// Indices that are drawn at once.
+struct Run {
+  size_t end = 0;
+  unsigned features = 0;  ///< of the shader variant
+  size_t spritePage = 0;
+};
+
+/// The run that begins at `first`. All of its sprites are in one page. In software it needs few features; but small
 /// triangles share a run whatever they need, since a draw call costs more than their pixels.
-std::pair<size_t, unsigned> NextRun(const UiPainter& painter, size_t first, size_t end) {
+Run NextRun(const UiPainter& painter, size_t first, size_t end) {
   constexpr float kDrawCallArea = 2000;  // pixels that cost about as much
-  unsigned features = 0;
+  const bool isSoftware = GpuContext::Current()->isSoftware;
+  Run run{.end = first};
   float area = 0;
-  size_t i = first;
-  for (; i < end; i += 3) {
-    const auto vertex = [&](size_t k) -> const PaintVertex& { return painter.Vertices()[painter.Indices()[i + k]]; };
-    const Vec2 a = vertex(1).position - vertex(0).position;
-    const Vec2 b = vertex(2).position - vertex(0).position;
-    const float ownArea = std::abs(a.x * b.y - a.y * b.x) / 2;
+  for (; run.end < end; run.end += 3) {
+    const auto vertex = [&](size_t k) -> const PaintVertex& {
+      return painter.Vertices()[painter.Indices()[run.end + k]];
+    };
     const unsigned own = FeaturesOf(vertex(0));
-    const bool slowsRun = (own & ~features) && area > kDrawCallArea;
-    const bool isSlowed = (features & ~own) && ownArea > kDrawCallArea / 2;
-    if (slowsRun || isSlowed) break;
-    features |= own;
-    area += ownArea;
+    const size_t page = vertex(0).page;
+    if ((own & run.features & kSprites) && page != run.spritePage) break;
+    if (isSoftware) {
+      const Vec2 a = vertex(1).position - vertex(0).position;
+      const Vec2 b = vertex(2).position - vertex(0).position;
+      const float ownArea = std::abs(a.x * b.y - a.y * b.x) / 2;
+      const bool slowsRun = (own & ~run.features) && area > kDrawCallArea;
+      const bool isSlowed = (run.features & ~own) && ownArea > kDrawCallArea / 2;
+      if (slowsRun || isSlowed) break;
+      area += ownArea;
+    }
+    if (own & kSprites) run.spritePage = page;
+    run.features |= own;
   }
-  return {i, std::popcount(features) > 1 ? kAllTextures : features};
+  if (!isSoftware || std::popcount(run.features) > 1) run.features = kAllTextures;
+  return run;
 }
 
 }  // namespace
@@ -187,33 +202,44 @@ UiRenderer::UiRenderer()
   screenQuad_.SetIndices(std::array<uint16_t, 6>{0, 1, 2, 2, 1, 3});
 }
 
-static void UploadPages(Texture& texture, Atlas& atlas) {
-  std::vector<Atlas::Page>& pages = atlas.Pages();
-  if (pages.empty()) return;
-  constexpr int side = Atlas::kPageSize;
-  if (!texture || texture.GetOptions().layers != static_cast<int>(pages.size())) {  // texture storage is immutable
-    Texture::Options options;
-    options.format = atlas.Channels() == 1 ? Texture::Format::Grey : Texture::Format::Rgba;
-    options.layers = static_cast<int>(pages.size());
-    texture = Texture(side, side, options);
-    for (Atlas::Page& page : pages) {
-      page.dirtyTop = 0;
-      page.dirtyBottom = page.usedRows;
-    }
-  }
-  for (size_t i = 0; i < pages.size(); ++i) {
-    Atlas::Page& page = pages[i];
-    if (page.dirtyTop >= page.dirtyBottom) continue;
-    texture.Write(0, page.dirtyTop, side, page.dirtyBottom - page.dirtyTop,
-                  &page.pixels[static_cast<size_t>(page.dirtyTop * side * atlas.Channels())], static_cast<int>(i));
-    page.dirtyTop = side;
-    page.dirtyBottom = 0;
-  }
+static void MarkAllDirty(Atlas::Page& page) {
+  page.dirtyTop = 0;
+  page.dirtyBottom = page.usedRows;
 }
 
+static void UploadDirtyRows(Texture& texture, Atlas::Page& page, int channels, int layer) {
+  constexpr int side = Atlas::kPageSize;
+  if (page.dirtyTop >= page.dirtyBottom) return;
+  texture.Write(0, page.dirtyTop, side, page.dirtyBottom - page.dirtyTop,
+                &page.pixels[static_cast<size_t>(page.dirtyTop * side * channels)], layer);
+  page.dirtyTop = side;
+  page.dirtyBottom = 0;
+}
+
+/// Glyphs share one texture, as a text may use several pages. Sprites don't: that texture would have to be allocated
+/// anew, with all its pages, when a screen needs one more.
 void UiRenderer::Upload(Atlas& glyphs, Atlas& sprites) {
-  UploadPages(glyphs_, glyphs);
-  UploadPages(sprites_, sprites);
+  constexpr int side = Atlas::kPageSize;
+  std::vector<Atlas::Page>& glyphPages = glyphs.Pages();
+  const int layers = static_cast<int>(glyphPages.size());
+  if (layers > 0 && (!glyphs_ || glyphs_.GetOptions().layers != layers)) {  // texture storage is immutable
+    Texture::Options options;
+    options.format = Texture::Format::Grey;
+    options.layers = layers;
+    glyphs_ = Texture(side, side, options);
+    std::ranges::for_each(glyphPages, MarkAllDirty);
+  }
+  for (int i = 0; i < layers; ++i) UploadDirtyRows(glyphs_, glyphPages[static_cast<size_t>(i)], glyphs.Channels(), i);
+
+  sprites_.resize(sprites.Pages().size());
+  for (size_t i = 0; i < sprites_.size(); ++i) {
+    Atlas::Page& page = sprites.Pages()[i];
+    if (!sprites_[i]) {
+      sprites_[i] = Texture(side, side);
+      MarkAllDirty(page);
+    }
+    UploadDirtyRows(sprites_[i], page, sprites.Channels(), 0);
+  }
 }
 
 void UiRenderer::Draw(const UiPainter& painter, const RenderTarget& target) {
@@ -254,7 +280,6 @@ void UiRenderer::DrawTriangles(const UiPainter& painter, const UiPainter::Comman
   if (command.first == command.end) return;
   if (command.picture) command.picture->GetTexture().Bind(kPictureUnit);
   if (glyphs_) glyphs_.Bind(kGlyphUnit);
-  if (sprites_) sprites_.Bind(kSpriteUnit);
   // Full-screen scrims come first and need no texture; a simpler shader saves a third in software rendering.
   const auto isFlat = [&](size_t i) {
     const PaintVertex& vertex = painter.Vertices()[painter.Indices()[i]];
@@ -266,12 +291,12 @@ void UiRenderer::DrawTriangles(const UiPainter& painter, const UiPainter::Comman
     flatProgram_.Use();
     triangles_.Draw(command.first, flatEnd - command.first);
   }
-  for (size_t first = flatEnd, end = 0; first < command.end; first = end) {
-    end = command.end;
-    unsigned features = kAllTextures;
-    if (GpuContext::Current()->isSoftware) std::tie(end, features) = NextRun(painter, first, command.end);
-    programs_.at(features).Use();
-    triangles_.Draw(first, end - first);
+  for (size_t first = flatEnd; first < command.end;) {
+    const Run run = NextRun(painter, first, command.end);
+    if (run.spritePage < sprites_.size()) sprites_[run.spritePage].Bind(kSpriteUnit);
+    programs_.at(run.features).Use();
+    triangles_.Draw(first, run.end - first);
+    first = run.end;
   }
 }
 

@@ -8,7 +8,7 @@
 
 namespace engine {
 
-/// The OpenGL backend of the UI. Everything in the atlases is batched into one draw call; opacity groups, backdrop
+/// The OpenGL backend of the UI. What lies in the atlases is batched into few draw calls; opacity groups, backdrop
 /// blurs and separate textures break the batch. Rounded rectangles are signed distance fields in the fragment shader.
 ///
 /// A software rasterizer runs every branch of a shader for every pixel, so there the batch is split, and large
@@ -54,7 +54,7 @@ class UiRenderer {
   Geometry triangles_;
   Geometry screenQuad_;
   Texture glyphs_;
-  Texture sprites_;
+  std::vector<Texture> sprites_;           ///< one per page of the atlas
   std::vector<GroupTarget> groupTargets_;  ///< one per nesting level of opacity groups
   std::vector<RenderTarget> blurTargets_;  ///< downsampled copies of the screen
   Texture windowCopy_;                     ///< what a blur covers; only in software
