@@ -16,6 +16,7 @@ void RaceSettlementSystem::EnterRaceSettlement(framework::Callback closeSceneCal
   framework::AudioManager::Instance().PlayMusic(framework::AudioPathConst::Music_RaceEndCandidate, false);
   const auto onLoaded = [this, closeSceneCallback, loadFinishCallback] {
     if (loadFinishCallback) loadFinishCallback();
+    framework::Send(framework::PanelMessageID::BackgroundPanel_Open);  // seen behind the rewards
     framework::Send(framework::PanelMessageID::SettlementPanel_OpenWithCloseCallback, closeSceneCallback);
     CreateComponents<>();
     LoadingManager::Instance().CloseLoading(0);
