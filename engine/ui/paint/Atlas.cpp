@@ -29,9 +29,12 @@ Atlas::Shelf& Atlas::FindShelf(int width, int height) {
   if (best) return *best;
   if (!pages_.empty() && pages_[filling_].usedRows + height > kPageSize) ++filling_;
   if (filling_ == pages_.size()) pages_.emplace_back(channels_);
-  int& usedRows = pages_[filling_].usedRows;
-  shelves_.push_back({filling_, usedRows, std::min((height + 3) / 4 * 4, kPageSize - usedRows), 0});
-  usedRows += shelves_.back().height;
+  Page& page = pages_[filling_];
+  const int shelfHeight = std::min((height + 3) / 4 * 4, kPageSize - page.usedRows);
+  shelves_.push_back({filling_, page.usedRows, shelfHeight, 0});
+  std::fill_n(&page.pixels[static_cast<size_t>(page.usedRows * kPageSize * channels_)],
+              shelfHeight * kPageSize * channels_, 0);
+  page.usedRows += shelfHeight;
   return shelves_.back();
 }
 
@@ -59,10 +62,7 @@ void Atlas::Limit(size_t pages) {
   if (pages_.size() <= pages) return;
   // The others will be needed again, and fresh memory is slow.
   pages_.erase(pages_.begin() + static_cast<std::ptrdiff_t>(std::max<size_t>(pages, 1)), pages_.end());
-  for (Page& page : pages_) {
-    std::fill_n(page.pixels.get(), static_cast<size_t>(page.usedRows * kPageSize * channels_), 0);
-    page.usedRows = 0;
-  }
+  for (Page& page : pages_) page.usedRows = 0;
   filling_ = 0;
   shelves_.clear();
   regions_.clear();

@@ -1,9 +1,7 @@
 #pragma once
 #include <array>
 #include <cstdint>
-#include <cstdlib>
 #include <memory>
-#include <new>
 #include <unordered_map>
 #include <vector>
 
@@ -40,13 +38,11 @@ class Atlas {
   /// added again.
   void Limit(size_t pages);
 
-  /// Its memory comes from calloc, which leaves a fresh page untouched: filling all of it would stall a frame.
+  /// Only the rows in use are initialized: filling the whole page would stall a frame.
   struct Page {
     explicit Page(int channels)
-        : pixels(static_cast<uint8_t*>(std::calloc(static_cast<size_t>(kPageSize) * kPageSize, channels)), &std::free) {
-      if (!pixels) throw std::bad_alloc();
-    }
-    std::unique_ptr<uint8_t[], void (*)(void*)> pixels;
+        : pixels(std::make_unique_for_overwrite<uint8_t[]>(static_cast<size_t>(kPageSize * kPageSize * channels))) {}
+    std::unique_ptr<uint8_t[]> pixels;
     int usedRows = 0;
     int dirtyTop = kPageSize;  ///< range of rows that need uploading
     int dirtyBottom = 0;
