@@ -116,6 +116,26 @@ Element: {}
   EXPECT_EQ(commands[2].end - commands[2].first, 12u);
 }
 
+TEST(Paint, NestedGroupsAreCompositedInPlace) {
+  const auto display = Display::Headless(1920, 1080);
+  UiStage stage(Screen(), "/nowhere", display.get());
+  stage.Show(R"(
+Element: {}
+/Outer_CanvasGroup: {alpha: 0.5, left: 1010, top: 290, size: 100, Image: {fill: FF0000},
+  /Inner_CanvasGroup: {alpha: 0.5, size: 50, Image: {fill: 0000FF}, /Child_Image: {size: 50, fill: 0000FF}}}
+)");
+  stage.Frame();
+  const Asset<Picture> picture = display->Capture();
+  const auto colorAt = [&](int x, int y) {
+    const Pixel pixel = picture->Get(x, display->Height() - 1 - y);
+    return std::array{pixel.r / 10, pixel.g / 10, pixel.b / 10};  // coarse, against rounding
+  };
+  EXPECT_EQ(colorAt(1060, 340), (std::array{6, 0, 6}));
+  for (const auto& [x, y] : {std::pair(1012, 292), {1107, 387}}) EXPECT_EQ(colorAt(x, y), (std::array{12, 0, 0}));
+  for (const auto& [x, y] : {std::pair(1007, 340), {1112, 340}, {1060, 287}, {1060, 392}})
+    EXPECT_EQ(colorAt(x, y), (std::array{0, 0, 0}));
+}
+
 TEST(Paint, APictureWithoutAreaNeedsNoTexture) {
   UiStage stage;
   Object& shown = stage.Show("Element: {}\n/Card_Image: {size: 100}\n");
