@@ -64,7 +64,7 @@ Outcome CountPurchase(CommandContext& context, Kind kind, int id, const Offer& o
     today->set_kind(static_cast<int>(kind));
     today->set_configid(id);
   }
-  if (today->count() >= offer.perDay) return Reject("This offer is used up for today.");
+  if (today->count() >= offer.perDay) return Reject(tables::kOfferIsUsedUp);
   today->set_count(today->count() + 1);
   return {};
 }

@@ -27,6 +27,9 @@ int MaxTotalCheckInDays(const TableSet& tables);
 /// Distinct random names for one race's drivers. If the table runs out, names repeat with a number: "Turbo Nan 2".
 std::vector<std::string> DrawNickNames(const TableSet& tables, int count, engine::Random& random);
 
+/// The server's refusal of a purchase beyond its daily limit. The client recognises it.
+constexpr const char* kOfferIsUsedUp = "This offer is used up for today.";
+
 /// The appearance and limits of a type of pay button; null without a row.
 const records::ConsumeModuleConfig* FindPayButton(const TableSet& tables, records::ConsumeModuleType type);
 

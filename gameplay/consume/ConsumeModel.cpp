@@ -85,10 +85,14 @@ ConsumeModel::Shopper ConsumeModel::CurrentShopper() {
   return {CurrentPlayer().id(), framework::TimeUtils::GetDayQuotient(framework::TimeUtils::GetNowTimestamp())};
 }
 
-void ConsumeModel::CountPurchase(Type type, int id) {
+void ConsumeModel::CountPurchase(Type type, int id, int count) {
   const Shopper shopper = CurrentShopper();
   if (std::exchange(shopper_, shopper) != shopper) purchases_.clear();
-  ++purchases_[{type, id}];
+  purchases_[{type, id}] += count;
+}
+
+void ConsumeModel::SetUsedUp(Type type, int id) {
+  CountPurchase(type, id, GetConsumeItemIDAndAmount(type, id).value_or(ConsumeCost{}).limitPerDay);
 }
 
 bool ConsumeModel::IsUsedUpToday(Type type, int id) const {

@@ -26,7 +26,8 @@ class ConsumeModel : public framework::ModelSingleton<ConsumeModel> {
   int64_t GetShortfall(int itemID, int64_t amount) const;
 
   /// The server enforces daily limits. This counts along from the launch on, so that nobody watches a video in vain.
-  void CountPurchase(Type type, int associatedConfigID);
+  void CountPurchase(Type type, int associatedConfigID, int count = 1);
+  void SetUsedUp(Type type, int associatedConfigID);  ///< the server has refused it
   bool IsUsedUpToday(Type type, int associatedConfigID) const;
 
  private:

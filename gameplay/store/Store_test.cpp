@@ -1,4 +1,5 @@
 #include "gameplay/testing/OnlineGame.hpp"
+#include "gameplay/video_ads/AdsProxy.hpp"
 
 namespace gameplay {
 namespace {
@@ -37,12 +38,28 @@ TEST_F(Store, PlaysNoVideoForAnOfferThatIsUsedUp) {
       include gameplay/testing/DismissPopups.steps
       press Store_Button
       scroll 0.7 0.5 down 40
-      press StoreItem_403/Purchase_Button
+      press StoreItem_402/Purchase_Button
       wait panel CommonRewardPanel within 30
       collect rewards
-      press StoreItem_403/Purchase_Button
-      text contains Tip_Text "used up")"));
-  EXPECT_EQ(relay->Count(protocol::EAddAdsWatchCount_Client2Server), 1);
+      press StoreItem_402/Purchase_Button
+      wait panel CommonRewardPanel within 30
+      collect rewards
+      press StoreItem_402/Purchase_Button
+      text contains Tip_Text "used up"
+      wait hidden Tip_Text
+      wait 10)"));
+  const auto reports = [this] { return relay->Count(protocol::EAddAdsWatchCount_Client2Server); };
+  EXPECT_EQ(reports(), 2);
+
+  // What was bought on another device, the game learns at the server's first refusal.
+  AdsProxy::Instance().AddAdsWatchCount(records::ConsumeModuleType::StoreItem, 403, {}, {});
+  Settle();
+  const std::string refused =
+      "press StoreItem_403/Purchase_Button\ntext contains Tip_Text \"used up\" within 30\nwait hidden Tip_Text";
+  ASSERT_TRUE(Play(refused));
+  EXPECT_EQ(reports(), 4);
+  ASSERT_TRUE(Play(refused));
+  EXPECT_EQ(reports(), 4);
 }
 
 }  // namespace

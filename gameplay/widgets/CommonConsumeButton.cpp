@@ -11,6 +11,7 @@
 #include "gameplay/video_ads/VideoAdsManager.hpp"
 #include "gameplay/widgets/CommonRewardItemManager.hpp"
 #include "gameplay/widgets/Theme.hpp"
+#include "tables/Rules.hpp"
 
 namespace gameplay {
 
@@ -136,7 +137,7 @@ void CommonConsumeButton::OnConsumeClick() {
   if (const Callback click = onClickCallback_) click();
   if (IsIgnoreConsumeProcess) return;
   if (ConsumeModel::Instance().IsUsedUpToday(ModuleType, AssociatedConfigID))
-    return FailureHandler()("This offer is used up for today.");
+    return FailureHandler()(tables::kOfferIsUsedUp);
   if (IsConsumeWatchAds())
     OnAdsClick();
   else
@@ -156,8 +157,13 @@ framework::Callback CommonConsumeButton::SuccessHandler() {
 }
 
 FailureCallback CommonConsumeButton::FailureHandler() {
-  return [self = framework::EntityRef(this), callback = onFailedCallback_](const std::string& error) {
-    if (self) self->isAwaitingAnswer_ = false;
+  return [self = framework::EntityRef(this), callback = onFailedCallback_, type = ModuleType,
+          id = AssociatedConfigID](const std::string& error) {
+    if (error == tables::kOfferIsUsedUp) ConsumeModel::Instance().SetUsedUp(type, id);
+    if (self) {
+      self->isAwaitingAnswer_ = false;
+      self->RefreshAvailability();
+    }
     if (!error.empty()) framework::PopupMessageManager::Instance().ShowTip(error);
     if (callback) callback();
   };
