@@ -3,7 +3,6 @@
 #include <GLES3/gl3.h>
 
 #include <algorithm>
-#include <set>
 #include <string>
 
 #include "engine/objects/Object.hpp"
@@ -329,7 +328,7 @@ void BatchRenderer::DrawTransparent(const DrawList& list) {
   glDisable(GL_BLEND);
 }
 
-void BatchRenderer::WarmUp(const DrawList& list) {
+void BatchRenderer::WarmUp(const DrawList& list, bool isMain) {
   using Shadows = DrawList::Shadows;
   DrawList samples = list;
   samples.opaque.clear();
@@ -354,10 +353,16 @@ void BatchRenderer::WarmUp(const DrawList& list) {
   for (const DrawList::MeshItem& item : list.opaque) addSamples(item);
   for (const DrawList::TransparentItem& item : list.transparent)
     if (item.mesh.mesh) addSamples(item.mesh);
-  // The textures come after everything is compiled, because the compiler needs several megabytes itself.
-  for (const DrawList::MeshItem& item : samples.opaque) ShaderFor(VariantOf(samples, item));
+  for (const DrawList::MeshItem& item : samples.opaque) wantedShaders_.insert(VariantOf(samples, item));
   for (const DrawList::TransparentItem& item : samples.transparent)
-    if (item.mesh.mesh) ShaderFor(VariantOf(samples, item.mesh));
+    if (item.mesh.mesh) wantedShaders_.insert(VariantOf(samples, item.mesh));
+  if (isMain) {
+    std::erase_if(shaders_, [this](const auto& entry) { return !wantedShaders_.contains(entry.first); });
+    GpuContext::Current()->DeleteReleased();
+  }
+  // The textures come after everything is compiled, because the compiler needs several megabytes itself.
+  for (const uint32_t variant : wantedShaders_) ShaderFor(variant);
+  if (isMain) wantedShaders_.clear();
   PrepareQuads();
   glReleaseShaderCompiler();
 

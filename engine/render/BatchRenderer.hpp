@@ -1,5 +1,6 @@
 #pragma once
 #include <map>
+#include <set>
 
 #include "engine/render/DepthRasterizer.hpp"
 #include "engine/render/gpu/Program.hpp"
@@ -20,8 +21,9 @@ class BatchRenderer {
   /// Depth only, into the bound shadow cascade.
   void DrawShadowCasters(const DrawList& list, const Matrix& lightViewProjection);
   /// Uploads the list's meshes and textures, and draws a triangle with each shader variant that they may come to need,
-  /// because drivers finish compiling only at the first draw call. Clear the target afterwards.
-  void WarmUp(const DrawList& list);
+  /// because drivers finish compiling only at the first draw call. Clear the target afterwards. The main camera's list
+  /// comes last: then the variants that none of them needs are freed.
+  void WarmUp(const DrawList& list, bool isMain);
 
  private:
   /// A variant of the surface shader with its uniform locations.
@@ -54,6 +56,7 @@ class BatchRenderer {
   void SetLights(const DrawList& list, const SurfaceShader& shader, uint32_t lights);
 
   std::map<uint32_t, SurfaceShader> shaders_;
+  std::set<uint32_t> wantedShaders_;            ///< by the lists of the current warm-up
   const SurfaceShader* boundShader_ = nullptr;  ///< caches the GL state between draw calls
   const Material* boundMaterial_ = nullptr;
   Program depthProgram_;

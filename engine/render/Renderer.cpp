@@ -320,7 +320,7 @@ void Renderer::WarmUp(const Camera& camera) {
   WriteFrameUniforms(list.EyeToClip(), list.Eye(), 0);
   skyMap_.Bind(shaders::kSkyUnit);
   if (shadows_) shadows_.Bind(shaders::kShadowUnit);
-  batchRenderer_.WarmUp(list);
+  batchRenderer_.WarmUp(list, &camera == MainCamera());
 }
 
 void Renderer::Collect(DrawList& list) {

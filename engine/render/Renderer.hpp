@@ -31,7 +31,8 @@ class Renderer : public System {
 
   void Draw() override;
   /// Makes the next drawn frame prepare the whole scene, visible or not: it compiles shaders, uploads meshes and
-  /// textures and builds shadow LODs. Call it behind a loading screen, so that none of it interrupts play.
+  /// textures and builds shadow LODs. Call it behind a loading screen, so that none of it interrupts play. Shaders that
+  /// only earlier scenes needed are freed.
   void WarmUp() { needsWarmUp_ = true; }
   /// Renders one camera now, whatever its own target is. The result has straight alpha.
   Asset<Picture> Snapshot(Camera& camera, int width, int height);

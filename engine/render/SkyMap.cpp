@@ -61,6 +61,11 @@ std::vector<Pixel> MakeNoise(int size) {
   return pixels;
 }
 
+Program MakeProgram(const char* fragmentCode, const Program::SamplerUnit& sampler) {
+  const std::string common = shaders::kCommon;
+  return {common + shaders::kFullScreenVertex, common + shaders::kTexelDirection + fragmentCode, {sampler}};
+}
+
 void DrawPass() {
   glDrawArrays(GL_TRIANGLES, 0, 3);
   // llvmpipe keeps a record of each pass that was queued behind another, and goes on taking its target for busy: every
@@ -85,10 +90,6 @@ void SkyMap::CreateResources() {
   noise_ = Texture(kNoiseSize, kNoiseSize, repeating);
   noise_.Write(MakeNoise(kNoiseSize).data());
   noise_.GenerateMipmaps();
-  const std::string vertex = std::string(shaders::kCommon) + shaders::kFullScreenVertex;
-  const std::string prelude = std::string(shaders::kCommon) + shaders::kTexelDirection;
-  bakeProgram_ = Program(vertex, prelude + shaders::kSkyBake, {{"noise", shaders::kColorUnit}});
-  prefilterProgram_ = Program(vertex, prelude + shaders::kSkyPrefilter, {{"sky", shaders::kSkyUnit}});
 }
 
 void SkyMap::Bind(int unit) const {
@@ -107,13 +108,14 @@ void SkyMap::Bake(const Sky& sky) {
     const Vec3 linear = SrgbToLinear(color) * sky.brightness;
     return Color{linear.x, linear.y, linear.z, 1};
   };
-  bakeProgram_.Use();
-  bakeProgram_.Set("zenith", skyColor(sky.zenith));
+  // Compiled for each sky, because drivers keep megabytes for a program.
+  const Program program = MakeProgram(shaders::kSkyBake, {"noise", shaders::kColorUnit});
+  program.Set("zenith", skyColor(sky.zenith));
   const Vec3 ground = SrgbToLinear(sky.ground);
   const Vec3 hills = SrgbToLinear(sky.hills);
-  bakeProgram_.Set("ground", Color{ground.x, ground.y, ground.z, 1});
-  bakeProgram_.Set("hills", Color{hills.x, hills.y, hills.z, 1});
-  bakeProgram_.Set("clouds", Color{sky.clouds, sky.clouds > 0 ? kCloudOpacity : 0.0f, sky.hillHeight, 0});
+  program.Set("ground", Color{ground.x, ground.y, ground.z, 1});
+  program.Set("hills", Color{hills.x, hills.y, hills.z, 1});
+  program.Set("clouds", Color{sky.clouds, sky.clouds > 0 ? kCloudOpacity : 0.0f, sky.hillHeight, 0});
   std::vector<Color> panelDirection;
   std::vector<Color> panelColor;
   for (size_t i = 0; i < std::min(kMaxPanels, sky.panels.size()); ++i) {
@@ -123,41 +125,41 @@ void SkyMap::Bake(const Sky& sky) {
     panelDirection.push_back({towards.x, towards.y, towards.z, panel.width});
     panelColor.push_back({color.x, color.y, color.z, panel.height});
   }
-  bakeProgram_.Set("panelCount", static_cast<int>(panelDirection.size()));
-  bakeProgram_.Set("panelDirection", std::span<const Color>(panelDirection));
-  bakeProgram_.Set("panelColor", std::span<const Color>(panelColor));
-  BakeSkybox();
-  BakeReflections();
+  program.Set("panelCount", static_cast<int>(panelDirection.size()));
+  program.Set("panelDirection", std::span<const Color>(panelDirection));
+  program.Set("panelColor", std::span<const Color>(panelColor));
+  BakeSkybox(program);
+  BakeReflections(program);
   ProjectIrradiance();
   glEnable(GL_CULL_FACE);
 }
 
-void SkyMap::BakeSkybox() {
-  bakeProgram_.Set("forReflections", 0.0f);
+void SkyMap::BakeSkybox(const Program& program) {
+  program.Set("forReflections", 0.0f);
   glViewport(0, 0, kFaceSize, kFaceSize);
   for (int face = 0; face < 6; ++face) {
     glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0,
                            GL_TEXTURE_CUBE_MAP_POSITIVE_X + static_cast<uint32_t>(face), cube_.Id(), 0);
-    bakeProgram_.Set("face", face);
+    program.Set("face", face);
     DrawPass();
   }
 }
 
-void SkyMap::BakeReflections() {
-  const auto drawLevel = [&](const Program& program, int level) {
+void SkyMap::BakeReflections(const Program& program) {
+  const auto drawLevel = [&](const Program& drawing, int level) {
     glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, reflections_.Id(), level);
     glViewport(0, 0, kSphereSize >> level, kSphereSize >> level);
-    program.Set("face", kSphereFace);
+    drawing.Set("face", kSphereFace);
     DrawPass();
   };
-  bakeProgram_.Set("forReflections", 1.0f);
-  drawLevel(bakeProgram_, 0);
-  prefilterProgram_.Use();
+  program.Set("forReflections", 1.0f);
+  drawLevel(program, 0);
+  const Program prefilter = MakeProgram(shaders::kSkyPrefilter, {"sky", shaders::kSkyUnit});
   for (int level = 1; level < kSphereLevels; ++level) {
-    prefilterProgram_.Set("level", static_cast<float>(level - 1));
-    prefilterProgram_.Set("spread", kBlurRadius * static_cast<float>(1 << level));
+    prefilter.Set("level", static_cast<float>(level - 1));
+    prefilter.Set("spread", kBlurRadius * static_cast<float>(1 << level));
     glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAX_LEVEL, level - 1);  // avoid a feedback loop
-    drawLevel(prefilterProgram_, level);
+    drawLevel(prefilter, level);
   }
   glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAX_LEVEL, kSphereLevels - 1);
 }

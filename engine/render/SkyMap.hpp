@@ -19,16 +19,14 @@ class SkyMap {
 
  private:
   void CreateResources();
-  void BakeSkybox();
-  void BakeReflections();
+  void BakeSkybox(const Program& program);
+  void BakeReflections(const Program& program);
   void ProjectIrradiance();
 
   GpuHandle cube_;
   GpuHandle framebuffer_;
   Texture reflections_;
   Texture noise_;
-  Program bakeProgram_;
-  Program prefilterProgram_;
   std::array<Vec3, 9> irradiance_;
 };
 

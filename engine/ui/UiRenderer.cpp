@@ -131,6 +131,23 @@ void main() {
 
 enum Unit : int { kGlyphUnit = 0, kSpriteUnit, kPictureUnit };
 
+/// Replaces the picture by one of half the size, at the start of `pixels`.
+void HalveInPlace(std::vector<Pixel>& pixels, int width, int height) {
+  auto out = pixels.begin();
+  for (int y = 0; y < height; y += 2)
+    for (int x = 0; x < width; x += 2) {
+      const Pixel* low = &pixels[static_cast<size_t>(y * width + x)];
+      const Pixel* high = low + (y + 1 < height ? width : 0);
+      const int next = x + 1 < width ? 1 : 0;
+      const auto average = [&](auto channel) {
+        constexpr int kHalf = 2;  // for rounding
+        return static_cast<uint8_t>(
+            (low->*channel + low[next].*channel + high->*channel + high[next].*channel + kHalf) / 4);
+      };
+      *out++ = {average(&Pixel::r), average(&Pixel::g), average(&Pixel::b), average(&Pixel::a)};
+    }
+}
+
 /// The `taps` of kBlurFragment, out to three standard deviations.
 std::vector<Color> GaussianTaps(float sigma) {
   constexpr size_t kMaxTaps = 5;
@@ -270,10 +287,14 @@ void UiRenderer::Draw(const UiPainter& painter, const RenderTarget& target) {
     if (command.kind == UiPainter::Command::kBlur) Blur(command);
   }
   glDisable(GL_BLEND);
-  const auto isGroup = [](const UiPainter::Command& command) {
-    return command.kind == UiPainter::Command::kBeginGroup;
+  // A race needs the memory of the effects more.
+  const auto uses = [&](auto kind) {
+    return std::ranges::any_of(painter.Commands(), [=](const auto& command) { return command.kind == kind; });
   };
-  if (std::ranges::none_of(painter.Commands(), isGroup)) groupTargets_.resize(1);  // only fading panels nest them
+  if (!uses(UiPainter::Command::kBeginGroup)) groupTargets_.clear();
+  if (uses(UiPainter::Command::kBlur)) return;
+  blurTargets_.clear();
+  windowCopy_ = {};
 }
 
 void UiRenderer::DrawTriangles(const UiPainter& painter, const UiPainter::Command& command) {
@@ -309,8 +330,8 @@ void UiRenderer::CompilePrograms() {
   if (GpuContext::Current()->isSoftware) std::ranges::for_each(kSoftwareVariants, addProgram);
 }
 
-/// Compiles the shaders and allocates the render targets that the first panel to open would otherwise wait for. It does
-/// so piece by piece, so that no frame takes long.
+/// Compiles the shaders that the first panel to open would otherwise wait for, piece by piece, so that no frame takes
+/// long.
 void UiRenderer::WarmUp(size_t frame) {
   constexpr size_t kFirstBlurFrame = kPictureFrame + 1;
   constexpr float kBlurs[] = {1, 100};
@@ -418,12 +439,19 @@ void UiRenderer::CopyHalf(const RenderTarget& from, const RenderTarget& to) {
   screenQuad_.Draw(0, 6);
 }
 
+/// Halves the picture in bands, so that the whole never takes memory.
 void UiRenderer::ReadWindow(const RenderTarget& window) {
-  if (windowCopy_.Width() != window.Width() || windowCopy_.Height() != window.Height())
-    windowCopy_ = Texture(window.Width(), window.Height());
-  std::vector<Pixel> pixels(static_cast<size_t>(window.Width()) * static_cast<size_t>(window.Height()));
-  window.Read(pixels.data());
-  windowCopy_.Write(pixels.data());
+  constexpr int kBandRows = 64;  // even
+  const int width = (window.Width() + 1) / 2;
+  const int height = (window.Height() + 1) / 2;
+  if (windowCopy_.Width() != width || windowCopy_.Height() != height) windowCopy_ = Texture(width, height);
+  std::vector<Pixel> band(static_cast<size_t>(window.Width()) * kBandRows);
+  for (int first = 0; first < window.Height(); first += kBandRows) {
+    const int rows = std::min(kBandRows, window.Height() - first);
+    window.ReadRows(first, rows, band.data());
+    HalveInPlace(band, window.Width(), rows);
+    windowCopy_.Write(0, first / 2, width, (rows + 1) / 2, band.data());
+  }
 }
 
 void UiRenderer::Blur(const UiPainter::Command& command) {

@@ -54,9 +54,13 @@ void RenderTarget::Bind() const {
 }
 
 void RenderTarget::Read(void* rgba) const {
+  ReadRows(0, height_, rgba);
+}
+
+void RenderTarget::ReadRows(int first, int count, void* rgba) const {
   glBindFramebuffer(GL_FRAMEBUFFER, handle_.Id());
   glPixelStorei(GL_PACK_ALIGNMENT, 1);
-  glReadPixels(0, 0, width_, height_, GL_RGBA, GL_UNSIGNED_BYTE, rgba);
+  glReadPixels(0, first, width_, count, GL_RGBA, GL_UNSIGNED_BYTE, rgba);
 }
 
 void RenderTarget::CopyTo(const RenderTarget& other) const {

@@ -23,6 +23,7 @@ class RenderTarget {
   void CopyTo(const RenderTarget& other) const;           ///< blit; bilinear if the sizes differ
   void CopyWithDepthTo(const RenderTarget& other) const;  ///< both have the same size, and depth
   void Read(void* rgba) const;                            ///< bottom row first
+  void ReadRows(int first, int count, void* rgba) const;  ///< from the bottom
   const Texture& ColorTexture() const { return colorTexture_; }
   const Texture& DepthTexture() const { return depthTexture_; }
   bool HasDepth() const { return isWindow_ || depth_ || depthTexture_; }
