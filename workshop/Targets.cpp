@@ -165,14 +165,12 @@ void Targets::Field() {
   };
   std::printf("From pole against five opponents, two laps; per race\n%-22s %-8s %6s %5s %13s %6s %6s %8s\n", "track",
               "style", "wins %", "place", "within 30 m %", "passes", "passed", "contacts");
-  const auto raceEverywhere = [&](const char* style, bool isOneMake) {
+  const auto raceEverywhere = [&](const char* style) {
     Tally all;
     for (const Track* track : tracks_) {
       Tally tally;
       ForEachRace([&](int vehicleClass, uint64_t seed) {
-        std::vector<RaceRun::Entrant> field = trials_.paddock.Field(kCars, vehicleClass, seed);
-        if (isOneMake) field.assign(kCars, RaceRun::Entrant(field[0]));
-        const Score score = trials_.Run({track, field, style, 2, seed});
+        const Score score = trials_.Run({track, trials_.paddock.Field(kCars, vehicleClass, seed), style, 2, seed});
         tally.Add(score);
         all.Add(score);
       });
@@ -181,12 +179,10 @@ void Targets::Field() {
     all.Print("all", style);
     return all;
   };
-  const Tally clean = raceEverywhere("clean", false);
-  std::puts("All in the same model:");
-  raceEverywhere("clean", true);
+  const Tally clean = raceEverywhere("clean");
   Expect(std::abs(clean.wins / clean.races - 0.5f) <= 0.2f, "clean wins about half of its races");
   Expect(clean.duelFraction / clean.races > 0.5f, "clean has a car within 30 m for most of the way");
-  const Tally beginner = raceEverywhere("beginner", false);
+  const Tally beginner = raceEverywhere("beginner");
   Expect(beginner.overtaken >= beginner.races && beginner.overtakes >= beginner.races / 2,
          "the beginner is passed and passes");
 }
