@@ -218,8 +218,9 @@ std::vector<Pixel> Picture::Resized(int width, int height) const {
   const std::vector<Pixel>& source = Pixels();
   if (width == width_ && height == height_) return source;
   std::vector<Pixel> resized(static_cast<size_t>(width) * static_cast<size_t>(height));
-  constexpr int kPixelsPerThread = 40'000;  // fewer aren't worth a thread
-  const int pixels = std::max(width * height, width_ * height_);  // a small result reads the whole picture too
+  // Fewer aren't worth a thread. A small result reads the whole picture too.
+  constexpr int kPixelsPerThread = 40'000;
+  const int pixels = std::max(width * height, width_ * height_);
   const auto cores = static_cast<int>(std::thread::hardware_concurrency());
   const int bands = std::max(1, std::min({pixels / kPixelsPerThread, cores, height}));
   const auto resizeBand = [&](int band) {
