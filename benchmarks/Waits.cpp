@@ -22,12 +22,14 @@ double WallSeconds() {
   return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count();
 }
 
-/// A line of /proc/self/status: "VmRSS:" is the resident memory, "VmHWM:" its peak.
-double Megabytes(std::string_view field) {
+/// The highest resident memory since the last call, in MB.
+double PeakMegabytes() {
+  double peak = 0;
   std::ifstream status("/proc/self/status");
   for (std::string line; std::getline(status, line);)
-    if (line.starts_with(field)) return std::stod(line.substr(field.size())) / 1024;
-  return 0;
+    if (const std::string_view field = "VmHWM:"; line.starts_with(field)) peak = std::stod(line.substr(field.size()));
+  std::ofstream("/proc/self/clear_refs") << "5";  // lets the kernel forget it
+  return peak / 1024;
 }
 
 /// A new guest at the main menu, at 1280 x 720. Script steps are fast-forwarded and not drawn, except in a window.
@@ -257,25 +259,35 @@ void RaceInBackground(benchmark::State& state) {
 }
 BENCHMARK(RaceInBackground)->Name("idle/a second of a race in the background")->UseManualTime()->Iterations(1);
 
-/// Two rounds of short races on all tracks, with a garage visit after each race. The memory figures are those of the
-/// process, so they only hold when this group runs alone.
+/// Two rounds of short races on all tracks, with a garage visit after each race; in a window if there is a display. The
+/// memory is that of the process, so this group must run alone.
 void ManyRaces(benchmark::State& state) {
-  Session session;
+  Session session(std::getenv("DISPLAY") != nullptr);
   for (auto _ : state) {
     for (const std::string round : {"first", "second"}) {
+      const auto endPhase = [&](const std::string& phase) {
+        const double peak = PeakMegabytes();
+        for (const std::string& name : {"MB in the " + round + " round", "MB " + phase})
+          state.counters[name] = std::max(state.counters[name].value, peak);
+      };
       for (const int levelMapID : LevelMapIDs()) {
         session.RequestRace(levelMapID);
         session.WatchLoadingScreen();
+        endPhase("loading a race");
         session.StartOnAutopilot();
         session.Play("wait 5");
         session.DrawFrame();
+        endPhase("racing");
         session.LeaveRace();
+        session.DrawFrame();
+        endPhase("leaving a race");
         session.Play("include gameplay/garage/OpenGarage.steps");
         session.DrawFrame();
+        endPhase("opening the garage");
         session.Play("press VehicleListPanel/Back_Button\ninclude gameplay/testing/AwaitWorld.steps");
         session.DrawFrame();
+        endPhase("leaving the garage");
       }
-      state.counters["peak MB after the " + round + " round"] = Megabytes("VmHWM:");
     }
   }
 }
