@@ -96,7 +96,7 @@ void Ui::UpdateLayout() {
 const UiPainter& Ui::Paint() {
   constexpr size_t kMaxGlyphPages = 8;
   glyphs_.Limit(kMaxGlyphPages);
-  // A page of sprites takes 8 MB with its texture. Room for twice the screen holds all that one frame can show.
+  // A page of sprites takes 4 MB. Room for twice the screen holds all that one frame can show.
   const Vec2 screenInPages = Screen::Of(world_).size / Atlas::kPageSize;
   sprites_.Limit(1 + static_cast<size_t>(std::ceil(2 * screenInPages.x * screenInPages.y)));
   painter_.Clear();

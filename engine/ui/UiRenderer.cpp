@@ -8,6 +8,7 @@
 #include <cmath>
 #include <cstddef>
 #include <tuple>
+#include <utility>
 
 #include "engine/render/gpu/GpuContext.hpp"
 
@@ -219,44 +220,33 @@ UiRenderer::UiRenderer()
   screenQuad_.SetIndices(std::array<uint16_t, 6>{0, 1, 2, 2, 1, 3});
 }
 
-static void MarkAllDirty(Atlas::Page& page) {
-  page.dirtyTop = 0;
-  page.dirtyBottom = page.usedRows;
-}
-
-static void UploadDirtyRows(Texture& texture, Atlas::Page& page, int channels, int layer) {
-  constexpr int side = Atlas::kPageSize;
-  if (page.dirtyTop >= page.dirtyBottom) return;
-  texture.Write(0, page.dirtyTop, side, page.dirtyBottom - page.dirtyTop,
-                &page.pixels[static_cast<size_t>(page.dirtyTop * side * channels)], layer);
-  page.dirtyTop = side;
-  page.dirtyBottom = 0;
-}
-
 /// Glyphs share one texture, as a text may use several pages. Sprites don't: that texture would have to be allocated
 /// anew, with all its pages, when a screen needs one more.
 void UiRenderer::Upload(Atlas& glyphs, Atlas& sprites) {
   constexpr int side = Atlas::kPageSize;
-  std::vector<Atlas::Page>& glyphPages = glyphs.Pages();
-  const int layers = static_cast<int>(glyphPages.size());
+  const auto write = [](Atlas& atlas, Atlas::Shelf& shelf, Texture& texture, int layer) {
+    const int width = shelf.end - std::exchange(shelf.uploadedEnd, shelf.end);
+    const int left = shelf.end - width;
+    const uint8_t* pixels = atlas.Pages()[shelf.page].pixels.get();
+    if (width > 0)
+      texture.Write(left, shelf.y, width, shelf.height, pixels + (shelf.y * side + left) * atlas.Channels(), layer, 0,
+                    side);
+  };
+  const int layers = static_cast<int>(glyphs.Pages().size());
   if (layers > 0 && (!glyphs_ || glyphs_.GetOptions().layers != layers)) {  // texture storage is immutable
     Texture::Options options;
     options.format = Texture::Format::Grey;
     options.layers = layers;
     glyphs_ = Texture(side, side, options);
-    std::ranges::for_each(glyphPages, MarkAllDirty);
+    for (Atlas::Shelf& shelf : glyphs.Shelves()) shelf.uploadedEnd = 0;
   }
-  for (int i = 0; i < layers; ++i) UploadDirtyRows(glyphs_, glyphPages[static_cast<size_t>(i)], glyphs.Channels(), i);
+  for (Atlas::Shelf& shelf : glyphs.Shelves()) write(glyphs, shelf, glyphs_, static_cast<int>(shelf.page));
 
   sprites_.resize(sprites.Pages().size());
-  for (size_t i = 0; i < sprites_.size(); ++i) {
-    Atlas::Page& page = sprites.Pages()[i];
-    if (!sprites_[i]) {
-      sprites_[i] = Texture(side, side);
-      MarkAllDirty(page);
-    }
-    UploadDirtyRows(sprites_[i], page, sprites.Channels(), 0);
-  }
+  for (Texture& texture : sprites_)
+    if (!texture) texture = Texture(side, side);
+  for (Atlas::Shelf& shelf : sprites.Shelves()) write(sprites, shelf, sprites_[shelf.page], 0);
+  for (Atlas::Page& page : sprites.Pages()) page.pixels = nullptr;  // 4 MB each
 }
 
 void UiRenderer::Draw(const UiPainter& painter, const RenderTarget& target) {

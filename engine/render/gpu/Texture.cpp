@@ -57,11 +57,12 @@ Texture::Texture(int width, int height, const Options& options)
   }
 }
 
-void Texture::Write(int x, int y, int width, int height, const void* pixels, int layer, int level) {
+void Texture::Write(int x, int y, int width, int height, const void* pixels, int layer, int level, int rowLength) {
   const uint32_t target = GlTarget(options_);
   const GlFormat& glFormat = kGlFormats[static_cast<int>(options_.format)];
   Bind(0);
   glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
+  glPixelStorei(GL_UNPACK_ROW_LENGTH, rowLength);
   if (options_.layers)
     glTexSubImage3D(target, level, x, y, layer, width, height, 1, glFormat.format, glFormat.type, pixels);
   else

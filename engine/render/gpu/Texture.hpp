@@ -22,7 +22,8 @@ class Texture {
   Texture(int width, int height, const Options& options);
 
   void Write(const void* pixels) { Write(0, 0, width_, height_, pixels); }
-  void Write(int x, int y, int width, int height, const void* pixels, int layer = 0, int level = 0);
+  /// The pixels may be part of a picture that is `rowLength` pixels wide; 0: they are all of it.
+  void Write(int x, int y, int width, int height, const void* pixels, int layer = 0, int level = 0, int rowLength = 0);
   void GenerateMipmaps();  ///< from level 0
   void Bind(int unit) const;
 

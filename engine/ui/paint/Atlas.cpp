@@ -1,7 +1,6 @@
 #include "engine/ui/paint/Atlas.hpp"
 
 #include <algorithm>
-#include <cstring>
 
 #include "engine/core/Log.hpp"
 
@@ -24,16 +23,14 @@ const AtlasRegion* Atlas::Find(const Key& key) const {
 Atlas::Shelf& Atlas::FindShelf(int width, int height) {
   Shelf* best = nullptr;
   for (Shelf& shelf : shelves_)
-    if (shelf.x + width <= kPageSize && shelf.height >= height && shelf.height <= height + height / 4 + 2)
+    if (shelf.end + width <= kPageSize && shelf.height >= height && shelf.height <= height + height / 4 + 2)
       if (!best || shelf.height < best->height) best = &shelf;
   if (best) return *best;
   if (!pages_.empty() && pages_[filling_].usedRows + height > kPageSize) ++filling_;
-  if (filling_ == pages_.size()) pages_.emplace_back(channels_);
+  if (filling_ == pages_.size()) pages_.emplace_back();
   Page& page = pages_[filling_];
   const int shelfHeight = std::min((height + 3) / 4 * 4, kPageSize - page.usedRows);
-  shelves_.push_back({filling_, page.usedRows, shelfHeight, 0});
-  std::fill_n(&page.pixels[static_cast<size_t>(page.usedRows * kPageSize * channels_)],
-              shelfHeight * kPageSize * channels_, 0);
+  shelves_.push_back({filling_, page.usedRows, shelfHeight});
   page.usedRows += shelfHeight;
   return shelves_.back();
 }
@@ -43,18 +40,22 @@ const AtlasRegion& Atlas::Add(const Key& key, int width, int height, const uint8
   AtlasRegion& region = regions_[key];
   region.offset = offset;
   if (!width || !height) return region;
-  Shelf& shelf = FindShelf(width + 1, height + 1);  // one texel of padding against bleeding
-  Page& page = pages_[shelf.page];
-  const size_t row = static_cast<size_t>(width * channels_);
-  for (int y = 0; y < height; ++y)
-    std::memcpy(&page.pixels[static_cast<size_t>(((shelf.y + y) * kPageSize + shelf.x) * channels_)],
-                pixels + static_cast<size_t>(y) * row, row);
-  page.dirtyTop = std::min(page.dirtyTop, shelf.y);
-  page.dirtyBottom = std::max(page.dirtyBottom, shelf.y + shelf.height);  // with the padding below
-  region.corner = Vec2{static_cast<float>(shelf.x), static_cast<float>(shelf.y)};
+  constexpr int kBorder = 1;  // transparent, or linear filtering would mix in the neighbours
+  const int outerWidth = width + 2 * kBorder;
+  Shelf& shelf = FindShelf(outerWidth, height + 2 * kBorder);
+  std::unique_ptr<uint8_t[]>& page = pages_[shelf.page].pixels;
+  // Without initialization, so that only the rows in use take memory.
+  if (!page) page = std::make_unique_for_overwrite<uint8_t[]>(static_cast<size_t>(kPageSize * kPageSize * channels_));
+  const auto at = [&](int x, int y) { return &page[static_cast<size_t>((y * kPageSize + x) * channels_)]; };
+  for (int y = 0; y < shelf.height; ++y) std::fill_n(at(shelf.end, shelf.y + y), outerWidth * channels_, 0);
+  const int left = shelf.end + kBorder;
+  const int top = shelf.y + kBorder;
+  const int rowBytes = width * channels_;
+  for (int y = 0; y < height; ++y) std::copy_n(pixels + y * rowBytes, rowBytes, at(left, top + y));
+  region.corner = Vec2{static_cast<float>(left), static_cast<float>(top)};
   region.size = Vec2{static_cast<float>(width), static_cast<float>(height)};
   region.page = static_cast<int>(shelf.page);
-  shelf.x += width + 1;
+  shelf.end += outerWidth;
   return region;
 }
 

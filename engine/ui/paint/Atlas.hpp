@@ -21,7 +21,7 @@ struct AtlasRegion {
 class Atlas {
  public:
   static constexpr int kPageSize = 1024;
-  static constexpr int kMaxRegionSize = kPageSize - 1;  ///< pixels per side
+  static constexpr int kMaxRegionSize = kPageSize - 2;  ///< pixels per side, without the border
 
   /// `channels` is 1 for coverage masks, 4 for premultiplied RGBA.
   explicit Atlas(int channels) : channels_(channels) {}
@@ -38,25 +38,23 @@ class Atlas {
   /// added again.
   void Limit(size_t pages);
 
-  /// Only the rows in use are initialized: filling the whole page would stall a frame.
   struct Page {
-    explicit Page(int channels)
-        : pixels(std::make_unique_for_overwrite<uint8_t[]>(static_cast<size_t>(kPageSize * kPageSize * channels))) {}
-    std::unique_ptr<uint8_t[]> pixels;
+    std::unique_ptr<uint8_t[]> pixels;  ///< may be freed once they are uploaded
     int usedRows = 0;
-    int dirtyTop = kPageSize;  ///< range of rows that need uploading
-    int dirtyBottom = 0;
   };
-  std::vector<Page>& Pages() { return pages_; }
-  int Channels() const { return channels_; }
-
- private:
+  /// A row of images, filled from left to right.
   struct Shelf {
     size_t page;
     int y;
     int height;
-    int x;
+    int end = 0;
+    int uploadedEnd = 0;  ///< what lies between the two needs uploading
   };
+  std::vector<Page>& Pages() { return pages_; }
+  std::vector<Shelf>& Shelves() { return shelves_; }
+  int Channels() const { return channels_; }
+
+ private:
   struct Hash {
     size_t operator()(const Key& key) const;
   };
