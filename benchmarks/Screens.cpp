@@ -11,6 +11,7 @@
 
 #include "app/Program.hpp"
 #include "engine/ui/CanvasGroup.hpp"
+#include "engine/ui/Ui.hpp"
 #include "framework/screens/PanelBase.hpp"
 #include "workshop/VeteranSave.hpp"
 
@@ -42,7 +43,7 @@ class ScreenTimer : public engine::System {
     start_ = WallTime();
     stepTime_ = MainThreadTime() - previousEnd_;  // a script step may have opened the panel before the frame
   }
-  void Layout() override {
+  void Animate() override {  // before the layout, which frames without drawing do without
     if (!IsBehindLoadingScreen()) FindNewPanels();
     const bool isLoading =  // it uploads what the next screen shows, a picture a frame
         std::ranges::any_of(world_.FindAll<framework::PanelRoot>(),
@@ -119,6 +120,7 @@ void OpenScreens(benchmark::State& state, const std::filesystem::path& flow, boo
     const app::ProgramOptions options =
         app::ReadOptions({"--headless", "--size", "1280x720", "--data", folder / "data", "--script", script});
     const int exitCode = app::RunGame(options, [&](engine::Host& host) {
+      host.GetWorld().Get<engine::Ui>().PrepareRenderer();
       host.GetWorld().AddSystem<ScreenTimer>(host.GetWorld(), times);
       return host.Run();
     });

@@ -96,7 +96,8 @@ Host::Host(const HostOptions& options, const ComponentTypes& types)
   world_->AddSystem<Tweens>(*world_);
   world_->AddSystem<FramePacer>(*world_, *display_);
   world_->AddSystem<Renderer>(*display_);
-  world_->AddSystem<Ui>(*world_, display_.get());
+  Ui& ui = world_->AddSystem<Ui>(*world_, display_.get());
+  if (!options.headless) ui.PrepareRenderer();
   world_->AddSystem<Sound>(*world_, OutputFor(options));
   if (!options.headless) device_ = std::make_unique<DeviceInput>(input, display_->Window());
   if (!options.headless && GpuContext::Current()->isSoftware)

@@ -72,6 +72,11 @@ EventDispatcher* Ui::Dispatcher() const {
   return nullptr;
 }
 
+void Ui::PrepareRenderer() {
+  renderer_ = std::make_unique<UiRenderer>();
+  renderer_->DrawSamples(display_->Screen());
+}
+
 void Ui::BeginFrame() {
   // Disabled ones register again when they are enabled.
   std::erase_if(canvases_, [](const Ref<Canvas>& canvas) { return !canvas || !canvas->IsOn(); });

@@ -24,6 +24,7 @@ class Ui : public System {
   static void RegisterComponents(ComponentTypes& types);
   static void RegisterLoaders(Resources& resources);
 
+  void PrepareRenderer();  ///< before the first frame, which would otherwise wait for shaders
   void BeginFrame() override;
   void Layout() override;
   void UpdateLayout();  ///< now; frames that aren't drawn do without it until input comes or somebody asks

@@ -254,7 +254,7 @@ void UiRenderer::Draw(const UiPainter& painter, const RenderTarget& target) {
   groupDepth_ = 0;
   scissorStack_.clear();
   if (programs_.empty()) CompilePrograms();
-  WarmUp(frames_++);
+  WarmUpBlur(frames_++);
   triangles_.SetVertices(painter.Vertices());
   triangles_.SetIndices(painter.Indices());
   const Vec2 size{static_cast<float>(target.Width()), static_cast<float>(target.Height())};
@@ -320,9 +320,38 @@ void UiRenderer::CompilePrograms() {
   if (GpuContext::Current()->isSoftware) std::ranges::for_each(kSoftwareVariants, addProgram);
 }
 
-/// Compiles the shaders that the first panel to open would otherwise wait for, piece by piece, so that no frame takes
-/// long.
-void UiRenderer::WarmUp(size_t frame) {
+void UiRenderer::DrawSamples(const RenderTarget& target) {
+  constexpr uint8_t kWhite[] = {255, 255, 255, 255};
+  constexpr PixelRect kLarge{0, 0, 64, 64};  // for the shader variants of large areas
+  constexpr PixelRect kSmall{0, 0, 1, 1};
+  const Color white;
+  const Brush brush(white);
+  Atlas glyphs(1);
+  Atlas sprites(4);
+  const AtlasRegion& glyph = glyphs.Add({}, 1, 1, kWhite);
+  const AtlasRegion& sprite = sprites.Add({}, 1, 1, kWhite);
+  const auto picture = std::make_shared<Picture>(2, 2);
+  UiPainter painter;
+  const auto paint = [&](const PixelRect& area) {
+    const RoundBox box{area};
+    painter.Fill(RoundBox{area, {1, 1, 1, 1}}, brush);
+    painter.Mask(area, glyph, white, true);
+    painter.Sprite(area, sprite, box, brush);
+    painter.Picture(area, picture, {0, 0, 1, 1}, box, brush);
+  };
+  painter.Fill(RoundBox{kLarge}, brush);
+  paint(kLarge);
+  paint(kSmall);
+  painter.BeginGroup(0.5f);
+  paint(kLarge);
+  painter.EndGroup();
+  Upload(glyphs, sprites);
+  Draw(painter, target);
+  frames_ = 0;
+}
+
+/// Compiles the shaders of blurs before the first panel has one, piece by piece, so that no frame takes long.
+void UiRenderer::WarmUpBlur(size_t frame) {
   constexpr size_t kFirstBlurFrame = kPictureFrame + 1;
   constexpr float kBlurs[] = {1, 100};
   if (frame < kFirstBlurFrame || frame - kFirstBlurFrame >= std::size(kBlurs)) return;

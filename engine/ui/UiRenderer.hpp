@@ -16,6 +16,9 @@ namespace engine {
 class UiRenderer {
  public:
   UiRenderer();
+  /// Draws a sample of all that needs a shader of its own. Call it before the first frame, which would otherwise wait
+  /// for the driver to compile them.
+  void DrawSamples(const RenderTarget& target);
   /// Call it before anything is drawn: a software rasterizer would have to finish that first.
   void Upload(Atlas& glyphs, Atlas& sprites);
   void Draw(const UiPainter& painter, const RenderTarget& target);
@@ -35,7 +38,7 @@ class UiRenderer {
 
   void DrawTriangles(const UiPainter& painter, const UiPainter::Command& command);
   void CompilePrograms();
-  void WarmUp(size_t frame);
+  void WarmUpBlur(size_t frame);
   PixelCorner CornerOf(const PixelRect& area) const;
   PixelCorner CurrentCorner() const;
   void BindCurrent() const;
