@@ -59,16 +59,34 @@ void Racecraft::Follow(const Encounter& encounter) {
   speedLimit_ = std::min(speedLimit_, std::max(0.0f, other.speed + speedMargin));
 }
 
+/// Steers past a car that it is about to run into. Behind one that brakes as hard as it can, braking alone doesn't help.
+void Racecraft::AvoidRunningInto(const Encounter& encounter) {
+  constexpr float kTimeLeft = 1;      // s before the impact
+  constexpr float kRacingSpeed = 10;  // m/s; slower cars are passed as obstructions
+  const TrackState& other = *encounter.other;
+  const float closing = state_.speed - other.speed;
+  if (closing <= 0 || other.speed < kRacingSpeed) return;
+  const float timeLeft = encounter.gap / closing;
+  if (timeLeft < 0 || timeLeft > kTimeLeft) return;
+  const float spareBraking = std::max(0.0f, driver_->Car()->Braking() + other.acceleration);
+  if (Square(closing) < 2 * spareBraking * encounter.gap) return;
+  const float apart =
+      state_.lateralOffset - other.lateralOffset + (state_.lateralSpeed - other.lateralSpeed) * timeLeft;
+  if (std::abs(apart) < encounter.contactOffset + sideClearance) KeepTo(std::copysign(1.0f, apart), encounter);
+}
+
 /// Gipps's safe speed, except that the car ahead is expected to brake for the next corner and not to a standstill.
 /// Otherwise every follower would brake early, and the field would spread out at each corner.
 float Racecraft::SpeedMargin(const TrackState& other, float room, bool isStopped) const {
   constexpr float kBrakingFraction = 0.8f;  // of the car's braking
+  constexpr float kBrakingLag = 0.2f;       // s by which it brakes later than the car ahead
   constexpr float kCatchUp = 3;             // m/s per m of room
   constexpr float kGentleCatchUp = 1;       // the same behind a stopped car, and for dropping back
   constexpr float kGentleBraking = 5;       // m/s²
+  const float lowestSpeed = LowestExpectedSpeed(other);
+  if (!isStopped) room -= kBrakingLag * (other.speed - lowestSpeed);
   if (room <= 0) return room * kGentleCatchUp;
   const float deceleration = isStopped ? kGentleBraking : driver_->Car()->Braking() * kBrakingFraction;
-  const float lowestSpeed = LowestExpectedSpeed(other);
   const float safeSpeed = lowestSpeed + std::sqrt(Square(other.speed - lowestSpeed) + 2 * deceleration * room);
   return std::min(room * (isStopped ? kGentleCatchUp : kCatchUp), safeSpeed - other.speed);
 }

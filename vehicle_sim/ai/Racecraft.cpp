@@ -156,7 +156,10 @@ void Racecraft::Plan() {
       Attack(encounter);
     else
       encounter.rival->side = 0;
-    if (encounter.isAhead) Follow(encounter);
+    if (encounter.isAhead) {
+      AvoidRunningInto(encounter);
+      Follow(encounter);
+    }
     NoteObstruction(encounter);
   }
   const bool attacks = std::ranges::any_of(encounters_, [](const Encounter& one) { return one.rival->side != 0; });

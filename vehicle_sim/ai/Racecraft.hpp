@@ -142,6 +142,7 @@ class Racecraft : public Component {
   /// The speed down to which a car ahead may brake within the next seconds, m/s.
   float LowestExpectedSpeed(const TrackState& other) const;
   void Follow(const Encounter& encounter);
+  void AvoidRunningInto(const Encounter& encounter);
   /// How much faster than the car ahead this one may go with `room` m to spare, m/s.
   float SpeedMargin(const TrackState& other, float room, bool isStopped) const;
 
