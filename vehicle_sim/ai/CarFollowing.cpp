@@ -59,7 +59,7 @@ void Racecraft::Follow(const Encounter& encounter) {
   speedLimit_ = std::min(speedLimit_, std::max(0.0f, other.speed + speedMargin));
 }
 
-/// Steers past a car that it is about to run into. Behind one that brakes as hard as it can, braking alone doesn't help.
+/// Steers past a car that it is about to run into: behind one that brakes as hard as it can, braking alone won't do.
 void Racecraft::AvoidRunningInto(const Encounter& encounter) {
   constexpr float kTimeLeft = 1;      // s before the impact
   constexpr float kRacingSpeed = 10;  // m/s; slower cars are passed as obstructions
