@@ -66,9 +66,9 @@ void QVAI_VehicleSettings::DefaultSettingsValues(float maximumSpeed_kph) {
   // of 1.02 drivers run wide and gain nothing.
   RandomBehavior varying = calm;
   varying.randomizeSpeedBehaviorActive = true;
-  varying.randomizeSpeedBehaviorThrottleNavigatorAmount = 0.6f;
-  opponent = {.aiLevel = {0.92f, true, 0.91f, 1.02f},
-              .enginePower = {0.97f, true, 0.93f, 1.05f},
+  varying.randomizeSpeedBehaviorThrottleNavigatorAmount = 0.7f;
+  opponent = {.aiLevel = {0.92f, true, 0.94f, 1.02f},
+              .enginePower = {0.97f, true, 1, 1.05f},
               .steeringHelper = {1, false, 0.98f, 1},
               .grip = {1, false, 0.98f, 1},
               .behavior = varying};

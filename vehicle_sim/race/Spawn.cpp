@@ -244,10 +244,10 @@ bool QVAI_SceneManager::SpawnVehicle(size_t slot, Entry& entry) {
 }
 
 /// Ranks are dealt by grid position: independent draws would leave some races without a fast rival and others without a
-/// slow one. Fast drivers start first, since one who is stuck behind a slow one loses touch with the player in the
-/// first corners. The slow ones behind them are there for a beginner to race.
+/// slow one. A fast driver starts beside the player, since one who is stuck behind a slow one loses touch in the first
+/// corners. The slow one behind gets past a beginner who hesitates at the start, who then has somebody to catch.
 float QVAI_SceneManager::DrawRank(size_t slot) const {
-  constexpr float kRanks[] = {0, 0, 0, 0.7f, 0.8f, 0.6f};
+  constexpr float kRanks[] = {0, 1, 0, 0.6f, 0.8f, 0.6f};
   constexpr float kJitter = 0.05f;
   const size_t opponents = entries_.size() - 1;
   const bool isBehindPlayer = static_cast<int>(slot) >= cameraVehicleIndex;
@@ -293,6 +293,10 @@ void QVAI_SceneManager::SetUpDriver(QVAI_Main& driver, size_t slot, QVAI_Vehicle
   core.opponentBehavior = opponent.behavior;
   core.playerBehavior = entry.player.behavior;
   settings.opponentAILevel = opponent.aiLevel.value;
+  // All start at their full pace; slow drivers in a bad spell would hold up the grid.
+  core.randomizeSpeedBehaviorNextTime =
+      GetWorld().Time() + static_cast<double>(random.Range(opponent.behavior.randomizeSpeedBehaviorNextTimeAmountMin,
+                                                           opponent.behavior.randomizeSpeedBehaviorNextTimeAmountMax));
   core.opponent = {opponent.enginePower.Draw(random), opponent.steeringHelper.Draw(random), opponent.grip.Draw(random)};
   settings.playerAILevel = entry.player.aiLevel.value;
   core.player = {entry.player.enginePower.value, entry.player.steeringHelper.value, entry.player.grip.value};
