@@ -80,7 +80,7 @@ TEST_P(OnTrack, EightCarsRaceCleanly) {
     return std::accumulate(cars.begin(), cars.end(), 0, [&](int all, const auto& car) { return all + car.*count; });
   };
   EXPECT_GE(sum(&RaceRun::Result::overtakes), 2);  // after the start, which sorts out most of the grid
-  EXPECT_LE(sum(&RaceRun::Result::contacts), 4);  // each counts for both cars
+  EXPECT_LE(sum(&RaceRun::Result::contacts), 4);   // each counts for both cars
   EXPECT_EQ(sum(&RaceRun::Result::resets), 0);
   EXPECT_LT(std::ranges::max(cars, {}, &RaceRun::Result::longestStop).longestStop, 8);
   const auto [first, last] = std::ranges::minmax(cars, {}, &RaceRun::Result::time);
