@@ -244,10 +244,10 @@ bool QVAI_SceneManager::SpawnVehicle(size_t slot, Entry& entry) {
 }
 
 /// Ranks are dealt by grid position: independent draws would leave some races without a fast rival and others without a
-/// slow one. A fast driver starts beside the player, since one who is stuck behind a slow one loses touch in the first
-/// corners. The slow one behind gets past a beginner who hesitates at the start, who then has somebody to catch.
+/// slow one. Fast drivers start around the player, since one who is stuck behind a slow one loses touch in the first
+/// corners. The slow one behind them gets past a beginner who hesitates at the start, who then has somebody to catch.
 float QVAI_SceneManager::DrawRank(size_t slot) const {
-  constexpr float kRanks[] = {0, 1, 0, 0.6f, 0.8f, 0.6f};
+  constexpr float kRanks[] = {0, 0, 1, 0.6f, 0.8f, 0.6f};
   constexpr float kJitter = 0.05f;
   const size_t opponents = entries_.size() - 1;
   const bool isBehindPlayer = static_cast<int>(slot) >= cameraVehicleIndex;
