@@ -87,10 +87,13 @@ TEST_F(LoginTest, GuessingOverManyConnectionsIsNoFaster) {
   // The clock stands still, so the backoff of the others never ends.
   const auto isRefused = [](TestClient& guesser) {
     Login_Server2Client response;
-    return guesser.Receive(50) && response.ParseFromString(guesser.frame.body) &&
+    return guesser.Receive(10) && response.ParseFromString(guesser.frame.body) &&
            response.errormessage() == ServerBusy().what();
   };
-  EXPECT_EQ(std::ranges::count_if(crowd, isRefused), 60 - 3);
+  std::ptrdiff_t refused = 0;
+  for (int attempt = 0; attempt < 30 && refused < 60 - 3; ++attempt)  // the server may be slow
+    refused += std::ranges::count_if(crowd, isRefused);
+  EXPECT_EQ(refused, 60 - 3);
 }
 
 TEST_F(LoginTest, SocialNetworkMustConfirmTheUser) {

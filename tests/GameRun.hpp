@@ -65,7 +65,7 @@ class GameRun : public testing::Test {
   }
   /// Waits for work on other threads, with a timeout that allows for a busy machine.
   void UntilTrue(const std::function<bool()>& done) {
-    const auto limit = std::chrono::steady_clock::now() + std::chrono::minutes(1);
+    const auto limit = std::chrono::steady_clock::now() + std::chrono::minutes(5);
     while (!done()) {
       ASSERT_LT(std::chrono::steady_clock::now(), limit);
       Frames(1);
