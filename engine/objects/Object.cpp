@@ -2,6 +2,8 @@
 
 #include <algorithm>
 #include <mutex>
+#include <utility>
+#include <vector>
 
 #include "engine/core/Log.hpp"
 #include "engine/objects/World.hpp"
@@ -9,19 +11,48 @@
 namespace engine {
 
 namespace {
-thread_local Slot* freeSlots = nullptr;
+
+thread_local Slot* freeSlots = nullptr;  ///< a linked list
+
+struct SlotStore {
+  std::mutex mutex;
+  std::vector<std::unique_ptr<Slot[]>> chunks;  ///< never freed: handles may outlive everything
+  std::vector<Slot*> unused;                    ///< the lists of threads that have ended
+
+  static SlotStore& Instance() {
+    static auto& store = *new SlotStore;
+    return store;
+  }
+};
+
+/// Files are loaded on many short-lived threads, each of which would lose the rest of its chunk.
+struct ReturnSlotsAtThreadEnd {
+  ~ReturnSlotsAtThreadEnd() {
+    SlotStore& store = SlotStore::Instance();
+    const std::lock_guard lock(store.mutex);
+    if (freeSlots) store.unused.push_back(std::exchange(freeSlots, nullptr));
+  }
+};
+
+Slot* FindFreeSlots() {
+  [[maybe_unused]] static thread_local const ReturnSlotsAtThreadEnd returnSlots;
+  SlotStore& store = SlotStore::Instance();
+  const std::lock_guard lock(store.mutex);
+  if (!store.unused.empty()) {
+    Slot* list = store.unused.back();
+    store.unused.pop_back();
+    return list;
+  }
+  constexpr int kChunkSize = 1024;
+  Slot* chunk = store.chunks.emplace_back(new Slot[kChunkSize]).get();
+  for (int i = 0; i < kChunkSize; ++i) chunk[i].target = i + 1 < kChunkSize ? &chunk[i + 1] : nullptr;
+  return chunk;
 }
 
+}  // namespace
+
 Slot* TakeSlot(void* target) {
-  if (!freeSlots) {
-    static std::mutex mutex;
-    static auto& chunks = *new std::vector<std::unique_ptr<Slot[]>>;  // never freed: handles may outlive everything
-    constexpr int kChunkSize = 1024;
-    const std::lock_guard lock(mutex);
-    Slot* chunk = chunks.emplace_back(new Slot[kChunkSize]).get();
-    for (int i = 0; i < kChunkSize; ++i) chunk[i].target = i + 1 < kChunkSize ? &chunk[i + 1] : nullptr;
-    freeSlots = chunk;
-  }
+  if (!freeSlots) freeSlots = FindFreeSlots();
   Slot* slot = freeSlots;
   freeSlots = static_cast<Slot*>(slot->target);
   slot->target = target;

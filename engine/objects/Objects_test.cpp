@@ -3,6 +3,7 @@
 
 #include <thread>
 
+#include "engine/core/ResourceUsage.hpp"
 #include "engine/objects/Templates.hpp"
 #include "engine/objects/World.hpp"
 #include "engine/storage/Files.hpp"
@@ -280,6 +281,16 @@ TEST_F(Core, DestroyInvalidatesHandlesImmediately) {
   for (int i = 0; i < 3; ++i) world.Create("new").Add<Probe>();  // reuses the freed slots
   EXPECT_FALSE(old);
   EXPECT_EQ(old.Get(), nullptr);
+}
+
+TEST_F(Core, ShortLivedThreadsLeaveNoMemoryBehind) {
+  const auto makeHandles = [] {
+    for (int i = 0; i < 300; ++i) std::jthread([] { const Ref<Object> handle(*std::make_unique<Object>()); });
+  };
+  makeHandles();
+  const int64_t before = ResourceUsage::AllocatedBytes();
+  makeHandles();
+  EXPECT_LT(ResourceUsage::AllocatedBytes() - before, 1'000'000);
 }
 
 TEST_F(Core, SceneIsCompleteBeforeWakeAndNoComponentIsSkipped) {
