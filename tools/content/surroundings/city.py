@@ -312,11 +312,12 @@ class City:
             for x in (-8, 8):
                 beam(axle + (0, 0, z), (x, 0, z * 4), .6)
         beam(hub - (0, 0, 3), hub + (0, 0, 3), 1.2)
+        cabins = [tuple((channel / 255) ** 2.2 for channel in rgb(code)) for code in ('C0281E', 'E8B020', '2F6FA8', '2F6B4A')]
         for k in range(14):
             a = 2 * math.pi * k / 14
             x, y = radius * math.sin(a), 24 + radius * math.cos(a)
-            self.block(near, ('red', 'yellow', 'blue', 'green')[k % 4], (x - 1, y - 2.6, -1.1), (x + 1, y - .5, 1.1))
-        self.block(near, 'white', (-9, -2, -6), (9, .6, 6))
+            near.box(PAINT, (x - 1, y - 2.6, -1.1), (x + 1, y - .5, 1.1), cabins[k % 4])
+        near.box(PAINT, (-9, -2, -6), (9, .6, 6), (.88,) * 3)
         return {'1500': near, 'shadow': near}
 
     def crane(self):

@@ -41,6 +41,23 @@ def ashlar():
     return grey(light * (1 + .1 * noise.layers(90, 5, .7)), (.33, .27, .18))
 
 
+def paint_lancet(kit, light=None):
+    """The wall of a church, with a pointed window that may be lit."""
+    def pointed(f, inset, colour):
+        f.polygon([(26 + inset, 30), (70 - inset, 30), (70 - inset, 140), (48, 182 - inset * 2), (26 + inset, 140)], rgb(colour))
+
+    def lancet(f):
+        kit.masonry(f, rgb('C4A484'), (12, 6), .8, .07)
+        pointed(f, 0, 'E0D0B4')
+        if light:
+            kit.glowing(lambda: pointed(f, 5, light))
+        else:
+            pointed(f, 5, '2A3454')
+        for x in (41, 53):
+            f.box(x, 30, x + 2, 156, rgb('E0D0B4'))
+    kit.add('lancet', 96, 200, lancet)
+
+
 def paint(kit):
     for i, (plaster, wood) in enumerate(HOUSES):
         plaster, wood = rgb(plaster), rgb(wood)
@@ -83,13 +100,7 @@ def paint(kit):
     kit.add('tiles', 160, 160, lambda f: kit.masonry(f, rgb('A04A2C'), (5, 6)))
     kit.add('slate', 128, 128, lambda f: kit.masonry(f, rgb('4C5666'), (6, 6), .75))
 
-    def lancet(f):
-        kit.masonry(f, rgb('C4A484'), (12, 6), .8, .07)
-        for inset, colour in ((0, 'E0D0B4'), (5, '2A3454')):
-            f.polygon([(26 + inset, 30), (70 - inset, 30), (70 - inset, 140), (48, 182 - inset * 2), (26 + inset, 140)], rgb(colour))
-        for x in (41, 53):
-            f.box(x, 30, x + 2, 156, rgb('E0D0B4'))
-    kit.add('lancet', 96, 200, lancet)
+    paint_lancet(kit)
 
     def banner(f):
         f.wall(rgb('B01E24'))

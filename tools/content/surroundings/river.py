@@ -7,7 +7,9 @@ import numpy as np
 
 from facade import rgb, tone
 from kit import Kit, lods, rectangle, write_material
+from oldtown import cathedral, paint_lancet
 from shape import Shape
+from towers import paint_offices, towers
 
 BRICKS = ('9A4A34', '6E3A30', 'B88C5C', '5C5460', 'A8603C')
 BULB, IRON, SANDSTONE = 'FFE0A0!', '24262C', 'C8B494'
@@ -39,6 +41,8 @@ def paint(kit):
     kit.add('colonnade', 64, 160, lambda f: (f.wall(rgb(SANDSTONE)), kit.glow(f, 0, 0, 64, 160, rgb('6A5030')), f.wall(rgb(SANDSTONE)),
                                              window(f, 16, 20, 32, 116, 1)))
     kit.add('saloon', 128, 32, lambda f: (f.wall(rgb('ECE6D8')), [window(f, x, 8, 14, 18, 1) for x in range(4, 120, 21)]))
+    paint_lancet(kit, 'E8A850')
+    paint_offices(kit, 240, 336)
 
 
 def house(kit, i):
@@ -161,7 +165,8 @@ def main():
     paint(kit)
     models = {'Brick%d' % (i + 1): house(kit, i) for i in range(5)}
     models.update(SuspensionBridge=suspension_bridge(kit), TiedArch=tied_arch(kit), BridgeTowers=bridge_towers(kit),
-                  CityHall=city_hall(kit), Steamer=steamer(kit), GlobeLamp=globe_lamp(kit))
+                  CityHall=city_hall(kit), Steamer=steamer(kit), GlobeLamp=globe_lamp(kit), Cathedral=cathedral(kit),
+                  **towers(kit))
     kit.finish(models, glows=True)
     write_material(kit.folder / 'Water.yaml', baseColorMap='Surroundings/Common/Ripples', tiled='true', smoothness=.94, color='2A2C48',
                    ripples=.16)

@@ -17,21 +17,25 @@ SHOPS = (('NOODLE BAR', 'FF4A30'), ('CINEMA', 'FFC030'), ('HOTEL LUNA', '30D0FF'
 ADVERTS = (('AVERRO', 'E01848', '401070'), ('MIZURO', '10B0E8', '182880'), ('LIRENTO', 'FFA010', 'C02060'))
 
 
-def paint(kit):
+def paint_offices(kit, wide=256, tall=384):
     for i, (frame, glass, light, columns, lit) in enumerate(OFFICES):
         def offices(f, frame=rgb(frame), glass=rgb(glass), light=rgb(light), columns=columns, lit=lit):
             f.wall(frame)
-            wide, floor = f.wide / columns, f.tall / 12
+            window, floor = f.wide / columns, f.tall / 12
             for level in range(12):
                 busy = lit * f.random.choice((.2, 1, 1, 1.9))
                 for k in range(columns):
-                    box = k * wide + 2, level * floor + 9, (k + 1) * wide - 2, (level + 1) * floor - 3
+                    box = k * window + 2, level * floor + 9, (k + 1) * window - 2, (level + 1) * floor - 3
                     f.box(*box, tone(glass, f.random.uniform(.8, 1.3)))
                     if f.random.uniform() < busy:
                         brightness = f.random.uniform(.4, .9)
                         kit.glow(f, *box, tone(light, brightness * .8))
                         kit.glow(f, box[0], box[3] - 6, box[2], box[3], tone(light, brightness))
-        kit.add('offices%d' % i, 256, 384, offices)
+        kit.add('offices%d' % i, wide, tall, offices)
+
+
+def paint(kit):
+    paint_offices(kit)
     for i, (name, colour) in enumerate(SHOPS):
         def shop(f, name=name, neon=rgb(colour)):
             f.wall(rgb('30343E'))
@@ -96,6 +100,11 @@ def tower(kit, style, half, heights, trim, sides=4):
     kit.beam(shape, STEEL, ((0, low, 0), (0, low + 16, 0)), (.6, .2))
     kit.block(shape, 'FF2010!', (-.6, low + 16, -.6), (.6, low + 17.2, .6))
     return {'2200': shape}
+
+
+def towers(kit):
+    sizes = ((0, 14, (84, 126), AMBER), (1, 15, (126, 160), CYAN, 8), (2, 17, (80,), None), (3, 13, (84, 120, 150), MAGENTA))
+    return {'Tower%d' % (i + 1): tower(kit, *size) for i, size in enumerate(sizes)}
 
 
 def shop_block(kit, i):
@@ -174,8 +183,7 @@ def street_lamp(kit):
 def main():
     kit = Kit(sys.argv[1], 'Towers', 7)
     paint(kit)
-    towers = ((0, 14, (84, 126), AMBER), (1, 15, (126, 160), CYAN, 8), (2, 17, (80,), None), (3, 13, (84, 120, 150), MAGENTA))
-    models = {'Tower%d' % (i + 1): tower(kit, *sizes) for i, sizes in enumerate(towers)}
+    models = towers(kit)
     models.update({'Shops%d' % (i + 1): shop_block(kit, i) for i in range(4)})
     models.update({'Offices%d' % (i + 1): office_block(kit, i, top) for i, top in enumerate((49, 91, 42, 77))})
     models.update({name: lit_sign(kit, name, 2.6, 2.6) for name in ('TurnLeft', 'TurnRight')})
