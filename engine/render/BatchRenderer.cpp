@@ -342,6 +342,7 @@ void BatchRenderer::WarmUp(const DrawList& list, bool isMain) {
       if (shadows != Shadows::None && (!item.material->receiveShadows || list.nearShadowDistance == 0)) continue;
       item.shadows = shadows;
       for (const uint32_t lights : {0u, 1u}) {
+        if (lights && !list.ShowsLocalLights(*item.material)) continue;
         item.lights = lights;
         if (item.material->transparent)
           samples.transparent.push_back({0, 0, 0, item, 0, 0, nullptr});

@@ -99,7 +99,7 @@ void DrawList::Add(const Drawable& drawable, Mesh& mesh, const std::vector<Asset
     if (item.submesh.count) opaque.push_back(item);
     return;
   }
-  item.lights = lights.empty() ? 0 : LightMaskAt(centre, radius, drawable.GetObject().layer);
+  const uint32_t lightsInRange = lights.empty() ? 0 : LightMaskAt(centre, radius, drawable.GetObject().layer);
   Shadows shadows = Shadows::None;
   if (distance < farShadowDistance) shadows = Shadows::Far;
   if (distance < nearShadowDistance) shadows = Shadows::Both;
@@ -108,6 +108,7 @@ void DrawList::Add(const Drawable& drawable, Mesh& mesh, const std::vector<Asset
     item.submesh = mesh.submeshes[i];
     item.material = materials[i].get();
     item.shadows = item.material->receiveShadows ? shadows : Shadows::None;
+    item.lights = ShowsLocalLights(*item.material) ? lightsInRange : 0;
     item.sortKey = sortKey | IndexOf(materials_, item.material) << kMaterialShift;
     if (item.material->transparent)
       transparent.push_back({drawable.sortingLayer, drawable.order, distance, item, 0, 0, nullptr});

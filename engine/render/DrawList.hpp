@@ -75,6 +75,13 @@ class DrawList {
     return Lerp(point, eye_, std::min(0.5f, metres / std::max(0.01f, Distance(point, eye_))));
   }
 
+  /// Whether point and spot lights show on the material. By day they don't on foliage, glass and water, which spares
+  /// the driver several shader variants of more than a megabyte each.
+  bool ShowsLocalLights(const Material& material) const {
+    const bool isDay = nearShadowDistance > 0;
+    return !isDay || (material.cutout <= 0 && !material.transparent && material.ripples <= 0);
+  }
+
   void Add(const Drawable& drawable, Mesh& mesh, const std::vector<Asset<Material>>& materials, const Pose& pose);
   void AddQuads(const Drawable& drawable, std::span<const QuadVertex> quads, Picture* picture, const Vec3& centre);
   void Sort();
