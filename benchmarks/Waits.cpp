@@ -8,6 +8,7 @@
 
 #include "app/Game.hpp"
 #include "benchmarks/CpuTime.hpp"
+#include "engine/core/ResourceUsage.hpp"
 #include "engine/host/FramePacer.hpp"
 #include "engine/ui/CanvasGroup.hpp"
 #include "framework/tables/ConfigTables.hpp"
@@ -259,12 +260,14 @@ void RaceInBackground(benchmark::State& state) {
 }
 BENCHMARK(RaceInBackground)->Name("idle/a second of a race in the background")->UseManualTime()->Iterations(1);
 
-/// Two rounds of short races on all tracks, with a garage visit after each race; in a window if there is a display. The
-/// memory is that of the process, so this group must run alone.
+/// Rounds of short races on all tracks, with a garage visit after each race; in a window if there is a display. The
+/// first fills the caches, so memory that leaks shows between the later ones. It is that of the process, so this group
+/// must run alone.
 void ManyRaces(benchmark::State& state) {
+  constexpr double kMegabyte = 1 << 20;
   Session session(std::getenv("DISPLAY") != nullptr);
   for (auto _ : state) {
-    for (const std::string round : {"first", "second"}) {
+    for (const std::string round : {"first", "second", "third"}) {
       const auto endPhase = [&](const std::string& phase) {
         const double peak = PeakMegabytes();
         for (const std::string& name : {"MB in the " + round + " round", "MB " + phase})
@@ -288,6 +291,8 @@ void ManyRaces(benchmark::State& state) {
         session.DrawFrame();
         endPhase("leaving the garage");
       }
+      state.counters["MB allocated after the " + round + " round"] =
+          static_cast<double>(engine::ResourceUsage::AllocatedBytes()) / kMegabyte;
     }
   }
 }
