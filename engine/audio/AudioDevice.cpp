@@ -150,8 +150,10 @@ ALuint AudioDevice::Buffer(const Asset<SoundClip>& clip) {
   if (isNew) {
     entry->second.clip = clip;
     alGenBuffers(1, &entry->second.buffer);
-    alBufferData(entry->second.buffer, clip->channels == 2 ? AL_FORMAT_STEREO16 : AL_FORMAT_MONO16,
-                 clip->samples.data(), static_cast<ALsizei>(clip->samples.size() * sizeof(int16_t)), clip->rate);
+    const std::vector<int16_t>& samples = clip->Samples();
+    alBufferData(entry->second.buffer, clip->channels == 2 ? AL_FORMAT_STEREO16 : AL_FORMAT_MONO16, samples.data(),
+                 static_cast<ALsizei>(samples.size() * sizeof(int16_t)), clip->rate);
+    clip->ReleaseSamples();
   }
   return entry->second.buffer;
 }

@@ -40,16 +40,16 @@ std::unique_ptr<DeviceVoice> DeviceVoice::Make(AudioDevice& device, Asset<SoundC
   std::unique_ptr<DeviceVoice> voice(new DeviceVoice(device, std::move(clip), loop, source));
   const SoundClip& sound = *voice->clip_;
   const auto first = static_cast<int64_t>(std::lround(from * sound.rate));
-  if (sound.IsDecoded()) {
-    alSourcei(source, AL_BUFFER, static_cast<ALint>(device.Buffer(voice->clip_)));
-    alSourcei(source, AL_LOOPING, loop);
-    alSourcei(source, AL_SAMPLE_OFFSET, static_cast<ALint>(std::min(first, sound.frames - 1)));
-  } else {
+  if (sound.IsStreamed()) {
     voice->reader_ = std::make_unique<OggReader>(sound.encoded);
     voice->reader_->Seek(first);
     alGenBuffers(kStreamBuffers, voice->buffers_.data());
     voice->free_.assign(voice->buffers_.begin(), voice->buffers_.end());
     voice->Refill();
+  } else {
+    alSourcei(source, AL_BUFFER, static_cast<ALint>(device.Buffer(voice->clip_)));
+    alSourcei(source, AL_LOOPING, loop);
+    alSourcei(source, AL_SAMPLE_OFFSET, static_cast<ALint>(std::min(first, sound.frames - 1)));
   }
   return voice;
 }
@@ -94,7 +94,7 @@ void DeviceVoice::Set(const Parameters& parameters) {
 }
 
 void DeviceVoice::SyncTo(const DeviceVoice& leader) {
-  if (!clip_->IsDecoded() || !leader.clip_->IsDecoded()) return;
+  if (clip_->IsStreamed() || leader.clip_->IsStreamed()) return;
   ALint sampleOffset = 0;
   alGetSourcei(leader.source_, AL_SAMPLE_OFFSET, &sampleOffset);
   alSourcei(source_, AL_SAMPLE_OFFSET, static_cast<ALint>(sampleOffset % clip_->frames));

@@ -9,6 +9,9 @@ namespace engine {
 
 namespace {
 
+constexpr const char* kComment = "COMMENT=";
+constexpr int kDecodedFrames = 1 << 16;  ///< in one step
+
 int MarginOf(std::string_view comment) {
   constexpr std::string_view kMark = "loop margin ";
   int margin = 0;
@@ -31,6 +34,15 @@ void CutMargins(std::vector<int16_t>& samples, int channels, int marginFrames) {
   samples.erase(samples.begin(), samples.begin() + static_cast<ptrdiff_t>(margin));
 }
 
+std::vector<int16_t> Decode(OggReader& reader) {
+  std::vector<int16_t> samples;
+  while (reader.Read(kDecodedFrames, samples)) {
+  }
+  CutMargins(samples, reader.Channels(), MarginOf(reader.Comment(kComment)));
+  samples.shrink_to_fit();
+  return samples;
+}
+
 Asset<SoundClip> ReportError(Report& report, const char* what) {
   report.lines.push_back(report.file + ": " + what);
   return nullptr;
@@ -43,22 +55,28 @@ Asset<SoundClip> SoundClip::Read(const std::string& bytes, Report& report, Resou
   if (!reader.IsOpen()) return ReportError(report, "isn't an Ogg Vorbis file");
   if (reader.Channels() > 2) return ReportError(report, "has more than two channels");
   auto clip = std::make_shared<SoundClip>();
+  clip->encoded = bytes;
   clip->rate = reader.Rate();
   clip->channels = reader.Channels();
   clip->frames = reader.Frames();
-  if (clip->Length() > kLongestDecoded) {
-    clip->encoded = bytes;
-    return clip;
-  }
-  while (reader.Read(1 << 16, clip->samples)) {
-  }
-  const int margin = MarginOf(reader.Comment("COMMENT="));
-  clip->isLoop = margin > 0;
-  CutMargins(clip->samples, clip->channels, margin);
-  clip->samples.shrink_to_fit();
-  clip->frames = static_cast<int64_t>(clip->samples.size()) / clip->channels;
+  if (clip->IsStreamed()) return clip;
+  clip->isLoop = MarginOf(reader.Comment(kComment)) > 0;
+  clip->samples_ = Decode(reader);
+  clip->frames = static_cast<int64_t>(clip->samples_.size()) / clip->channels;
   if (!clip->frames) return ReportError(report, "holds no sound");
   return clip;
+}
+
+const std::vector<int16_t>& SoundClip::Samples() {
+  if (samples_.empty() && !encoded.empty()) {
+    OggReader reader(encoded);
+    samples_ = Decode(reader);
+  }
+  return samples_;
+}
+
+void SoundClip::ReleaseSamples() {
+  if (!encoded.empty()) samples_ = {};
 }
 
 Asset<SoundClip> SoundClip::Make(std::vector<int16_t> samples, int channels, int rate) {
@@ -66,7 +84,7 @@ Asset<SoundClip> SoundClip::Make(std::vector<int16_t> samples, int channels, int
   clip->channels = channels;
   clip->rate = rate;
   clip->frames = static_cast<int64_t>(samples.size()) / channels;
-  clip->samples = std::move(samples);
+  clip->samples_ = std::move(samples);
   return clip;
 }
 

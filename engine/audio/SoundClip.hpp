@@ -18,14 +18,21 @@ class SoundClip : public AssetBase {
   static Asset<SoundClip> Make(std::vector<int16_t> samples, int channels, int rate);
 
   float Length() const { return static_cast<float>(frames) / static_cast<float>(rate); }  ///< seconds at pitch 1
-  bool IsDecoded() const { return encoded.empty(); }
+  bool IsStreamed() const { return !encoded.empty() && Length() > kLongestDecoded; }
+
+  /// Interleaved; not for streamed clips. After ReleaseSamples, this decodes them again.
+  const std::vector<int16_t>& Samples();
+  /// Frees the samples, for when the sound device has its own copy.
+  void ReleaseSamples();
 
   int rate = 44100;
   int channels = 1;
-  bool isLoop = false;           ///< authored as a seamless loop
-  int64_t frames = 0;            ///< samples per channel
-  std::vector<int16_t> samples;  ///< interleaved; empty for a streamed clip
-  std::string encoded;           ///< the file of a streamed clip
+  bool isLoop = false;  ///< authored as a seamless loop
+  int64_t frames = 0;   ///< samples per channel
+  std::string encoded;  ///< the file; empty for a clip that was made at run time
+
+ private:
+  std::vector<int16_t> samples_;
 };
 
 }  // namespace engine

@@ -23,8 +23,8 @@ Asset<SoundClip> Load(const std::filesystem::path& file, Report& report) {
 }
 
 /// How sharply a curve bends between its neighbours.
-int Bend(const SoundClip& clip, size_t at) {
-  const auto sample = [&](size_t i) { return clip.samples[i % clip.samples.size()]; };
+int Bend(const std::vector<int16_t>& samples, size_t at) {
+  const auto sample = [&](size_t i) { return samples[i % samples.size()]; };
   return std::abs(sample(at) - 2 * sample(at + 1) + sample(at + 2));
 }
 
@@ -40,10 +40,10 @@ TEST(SoundClip, AllSoundsOfTheGameAreReadableAndTheirLoopsClose) {
     EXPECT_GT(clip->Length(), 0.02f) << entry.path();
     if (!clip->isLoop) continue;
     ++loops;
+    const std::vector<int16_t>& samples = clip->Samples();
     int most = 0;
-    for (size_t i = 0; i + 2 < clip->samples.size(); ++i) most = std::max(most, Bend(*clip, i));
-    EXPECT_LE(std::max(Bend(*clip, clip->samples.size() - 2), Bend(*clip, clip->samples.size() - 1)), most)
-        << entry.path();
+    for (size_t i = 0; i + 2 < samples.size(); ++i) most = std::max(most, Bend(samples, i));
+    EXPECT_LE(std::max(Bend(samples, samples.size() - 2), Bend(samples, samples.size() - 1)), most) << entry.path();
   }
   EXPECT_GT(loops, 80);
   EXPECT_LT(bytes, 20'000'000u);
@@ -53,7 +53,7 @@ TEST(SoundClip, LongClipsAreStreamed) {
   Report report;
   const Asset<SoundClip> music = Load("content/sounds/Audios/Music/Season2OST.ogg", report);
   ASSERT_TRUE(music);
-  EXPECT_FALSE(music->IsDecoded());
+  EXPECT_TRUE(music->IsStreamed());
   Mixer mixer(Mixer::Output::Recording);
   const auto level = [&](float seconds) {
     for (float t = 0; t < seconds; t += 0.02f) mixer.Update(0.02f);
@@ -78,6 +78,18 @@ TEST(SoundClip, LongClipsAreStreamed) {
   EXPECT_TRUE(mixer.IsPlaying(end));
   level(0.3f);
   EXPECT_FALSE(mixer.IsPlaying(end));
+}
+
+TEST(SoundClip, ReleasedSamplesAreDecodedAgain) {
+  Report report;
+  const Asset<SoundClip> loop = Load("content/sounds/Vehicle/WindOutside.ogg", report);
+  ASSERT_TRUE(loop);
+  const std::vector<int16_t> samples = loop->Samples();
+  loop->ReleaseSamples();
+  EXPECT_EQ(loop->Samples(), samples);
+  const Asset<SoundClip> made = SoundClip::Make(samples, 1, 44100);
+  made->ReleaseSamples();  // it couldn't get them back
+  EXPECT_EQ(made->Samples(), samples);
 }
 
 TEST(SoundClip, BrokenFilesAreNamed) {
