@@ -12,13 +12,15 @@ FOLDERS = {  # scripts in their order, and some of the files that they make
     'ClassicalCity': (['oldtown'], ['Cobbles.jpg', 'Gate.glb']),
     'BridgeCity': (['river'], ['River.jpg', 'SuspensionBridge.glb']),
 }
+BORROWED = {'BridgeCity': ['oldtown', 'towers']}  # scripts whose shapes a folder's own scripts use
 
 
 def recipes(Recipe):
     made = []
     for folder, (scripts, files) in FOLDERS.items():
         target, paths = 'content/surroundings/' + folder, [HERE + script + '.py' for script in scripts]
+        sources = paths + [HERE + script + '.py' for script in BORROWED.get(folder, [])]
         run = 'set -e; for script in %s; do "$0" $script %s; done' % (' '.join(paths), target)
-        made.append(Recipe('surroundings/' + folder, ['sh', '-c', run, '{python}'], SHARED + paths,
+        made.append(Recipe('surroundings/' + folder, ['sh', '-c', run, '{python}'], SHARED + sources,
                            ['%s/%s' % (target, file) for file in files]))
     return made
