@@ -8,6 +8,7 @@ import numpy as np
 from PIL import ImageFont
 
 from facade import Sheet, rgb, tone
+from picture import to_light
 from shape import Shape, unit, write
 
 FOLDER, COMMON = 'Surroundings/OceanCity/', 'Surroundings/Common/'
@@ -312,7 +313,8 @@ class City:
             for x in (-8, 8):
                 beam(axle + (0, 0, z), (x, 0, z * 4), .6)
         beam(hub - (0, 0, 3), hub + (0, 0, 3), 1.2)
-        cabins = [tuple((channel / 255) ** 2.2 for channel in rgb(code)) for code in ('C0281E', 'E8B020', '2F6FA8', '2F6B4A')]
+        # Painted, because other towns have this wheel too, and needn't load the atlas for it.
+        cabins = [to_light(np.divide(rgb(code), 255)) for code in ('C0281E', 'E8B020', '2F6FA8', '2F6B4A')]
         for k in range(14):
             a = 2 * math.pi * k / 14
             x, y = radius * math.sin(a), 24 + radius * math.cos(a)
