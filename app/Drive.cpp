@@ -6,9 +6,9 @@
 #include "framework/FatalError.hpp"
 #include "framework/tables/ConfigDataManager.hpp"
 #include "framework/tables/ConfigTables.hpp"
-#include "gameplay/race/RaceSceneModel.hpp"
-#include "gameplay/race_flow/RaceManager.hpp"
-#include "gameplay/vehicle_kit/KitDemos.hpp"
+#include "gameplay/developer/vehicle_kit/KitDemos.hpp"
+#include "gameplay/race/flow/RaceManager.hpp"
+#include "gameplay/race/flow/RaceSceneModel.hpp"
 #include "records/Enumerations.hpp"
 
 namespace app {

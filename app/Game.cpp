@@ -16,11 +16,10 @@
 #include "framework/utils/HashUtils.hpp"
 #include "framework/utils/TimeUtils.hpp"
 #include "gameplay/FeatureList.hpp"
-#include "gameplay/Types.hpp"
-#include "gameplay/race/RaceSceneModel.hpp"
-#include "gameplay/session/LoginManager.hpp"
-#include "gameplay/social_login/FacebookLoginManager.hpp"
-#include "gameplay/video_ads/VideoAdsManager.hpp"
+#include "gameplay/account/session/LoginManager.hpp"
+#include "gameplay/account/social_login/FacebookLoginManager.hpp"
+#include "gameplay/economy/video_ads/VideoAdsManager.hpp"
+#include "gameplay/race/flow/RaceSceneModel.hpp"
 #include "platform/Platform.hpp"
 #include "vehicle_sim/VehicleTypes.hpp"
 #include "vehicle_view/Types.hpp"
@@ -59,7 +58,7 @@ void Game::AddTypes(engine::ComponentTypes& types) {
   engine::Host::AddTypes(types);
   vehicle_sim::AddVehicleTypes(types);
   vehicle_view::AddViewTypes(types);
-  gameplay::AddTypes(types);
+  gameplay::FeatureList::All().AddComponentsTo(types);
 }
 
 Game::Game(engine::Host& host, const GameOptions& options) : host_(host), devices_(host.GetWorld()) {

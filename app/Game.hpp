@@ -8,7 +8,7 @@
 #include "app/OwnServer.hpp"
 #include "engine/host/Host.hpp"
 #include "engine/net/Url.hpp"
-#include "gameplay/vehicle_controls/PlayerDevices.hpp"
+#include "gameplay/race/controls/PlayerDevices.hpp"
 
 namespace app {
 

@@ -2,7 +2,7 @@
 
 #include "engine/input/Input.hpp"
 #include "framework/GameWorld.hpp"
-#include "gameplay/race/RaceSceneModel.hpp"
+#include "gameplay/race/flow/RaceSceneModel.hpp"
 #include "vehicle_sim/controller/QVC_Main.hpp"
 
 namespace app {

@@ -9,10 +9,10 @@
 #include "engine/core/Text.hpp"
 #include "engine/host/UiQuery.hpp"
 #include "framework/utils/NumberUtils.hpp"
-#include "gameplay/connection/GameSocket.hpp"
-#include "gameplay/player/PlayerDataModel.hpp"
-#include "gameplay/rewards/CommonRewardManager.hpp"
-#include "gameplay/session/LoginManager.hpp"
+#include "gameplay/account/session/LoginManager.hpp"
+#include "gameplay/base/connection/GameSocket.hpp"
+#include "gameplay/base/player/PlayerDataModel.hpp"
+#include "gameplay/economy/rewards/CommonRewardManager.hpp"
 
 namespace app {
 namespace {

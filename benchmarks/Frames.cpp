@@ -9,10 +9,10 @@
 #include "engine/render/Renderer.hpp"
 #include "engine/render/gpu/GpuContext.hpp"
 #include "framework/screens/PanelBase.hpp"
-#include "gameplay/race/RaceSceneModel.hpp"
-#include "gameplay/race_camera/QVS_Camera.hpp"
-#include "gameplay/race_flow/RaceQVCComponent.hpp"
-#include "gameplay/race_flow/RaceSceneSystem.hpp"
+#include "gameplay/race/camera/QVS_Camera.hpp"
+#include "gameplay/race/flow/RaceQVCComponent.hpp"
+#include "gameplay/race/flow/RaceSceneModel.hpp"
+#include "gameplay/race/flow/RaceSceneSystem.hpp"
 
 namespace {
 

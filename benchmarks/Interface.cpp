@@ -2,9 +2,9 @@
 
 #include "engine/render/Display.hpp"
 #include "engine/storage/Files.hpp"
-#include "engine/ui/Text.hpp"
 #include "engine/ui/UiStage.hpp"
 #include "engine/ui/controls/ScrollView.hpp"
+#include "engine/ui/elements/Text.hpp"
 
 namespace {
 

@@ -10,8 +10,8 @@
 #include <regex>
 
 #include "app/Program.hpp"
-#include "engine/ui/CanvasGroup.hpp"
 #include "engine/ui/Ui.hpp"
+#include "engine/ui/elements/CanvasGroup.hpp"
 #include "framework/screens/PanelBase.hpp"
 #include "workshop/VeteranSave.hpp"
 

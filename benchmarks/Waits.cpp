@@ -10,12 +10,12 @@
 #include "benchmarks/CpuTime.hpp"
 #include "engine/core/ResourceUsage.hpp"
 #include "engine/host/FramePacer.hpp"
-#include "engine/ui/CanvasGroup.hpp"
+#include "engine/ui/elements/CanvasGroup.hpp"
 #include "framework/tables/ConfigTables.hpp"
-#include "gameplay/race/RaceSceneModel.hpp"
-#include "gameplay/race_flow/RaceManager.hpp"
-#include "gameplay/race_flow/RaceQVCComponent.hpp"
-#include "gameplay/race_flow/RaceSceneSystem.hpp"
+#include "gameplay/race/flow/RaceManager.hpp"
+#include "gameplay/race/flow/RaceQVCComponent.hpp"
+#include "gameplay/race/flow/RaceSceneModel.hpp"
+#include "gameplay/race/flow/RaceSceneSystem.hpp"
 
 namespace {
 
@@ -236,7 +236,7 @@ BENCHMARK(IdleMenu)->Name("idle/a second of the menu")->UseManualTime()->Iterati
 
 void IdleGarage(benchmark::State& state) {
   Session session;
-  session.Play("include gameplay/garage/OpenGarage.steps\nwait 5");
+  session.Play("include gameplay/garage/screens/OpenGarage.steps\nwait 5");
   MeasureIdleLoad(state, session);
 }
 BENCHMARK(IdleGarage)->Name("idle/a second of the garage")->UseManualTime()->Iterations(1);
@@ -284,7 +284,7 @@ void ManyRaces(benchmark::State& state) {
         session.LeaveRace();
         session.DrawFrame();
         endPhase("leaving a race");
-        session.Play("include gameplay/garage/OpenGarage.steps");
+        session.Play("include gameplay/garage/screens/OpenGarage.steps");
         session.DrawFrame();
         endPhase("opening the garage");
         session.Play("press VehicleListPanel/Back_Button\ninclude gameplay/testing/AwaitWorld.steps");

@@ -1,14 +1,20 @@
-# Collects the feature folders of a part, so that a new feature touches no file outside its own folder.
+# Collects the feature folders of a part (PART/WING/FEATURE), so that a new feature touches no file outside its own folder.
 #
 # Each folder is one unity group: a new file recompiles only its feature, and the private names of two features can't
 # clash. Each folder with tests has a test program (gameplay_race_camera_tests). Each folder with a Register.cpp defines
-# a function named after it (race_camera: RegisterRaceCamera), and the generated RegisterFeatures calls them all.
+# a function named after wing and feature (race/camera: RegisterRaceCamera), and the generated RegisterFeatures calls them
+# all.
 # Self-registering statics wouldn't do: the linker drops them from a static library.
 function(add_features name path sources tests test_headers)
   set(root ${CMAKE_SOURCE_DIR}/${path})
   set(features ${sources} ${tests})
-  list(FILTER features INCLUDE REGEX "^${path}/[^/]+/[^/]+$")
-  list(TRANSFORM features REPLACE "^.*/([^/]+)/[^/]+$" "\\1")
+  list(FILTER features EXCLUDE REGEX "^${path}/[^/]+$")
+  set(misplaced ${features})
+  list(FILTER misplaced EXCLUDE REGEX "^${path}/[^/]+/[^/]+/[^/]+$")
+  if(misplaced)
+    message(FATAL_ERROR "Sources lie in a feature's folder, ${path}/WING/FEATURE; these don't: ${misplaced}")
+  endif()
+  list(TRANSFORM features REPLACE "^${path}/(.+)/[^/]+$" "\\1")
   list(REMOVE_DUPLICATES features)
   list(SORT features)
   foreach(feature ${features})
@@ -16,7 +22,8 @@ function(add_features name path sources tests test_headers)
     list(FILTER own_tests INCLUDE REGEX "^${path}/${feature}/")
     if(own_tests)
       add_test_program(${path}/${feature} "${own_tests}" ${test_headers} ${name}_testing)
-      add_dependencies(${name}_${feature}_tests packaged)
+      string(REPLACE "/" "_" target ${name}/${feature}_tests)
+      add_dependencies(${target} packaged)
     endif()
 
     if(EXISTS ${root}/${feature}/Register.cpp)
@@ -39,9 +46,9 @@ ${calls}}
   target_sources(${name} PRIVATE ${list_source})
 endfunction()
 
-# race_camera -> RaceCamera
+# race/track_objects -> RaceTrackObjects
 function(to_pascal_case text result)
-  string(REPLACE "_" ";" words ${text})
+  string(REGEX REPLACE "[/_]" ";" words ${text})
   foreach(word ${words})
     string(SUBSTRING ${word} 0 1 initial)
     string(SUBSTRING ${word} 1 -1 rest)

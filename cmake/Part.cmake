@@ -4,7 +4,7 @@ add_custom_target(headers)
 set(TEST_COMPILE_OPTIONS -O0)
 set(TEST_TIMEOUT 1800)  # seconds; whole races take minutes under a sanitizer
 # The longest test programs run as several shards side by side.
-set(SHARDED_TESTS tests server gameplay/race_flow gameplay/vehicle_kit)
+set(SHARDED_TESTS tests server gameplay/race/flow gameplay/developer/vehicle_kit)
 set(TEST_SHARD_COUNT 4)
 
 # part(engine/physics USES engine/core engine/math LIBS bullet)

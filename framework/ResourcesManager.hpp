@@ -7,7 +7,7 @@
 #include "engine/audio/SoundClip.hpp"
 #include "engine/objects/Templates.hpp"
 #include "engine/render/Material.hpp"
-#include "engine/ui/Sprite.hpp"
+#include "engine/ui/elements/Sprite.hpp"
 #include "framework/Singleton.hpp"
 #include "framework/utils/LogUtils.hpp"
 

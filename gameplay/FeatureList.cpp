@@ -14,7 +14,7 @@ const FeatureList& FeatureList::All() {
 }
 
 void FeatureList::AddComponentsTo(engine::ComponentTypes& types) const {
-  for (const auto add : componentAdders_) add(types);
+  for (const auto& [order, add] : componentAdders_) add(types);  // steps run in the order of the types
 }
 
 void FeatureList::SetUp(engine::Host& host) const {

@@ -1,5 +1,6 @@
 #pragma once
 #include <functional>
+#include <map>
 #include <string_view>
 #include <vector>
 
@@ -13,10 +14,17 @@ class Host;
 
 namespace gameplay {
 
+/// When the steps of a component type run, within a frame and within a physics step.
+enum class StepOrder {
+  First,   ///< reads the player's input
+  Second,  ///< the camera: the rest of a feature may ask where it is
+  Any
+};
+
 /// What the features add to the game. Each feature folder fills in its share in a Register.cpp, in a function that is
-/// named after the folder; the build finds it (cmake/Features.cmake):
+/// named after wing and folder (social/mail); the build finds it (cmake/Features.cmake):
 ///
-///     void RegisterMail(FeatureList& features) {
+///     void RegisterSocialMail(FeatureList& features) {
 ///       features.Provide<MailModel, MailProxy, MailModule>();
 ///     }
 class FeatureList {
@@ -43,10 +51,9 @@ class FeatureList {
   void ProvideManager(std::string_view name) {
     ProvideStarter(name, [] { Manager::Instance().Init(); });
   }
-  /// Component types whose steps may run in any order; the others are listed in Types.cpp.
   template <class... Component>
-  void AddComponents() {
-    componentAdders_.push_back([](engine::ComponentTypes& types) { types.Add<Component...>(); });
+  void AddComponents(StepOrder order = StepOrder::Any) {
+    componentAdders_.emplace(order, [](engine::ComponentTypes& types) { types.Add<Component...>(); });
   }
   /// Any other set-up, such as a service or a script step. Runs for each game, before its managers start.
   void OnGameStart(std::function<void(engine::Host&)> setUp) { setUps_.push_back(std::move(setUp)); }
@@ -58,7 +65,7 @@ class FeatureList {
   void Finish() const;
 
  private:
-  std::vector<void (*)(engine::ComponentTypes&)> componentAdders_;
+  std::multimap<StepOrder, void (*)(engine::ComponentTypes&)> componentAdders_;
   std::vector<std::function<void(engine::Host&)>> setUps_;
   std::vector<std::function<void()>> finishers_;
 };

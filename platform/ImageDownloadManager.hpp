@@ -3,7 +3,7 @@
 #include <string>
 #include <vector>
 
-#include "engine/ui/Image.hpp"
+#include "engine/ui/elements/Image.hpp"
 #include "framework/Singleton.hpp"
 
 namespace platform {

@@ -8,7 +8,7 @@
 #include "engine/audio/SoundClip.hpp"
 #include "engine/render/ModelFile.hpp"
 #include "engine/storage/Files.hpp"
-#include "engine/ui/Sprite.hpp"
+#include "engine/ui/elements/Sprite.hpp"
 #include "records/Enumerations.hpp"
 #include "tests/Paddock.hpp"
 

@@ -7,7 +7,7 @@
 
 #include "engine/core/Random.hpp"
 #include "engine/host/UiQuery.hpp"
-#include "gameplay/player/PlayerDataModel.hpp"
+#include "gameplay/base/player/PlayerDataModel.hpp"
 #include "tests/GameRun.hpp"
 
 namespace {

@@ -2,10 +2,10 @@
 #include "engine/physics/Physics.hpp"
 #include "framework/registry/PanelMessageID.hpp"
 #include "framework/screens/UICanvasManager.hpp"
-#include "gameplay/race/HUDSpeedometerModel.hpp"
-#include "gameplay/race/RaceSceneModel.hpp"
-#include "gameplay/race/VehicleControlsModel.hpp"
-#include "gameplay/race_camera/QVS_Camera.hpp"
+#include "gameplay/race/camera/QVS_Camera.hpp"
+#include "gameplay/race/controls/VehicleControlsModel.hpp"
+#include "gameplay/race/flow/RaceSceneModel.hpp"
+#include "gameplay/race/hud/HUDSpeedometerModel.hpp"
 #include "tests/GameRun.hpp"
 
 namespace tests {

@@ -2,13 +2,13 @@
 #include "engine/host/UiQuery.hpp"
 #include "framework/tables/ConfigTables.hpp"
 #include "framework/utils/NumberUtils.hpp"
-#include "gameplay/player/PlayerMessageID.hpp"
-#include "gameplay/race/RaceSceneModel.hpp"
-#include "gameplay/race_events/RaceEventModel.hpp"
-#include "gameplay/race_flow/RaceManager.hpp"
-#include "gameplay/session/SystemProxy.hpp"
+#include "gameplay/account/session/SystemProxy.hpp"
+#include "gameplay/base/player/PlayerMessageID.hpp"
+#include "gameplay/economy/widgets/CommonRewardItem.hpp"
+#include "gameplay/race/events/RaceEventModel.hpp"
+#include "gameplay/race/flow/RaceManager.hpp"
+#include "gameplay/race/flow/RaceSceneModel.hpp"
 #include "gameplay/testing/OnlineGame.hpp"
-#include "gameplay/widgets/CommonRewardItem.hpp"
 
 namespace gameplay {
 namespace {

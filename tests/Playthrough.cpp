@@ -6,12 +6,12 @@
 #include "engine/host/UiQuery.hpp"
 #include "framework/tables/ConfigTables.hpp"
 #include "framework/utils/NumberUtils.hpp"
-#include "gameplay/achievements/AchievementModel.hpp"
-#include "gameplay/check_in/CheckInModel.hpp"
-#include "gameplay/player/PlayerDataModel.hpp"
-#include "gameplay/race_events/RaceEventModel.hpp"
-#include "gameplay/vehicles/VehicleListModel.hpp"
-#include "gameplay/vehicles/VehicleUpgradeModel.hpp"
+#include "gameplay/base/player/PlayerDataModel.hpp"
+#include "gameplay/daily/achievements/AchievementModel.hpp"
+#include "gameplay/daily/check_in/CheckInModel.hpp"
+#include "gameplay/race/events/RaceEventModel.hpp"
+#include "gameplay/race/vehicles/VehicleListModel.hpp"
+#include "gameplay/race/vehicles/VehicleUpgradeModel.hpp"
 #include "records/OrderedMap.hpp"
 #include "tables/Rules.hpp"
 
@@ -217,7 +217,7 @@ void Playthrough::Upgrade(const Car& car) {
                                                         {UpgradeType::BrakeSystem, "Brake"},
                                                         {UpgradeType::NOS, "NOS"}};
   if (std::ranges::none_of(kTiles, [&](const auto& tile) { return NextPart(car, tile.first) != nullptr; })) return;
-  Play("include gameplay/garage/OpenGarage.steps");
+  Play("include gameplay/garage/screens/OpenGarage.steps");
   SelectCar(car);
   Play("press Upgrade_Button");
   for (const auto& [type, tile] : kTiles) {

@@ -1,6 +1,6 @@
 #include "tests/Playthrough.hpp"
 
-#include "gameplay/player/PlayerDataModel.hpp"
+#include "gameplay/base/player/PlayerDataModel.hpp"
 #include "tests/GameRun.hpp"
 
 namespace tests {

@@ -5,8 +5,8 @@
 
 #include "engine/physics/Collider.hpp"
 #include "engine/render/Material.hpp"
-#include "engine/ui/Sprite.hpp"
-#include "engine/ui/Text.hpp"
+#include "engine/ui/elements/Sprite.hpp"
+#include "engine/ui/elements/Text.hpp"
 #include "tests/Paddock.hpp"
 #include "vehicle_sim/ai/Racecraft.hpp"
 #include "vehicle_sim/testing/TestCourse.hpp"

@@ -1,6 +1,6 @@
 // Animations and timing of the framework's screens, on a manual clock.
-#include "engine/ui/Image.hpp"
-#include "engine/ui/Text.hpp"
+#include "engine/ui/elements/Image.hpp"
+#include "engine/ui/elements/Text.hpp"
 #include "framework/busy/BlockUIInput.hpp"
 #include "framework/busy/NetworkLoading.hpp"
 #include "framework/constants/ScreenConst.hpp"

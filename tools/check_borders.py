@@ -2,7 +2,7 @@
 """Finds includes that cross a border: each part may use only the parts named for it in CMakeLists.txt, and only the
 engine may include a library's header, directly or through one of its own (protobuf, JSON, and in the server Asio and
 SQLite, are free). Test helpers stay out of shipped code, features reach each other only through their public headers,
-message IDs are constants, the folders of the framework depend only downwards, and a panel or entity hands no unguarded
+message IDs are constants, the folders of layered parts depend only downwards, and a panel or entity hands no unguarded
 callback to something that outlives it."""
 import pathlib
 import re
@@ -20,15 +20,22 @@ LIBRARIES = {
 OWN_LIBRARIES = {'server': {'SQLite', 'Asio'}}
 USES_ALL = ['workshop']
 TEST_CODE = re.compile(r'_test\.cpp$|/testing/|^tests/|^workshop/')
-FEATURE = re.compile(r'gameplay/(\w+)/')
-SHARED_FEATURES = {'widgets', 'testing'}
+FEATURE = re.compile(r'gameplay/(\w+/\w+)/')
+SHARED_FEATURE = 'economy/widgets'
 PUBLIC_ROLE = re.compile(r'(Model|Manager|Proxy|System|MessageID)\.hpp$')
 SCREEN = re.compile(r'public (framework::)?(PanelBase|PanelModule|UIModuleBase)\b')
 LITERAL_MESSAGE = re.compile(r'\b(?:Send|(?:Listen|Unlisten)<[^;()]*>)\(\s*"')
-# The folders of the framework from the bottom up. Each may include only its own layer and those before it.
-FRAMEWORK_LAYERS = [{'.', 'utils', 'constants'}, {'bus'}, {'registry'}, {'net'}, {'cloud'}, {'preferences'}, {'sound'},
-                    {'events'}, {'cameras'}, {'effects'}, {'screens'}, {'popups'}, {'busy'}, {'tables'}, {'scenes'},
-                    {'launch'}, {'testing'}]
+# The folders of these parts from the bottom up; '.' holds the files beside them. Each may include only its own layer and
+# those before it.
+LAYERS = {
+    'engine/ui': [{'paint'}, {'text'}, {'elements'}, {'events'}, {'controls'}, {'.'}],
+    'vehicle_sim': [{'common'}, {'paths'}, {'wheel'}, {'controller'}, {'ai'}, {'race'}, {'authoring'}, {'.'}],
+    'framework': [{'.', 'utils', 'constants'}, {'bus'}, {'registry'}, {'net'}, {'cloud'}, {'preferences'}, {'sound'},
+                  {'events'}, {'cameras'}, {'effects'}, {'screens'}, {'popups'}, {'busy'}, {'tables'}, {'scenes'},
+                  {'launch'}],
+    'gameplay': [{'.'}, {'base'}, {'economy'}, {'race'}, {'garage'}, {'account'}, {'daily'}, {'social'}, {'menu'},
+                 {'developer'}],
+}
 VIEW_CLASS = re.compile(r'\b(?:class|struct) (\w+)(?: final)? : (?:public )?(?:framework::)?(?:PanelBase|EntityBase)\b')
 METHOD = re.compile(r'^\w[^\n;(]*?\b(\w+)::\w+\([^;{]*\{$(.*?)^\}', re.M | re.S)
 LONG_LIVED_CALL = re.compile(r'(?:Instance\(\)\.\w+|\bSend)\(')
@@ -93,7 +100,7 @@ def feature_faults(root, includes):
             target = FEATURE.match(path)
             if '/testing/' in path:
                 yield f'{name}:{line}: only tests may use {path}'
-            elif feature and target and target[1] not in {feature[1], *SHARED_FEATURES} and path not in public:
+            elif feature and target and target[1] not in {feature[1], SHARED_FEATURE} and path not in public:
                 yield f'{name}:{line}: {path} is private to its feature; see gameplay/README.md'
         text = (root / name).read_text(encoding='utf-8')
         for found in LITERAL_MESSAGE.finditer(text):
@@ -101,24 +108,25 @@ def feature_faults(root, includes):
             yield f'{name}:{line}: a message ID must be a constant'
 
 
-def framework_layer(path):
-    """The index of a framework file's layer; None for a folder that isn't listed."""
-    steps = path.split('/')
-    folder = steps[1] if len(steps) > 2 else '.'
-    return next((index for index, layer in enumerate(FRAMEWORK_LAYERS) if folder in layer), None)
+def layer_of(path, part):
+    """The index of a file's layer in its part; None for a folder that isn't listed."""
+    steps = path[len(part) + 1:].split('/')
+    folder = steps[0] if len(steps) > 1 else '.'
+    return next((index for index, layer in enumerate(LAYERS[part]) if folder in layer), None)
 
 
-def framework_faults(includes):
+def layer_faults(includes):
     for name, included in includes.items():
-        if not name.startswith('framework/') or name.endswith('_test.cpp'):
+        part = part_of(name, LAYERS)
+        if not part or TEST_CODE.search(name):
             continue
-        layer = framework_layer(name)
+        layer = layer_of(name, part)
         if layer is None:
-            yield f'{name}: its folder needs a place in FRAMEWORK_LAYERS'
+            yield f'{name}: its folder needs a place in LAYERS, in tools/check_borders.py'
             continue
         for line, path in included:
-            if path.startswith('framework/') and (framework_layer(path) or 0) > layer:
-                yield f'{name}:{line}: {path} is in a higher layer; see FRAMEWORK_LAYERS in tools/check_borders.py'
+            if part_of(path, LAYERS) == part and (layer_of(path, part) or 0) > layer:
+                yield f'{name}:{line}: {path} is in a higher layer; see LAYERS in tools/check_borders.py'
 
 
 def missing_headers(includes, parts):
@@ -173,7 +181,7 @@ def faults_in(root):
             for library in sorted(libraries_behind(path, includes) - OWN_LIBRARIES.get(part, set())):
                 yield f'{name}:{line}: {library} belongs behind an interface of the engine'
     yield from missing_headers(includes, parts)
-    yield from framework_faults(includes)
+    yield from layer_faults(includes)
     yield from feature_faults(root, includes)
     yield from callback_faults(root, includes)
     for folder in sorted({part.split('/')[0] for part in parts}):

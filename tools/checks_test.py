@@ -45,32 +45,37 @@ class Borders(unittest.TestCase):
         files = {
             'CMakeLists.txt': 'part(app)\npart(gameplay FEATURES TESTS_USE app)\n',
             'gameplay/README.md': '',
-            'gameplay/race/RaceModel.hpp': 'class Camera; class Pause;  // no Secret',
-            'gameplay/race/Camera.hpp': '',
-            'gameplay/race/Secret.hpp': '',
-            'gameplay/widgets/Price.hpp': '', 'gameplay/testing/Player.hpp': '', 'app/Game.hpp': '', 'app/README.md': '',
-            'gameplay/race/Pause.hpp': 'class Pause : public framework::PanelBase {};',
-            'gameplay/shop/Shop.cpp': including('gameplay/race/RaceModel', 'gameplay/race/Camera',
-                                                'gameplay/widgets/Price', 'gameplay/race/Secret', 'gameplay/race/Pause',
-                                                'gameplay/testing/Player', 'app/Game') + 'Send("Bought");',
-            'gameplay/shop/Shop_test.cpp': including('gameplay/testing/Player', 'app/Game') + 'Send("Bought");',
+            'gameplay/race/flow/RaceModel.hpp': 'class Camera; class Pause;  // no Secret',
+            'gameplay/race/flow/Camera.hpp': '',
+            'gameplay/race/flow/Secret.hpp': '',
+            'gameplay/economy/widgets/Price.hpp': '', 'gameplay/testing/Player.hpp': '',
+            'app/Game.hpp': '', 'app/README.md': '',
+            'gameplay/race/flow/Pause.hpp': 'class Pause : public framework::PanelBase {};',
+            'gameplay/menu/shop/Shop.cpp': including(
+                'gameplay/race/flow/RaceModel', 'gameplay/race/flow/Camera', 'gameplay/economy/widgets/Price',
+                'gameplay/race/flow/Secret', 'gameplay/race/flow/Pause', 'gameplay/testing/Player', 'app/Game')
+                + 'Send("Bought");',
+            'gameplay/menu/shop/Shop_test.cpp': including('gameplay/testing/Player', 'app/Game') + 'Send("Bought");',
         }
         self.assertEqual(border_faults(files), [
-            'gameplay/shop/Shop.cpp:7: gameplay may not use app; see its line in CMakeLists.txt',
-            'gameplay/shop/Shop.cpp:4: gameplay/race/Secret.hpp is private to its feature; see gameplay/README.md',
-            'gameplay/shop/Shop.cpp:5: gameplay/race/Pause.hpp is private to its feature; see gameplay/README.md',
-            'gameplay/shop/Shop.cpp:6: only tests may use gameplay/testing/Player.hpp',
-            'gameplay/shop/Shop.cpp:8: a message ID must be a constant'])
+            'gameplay/menu/shop/Shop.cpp:7: gameplay may not use app; see its line in CMakeLists.txt',
+            'gameplay/menu/shop/Shop.cpp:4: gameplay/race/flow/Secret.hpp is private to its feature; see gameplay/README.md',
+            'gameplay/menu/shop/Shop.cpp:5: gameplay/race/flow/Pause.hpp is private to its feature; see gameplay/README.md',
+            'gameplay/menu/shop/Shop.cpp:6: only tests may use gameplay/testing/Player.hpp',
+            'gameplay/menu/shop/Shop.cpp:8: a message ID must be a constant'])
 
-    def test_the_framework_depends_only_downwards(self):
-        files = {
-            'CMakeLists.txt': 'part(framework)\n', 'framework/README.md': '',
-            'framework/bus/Bus.hpp': '#include "framework/launch/Launch.hpp"\n',
-            'framework/launch/Launch.hpp': '#include "framework/bus/Bus.hpp"\n',
-            'framework/stray/Stray.hpp': '',
-        }
-        self.assertEqual([fault.split(':')[0] for fault in border_faults(files)],
-                         ['framework/bus/Bus.hpp', 'framework/stray/Stray.hpp'])
+    def test_layered_parts_depend_only_downwards(self):
+        for part, lower, upper in [('framework', 'bus', 'launch'), ('vehicle_sim', 'wheel', 'ai'),
+                                   ('engine/ui', 'elements', 'controls'), ('gameplay', 'base/player', 'menu/hubs')]:
+            files = {
+                'CMakeLists.txt': f'part({part})\n', f'{part.split("/")[0]}/README.md': '',
+                f'{part}/{lower}/LowModel.hpp': f'#include "{part}/{upper}/HighModel.hpp"\n',
+                f'{part}/{upper}/HighModel.hpp': f'#include "{part}/{lower}/LowModel.hpp"\n',
+                f'{part}/stray/file/Stray.hpp': '',
+                f'{part}/{lower}/Low_test.cpp': f'#include "{part}/{upper}/HighModel.hpp"\n',
+            }
+            self.assertCountEqual([fault.split(':')[0] for fault in border_faults(files)],
+                                  [f'{part}/{lower}/LowModel.hpp', f'{part}/stray/file/Stray.hpp'])
 
     def test_views_guard_the_callbacks_that_they_give_away(self):
         for owner, statement, is_safe in [

@@ -27,7 +27,7 @@ RULES = [
     (r'content/tracks/(.+)', r'Tracks/\1'),
     (r'content/surroundings/(.+)', r'Surroundings/\1'),
     (r'content/sounds/(.+)', r'\1'),
-    # Folders of these names keep their content together wherever they lie: gameplay/spin/Sprites/ItemIcon/Coin.png.
+    # Folders of these names keep their content together wherever they lie: gameplay/daily/spin/Sprites/ItemIcon/Coin.png.
     (r'.+?/((Assets|Audios|Materials|Models|Prefabs|Scenes|Sprites)/.+)', r'\1'),
     # What is left in a feature's folder are screens and their parts.
     (r'.+/(\w+)\.yaml', lambda found: f'Prefabs/UIModule/{screen_of(found[1])}/{found[1]}.yaml'),

@@ -8,15 +8,15 @@ import pack
 class Packing(unittest.TestCase):
     def test_every_file_has_its_place(self):
         for path, target in {
-            'gameplay/spin/SpinPanel.yaml': 'Prefabs/UIModule/Spin/SpinPanel.yaml',
-            'gameplay/rewards/checkin/CheckInDayItem.yaml': 'Prefabs/UIModule/CheckIn/CheckInDayItem.yaml',
-            'gameplay/store/StoreItem.yaml': 'Prefabs/UIModule/Store/StoreItem.yaml',
-            'gameplay/world/DragRacePanel.yaml': 'Prefabs/UIModule/DragRacePanel/DragRacePanel.yaml',
+            'gameplay/daily/spin/SpinPanel.yaml': 'Prefabs/UIModule/Spin/SpinPanel.yaml',
+            'gameplay/economy/rewards/checkin/CheckInDayItem.yaml': 'Prefabs/UIModule/CheckIn/CheckInDayItem.yaml',
+            'gameplay/daily/store/StoreItem.yaml': 'Prefabs/UIModule/Store/StoreItem.yaml',
+            'gameplay/menu/world/DragRacePanel.yaml': 'Prefabs/UIModule/DragRacePanel/DragRacePanel.yaml',
             'gameplay/race/Sprites/TrophyIcon/1.png': 'Sprites/TrophyIcon/1.png',
             'content/Prefabs/Common/UIMask/BlackMask.yaml': 'Prefabs/Common/UIMask/BlackMask.yaml',
             'content/sounds/Audios/Woosh/PassBy1.ogg': 'Audios/Woosh/PassBy1.ogg',
             'content/ui/parts/Buttons.yaml': 'Parts/Buttons.yaml',
-            'gameplay/spin/SpinPanel.cpp': None,
+            'gameplay/daily/spin/SpinPanel.cpp': None,
         }.items():
             self.assertEqual(pack.target_of(path), target, path)
 

@@ -1,21 +1,23 @@
 #include "vehicle_sim/VehicleTypes.hpp"
 
 #include "vehicle_sim/ai/Racecraft.hpp"
+#include "vehicle_sim/ai/TrackObjects.hpp"
 #include "vehicle_sim/ai/TrackRecovery.hpp"
-#include "vehicle_sim/common/Markers.hpp"
-#include "vehicle_sim/common/QVC_Trailer.hpp"
-#include "vehicle_sim/common/QVS_TerrainManager.hpp"
 #include "vehicle_sim/common/SettingsAsset.hpp"
 #include "vehicle_sim/controller/BarrierDrag.hpp"
 #include "vehicle_sim/controller/CollisionResponse.hpp"
+#include "vehicle_sim/controller/Markers.hpp"
+#include "vehicle_sim/controller/QVAICore_TerrainLayersManager.hpp"
+#include "vehicle_sim/controller/QVC_Trailer.hpp"
+#include "vehicle_sim/controller/QVS_TerrainManager.hpp"
 #include "vehicle_sim/paths/PathTypes.hpp"
 #include "vehicle_sim/race/QVAI_SceneManager.hpp"
-#include "vehicle_sim/race/TrackObjects.hpp"
 
 namespace vehicle_sim {
 
 void AddVehicleTypes(ComponentTypes& types) {
   AddPathTypes(types);
+  types.Add<QVAICore_TerrainLayersManager>();
   // Registration order is update order: from the AI driver's decision down to the tyre forces.
   types.Add<QVC_CanvasSceneManager, QVAI_CanvasSceneManager, QVAI_CircuitCamera, QVAI_SceneManager, TrackRecovery,
             Racecraft, QVAI_Main, QVAI_ControllerInterface, QVC_Main, BarrierDrag, QVC_Wheel, Q3DW_WheelCollider>();

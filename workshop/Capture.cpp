@@ -3,7 +3,7 @@
 
 #include "engine/input/Input.hpp"
 #include "framework/utils/TimeUtils.hpp"
-#include "gameplay/capture_tools/CaptureTools.hpp"
+#include "gameplay/developer/capture_tools/CaptureTools.hpp"
 #include "workshop/Commands.hpp"
 #include "workshop/LapScene.hpp"
 

@@ -2,7 +2,7 @@
 
 #include "framework/AppReleaseMode.hpp"
 #include "framework/tables/ConfigTables.hpp"
-#include "gameplay/economy_tool/ConfigResourceOutputManager.hpp"
+#include "gameplay/developer/economy_tool/ConfigResourceOutputManager.hpp"
 #include "tables/CompileTables.hpp"
 #include "workshop/Commands.hpp"
 

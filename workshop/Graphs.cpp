@@ -1,8 +1,8 @@
 #include <cstdio>
 
 #include "engine/storage/Files.hpp"
-#include "gameplay/vehicle_kit/KitDemos.hpp"
-#include "gameplay/vehicle_kit/TyreGraphs.hpp"
+#include "gameplay/developer/vehicle_kit/KitDemos.hpp"
+#include "gameplay/developer/vehicle_kit/TyreGraphs.hpp"
 #include "tests/Paddock.hpp"
 #include "vehicle_sim/testing/ProvingGround.hpp"
 #include "workshop/Commands.hpp"

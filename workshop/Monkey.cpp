@@ -4,12 +4,12 @@
 
 #include "engine/host/UiQuery.hpp"
 #include "engine/input/Input.hpp"
-#include "engine/ui/Screen.hpp"
 #include "engine/ui/controls/Selectable.hpp"
+#include "engine/ui/elements/Screen.hpp"
 #include "framework/screens/PanelBase.hpp"
-#include "gameplay/player/PlayerDataModel.hpp"
-#include "gameplay/race/RaceSceneModel.hpp"
-#include "gameplay/session/LoginManager.hpp"
+#include "gameplay/account/session/LoginManager.hpp"
+#include "gameplay/base/player/PlayerDataModel.hpp"
+#include "gameplay/race/flow/RaceSceneModel.hpp"
 
 namespace workshop {
 namespace {

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "engine/ui/Text.hpp"
 #include "engine/ui/Ui.hpp"
+#include "engine/ui/elements/Text.hpp"
 
 namespace engine {
 namespace {

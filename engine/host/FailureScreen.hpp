@@ -5,7 +5,7 @@
 #include "engine/objects/Templates.hpp"
 #include "engine/objects/World.hpp"
 #include "engine/render/Display.hpp"
-#include "engine/ui/Screen.hpp"
+#include "engine/ui/elements/Screen.hpp"
 
 namespace engine {
 

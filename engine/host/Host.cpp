@@ -17,8 +17,8 @@
 #include "engine/render/Renderer.hpp"
 #include "engine/render/gpu/GpuContext.hpp"
 #include "engine/tween/Tweens.hpp"
-#include "engine/ui/Sprite.hpp"
 #include "engine/ui/Ui.hpp"
+#include "engine/ui/elements/Sprite.hpp"
 
 namespace engine {
 

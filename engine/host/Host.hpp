@@ -9,7 +9,7 @@
 #include "engine/render/Display.hpp"
 #include "engine/render/ShaderPrecompiler.hpp"
 #include "engine/storage/KeyValueStore.hpp"
-#include "engine/ui/Screen.hpp"
+#include "engine/ui/elements/Screen.hpp"
 
 namespace engine {
 

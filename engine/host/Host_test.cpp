@@ -13,10 +13,10 @@
 #include "engine/render/Camera.hpp"
 #include "engine/render/Light.hpp"
 #include "engine/render/MeshView.hpp"
-#include "engine/ui/Canvas.hpp"
-#include "engine/ui/Image.hpp"
 #include "engine/ui/controls/Button.hpp"
 #include "engine/ui/controls/InputField.hpp"
+#include "engine/ui/elements/Canvas.hpp"
+#include "engine/ui/elements/Image.hpp"
 
 namespace engine {
 namespace {

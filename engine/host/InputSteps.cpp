@@ -7,10 +7,10 @@
 #include "engine/host/UiQuery.hpp"
 #include "engine/input/Input.hpp"
 #include "engine/math/Numbers.hpp"
-#include "engine/ui/Screen.hpp"
 #include "engine/ui/Ui.hpp"
 #include "engine/ui/controls/ScrollView.hpp"
 #include "engine/ui/controls/Slider.hpp"
+#include "engine/ui/elements/Screen.hpp"
 
 namespace engine {
 namespace {

@@ -2,11 +2,11 @@
 
 #include <algorithm>
 
-#include "engine/ui/CanvasGroup.hpp"
-#include "engine/ui/Screen.hpp"
-#include "engine/ui/Text.hpp"
 #include "engine/ui/Ui.hpp"
 #include "engine/ui/controls/InputField.hpp"
+#include "engine/ui/elements/CanvasGroup.hpp"
+#include "engine/ui/elements/Screen.hpp"
+#include "engine/ui/elements/Text.hpp"
 #include "engine/ui/events/EventDispatcher.hpp"
 
 namespace engine::UiQuery {

@@ -1,9 +1,9 @@
 // Tests of event dispatch: hit order, canvas groups, multi-touch, keys and disabled dispatchers.
 #include <gmock/gmock.h>
 
-#include "engine/ui/CanvasGroup.hpp"
 #include "engine/ui/UiStage.hpp"
 #include "engine/ui/controls/Button.hpp"
+#include "engine/ui/elements/CanvasGroup.hpp"
 
 namespace engine {
 namespace {
@@ -138,7 +138,7 @@ TEST(Events, AReenabledCanvasIsRegisteredOnce) {
   UiStage stage;
   stage.Top().SetActive(false);
   stage.Top().SetActive(true);
-  EXPECT_EQ(stage.world.Get<Ui>().Canvases().size(), 1u);
+  EXPECT_EQ(stage.world.Get<Canvases>().BackToFront().size(), 1u);
 }
 
 }  // namespace

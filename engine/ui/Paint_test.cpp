@@ -5,10 +5,10 @@
 #include <sstream>
 
 #include "engine/math/Numbers.hpp"
-#include "engine/ui/CanvasGroup.hpp"
-#include "engine/ui/Image.hpp"
-#include "engine/ui/Text.hpp"
 #include "engine/ui/UiStage.hpp"
+#include "engine/ui/elements/CanvasGroup.hpp"
+#include "engine/ui/elements/Image.hpp"
+#include "engine/ui/elements/Text.hpp"
 #include "engine/ui/paint/Brush.hpp"
 #include "engine/ui/paint/SvgDrawing.hpp"
 

@@ -5,18 +5,6 @@
 
 #include "engine/input/Input.hpp"
 #include "engine/render/Display.hpp"
-#include "engine/ui/Arc.hpp"
-#include "engine/ui/CanvasGroup.hpp"
-#include "engine/ui/Image.hpp"
-#include "engine/ui/LayoutElement.hpp"
-#include "engine/ui/LayoutGroup.hpp"
-#include "engine/ui/MeshImage.hpp"
-#include "engine/ui/ModelView.hpp"
-#include "engine/ui/Polyline.hpp"
-#include "engine/ui/RawImage.hpp"
-#include "engine/ui/Screen.hpp"
-#include "engine/ui/StartBox.hpp"
-#include "engine/ui/Text.hpp"
 #include "engine/ui/UiRenderer.hpp"
 #include "engine/ui/controls/Button.hpp"
 #include "engine/ui/controls/Dropdown.hpp"
@@ -24,13 +12,28 @@
 #include "engine/ui/controls/LoopScrollRect.hpp"
 #include "engine/ui/controls/Slider.hpp"
 #include "engine/ui/controls/Toggle.hpp"
+#include "engine/ui/elements/Arc.hpp"
+#include "engine/ui/elements/CanvasGroup.hpp"
+#include "engine/ui/elements/Image.hpp"
+#include "engine/ui/elements/LayoutElement.hpp"
+#include "engine/ui/elements/LayoutGroup.hpp"
+#include "engine/ui/elements/MeshImage.hpp"
+#include "engine/ui/elements/ModelView.hpp"
+#include "engine/ui/elements/Polyline.hpp"
+#include "engine/ui/elements/RawImage.hpp"
+#include "engine/ui/elements/SceneText.hpp"
+#include "engine/ui/elements/Screen.hpp"
+#include "engine/ui/elements/StartBox.hpp"
+#include "engine/ui/elements/Text.hpp"
 #include "engine/ui/events/EventDispatcher.hpp"
 #include "engine/ui/events/HitArea.hpp"
-#include "engine/ui/text/SceneText.hpp"
 
 namespace engine {
 
-Ui::Ui(World& world, Display* display) : world_(world), display_(display) {}
+Ui::Ui(World& world, Display* display) : world_(world), display_(display) {
+  world.Provide(canvases_);
+  world.Provide(dispatchers_);
+}
 Ui::~Ui() = default;
 
 void Ui::RegisterComponents(ComponentTypes& types) {
@@ -47,40 +50,14 @@ void Ui::RegisterLoaders(Resources& resources) {
   Sprite::RegisterLoaders(resources);
 }
 
-void Ui::Add(Canvas& canvas) {
-  std::erase(canvases_, Ref<Canvas>(canvas));  // it may have been re-enabled within a frame
-  canvases_.emplace_back(canvas);
-}
-
-void Ui::Add(EventDispatcher& dispatcher) {
-  std::erase(dispatchers_, Ref<EventDispatcher>(dispatcher));
-  dispatchers_.emplace_back(dispatcher);
-}
-
-std::vector<Canvas*> Ui::Canvases() const {
-  std::vector<Canvas*> canvases;
-  for (const Ref<Canvas>& canvas : canvases_)
-    if (canvas && canvas->IsOn()) canvases.push_back(canvas.Get());
-  std::stable_sort(canvases.begin(), canvases.end(),
-                   [](const Canvas* a, const Canvas* b) { return a->order < b->order; });
-  return canvases;
-}
-
-EventDispatcher* Ui::Dispatcher() const {
-  for (const Ref<EventDispatcher>& dispatcher : dispatchers_)
-    if (dispatcher && dispatcher->IsOn()) return dispatcher.Get();
-  return nullptr;
-}
-
 void Ui::PrepareRenderer() {
   renderer_ = std::make_unique<UiRenderer>();
   renderer_->DrawSamples(display_->Screen());
 }
 
 void Ui::BeginFrame() {
-  // Disabled ones register again when they are enabled.
-  std::erase_if(canvases_, [](const Ref<Canvas>& canvas) { return !canvas || !canvas->IsOn(); });
-  std::erase_if(dispatchers_, [](const Ref<EventDispatcher>& other) { return !other || !other->IsOn(); });
+  canvases_.DropDisabled();
+  dispatchers_.DropDisabled();
   const Input* input = world_.FindService<Input>();
   EventDispatcher* dispatcher = Dispatcher();
   if (!input || !dispatcher) return;
@@ -95,7 +72,7 @@ void Ui::Layout() {
 
 void Ui::UpdateLayout() {
   isLayoutStale_ = false;
-  for (Canvas* canvas : Canvases()) canvas->LayOut();
+  for (Canvas* canvas : canvases_.BackToFront()) canvas->LayOut();
 }
 
 const UiPainter& Ui::Paint() {
@@ -113,7 +90,7 @@ const UiPainter& Ui::Paint() {
     canvasPainter.focus = dispatcher->Selected();
     canvasPainter.focusColor = dispatcher->focusColor;
   }
-  for (const Canvas* canvas : Canvases()) canvasPainter.Paint(*canvas);
+  for (const Canvas* canvas : canvases_.BackToFront()) canvasPainter.Paint(*canvas);
   return painter_;
 }
 

@@ -1,16 +1,16 @@
 #pragma once
-#include <functional>
 #include <future>
 #include <map>
 #include <memory>
 
 #include "engine/objects/World.hpp"
-#include "engine/ui/CanvasPainter.hpp"
+#include "engine/ui/elements/CanvasPainter.hpp"
+#include "engine/ui/elements/Canvases.hpp"
+#include "engine/ui/events/Dispatchers.hpp"
 
 namespace engine {
 
 class Display;
-class EventDispatcher;
 class UiRenderer;
 
 /// The retained-mode UI of a world: dispatches input, lays out the canvases and draws them over the scene. Add it after
@@ -39,14 +39,7 @@ class Ui : public System {
   /// Tessellates all canvases, back to front.
   const UiPainter& Paint();
 
-  std::vector<Canvas*> Canvases() const;  ///< back to front
-  EventDispatcher* Dispatcher() const;    ///< the active one
-  /// Canvases and dispatchers register themselves when enabled.
-  void Add(Canvas& canvas);
-  void Add(EventDispatcher& dispatcher);
-
-  /// Appends the scene objects under a screen point, nearest first. They rank behind all canvases.
-  std::function<void(Vec2 screenPoint, std::vector<Object*>& hits)> sceneRaycast;
+  EventDispatcher* Dispatcher() const { return dispatchers_.Active(); }
 
  private:
   struct Preloaded {
@@ -57,8 +50,8 @@ class Ui : public System {
   void UploadPreloaded();
 
   World& world_;
-  std::vector<Ref<Canvas>> canvases_;
-  std::vector<Ref<EventDispatcher>> dispatchers_;
+  Canvases canvases_;
+  Dispatchers dispatchers_;
   Display* const display_;
   bool isLayoutStale_ = false;
   UiPainter painter_;

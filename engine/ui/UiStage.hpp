@@ -3,8 +3,8 @@
 #include "engine/objects/Templates.hpp"
 #include "engine/render/Renderer.hpp"
 #include "engine/tween/Tweens.hpp"
-#include "engine/ui/Screen.hpp"
 #include "engine/ui/Ui.hpp"
+#include "engine/ui/elements/Screen.hpp"
 #include "engine/ui/events/EventDispatcher.hpp"
 
 namespace engine {

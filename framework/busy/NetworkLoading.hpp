@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/ui/Image.hpp"
+#include "engine/ui/elements/Image.hpp"
 #include "framework/screens/PanelModule.hpp"
 #include "protocol/PBProtocol.pb.h"
 

@@ -1,6 +1,6 @@
 #include "framework/constants/ScreenConst.hpp"
 
-#include "engine/ui/Screen.hpp"
+#include "engine/ui/elements/Screen.hpp"
 #include "framework/GameWorld.hpp"
 
 namespace framework {

@@ -2,9 +2,9 @@
 
 #include "engine/math/Numbers.hpp"
 #include "engine/objects/World.hpp"
-#include "engine/ui/Element.hpp"
 #include "engine/ui/controls/Button.hpp"
 #include "engine/ui/controls/Toggle.hpp"
+#include "engine/ui/elements/Element.hpp"
 #include "framework/effects/ButtonSlideFillEffect.hpp"
 #include "framework/sound/AudioManager.hpp"
 

@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/tween/Tweens.hpp"
-#include "engine/ui/Image.hpp"
-#include "engine/ui/Text.hpp"
+#include "engine/ui/elements/Image.hpp"
+#include "engine/ui/elements/Text.hpp"
 #include "engine/ui/events/UiEvent.hpp"
 
 namespace framework {

@@ -8,7 +8,7 @@
 #include "engine/render/Animator.hpp"
 #include "engine/render/MeshView.hpp"
 #include "engine/render/Particles.hpp"
-#include "engine/ui/MeshImage.hpp"
+#include "engine/ui/elements/MeshImage.hpp"
 #include "framework/GameWorld.hpp"
 #include "framework/utils/LogUtils.hpp"
 

@@ -4,8 +4,8 @@
 #include "engine/render/Material.hpp"
 #include "engine/render/Mesh.hpp"
 #include "engine/tween/Tweens.hpp"
-#include "engine/ui/CanvasGroup.hpp"
-#include "engine/ui/Image.hpp"
+#include "engine/ui/elements/CanvasGroup.hpp"
+#include "engine/ui/elements/Image.hpp"
 #include "engine/ui/events/HitArea.hpp"
 
 // Small animations and visual effects for screens and their templates.

@@ -17,8 +17,8 @@ static const engine::EventDispatcher* Dispatcher() {
 }
 
 void AddCamera3DRaycaster(engine::Camera& camera) {
-  GameWorld().Get<engine::Ui>().sceneRaycast = [view = engine::Ref<engine::Camera>(camera)](
-                                                   engine::Vec2 point, std::vector<Object*>& hits) {
+  GameWorld().Get<engine::Dispatchers>().sceneRaycast = [view = engine::Ref<engine::Camera>(camera)](
+                                                            engine::Vec2 point, std::vector<Object*>& hits) {
     if (!view) return;
     const engine::Vec3 from = view->ToWorld({point.x, point.y, view->near});
     const engine::Vec3 ray = view->ToWorld({point.x, point.y, view->far}) - from;

@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "engine/net/Http.hpp"
-#include "engine/ui/Sprite.hpp"
+#include "engine/ui/elements/Sprite.hpp"
 #include "framework/Singleton.hpp"
 
 namespace framework {

@@ -1,6 +1,6 @@
 #pragma once
-#include "engine/ui/LayoutElement.hpp"
-#include "engine/ui/Text.hpp"
+#include "engine/ui/elements/LayoutElement.hpp"
+#include "engine/ui/elements/Text.hpp"
 #include "framework/popups/PopupMessageManager.hpp"
 #include "framework/screens/PanelModule.hpp"
 

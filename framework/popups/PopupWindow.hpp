@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/ui/Text.hpp"
+#include "engine/ui/elements/Text.hpp"
 #include "framework/popups/PopupMessageManager.hpp"
 #include "framework/screens/PanelModule.hpp"
 

@@ -3,7 +3,7 @@
 #include <string>
 #include <vector>
 
-#include "engine/ui/Element.hpp"
+#include "engine/ui/elements/Element.hpp"
 #include "framework/screens/ViewBase.hpp"
 
 namespace framework {

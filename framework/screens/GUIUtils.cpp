@@ -1,6 +1,6 @@
 #include "framework/screens/GUIUtils.hpp"
 
-#include "engine/ui/Text.hpp"
+#include "engine/ui/elements/Text.hpp"
 #include "framework/ResourcesManager.hpp"
 #include "framework/screens/UICanvasManager.hpp"
 

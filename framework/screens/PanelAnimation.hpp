@@ -2,9 +2,9 @@
 #include <vector>
 
 #include "engine/tween/Tweens.hpp"
-#include "engine/ui/CanvasGroup.hpp"
-#include "engine/ui/Element.hpp"
-#include "engine/ui/Image.hpp"
+#include "engine/ui/elements/CanvasGroup.hpp"
+#include "engine/ui/elements/Element.hpp"
+#include "engine/ui/elements/Image.hpp"
 #include "framework/screens/PanelBase.hpp"
 
 namespace framework {

@@ -3,7 +3,7 @@
 #include <string>
 #include <vector>
 
-#include "engine/ui/CanvasGroup.hpp"
+#include "engine/ui/elements/CanvasGroup.hpp"
 #include "framework/screens/UIModuleBase.hpp"
 #include "framework/screens/ViewBase.hpp"
 

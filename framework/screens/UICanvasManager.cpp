@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "engine/ui/Screen.hpp"
+#include "engine/ui/elements/Screen.hpp"
 #include "framework/ResourcesManager.hpp"
 #include "framework/bus/MessageCenter.hpp"
 #include "framework/bus/MessageIds.hpp"

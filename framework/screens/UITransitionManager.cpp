@@ -1,6 +1,6 @@
 #include "framework/screens/UITransitionManager.hpp"
 
-#include "engine/ui/Image.hpp"
+#include "engine/ui/elements/Image.hpp"
 #include "framework/ResourcesManager.hpp"
 #include "framework/constants/GameConst.hpp"
 #include "framework/constants/PrefabPathConst.hpp"

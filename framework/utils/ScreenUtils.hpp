@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/ui/Element.hpp"
+#include "engine/ui/elements/Element.hpp"
 
 /// Screen orientation and aspect-ratio queries, canvas scaling and the sleep timeout.
 namespace framework::ScreenUtils {

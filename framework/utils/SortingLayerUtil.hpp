@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/objects/Object.hpp"
 #include "engine/render/SceneSprite.hpp"
-#include "engine/ui/text/SceneText.hpp"
+#include "engine/ui/elements/SceneText.hpp"
 
 namespace framework {
 

@@ -3,7 +3,7 @@
 #include <string>
 #include <string_view>
 
-#include "engine/ui/Sprite.hpp"
+#include "engine/ui/elements/Sprite.hpp"
 #include "framework/Singleton.hpp"
 
 namespace framework {

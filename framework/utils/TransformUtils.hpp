@@ -3,9 +3,9 @@
 #include <string_view>
 
 #include "engine/objects/World.hpp"
-#include "engine/ui/LayoutGroup.hpp"
-#include "engine/ui/Text.hpp"
 #include "engine/ui/controls/ScrollView.hpp"
+#include "engine/ui/elements/LayoutGroup.hpp"
+#include "engine/ui/elements/Text.hpp"
 
 namespace framework {
 

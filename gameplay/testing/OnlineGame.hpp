@@ -5,9 +5,9 @@
 #include "framework/preferences/PreferencesManager.hpp"
 #include "framework/registry/PanelMessageID.hpp"
 #include "framework/scenes/AppSceneManager.hpp"
-#include "gameplay/connection/GameSocket.hpp"
-#include "gameplay/player/PlayerDataModel.hpp"
-#include "gameplay/session/LoginManager.hpp"
+#include "gameplay/account/session/LoginManager.hpp"
+#include "gameplay/base/connection/GameSocket.hpp"
+#include "gameplay/base/player/PlayerDataModel.hpp"
 #include "gameplay/testing/Relay.hpp"
 #include "tests/GameRun.hpp"
 

@@ -1,7 +1,7 @@
 #include "vehicle_sim/ai/ControlledCar.hpp"
 
-#include "vehicle_sim/common/QVC_Trailer.hpp"
 #include "vehicle_sim/controller/QVC_Main.hpp"
+#include "vehicle_sim/controller/QVC_Trailer.hpp"
 
 namespace vehicle_sim {
 

@@ -1,7 +1,7 @@
 // Progress along the waypoint path, and lap counting.
 #include "vehicle_sim/ai/CornerSpeeds.hpp"
 #include "vehicle_sim/ai/QVAI_Main.hpp"
-#include "vehicle_sim/race/RaceGame.hpp"
+#include "vehicle_sim/common/RaceGame.hpp"
 
 namespace vehicle_sim {
 

@@ -1,9 +1,9 @@
 // Pit stops: deciding on one, entering the pit lane, and the service. PitStopStateMachine sequences them.
 #include "vehicle_sim/ai/PitStopStateMachine.hpp"
 #include "vehicle_sim/ai/QVAI_Main.hpp"
+#include "vehicle_sim/ai/QVAI_Resources.hpp"
+#include "vehicle_sim/ai/TrackObjects.hpp"
 #include "vehicle_sim/paths/QVAICore_LayerManager.hpp"
-#include "vehicle_sim/race/QVAI_Resources.hpp"
-#include "vehicle_sim/race/TrackObjects.hpp"
 
 namespace vehicle_sim {
 

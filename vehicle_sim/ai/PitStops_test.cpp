@@ -1,4 +1,4 @@
-#include "vehicle_sim/race/TrackObjects.hpp"
+#include "vehicle_sim/ai/TrackObjects.hpp"
 #include "vehicle_sim/testing/Drivers.hpp"
 
 namespace vehicle_sim {

@@ -4,8 +4,8 @@
 #include "vehicle_sim/ai/QVAICore.hpp"
 #include "vehicle_sim/ai/QVAICore_ExposedElements.hpp"
 #include "vehicle_sim/common/QVS_Utility.hpp"
+#include "vehicle_sim/controller/QVAICore_TerrainLayersManager.hpp"
 #include "vehicle_sim/paths/QVAICore_LayerManager.hpp"
-#include "vehicle_sim/paths/QVAICore_TerrainLayersManager.hpp"
 #include "vehicle_sim/paths/QVAICore_WaypointNavigator.hpp"
 
 namespace vehicle_sim {

@@ -3,8 +3,8 @@
 #include "engine/core/Log.hpp"
 #include "vehicle_sim/ai/ControlledCar.hpp"
 #include "vehicle_sim/ai/QVAI_Main.hpp"
+#include "vehicle_sim/common/RaceGame.hpp"
 #include "vehicle_sim/controller/QVC_Main.hpp"
-#include "vehicle_sim/race/RaceGame.hpp"
 
 namespace vehicle_sim {
 

@@ -1,9 +1,9 @@
 #include "vehicle_sim/ai/QVAI_Main.hpp"
 
 #include "vehicle_sim/ai/Racecraft.hpp"
-#include "vehicle_sim/common/KitAssets.hpp"
+#include "vehicle_sim/common/RaceGame.hpp"
+#include "vehicle_sim/controller/KitAssets.hpp"
 #include "vehicle_sim/paths/QVAICore_LayerManager.hpp"
-#include "vehicle_sim/race/RaceGame.hpp"
 
 namespace vehicle_sim {
 

@@ -6,7 +6,7 @@
 #include "vehicle_sim/authoring/PathEdits.hpp"
 #include "vehicle_sim/authoring/SensorRig.hpp"
 #include "vehicle_sim/authoring/SettingsEdits.hpp"
-#include "vehicle_sim/common/QTTWC_Core.hpp"
+#include "vehicle_sim/controller/QTTWC_Core.hpp"
 #include "vehicle_sim/testing/TestWorld.hpp"
 
 namespace vehicle_sim {

@@ -1,7 +1,7 @@
 #include "vehicle_sim/authoring/KitLayers.hpp"
 
 #include "engine/core/Log.hpp"
-#include "vehicle_sim/common/QVS_TerrainManager.hpp"
+#include "vehicle_sim/controller/QVS_TerrainManager.hpp"
 
 namespace vehicle_sim::KitLayers {
 

@@ -1,5 +1,5 @@
 #pragma once
-#include "vehicle_sim/common/QVC_Resources.hpp"
+#include "vehicle_sim/controller/QVC_Resources.hpp"
 
 /// Editing operations for tuning screens.
 namespace vehicle_sim::SettingsEdits {

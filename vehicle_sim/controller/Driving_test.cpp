@@ -1,6 +1,6 @@
 #include <gmock/gmock.h>
 
-#include "vehicle_sim/common/QVC_Trailer.hpp"
+#include "vehicle_sim/controller/QVC_Trailer.hpp"
 #include "vehicle_sim/testing/DriveMetrics.hpp"
 #include "vehicle_sim/testing/TestWorld.hpp"
 

@@ -1,8 +1,8 @@
 #pragma once
 #include "vehicle_sim/common/QVC_EngineSound.hpp"
+#include "vehicle_sim/common/QVC_GroundMaterial.hpp"
 #include "vehicle_sim/controller/DriveSettings.hpp"
 #include "vehicle_sim/controller/QVC_ExhaustEmitter.hpp"
-#include "vehicle_sim/wheel/QVC_GroundMaterial.hpp"
 
 namespace vehicle_sim {
 

@@ -1,12 +1,12 @@
 #pragma once
 #include "engine/physics/Joint.hpp"
-#include "vehicle_sim/common/KitAssets.hpp"
-#include "vehicle_sim/common/QVC_CanvasSceneManager.hpp"
 #include "vehicle_sim/common/VehicleDevices.hpp"
+#include "vehicle_sim/controller/KitAssets.hpp"
+#include "vehicle_sim/controller/QVC_CanvasSceneManager.hpp"
+#include "vehicle_sim/controller/QVC_Wheel.hpp"
 #include "vehicle_sim/controller/VehicleAI.hpp"
 #include "vehicle_sim/controller/VehicleLights.hpp"
 #include "vehicle_sim/controller/VehicleState.hpp"
-#include "vehicle_sim/wheel/QVC_Wheel.hpp"
 
 namespace vehicle_sim {
 

@@ -1,8 +1,8 @@
 // Initialisation of a car, and the values derived from its settings: gear ratios, torque curves, sprung mass.
 #include "engine/core/Log.hpp"
-#include "vehicle_sim/common/QVS_TerrainManager.hpp"
 #include "vehicle_sim/common/QVS_Utility.hpp"
 #include "vehicle_sim/controller/QVC_Main.hpp"
+#include "vehicle_sim/controller/QVS_TerrainManager.hpp"
 
 namespace vehicle_sim {
 

@@ -3,9 +3,9 @@
 #include "engine/core/Log.hpp"
 #include "engine/math/Numbers.hpp"
 #include "engine/physics/Physics.hpp"
+#include "vehicle_sim/common/RaceGame.hpp"
 #include "vehicle_sim/paths/PathColors.hpp"
 #include "vehicle_sim/paths/QVAICore_LayerManager.hpp"
-#include "vehicle_sim/race/RaceGame.hpp"
 
 namespace vehicle_sim {
 

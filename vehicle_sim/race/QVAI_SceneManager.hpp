@@ -2,12 +2,12 @@
 #include <optional>
 
 #include "vehicle_sim/ai/QVAI_Main.hpp"
-#include "vehicle_sim/common/QVC_CanvasSceneManager.hpp"
+#include "vehicle_sim/ai/QVAI_Resources.hpp"
+#include "vehicle_sim/common/RaceGame.hpp"
+#include "vehicle_sim/controller/QVC_CanvasSceneManager.hpp"
 #include "vehicle_sim/race/QVAI_CanvasSceneManager.hpp"
-#include "vehicle_sim/race/QVAI_Resources.hpp"
 #include "vehicle_sim/race/QVAI_VehicleSettings.hpp"
 #include "vehicle_sim/race/RaceCamera.hpp"
-#include "vehicle_sim/race/RaceGame.hpp"
 
 namespace vehicle_sim {
 

@@ -1,5 +1,5 @@
 #pragma once
-#include "vehicle_sim/common/KitAssets.hpp"
+#include "vehicle_sim/controller/KitAssets.hpp"
 
 namespace vehicle_sim {
 

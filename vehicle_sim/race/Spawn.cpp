@@ -2,9 +2,9 @@
 #include <numeric>
 
 #include "engine/core/Log.hpp"
-#include "vehicle_sim/common/QVC_Trailer.hpp"
+#include "vehicle_sim/ai/TrackObjects.hpp"
+#include "vehicle_sim/controller/QVC_Trailer.hpp"
 #include "vehicle_sim/race/QVAI_SceneManager.hpp"
-#include "vehicle_sim/race/TrackObjects.hpp"
 
 namespace vehicle_sim {
 

@@ -3,8 +3,8 @@
 
 #include "engine/objects/Object.hpp"
 #include "engine/render/Material.hpp"
+#include "vehicle_sim/common/QVC_GroundMaterial.hpp"
 #include "vehicle_sim/paths/QVAICore_LayerManager.hpp"
-#include "vehicle_sim/wheel/QVC_GroundMaterial.hpp"
 
 namespace vehicle_view {
 

@@ -1,5 +1,5 @@
 #pragma once
-#include "vehicle_sim/common/QVC_CanvasSceneManager.hpp"
+#include "vehicle_sim/controller/QVC_CanvasSceneManager.hpp"
 
 namespace vehicle_view {
 

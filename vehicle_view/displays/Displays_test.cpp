@@ -1,7 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "engine/ui/controls/Button.hpp"
-#include "engine/ui/text/SceneText.hpp"
+#include "engine/ui/elements/SceneText.hpp"
 #include "vehicle_sim/testing/ProvingGround.hpp"
 #include "vehicle_view/displays/DisplayCanvas.hpp"
 #include "vehicle_view/displays/Gauges.hpp"

@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/ui/Text.hpp"
+#include "engine/ui/elements/Text.hpp"
 #include "vehicle_view/displays/InstrumentPanel.hpp"
 
 /// On-screen gauges. A bar is an Image whose fill amount shows the value.

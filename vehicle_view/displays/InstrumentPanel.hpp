@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/ui/Image.hpp"
+#include "engine/ui/elements/Image.hpp"
 #include "vehicle_sim/controller/QVC_Main.hpp"
 
 namespace vehicle_view {

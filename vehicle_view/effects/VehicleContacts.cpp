@@ -1,8 +1,8 @@
 #include "vehicle_view/effects/VehicleContacts.hpp"
 
 #include "engine/render/Particles.hpp"
+#include "vehicle_sim/common/RaceGame.hpp"
 #include "vehicle_sim/controller/CollisionResponse.hpp"
-#include "vehicle_sim/race/RaceGame.hpp"
 #include "vehicle_view/effects/VehicleDeformation.hpp"
 
 namespace vehicle_view {

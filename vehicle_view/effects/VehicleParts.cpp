@@ -4,7 +4,7 @@
 
 #include "engine/objects/Templates.hpp"
 #include "engine/render/MeshView.hpp"
-#include "engine/ui/text/SceneText.hpp"
+#include "engine/ui/elements/SceneText.hpp"
 #include "vehicle_sim/controller/QVC_Main.hpp"
 
 namespace vehicle_view {

@@ -1,6 +1,6 @@
 #include "vehicle_view/race/HelpArrows.hpp"
 
-#include "vehicle_sim/race/QVAI_Resources.hpp"
+#include "vehicle_sim/ai/QVAI_Resources.hpp"
 
 namespace vehicle_view {
 

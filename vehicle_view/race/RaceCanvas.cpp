@@ -1,10 +1,10 @@
 #include "vehicle_view/race/RaceCanvas.hpp"
 
-#include "engine/ui/Canvas.hpp"
-#include "engine/ui/Image.hpp"
-#include "engine/ui/Screen.hpp"
-#include "engine/ui/Text.hpp"
-#include "vehicle_sim/race/QVAI_Resources.hpp"
+#include "engine/ui/elements/Canvas.hpp"
+#include "engine/ui/elements/Image.hpp"
+#include "engine/ui/elements/Screen.hpp"
+#include "engine/ui/elements/Text.hpp"
+#include "vehicle_sim/ai/QVAI_Resources.hpp"
 
 namespace vehicle_view {
 

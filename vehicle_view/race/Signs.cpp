@@ -1,9 +1,9 @@
 #include "vehicle_view/race/Signs.hpp"
 
 #include "engine/render/Renderer.hpp"
-#include "engine/ui/Image.hpp"
-#include "engine/ui/text/SceneText.hpp"
-#include "vehicle_sim/race/QVAI_Resources.hpp"
+#include "engine/ui/elements/Image.hpp"
+#include "engine/ui/elements/SceneText.hpp"
+#include "vehicle_sim/ai/QVAI_Resources.hpp"
 
 namespace vehicle_view {
 

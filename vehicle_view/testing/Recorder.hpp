@@ -1,5 +1,5 @@
 #pragma once
-#include "vehicle_sim/race/RaceGame.hpp"
+#include "vehicle_sim/common/RaceGame.hpp"
 #include "vehicle_view/sound/VehicleSounds.hpp"
 
 namespace vehicle_view {

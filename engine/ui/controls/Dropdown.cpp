@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "engine/objects/World.hpp"
-#include "engine/ui/Ui.hpp"
 #include "engine/ui/controls/Button.hpp"
+#include "engine/ui/events/Dispatchers.hpp"
 #include "engine/ui/events/EventDispatcher.hpp"
 
 namespace engine {
@@ -79,8 +79,8 @@ void Dropdown::Close() {
 
 void Dropdown::Frame() {
   if (!open_) return;
-  const Ui* ui = GetWorld().FindService<Ui>();
-  const EventDispatcher* dispatcher = ui ? ui->Dispatcher() : nullptr;
+  const auto* dispatchers = GetWorld().FindService<Dispatchers>();
+  const EventDispatcher* dispatcher = dispatchers ? dispatchers->Active() : nullptr;
   const Object* selected = dispatcher ? dispatcher->Selected() : nullptr;
   const bool isInside = selected && (selected == &GetObject() || (list && selected->IsDescendantOf(*list)));
   if (!isInside) Close();  // focus has moved elsewhere

@@ -6,8 +6,8 @@
 #include "engine/input/Input.hpp"
 #include "engine/objects/World.hpp"
 #include "engine/render/Display.hpp"
-#include "engine/ui/Image.hpp"
-#include "engine/ui/Ui.hpp"
+#include "engine/ui/elements/Image.hpp"
+#include "engine/ui/events/Dispatchers.hpp"
 #include "engine/ui/events/EventDispatcher.hpp"
 #include "engine/ui/text/Utf8.hpp"
 
@@ -198,13 +198,13 @@ void InputField::ProcessKeys(size_t firstEvent) {
   if (!submitted) return;
   const bool goesOn = typesOn && !value.empty();
   onSubmit(value);
-  const Ui* ui = alive && !goesOn ? GetWorld().FindService<Ui>() : nullptr;
-  if (ui && ui->Dispatcher()) ui->Dispatcher()->Select(nullptr);
+  const auto* dispatchers = alive && !goesOn ? GetWorld().FindService<Dispatchers>() : nullptr;
+  if (dispatchers && dispatchers->Active()) dispatchers->Active()->Select(nullptr);
 }
 
 /// What was typed after the Tab key in the same frame goes there too: it may be a password.
 void InputField::GoToNextField(size_t firstEvent) {
-  EventDispatcher* dispatcher = GetWorld().Get<Ui>().Dispatcher();
+  EventDispatcher* dispatcher = GetWorld().Get<Dispatchers>().Active();
   std::vector<InputField*> fields = GetWorld().FindAll<InputField>();
   std::erase_if(fields, [&](const InputField* field) {
     return !field->IsInteractable() || !dispatcher->IsReachable(field->GetObject());

@@ -1,6 +1,6 @@
 #pragma once
-#include "engine/ui/Text.hpp"
 #include "engine/ui/controls/Selectable.hpp"
+#include "engine/ui/elements/Text.hpp"
 #include "engine/ui/events/Signal.hpp"
 
 namespace engine {

@@ -5,7 +5,7 @@
 
 #include "engine/math/Numbers.hpp"
 #include "engine/objects/World.hpp"
-#include "engine/ui/Canvas.hpp"
+#include "engine/ui/elements/Canvas.hpp"
 
 namespace engine {
 

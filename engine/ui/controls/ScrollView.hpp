@@ -1,6 +1,6 @@
 #pragma once
 #include "engine/math/Fields.hpp"
-#include "engine/ui/Element.hpp"
+#include "engine/ui/elements/Element.hpp"
 #include "engine/ui/events/Signal.hpp"
 #include "engine/ui/events/UiEvent.hpp"
 

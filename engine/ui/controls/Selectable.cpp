@@ -1,8 +1,8 @@
 #include "engine/ui/controls/Selectable.hpp"
 
 #include "engine/objects/Templates.hpp"
-#include "engine/ui/CanvasGroup.hpp"
-#include "engine/ui/Element.hpp"
+#include "engine/ui/elements/CanvasGroup.hpp"
+#include "engine/ui/elements/Element.hpp"
 
 namespace engine {
 

@@ -4,7 +4,7 @@
 #include <cmath>
 
 #include "engine/math/Numbers.hpp"
-#include "engine/ui/Element.hpp"
+#include "engine/ui/elements/Element.hpp"
 
 namespace engine {
 

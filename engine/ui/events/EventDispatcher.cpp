@@ -4,13 +4,14 @@
 #include <utility>
 
 #include "engine/objects/World.hpp"
-#include "engine/ui/Ui.hpp"
+#include "engine/ui/elements/Canvases.hpp"
+#include "engine/ui/events/Dispatchers.hpp"
 #include "engine/ui/events/HitTest.hpp"
 
 namespace engine {
 
 void EventDispatcher::Enable() {
-  if (Ui* ui = GetWorld().FindService<Ui>()) ui->Add(*this);
+  if (auto* dispatchers = GetWorld().FindService<Dispatchers>()) dispatchers->Add(*this);
 }
 
 void EventDispatcher::Disable() {
@@ -24,19 +25,19 @@ void EventDispatcher::Disable() {
 
 std::vector<Object*> EventDispatcher::Cast(Vec2 position) const {
   std::vector<Object*> hits;
-  const Ui* ui = GetWorld().FindService<Ui>();
-  if (!ui) return hits;
-  const std::vector<Canvas*> canvases = ui->Canvases();
+  const auto* dispatchers = GetWorld().FindService<Dispatchers>();
+  if (!dispatchers) return hits;
+  const std::vector<Canvas*> canvases = GetWorld().Get<Canvases>().BackToFront();
   for (size_t i = canvases.size(); i-- > 0;) HitTest(*canvases[i], position, hits);
-  if (ui->sceneRaycast) ui->sceneRaycast(position, hits);
+  if (dispatchers->sceneRaycast) dispatchers->sceneRaycast(position, hits);
   return hits;
 }
 
 bool EventDispatcher::IsReachable(const Object& object) const {
   const Element* element = object.Get<Element>();
-  const Ui* ui = GetWorld().FindService<Ui>();
-  if (!element || !ui) return false;
-  for (Canvas* canvas : ui->Canvases()) canvas->LayOut();  // a modal that opened in this frame has no size yet
+  const auto* canvases = GetWorld().FindService<Canvases>();
+  if (!element || !canvases) return false;
+  for (Canvas* canvas : canvases->BackToFront()) canvas->LayOut();  // a modal that opened in this frame has no size yet
   // Several sample points, because a badge or a clip rectangle may cover part of it.
   constexpr Vec2 kSamples[] = {{0.5f, 0.5f}, {0.1f, 0.1f}, {0.9f, 0.1f}, {0.1f, 0.9f}, {0.9f, 0.9f}};
   const Rect rect = element->LaidOutRect();

@@ -1,7 +1,7 @@
 #pragma once
 #include "engine/math/Fields.hpp"
-#include "engine/ui/Element.hpp"
-#include "engine/ui/Role.hpp"
+#include "engine/ui/elements/Element.hpp"
+#include "engine/ui/elements/Role.hpp"
 
 namespace engine {
 

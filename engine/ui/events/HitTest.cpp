@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "engine/ui/CanvasGroup.hpp"
-#include "engine/ui/Graphic.hpp"
+#include "engine/ui/elements/CanvasGroup.hpp"
+#include "engine/ui/elements/Graphic.hpp"
 #include "engine/ui/events/HitArea.hpp"
 
 namespace engine {

@@ -1,5 +1,5 @@
 #pragma once
-#include "engine/ui/Canvas.hpp"
+#include "engine/ui/elements/Canvas.hpp"
 
 namespace engine {
 

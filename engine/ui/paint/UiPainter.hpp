@@ -4,9 +4,9 @@
 
 #include "engine/math/Rect.hpp"
 #include "engine/render/Picture.hpp"
-#include "engine/ui/Length.hpp"
 #include "engine/ui/paint/Atlas.hpp"
 #include "engine/ui/paint/Brush.hpp"
+#include "engine/ui/paint/Length.hpp"
 
 namespace engine {
 

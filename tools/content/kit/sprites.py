@@ -4,7 +4,7 @@ import sys
 
 from PIL import Image, ImageDraw, ImageFont
 
-# The same order as kCharMap in gameplay/vehicle_kit/QVC_InspectorGraphic.cpp.
+# The same order as kCharMap in gameplay/developer/vehicle_kit/QVC_InspectorGraphic.cpp.
 CHARACTERS = (''.join(map(chr, range(ord('!'), ord('~') + 1))).replace('VW', 'WV') +
               'ÇüéâäàåçêëèïîìÄÅÉæÆôöòûùÿÖÜ¢£¥ƒáíóúñÑªº¿¬½¼¡«»ßπµ∞±≥≤÷≃°··√² ')
 COLUMNS = 20

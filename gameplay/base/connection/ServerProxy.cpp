@@ -1,0 +1,21 @@
+#include "gameplay/base/connection/ServerProxy.hpp"
+
+#include "gameplay/base/player/PlayerDataModel.hpp"
+
+namespace gameplay {
+
+void ServerProxyBase::RemoveListener() {
+  ProxyBase::RemoveListener();
+  for (const google::protobuf::Descriptor* type : std::exchange(pushTypes_, {}))
+    GameSocket::Instance().RemoveListener(*type);
+}
+
+void ServerProxyBase::ReplaceRecord(const google::protobuf::Message& answer) {
+  records::PlayerData* player = PlayerDataModel::Instance().Data();
+  if (!player) return;
+  for (const protocol::Command& command : protocol::Commands())
+    if (command.answerType && command.answerType->GetDescriptor() == answer.GetDescriptor())
+      protocol::ReplaceRecord(command, answer, *player);
+}
+
+}  // namespace gameplay

@@ -1,0 +1,18 @@
+#include "gameplay/FeatureList.hpp"
+#include "gameplay/base/device_input/InputComponents.hpp"
+#include "gameplay/base/device_input/PauseInputComponent.hpp"
+
+namespace gameplay {
+
+void RegisterBaseDeviceInput(FeatureList& features) {
+  features.ProvideStarter("PhysicsDeviceInputManager", [] { PhysicsDeviceInputManager::Instance().Init(); });
+  features.AddComponents<PhysicsDeviceInputManager, PhysicsDeviceInputIcon, DescForInputComponent, CanvasNavigator,
+                         ArrowScrollViewInputComponent, PopupArrowInputComponent, BumperMultiButtonInputComponent,
+                         PopupArrowHorizontalMultiButtonComponent, BumperTwoButtonInputComponent,
+                         TriggerTwoButtonInputComponent, PopupArrowHorizontalTwoButtonInputComponent,
+                         PopupArrowVerticalTwoButtonInputComponent, ConfirmInputComponent, CancelInputComponent,
+                         PopupConfirmInputComponent, PopupCancelInputComponent, MenuInputComponent, XInputComponent,
+                         YInputComponent, PauseInputComponent>();
+}
+
+}  // namespace gameplay

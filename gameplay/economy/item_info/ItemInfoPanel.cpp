@@ -1,0 +1,103 @@
+#include "gameplay/economy/item_info/ItemInfoPanel.hpp"
+
+#include <algorithm>
+
+#include "framework/tables/ConfigTables.hpp"
+#include "framework/utils/NumberUtils.hpp"
+#include "gameplay/economy/widgets/CommonRewardItem.hpp"
+
+namespace gameplay {
+
+namespace {
+
+using engine::Ease;
+
+constexpr engine::Vec3 kCollapsedScale{0.01f, 0.01f, 0.01f};
+
+/// The offset is cut to a round figure, more so for larger amounts.
+int64_t VariedAmount(int64_t amount, int percent) {
+  int64_t step = 1;
+  if (amount >= 1'000) step = 100;
+  if (amount >= 1'000'000) step = 100'000;
+  const auto offset = static_cast<int64_t>(static_cast<float>(percent) / 100 * static_cast<float>(amount));
+  return amount + offset / step * step;
+}
+
+}  // namespace
+
+std::string AmountRangeText(int64_t amount, int percent) {
+  const std::string low = framework::NumberUtils::GetPropertyDisplayNumber(VariedAmount(amount, -percent));
+  const std::string high = framework::NumberUtils::GetPropertyDisplayNumber(VariedAmount(amount, percent));
+  return low == high ? low : low + "-" + high;
+}
+
+ItemInfoPanel::ItemInfoPanel(ItemInfoModule& module)
+    : PanelBase(module,
+                {.panelLayer = framework::PanelLayer::TipLayer, .animationType = framework::PanelAnimationType::None}),
+      module_(module) {}
+
+void ItemInfoPanel::Awake() {
+  OnClick(closeButton_, [this] { OnCloseClick(); });
+  AddContents(*module_.CurrentBox);
+}
+
+void ItemInfoPanel::OnPanelReadyToOpen(const MessageParams&) {
+  constexpr float kOpenTime = 0.2f;  // s
+  if (IsPanelInited()) return;
+  PlaceBubble(*module_.TargetTransform);  // only now has the window been inset to the safe area
+  arrow_->SetLocalScale(kCollapsedScale);
+  window_->opacity = 0;
+  Play(Scale(*arrow_, engine::Vec3::kOne, kOpenTime, Ease::OutBack)
+           .With(engine::Change<&engine::Element::opacity>(*window_, 1, kOpenTime, Ease::InSine)));
+}
+
+void ItemInfoPanel::AddContents(const records::RandomBoxConfig& box) {
+  constexpr float kCellScale = 0.75f;
+  constexpr int kIconTextOffset = 85;
+  engine::Object& grid = grid_->GetObject();
+  for (const records::ItemAmount& content : box.rewarddic()) {
+    const auto cell = framework::MakeEntity<CommonRewardItem>(grid);
+    cell->Init(grid, content.key(), content.value(), kCellScale);
+    if (const auto* spread = records::Find(box.offsetpercentdic(), content.key()))
+      cell->SetTextContent(AmountRangeText(content.value(), spread->value()));
+    cell->SetIconTextOffset(kIconTextOffset);
+  }
+}
+
+void ItemInfoPanel::PlaceBubble(const engine::Object& target) {
+  constexpr float kRoomAbove = 200;  // with less, the bubble goes below the cell
+  constexpr float kDropBelowCell = 90;
+  constexpr float kArrowHeight = 8;
+  constexpr float kSideMargin = 50;
+  const engine::Vec2 halfWindow = window_->Size() / 2;
+  const engine::Vec2 halfBubble = bubble_->Size() / 2;
+  arrow_->SetPosition(target.Position());
+  const engine::Vec3 arrow = arrow_->LocalPosition();
+
+  const bool isBelow = arrow.y > halfWindow.y - kRoomAbove;
+  topArrow_->SetActive(isBelow);
+  bottomArrow_->SetActive(!isBelow);
+  if (isBelow) offset_->SetLocalPosition({0, -kDropBelowCell, 0});
+  const float limit = halfWindow.x - kSideMargin - halfBubble.x;  // of its centre; the right margin wins
+  const float centre = std::min(std::max(arrow.x, -limit), limit);
+  const float height = halfBubble.y + kArrowHeight;
+  bubble_->GetObject().SetLocalPosition({centre - arrow.x, isBelow ? -height : height, 0});
+}
+
+void ItemInfoPanel::OnCloseClick() {
+  constexpr float kFadeTime = 0.05f;   // s
+  constexpr float kShrinkTime = 0.1f;  // s
+  closeButton_->SetInteractable(false);
+  Play(Scale(*arrow_, kCollapsedScale, kShrinkTime, Ease::OutSine)
+           .With(engine::Change<&engine::Element::opacity>(*window_, 0, kFadeTime, Ease::InSine))
+           .Then([this] { module_.OnCloseClick(); }));
+}
+
+void ItemInfoModule::OpenPanel(const framework::MessageParams& parameters) {
+  const auto* item = parameters.GetData<const records::ItemConfig*>(0);
+  CurrentBox = item ? framework::RandomBoxConfigModel::Instance().GetConfigByID(item->id()) : nullptr;
+  TargetTransform = parameters.GetData<engine::Object*>(1);
+  if (CurrentBox && TargetTransform) PanelModule::OpenPanel(parameters);
+}
+
+}  // namespace gameplay

@@ -1,9 +1,0 @@
-#pragma once
-#include "gameplay/game_master/GameMasterManager.hpp"
-
-namespace gameplay {
-
-/// The entries of both lists, in display order.
-std::vector<GameMasterInfo> BuildGameMasterEntries();
-
-}  // namespace gameplay

@@ -1,0 +1,112 @@
+#include "gameplay/menu/settings/SettingsPanel.hpp"
+
+#include <cmath>
+
+#include "engine/ui/elements/Image.hpp"
+#include "framework/launch/GameLaunchManager.hpp"
+#include "framework/screens/UIModuleManager.hpp"
+#include "framework/tables/ConfigDataConst.hpp"
+#include "framework/utils/PlatformUtil.hpp"
+#include "gameplay/base/settings/SettingModel.hpp"
+#include "gameplay/economy/widgets/MainMenuModel.hpp"
+#include "tables/ConfigKeys.hpp"
+
+namespace gameplay {
+
+namespace {
+
+framework::PanelStyle SettingsStyle() {
+  if (framework::UIModuleManager::Instance().IsUIModuleOpened<MainMenuModule>()) return {};
+  return {.panelLayer = framework::PanelLayer::UpponViewLayer, .needImageMask = true};
+}
+
+void ShowSelected(engine::Button& button, bool selected) {
+  const MainMenuModel& look = MainMenuModel::Instance();
+  engine::Object& object = button.GetObject();
+  object.Get<engine::Image>()->color = selected ? look.selectedButtonColor : look.normalButtonColor;
+  object.Get<engine::Element>()->ink = selected ? look.selectedTextColor : look.normalTextColor;
+  if (engine::Object* mark = object.Find("ArrowImage")) mark->SetActive(selected);
+}
+
+std::string PercentText(float volume) {
+  constexpr float kRoundingError = 1e-3f;  // key steps of 0.1 don't add up exactly, and 70.00001 must not read 71
+  return std::to_string(static_cast<int>(std::ceil(volume * 100 - kRoundingError))) + "%";
+}
+
+}  // namespace
+
+SettingsPanel::SettingsPanel(SettingsModule& module) : PanelBase(module, SettingsStyle()), module_(module) {
+  for (const SettingOption& option : SettingOptions()) optionButtons_.emplace_back(this, option.path.c_str());
+}
+
+void SettingsPanel::Awake() {
+  const bool standsAlone = style.needImageMask;
+  closeButton_->GetObject().SetActive(standsAlone);
+  OnClick(closeButton_, [this] { module_.OnCloseClick(); });
+  for (size_t i = 0; i < std::size(tabs_); ++i)
+    OnClick(tabs_[i].button, [this, i] { module_.OnSettingsTabClick(static_cast<SettingsTabType>(i)); });
+  for (size_t i = 0; i < optionButtons_.size(); ++i)
+    OnClick(optionButtons_[i], [this, i] {
+      SettingOptions()[i].press();
+      RefreshPanel({});
+    });
+
+  const auto bindVolume = [this](engine::Slider& slider, float SettingConfig::*volume) {
+    Connect(slider.onValueChanged, [this, volume](float value) {
+      SettingModel::Instance().Config.*volume = value;
+      SettingModel::Instance().OnVolumeChange();
+      RefreshVolumes();
+    });
+  };
+  bindVolume(*effectSlider_, &SettingConfig::AudioVolume);
+  bindVolume(*musicSlider_, &SettingConfig::MusicVolume);
+
+  vsyncLabel_->SetActive(!framework::PlatformUtil::IsiOS);
+  vsyncRow_->SetActive(!framework::PlatformUtil::IsiOS);
+  Update(0);
+}
+
+/// The margin follows the window.
+void SettingsPanel::Update(float) {
+  const auto margin = static_cast<float>(MainMenuModel::Instance().MainMenuLeftGap());
+  pageColumn_->pad.left += margin - tabColumn_->pad.left;
+  pageColumn_->pad.right = margin;
+  tabColumn_->pad.left = margin;
+}
+
+void SettingsPanel::RefreshPanel(const MessageParams&) {
+  for (size_t i = 0; i < std::size(tabs_); ++i) {
+    const bool isCurrent = i == static_cast<size_t>(module_.CurrentTab);
+    tabs_[i].page->SetActive(isCurrent);
+    ShowSelected(*tabs_[i].button, isCurrent);
+  }
+  for (size_t i = 0; i < optionButtons_.size(); ++i)
+    if (const auto& isSelected = SettingOptions()[i].isSelected) ShowSelected(*optionButtons_[i], isSelected());
+  RefreshVolumes();
+
+  constexpr std::string_view kPlaceholder = framework::ConfigDataConst::ReplaceParam0;
+  std::string version = AppCommonValue(tables::AppCommonConfigKey::SettingsPanelVersionInfo);
+  if (const size_t at = version.find(kPlaceholder); at != std::string::npos)
+    version.replace(at, kPlaceholder.size(), framework::GetVersionDisplay());
+  versionText_->text = version;
+  followUsText_->text = AppCommonValue(tables::AppCommonConfigKey::SettingsPanelFollowUs);
+}
+
+void SettingsPanel::RefreshVolumes() {
+  const SettingConfig& config = SettingModel::Instance().Config;
+  effectSlider_->SetWithoutNotify(config.AudioVolume);
+  musicSlider_->SetWithoutNotify(config.MusicVolume);
+  effectPercent_->text = PercentText(config.AudioVolume);
+  musicPercent_->text = PercentText(config.MusicVolume);
+}
+
+void SettingsModule::ClosePanel(const framework::MessageParams& parameters) {
+  if (HasPanel()) SettingModel::Instance().SaveSetting();
+  PanelModule::ClosePanel(parameters);
+}
+
+void SettingsModule::OnSettingsTabClick(SettingsTabType tab) {
+  if (std::exchange(CurrentTab, tab) != tab) RefreshPanel({});
+}
+
+}  // namespace gameplay

@@ -1,0 +1,48 @@
+#pragma once
+#include <string>
+
+#include "gameplay/race/flow/IRaceSceneComponent.hpp"
+#include "records/Enumerations.hpp"
+
+namespace gameplay {
+
+class RaceCameraComponent;
+class RaceMiniMapComponent;
+class RaceQVCComponent;
+
+/// Runs a race track: loads it, hosts the race's components, passes every race event to them, opens and closes the HUD,
+/// and leads back to the world. The only writer of RaceSceneModel's state.
+class RaceSceneSystem : public SceneSystem<IRaceSceneComponent>, public framework::Singleton<RaceSceneSystem> {
+ public:
+  void AddListener() override;
+  void Update(float deltaTime) override;
+
+  /// Races RaceSceneModel's event with its car.
+  void EnterRaceScene(records::SceneID scene, bool isFreeDrive);
+  void ExitRaceScene();
+  void DisposeScene();
+  /// The race can't be set up: tells the player and leaves.
+  void AbortRace(const std::string& reason);
+
+  void RaceReady();
+  void RaceStart();
+  void PauseRacing();  ///< RacePause and the pause screen; only while racing
+  void RacePause();
+  void RaceResume();
+  void SelfFinishRace();
+  void AllFinishRace() { ForEachComponent(&IRaceSceneComponent::OnAllFinishRace); }
+  void OnVideoQualityChanged() { ForEachComponent(&IRaceSceneComponent::OnVideoQualityChanged); }
+
+  void OpenAllRacingRelatedPanel();
+  void CloseAllRacingRelatedPanel();
+
+ private:
+  void OnRaceSceneLoadFinish();
+  void OnApplicationPause();
+  void OnApplicationResume() { isInBackground_ = false; }
+  void OnSceneExit() override { ForEachComponent(&IRaceSceneComponent::OnSceneReadyToDispose); }
+
+  bool isInBackground_ = false;
+};
+
+}  // namespace gameplay

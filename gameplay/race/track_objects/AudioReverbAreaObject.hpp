@@ -1,0 +1,24 @@
+#pragma once
+#include <vector>
+
+#include "engine/physics/Collider.hpp"
+#include "engine/physics/ContactListener.hpp"
+#include "gameplay/race/flow/RaceSceneModel.hpp"
+
+namespace gameplay {
+
+/// Beside a trigger collider, as in a tunnel: while the player's car is inside, its engine has this reverb.
+class AudioReverbAreaObject : public engine::Component, public engine::ContactListener {
+ public:
+  FIELDS(AudioReverbAreaObject)
+  FIELD(engine::ReverbPreset, TargetReverbPreset);
+  FIELD(bool, IsSubReverbZone, false);  ///< it lies inside another zone, whose reverb it restores
+
+  void TriggerEnter(engine::Collider& own, engine::Collider& other) override;
+  void TriggerLeave(engine::Collider& own, engine::Collider* other) override;
+
+ private:
+  std::vector<engine::Ref<engine::Collider>> inside_;  ///< a car has several colliders
+};
+
+}  // namespace gameplay
