@@ -15,8 +15,8 @@ class Lap {
  public:
   struct Station {
     Vec3 position;
-    Vec3 forward;          ///< unit vector
-    Vec3 right;            ///< unit vector
+    Vec3 forward;          ///< unit vector, in driving direction
+    Vec3 right;            ///< unit vector, level but for the banking
     float curvature = 0;   ///< 1 / radius in m, positive to the right
     float half = 0;        ///< m, half the road's width
     float crossSlope = 0;  ///< banking: m of rise per metre to the right

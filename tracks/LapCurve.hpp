@@ -8,7 +8,7 @@ class LapCurve {
  public:
   struct Key {
     float along;  ///< m from the line
-    float value;  ///< m from the line
+    float value;  ///< in the curve's own unit
   };
   LapCurve(std::vector<Key> keys, float length);
 

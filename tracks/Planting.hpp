@@ -31,9 +31,9 @@ class Planter {
  private:
   /// The oriented rectangle that a large prop occupies.
   struct Footprint {
-    Vec2 centre;  ///< ground plane
-    Vec2 half;    ///< ground plane
-    Vec2 right;   ///< ground plane
+    Vec2 centre;  ///< on the ground plane
+    Vec2 half;    ///< m, half its width and length
+    Vec2 right;   ///< unit vector along its width
     float Radius() const { return half.Length(); }
     bool Contains(Vec2 position, float around) const;
   };

@@ -56,10 +56,11 @@ int DrawGraphs(Words words) {
     for (size_t wheel = 0; wheel < car.qvc_wheels.size(); ++wheel)
       write(type.name + "_product_" + car.qvc_wheels[wheel]->GetObject().name, graphs.Product(type, car, wheel));
   }
-  for (const bool isFront : {true, false}) {
-    const std::string axle = isFront ? "friction_front" : "friction_rear";
-    write(axle + "_forward", graphs.Friction(car.qvcVS.Axle(isFront).forwardFriction));
-    write(axle + "_sideways", graphs.Friction(car.qvcVS.Axle(isFront).sidewaysFriction));
+  for (const auto position : {vehicle_sim::AxlePosition::Front, vehicle_sim::AxlePosition::Rear}) {
+    const vehicle_sim::AxleSettings axle = car.qvcVS.Axle(position);
+    const std::string graph = position == vehicle_sim::AxlePosition::Front ? "friction_front" : "friction_rear";
+    write(graph + "_forward", graphs.Friction(axle.forwardFriction));
+    write(graph + "_sideways", graphs.Friction(axle.sidewaysFriction));
   }
   return isWritten ? 0 : 1;
 }

@@ -11,9 +11,9 @@ struct InputEvent {
   enum Kind : uint8_t {
     KeyChange,      ///< key, value; includes key repeats, for input fields
     Text,           ///< text, as typed
-    PointerDown,    ///< pointer, position
-    PointerMove,    ///< pointer, position
-    PointerUp,      ///< pointer, position
+    PointerDown,    ///< a press; pointer, position
+    PointerMove,    ///< also without a press: a mouse that hovers; pointer, position
+    PointerUp,      ///< a release; pointer, position
     PointerCancel,  ///< pointer; the system cancelled the touch
     Wheel           ///< position: notches to the right and up
   };

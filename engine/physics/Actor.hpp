@@ -161,7 +161,7 @@ struct Actor {
   Quat previousRotation;
   uint32_t poseVersion = 0;  ///< the object's PoseVersion when last synchronised
   Vec3 velocity;             ///< as last written to the component
-  Vec3 angularVelocity;      ///< as last written to the component
+  Vec3 angularVelocity;      ///< likewise
   Vec3 velocityBefore;       ///< before the current step
   /// The Body's properties as last passed to Bullet.
   struct Properties {

@@ -11,8 +11,8 @@ struct WheelContact {
   Ref<Collider> collider;
   Vec3 point;
   Vec3 normal;
-  Vec3 forward;     ///< tangent to the ground
-  Vec3 sideways;    ///< tangent to the ground
+  Vec3 forward;     ///< along the ground, in the wheel's rolling direction
+  Vec3 sideways;    ///< along the ground, to the right
   float force = 0;  ///< N, along the normal
 };
 
@@ -32,7 +32,7 @@ class BuiltinWheel : public Component {
   FIELD(float, forcePointDistance, 0);  ///< m, height of the force application point above the contact at rest
   float steerAngle = 0;                 ///< degrees
   float motorTorque = 0;                ///< N m, only affects an airborne wheel
-  float brakeTorque = 0;                ///< N m, only affects an airborne wheel
+  float brakeTorque = 0;                ///< N m, likewise
 
   /// Sets the number of suspension substeps below and above `speed` (m/s).
   void SetSubsteps(float speed, int below, int above);

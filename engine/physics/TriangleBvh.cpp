@@ -386,8 +386,8 @@ TriangleBvh::Hit TriangleBvh::Cast(const Ray& ray) const {
   const auto invert = [](float d) { return 1 / (std::abs(d) > 1e-20f ? d : std::copysign(1e-20f, d)); };
   const float inverse[3] = {invert(ray.direction.x), invert(ray.direction.y), invert(ray.direction.z)};
   const float from[3] = {ray.from.x, ray.from.y, ray.from.z};
-  int enter[3];  // per axis, the index of the near and the far slab plane
-  int leave[3];  // per axis, the index of the near and the far slab plane
+  int enter[3];  // per axis, the index of the slab plane where the ray enters a box
+  int leave[3];  // per axis, the index of the one where it leaves
   for (int a = 0; a < 3; ++a) {
     enter[a] = inverse[a] < 0 ? a + 3 : a;
     leave[a] = inverse[a] < 0 ? a : a + 3;

@@ -349,12 +349,14 @@ void Renderer::UpdateLighting() {
   if (quality_.shadowSize == 0 || sunColor_ == Vec3{}) shadowStrength_ = 0;
 
   // Bake the sky again only if it or the sun has changed.
-  const Vec3 sunKey = toSun_ + sunColor_;
-  if (bakedSky_ && (sunKey - bakedSunKey_).SquaredLength() < 1e-4f && FieldsOf<Sky>().Equal(bakedSky_.get(), sky))
-    return;
+  constexpr float kSameSun = 1e-4f;  // squared difference of direction or colour that nobody sees
+  const bool isSameSun =
+      (toSun_ - bakedToSun_).SquaredLength() < kSameSun && (sunColor_ - bakedSunColor_).SquaredLength() < kSameSun;
+  if (bakedSky_ && isSameSun && FieldsOf<Sky>().Equal(bakedSky_.get(), sky)) return;
   bakedSky_ = std::make_unique<Sky>();
   FieldsOf<Sky>().Copy(bakedSky_.get(), sky);
-  bakedSunKey_ = sunKey;
+  bakedToSun_ = toSun_;
+  bakedSunColor_ = sunColor_;
   WriteFrameUniforms({}, {}, 0);
   skyMap_.Bake(*sky);
 }

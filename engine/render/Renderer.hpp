@@ -91,7 +91,8 @@ class Renderer : public System {
   std::unique_ptr<Sky> bakedSky_;
   Vec3 toSun_;
   Vec3 sunColor_;
-  Vec3 bakedSunKey_;
+  Vec3 bakedToSun_;
+  Vec3 bakedSunColor_;
   float shadowStrength_ = 0;
   float shadowDistance_ = 0;
   bool needsWarmUp_ = false;

@@ -7,7 +7,6 @@
 #include <bit>
 #include <cmath>
 #include <cstddef>
-#include <tuple>
 #include <utility>
 
 #include "engine/render/gpu/GpuContext.hpp"
@@ -92,74 +91,7 @@ void main() {
   color = tint + vec4(vec3(noise / 255.0), 0);
 })";
 
-constexpr const char* kScreenVertex = R"(
-layout(location = 0) in vec2 corner;
-out vec2 uv;
-void main() {
-  gl_Position = vec4(corner * 2.0 - 1.0, 0, 1);
-  uv = corner;
-})";
-
-constexpr const char* kCompositeFragment = R"(
-in vec2 uv;
-uniform sampler2D picture;
-uniform vec4 tint;
-uniform float grey;
-out vec4 color;
-void main() {
-  color = texture(picture, uv) * tint;
-  color.rgb = mix(color.rgb, vec3(dot(color.rgb, vec3(0.3, 0.59, 0.11))), grey);
-})";
-
-/// One pass of a separable Gaussian blur. Each fetch covers two texels, by bilinear filtering.
-constexpr const char* kBlurFragment = R"(
-in vec2 uv;
-uniform sampler2D picture;
-uniform vec2 texelStep;  // one texel along the blur direction
-uniform int tapCount;
-uniform vec4 taps[5];    // offset in texels, and weight relative to the centre's
-out vec4 color;
-void main() {
-  vec4 sum = texture(picture, uv);
-  float weights = 1.0;
-  for (int i = 0; i < tapCount; ++i) {
-    vec2 offset = texelStep * taps[i].x;
-    sum += taps[i].y * (textureLod(picture, uv + offset, 0.0) + textureLod(picture, uv - offset, 0.0));
-    weights += 2.0 * taps[i].y;
-  }
-  color = sum / weights;
-})";
-
-enum Unit : int { kGlyphUnit = 0, kSpriteUnit, kPictureUnit };
-
-/// Replaces the picture by one of half the size, at the start of `pixels`.
-void HalveInPlace(std::vector<Pixel>& pixels, int width, int height) {
-  auto out = pixels.begin();
-  for (int y = 0; y < height; y += 2)
-    for (int x = 0; x < width; x += 2) {
-      const Pixel* low = &pixels[static_cast<size_t>(y * width + x)];
-      const Pixel* high = low + (y + 1 < height ? width : 0);
-      const int next = x + 1 < width ? 1 : 0;
-      const auto average = [&](auto channel) {
-        constexpr int kHalf = 2;  // for rounding
-        return static_cast<uint8_t>(
-            (low->*channel + low[next].*channel + high->*channel + high[next].*channel + kHalf) / 4);
-      };
-      *out++ = {average(&Pixel::r), average(&Pixel::g), average(&Pixel::b), average(&Pixel::a)};
-    }
-}
-
-/// The `taps` of kBlurFragment, out to three standard deviations.
-std::vector<Color> GaussianTaps(float sigma) {
-  constexpr size_t kMaxTaps = 5;
-  const auto weightAt = [sigma](float texel) { return std::exp(-0.5f * texel * texel / (sigma * sigma)); };
-  std::vector<Color> taps;
-  for (float texel = 1; texel <= 3 * sigma && taps.size() < kMaxTaps; texel += 2) {
-    const float weight = weightAt(texel) + weightAt(texel + 1);
-    taps.push_back({texel + weightAt(texel + 1) / weight, weight, 0, 0});
-  }
-  return taps;
-}
+enum Unit : int { kGlyphUnit = 0, kSpriteUnit, kPictureUnit = ScreenQuad::kUnit };
 
 unsigned FeaturesOf(const PaintVertex& vertex) {
   constexpr unsigned kBySource[] = {0, kGlyphs, kSprites, kGlyphs, kPictures, kPictures};
@@ -205,19 +137,12 @@ Run NextRun(const UiPainter& painter, size_t first, size_t end) {
 
 }  // namespace
 
-UiRenderer::UiRenderer()
-    : flatProgram_(kVertex, kFlatFragment),
-      compositeProgram_(kScreenVertex, kCompositeFragment, {{"picture", kPictureUnit}}),
-      blurProgram_(kScreenVertex, kBlurFragment, {{"picture", kPictureUnit}}) {
+UiRenderer::UiRenderer() : flatProgram_(kVertex, kFlatFragment) {
   using V = PaintVertex;
   const VertexAttribute attributes[] = {
       {0, 2, offsetof(V, position)}, {1, 2, offsetof(V, uv)},     {2, 4, offsetof(V, color), VertexAttribute::kByte},
       {3, 4, offsetof(V, local)},    {4, 2, offsetof(V, radius)}, {5, 3, offsetof(V, source), VertexAttribute::kByte}};
   triangles_ = Geometry(attributes, sizeof(V));
-  const VertexAttribute corner[] = {{0, 2, 0}};
-  screenQuad_ = Geometry(corner, sizeof(Vec2));
-  screenQuad_.SetVertices(std::array{Vec2{0, 0}, Vec2{1, 0}, Vec2{0, 1}, Vec2{1, 1}});
-  screenQuad_.SetIndices(std::array<uint16_t, 6>{0, 1, 2, 2, 1, 3});
 }
 
 /// Glyphs share one texture, as a text may use several pages. Sprites don't: that texture would have to be allocated
@@ -283,8 +208,7 @@ void UiRenderer::Draw(const UiPainter& painter, const RenderTarget& target) {
   };
   if (!uses(UiPainter::Command::kBeginGroup)) groupTargets_.clear();
   if (uses(UiPainter::Command::kBlur)) return;
-  blurTargets_.clear();
-  windowCopy_ = {};
+  backdropBlur_.Release();
 }
 
 void UiRenderer::DrawTriangles(const UiPainter& painter, const UiPainter::Command& command) {
@@ -432,11 +356,7 @@ void UiRenderer::EndGroup(const UiPainter::Command& group) {
   Scissor(group.area);
   const PixelCorner outer = CurrentCorner();
   glViewport(corner.left - outer.left, corner.bottom - outer.bottom, groupTarget.Width(), groupTarget.Height());
-  groupTarget.ColorTexture().Bind(kPictureUnit);
-  compositeProgram_.Use();
-  compositeProgram_.Set("tint", Color{group.amount, group.amount, group.amount, group.amount});
-  compositeProgram_.Set("grey", 0.0f);
-  screenQuad_.Draw(0, 6);
+  screenQuad_.Draw(groupTarget.ColorTexture(), {group.amount, group.amount, group.amount, group.amount});
   BindCurrent();
   scissorStack_.pop_back();
   if (scissorStack_.empty())
@@ -445,82 +365,15 @@ void UiRenderer::EndGroup(const UiPainter::Command& group) {
     Scissor(scissorStack_.back());
 }
 
-/// A software rasterizer compiles its shaders for blits anew at each launch, which takes 50 ms. It keeps ours on disk.
-void UiRenderer::CopyHalf(const RenderTarget& from, const RenderTarget& to) {
-  if (!GpuContext::Current()->isSoftware) return from.CopyTo(to);
-  if (!from.ColorTexture()) ReadWindow(from);
-  const Texture& source = from.ColorTexture() ? from.ColorTexture() : windowCopy_;
-  to.Bind();
-  source.Bind(kPictureUnit);
-  compositeProgram_.Use();
-  compositeProgram_.Set("tint", Color{});
-  compositeProgram_.Set("grey", 0.0f);
-  screenQuad_.Draw(0, 6);
-}
-
-/// Halves the picture in bands, so that the whole never takes memory.
-void UiRenderer::ReadWindow(const RenderTarget& window) {
-  constexpr int kBandRows = 64;  // even
-  const int width = (window.Width() + 1) / 2;
-  const int height = (window.Height() + 1) / 2;
-  if (windowCopy_.Width() != width || windowCopy_.Height() != height) windowCopy_ = Texture(width, height);
-  std::vector<Pixel> band(static_cast<size_t>(window.Width()) * kBandRows);
-  for (int first = 0; first < window.Height(); first += kBandRows) {
-    const int rows = std::min(kBandRows, window.Height() - first);
-    window.ReadRows(first, rows, band.data());
-    HalveInPlace(band, window.Width(), rows);
-    windowCopy_.Write(0, first / 2, width, (rows + 1) / 2, band.data());
-  }
-}
-
 void UiRenderer::Blur(const UiPainter::Command& command) {
   const bool scissored = !scissorStack_.empty();
   glDisable(GL_SCISSOR_TEST);
   glDisable(GL_BLEND);
-  // It runs on a downsampled copy, for wide blurs on a smaller one; each level halves the resolution.
-  size_t level = 1;
-  float sigma = command.amount / 2;
-  constexpr float kMaxSigma = 3;  // what the shader's taps cover
-  constexpr size_t kMaxLevel = 3;
-  while (sigma > kMaxSigma && level < kMaxLevel) {
-    sigma /= 2;
-    ++level;
-  }
-  const RenderTarget* source = target_;
-  std::vector<RenderTarget>& chain = blurTargets_;
-  chain.resize(std::max(chain.size(), 2 * (kMaxLevel + 1)));
-  int width = target_->Width();
-  int height = target_->Height();
-  const auto sized = [&](size_t i) -> const RenderTarget& {
-    if (!chain[i] || chain[i].Width() != width || chain[i].Height() != height) chain[i] = RenderTarget(width, height);
-    return chain[i];
-  };
-  for (size_t i = 1; i <= level; ++i) {
-    width = (width + 1) / 2;
-    height = (height + 1) / 2;
-    CopyHalf(*source, sized(i * 2));
-    source = &chain[i * 2];
-  }
-  const RenderTarget& other = sized(level * 2 + 1);
-  blurProgram_.Use();
-  const std::vector<Color> taps = GaussianTaps(sigma);
-  blurProgram_.Set("tapCount", static_cast<int>(taps.size()));
-  blurProgram_.Set("taps", std::span<const Color>(taps));
-  for (const auto& [from, to, texelStep] : {std::tuple{source, &other, Vec2{1 / static_cast<float>(width), 0}},
-                                            std::tuple{&other, source, Vec2{0, 1 / static_cast<float>(height)}}}) {
-    to->Bind();
-    from->ColorTexture().Bind(kPictureUnit);
-    blurProgram_.Set("texelStep", texelStep);
-    screenQuad_.Draw(0, 6);
-  }
+  const Texture& blurred = backdropBlur_.Run(*target_, command.amount, screenQuad_);
   glEnable(GL_BLEND);
   BindCurrent();
   Scissor(command.area);
-  source->ColorTexture().Bind(kPictureUnit);
-  compositeProgram_.Use();
-  compositeProgram_.Set("tint", command.color);
-  compositeProgram_.Set("grey", command.grey);
-  screenQuad_.Draw(0, 6);
+  screenQuad_.Draw(blurred, command.color, command.grey);
   if (scissored)
     Scissor(scissorStack_.back());
   else

@@ -4,6 +4,8 @@
 #include "engine/render/gpu/Geometry.hpp"
 #include "engine/render/gpu/Program.hpp"
 #include "engine/render/gpu/RenderTarget.hpp"
+#include "engine/ui/BackdropBlur.hpp"
+#include "engine/ui/ScreenQuad.hpp"
 #include "engine/ui/paint/UiPainter.hpp"
 
 namespace engine {
@@ -46,21 +48,16 @@ class UiRenderer {
   void BeginGroup(const UiPainter::Command& group);
   void EndGroup(const UiPainter::Command& group);
   void Blur(const UiPainter::Command& command);
-  void CopyHalf(const RenderTarget& from, const RenderTarget& to);
-  void ReadWindow(const RenderTarget& window);
   void Scissor(const PixelRect& area) const;
 
   std::map<unsigned, Program> programs_;  ///< variants of the batch's shader, by feature bits
   Program flatProgram_;
-  Program compositeProgram_;
-  Program blurProgram_;
   Geometry triangles_;
-  Geometry screenQuad_;
+  ScreenQuad screenQuad_;
+  BackdropBlur backdropBlur_;
   Texture glyphs_;
   std::vector<Texture> sprites_;           ///< one per page of the atlas
   std::vector<GroupTarget> groupTargets_;  ///< one per nesting level of opacity groups
-  std::vector<RenderTarget> blurTargets_;  ///< downsampled copies of the screen
-  Texture windowCopy_;                     ///< what a blur covers; only in software
   std::vector<PixelRect> scissorStack_;
   size_t groupDepth_ = 0;
   size_t frames_ = 0;

@@ -125,16 +125,24 @@ TEST_F(Bus, APrivateAddListenerRunsToo) {
 
 enum class Colour { Red = 3 };
 
-TEST_F(Bus, ValuesKeepTheirExactType) {
-  const MessageParams values("text", std::string("more"), Colour::Red, int64_t{7}, [] {});
+TEST_F(Bus, ValuesKeepTheirExactTypeAndAnotherOneIsAnError) {
+  std::vector<std::string> errors;
+  engine::SetLogObserver([&](engine::LogLevel, std::string_view line) { errors.emplace_back(line); });
+  const MessageParams values(
+      "text", std::string("more"), Colour::Red, int64_t{7}, [] {}, nullptr);
   EXPECT_EQ(values.GetData<std::string>(0), "text");
   EXPECT_EQ(values.GetData<std::string>(1), "more");
-  EXPECT_EQ(values.GetData<int>(2), 0);
   EXPECT_EQ(values.GetData<Colour>(2), Colour::Red);
-  EXPECT_EQ(values.GetData<int>(3), 0);
   EXPECT_EQ(values.GetData<int64_t>(3), 7);
   EXPECT_TRUE(values.GetData<Callback>(4));
-  EXPECT_FALSE(values.GetData<Callback>(5));
+  EXPECT_FALSE(values.GetData<Callback>(5));  // null
+  EXPECT_FALSE(values.GetData<Callback>(6));  // not given
+  EXPECT_THAT(errors, testing::IsEmpty());
+
+  EXPECT_EQ(values.GetData<int>(2), 0);
+  EXPECT_EQ(values.GetData<uint64_t>(3), 0u);
+  EXPECT_THAT(errors, testing::ElementsAre(testing::HasSubstr("Colour"), testing::HasSubstr("unsigned long")));
+  engine::SetLogObserver({});
 }
 
 TEST_F(Bus, ASceneChangeClosesEveryPanelThatWasOpened) {

@@ -4,6 +4,7 @@
 #include <optional>
 #include <string>
 #include <type_traits>
+#include <typeinfo>
 #include <vector>
 
 namespace framework {
@@ -23,11 +24,12 @@ class MessageParams {
     (parameters_.push_back(Pack(std::forward<T>(values))), ...);
   }
 
-  /// The value at this index if it is a T, otherwise a default T.
+  /// The value at this index if it is a T, otherwise a default T. A value of another type is an error of the sender.
   template <class T>
   T GetData(size_t index) const {
-    if (index >= parameters_.size()) return T{};
+    if (index >= parameters_.size() || !parameters_[index].has_value()) return T{};
     const T* value = std::any_cast<T>(&parameters_[index]);
+    if (!value) LogWrongType(index, typeid(T));
     return value ? *value : T{};
   }
   size_t Count() const { return parameters_.size(); }
@@ -49,6 +51,8 @@ class MessageParams {
     else
       return std::forward<T>(value);
   }
+  void LogWrongType(size_t index, const std::type_info& expected) const;
+
   std::vector<std::any> parameters_;
 };
 

@@ -11,8 +11,8 @@ struct ScreenConst {
   static constexpr float StandardWidth = 1920;
   static constexpr float StandardHeight = 1080;
   static constexpr engine::Vec2 StandardResolution{StandardWidth, StandardHeight};
-  static constexpr float MatchWidth = 0;   ///< a canvas's scale mode
-  static constexpr float MatchHeight = 1;  ///< a canvas's scale mode
+  static constexpr float MatchWidth = 0;   ///< a canvas scales with the width of the screen
+  static constexpr float MatchHeight = 1;  ///< a canvas scales with its height
   static constexpr float StandardAspectRatio = StandardHeight / StandardWidth;
   static constexpr float OrthographicSize_1280H = StandardHeight * 0.5f / PixelsPerUnit;
   /// The inset of panels on wide screens, in canvas units; set from the safe area at start-up.

@@ -72,11 +72,11 @@ void HttpClient::Begin(HttpRequest request, const std::string& url, std::filesys
     return;
   }
   Response.OnProgress = [this] {
-    for (const auto& [id, handler] : CopyOf(progressHandlers_)) handler(*this, Response);
+    for (const auto& handler : CopyOf(progressHandlers_)) handler(*this, Response);
   };
   thread_ = std::jthread([this, url] {
     const std::string error = SendRequest(url);
-    for (const auto& [id, handler] : CopyOf(completedHandlers_)) handler(*this, error);
+    for (const auto& handler : CopyOf(completedHandlers_)) handler(*this, error);
   });
 }
 
@@ -132,22 +132,14 @@ void HttpClient::Exchange() {
   if (Response.Status / 100 == 2) std::filesystem::rename(partial.path, filePath_);
 }
 
-int HttpClient::AddProgressHandler(HttpProgressHandler handler) {
+void HttpClient::AddProgressHandler(HttpProgressHandler handler) {
   const std::lock_guard lock(mutex_);
-  progressHandlers_[++lastHandlerID_] = std::move(handler);
-  return lastHandlerID_;
+  progressHandlers_.push_back(std::move(handler));
 }
 
-int HttpClient::AddCompletedHandler(HttpCompletedHandler handler) {
+void HttpClient::AddCompletedHandler(HttpCompletedHandler handler) {
   const std::lock_guard lock(mutex_);
-  completedHandlers_[++lastHandlerID_] = std::move(handler);
-  return lastHandlerID_;
-}
-
-void HttpClient::RemoveHandler(int id) {
-  const std::lock_guard lock(mutex_);
-  progressHandlers_.erase(id);
-  completedHandlers_.erase(id);
+  completedHandlers_.push_back(std::move(handler));
 }
 
 std::string HttpClient::InfoString(bool verbose) const {

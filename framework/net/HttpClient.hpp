@@ -2,6 +2,7 @@
 #include <atomic>
 #include <mutex>
 #include <thread>
+#include <vector>
 
 #include "framework/net/HttpMessages.hpp"
 
@@ -21,10 +22,9 @@ class HttpClient {
   /// The file is replaced only by the whole body of a successful response.
   void Download(const std::string& url, std::filesystem::path filePath);
 
-  // Thread-safe. Adding returns an ID for RemoveHandler.
-  int AddProgressHandler(HttpProgressHandler handler);
-  int AddCompletedHandler(HttpCompletedHandler handler);
-  void RemoveHandler(int id);
+  // Thread-safe.
+  void AddProgressHandler(HttpProgressHandler handler);
+  void AddCompletedHandler(HttpCompletedHandler handler);
 
   std::string InfoString(bool verbose) const;
 
@@ -42,16 +42,15 @@ class HttpClient {
   void FollowRedirects(std::string url);
   void Exchange();
   template <class Handler>
-  std::map<int, Handler> CopyOf(const std::map<int, Handler>& handlers) {
+  std::vector<Handler> CopyOf(const std::vector<Handler>& handlers) {
     const std::lock_guard lock(mutex_);
     return handlers;
   }
 
   std::filesystem::path filePath_;  ///< empty: the body stays in memory
-  std::mutex mutex_;                ///< guards the next three
-  int lastHandlerID_ = 0;
-  std::map<int, HttpProgressHandler> progressHandlers_;
-  std::map<int, HttpCompletedHandler> completedHandlers_;
+  std::mutex mutex_;                ///< guards the next two
+  std::vector<HttpProgressHandler> progressHandlers_;
+  std::vector<HttpCompletedHandler> completedHandlers_;
   std::jthread thread_;  ///< last, so that it is joined before the other members end
 };
 

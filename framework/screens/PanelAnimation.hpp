@@ -14,15 +14,15 @@ struct PanelMotion {
   enum Windows { None, Zoom, Slide, Fade } windows;  ///< in addition to the whole panel's fade
   float duration;                                    ///< s
   float sideRate;                                    ///< a side window slides by its width or height divided by this
-  engine::Ease easeIn;                               ///< of the slide
-  engine::Ease easeOut;                              ///< of the slide
+  engine::Ease easeIn;                               ///< of the slide in
+  engine::Ease easeOut;                              ///< of the slide out
   bool crosses;                                      ///< left and right windows exit on the opposite side
   bool fadesPanel;                                   ///< on opening too, not only on closing
   const char* name;                                  ///< for the log
 
   static const PanelMotion& Of(PanelAnimationType type);
-  static const PanelMotion kBottomInBottomOut;  ///< for panels that choose them explicitly
-  static const PanelMotion kRightInLeftOut;     ///< for panels that choose them explicitly
+  static const PanelMotion kBottomInBottomOut;  ///< no animation type has these two: panels choose them explicitly
+  static const PanelMotion kRightInLeftOut;
 };
 
 /// Tweens a panel open and closed, in real time. The template names the windows: "Window" in the centre, and
@@ -45,7 +45,7 @@ class PanelAnimation {
   struct Mask {
     engine::Ref<engine::Image> image;
     float alpha;  ///< while the panel is open
-    float blur;   ///< while the panel is open
+    float blur;   ///< likewise
     engine::Ease easeIn;
     engine::Ease easeOut;
   };

@@ -40,9 +40,9 @@ struct PanelStyle {
   PanelLayer panelLayer = PanelLayer::ViewLayer;
   PanelAnimationType animationType = PanelAnimationType::SlideOut;  ///< opening and closing
   bool needShowPanelSound = true;
-  bool needImageMask = false;                 ///< behind the panel
-  bool needBlackMask = false;                 ///< behind the panel
-  bool needBlurMask = false;                  ///< behind the panel
+  bool needImageMask = false;                 ///< a picture behind the panel
+  bool needBlackMask = false;                 ///< darkens what is behind it
+  bool needBlurMask = false;                  ///< blurs what is behind it
   bool needDisableMaskRaycastTarget = false;  ///< masks let pointer events through
   bool needSetAudioLowPassEffect = false;
   PanelOrderMode orderMode = PanelOrderMode::Normal;

@@ -46,9 +46,6 @@ bool IsFullScreen() {
 bool IsSquareScreen() {
   return isSquareScreen;
 }
-void SetIsSquareScreen(bool square) {
-  isSquareScreen = square;
-}
 
 void AdptiveCanvas(engine::Object& object) {
   const engine::CanvasScale scale = engine::CanvasScale::For(Size());

@@ -5,9 +5,8 @@
 namespace framework::ScreenUtils {
 
 bool IsPortrait();
-bool IsFullScreen();    ///< wider than 16:9, as phones with notches are
-bool IsSquareScreen();  ///< tablet-shaped, as AdptiveCanvas found
-void SetIsSquareScreen(bool square);
+bool IsFullScreen();                         ///< wider than 16:9, as phones with notches are
+bool IsSquareScreen();                       ///< tablet-shaped, as AdptiveCanvas found
 void AdptiveCanvas(engine::Object& canvas);  ///< picks the reference resolution for the aspect ratio
 
 bool IsUIInsideOfScreen(const engine::Element& element);

@@ -45,7 +45,7 @@ struct TrailerInfo {
   Object* trailer = nullptr;
   Object* controller = nullptr;
   Vec3 centre;  ///< of its trigger box, which other drivers' sensors detect
-  Vec3 size;    ///< of its trigger box, which other drivers' sensors detect
+  Vec3 size;    ///< m, of that box
   bool isDetaching = false;
 };
 

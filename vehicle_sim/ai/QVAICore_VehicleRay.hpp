@@ -38,8 +38,8 @@ struct RayParameters {
   float safetyDistanceBrakeInputSmoothed = 0;
   float inputSteeringVehicleSmoothed = 0;
   float inputSteeringObstacleSmoothed = 0;
-  bool approachingBrake = false;     ///< the detected object is closing in
-  bool approachingSteering = false;  ///< the detected object is closing in
+  bool approachingBrake = false;     ///< the object that the braking rays detect is closing in
+  bool approachingSteering = false;  ///< the same for the steering rays
   float addOffRoadDistance = 0;      ///< m by which the off-road probe has moved towards the car's centre
 
   /// Raw readings of the current step.

@@ -17,9 +17,7 @@ void QVAI_ControllerInterface::Link(QVAI_Main& driver) {
     car = adapter_.get();
     main->SetAI(&driver);
   }
-  if (!car)
-    LogWarning(
-        "Support not activated. Please activate a vehicle support in 'Tools -> Quorvin Vehicle system -> Support'.");
+  if (!car) LogWarning("This AI driver has no car to control: add a QVC_Main to its object.");
 }
 
 int QVAI_ControllerInterface::GetNumWheelGrounded() const {
@@ -89,18 +87,36 @@ float ScaleAssist(float ai, float player, float help) {
 
 }  // namespace
 
+/// The game merges all devices for its player. Without one, the car reads them itself.
+const RaceGame* QVAI_ControllerInterface::GameOfPlayer() const {
+  return qvaiMain->qvaiCore.isPlayer ? GetWorld().FindService<RaceGame>() : nullptr;
+}
+
+float QVAI_ControllerInterface::PlayerSteering() const {
+  const RaceGame* game = GameOfPlayer();
+  if (!game) return car->CaptureUserSteerInput();
+  const RaceGame::Controls controls = game->VehicleControls();
+  return controls.right - controls.left;
+}
+
+Pedals QVAI_ControllerInterface::PlayerPedals() {
+  const RaceGame* game = GameOfPlayer();
+  if (!game) return car->CaptureUserThrottleAndBrakeInputs();
+  const RaceGame::Controls controls = game->VehicleControls();
+  Pedals pedals{controls.throttle, controls.brake, controls.handBrake};
+  if (qvaiMain->qvaiCore.currentGear < 0) std::swap(pedals.throttle, pedals.brake);
+  car->SetBoost(controls.boost);
+  isPlayerBoosting_ = controls.boost > 0;
+  if (isPlayerBoosting_) pedals.throttle = 1;
+  return pedals;
+}
+
 /// `fade` is this frame's interpolation factor for the helper levels.
 float QVAI_ControllerInterface::BlendSteering(float fade) {
   QVAICore& core = qvaiMain->qvaiCore;
   const QVAICore_VehicleSettings& settings = core.qvaiVS;
   if (settings.maximumPilotSteeringAI || settings.steeringDrivingLevelHelp == 1 || IsInBox(core)) return steering_;
-  float player = car->CaptureUserSteerInput();
-  const auto* game = GetWorld().FindService<RaceGame>();
-  if (core.isPlayer && game) {
-    const RaceGame::Controls controls = game->VehicleControls();
-    player = controls.right - controls.left;
-  }
-  player = car->DampSteering(player);
+  const float player = car->DampSteering(PlayerSteering());
   const float help = Square(settings.steeringDrivingLevelHelp);
   if (help == 0) return player;
   Ease(core.paramSteeringHelperLevel, player == 0 ? 0.0f : 1.0f, fade);
@@ -116,16 +132,7 @@ Pedals QVAI_ControllerInterface::BlendPedals(float fade) {
     if (std::exchange(isPlayerBoosting_, false)) car->SetBoost(0);  // the button is no longer read
     return pedals_;
   }
-  Pedals player = car->CaptureUserThrottleAndBrakeInputs();
-  const auto* game = GetWorld().FindService<RaceGame>();
-  if (core.isPlayer && game) {
-    const RaceGame::Controls controls = game->VehicleControls();
-    player = {controls.throttle, controls.brake, controls.handBrake};
-    if (core.currentGear < 0) std::swap(player.throttle, player.brake);
-    car->SetBoost(controls.boost);
-    isPlayerBoosting_ = controls.boost > 0;
-    if (isPlayerBoosting_) player.throttle = 1;
-  }
+  Pedals player = PlayerPedals();
   if (core.semaphoreActive) player.brake = pedals_.brake;
   const float help = Square(settings.throttleBrakeDrivingLevelHelp);
   if (help == 0) return player;

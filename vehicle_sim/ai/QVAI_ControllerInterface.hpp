@@ -6,6 +6,7 @@
 namespace vehicle_sim {
 
 class QVAI_Main;
+class RaceGame;
 
 /// Connects an AI driver to its car: runs the car's physics step after the driver's, and blends the driver's inputs
 /// with the player's (the driving assist). All player input in a race reaches the car through this blend.
@@ -26,6 +27,9 @@ class QVAI_ControllerInterface : public Component {
 
  private:
   void Controller();
+  const RaceGame* GameOfPlayer() const;
+  float PlayerSteering() const;
+  Pedals PlayerPedals();
   float BlendSteering(float fade);
   Pedals BlendPedals(float fade);
   Task StartEngineEnumerator();

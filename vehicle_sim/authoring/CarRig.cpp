@@ -67,7 +67,8 @@ QVC_Wheel* GenerateWheelCollider(QVC_Main& car, size_t index, Object& container)
 }
 
 void InitWheelCollider(QVC_Main& car, const Object& wheelMesh) {
-  const AxleSettings axle = car.qvcVS.Axle(car.GetObject().ToLocal(wheelMesh.Position()).z > 0);
+  const bool isFront = car.GetObject().ToLocal(wheelMesh.Position()).z > 0;
+  const AxleSettings axle = car.qvcVS.Axle(isFront ? AxlePosition::Front : AxlePosition::Rear);
   axle.QVSSuspension_Spring_y = axle.BuiltinSuspension_Spring = 40000;
   axle.QVSSuspension_Spring_Damper_y = axle.BuiltinSuspension_Spring_Damper = 300;
   axle.QVSSuspension_Spring_z = 150000;

@@ -13,7 +13,7 @@ static void AssignVehicleLayers(Object& part, const QVS_LayerManager& layers) {
 
 void CheckLayerMask(const QVS_LayerManager& layers) {
   if (layers.s_layerRoad.empty())
-    LogError("QVS Layer is missing. Go to Tools -> Quorvin Vehicles -> Layer manager -> Click add layers.");
+    LogError("The layers of roads and cars have no names: fill in vehicle_sim/Assets/QVS_LayerManager.yaml.");
 }
 
 uint32_t SetDefaultCameraLayers(const QVS_LayerManager& layers) {

@@ -22,15 +22,6 @@ struct DriveSettings : SuspensionSettings {
   FIELD(float, configurableJointYDriveDamper, 100);
   FIELD(float, configurableJointZDriveSpring, 100000);
   FIELD(float, configurableJointZDriveDamper, 150);
-  FIELD(float, rooll_smooth_Inertia, 35);
-  FIELD(float, pitch_smooth_Inertia, 35);
-  FIELD(float, vertical_smooth_Inertia, 35);
-  FIELD(float, roll_Inertia, 0.38f);
-  FIELD(float, pitch_Inertia, 0.75f);
-  FIELD(float, vertical_Inertia, 0.001f);
-  FIELD(float, roll_Attenutation, 0.1f);
-  FIELD(float, pitch_Attenutation, 0.1f);
-  FIELD(float, vertical_Attenutation, 0.1f);
 
   // ---- Engine and gearbox ----
   FIELD(std::vector<QVC_Gear>, gearLimits);  ///< runtime: entry i is gear i + 1
@@ -137,25 +128,7 @@ struct DriveSettings : SuspensionSettings {
   FIELD(float, vehicleFrictionForceAmount, 0.05f);  ///< N s²/m²
   FIELD(bool, applyWheelWeightForce);               ///< the unsprung mass of airborne wheels acts on the body
   FIELD(bool, useUphillHelperForce);
-  FIELD(float, uphillHelperForceValue, 100);
-  FIELD(float, uphillHelperForceGain, 0.5f);
-  FIELD(float, uphillHelperForceThreshold);
   FIELD(bool, useMagneticForce);
-  FIELD(float, magneticForceValue, 100);
-  FIELD(bool, useTriggerColliderMagneticZone);
-  FIELD(uint32_t, magneticForceTriggerColliderLayers, ~0u);
-  FIELD(float, magneticTriggerColliderGain, 0.5f);
-  FIELD(bool, magneticForceTriggerColliderChangeSuspParm);
-  FIELD(bool, useLayerMagneticZone);
-  FIELD(uint32_t, magneticForceLayerLayers, ~0u);
-  FIELD(float, magneticLayerGain, 0.5f);
-  FIELD(bool, magneticForceLayerChangeSuspParm);
-  FIELD(float, magneticForceSuspensionSpringMultiplier, 2);
-  FIELD(float, magneticForceSuspensionDistanceMultiplier, 2);
-  FIELD(bool, useAntiRoll);
-  FIELD(float, antiRollHorizontalFront);
-  FIELD(float, antiRollHorizontalRear);
-  FIELD(float, antiRollVertical);
   FIELD(bool, useAerodynamicForces);
   FIELD(std::vector<QVC_AerodynamicForce>, aerodynamicForces);
   FIELD(bool, fixColliderPenetration);
@@ -163,7 +136,6 @@ struct DriveSettings : SuspensionSettings {
   FIELD(bool, reduceAngularVelocityAfterImpact);
   FIELD(float, reduceAngularVelocityAfterImpactThreshold);
   FIELD(float, reduceAngularVelocityAfterImpactFraction, 0.25f);
-  FIELD(bool, visualPositionLimiter);
   FIELD(Vec3, vMaxNegativeShift, 0.1f, 0.5f, 0.2f);  ///< m that a wheel may move in its arch
   FIELD(Vec3, vMaxPositiveShift, 0.1f, 0.15f, 0.2f);
 

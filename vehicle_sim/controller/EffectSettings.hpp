@@ -43,8 +43,6 @@ struct EffectSettings : DriveSettings {
   // ---- Exhaust and cameras ----
   FIELD(bool, useExhaust, true);
   FIELD(std::vector<QVC_ExhaustEmitter>, exhaustEmitters);
-  FIELD(std::vector<Value>, firstPersonCameraElements);
-  FIELD(std::vector<Value>, externalFixedCameraElements);
 
   // ---- Sounds ----
   FIELD(float, audioCullingDistance);  ///< m; no sound starts beyond it, so 0 mutes the car
@@ -57,10 +55,8 @@ struct EffectSettings : DriveSettings {
   FIELD(float, masterVolumeForLES, 0.75f);
   FIELD(float, interior_Attenuation, -4);         ///< dB
   FIELD(float, interior_LowPassFrequency, 4000);  ///< Hz
-  FIELD(float, interior_LowPassQ, 1);
   FIELD(float, exterior_Attenuation);
   FIELD(float, exterior_LowPassFrequency, 10000);
-  FIELD(float, exterior_LowPassQ, 1);
   FIELD(bool, engineSoundOn, true);
   FIELD(int, selectedEngineSoundPreset);
   FIELD(QVC_EngineSound, qvc_engineSound);
@@ -136,23 +132,8 @@ struct EffectSettings : DriveSettings {
   FIELD(bool, showWarningButtonsDisplay);
   FIELD(bool, showInputsDisplay);
   FIELD(bool, activeDisplay, true);
-  FIELD(bool, internalDigitalDisplayInsideSteering);
-  FIELD(bool, internalNeedleDisplayInsideSteering);
-  FIELD(bool, useLedDisplay);
-  FIELD(bool, useSpeedDisplay);
-  FIELD(bool, useRPMDisplay);
-  FIELD(bool, useHeatDisplay);
-  FIELD(bool, useFuelDisplay);
-  FIELD(Vec3, internalDigitalDisplayPosition);
-  FIELD(Vec3, internalDigitalDisplayRotation);
-  FIELD(Vec3, internalDigitalDisplayScale, 1, 1, 1);
-  FIELD(Vec3, internalNeedleDisplayPosition);
-  FIELD(Vec3, internalNeedleDisplayRotation);
-  FIELD(Vec3, internalNeedleDisplayScale, 1, 1, 1);
-  FIELD(bool, hideDisplayIfNotPlayer, true);
   FIELD(float, displayCullingDistance, 10);  ///< m
   FIELD(bool, activeMirrors, true);
-  FIELD(bool, hideMirrorsIfNotPlayer, true);
   FIELD(float, mirrorsCameraCullingDistance, 200);
   FIELD(uint32_t, mirrorsCameraCullingMask, ~0u);
 
@@ -160,7 +141,6 @@ struct EffectSettings : DriveSettings {
   FIELD(bool, enableBones, true);
   FIELD(bool, updateFromMainScript, true);
   FIELD(float, bonesCullingDistance, 100);
-  FIELD(float, crankShaftCullingDistance, 100);
 
   // ---- Camera ----
   FIELD(float, thirdPersonCameraDistanceVariation);
@@ -172,41 +152,7 @@ struct EffectSettings : DriveSettings {
   FIELD(float, groundShakeCameraBounciness, 0.5f);
 
   // ---- Steering wheels with force feedback ----
-  FIELD(bool, logi_useSidewaysSlipEffect, true);
-  FIELD(float, logi_sidewaysSlipEffectGain, 0.5f);
-  FIELD(float, logi_sidewaysSlipEffectDamper, 0.5f);
-  FIELD(bool, logi_useVehicleVibration, true);
-  FIELD(float, logi_vehicleVibrationGain, 0.5f);
-  FIELD(bool, logi_useEngineVibration, true);
-  FIELD(float, logi_engineVibrationGain, 0.5f);
-  FIELD(bool, logi_useDirtyRoadEffect, true);
-  FIELD(float, logi_dirtyRoadEffectGain, 0.5f);
-  FIELD(bool, logi_useBumpyRoadEffect, true);
-  FIELD(float, logi_bumpyRoadEffectGain, 0.5f);
-  FIELD(float, logi_bumpyRoadEffectThreshold, 0.5f);
-  FIELD(bool, logi_useAirborne, true);
-  FIELD(bool, logi_useDamperforce, true);
-  FIELD(float, logi_damperforceGain, 0.5f);
-  FIELD(bool, logi_useSlipperyroadEffect, true);
-  FIELD(float, logi_slipperyRoadEffectGain, 0.5f);
-  FIELD(bool, logi_useSoftStopForce, true);
-  FIELD(float, logi_softStopForcePercentage, 0.5f);
-  FIELD(bool, logi_useSpringforce, true);
-  FIELD(float, logi_springforceCoefficentPercentage, 0.5f);
-  FIELD(float, logi_springforceSaturationPercentage, 0.5f);
-  FIELD(bool, logi_useSurfaceEffect, true);
-  FIELD(float, logi_surfaceEffectMagnitudePercentage);
-  FIELD(float, logi_surfaceEffectPeriod, 10);
-  FIELD(bool, logi_useVehicleCollisionShake, true);
-  FIELD(float, logi_vehicleCollisionFrontShakeGain, 0.5f);
-  FIELD(float, logi_vehicleCollisionLateralShakeGain, 0.5f);
-  FIELD(bool, logi_useTireImpactShake, true);
-  FIELD(float, logi_tireImpactShakeGain, 0.5f);
-  FIELD(float, logi_tireImpactShakeThreshold, 2);
   FIELD(bool, logi_useHShifter, true);  ///< H-pattern shifter
-  FIELD(bool, logi_useSteeringLeds, true);
-  FIELD(bool, logi_disableCounterSteering, true);
-  FIELD(float, logi_maximumSteerAngle, 60);
 };
 
 }  // namespace vehicle_sim

@@ -2,8 +2,8 @@
 
 namespace vehicle_sim {
 
-AxleSettings QVC_VehicleSettings::Axle(bool isFront) {
-  if (isFront)
+AxleSettings QVC_VehicleSettings::Axle(AxlePosition position) {
+  if (position == AxlePosition::Front)
     return {front_Camber_AngleVariation,
             front_Camber_StartAngle,
             front_xAxisAngle,

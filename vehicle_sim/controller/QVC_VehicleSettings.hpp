@@ -43,7 +43,7 @@ struct AxleSettings {
 struct QVC_VehicleSettings : AvatarSettings {
   FIELDS_FROM(QVC_VehicleSettings, AvatarSettings)
 
-  AxleSettings Axle(bool isFront);
+  AxleSettings Axle(AxlePosition position);
 };
 
 }  // namespace vehicle_sim

@@ -31,7 +31,7 @@ void QVC_Wheel::Start() {
 }
 
 AxleSettings QVC_Wheel::Axle() const {
-  return qvcMain->qvcVS.Axle(isFront);
+  return qvcMain->qvcVS.Axle(isFront ? AxlePosition::Front : AxlePosition::Rear);
 }
 
 bool QVC_Wheel::Steers() const {

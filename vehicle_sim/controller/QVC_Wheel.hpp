@@ -27,7 +27,7 @@ class QVC_Wheel : public Component {
   float sizeFactor = 0;                  ///< m/s per rpm
   Ref<Object> caliperPivot;              ///< carries the brake caliper, which follows the hub but doesn't spin
   Vec3 wheelOriginalScale = Vec3::kOne;  ///< of the model, before the player's wheel size
-  Vec3 wheelOriginalPosition;            ///< of the model, before the player's wheel size
+  Vec3 wheelOriginalPosition;            ///< likewise
 
   const QVC_GroundMaterial* qvc_groundMaterial = nullptr;  ///< none in the air
   int groundMaterialIndex = -1;
@@ -83,8 +83,8 @@ class QVC_Wheel : public Component {
   /// Skid mark and particle state of one contact sector.
   struct Effects {
     Ref<Object> trail;
-    float diffForward = 0;   ///< smoothed slip above the particle threshold, m/s
-    float diffSideways = 0;  ///< smoothed slip above the particle threshold, m/s
+    float diffForward = 0;   ///< m/s, smoothed slip above the particle threshold
+    float diffSideways = 0;  ///< m/s, the same across the tyre
   };
   void ChangePhysicsMaterial();
   void CheckTireImpact();

@@ -20,19 +20,15 @@ void QVC_Main::ApplyRaceValues(const RaceValues& values) {
   overrideIfPositive(qvcVS.gearShiftingDelay, templateShiftingDelay_ * values.transmissionShiftSpeed / 10);
   qvcVS.useNOS = values.hasBoost;
   qvcVS.nosMotorTorque = values.boostTorque;
-  qvcVS.nosRecoverySpeed = 0.5f;
-  qvcVS.nosAmount = 20;
-  qvcVS.engineOverRevsTorqueExtraRPM = 30;
   qvcVS.tcsSwitch = qvcVS.absSwitch = true;
-  qvcVS.tcsAmount = 0.95f;
   qvcVS.useCounterSteering = qvcVS.turnOffEngineAtLowRPM = false;
   qvcVS.vehicleDriveType = values.driveType;
   qvcVS.enableVehicleDeformation = false;
   qvcVS.enableVehicleContactParticles = true;
-  for (bool isFront : {true, false}) {
-    const std::optional<AxleChoice>& chosen = isFront ? values.front : values.rear;
+  for (const AxlePosition position : {AxlePosition::Front, AxlePosition::Rear}) {
+    const std::optional<AxleChoice>& chosen = position == AxlePosition::Front ? values.front : values.rear;
     if (!chosen) continue;
-    const AxleSettings axle = qvcVS.Axle(isFront);
+    const AxleSettings axle = qvcVS.Axle(position);
     axle.Camber_StartAngle = chosen->camber;
     overrideIfPositive(axle.BuiltinSuspension_Distance, chosen->suspensionDistance);
     overrideIfPositive(axle.wheelRadiusScale, chosen->wheelRadiusScale);

@@ -122,9 +122,7 @@ void QVC_Main::GetTerrainsProps() {
     if (auto* manager = terrain->GetObject().Get<QVS_TerrainManager>())
       manager->GetTerrainProps();
     else
-      LogInfo(
-          "The terrain layers have not been configured. Go to 'Tools->Quorvin Vehicles->Add manager to terrains'. "
-          "Then select each terrain and configure it in the layers manager.");
+      LogInfo("Cars take all of a terrain for one surface: add a QVS_TerrainManager to it to tell road from grass.");
   }
 }
 

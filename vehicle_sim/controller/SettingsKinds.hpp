@@ -13,6 +13,8 @@ constexpr auto NamesOf(VehicleDriveType) {
   return std::to_array<const char*>({"FrontWheelDrive", "RearWheelDrive", "FourWheelDrive", "AllWheelDrive"});
 }
 
+enum class AxlePosition { Front, Rear };
+
 /// `z` is the wheel's longitudinal position in car space.
 constexpr bool IsDriven(VehicleDriveType type, size_t wheel, float z) {
   switch (type) {

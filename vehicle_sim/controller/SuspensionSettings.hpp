@@ -1,17 +1,16 @@
 #pragma once
-#include "vehicle_sim/controller/SettingsKinds.hpp"
+#include "vehicle_sim/controller/StoredOnlySettings.hpp"
 #include "vehicle_sim/wheel/QVC_TireType.hpp"
 #include "vehicle_sim/wheel/QVS_WheelFrictionCurve.hpp"
 
 namespace vehicle_sim {
 
 /// Vehicle settings for rigid bodies, suspension and wheels.
-struct SuspensionSettings {
-  FIELDS(SuspensionSettings)
+struct SuspensionSettings : StoredOnlySettings {
+  FIELDS_FROM(SuspensionSettings, StoredOnlySettings)
 
   // ---- General ----
   FIELD(int, minNumWheels, 4);  ///< 2, 3 or 4: how many wheels this kind of vehicle has at least
-  FIELD(std::string, name, "new preset");
   FIELD(Vec3, vehicleCOMPosition);
   FIELD(Vec3, chassisCOMPosition);
   FIELD(bool, isTrailer);
@@ -30,25 +29,18 @@ struct SuspensionSettings {
   FIELD(float, chassisRigidbody_angularDrag, 0.05f);
 
   // ---- For two wheels only ----
-  FIELD(float, twoWheelsAngularMultiplierMinGain, 0.25f);
-  FIELD(float, twoWheelsAngularMultiplierMaxGain, 0.5f);
-  FIELD(float, twoWheelsAngularMultiplierMaxGainAtSpeed, 5);
   FIELD(float, twoWheelsAngularVelParamIncreaseDamper, 0.94f);
   FIELD(float, twoWheelsAngularVelParamDecreaseDamper, 0.97f);
   FIELD(float, twoWheelsTorqueAngularMultiplier, 0.7f);
   FIELD(float, twoWheelsTorqueMaximumPitch, 0.4f);
-  FIELD(float, twoWheelTorqueSpeedThreshold, 20);
   FIELD(float, twoWheelInertiaTensorMaxGain, 0.04f);
   FIELD(float, twoWheelInertiaTensorMinGain, 0.04f);
   FIELD(float, twoWheelInertiaTensorMaxGainAtSpeed, 20);
 
   // ---- Raycast wheels ----
-  FIELD(int, numVerticalLayers, 20);
-  FIELD(int, numHorizontalLayers, 20);
-  FIELD(int, rays_Resolution, 3000);
   FIELD(bool, useRimCollider);               ///< a convex collider around each wheel, for walls and kerbs
-  FIELD(float, colliderRadiusFactor, 0.8f);  ///< of the tyre
-  FIELD(float, colliderWidthFactor, 1);      ///< of the tyre
+  FIELD(float, colliderRadiusFactor, 0.8f);  ///< of the tyre's radius
+  FIELD(float, colliderWidthFactor, 1);      ///< of the tyre's width
   FIELD(bool, useAnteriorTopWheelCollider);
   FIELD(bool, usePosteriorTopWheelCollider);
   FIELD(bool, useExternalBouncinessForces);       ///< random impulses on rough ground
@@ -63,12 +55,9 @@ struct SuspensionSettings {
   FIELD(float, shiftFromSlipDamper, 0.6f);  ///< 0 follows at once, 1 never
   FIELD(float, slipForceDamp, 0.5f);        ///< low-pass on the tyre forces; 0 none, 1 frozen
   FIELD(float, qvsFrictionDepFromCompressionDamper, 0.5f);
-  FIELD(float, builtinFrictionDepFromCompressionDamper, 0.5f);
   FIELD(bool, qvsFrictionDepFromCompressionActive, true);     ///< load-sensitive grip
   FIELD(float, qvsFrictionDepFromCompressionFraction, 0.5f);  ///< 0 to 1
-  FIELD(bool, builtinFrictionDepFromCompressionActive, true);
-  FIELD(float, builtinFrictionDepFromCompressionFraction, 0.5f);
-  FIELD(bool, limitDamper, true);  ///< clamps the damper force to the spring force
+  FIELD(bool, limitDamper, true);                             ///< clamps the damper force to the spring force
   FIELD(bool, bottomActiveCollisionAnterior, true);
   FIELD(bool, topActiveCollisionAnterior, true);
   FIELD(bool, frontActiveCollisionAnterior);
@@ -149,13 +138,11 @@ struct SuspensionSettings {
   FIELD(Vec3, front_BuiltinSuspension_Center);
   FIELD(Vec3, rear_BuiltinSuspension_Center);
   FIELD(float, front_BuiltinSuspension_WheelDampingRate);
-  FIELD(float, front_BuiltinSuspension_ForceAppPointDistance);
   FIELD(float, front_BuiltinSuspension_Distance);
   FIELD(float, front_BuiltinSuspension_Spring);
   FIELD(float, front_BuiltinSuspension_Spring_Damper);
   FIELD(float, front_BuiltinSuspension_Spring_TargetPosition);
   FIELD(float, rear_BuiltinSuspension_WheelDampingRate);
-  FIELD(float, rear_BuiltinSuspension_ForceAppPointDistance);
   FIELD(float, rear_BuiltinSuspension_Distance);
   FIELD(float, rear_BuiltinSuspension_Spring);
   FIELD(float, rear_BuiltinSuspension_Spring_Damper);

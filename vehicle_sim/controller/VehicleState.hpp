@@ -53,8 +53,8 @@ struct GearState {
   float gearMinimumChangeTimeDir = 0.25f;  ///< s
   float gearMinimumChangeTimeInv = 1;      ///< s
   float gearFactor = 0;                    ///< position within the gear's speed range
-  float currentTargetSpeed = 0;            ///< km/h; bound of that range
-  float nextTargetSpeed = 0;               ///< km/h; bound of that range
+  float currentTargetSpeed = 0;            ///< km/h, the lower bound of that range
+  float nextTargetSpeed = 0;               ///< km/h, its upper bound
   float gearLimitParameter = 0;
   float gearLimitVariationBrake = 1;
   float gearLimitVariationThrottle = 1;
@@ -64,24 +64,24 @@ struct GearState {
 };
 
 struct SpeedState {
-  int genericDirection = 1;  ///< 1 forwards, -1 backwards, 0 at rest
-  int rigidDirection = 1;    ///< 1 forwards, -1 backwards, 0 at rest
-  int wheelDirection = 1;    ///< 1 forwards, -1 backwards, 0 at rest
+  int genericDirection = 1;  ///< 1 forwards, -1 backwards, 0 at rest; of the speed that vehicleSpeedType selects
+  int rigidDirection = 1;    ///< the same for the body
+  int wheelDirection = 1;    ///< the same for the wheels
   float rigidSpeed_kph = 0;  ///< of the body
-  float rigidSpeed_mph = 0;  ///< of the body
-  float rigidSpeed_ms = 0;   ///< of the body
+  float rigidSpeed_mph = 0;
+  float rigidSpeed_ms = 0;
   float wheelSpeed_kph = 0;
   float wheelSpeed_mph = 0;
   float wheelSpeed_ms = 0;
   float wheelSpeedSmoothed_kph = 0;
   float wheelSpeedSmoothed_mph = 0;
   float wheelSpeedSmoothed_ms = 0;
-  float genericSpeed_kph = 0;          ///< as selected by vehicleSpeedType
-  float genericSpeed_mph = 0;          ///< as selected by vehicleSpeedType
-  float genericSpeed_ms = 0;           ///< as selected by vehicleSpeedType
+  float genericSpeed_kph = 0;  ///< as selected by vehicleSpeedType
+  float genericSpeed_mph = 0;
+  float genericSpeed_ms = 0;
   float genericSpeed_kphSmoothed = 0;  ///< for needles
-  float genericSpeed_mphSmoothed = 0;  ///< for needles
-  float normalizedSpeed = 0;           ///< of the top speed
+  float genericSpeed_mphSmoothed = 0;
+  float normalizedSpeed = 0;  ///< of the top speed
   float maximumSpeed_ms = 55.554f;
   float averageWheelRPM = 0;
   float totalForwardSlip = 0;  ///< m/s, smoothed, of the driven wheels
@@ -93,11 +93,11 @@ struct ControlState {
   float throttleInput = 0;        ///< what the engine gets
   float brakeInput = 0;
   float handbrakeInput = 0;
-  float steerInput = 0;       ///< -1 to 1
-  float steerInputMN = 0;     ///< as captured in this frame
-  float throttleInputMN = 0;  ///< as captured in this frame
-  float brakeInputMN = 0;     ///< as captured in this frame
-  float handbrakeMN = 0;      ///< as captured in this frame
+  float steerInput = 0;    ///< -1 to 1
+  float steerInputMN = 0;  ///< as captured from the devices in this frame, like the next three
+  float throttleInputMN = 0;
+  float brakeInputMN = 0;
+  float handbrakeMN = 0;
   float dampedSteerInputMN = 0;
   float steeringAngle = 0;                ///< degrees
   float currentMaximumSteeringAngle = 0;  ///< degrees
@@ -120,7 +120,7 @@ struct AidState {
 
 struct BodyState {
   float vehicleRigidbodyMass = 0;      ///< kg, with a half-full tank
-  float prevVehicleRigidbodyMass = 0;  ///< kg, with a half-full tank
+  float prevVehicleRigidbodyMass = 0;  ///< kg, as of the last step
   Vec3 vehicleExtents;                 ///< half sizes
   Vec3 vehicleStartPosition;
   Quat vehicleStartRotation;

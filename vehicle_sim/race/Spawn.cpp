@@ -347,8 +347,8 @@ void QVAI_SceneManager::SetUpRole(QVAI_Main& driver, bool isFollowed) {
   car->qvcVS.linearSteeringHelper *= levels.steeringHelper;
   car->qvcVS.angularSteeringHelper *= levels.steeringHelper;
   if (levels.grip != 1) {
-    for (bool isFront : {true, false}) {
-      const AxleSettings axle = car->qvcVS.Axle(isFront);
+    for (const AxlePosition position : {AxlePosition::Front, AxlePosition::Rear}) {
+      const AxleSettings axle = car->qvcVS.Axle(position);
       axle.forwardFriction.stiffness *= levels.grip;
       axle.sidewaysFriction.stiffness *= levels.grip;
     }

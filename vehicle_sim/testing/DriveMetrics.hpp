@@ -11,8 +11,8 @@ struct DriveMetrics {
   float topSpeed = 0;         ///< km/h
   float brakingDistance = 0;  ///< m from 100 km/h to rest
   float coast = 0;            ///< km/h lost in 3 s of coasting from 150
-  float grip80 = 0;           ///< lateral g at half lock, at this speed in km/h
-  float grip140 = 0;          ///< lateral g at half lock, at this speed in km/h
+  float grip80 = 0;           ///< lateral g at half lock and 80 km/h
+  float grip140 = 0;          ///< the same at 140 km/h
   float rebound = 0;          ///< worst rebound speed after a drop, as a fraction of the impact speed
   float restError = 0;        ///< worst ride height error 4 s after a drop, m
   float slalom = 0;           ///< highest speed that passes, km/h

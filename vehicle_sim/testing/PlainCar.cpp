@@ -53,8 +53,8 @@ QVC_Main& Assemble(World& world, SuspensionType type) {
   QVC_VehicleSettings& settings = main.qvcVS;
   settings.suspensionType = type;
   settings.qvc_chassisInertiaType = QVC_ChassisInertiaType::Off;
-  SetAxle(settings.Axle(true));
-  SetAxle(settings.Axle(false));
+  SetAxle(settings.Axle(AxlePosition::Front));
+  SetAxle(settings.Axle(AxlePosition::Rear));
   settings.endOfStrokeVerticalSpring = 1500;
   settings.motorTorque = 280;
   settings.tcsAmount = 0.95f;

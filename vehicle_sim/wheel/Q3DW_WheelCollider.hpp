@@ -149,8 +149,8 @@ class Q3DW_WheelCollider : public Component {
   float suspensionDistance_ = 0;
   float finalSuspensionDistance_ = 0;
   int numGrounded_ = 0;
-  float verticalShift_ = 0;  ///< m, means over the contacts
-  float forwardShift_ = 0;   ///< m, means over the contacts
+  float verticalShift_ = 0;  ///< m, the mean over the contacts
+  float forwardShift_ = 0;   ///< m, likewise
   PerKind<bool> isGrounded_{};
   GenericWheelHit hit_;  ///< cached from the last step
   PerKind<Vec3> force_{};

@@ -40,8 +40,8 @@ struct Q3DW_ColliderParameters {
     Ref<Collider> collider;
     Vec3 point;
     Vec3 normal;
-    Vec3 forwardDir;                  ///< along the ground
-    Vec3 sidewaysDir;                 ///< along the ground
+    Vec3 forwardDir;                  ///< along the ground, in the wheel's rolling direction
+    Vec3 sidewaysDir;                 ///< along the ground, at a right angle to that
     float forwardSlip = 0;            ///< m/s
     float evaluatedForwardSlip = 0;   ///< N
     float evaluatedSidewaysSlip = 0;  ///< N
@@ -59,8 +59,8 @@ struct Q3DW_ColliderParameters {
   float sidewaysSlip = 0;         ///< m/s
   float shiftVertical = 0;        ///< m
   float shiftForward = 0;         ///< m
-  float shiftVerticalPrev = 0;    ///< at the last hit
-  float shiftForwardPrev = 0;     ///< at the last hit
+  float shiftVerticalPrev = 0;    ///< m, at the last hit
+  float shiftForwardPrev = 0;     ///< m, at the last hit
   float verticalEndOfStroke = 0;  ///< N
   float forwardEndOfStroke = 0;   ///< N
   PerKind<Contact> contacts;

@@ -25,8 +25,8 @@ struct WheelTuning {
   float qvsFrictionDepFromCompressionDamper = 0;
   bool limitDamper = false;
   bool applyWheelWeightForce = false;
-  float qvsStiffness_Param = 0;      ///< scale the forces that the wheel reports
-  float builtinStiffness_Param = 0;  ///< scale the forces that the wheel reports
+  float qvsStiffness_Param = 0;      ///< scales the forces that the multi-ray suspension reports
+  float builtinStiffness_Param = 0;  ///< scales those of the built-in wheel
 
   bool calculateEndOfStrokeVertical = true;
   bool calculateEndOfStrokeForward = true;

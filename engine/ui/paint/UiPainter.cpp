@@ -163,54 +163,79 @@ void UiPainter::SetGrey(float amount) {
   grey_ = static_cast<uint8_t>(Clamp01(amount) * 255);
 }
 
-/// Each opacity group costs two changes of render target, and a screen that fades has dozens. This removes the group
-/// that has just ended if it shows nothing, folds a group that is its only content into it, and joins it to the one
-/// before if they are equally opaque and don't overlap.
-static void SimplifyLastGroup(std::vector<UiPainter::Command>& commands, size_t begin) {
+namespace {
+
+/// The last opacity group of a command list, from kBeginGroup to kEndGroup. Each group costs two changes of render
+/// target, and a screen that fades has dozens, so what can be spared is taken out. A run of triangles, which may be
+/// empty, follows every other command.
+class LastGroup {
+ public:
   using Command = UiPainter::Command;
-  constexpr float kInvisible = 0.5f / 255;
-  const auto at = [&](size_t index) { return commands.begin() + static_cast<ptrdiff_t>(index); };
-  const auto isEmptyRun = [&](size_t index) { return commands[index].first == commands[index].end; };
-  const auto beginOf = [&](size_t end) {
+  LastGroup(std::vector<Command>& commands, size_t begin)
+      : commands_(commands), begin_(begin), end_(commands.size() - 2) {}
+
+  /// A group that is the only content is folded into this one.
+  void FoldOnlyChild() {
+    const size_t childBegin = begin_ + 2;
+    const size_t childEnd = end_ - 2;
+    const bool hasOnlyGroups = IsEmptyRun(begin_ + 1) && IsEmptyRun(end_ - 1);
+    if (end_ < begin_ + 4 || !hasOnlyGroups || commands_[childEnd].kind != Command::kEndGroup) return;
+    if (BeginOf(childEnd) != childBegin) return;  // there are several
+    commands_[begin_].amount *= commands_[childBegin].amount;
+    Erase(childEnd, end_);
+    Erase(begin_ + 1, begin_ + 3);
+    end_ -= 4;
+  }
+
+  bool ShowsNothing() const {
+    constexpr float kInvisible = 0.5f / 255;
+    return commands_[begin_].amount < kInvisible || (end_ == begin_ + 2 && IsEmptyRun(begin_ + 1));
+  }
+  void Remove() { Erase(IsEmptyRun(begin_ - 1) ? begin_ - 1 : begin_, end_ + 1); }
+
+  /// The group before is joined to this one if both are equally opaque and don't overlap.
+  void JoinWithPrevious() {
+    if (begin_ < 2 || !IsEmptyRun(begin_ - 1) || commands_[begin_ - 2].kind != Command::kEndGroup) return;
+    const size_t previousEnd = begin_ - 2;
+    const PixelRect& a = commands_[previousEnd].area;
+    const PixelRect& b = commands_[begin_].area;
+    const bool overlaps = a.x < b.Right() && b.x < a.Right() && a.y < b.Top() && b.y < a.Top();
+    if (commands_[previousEnd].amount != commands_[begin_].amount || overlaps) return;
+    commands_[begin_].area = Union(a, b);
+    const size_t previousBegin = BeginOf(previousEnd);
+    commands_[previousBegin].area = commands_[begin_].area;
+    Erase(previousEnd, begin_ + 1);
+    begin_ = previousBegin;
+    end_ -= 3;
+  }
+
+  /// Area and opacity stand at both ends.
+  void CopyBeginToEnd() {
+    commands_[end_].area = commands_[begin_].area;
+    commands_[end_].amount = commands_[begin_].amount;
+  }
+
+ private:
+  bool IsEmptyRun(size_t index) const { return commands_[index].first == commands_[index].end; }
+  void Erase(size_t first, size_t last) {
+    commands_.erase(commands_.begin() + static_cast<ptrdiff_t>(first),
+                    commands_.begin() + static_cast<ptrdiff_t>(last));
+  }
+  size_t BeginOf(size_t end) const {
     size_t index = end;
     for (int depth = 1; depth > 0;) {
       --index;
-      depth += (commands[index].kind == Command::kEndGroup) - (commands[index].kind == Command::kBeginGroup);
+      depth += (commands_[index].kind == Command::kEndGroup) - (commands_[index].kind == Command::kBeginGroup);
     }
     return index;
-  };
-  // A run of triangles, which may be empty, follows every other command.
-  size_t end = commands.size() - 2;
-  const bool endsWithGroup = end >= begin + 4 && commands[end - 2].kind == Command::kEndGroup && isEmptyRun(end - 1);
-  if (endsWithGroup && beginOf(end - 2) == begin + 2 && isEmptyRun(begin + 1)) {
-    commands[begin].amount *= commands[begin + 2].amount;
-    commands.erase(at(end - 2), at(end));
-    commands.erase(at(begin + 1), at(begin + 3));
-    end -= 4;
   }
-  Command group = commands[begin];
-  if (group.amount < kInvisible || (end == begin + 2 && isEmptyRun(begin + 1))) {
-    commands.erase(at(isEmptyRun(begin - 1) ? begin - 1 : begin), at(end + 1));
-    return;
-  }
-  if (begin >= 2 && isEmptyRun(begin - 1) && commands[begin - 2].kind == Command::kEndGroup) {
-    const Command before = commands[begin - 2];
-    const PixelRect& a = before.area;
-    const PixelRect& b = group.area;
-    const bool overlaps = a.x < b.Right() && b.x < a.Right() && a.y < b.Top() && b.y < a.Top();
-    if (before.amount == group.amount && !overlaps) {
-      group.area = Union(a, b);
-      const size_t joined = beginOf(begin - 2);
-      commands.erase(at(begin - 2), at(begin + 1));
-      begin = joined;
-      end -= 3;
-    }
-  }
-  for (const size_t index : {begin, end}) {
-    commands[index].area = group.area;
-    commands[index].amount = group.amount;
-  }
-}
+
+  std::vector<Command>& commands_;
+  size_t begin_;
+  size_t end_;
+};
+
+}  // namespace
 
 void UiPainter::BeginGroup(float alpha) {
   groups_.emplace_back(commands_.size(), vertices_.size());
@@ -231,7 +256,11 @@ void UiPainter::EndGroup() {
   const float top = std::floor(area.y);
   commands_[begin].area = {left, top, std::ceil(area.Right()) - left, std::ceil(area.Top()) - top};
   PushCommand({.kind = Command::kEndGroup, .area = commands_[begin].area, .amount = commands_[begin].amount});
-  SimplifyLastGroup(commands_, begin);
+  LastGroup group(commands_, begin);
+  group.FoldOnlyChild();
+  if (group.ShowsNothing()) return group.Remove();
+  group.JoinWithPrevious();
+  group.CopyBeginToEnd();
 }
 
 void UiPainter::PushSector(Vec2 center, float from, float to) {

@@ -24,7 +24,7 @@ class AdsMissionPanel : public framework::PanelBase {
 
   int numerator_ = 0;
   int denominator_ = 1;
-  std::map<int, int> lastUIShowingWatchedCountDic_;                                    ///< by group ID
+  std::map<int, int> lastUIShowingWatchedCountDic_;  ///< by group ID: the videos that its bar shows as watched
   std::map<int, framework::EntityRef<AdsMissionStageScrollRect>> stageScrollRectDic_;  ///< by group ID
   std::vector<framework::EntityRef<AdsMissionTitleItem>> tabs_;
   framework::EntityRef<CommonRewardItemGroup> rewards_;

@@ -67,16 +67,17 @@ void UpdateBones(Car& car) {
 /// Adds the rows of one axle.
 struct AxleRows {
   Rows& rows;
-  bool isFront;
+  vehicle_sim::AxlePosition axle;
 
   /// `field` picks a setting from an AxleSettings, and is told whether the car has the raycast suspension.
   template <class Field>
   void Add(const std::string& panel, const std::string& name, const std::string& label, TuningRow::Range range,
            Field field) const {
-    const auto setting = Edit([isFront = isFront, field](Car& car) -> float& {
+    const auto setting = Edit([axle = axle, field](Car& car) -> float& {
       const bool usesRaycasts = car.qvcVS.suspensionType == vehicle_sim::SuspensionType::QVSFrictionsQVSSuspensions;
-      return *field(car.qvcVS.Axle(isFront), usesRaycasts);
+      return *field(car.qvcVS.Axle(axle), usesRaycasts);
     });
+    const bool isFront = axle == vehicle_sim::AxlePosition::Front;
     rows.push_back({panel + "/Rows", (isFront ? "front" : "rear") + name, (isFront ? "Front " : "Rear ") + label, range,
                     setting, UpdateWheels});
   }
@@ -180,9 +181,9 @@ void AddSoundRows(Rows& rows) {
 
 Rows BuildTable() {
   Rows rows;
-  for (const bool isFront : {true, false}) {
-    AddWheelRows({rows, isFront});
-    AddSuspensionRows({rows, isFront});
+  for (const auto axle : {vehicle_sim::AxlePosition::Front, vehicle_sim::AxlePosition::Rear}) {
+    AddWheelRows({rows, axle});
+    AddSuspensionRows({rows, axle});
   }
   AddBodyRows(rows);
   AddEngineRows(rows);

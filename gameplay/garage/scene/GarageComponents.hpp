@@ -24,8 +24,6 @@ class GarageVehicleComponent : public IGarageSceneComponent {
   void UpdateForLicensePlate() override;
   void RefreshForPainting() override;
 
-  const VehicleQVCDefaultInfo* ShownVehicle() const { return shown_; }
-
  private:
   void LoadVehicle(const records::VehicleConfig& car);
   void ActiveVehicle(const VehicleQVCDefaultInfo& vehicle);

@@ -65,8 +65,8 @@ vehicle_sim::RaceValues PlayerVehicleValues(const VehicleConfig& car,
   vehicle_sim::RaceValues values = VehicleValues(performance, VehicleUpgradeModel::GetInUseConfigs(car.id()));
   const VehicleQVCDefaultInfo defaults(
       car, Require(prefab.Get<vehicle_sim::QVC_Main>(), "controller in " + car.prefabname()));
-  values.front = defaults.PlayerStance(false);
-  values.rear = defaults.PlayerStance(true);
+  values.front = defaults.PlayerStance(vehicle_sim::AxlePosition::Front);
+  values.rear = defaults.PlayerStance(vehicle_sim::AxlePosition::Rear);
   return values;
 }
 

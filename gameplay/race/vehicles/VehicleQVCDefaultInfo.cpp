@@ -10,6 +10,8 @@
 
 namespace gameplay {
 
+using vehicle_sim::AxlePosition;
+
 namespace {
 
 vehicle_sim::AxleChoice StanceOf(const vehicle_sim::AxleSettings& axle) {
@@ -21,12 +23,8 @@ vehicle_sim::AxleChoice StanceOf(const vehicle_sim::AxleSettings& axle) {
 VehicleQVCDefaultInfo::VehicleQVCDefaultInfo(const records::VehicleConfig& config, vehicle_sim::QVC_Main& controller)
     : vehicleConfig(&config),
       qvcMain(controller),
-      defaultFront(StanceOf(controller.qvcVS.Axle(true))),
-      defaultRear(StanceOf(controller.qvcVS.Axle(false))) {
-  // Only cars on a race track have an AI driver; all others are shown empty.
-  if (controller.qvc_driver && !controller.GetObject().Get<vehicle_sim::VehicleAI>())
-    controller.qvc_driver->SetActive(false);
-}
+      defaultFront(StanceOf(controller.qvcVS.Axle(AxlePosition::Front))),
+      defaultRear(StanceOf(controller.qvcVS.Axle(AxlePosition::Rear))) {}
 
 void VehicleQVCDefaultInfo::ApplyPaintingConfig(const records::PaintingConfig* painting) const {
   if (!painting) return framework::LogUtils::Error("no painting for the vehicle", vehicleConfig->id());
@@ -44,8 +42,9 @@ void VehicleQVCDefaultInfo::ApplyPlayerLicensePlate() const {
     plate->ApplyLicenseNumber(number);
 }
 
-vehicle_sim::AxleChoice VehicleQVCDefaultInfo::PlayerStance(bool isRear) const {
+vehicle_sim::AxleChoice VehicleQVCDefaultInfo::PlayerStance(AxlePosition axle) const {
   using Type = records::VehicleCustomType;
+  const bool isRear = axle == AxlePosition::Rear;
   const vehicle_sim::AxleChoice& stock = isRear ? defaultRear : defaultFront;
   const VehicleCustomModel& model = VehicleCustomModel::Instance();
   return {model.GetActualValue(*vehicleConfig, Type::CamberStartAngle, stock.camber, isRear),
@@ -54,9 +53,9 @@ vehicle_sim::AxleChoice VehicleQVCDefaultInfo::PlayerStance(bool isRear) const {
 }
 
 void VehicleQVCDefaultInfo::ApplyPlayerStance() const {
-  for (const bool isRear : {false, true}) {
-    const vehicle_sim::AxleChoice stance = PlayerStance(isRear);
-    const vehicle_sim::AxleSettings axle = qvcMain->qvcVS.Axle(!isRear);
+  for (const AxlePosition position : {AxlePosition::Front, AxlePosition::Rear}) {
+    const vehicle_sim::AxleChoice stance = PlayerStance(position);
+    const vehicle_sim::AxleSettings axle = qvcMain->qvcVS.Axle(position);
     axle.Camber_StartAngle = stance.camber;
     axle.BuiltinSuspension_Distance = stance.suspensionDistance;
     axle.wheelRadiusScale = stance.wheelRadiusScale;

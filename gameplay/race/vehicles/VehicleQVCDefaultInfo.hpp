@@ -19,7 +19,7 @@ struct VehicleQVCDefaultInfo {
   void ApplyPlayerPainting() const;
   void ApplyPlayerLicensePlate() const;
   void ApplyPlayerStance() const;
-  vehicle_sim::AxleChoice PlayerStance(bool isRear) const;
+  vehicle_sim::AxleChoice PlayerStance(vehicle_sim::AxlePosition axle) const;
 
   const records::VehicleConfig* vehicleConfig;
   engine::Ref<vehicle_sim::QVC_Main> qvcMain;
