@@ -68,8 +68,9 @@ void QVAI_Main::AI_TractionControl() {
   }
   core.slipThrottleReductor = Car()->SlipThrottleReductor(
       core.wheelMotorTorqueTCSReductor, settings.reduceThrottleWhenSlipDamper, settings.reduceThrottleWhenSlipAmount);
+  constexpr float kSlipReduction = 100;
   core.navigatorThrottleInput =
-      Lerp(core.navigatorThrottleInput / 100, core.navigatorThrottleInput, core.slipThrottleReductor);
+      Lerp(core.navigatorThrottleInput / kSlipReduction, core.navigatorThrottleInput, core.slipThrottleReductor);
 }
 
 /// Releases all inputs while the car is airborne.
@@ -77,7 +78,8 @@ void QVAI_Main::ZeroGrounded() {
   QVAICore& core = qvaiCore;
   if (core.numWheelGrounded > 0) return;
   for (float* input : {&core.aiSteeringInput, &core.aiThrottleInput, &core.aiBrakeInput, &core.aiHandbrakeInput}) {
-    Ease(*input, 0.0f, core.fixed_time_dt / 5);
+    constexpr float kReleaseTime = 5;  // s
+    Ease(*input, 0.0f, core.fixed_time_dt / kReleaseTime);
     constexpr float kDeadZone = 0.005f;
     if (std::abs(*input) < kDeadZone) *input = 0;
   }

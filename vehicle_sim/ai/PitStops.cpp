@@ -179,7 +179,8 @@ void QVAI_Main::AddPitStopSignal() {
   Object& signal = *core.goPitstopSignal;
   signal.name = "Pitstop Signal " + std::to_string(core.thisVehicleIndex + 1);
   signal.layer = layers_->layerMarker;
-  signal.SetLocalPosition({0, -1.5f, 3.5f});
+  constexpr Vec3 kAheadOnTheGround{0, -1.5f, 3.5f};
+  signal.SetLocalPosition(kAheadOnTheGround);
   signal.SetLocalRotation({});
   signal.SetLocalScale(Vec3::kOne * 1.5f);
   if (auto* lamps = signal.Get<QVAI_PitStopSignal>(); lamps && !IsControlledOnlyByAI()) lamps->StartPlaceholderBlink();

@@ -57,7 +57,9 @@ float SpeedScaledLength(float length, bool active, float fraction, float exponen
 bool IsOnPath(const QVAICore& core, const std::vector<QVAICore_WaypointNavigator>& path, const RayHit& hit,
               float maxDistance) {
   const int count = static_cast<int>(path.size());
-  if (core.rigidSpeed_kph <= core.qvaiVS.maximumSpeedLimit_kph / 15 || core.direction != 1 || count == 0) return true;
+  constexpr float kCrawlFraction = 15;
+  if (core.rigidSpeed_kph <= core.qvaiVS.maximumSpeedLimit_kph / kCrawlFraction || core.direction != 1 || count == 0)
+    return true;
   int index =
       (core.instanceIndex == 0 ? core.waypointRaceIndex : core.waypointPitstopIndex) + TruncateToInt(hit.distance / 5);
   if (index >= count) index -= count;
@@ -111,8 +113,9 @@ void QVAICore_VehicleRay::RunArrayRay(const QVAICore& core, const Pose& root, st
   const Vec3 up = root.rotation * Vec3::kUp;
   const Vec3 forward = root.rotation * Vec3::kForward;
   float steeringYaw = 0;
+  constexpr float kYawPerSpeed = 4;
   if (steeringDirectionDep)
-    steeringYaw = steer * steeringDirectionDepValue * (1 + 4 * Clamp01(speed)) * (looksBack ? -1 : 1);
+    steeringYaw = steer * steeringDirectionDepValue * (1 + kYawPerSpeed * Clamp01(speed)) * (looksBack ? -1 : 1);
   const float pitch = verticalAngle * (1 - Clamp01(verticalAngleDependenceFromSpeed * speed));
 
   for (int side : {0, 1}) {
@@ -122,8 +125,9 @@ void QVAICore_VehicleRay::RunArrayRay(const QVAICore& core, const Pose& root, st
     if (looksBack) position.z = -position.z;
     if (rayIndex == RayIndex::OffRoad) position.x -= outwards * sensor.addOffRoadDistance;
     sensor.pivotPos = root.position + right * position.x + up * position.y + forward * position.z;
+    constexpr float kInnerYawFraction = 5;  // the ray on the inside of the bend turns less
     // The sensor on the inside of the corner turns fully, the outer one a fifth as far.
-    const float yaw = (steer * outwards > 0 ? steeringYaw : steeringYaw / 5) + outwards * rayAngle;
+    const float yaw = (steer * outwards > 0 ? steeringYaw : steeringYaw / kInnerYawFraction) + outwards * rayAngle;
     sensor.direction = RotatedTowards(forward, right, yaw);
     if (verticalAngle != 0) sensor.direction = (sensor.direction + RotatedTowards(forward, -up, pitch)).Normalized();
     if (looksBack) sensor.direction = up * (2 * Dot(up, sensor.direction)) - sensor.direction;

@@ -57,7 +57,8 @@ void QVAI_ControllerInterface::Physics() {
 
 Task QVAI_ControllerInterface::StartEngineEnumerator() {
   engineStarting_ = true;
-  co_await Seconds(3);
+  constexpr float kStarterTime = 3;
+  co_await Seconds(kStarterTime);
   if (car) car->StartEngine();
 }
 
@@ -144,8 +145,9 @@ Pedals QVAI_ControllerInterface::BlendPedals(float fade) {
   const float throttle = core.throttleInput = ScaleAssist(pedals_.throttle, player.throttle, help);
   const float brake = core.brakeInput = ScaleAssist(pedals_.brake, player.brake, help);
   const float handbrake = core.handbrakeInput = ScaleAssist(pedals_.handbrake, player.handbrake, help);
+  constexpr float kThrottleOverBrake = 10;  // an assist that accelerates takes a little of the player's brake
   return {Lerp(player.throttle, throttle, brake + help * core.paramThrottleHelperLevel),
-          Lerp(player.brake, brake, help * core.paramBrakeHelperLevel + throttle / 10),
+          Lerp(player.brake, brake, help * core.paramBrakeHelperLevel + throttle / kThrottleOverBrake),
           Lerp(player.handbrake, handbrake, help * core.paramHandbrakeHelperLevel)};
 }
 

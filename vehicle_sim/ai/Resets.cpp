@@ -29,12 +29,15 @@ void QVAI_Main::ResetAt(int waypoint, RoomSearch search, bool applyPositionTarge
   for (int i = 0; i < kTries; ++i, index = CheckNavigatorIndex(index + step)) {
     const QVAICore_WPNavigatorValue& point = LinePoint(index);
     const PathPoint at{point.originalPostion, point.originalRotation};
+    constexpr float kSidewaysScatter = 2;  // m
+    constexpr float kForwardScatter = 3;   // m
     // The racing line touches the road's edge, so the scatter could put the car into a barrier.
     const PathPoint& centre = Path().qvaiWaypointSpeed[static_cast<size_t>(index)].transform;
     const float lineOffset = Dot(at.position - centre.position, centre.Right());
     const float maxOffset = std::max(0.0f, Path().raceWidths[static_cast<size_t>(index)] / 2 - kEdgeDistance);
-    const float sideways = std::clamp(lineOffset + random.Range(-2.0f, 2.0f), -maxOffset, maxOffset) - lineOffset;
-    const float forwards = random.Range(-3.0f, 3.0f);
+    const float sideways =
+        std::clamp(lineOffset + random.Range(-kSidewaysScatter, kSidewaysScatter), -maxOffset, maxOffset) - lineOffset;
+    const float forwards = random.Range(-kForwardScatter, kForwardScatter);
     const Vec3 position =
         at.position + at.Up() * (core.resetShift + 1) + at.Right() * sideways + at.Forward() * forwards;
     const Vec3 ahead = LinePoint(CheckNavigatorIndex(index + 1)).originalPostion - at.position;

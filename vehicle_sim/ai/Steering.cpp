@@ -137,8 +137,9 @@ void QVAI_Main::Inputs() {
   core.rayCastReductor *= 1 - Clamp01(brake + safetyBrake);
   if (settings.steeringToBrakeActive && !core.semaphoreActive && core.hitsWithVehicle && avoidance != 0 &&
       left > right) {
+    constexpr float kFreeWidth = 10;  // m
     // Obstacles on both sides can't be steered around, so brake.
-    const float squeezed = Clamp01((left - right - std::abs(avoidance)) / 10);
+    const float squeezed = Clamp01((left - right - std::abs(avoidance)) / kFreeWidth);
     const float kept = 1 - squeezed * Clamp01(settings.steeringToBrakeAmount);
     if (kept <= 0.999f) core.rayCastReductor *= kept;
   }
@@ -204,8 +205,10 @@ void QVAI_Main::RandomizeSteering() {
     Ease(core.rndRaycastInputSteer, 1.0f, core.fixed_time_dt);
   } else if (Now() > core.randomizationStartTime + settings.randomizeSteerBehaviorTimeWait) {
     const float amount = settings.randomizeSteerBehaviorAmount;
+    constexpr float kMaxLess = 20;
+    constexpr float kMaxMore = 10;
     for (float* factor : {&core.rndNavigatorInputSteer, &core.rndRaycastInputSteer})
-      *factor = GetWorld().raceRandom.Range(1 - amount / 20, 1 + amount / 10);
+      *factor = GetWorld().raceRandom.Range(1 - amount / kMaxLess, 1 + amount / kMaxMore);
     core.randomizationStartTime = Now();
   }
 }

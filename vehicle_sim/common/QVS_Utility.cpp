@@ -41,10 +41,14 @@ float QVS_Utility::CalculateAngularSteeringCorrection(const Body& body, float st
   const Object& car = body.GetObject();
   const float speed = Dot(body.velocity, car.Forward());
   const float yaw = Dot(body.angularVelocity, car.Up());
-  const float yawAngle = std::clamp(yaw * std::clamp(speed, -1.0f, 1.0f) / kDegrees / 3, -45.0f, 45.0f);
+  constexpr float kYawShare = 3;
+  constexpr float kMaxAngle = 45;  // degrees
+  const float yawAngle = std::clamp(yaw * std::clamp(speed, -1.0f, 1.0f) / kDegrees / kYawShare, -kMaxAngle, kMaxAngle);
   const float error = steeringAngle - yawAngle;
   constexpr float kDeadZone = 0.162f;  // degrees
-  return std::clamp(speed, -10.0f, 10.0f) / 500 * (std::abs(error) < kDeadZone ? 0 : error);
+  constexpr float kFullSpeed = 10;     // m/s
+  constexpr float kSpeedToTorque = 500;
+  return std::clamp(speed, -kFullSpeed, kFullSpeed) / kSpeedToTorque * (std::abs(error) < kDeadZone ? 0 : error);
 }
 
 void QVS_Utility::ApplySteeringHelper(Body& body, float angularHelper, float linearHelper, float& angularCorrection,

@@ -10,9 +10,13 @@ namespace vehicle_sim {
 
 using namespace engine;  // NOLINT: used throughout
 
+inline constexpr float kFullTurn = 360;           // degrees
+inline constexpr float kDegreesPerRpmSecond = 6;  // that a shaft turns in 1 s at 1 rpm
+
 /// Converts a duration to reference steps of 1/50 s, for which all damping factors are tuned.
 inline float StepFactor(float seconds) {
-  return seconds * 50;
+  constexpr float kReferenceRate = 50;
+  return seconds * kReferenceRate;
 }
 
 /// Exponential smoothing: moves a value by a fraction of its distance to the target, without overshoot.

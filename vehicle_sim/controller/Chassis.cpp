@@ -121,7 +121,8 @@ void QVC_Main::MoveCollidersFromChassisToVehicle() {
 void QVC_Main::ResetQVC() {
   DetachTrailer();
   ForEachWheel([](QVC_Wheel& wheel, const QVC_WheelSettings&) {
-    for (ContactKind kind : kAllKinds) wheel.EndSkidTrail(kind, 1000);
+    constexpr float kTrailTime = 1000;  // s
+    for (ContactKind kind : kAllKinds) wheel.EndSkidTrail(kind, kTrailTime);
   });
   lastGearShiftDnTime = lastGearShiftUpTime = 0;
   QVS_Utility::ResetVehicleSpeed(GetObject(), {});

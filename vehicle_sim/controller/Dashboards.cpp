@@ -44,9 +44,10 @@ void QVC_Main::UpdateNeedles() {
   if (qvcVS.isTrailer || !IsPlayerCar()) return;
   Dashboard& board = dashboard;
   const float seconds = GetWorld().Delta();
-  Ease(engineRPMSmoothed, engineRPM, seconds * 25);
-  Ease(genericSpeed_kphSmoothed, genericSpeed_kph, seconds * 25);
-  Ease(genericSpeed_mphSmoothed, genericSpeed_mph, seconds * 25);
+  constexpr float kNeedleRate = 25;  // 1/s
+  Ease(engineRPMSmoothed, engineRPM, seconds * kNeedleRate);
+  Ease(genericSpeed_kphSmoothed, genericSpeed_kph, seconds * kNeedleRate);
+  Ease(genericSpeed_mphSmoothed, genericSpeed_mph, seconds * kNeedleRate);
 
   SetLabels(board.txtCurrent_Gear, [&] { return GearName(currentGear); });
   SetLabels(board.txtCurrent_RPM, [&] { return engine::FormatFixed(engineRPMSmoothed, 0); });
@@ -68,8 +69,9 @@ void QVC_Main::UpdateNeedles() {
                  -board.speedNeedleRotation * qvcVS.Speed_Needle_Factor - qvcVS.Speed_Needle_StartAngle);
   UpdateLeds();
   if (!board.trGasMeter || !board.trBrakeMeter) return;
-  Ease(board.indicatorGasInput, throttleInput, seconds * 15);
-  Ease(board.indicatorBrakeInput, brakeInput, seconds * 15);
+  constexpr float kPedalRate = 15;  // 1/s
+  Ease(board.indicatorGasInput, throttleInput, seconds * kPedalRate);
+  Ease(board.indicatorBrakeInput, brakeInput, seconds * kPedalRate);
   SetProgressValue(board.trGasMeter, std::max(board.indicatorGasInput, 0.0f));
   SetProgressValue(board.trBrakeMeter, std::max(board.indicatorBrakeInput, 0.0f));
 }

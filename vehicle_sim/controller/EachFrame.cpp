@@ -177,7 +177,7 @@ void QVC_Main::UpdateCrankshaft() {
   rpm /= static_cast<float>(std::max(numWheelMotorTorque, 1));
   for (QVC_Crankshaft& part : crankshaft) {
     if (!part.model) continue;
-    part.visualRotation = std::fmod(part.visualRotation + rpm * 6 * GetWorld().Delta(), 360.0f);
+    part.visualRotation = std::fmod(part.visualRotation + rpm * kDegreesPerRpmSecond * GetWorld().Delta(), kFullTurn);
     const Vec3 axis = AxisOf(part.axysRotation);
     if (auto* bone = part.model->Get<VehicleBone>())
       bone->SetAxisRotation(axis * part.visualRotation);

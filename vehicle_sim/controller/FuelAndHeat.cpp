@@ -6,9 +6,10 @@ namespace vehicle_sim {
 void QVC_Main::CalculateFuelConsumption() {
   fuelConsumption = 0;
   ForEachWheel([&](const QVC_Wheel& wheel, const QVC_WheelSettings& settings) {
+    constexpr float kIdleTorque = 100;  // N m that an idling engine still burns fuel for
     if (settings.isMotorTorque)
       fuelConsumption +=
-          engineRPMNormalized * std::abs(wheel.wheelCollider.motorTorque() * motorTorqueLowFuelReductor + 100);
+          engineRPMNormalized * std::abs(wheel.wheelCollider.motorTorque() * motorTorqueLowFuelReductor + kIdleTorque);
   });
   fuelConsumption *= qvcVS.fuelConsumptionRate * GetWorld().Delta() * 0.001f /
                      static_cast<float>(std::max<size_t>(qvc_wheels.size(), 1));

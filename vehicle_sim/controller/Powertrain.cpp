@@ -117,7 +117,8 @@ void QVC_Main::Revs() {
   if (engineShuttingDown) {
     engineInertiaMotorTorque = 0;
     Ease(engineRPM, 0.0f, GetWorld().physicsStep * (engineLowRevs ? 1.8f : 4));
-    if (engineRPM < 5) {
+    constexpr float kStandstill = 5;  // rpm
+    if (engineRPM < kStandstill) {
       engineRPM = 0;
       engineRunning = engineShuttingDown = engineLowRevs = false;
     }

@@ -18,9 +18,10 @@ float QTTWC_Core::TwoWheelForces(const Body& body, const SuspensionSettings& set
   torqueTargetDirection = Vec3::kUp + right * lean;
 
   const float kph = speed * QVS_Utility::ms_to_kph;
-  const float gain =
-      Lerp(settings.twoWheelInertiaTensorMinGain, settings.twoWheelInertiaTensorMaxGain,
-           InverseLerp(0, settings.twoWheelInertiaTensorMaxGainAtSpeed, hasDriver ? kph : std::max(kph, 10.0f)));
+  constexpr float kRiderlessSpeed = 10;  // km/h
+  const float gain = Lerp(
+      settings.twoWheelInertiaTensorMinGain, settings.twoWheelInertiaTensorMaxGain,
+      InverseLerp(0, settings.twoWheelInertiaTensorMaxGainAtSpeed, hasDriver ? kph : std::max(kph, kRiderlessSpeed)));
   const float leanError = Dot(right, torqueTargetDirection);
   return gain * leanError * std::abs(leanError) * body.Inertia().z * -100 * body.mass;
 }

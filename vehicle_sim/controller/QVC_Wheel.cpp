@@ -87,7 +87,8 @@ void QVC_Wheel::UpdateSuspensionSettings() {
   collider.SetWidth(width);
   collider.SetAngularInertia(axle.Suspension_AngularInertia);
   collider.wheelFriction = axle.wheelFriction * (settings.tireSystem ? currentWheelFrictionAmplifier : 1);
-  sizeFactor = 2 * kPi * radius / 60;
+  constexpr float kSecondsPerMinute = 60;
+  sizeFactor = 2 * kPi * radius / kSecondsPerMinute;
   if (isResized) {
     collider.UpdateRimCollider();
     collider.UpdateTopTireCollider();
@@ -236,7 +237,8 @@ Quat QVC_Wheel::CalculateAxisShift() const {
 
 void QVC_Wheel::UpdateWheelTransform() {
   const Vec3 hub = wheelCollider.HubPosition();
-  visualRotation_ = std::fmod(visualRotation_ + wheelCollider.rpm() * 6 * GetWorld().Delta(), 360.0f);
+  visualRotation_ =
+      std::fmod(visualRotation_ + wheelCollider.rpm() * kDegreesPerRpmSecond * GetWorld().Delta(), kFullTurn);
   const Quat& mount = GetObject().Rotation();
   const float steering = wheelCollider.steerAngle();
   if (wheelModel) wheelModel->SetPositionAndRotation(hub, mount * Quat::Euler(visualRotation_, steering, 0));

@@ -17,7 +17,8 @@ void QVC_Main::ApplyRaceValues(const RaceValues& values) {
   overrideIfPositive(qvcVS.handbrakeTorque, values.handbrakeTorque);
   overrideIfPositive(vehicleRigidbodyMass, values.mass);
   if (templateShiftingDelay_ < 0) templateShiftingDelay_ = qvcVS.gearShiftingDelay;
-  overrideIfPositive(qvcVS.gearShiftingDelay, templateShiftingDelay_ * values.transmissionShiftSpeed / 10);
+  constexpr float kTenths = 10;
+  overrideIfPositive(qvcVS.gearShiftingDelay, templateShiftingDelay_ * values.transmissionShiftSpeed / kTenths);
   qvcVS.useNOS = values.hasBoost;
   qvcVS.nosMotorTorque = values.boostTorque;
   qvcVS.tcsSwitch = qvcVS.absSwitch = true;

@@ -61,7 +61,8 @@ Task QVC_Main::PutsOutStandEnumerator() {
   co_await Seconds(0.1f);
   if (trailer_qvc_VehicleController && trailer_qvc_VehicleController->trailer.trailerStand)
     trailer_qvc_VehicleController->trailer.trailerStand->SetActive(true);
-  co_await Seconds(5);
+  constexpr float kCoupleTime = 5;
+  co_await Seconds(kCoupleTime);
   jointAttached = false;
   if (trailer_qvc_VehicleController) trailer_qvc_VehicleController->jointAttached = false;
 }

@@ -35,7 +35,8 @@ struct Tyre {
 
   void TiresTemperature() {
     if (!settings.useTireTemperature || !weather) return;
-    const float cooling = weather->heatConvectionRate * (0.25f + 0.75f * Clamp01(car.rigidSpeed_kph / 200));
+    constexpr float kFullAirflow = 200;  // km/h
+    const float cooling = weather->heatConvectionRate * (0.25f + 0.75f * Clamp01(car.rigidSpeed_kph / kFullAirflow));
     const float aboveAmbient = state.tireTemperature - car.qvcTireWeatherElement.temperature;
     state.tireTemperature -= cooling * car.fixed_time_dt * 1e-6f * aboveAmbient * std::abs(aboveAmbient);
     state.tireTemperature += weather->heatFrictionRate * car.fixed_time_dt * 0.01f *
@@ -102,7 +103,8 @@ float QVC_Main::CalculateGripFromProduct(const QVC_TireType& tireType, float tem
 }
 
 float QVC_Main::GetTirePressure(float chamberVolume, float tireAirMol, float tireTemperature) {
-  return (tireTemperature + 273.15f) * (kGasConstant * tireAirMol) / chamberVolume;
+  constexpr float kCelsiusToKelvin = 273.15f;
+  return (tireTemperature + kCelsiusToKelvin) * (kGasConstant * tireAirMol) / chamberVolume;
 }
 
 void QVC_Main::Tires() {

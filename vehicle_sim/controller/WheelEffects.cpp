@@ -65,7 +65,9 @@ void QVC_Wheel::UpdateSkidTrail(ContactKind kind) {
   if (!effects.trail) {
     if (!skidTrail_) return;
     Object& trail = GetWorld().Copy(skidTrail_->Root(), &GetObject());
-    trail.SetLocalScale({width * (kind == kBottom ? 2.75f : 3.5f), 1, 1});
+    constexpr float kGroundMark = 2.75f;  // trail widths per tyre width
+    constexpr float kWallMark = 3.5f;
+    trail.SetLocalScale({width * (kind == kBottom ? kGroundMark : kWallMark), 1, 1});
     effects.trail = trail;
   }
   PlaceTrail(*effects.trail, kind);
@@ -130,7 +132,8 @@ void QVC_Wheel::RenderParticles(ContactKind kind, float slipForward) {
   effects.diffForward = std::max(effects.diffForward, 0.0f);
   const float amount = effects.diffSideways * ground.particleSidewayAmount * settings.particleSidewayAmount +
                        effects.diffForward * ground.particleForwardAmount * settings.particleForwardAmount;
-  particles_->Emit(InterpolatedContact(kind), TruncateToInt(30 * amount));
+  constexpr float kParticles = 30;
+  particles_->Emit(InterpolatedContact(kind), TruncateToInt(kParticles * amount));
 }
 
 // ---- sounds ----
@@ -144,10 +147,12 @@ void QVC_Wheel::StopSounds() {
 void QVC_Wheel::UpdateWheelAudio() {
   const QVC_VehicleSettings& settings = qvcMain->qvcVS;
   const bool isAudible = !qvcMain->vehicleOutOfRange && wheelCollider.isGrounded() && qvc_groundMaterial;
+  constexpr float kFullVolumeSpeed = 330;  // m/s
+  const float speed = wheelCollider.qvsWheelCollider->WheelVelocity().Length();
   if (!isAudible || !settings.wheelMoveSoundOn)
     move_ = nullptr;
   else
-    PlayAudioMove(settings.wheelMoveSoundVolume * wheelCollider.qvsWheelCollider->WheelVelocity().Length() / 330);
+    PlayAudioMove(settings.wheelMoveSoundVolume * speed / kFullVolumeSpeed);
   if (!isAudible || !settings.wheelSkidSoundOn)
     skid_ = {};
   else
@@ -157,8 +162,9 @@ void QVC_Wheel::UpdateWheelAudio() {
 void QVC_Wheel::UpdateWheelAudioSkid() {
   const QVC_VehicleSettings& settings = qvcMain->qvcVS;
   const QVC_GroundMaterial& ground = *qvc_groundMaterial;
-  Ease(audioSidewaysSlip_, SlipSideways(kBottom), GetWorld().Delta() * 10);
-  Ease(audioForwardSlip_, SlipForward(kBottom), GetWorld().Delta() * 10);
+  constexpr float kSlipRate = 10;  // 1/s
+  Ease(audioSidewaysSlip_, SlipSideways(kBottom), GetWorld().Delta() * kSlipRate);
+  Ease(audioForwardSlip_, SlipForward(kBottom), GetWorld().Delta() * kSlipRate);
   const auto volume = [&](float slip, float own) {
     return std::min(slip * slip / 60, 1.0f) * settings.wheelSkidSoundVolume * own * 4;
   };
@@ -197,7 +203,8 @@ void QVC_Wheel::PlayAudioSkid(size_t slot, float difference, float volume) {
       qvcMain->AddAudioSource(voice, clip, qvcMain->kit->resources->audioMixerGroupWheelSkid, true, GetObject());
     if (voice) voice->volume = level;
   } else if (voice) {
-    Ease(voice->volume, 0.0f, GetWorld().Delta() * 40);
+    constexpr float kFadeRate = 40;  // 1/s
+    Ease(voice->volume, 0.0f, GetWorld().Delta() * kFadeRate);
   }
   if (!voice) return;
   voice->SetVolume(voice->volume);

@@ -9,7 +9,8 @@ using namespace engine;  // NOLINT
 namespace {
 
 bool IsLoop(const Path& path) {
-  return Distance(path.front().position, path.back().position) <= 10;
+  constexpr float kClosingGap = 10;  // m
+  return Distance(path.front().position, path.back().position) <= kClosingGap;
 }
 
 void Orient(PathPoint& point, size_t i, const Vec3& ahead, Normals normals) {

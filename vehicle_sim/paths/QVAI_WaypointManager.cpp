@@ -162,7 +162,8 @@ void QVAI_WaypointManager::SetIsLoop(size_t instanceIndex) {
   if (path.qvaiWaypointNavigator.empty()) return;
   const Vec3& first = path.qvaiWaypointNavigator.front().valuesList.at(0).originalPostion;
   const Vec3& last = path.qvaiWaypointNavigator.back().valuesList.at(0).originalPostion;
-  if (Distance(first, last) < 10) path.isLoop = true;
+  constexpr float kClosingGap = 10;  // m
+  if (Distance(first, last) < kClosingGap) path.isLoop = true;
 }
 
 void QVAI_WaypointManager::CheckTVCameraContainer(size_t instanceIndex) {

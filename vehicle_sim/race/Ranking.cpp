@@ -119,9 +119,11 @@ std::string QVAI_SceneManager::Gap(size_t place, int slot) const {
   const QVAICore& first = Driver(leader)->qvaiCore;
   if (first.raceEnded)
     return core.raceEnded ? "+" + CalcMSTime(static_cast<float>(core.timeFinished - first.timeFinished)) : kUnknown;
-  const float speed = core.rigidSpeed_kph / 3.6f;
-  const float seconds = speed > 0 ? (listTotalMeter[leader] - listTotalMeter[i]) / speed : 1000;
-  return seconds < 1000 ? "+" + CalcMSTime(seconds) : kUnknown;
+  constexpr float kKphPerMs = 3.6f;
+  const float speed = core.rigidSpeed_kph / kKphPerMs;
+  constexpr float kNever = 1000;  // s
+  const float seconds = speed > 0 ? (listTotalMeter[leader] - listTotalMeter[i]) / speed : kNever;
+  return seconds < kNever ? "+" + CalcMSTime(seconds) : kUnknown;
 }
 
 void QVAI_SceneManager::DriverInfoStrip() {

@@ -55,7 +55,7 @@ class Q3DW_WheelCollider : public Component {
   float Radius(float lateralOffset) const;  ///< m, at an offset from the tread's centre
   float Circumference() const { return kPi * (centerRadius_ + borderRadius_); }  ///< m, the mean over the tread
 
-  float Rpm() const { return angularVelocity_ / 6; }
+  float Rpm() const { return angularVelocity_ / kDegreesPerRpmSecond; }
   /// The torque (scaled) that removes this fraction of the spin in one step.
   float TorqueToSlow(float fraction) const { return std::abs(angularVelocity_) * fraction * wheelConstant_; }
   bool IsGrounded() const;  ///< on any side

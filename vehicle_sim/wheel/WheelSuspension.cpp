@@ -53,7 +53,8 @@ void Q3DW_WheelCollider::RestorePosition() {
     fraction = 1 + 5 * mount_.up.y / (suspensionSpring.spring.y / sprungForce + 1);
   }
   if (suspensionDistance_ != fraction * fullTravel) {
-    Ease(suspensionDistance_, fraction * fullTravel, step_ * 10);
+    constexpr float kTravelRate = 10;  // 1/s
+    Ease(suspensionDistance_, fraction * fullTravel, step_ * kTravelRate);
     if (std::abs(suspensionDistance_ - fullTravel) < 0.001f) suspensionDistance_ = fullTravel;
   }
   finalSuspensionDistance_ = suspensionDistance_ * suspensionSpring.targetPosition;

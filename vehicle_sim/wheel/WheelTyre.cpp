@@ -22,9 +22,10 @@ void Q3DW_WheelCollider::Slips() {
   }
 
   const float sideways = Dot(wheelVelocity_, mount_.right);
-  const float surfaceSpeed = angularVelocity_ * Circumference() / 360;
-  const float sidewaysLimit = 10000 / dt_;
-  const float spinLimit = wheelConstant_ * 360;
+  const float surfaceSpeed = angularVelocity_ * Circumference() / kFullTurn;
+  constexpr float kSidewaysLimit = 10000;
+  const float sidewaysLimit = kSidewaysLimit / dt_;
+  const float spinLimit = wheelConstant_ * kFullTurn;
   for (uint16_t index : active_) {
     Q3DW_ColliderParameters& ray = rays_[index];
     ray.sidewaysSlip = sideways;
@@ -51,7 +52,8 @@ void Q3DW_WheelCollider::EvaluateSlip(Q3DW_ColliderParameters& ray, ContactKind 
   const float forward = contact.forwardSlip;
   const float sideways = ray.sidewaysSlip;
   const float total = std::sqrt(forward * forward + sideways * sideways);
-  if (total <= 1e-5f) return;
+  constexpr float kNoSlip = 1e-5f;  // m/s
+  if (total <= kNoSlip) return;
   // Static friction: at low speed the limits are raised, so that a braked car holds on a slope.
   constexpr float kStaticSpeed = 5;  // m/s
   constexpr float kStaticSpinGain = 15;
