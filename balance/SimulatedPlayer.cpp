@@ -3,6 +3,7 @@
 #include <unistd.h>
 
 #include <algorithm>
+#include <chrono>
 #include <cmath>
 
 #include "records/OrderedMap.hpp"
@@ -28,7 +29,8 @@ constexpr int kMaxCollisions = 3;
 constexpr double kMinGoldChance = 0.02;
 constexpr double kMaxGoldChance = 0.95;
 constexpr int kReplayedEvents = 8;
-constexpr int kPartsBudgetDivisor = 3;  // a part may cost a third of the cash
+constexpr int kPartsBudgetDivisor = 3;   // a part may cost a third of the cash
+constexpr double kSecondsPerVideo = 10;  // with the popups around it
 
 std::string NameOf(const VehicleConfig& car) {
   return car.brandname() + " " + car.carname();
@@ -108,6 +110,50 @@ void SimulatedPlayer::StartDay() {
     request.set_noticeid(notice.id());
     Execute(server::ClaimNoticeReward, request, response);
   }
+  if (style_.watchesVideos) WatchOffers();
+}
+
+/// Watches every video that pays, as often as the server allows.
+void SimulatedPlayer::WatchOffers() {
+  const auto isVideo = [](const auto& row) { return row.consumeitemid() == static_cast<int>(ItemType::WatchAdsOnce); };
+  const int weekday =
+      std::chrono::weekday(std::chrono::sys_days(std::chrono::days(clock_.UtcSeconds() / server::kSecondsPerDay)))
+          .iso_encoding();
+  for (const LoginGiftConfig& gift : tables_->Of<LoginGiftConfig>().List())
+    if (isVideo(gift) && gift.alivedaysinweek() == weekday) Watch(ConsumeModuleType::LoginGift, gift.id());
+  for (const StoreConfig& offer : tables_->Of<StoreConfig>().List()) {
+    const bool isPromotion = offer.storegrouptype() == static_cast<int>(StoreGroupType::Promoting);
+    const bool isOffered = !isPromotion || offer.groupid() == weekday % 7 + 1;  // counted from Sunday
+    while (isVideo(offer) && isOffered && Watch(ConsumeModuleType::StoreItem, offer.id())) continue;
+  }
+  for (const OutOfPropertyConfig& offer : tables_->Of<OutOfPropertyConfig>().List())
+    while (isVideo(offer) && Watch(ConsumeModuleType::OutOfProperty, offer.id())) continue;
+  for (const AdsMissionConfig& stage : tables_->Of<AdsMissionConfig>().List())
+    while (ValueOf(player_.adsdata().mapadsmissioninfo().infomap(), stage.groupid()).todaywatchedcount() <
+               stage.consumeitemcount() &&
+           Watch(ConsumeModuleType::AdsMissionAd, stage.id()))
+      continue;
+}
+
+/// Claims a tier through a video.
+bool SimulatedPlayer::DoubleAchievement(AchievementType type) {
+  const AchievementInfo& progress =
+      ValueOf(player_.achievementdata().mapachievementinfo().infomap(), static_cast<int>(type));
+  const AchievementConfig* tier = tables::TierInProgress(*tables_, type, progress.claimedcondition());
+  return tier && progress.currentcondition() >= tier->achievementpoint() &&
+         Watch(ConsumeModuleType::AchievementItemAd, tier->id());
+}
+
+bool SimulatedPlayer::Watch(ConsumeModuleType kind, int id) {
+  protocol::AddAdsWatchCount_Client2Server request;
+  protocol::AddAdsWatchCount_Server2Client response;
+  request.set_consumemoduletype(static_cast<int>(kind));
+  request.set_associatedconfigid(id);
+  clock_.Advance(kSecondsPerVideo);
+  if (!Execute(server::AddAdsWatchCount, request, response)) return false;
+  minutes_ += kSecondsPerVideo / 60;
+  minutesToday_ += kSecondsPerVideo / 60;
+  return true;
 }
 
 void SimulatedPlayer::Claim() {
@@ -115,6 +161,7 @@ void SimulatedPlayer::Claim() {
     protocol::ClaimAchievementReward_Client2Server request;
     protocol::ClaimAchievementReward_Server2Client response;
     request.set_achievementtype(type.value);
+    while (style_.watchesVideos && DoubleAchievement(static_cast<AchievementType>(type.value))) continue;
     while (Execute(server::ClaimAchievementReward, request, response)) continue;
   }
   for (const ChapterConfig& chapter : tables_->Of<ChapterConfig>().List()) {
@@ -182,6 +229,7 @@ void SimulatedPlayer::Race(const RaceEventConfig& event, const VehicleConfig& ca
   clock_.Advance(kMinutesBetweenRaces * 60);
   minutes_ += minutes;
   minutesToday_ += minutes;
+  if (!storyEnd_ && IsStoryDone()) storyEnd_ = {races_, day_, minutes_ / 60, "the story is done"};
   drySpell_ = isNew ? 0 : drySpell_ + 1;
   longestDrySpell_ = std::max(longestDrySpell_, drySpell_);
   grind_ = isNew || IsStoryDone() ? 0 : grind_ + 1;

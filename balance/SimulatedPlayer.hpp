@@ -1,6 +1,7 @@
 #pragma once
 #include <filesystem>
 #include <memory>
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -17,8 +18,8 @@ struct Game;
 namespace balance {
 
 /// A Monte Carlo simulation of a player's progression, for balancing the economy. It plays the story through the real
-/// server commands, buys the sensible next thing and never watches a video. No race is simulated: medals are drawn at
-/// random from the skill and the car's rating within its class.
+/// server commands and buys the sensible next thing. No race is simulated: medals are drawn at random from the skill
+/// and the car's rating within its class.
 class SimulatedPlayer {
  public:
   static constexpr int kMaxRaces = 5000;
@@ -27,6 +28,7 @@ class SimulatedPlayer {
     double skill = 0.35;        ///< probability of gold with an average car
     double minutesPerDay = 60;  ///< including the time between races
     uint64_t seed = 1;
+    bool watchesVideos = false;  ///< every rewarded video that a day offers
   };
   /// A progression event and the play time up to it.
   struct Milestone {
@@ -44,6 +46,8 @@ class SimulatedPlayer {
   bool Play(int maxRaces = kMaxRaces);
   const records::PlayerData& Record() const { return player_; }
   const std::vector<Milestone>& Milestones() const { return milestones_; }
+  /// When the last event of the story was completed; none if it wasn't.
+  const std::optional<Milestone>& StoryEnd() const { return storyEnd_; }
   int LongestDrySpell() const { return longestDrySpell_; }  ///< most consecutive races without anything new
   int LongestGrind() const { return longestGrind_; }        ///< most consecutive replays before the story continued
 
@@ -53,6 +57,9 @@ class SimulatedPlayer {
   void StartDay();
   void Claim();
   void SpinWheel();
+  void WatchOffers();
+  bool DoubleAchievement(records::AchievementType type);
+  bool Watch(records::ConsumeModuleType kind, int id);
   void Race(const records::RaceEventConfig& event, const records::VehicleConfig& car);
   Medal DrawMedal(const records::RaceEventConfig& event, const records::VehicleConfig& car);
 
@@ -99,6 +106,7 @@ class SimulatedPlayer {
   double minutes_ = 0;
   double minutesToday_ = 0;
   std::vector<Milestone> milestones_;
+  std::optional<Milestone> storyEnd_;
 };
 
 }  // namespace balance

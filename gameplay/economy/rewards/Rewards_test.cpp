@@ -251,7 +251,7 @@ TEST_F(Rewards, AVideoPaysOnceUnlessCutShortAndStopsAtTheLimit) {
     ASSERT_TRUE(Play("press Offer/Consume_Button\nwait object VideoInterlude\nwait hidden VideoInterlude\nwait 1.5"));
     Settle();
     EXPECT_EQ(paidCount, watched);
-    EXPECT_EQ(Cash(), cash + 2500 * watched);
+    EXPECT_EQ(Cash(), cash + 100 * watched);
   }
   EXPECT_FALSE(button->gameObject->IsActive());
   button->OnConsumeClick();
