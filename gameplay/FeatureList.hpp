@@ -32,16 +32,11 @@ class FeatureList {
   /// The list of all feature folders.
   static const FeatureList& All();
 
-  /// Models, proxies, systems and modules. They start in the order of framework/registry/Members.hpp.
+  /// Models, proxies, systems and modules. Those in framework/registry/Members.hpp start in its order, others after
+  /// them. An unlisted RateModule handles all panel messages of "Rate".
   template <class... Member>
   void Provide() {
     OnGameStart([](engine::Host&) { framework::Provide<Member...>(); });
-  }
-  /// A screen that needs no place in the start order and no accessor, and so no line in Members.hpp. It handles all
-  /// panel messages of its name: "Rate" gives RatePanel_Open.
-  template <class Module>
-  void ProvideScreen(std::string_view name) {
-    OnGameStart([name](engine::Host&) { framework::UIModuleManager::Instance().members.Append<Module>(name); });
   }
   /// A manager or an action that the core starts by name, at its place in the start-up order.
   void ProvideStarter(std::string_view name, void (*start)()) {

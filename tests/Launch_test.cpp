@@ -76,7 +76,8 @@ using tests::GameRun;
 
 class Launch : public GameRun {};
 
-/// A screen that Members.hpp doesn't list.
+/// A screen and a model that Members.hpp doesn't list.
+class RateModel : public ModelSingleton<RateModel> {};
 struct RateModule : PanelModule<BlockUIInputPanel> {
   void OpenPanel(const MessageParams&) override { calls += name + ".open"; }
 };
@@ -122,20 +123,18 @@ TEST_F(Launch, MembersStartAndStepInTheOrderOfTheirLists) {
 TEST_F(Launch, EveryListedMemberHasItsClass) {
   Start();
   EXPECT_THAT(errors, testing::IsEmpty());
-  size_t screens = 0;
-  UIModuleManager::Instance().members.ForEach([&](UIModuleBase&) { ++screens; });
-  EXPECT_EQ(screens, 79u);
 }
 
-TEST_F(Launch, AnUnlistedScreenAnswersItsMessages) {
+TEST_F(Launch, UnlistedMembersStartToo) {
   Make();
   gameplay::FeatureList features;
-  features.ProvideScreen<RateModule>("Rate");
+  features.Provide<RateModule, RateModel>();
   features.SetUp(*host);
   Start();
   calls.clear();
   Send(RateMessageID::RatePanel_Open);
   EXPECT_EQ(calls, "Rate.open");
+  EXPECT_EQ(ModelManager::Instance().GetModel<RateModel>(), &RateModel::Instance());
 }
 
 TEST_F(Launch, LeadsToExactlyOneChoice) {

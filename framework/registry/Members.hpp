@@ -1,8 +1,8 @@
 #pragma once
 
-// X-macro lists of the game's models, proxies, systems and screens, each in start-up and update order. A new member is
-// one line here and one in its feature's Register.cpp; accessors, message IDs and registrations are generated. Columns:
-// namespace, class, accessor. A screen that needs neither order nor accessor uses FeatureList::ProvideScreen instead.
+// X-macro lists of models, proxies, systems and screens whose order at start-up and in updates is fixed. They get
+// accessors and message IDs. A new member needs no line here: it starts after these (gameplay/README.md). Columns:
+// namespace, class, accessor.
 
 // clang-format off
 

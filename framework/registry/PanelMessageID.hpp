@@ -4,8 +4,8 @@
 #include "framework/registry/Members.hpp"
 
 #define PANEL_MESSAGE(Name) static constexpr std::string_view Name = #Name;
-/// Declares the six message IDs of a screen; an ID's text is its name. An unlisted screen uses this in a header of its
-/// own: `struct RateMessageID { PANEL_MESSAGES(Rate) };`.
+/// Declares the six message IDs of a screen; an ID's text is its name. A new screen uses this in a header of its own:
+/// `struct RateMessageID { PANEL_MESSAGES(Rate) };`.
 #define PANEL_MESSAGES(Screen)                  \
   PANEL_MESSAGE(Screen##Panel_Open)             \
   PANEL_MESSAGE(Screen##Panel_Hide)             \

@@ -1,4 +1,5 @@
 #pragma once
+#include <algorithm>
 #include <memory>
 #include <string_view>
 #include <vector>
@@ -7,20 +8,26 @@
 
 namespace framework {
 
-/// A class's name in the lists of Members.hpp; empty for unlisted classes.
+/// A class's name without its namespace, as the lists of Members.hpp have it. A forward declaration is enough.
 template <class T>
-inline constexpr std::string_view kMemberName;
+constexpr std::string_view ClassName() {
+  constexpr std::string_view kStart = "T = ";
+  std::string_view name = __PRETTY_FUNCTION__;  // "... [with T = gameplay::MailModel; ...]"
+  name.remove_prefix(name.find(kStart) + kStart.size());
+  name = name.substr(0, name.find_first_of(";]"));
+  return name.substr(name.rfind(':') + 1);
+}
+template <class T>
+inline constexpr std::string_view kMemberName = ClassName<T>();
 
 /// Forward-declares a listed class, so that it can be looked up without its header.
 #define ANNOUNCE_MEMBER(Space, Class, ...) \
   namespace Space {                        \
   class Class;                             \
-  }                                        \
-  template <>                              \
-  inline constexpr std::string_view framework::kMemberName<Space::Class> = #Class;
+  }
 
 /// The members of one kind (models, proxies, screens or systems) in list order. The program registers a class for each
-/// name before start-up.
+/// name before start-up, and any others.
 template <class Base>
 class Registry {
  public:
@@ -31,17 +38,14 @@ class Registry {
     for (const std::string_view name : names) members_.push_back({name});
   }
 
+  /// A class that isn't listed starts after the listed ones.
   template <class T>
   void Provide() {
-    static_assert(!kMemberName<T>.empty(), "this class needs its line in framework/registry/Members.hpp");
-    for (Member& member : members_)
-      if (member.name == kMemberName<T>) member.create = Create<T>;
-  }
-
-  /// Adds a member that isn't listed. It starts after the listed ones, and nobody can look it up.
-  template <class T>
-  void Append(std::string_view name) {
-    members_.push_back({name, Create<T>});
+    const auto listed = std::ranges::find(members_, kMemberName<T>, &Member::name);
+    if (listed == members_.end())
+      members_.push_back({kMemberName<T>, Create<T>});
+    else
+      listed->create = Create<T>;
   }
 
   /// Each member is constructed and initialised before the next is constructed.

@@ -14,7 +14,9 @@ static void SubscribeModule(UIModuleBase& module, std::string_view className) {
   };
   for (const auto& row : kScreens)
     if (row.className == className) return module.Subscribe(row.screen, row.messages);
-  module.Subscribe(className, kAll);  // an unlisted screen is registered under its bare name
+  constexpr std::string_view kSuffix = "Module";
+  if (className.ends_with(kSuffix)) className.remove_suffix(kSuffix.size());
+  module.Subscribe(className, kAll);
 }
 
 #define NAME(Space, Screen, accessor, messages) #Screen "Module",
