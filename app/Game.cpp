@@ -7,6 +7,7 @@
 #include "framework/Starters.hpp"
 #include "framework/bus/MessageCenter.hpp"
 #include "framework/constants/PrefabPathConst.hpp"
+#include "framework/effects/ButtonEffects.hpp"
 #include "framework/launch/GameManager.hpp"
 #include "framework/launch/Types.hpp"
 #include "framework/net/HttpManager.hpp"
@@ -32,7 +33,7 @@ using namespace framework;
 void GameOptions::AddTo(engine::CommandLine& line) {
   line.AddFlag("--debug", "enables the developer tools and the game's log", AppReleaseMode::isDebugMode);
   line.AddFlag("--editor", "editor mode: no log timestamps, no tester notices", AppReleaseMode::isEditor);
-  line.Add({"--trace", "FILE", "logs bus messages, manager starts, analytics events and opened links to FILE",
+  line.Add({"--trace", "FILE", "logs bus messages, clicks, manager starts, analytics events and opened links to FILE",
             engine::CommandLine::Text(trace)});
   const auto readServer = [](std::optional<engine::Endpoint>& target) {
     return [&target](const std::string& value) {
@@ -80,9 +81,12 @@ Game::Game(engine::Host& host, const GameOptions& options) : host_(host), device
 
   if (const char* adUnit = std::getenv("TESSAVIN_AD_UNIT")) gameplay::VideoAdsManager::Instance().AdUnitID = adUnit;
   if (!options.trace.empty()) trace_.open(options.trace);
-  MessageCenter::Instance().onSend = [this](std::string_view id) {
-    Trace("send", id);
+  MessageCenter::Instance().onSend = [this](std::string_view id, bool isHandled) {
+    Trace(isHandled ? "send" : "unhandled", id);
     if (host_.Options().headless || !host_.Options().script.empty()) sent_.emplace_back(id);
+  };
+  ButtonSound::onClick = [this](const engine::Button& button) {
+    Trace(button.onClick.IsHandled() ? "click" : "unhandled", button.GetObject().name);
   };
   Starters::onStart = [this](std::string_view name) { Trace("start", name); };
   Starters::onMissing = [](std::string_view name) { engine::LogError("No feature registers " + std::string(name)); };
@@ -118,6 +122,7 @@ Game::~Game() {
   host_.GetWorld().Frame(0);
   EndSingletons();
   Starters::Forget();
+  ButtonSound::onClick = {};
   platform::onTrace = {};
   GameManager::launchInstead = {};
   SetFatalErrorScreen({});

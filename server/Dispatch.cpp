@@ -167,6 +167,10 @@ std::unique_ptr<Message> NewResponse(const protocol::Command& command) {
 
 }  // namespace
 
+bool HasHandler(int request) {
+  return FindHandler(request) != nullptr;
+}
+
 asio::awaitable<void> Handle(Game& game, Session& session, const protocol::Frame& frame) {
   session.lastFrameAt = game.Now();
   const protocol::Command* command = protocol::FindCommand(frame.command);

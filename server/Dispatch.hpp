@@ -3,6 +3,9 @@
 
 namespace server {
 
+/// Whether any function handles this command number.
+bool HasHandler(int request);
+
 /// Dispatches one frame to its handler and sends the response. Never throws: errors become rejections.
 asio::awaitable<void> Handle(Game& game, Session& session, const protocol::Frame& frame);
 

@@ -1,7 +1,10 @@
 #include <fstream>
 #include <future>
+#include <set>
 
 #include "engine/storage/Files.hpp"
+#include "protocol/Commands.hpp"
+#include "server/Dispatch.hpp"
 #include "server/Store.hpp"
 #include "server/testing/Play.hpp"
 
@@ -16,6 +19,21 @@ struct SystemTest : PlayTest {
     return request;
   }
 };
+
+TEST(Dispatch, HandlesEveryRequestThatTheGameSends) {
+  const std::set<int> neverSent{protocol::EHeart_Client2Server,
+                                protocol::EKickOut_Client2Server,
+                                protocol::ELeaderboard_Gate2Game,
+                                protocol::EInvite_Client2Server,
+                                protocol::EClaimInviteReward_Client2Server,
+                                protocol::EAskReward_Client2Server,
+                                protocol::ESyncFacebookFriend_Client2Server};
+  for (const protocol::Command& command : protocol::Commands()) {
+    if (!command.request || neverSent.contains(command.request)) continue;
+    EXPECT_TRUE(HasHandler(command.request))
+        << protocol::CommandName(command.request) << " needs its place in SERVER_COMMANDS, in server/Commands.hpp";
+  }
+}
 
 TEST_F(SystemTest, CloudSaveKeepsEachTypeApart) {
   CloudSave_Client2Server save;

@@ -219,7 +219,34 @@ class ColumnValidator {
 
 }  // namespace
 
+/// A rule with a misspelt name would never apply. An empty table name stands for any.
+static void CheckRules(const TableSet& tables, Faults& faults) {
+  std::set<std::string, std::less<>> columns;
+  tables.ForEach([&]<class Row>(const ConfigTable<Row>&) {
+    const google::protobuf::Descriptor& table = *Row::descriptor();
+    columns.insert(table.name());
+    for (int i = 0; i < table.field_count(); ++i) {
+      columns.insert(table.field(i)->name());
+      columns.insert(table.name() + "." + table.field(i)->name());
+    }
+  });
+  const auto require = [&](std::string_view table, std::string_view column) {
+    std::string name(table);
+    if (!table.empty() && !column.empty()) name += '.';
+    name += column;
+    if (!columns.contains(name)) faults.Add("tables/CheckColumns.cpp", "a rule names " + name + ", which doesn't exist");
+  };
+  for (const ForeignKey& key : kForeignKeys) {
+    require("", key.column);
+    require(key.table, "");
+  }
+  for (const Range& range : kRanges) require(range.table, range.column);
+  for (const std::string_view table : kRequiredRewards) require(table, "");
+  for (const auto& [table, column] : kRequiredTexts) require(table, column);
+}
+
 void CheckColumns(const TableSet& tables, Faults& faults) {
+  CheckRules(tables, faults);
   ColumnValidator check(tables, faults);
   tables.ForEach([&](const auto& table) {
     for (const Message& row : table.List()) check.Check(row);

@@ -33,8 +33,8 @@ class GameRun : public testing::Test {
     host->GetWorld().Get<engine::Display>().drawingEnabled = false;  // software rendering would dominate the run
     game.emplace(*host, gameOptions);
     auto& onSend = framework::MessageCenter::Instance().onSend;
-    onSend = [this, previous = onSend](std::string_view id) {
-      previous(id);
+    onSend = [this, previous = onSend](std::string_view id, bool isHandled) {
+      previous(id, isHandled);
       sent.emplace_back(id);
     };
   }

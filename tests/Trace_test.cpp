@@ -41,7 +41,7 @@ class Trace : public testing::Test {
     trace.clear();
     const Lines words = Words(engine::ReadFile(folder / "trace").value_or(""));
     for (size_t i = 1; i < words.size(); i += 2)
-      if (!IsMember(words[i]) && words[i - 1] != "event") trace.push_back(words[i]);
+      if (!IsMember(words[i]) && words[i - 1] != "event" && words[i - 1] != "click") trace.push_back(words[i]);
     return WIFEXITED(status) ? WEXITSTATUS(status) : -1;
   }
   static bool IsMember(const std::string& name) {

@@ -84,7 +84,7 @@ TEST_F(Steps, ChecksPassAndFail) {
       {"text contains \"Code Text\" 42", "timed out"},
       {"text differs \"Code Text\" 4711", ""},
       {"text differs Code_InputField \"\"", "found: ''"},
-      {"text differs Nothing 1", "found: only 'Canvas'"},
+      {"text differs Nothing 1", "found: open are only 'Faded'"},
       {"text equals Old_Text old", "faded out"},
       {"wait hidden Old_Text", ""},
       {"wait hidden Left_Button", "still visible"},

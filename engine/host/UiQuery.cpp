@@ -5,6 +5,7 @@
 #include "engine/ui/Ui.hpp"
 #include "engine/ui/controls/InputField.hpp"
 #include "engine/ui/elements/CanvasGroup.hpp"
+#include "engine/ui/elements/Canvases.hpp"
 #include "engine/ui/elements/Screen.hpp"
 #include "engine/ui/elements/Text.hpp"
 #include "engine/ui/events/EventDispatcher.hpp"
@@ -39,6 +40,17 @@ std::string ListNames(const Objects& objects) {
   return names;
 }
 
+/// The names of what is open on the canvases: each panel has a CanvasGroup.
+void AppendOpenPanels(const Objects& objects, std::string& names) {
+  for (const auto& object : objects) {
+    if (!object->IsActive()) continue;
+    if (object->Get<CanvasGroup>())
+      names += " '" + object->name + "'";
+    else
+      AppendOpenPanels(object->Children(), names);
+  }
+}
+
 /// Lists the children at the longest prefix of the path that exists.
 std::string DescribeNearest(const World& world, std::string path) {
   for (size_t slash = path.rfind('/'); slash != std::string::npos; slash = path.rfind('/')) {
@@ -46,7 +58,10 @@ std::string DescribeNearest(const World& world, std::string path) {
     const std::vector<const Object*> matches = Matches(world, path);
     if (!matches.empty()) return "in " + path + ":" + ListNames(matches[0]->Children());
   }
-  return "only" + ListNames(world.Roots());
+  std::string panels;
+  for (const Canvas* canvas : world.Get<Canvases>().BackToFront())
+    AppendOpenPanels(canvas->GetObject().Children(), panels);
+  return panels.empty() ? "only" + ListNames(world.Roots()) : "open are only" + panels;
 }
 
 }  // namespace

@@ -37,8 +37,8 @@ void MessageCenter::UnRegisterAll(engine::AnyRef target) {
 }
 
 void MessageCenter::Send(std::string_view id, const MessageParams& parameters) {
-  if (onSend) onSend(id);
   const auto event = events_.find(id);
+  if (onSend) onSend(id, event != events_.end());
   if (event == events_.end()) {
     LogUtils::Yellow("不存在该消息的监听者：", id);
     return;

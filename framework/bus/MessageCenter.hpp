@@ -27,8 +27,8 @@ class MessageCenter : public Singleton<MessageCenter> {
     Send(id, MessageParams(std::forward<T>(values)...));
   }
 
-  /// Observes every ID that is sent; for traces and tests.
-  std::function<void(std::string_view id)> onSend;
+  /// Observes every ID that is sent, and whether anybody listens to it; for traces and tests.
+  std::function<void(std::string_view id, bool isHandled)> onSend;
 
  private:
   struct Observer {

@@ -54,7 +54,12 @@ engine::Task CommonButtonEffect::Zoom(float from, float to, float duration, floa
 
 void ButtonSound::Wake() {
   if (engine::Button* button = GetObject().Get<engine::Button>())
-    button->onClick.AddPersistent([this] { PlayButtonSound(); }, *this);
+    button->onClick.AddPersistent(
+        [this, button] {
+          if (onClick) onClick(*button);
+          PlayButtonSound();
+        },
+        *this);
   if (engine::Toggle* toggle = GetObject().Get<engine::Toggle>()) {
     lastStateIsOn_ = toggle->isSet;
     toggle->onValueChanged.AddPersistent([this](bool isOn) { PlayToggleSound(isOn); }, *this);

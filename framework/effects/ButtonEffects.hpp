@@ -1,5 +1,7 @@
 #pragma once
-#include "engine/ui/events/UiEvent.hpp"
+#include <functional>
+
+#include "engine/ui/controls/Button.hpp"
 
 namespace framework {
 
@@ -30,6 +32,9 @@ class ButtonSound : public engine::Component {
   void Wake() override;
   void PlayButtonSound();
   void PlayToggleSound(bool isOn);
+
+  /// Observes every click; for traces.
+  static inline std::function<void(const engine::Button& button)> onClick;
 
  private:
   bool lastStateIsOn_ = false;

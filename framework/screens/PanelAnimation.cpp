@@ -153,7 +153,10 @@ bool PanelAnimation::LacksWindow(const char* operation) const {
   if (!lacksSides && !lacksCentre) return false;
   // A content error, so it is logged in release mode too.
   engine::LogError(panel_.Name() + ": [" + motion_.name + "] " + operation + "() not execute, " +
-                   (slides ? "windowDic.Count <= 0" : "window == null"));
+                   (slides ? "windowDic.Count <= 0: give its template a child 'TopWindow', 'BottomWindow', 'LeftWindow' or "
+                             "'RightWindow'"
+                           : "window == null: give its template a child 'Window'") +
+                   ", or choose another PanelAnimationType");
   return true;
 }
 

@@ -41,7 +41,7 @@ class GameFixture : public testing::Test {
     world->Provide(*templates);
     world->AddSystem<engine::Tweens>(*world);
     SetGameWorld(world.get());
-    MessageCenter::Instance().onSend = [this](std::string_view id) { sent.emplace_back(id); };
+    MessageCenter::Instance().onSend = [this](std::string_view id, bool /*isHandled*/) { sent.emplace_back(id); };
   }
   void Frames(float seconds, float step = 0.02f) {
     for (float left = seconds; left > 1e-4f; left -= step) {

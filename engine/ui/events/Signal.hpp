@@ -1,4 +1,5 @@
 #pragma once
+#include <algorithm>
 #include <functional>
 #include <vector>
 
@@ -23,6 +24,12 @@ class Signal {
   void AddPersistent(Call call, AnyRef owner) { Insert({std::move(call), owner, true}); }
   void Clear() {
     std::erase_if(listeners_, [](const Listener& listener) { return !listener.isPersistent; });
+  }
+
+  /// Whether anybody but the persistent listeners would hear a call.
+  bool IsHandled() const {
+    return std::any_of(listeners_.begin(), listeners_.end(),
+                       [](const Listener& listener) { return !listener.isPersistent && !listener.IsExpired(); });
   }
 
   void operator()(Values... values) const {
