@@ -234,7 +234,8 @@ static void CheckRules(const TableSet& tables, Faults& faults) {
     std::string name(table);
     if (!table.empty() && !column.empty()) name += '.';
     name += column;
-    if (!columns.contains(name)) faults.Add("tables/CheckColumns.cpp", "a rule names " + name + ", which doesn't exist");
+    if (!columns.contains(name))
+      faults.Add("tables/CheckColumns.cpp", "a rule names " + name + ", which doesn't exist");
   };
   for (const ForeignKey& key : kForeignKeys) {
     require("", key.column);

@@ -152,11 +152,12 @@ bool PanelAnimation::LacksWindow(const char* operation) const {
   const bool lacksCentre = motion_.windows == PanelMotion::Zoom && !window_;
   if (!lacksSides && !lacksCentre) return false;
   // A content error, so it is logged in release mode too.
-  engine::LogError(panel_.Name() + ": [" + motion_.name + "] " + operation + "() not execute, " +
-                   (slides ? "windowDic.Count <= 0: give its template a child 'TopWindow', 'BottomWindow', 'LeftWindow' or "
-                             "'RightWindow'"
-                           : "window == null: give its template a child 'Window'") +
-                   ", or choose another PanelAnimationType");
+  engine::LogError(
+      panel_.Name() + ": [" + motion_.name + "] " + operation + "() not execute, " +
+      (slides ? "windowDic.Count <= 0: give its template a child 'TopWindow', 'BottomWindow', 'LeftWindow' or "
+                "'RightWindow'"
+              : "window == null: give its template a child 'Window'") +
+      ", or choose another PanelAnimationType");
   return true;
 }
 
