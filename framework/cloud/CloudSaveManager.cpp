@@ -53,8 +53,16 @@ void CloudSaveManager::Set(CloudSaveKey key, const CloudSaveValue& value) {
   if (std::visit(isPresent, value)) return;
   Put(key, value);
   unconfirmed_[key] = value;
+  Send(key, value);
+}
+
+void CloudSaveManager::SendUnconfirmed() {
+  for (const auto& [key, value] : unconfirmed_) Send(key, value);
+}
+
+void CloudSaveManager::Send(CloudSaveKey key, const CloudSaveValue& value) {
   link_.send(
-      name, value,
+      std::string(records::NameOf(key)), value,
       [self = engine::Ref<CloudSaveManager>(this), key, request = ++lastRequest_[key]](const CloudSaveValue& stored) {
         if (!self || self->lastRequest_[key] != request) return;
         self->unconfirmed_.erase(key);

@@ -45,12 +45,15 @@ class CloudSaveManager : public ComponentSingleton<CloudSaveManager> {
   void SetLong(CloudSaveKey key, int64_t value) { Set(key, value); }
   void SetFloat(CloudSaveKey key, float value) { Set(key, value); }
   void SetString(CloudSaveKey key, const std::string& value) { Set(key, value); }
+  /// Sends what was written while the link was lost, or in vain. Call it when the player has entered the game again.
+  void SendUnconfirmed();
 
  private:
   template <class T>
   T Get(CloudSaveKey key, bool showLog) const;
   void Set(CloudSaveKey key, const CloudSaveValue& value);
   void Put(CloudSaveKey key, const CloudSaveValue& value);
+  void Send(CloudSaveKey key, const CloudSaveValue& value);
 
   CloudSaveLink link_;
   std::map<CloudSaveKey, uint32_t> lastRequest_;  ///< sequence numbers, to ignore stale responses

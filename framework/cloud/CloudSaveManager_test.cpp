@@ -50,6 +50,20 @@ TEST_F(CloudSave, AStaleResponseIsIgnored) {
   EXPECT_EQ(Cloud().GetInt(kCamera), 1);
 }
 
+TEST_F(CloudSave, WhatWasNotConfirmedIsSentAgain) {
+  Cloud().SetInt(kCamera, 1);
+  Cloud().SetString(CloudSaveKey::SettingConfigJson, "{}");
+  answers[1]();
+  keys.clear();
+  data.Clear();  // the record was downloaded again
+  Cloud().SendUnconfirmed();
+  EXPECT_EQ(keys, std::vector<std::string>{"DashboardCameraIndex"});
+  answers[2]();
+  EXPECT_EQ(Cloud().GetInt(kCamera), 1);
+  Cloud().SendUnconfirmed();
+  EXPECT_EQ(keys.size(), 1u);
+}
+
 TEST_F(CloudSave, FilesAreReplacedAtomically) {
   FileManager& files = FileManager::Instance();
   const std::string chat = (folder / "Message/").string();

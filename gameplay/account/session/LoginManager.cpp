@@ -3,6 +3,7 @@
 #include "framework/AppReleaseMode.hpp"
 #include "framework/bus/MessageIds.hpp"
 #include "framework/busy/NetworkLoading.hpp"
+#include "framework/cloud/CloudSaveManager.hpp"
 #include "framework/net/LocalServer.hpp"
 #include "framework/popups/PopupMessageManager.hpp"
 #include "framework/preferences/PreferencesManager.hpp"
@@ -184,6 +185,7 @@ void LoginManager::OnEnterGameSuccess(const protocol::EnterGame_Server2Client& a
   GameSocket::Instance().OnEnterGame();
   PreferencesManager::Instance().SetUserID(answer.userid());
   PlayerDataModel::Instance().SetPlayerData(answer.playerdata());
+  framework::CloudSaveManager::Instance().SendUnconfirmed();
   if (!hasLogedIn_) SettingModel::Instance().LoadSetting();  // later the ones in memory are newer
   SaveLogin();
   framework::TimeUtils::SyncServerTime(answer.servertimestamp());

@@ -7,6 +7,7 @@
 #include "gameplay/base/settings/SettingModel.hpp"
 #include "gameplay/race/flow/RaceSceneModel.hpp"
 #include "gameplay/testing/OnlineGame.hpp"
+#include "records/OrderedMap.hpp"
 
 namespace gameplay {
 namespace {
@@ -99,6 +100,31 @@ TEST_F(Session, ASettingSavedOnALostLinkArrivesAfterTheRelogin) {
     EXPECT_EQ(settings.Config.SpeedUnit, framework::SpeedUnitType::MPH) << logins;
     relay->Cut();
   }
+}
+
+TEST_F(Session, ASettingSavedWhileOfflineArrivesAfterTheNextLogin) {
+  EnterAsGuest();
+  WatchDialogs();
+  relay->isDown = true;
+  relay->Cut();
+  UntilState(State::LoggedOut);
+  SettingModel& settings = SettingModel::Instance();
+  settings.Config.AudioVolume = 0.25f;
+  settings.SaveSetting();
+  dialogs.at(0).CallBack(false);
+  Settle();
+
+  relay->isDown = false;
+  AskForCash();
+  for (const int logins : {2, 3}) {  // the record of the first still has the old setting
+    UntilTrue([&] { return Sent(GamePlayMessageID::EnterGameSuccess) == logins; });
+    Settle();
+    if (logins == 2) relay->Cut();
+  }
+  settings.LoadSetting();
+  EXPECT_EQ(settings.Config.AudioVolume, 0.25f);
+  const auto& stored = CurrentPlayer().cloudsavedata().infomap().mapstring();
+  EXPECT_THAT(records::ValueOf(stored, "SettingConfigJson"), testing::HasSubstr("\"AudioVolume\":0.25"));
 }
 
 TEST_F(Session, ADisposedProxyGetsNoMorePushes) {

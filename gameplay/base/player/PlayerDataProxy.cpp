@@ -74,8 +74,7 @@ void CloudSaveProxy::Init() {
     const auto onAnswer = [stored](const protocol::CloudSave_Server2Client& answer) {
       if (const std::optional<CloudSaveValue> saved = StoredValue(answer)) stored(*saved);
     };
-    // Storing a value twice does no harm, and the re-login's record would undo the player's change.
-    Request<protocol::CloudSave_Server2Client>(CloudSaveRequest(key, value), onAnswer, {OnLinkLoss::Resend});
+    Request<protocol::CloudSave_Server2Client>(CloudSaveRequest(key, value), onAnswer);
   };
   framework::CloudSaveManager::Instance().Connect(std::move(link));
 }
