@@ -73,6 +73,8 @@ TEST_F(CloudSave, FilesAreReplacedAtomically) {
   files.SaveBytes(chat, "a", "new");
   EXPECT_EQ(files.LoadByte(chat, "a"), "new");
   EXPECT_EQ(files.LoadByte(chat, "same"), "old");
+  using std::filesystem::perms;
+  EXPECT_EQ(std::filesystem::status(chat + "a").permissions(), perms::owner_read | perms::owner_write);
   EXPECT_ANY_THROW(files.SaveBytes(chat + "a/", "b", ""));
 }
 

@@ -17,7 +17,8 @@ std::optional<std::string> FileManager::LoadByte(const std::string& saveFolder, 
 
 void FileManager::SaveBytes(const std::string& saveFolder, const std::string& fileName, const std::string& bytes) {
   if (!std::filesystem::exists(saveFolder)) LogUtils::Lime("CreateDirectory:", saveFolder);
-  if (!engine::WriteFile(saveFolder + fileName, bytes))
+  constexpr bool kOwnerOnly = true;  // chats are private
+  if (!engine::WriteFile(saveFolder + fileName, bytes, kOwnerOnly))
     throw std::runtime_error("can't write " + saveFolder + fileName);
   LogUtils::Lime("Save Success, file:", saveFolder + fileName);
 }
