@@ -4,6 +4,7 @@
 #include <random>
 
 #include "engine/host/ErrorCheck.hpp"
+#include "engine/storage/FolderLock.hpp"
 
 namespace app {
 namespace {
@@ -47,7 +48,16 @@ class Launcher {
   };
 
   int LaunchOnce(const std::function<int(engine::Host&)>& play) {
+    constexpr std::chrono::seconds kPatience(3);  // a game that quits still saves
+    const std::filesystem::path& data = options_.host.data;
+    std::optional<engine::FolderLock> lock;
+    if (!options_.game.drive.IsChosen()) lock.emplace(data, kPatience);
     engine::Host host(options_.host, types_);
+    if (lock && lock->IsTaken()) {
+      host.Fail("Tessavin is already running with the saved game in " + std::filesystem::absolute(data).string() +
+                ". Close it before you start another one.");
+      return play(host);
+    }
     Script& script = host.GetScript();
     engine::Clock& clock = host.GetWorld().Get<engine::Clock>();
     if (const std::optional<Restart> restart = std::exchange(restart_, {})) {
@@ -55,8 +65,10 @@ class Launcher {
       if (clock.IsManual()) clock.SetManual(restart->utcMilliseconds);
     }
     AddSteps(host);
-    const Game game(host, options_.game);
+    std::optional<Game> game(std::in_place, host, options_.game);
     const int exitCode = play(host);
+    game.reset();
+    lock.reset();  // all is saved, but the host may still be busy with a shader
     if (wantsRestart_ || (restartsAfterQuit_ && !script.IsOver())) {
       restart_ = Restart{script.progress, clock.UtcMilliseconds()};
       ++restart_->progress.next;

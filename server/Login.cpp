@@ -220,16 +220,10 @@ asio::awaitable<Outcome> EnterGame(Game& game, Session& session, const protocol:
   if (!account || request.userid() != static_cast<uint64_t>(session.user)) co_return Reject("Please log in first.");
   response.set_userid(session.user);
   response.set_logintype(static_cast<records::LoginType>(account->kind));
+  // Also for the same device: after a reconnect nobody reads this, but a second running game would log in again and
+  // throw the first one out in turn, without end.
   const auto other = game.activeSessions.find(session.user);
-  if (other != game.activeSessions.end()) {
-    Session& old = *other->second;
-    if (session.device == old.device) {  // a reconnect: the old connection is dead
-      old.Close();
-      LeaveGame(game, old);
-    } else {
-      KickOut(game, old, records::MultiLogin);
-    }
-  }
+  if (other != game.activeSessions.end()) KickOut(game, *other->second, records::MultiLogin);
 
   CommandContext context(game, session.user);
   StartDay(context);

@@ -131,10 +131,11 @@ TEST_F(LoginTest, OldAppsMustUpdate) {
 
 TEST_F(LoginTest, OneDeviceAtATime) {
   ASSERT_TRUE(client.Play());
-  TestClient again(server.Port());  // the same device reconnects
+  TestClient again(server.Port());  // the same device, which may run two games
   ASSERT_TRUE(again.Play());
+  ASSERT_TRUE(client.WaitFor(EKickOut_Server2Client));
+  EXPECT_EQ(ReasonOf(client.frame), records::MultiLogin);
   EXPECT_TRUE(client.IsClosed());
-  EXPECT_NE(client.frame.command, EKickOut_Server2Client);
 
   TestClient phone(server.Port());
   phone.platform.set_deviceid("phone");

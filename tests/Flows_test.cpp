@@ -1,5 +1,6 @@
 // The parts of scripted flows that need the whole game: options, seeding, restarts, panels and the error check.
 #include "app/Program.hpp"
+#include "engine/storage/FolderLock.hpp"
 #include "framework/GameWorld.hpp"
 #include "framework/registry/PanelMessageID.hpp"
 #include "framework/utils/RandomUtils.hpp"
@@ -47,6 +48,19 @@ TEST_F(Flows, AnUnexpectedErrorFailsTheRun) {
   const std::string launch = "wait message AllConfigLoadFinish\n";
   EXPECT_EQ(ExitCodeOf(launch), 1);
   EXPECT_EQ(ExitCodeOf(launch + "allow error own server"), 0);
+}
+
+TEST_F(Flows, TwoGamesCantShareADataFolder) {
+  const std::vector<std::string> online = {"--server", "127.0.0.1:1"};
+  for (const std::vector<std::string>& args : {std::vector<std::string>{}, online}) {
+    const app::ProgramOptions second = OptionsFor("options --size 160x90\nwait message AllConfigLoadFinish", args);
+    std::optional<engine::FolderLock> other;
+    other.emplace(folder / "data", std::chrono::milliseconds(0));
+    ASSERT_FALSE(other->IsTaken());
+    EXPECT_EQ(app::RunGame(second), 1);
+    other.reset();
+    EXPECT_EQ(app::RunGame(second), 0);
+  }
 }
 
 TEST_F(Flows, ARestartKeepsTheDataFolderAndTheClipboard) {

@@ -7,7 +7,9 @@
 #include "gameplay/base/settings/SettingModel.hpp"
 #include "gameplay/race/flow/RaceSceneModel.hpp"
 #include "gameplay/testing/OnlineGame.hpp"
+#include "platform/PlatformBridgeManager.hpp"
 #include "records/OrderedMap.hpp"
+#include "server/testing/TestClient.hpp"
 
 namespace gameplay {
 namespace {
@@ -125,6 +127,21 @@ TEST_F(Session, ASettingSavedWhileOfflineArrivesAfterTheNextLogin) {
   EXPECT_EQ(settings.Config.AudioVolume, 0.25f);
   const auto& stored = CurrentPlayer().cloudsavedata().infomap().mapstring();
   EXPECT_THAT(records::ValueOf(stored, "SettingConfigJson"), testing::HasSubstr("\"AudioVolume\":0.25"));
+}
+
+TEST_F(Session, ASecondGameOfTheSameDeviceEndsTheFirst) {
+  EnterAsGuest();
+  WatchDialogs();
+  const std::string device = platform::PlatformBridgeManager::Instance().GetClientID().value();
+  server::TestClient second(host->GetWorld().Get<framework::LocalServer>().Port(), device);
+  ASSERT_TRUE(second.Play());
+  EXPECT_EQ(second.player.id(), CurrentPlayer().id());
+  UntilTrue([] { return !LoginManager::Instance().IsLogedIn(); });
+  Settle();
+  EXPECT_EQ(LoginManager::Instance().GetState(), State::KickedOut);
+  EXPECT_EQ(relay->Connections(), 1);
+  ASSERT_EQ(dialogs.size(), 1u);
+  EXPECT_EQ(dialogs[0].Title, "Account Error");
 }
 
 TEST_F(Session, ADisposedProxyGetsNoMorePushes) {
