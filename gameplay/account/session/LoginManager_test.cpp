@@ -144,6 +144,27 @@ TEST_F(Session, ASecondGameOfTheSameDeviceEndsTheFirst) {
   EXPECT_EQ(dialogs[0].Title, "Account Error");
 }
 
+TEST_F(Session, AServerThatPushesWithoutEndDoesNotStopTheGame) {
+  EnterAsGuest();
+  constexpr int kPushes = 300;
+  int handled = 0;
+  GameSocket::Instance().RemoveListener(*protocol::SyncProperty_Server2Client::descriptor());
+  GameSocket::Instance().AddListener(*protocol::SyncProperty_Server2Client::descriptor(), [&](const auto&) {
+    std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    ++handled;
+  });
+  for (int i = 0; i < kPushes; ++i) relay->Push(protocol::ESyncProperty_Server2Client, {});
+  AskForCash();  // answered behind the pushes
+  int mostInOneFrame = 0;
+  UntilTrue([&, before = 0]() mutable {
+    mostInOneFrame = std::max(mostInOneFrame, handled - std::exchange(before, handled));
+    return handled > kPushes && !outcomes.empty();
+  });
+  EXPECT_LT(mostInOneFrame, 100);
+  EXPECT_THAT(outcomes, ElementsAre(true));
+  EXPECT_EQ(relay->Connections(), 1);
+}
+
 TEST_F(Session, ADisposedProxyGetsNoMorePushes) {
   EnterAsGuest();
   const int64_t before = Cash();

@@ -191,15 +191,20 @@ void GameSocket::RemoveListener(const google::protobuf::Descriptor& type) {
 }
 
 void GameSocket::Process() {
-  while (const std::optional<protocol::Frame> frame = connection_->TakeFrame()) {
+  constexpr std::chrono::milliseconds kMaxTime(5);  // a server that pushes without end mustn't stop the game
+  const auto end = std::chrono::steady_clock::now() + kMaxTime;
+  do {
+    const std::optional<protocol::Frame> frame = connection_->TakeFrame();
+    if (!frame) break;
     OnReceive(frame->command, frame->sequence, frame->body);
     if (!Connected()) return;  // a handler has closed the socket
-  }
+  } while (std::chrono::steady_clock::now() < end);
 
   const double now = GetWorld().RealTime();
+  const float backlogTime = connection_->HasFrames() ? SocketResponseTimeOut : 0;  // the answer may be among them
   if (connection_->GetState() == Connection::State::Closed) {
     LogUtils::Warning("接收线程 Socket接收异常：", connection_->Error());
-  } else if (!responseCallBacks_.empty() && now >= responseCallBacks_.front().deadline) {
+  } else if (!responseCallBacks_.empty() && now >= responseCallBacks_.front().deadline + backlogTime) {
     LogUtils::Warning("接收超时 本应该接收到 ", protocol::CommandName(responseCallBacks_.front().command->answer));
   } else {
     if (isInGame_ && now >= nextHeartBeat_) SendHeart();
