@@ -3,6 +3,7 @@
 #include <cstdio>
 #include <random>
 
+#include "app/DataFolder.hpp"
 #include "engine/host/ErrorCheck.hpp"
 #include "engine/storage/FolderLock.hpp"
 
@@ -17,11 +18,6 @@ std::vector<std::string> OptionsInScript(const std::filesystem::path& file) {
   for (const Script::Line& line : Script::Tokenize(engine::ReadFile(file).value_or(""), report))
     if (line.words[0] == "options") args.insert(args.end(), line.words.begin() + 1, line.words.end());
   return args;
-}
-
-/// User IDs start at 1 on every server, and local files go by them, so each server gets a folder of its own.
-std::filesystem::path DataFolderFor(const std::optional<engine::Endpoint>& server, const std::filesystem::path& base) {
-  return server ? base / "servers" / (server->host + "_" + std::to_string(server->port)) : base;
 }
 
 /// The launches of one run: a script may ask for more than one.
@@ -139,7 +135,12 @@ ProgramOptions ReadOptions(const std::vector<std::string>& args) {
   }
   options.host.firstPictures = {"Sprites/Splash/Background"};  // the loading screen has it too
   if (!options.game.drive.IsChosen()) options.host.firstPictures.emplace_back("Sprites/Splash/MenuBackground");
-  if (options.host.data.empty()) options.host.data = DataFolderFor(options.game.server, defaultData);
+  if (!options.host.data.empty()) return options;
+  options.host.data = defaultData;
+  if (options.game.server) {
+    options.host.data = FolderOfServer(*options.game.server, defaultData);
+    std::fputs(DescribeEarlierFolders(options.host.data).c_str(), stderr);
+  }
   return options;
 }
 
