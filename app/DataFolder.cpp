@@ -13,6 +13,8 @@ namespace {
 
 namespace fs = std::filesystem;
 
+constexpr const char* kDatabase = "server/players.sqlite";
+
 /// Spells all names of this machine alike.
 std::string CanonicalHost(const std::string& host) {
   constexpr size_t kMaxHostName = 256;
@@ -63,6 +65,27 @@ std::string DescribeEarlierFolders(const fs::path& folder) {
       " address, quit and go on as the same player with that server's folder:\n";
   for (const fs::path& path : earlier) text += "  --data '" + path.string() + "'\n";
   return text;
+}
+
+bool IsSavedGameLost(const fs::path& data) {
+  const fs::path database = data / kDatabase;
+  std::error_code error;
+  if (!fs::is_directory(database.parent_path(), error)) return false;
+  const fs::file_type type = fs::symlink_status(database, error).type();
+  if (type == fs::file_type::not_found) return true;
+  return type == fs::file_type::regular && fs::file_size(database, error) == 0 && !error;
+}
+
+fs::path SetLostGameAside(const fs::path& data) {
+  fs::path aside;
+  for (int number = 1; aside.empty() || fs::exists(aside); ++number) aside = data / ("lost-" + std::to_string(number));
+  fs::create_directories(aside / "server");
+  for (const char* name : {"client_id", "key", "values"})
+    if (fs::exists(data / name)) fs::copy_file(data / name, aside / name);
+  const std::string log = std::string(kDatabase) + "-wal";  // SQLite would delete it
+  for (const std::string& name : {std::string("Message"), log})
+    if (fs::exists(data / name)) fs::rename(data / name, aside / name);
+  return aside;
 }
 
 }  // namespace app

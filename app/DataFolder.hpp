@@ -16,4 +16,12 @@ std::filesystem::path FolderOfServer(const engine::Endpoint& server, const std::
 /// `folder` exists already, or is the first.
 std::string DescribeEarlierFolders(const std::filesystem::path& folder);
 
+/// Whether the embedded server's database is missing or empty, though it has been there. One that can't be read isn't
+/// lost.
+bool IsSavedGameLost(const std::filesystem::path& data);
+
+/// Puts what is left of a lost game into a data folder of its own, which a copy of its database would complete, and
+/// returns that folder. The device's ID stays in use, so the copy can also be put back in place. Throws on failure.
+std::filesystem::path SetLostGameAside(const std::filesystem::path& data);
+
 }  // namespace app

@@ -1,10 +1,13 @@
 #include "app/OwnServer.hpp"
 
+#include "app/DataFolder.hpp"
 #include "framework/AppReleaseMode.hpp"
 #include "framework/bus/MessageCenter.hpp"
 #include "framework/bus/MessageIds.hpp"
 #include "framework/popups/PopupMessageManager.hpp"
+#include "framework/preferences/PreferencesManager.hpp"
 #include "framework/tables/ConfigDataManager.hpp"
+#include "gameplay/account/session/LoginManager.hpp"
 #include "server/Server.hpp"
 
 namespace app {
@@ -15,8 +18,23 @@ void Warn(engine::MainQueue& queue, const std::string& title, const std::string&
   queue.Post([title, text] { framework::PopupMessageManager::Instance().ShowWarning(title, text); });
 }
 
+/// The next player will have the same user ID, so nothing that goes by it may stay. Returns the error, if any.
+std::string BeginNewGame(const std::filesystem::path& data, engine::MainQueue& queue) try {
+  const std::filesystem::path aside = SetLostGameAside(data);
+  framework::PreferencesManager& preferences = framework::PreferencesManager::Instance();
+  preferences.SetOfflineRaceEventInfo({});
+  preferences.SetCurrentChapterID(0);
+  gameplay::LoginManager::Instance().ClearLoginHistory();
+  engine::LogWarning("the saved game is missing; what is left of it is in " + aside.string());
+  Warn(queue, "Saved Game Missing",
+       "Your saved game is gone, so you start as a new player. What is left of it is in " + aside.string());
+  return {};
+} catch (const std::filesystem::filesystem_error& error) {
+  return error.what();
+}
+
 std::shared_ptr<server::Server> StartServer(server::Settings settings, const engine::Clock& clock,
-                                            engine::MainQueue& queue) {
+                                            engine::MainQueue& queue, std::string error) {
   engine::Report report;
   const std::filesystem::path file = std::filesystem::path(settings.data) / "settings.yaml";
   if (std::error_code ignored; std::filesystem::exists(file, ignored)) server::ReadSettingsFile(file, settings, report);
@@ -28,7 +46,7 @@ std::shared_ptr<server::Server> StartServer(server::Settings settings, const eng
       return true;
     };
 
-  std::string error = report.Ok() ? "" : report.lines.front();
+  if (!report.Ok()) error = report.lines.front();
   if (error.empty())
     if (auto running = server::Server::Start(settings, nullptr, clock, std::move(hooks), error)) return running;
   engine::LogError("the game's own server can't start: " + error);
@@ -53,8 +71,12 @@ void OwnServer::Start() {
   settings.logCommands = framework::AppReleaseMode::isDebugMode;
   settings.gameMaster = framework::AppReleaseMode::isDebugMode;
   const engine::World& world = host_.GetWorld();
+  engine::MainQueue& queue = world.Get<engine::MainQueue>();
+  const std::filesystem::path& data = host_.Options().data;
+  const bool isLost = framework::PreferencesManager::Instance().UserID() != 0 && IsSavedGameLost(data);
+  const std::string error = isLost ? BeginNewGame(data, queue) : "";
   server_ = std::async(std::launch::async, StartServer, settings, std::cref(world.Get<engine::Clock>()),
-                       std::ref(world.Get<engine::MainQueue>()));
+                       std::ref(queue), error);
 }
 
 std::string OwnServer::RunConsoleCommand(const std::string& line) {

@@ -108,6 +108,7 @@ class DamagedFiles : public tests::GameRun {
     const fs::path file = options.data / name;
     const std::pair<std::string, std::function<void()>> damages[] = {
         {"missing", [&] { fs::remove(file); }},
+        {"emptied", [&] { fs::resize_file(file, 0); }},
         {"cut short", [&] { fs::resize_file(file, fs::file_size(file) / 2); }},
         {"rubbish", [&] { FillWithRubbish(file); }},
         {"read-only", [&] { fs::permissions(file, fs::perms::owner_read); }}};
@@ -130,14 +131,35 @@ INSTANTIATE_TEST_SUITE_P(, DamagedSmallFile, testing::Values("client_id", "key",
 TEST_F(DamagedFiles, ADamagedDatabaseIsReportedAndLeftAsItIs) {
   const fs::path name = "server/players.sqlite";
   ForEachDamage(name, [&](const std::string& damage) {
-    if (damage == "missing") {
-      EXPECT_EQ(LaunchAndQuit(), kNewGame);
-      return;
-    }
+    if (damage == "missing" || damage == "emptied") return;
     const std::optional<std::string> before = engine::ReadFile(options.data / name);
     EXPECT_THAT(LaunchAndQuit(), testing::StartsWith("Your saved game can't be opened"));
     EXPECT_TRUE(engine::ReadFile(options.data / name) == before);
   });
+}
+
+TEST_F(DamagedFiles, ALostDatabaseIsReportedAndTheRestIsKept) {
+  const fs::path name = "server/players.sqlite";
+  const fs::path log = "server/players.sqlite-wal";
+  for (const bool isEmptied : {false, true}) {
+    SCOPED_TRACE(isEmptied ? "emptied" : "missing");
+    Restore("");
+    fs::remove(options.data / name);
+    if (isEmptied) engine::WriteFile(options.data / name, "");
+    engine::WriteFile(options.data / log, "the last minutes");
+    EXPECT_TRUE(Play("text equals PopupWarningPanel/Title_Text Saved Game Missing"));
+    EXPECT_EQ(LaunchAndQuit(), kNewGame);
+    const fs::path aside = options.data / "lost-1";
+    EXPECT_EQ(engine::ReadFile(aside / log), "the last minutes");
+
+    // With a copy of the database, the old game goes on: in its place, and beside what was kept.
+    for (const fs::path& data : {options.data, aside}) {
+      fs::copy_file(folder / "intact" / name, data / name, fs::copy_options::overwrite_existing);
+      const fs::path before = std::exchange(options.data, data);
+      EXPECT_EQ(LaunchAndQuit(), kSavedGame) << data;
+      options.data = before;
+    }
+  }
 }
 
 TEST_F(DamagedFiles, RubbishInTheWriteAheadLogIsIgnored) {

@@ -53,4 +53,21 @@ TEST_F(DataFolder, ForANewServerComesWithTheWayBack) {
   EXPECT_EQ(hint, "");
 }
 
+TEST_F(DataFolder, WithADatabaseThatCantBeReadIsNotLost) {
+  const fs::path file = base / "server/players.sqlite";
+  EXPECT_FALSE(app::IsSavedGameLost(base));
+  fs::create_directories(file.parent_path());
+  EXPECT_TRUE(app::IsSavedGameLost(base));
+  fs::create_symlink("/nowhere/players.sqlite", file);  // on a disk that isn't there now
+  EXPECT_FALSE(app::IsSavedGameLost(base));
+  fs::remove(file);
+  fs::create_directory(file);
+  EXPECT_FALSE(app::IsSavedGameLost(base));
+  fs::remove(file);
+  engine::WriteFile(file, "");
+  EXPECT_TRUE(app::IsSavedGameLost(base));
+  engine::WriteFile(file, "x");
+  EXPECT_FALSE(app::IsSavedGameLost(base));
+}
+
 }  // namespace
