@@ -70,6 +70,8 @@ void DrawCloseSheet(const Names& names, const std::string& file) {
     studio.Show(name, Full, Day);
     pictures.push_back(studio.ShootFrom({0, 1.7f, -5}, 14));
     pictures.push_back(studio.ShootFrom(CockpitCameraPosition(name), 6));
+    studio.Show(name, Opponent, Day);
+    for (const CarStudio::Side& side : {kFront, kRear}) pictures.push_back(studio.Shoot(side, kWall));
   }
   WriteSheet(file, pictures, 2);
 }

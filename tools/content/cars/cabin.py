@@ -9,6 +9,7 @@ from skin import CABIN, WINDOW
 from swatches import ID
 
 WHEEL_RADIUS = .168
+BOOT = .30                                    # m that its floor is higher than the cabin's
 STEERING_TILT = 22                            # degrees, top towards the screen
 # The dashboard's section, counted from its edge and the belt, with the swatch of the band that leads to each point.
 DASHBOARD = [
@@ -61,8 +62,10 @@ class Cabin:
         car, lines, bm = self.car, self.lines, bmesh.new()
         start, end = car['cowl'] + .05, min(car['deck'], car['cabin']['ends'][1] + car['cabin'].get('space', .55))
         behind = lines.side(.8, 0).z - .02
+        axle = car['wheels'][1]
+        boot = floor + (BOOT if end > axle['x'] + axle['radius'] else 0)       # or it would hang out under the tail
         v = [bm.verts.new(p) for p in (
-            (start, 0, floor), (end, 0, floor), (end, wall, floor), (start, wall, floor),
+            (start, 0, floor), (end, 0, boot), (end, wall, boot), (start, wall, floor),
             (start, 0, belt - .06), (end, 0, behind), (end, wall, behind), (start, wall, belt - .06))]
         for quad in ((0, 1, 2, 3), (3, 2, 6, 7), (1, 5, 6, 2), (0, 3, 7, 4)):
             bm.faces.new([v[i] for i in quad])

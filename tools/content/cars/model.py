@@ -13,9 +13,11 @@ from small_glb import SmallGlb
 from swatches import ID, MATERIALS, NAMES, Pictures, linear, texture_corners
 from underbody import underbody
 from wheels import caliper, wheel
+from windows import show_cabin
 
 SMOOTH = math.cos(math.radians(40))           # faces that meet at less than this angle shade as one
 CLEAR, TINTED = .04, .52                      # opacity of lamp covers and windows
+DIMMED = .8                                   # colours of the driver in a painted cabin
 SHADE_RAYS, SHADE_REACH = 20, .5
 DARKEST, DARKEST_INSIDE = .25, .5
 CORNER_HEIGHT, CORNER_LIFT, CORNER_TUCK = .56, .21, .13    # of the tail's lower corners: m, m, fraction of the width
@@ -35,6 +37,7 @@ class Model:
         self.skin.build()
         self.nodes = {}                                        # name: {material: corners}
         self.is_open = 'cockpit' in self.car or bool(self.car['cabin'].get('open'))
+        self.shows_painted_cabin = light and not self.is_open
         self.cabin = None
         self.assemble()
 
@@ -46,7 +49,10 @@ class Model:
         if not car.get('open_wheels'):
             outside.append(underbody(skin))
         inside = self.inside()
-        self.add('', join([skin.bm], True), skin.surface)
+        whole_skin = join([skin.bm], True)
+        if self.shows_painted_cabin:
+            show_cabin(whole_skin, self.cabin.eye)
+        self.add('', whole_skin, skin.surface)
         self.add('', join(outside, True))
         if whole:
             self.add('', join(whole))
@@ -65,8 +71,8 @@ class Model:
     def inside(self):
         single = 'cockpit' in self.car
         self.cabin = (Cockpit if single else Cabin)(self.skin)
-        if self.light and not self.is_open:
-            return None                                        # dark glass hides it
+        if self.shows_painted_cabin:
+            return None
         return join([join(self.cabin.parts, True), *([] if self.light else self.cabin.whole)])
 
     # ---- triangles
@@ -83,7 +89,7 @@ class Model:
     def triangles(self, bm, surface=None, turn=None):
         """{material: corners (position, normal, texture place, colour)}"""
         uv = bm.loops.layers.uv.active
-        flat, clear = (bm.faces.layers.int.get(k) for k in ('flat', 'clear'))
+        flat, clear, behind_glass = (bm.faces.layers.int.get(k) for k in ('flat', 'clear', 'behind_glass'))
         bm.normal_update()
         from_surface, folds, out = {}, {}, {}
         for f in sorted(bm.faces, key=lambda f: (f.material_index, *(round(c, 4) for c in f.calc_center_median()))):
@@ -118,6 +124,10 @@ class Model:
             colour = (1, 1, 1, 1)
             if swatch == 'glass':
                 colour = (.75, .8, .85, CLEAR) if clear and f[clear] else (.008, .012, .016, TINTED)
+            elif behind_glass and f[behind_glass]:             # lit from above, so that it shows on the dark side too
+                outwards = Vector((f.normal.x, f.normal.y, 0)).normalized()
+                normals = [(outwards + Vector((0, 0, 2))).normalized()] * len(normals)
+                colour = (DIMMED, DIMMED, DIMMED, 1)
             corners = [(self.in_game(v.co) if not turn else turn(v.co), self.direction(n), place, colour)
                        for v, n, place in zip(f.verts, normals, places)]
             for k in range(1, len(corners) - 1):
@@ -151,11 +161,13 @@ class Model:
         """Warps the lower corners of the tail up and inwards, so that the chase camera sees the tyres behind them."""
         rear = self.car['wheels'][1]
         axle, floor = self.middle - rear['x'], min(z for _, z in self.car['bottom'])
+        lift = self.car.get('corner_lift', CORNER_LIFT)
+        height = CORNER_HEIGHT * max(lift / CORNER_LIFT, 1)    # or what lies above would fold
 
         def warp(p):
             weight = (smoothstep(axle, axle - rear['radius'], p.z) * smoothstep(.45, .85, abs(p.x) / rear['y'])
-                      * max(1 - (p.y - floor) / CORNER_HEIGHT, 0) ** 2)
-            return Vector((p.x * (1 - CORNER_TUCK * weight), p.y + CORNER_LIFT * weight, p.z))
+                      * max(1 - (p.y - floor) / height, 0) ** 2)
+            return Vector((p.x * (1 - CORNER_TUCK * weight), p.y + lift * weight, p.z))
 
         def moved(position, normal, *rest):
             p = Vector(position)
@@ -199,13 +211,15 @@ class Model:
         for name, node in self.nodes.items():
             darkest = DARKEST_INSIDE if name == 'interior' else DARKEST
             if 'details' in node:
-                node['details'] = [(p, n, place, (*[max(darkest, light_at(p, n))] * 3, 1))
-                                   for p, n, place, _ in node['details']]
+                node['details'] = [(p, n, place, (*[max(darkest, light_at(p, n)) * tint[0]] * 3, 1))
+                                   for p, n, place, tint in node['details']]
 
     # ---- file
     def write(self, path):
         glb, car = SmallGlb(), self.car
         pictures = self.pictures = Pictures(car, self.name, self.light)
+        if self.shows_painted_cabin:
+            pictures.cabin()
         colour, finish = (dict(index=glb.texture(pictures.png(p))) for p in (pictures.colour, pictures.finish))
         materials = {}
 

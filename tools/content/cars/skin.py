@@ -115,15 +115,13 @@ class Skin:
             pairs = zip(points, points[1:] + points[:1])
             return [lines.side(lerp(a[0], b[0], k / steps), lerp(a[1], b[1], k / steps))
                     for a, b in pairs for k in range(steps)]
-        solid = self.light and not cabin.get('open')           # dark panes, frames and all
         if 'roof_swatch' in cabin:
             roof = (ROOF, REAR_WINDOW) if cabin.get('hard_top') else (ROOF,)
             self.paint([f for f in self.bm.faces if f[self.part] in roof], cabin['roof_swatch'])
         if cabin.get('frame'):
             self.paint(cut(self.bm, side_outline(cabin['frame'], 1 if self.light else 4), (0, 1, 0), on_cabin, .05),
                        cabin.get('frame_swatch', 'gloss'))
-        framed = solid and cabin.get('frame_swatch', 'gloss') == 'gloss' and cabin.get('frame')
-        for pane in [] if framed else cabin.get('panes', []):
+        for pane in cabin.get('panes', []):
             self.paint(cut(self.bm, side_outline(pane, 1 if self.light else 3), (0, 1, 0), on_cabin, .05), 'glass')
         for place, key, forwards in ((lines.screen, 'screen', -1), (lines.rear_window, 'rear_window', 1)):
             if not cabin.get(key):
@@ -131,7 +129,7 @@ class Skin:
             foot, top, low, high = cabin[key]                  # widths at the foot and at the top, lower and upper edge
             up = place(0, 1) - place(0, 0)
             towards_eye = Vector((forwards * up.z, 0, -forwards * up.x))
-            for grow, swatch in ((.03, 'border'),) if solid else ((.03, 'border'), (0, 'glass')):
+            for grow, swatch in ((.03, 'border'), (0, 'glass')):
                 ends = (foot + grow, low - grow * 1.2), (top + grow, high + grow * 1.2)
                 outline = [place(lerp(-ends[0][0], ends[0][0], k / steps), ends[0][1]) for k in range(steps + 1)] \
                     + [place(lerp(ends[1][0], -ends[1][0], k / steps), ends[1][1]) for k in range(steps + 1)]

@@ -40,6 +40,11 @@ PATTERNS = {                                  # left, top, width, height in the 
     'tyre': (0, 32, 512, 112), 'grille': (0, 144, 320, 176), 'lettering': (320, 144, 192, 32),
     'badge': (320, 176, 64, 64), 'screen': (320, 256, 192, 96), 'number': (0, 320, 256, 56),
     'dials': (0, 376, 408, 136),
+    'cabin_side': (0, 376, 272, 136), 'cabin_end': (272, 376, 136, 136),       # in closed opponents, in place of dials
+}
+CABIN_VIEWS = {                               # what they show: from, to, low and high, m from the driver's head
+    'cabin_side': (-1.1, 1.7, -.45, .25),     # from the nose to the tail
+    'cabin_end': (-.8, .8, -.45, .25),        # from left to right, counted from the car's middle
 }
 NAMES = list(MATERIALS) + list(PLAIN) + list(PATTERNS)
 ID = {name: i for i, name in enumerate(NAMES)}
@@ -192,6 +197,25 @@ class Pictures:
             for row in range(4):
                 draw.rounded_rectangle((30, 34 + row * 84, 170, 98 + row * 84), 12,
                                        (44, 74, 92) if row else (236, 46, 43))
+
+    def cabin(self):
+        """What closed opponents' windows show: seats before the daylight from the other side."""
+        shade, seat, daylight = (10, 12, 15), (18, 19, 22), (62, 70, 78)
+        shapes = dict(
+            cabin_side=[((-.75, -.22, .22, .13), daylight), ((.32, -.22, 1.15, .13), daylight),
+                        ((.10, -.60, .30, -.08), seat), ((.14, -.12, .25, .07), seat),
+                        ((.92, -.60, 1.12, -.10), seat)],
+            cabin_end=[((-.60, -.24, .60, .13), daylight),
+                       *[((y - half, -.60, y + half, high), seat)
+                         for y in (-.35, .35) for half, high in ((.22, -.10), (.12, .06))]])
+        for swatch, (start, end, low, high) in CABIN_VIEWS.items():
+            with self.drawing(swatch, shade) as (draw, width, height):
+                for (x0, z0, x1, z1), ink in shapes[swatch]:
+                    draw.rounded_rectangle(((x0 - start) / (end - start) * width, (high - z1) / (high - low) * height,
+                                            (x1 - start) / (end - start) * width, (high - z0) / (high - low) * height),
+                                           height * .06, ink)
+            left, top, width, height = PATTERNS[swatch]
+            self.finish.paste((255, round(PLAIN['dark_glass'][1] * 255), 0), (left, top, left + width, top + height))
 
     def letters(self):
         """The maker's name for the tail, and the badge: its first letter in a ring."""

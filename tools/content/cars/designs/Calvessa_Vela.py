@@ -53,7 +53,7 @@ CAR = dict(
                          (3.4, .88)], at=[0], swatch='paint', thick=.011)],
     pipes=[dict(points=[(2.95, 0, 1.03), (3.50, 0, 1.07), (4.10, 0, 1.075), (4.50, 0, 1.06), (4.62, 0, 1.02),
                         (4.80, 0, .70)], radius=.015, swatch='accent')],
-    apron=dict(half=.66, top=.42, low=.22, fins=[.14, .52], swatch='grille'),
+    corner_lift=.32, apron=dict(half=.56, top=.42, low=.22, fins=[.14, .47], swatch='grille'),
     exhausts=[dict(at=(.28, .32), radius=.046), dict(at=(.39, .32), radius=.046)],
     lips=[dict(end='front', half=.70, z=.16, out=.03)],
     plate=dict(z=.478, out=.035), rim=dict(style='turbine', sidewall=.075), mirror=dict(size=.88), redline=9,

@@ -47,7 +47,7 @@ CAR = dict(
            for z, chord, swatch in ((.955, .9, 'paint'), (1.06, .7, 'carbon'))],
     plates=[dict(points=[(3.84, .84), (4.22, .80), (4.34, 1.0), (4.30, 1.105), (4.04, 1.09)], at=[.72], thick=.010,
                  swatch='paint')],
-    apron=dict(half=.72, top=.42, low=.22, fins=[.12, .30]),
+    corner_lift=.26, apron=dict(half=.62, top=.42, low=.22, fins=[.12, .30]),
     exhausts=[dict(at=(.50, .31), radius=.056)],
     badges=[dict(end='front', z=.52)],
     plate=dict(z=.53), pictures=[dict(end='rear', half=.20, high=.066, z=.705, swatch='lettering', out=-.014)],

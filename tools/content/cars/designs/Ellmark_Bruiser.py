@@ -42,7 +42,7 @@ CAR = dict(
            dict(view='top', points=[(.14, .0), (.18, .72), (.5, .78), (1.90, .80)], round=.08),
            dict(view='top', points=[(4.74, .0), (4.72, .70), (4.1, .72)], round=.06)],
     handles=[(2.98, .80)], handle='chrome',
-    apron=dict(half=.80, top=.44, low=.25),
+    corner_lift=.26, apron=dict(half=.67, top=.44, low=.25),
     badges=[dict(end='front', z=.62, out=-.05, radius=.06)],
     exhausts=[dict(at=(.60, .32), radius=.048), dict(at=(.48, .32), radius=.048)],
     plate=dict(z=.56), pictures=[dict(end='rear', half=.24, high=.08, z=.78, swatch='lettering', out=-.022, steps=4)],

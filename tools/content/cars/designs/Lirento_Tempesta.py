@@ -49,7 +49,7 @@ CAR = dict(
            dict(view='top', points=[(.34, .0), (.40, .40), (.62, .56), (1.16, .62)], round=.02)],
     handles=[(2.46, .66)], handle='gloss',
     spoilers=[dict(half=.76, high=.06, chord=.28)],
-    apron=dict(half=.84, top=.50, low=.22, fins=[.36, .52, .66], swatch='grille'),
+    corner_lift=.28, apron=dict(half=.64, top=.50, low=.22, fins=[.34, .50], swatch='grille'),
     exhausts=[dict(at=(.08, .38), radius=.052, wide=1.2), dict(at=(.22, .38), radius=.052, wide=1.2)],
     lips=[dict(end='front', half=.86, z=.14, out=.05)],
     plate=dict(z=.67, out=-.02), rim=dict(style='blade', sidewall=.075, swatch='rim_dark'),

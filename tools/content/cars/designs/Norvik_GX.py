@@ -49,7 +49,7 @@ CAR = dict(
            dict(view='rear', points=[(.0, .48), (.62, .48), (.64, .72)], round=.04),
            dict(view='side', points=[(4.0, .62), (4.0, .74), (4.14, .74), (4.14, .62), (4.0, .62)], round=.02)],
     handles=[(2.52, .85), (3.36, .86)],
-    apron=dict(half=.74, top=.44, low=.27, swatch='metal'),
+    corner_lift=.26, apron=dict(half=.58, top=.44, low=.27, swatch='metal'),
     exhausts=[dict(at=(.50, .34), radius=.038, wide=1.6)],
     badges=[dict(end='front', z=.728, out=-.012)],
     plate=dict(z=.64), pictures=[dict(end='rear', half=.21, high=.07, z=.888, swatch='lettering', steps=4)],
