@@ -378,6 +378,18 @@ TEST(Renderer, OcclusionCullingDropsTrianglesButNoPixels) {
   EXPECT_LE(differing, 2) << "only where two squares cross may the order matter";
 }
 
+TEST(Renderer, ShowsWhatLiesBetweenPixelCentresWithMsaa) {
+  Stage stage;
+  constexpr float kPixel = 0.09f;  // m, at that distance
+  stage.AddSquare({}, kRed).GetObject().SetLocalScale({kPixel / 5, 1, 1});
+  for (const bool cpuDepth : {false, true}) {
+    stage.renderer.SetQuality({.shadowSize = 0, .samples = 0, .cpuDepth = cpuDepth});
+    EXPECT_EQ(std::ranges::max(RedRow(stage)), 0);
+    stage.renderer.SetQuality({.shadowSize = 0, .samples = 4, .cpuDepth = cpuDepth});
+    EXPECT_GT(std::ranges::max(RedRow(stage)), 20);
+  }
+}
+
 TEST(Renderer, CompilesNothingAfterAWarmUp) {
   Stage stage;
   stage.AddSquare({0, 0, -500}, kRed).materials[0]->coat = 1;  // behind the camera

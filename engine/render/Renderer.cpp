@@ -270,7 +270,8 @@ void Renderer::DrawScene(const Camera& camera, float aspect, const RenderTarget&
 
   skyMap_.Bind(shaders::kSkyUnit);
   if (shadows_) shadows_.Bind(shaders::kShadowUnit);
-  if (quality_.cpuDepth)
+  // The rasterizer knows the centres of pixels only. With MSAA it would drop what shows beside them.
+  if (quality_.cpuDepth && quality_.samples == 0)
     batchRenderer_.DrawVisible(list, depthRasterizer_, target.Width(), target.Height());
   else
     batchRenderer_.DrawOpaque(list);

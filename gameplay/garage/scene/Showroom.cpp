@@ -6,6 +6,8 @@
 #include "engine/render/Camera.hpp"
 #include "engine/render/Display.hpp"
 #include "engine/render/DrawList.hpp"
+#include "engine/render/Renderer.hpp"
+#include "engine/render/gpu/GpuContext.hpp"
 #include "framework/Singleton.hpp"
 #include "framework/cameras/CameraTouch.hpp"
 #include "framework/constants/PrefabPathConst.hpp"
@@ -73,6 +75,19 @@ void FloorReflection::Draw(engine::DrawList& list) {
     pose.rotation.z = -pose.rotation.z;
     list.Add(*this, Mirrored(view->mesh), view->materials, pose);
   }
+}
+
+/// MSAA would slow a race down too much, but here the picture mostly stands still and is looked at closely.
+void ShowroomCamera::Enable() {
+  if (!engine::GpuContext::Current()->isSoftware) return;
+  engine::DrawQuality quality = engine::kSoftwareQuality;
+  quality.samples = engine::DrawQuality().samples;
+  GetWorld().Get<engine::Renderer>().SetQuality(quality);
+}
+
+void ShowroomCamera::Disable() {
+  if (engine::GpuContext::Current()->isSoftware)
+    GetWorld().Get<engine::Renderer>().SetQuality(engine::kSoftwareQuality);
 }
 
 void ShowroomCamera::Start() {

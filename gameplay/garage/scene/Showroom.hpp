@@ -40,7 +40,7 @@ class FloorReflection : public engine::Drawable {
 };
 
 /// On the camera, below a CameraHorizontalPivot. Frames the car for any screen shape, and keeps drags that begin on a
-/// control from turning the view.
+/// control from turning the view. While it is there, edges are smooth on machines without a graphics card, too.
 class ShowroomCamera : public engine::Component {
  public:
   FIELDS(ShowroomCamera)
@@ -48,6 +48,8 @@ class ShowroomCamera : public engine::Component {
 
   void SwingTo(std::optional<float> azimuth) { targetAzimuth_ = azimuth; }  ///< until the player drags
 
+  void Enable() override;
+  void Disable() override;
   void Start() override;
   void Frame() override;
 
