@@ -55,7 +55,7 @@ int DrawLap(Words words) {
   const std::vector<TrackEntry> tracks = BuiltTracks();
   const auto track = std::ranges::find(tracks, options.track, &TrackEntry::track);
   if (track == tracks.end()) {
-    std::fputs("Name one of these tracks:\n", stderr);
+    std::fputs("Name one of these tracks. A new one needs its row in content/tables/LevelMapConfig.csv.\n", stderr);
     for (const TrackEntry& one : tracks) std::fprintf(stderr, "  %s\n", one.track.c_str());
     return 1;
   }

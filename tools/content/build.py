@@ -29,17 +29,20 @@ class Recipe:
     command: list  # runs in the root folder; '{python}' is this interpreter
     sources: list  # files and patterns, from the root folder
     outputs: list = field(default_factory=list)  # files, from the root folder
+    blocked: str = ''  # why it can't be built yet, and what to do
 
     def digest(self):
         total = hashlib.sha256(repr((self.command, self.outputs)).encode())
         for pattern in self.sources:
-            files = sorted(p for p in ROOT.glob(pattern) if p.is_file())
-            if not files:
-                sys.exit('%s: no file matches %s' % (self.name, pattern))
-            for path in files:
+            for path in sorted(p for p in ROOT.glob(pattern) if p.is_file()):
                 total.update(path.relative_to(ROOT).as_posix().encode() + b'\0')
                 total.update(hashlib.sha256(path.read_bytes()).digest())
         return total.hexdigest()[:16]
+
+    def obstacle(self):
+        """What stands in the way of a build; empty when nothing does."""
+        absent = [p for p in self.sources if not any(p.is_file() for p in ROOT.glob(p))]
+        return self.blocked or ''.join('needs %s, which does not exist\n' % p for p in absent)
 
     def problem(self, known):
         missing = [p for p in self.outputs if not (ROOT / p).is_file()]
@@ -48,6 +51,8 @@ class Recipe:
         return '' if known.get(self.name) == self.digest() else 'is older than its sources'
 
     def build(self):
+        if self.obstacle():
+            return '', self.obstacle()
         command = [sys.executable if word == '{python}' else word for word in self.command]
         digest = self.digest()  # of what the command will read, not of what stands there when it is done
         done = subprocess.run(command, cwd=ROOT, stdout=subprocess.PIPE, stderr=subprocess.STDOUT, text=True)

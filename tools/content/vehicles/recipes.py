@@ -4,6 +4,8 @@ import pathlib
 
 HERE = 'tools/content/vehicles/'
 CARS = pathlib.Path(__file__).resolve().parents[3] / 'content/cars'
+NO_ROW = ('content/tables/VehicleConfig.csv has no row with the PrefabName %s. '
+          'content/cars/README.md, "A new car", lists all that a car needs.\n')
 
 
 def recipes(Recipe):
@@ -13,7 +15,8 @@ def recipes(Recipe):
     for points in sorted(CARS.glob('*/points.yaml')):
         name = points.parent.name
         folder = 'content/cars/%s/' % name
-        made.append(Recipe('vehicles/' + name, ['{python}', HERE + 'build.py', name, engines[name]],
+        made.append(Recipe('vehicles/' + name, ['{python}', HERE + 'build.py', name, engines.get(name, '')],
                            [HERE + '*.py', folder + 'points.yaml', folder + 'settings.yaml'],
-                           [folder + 'car.yaml', folder + 'race_car.yaml']))
+                           [folder + 'car.yaml', folder + 'race_car.yaml'],
+                           '' if name in engines else NO_ROW % name))
     return made
