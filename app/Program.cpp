@@ -136,6 +136,11 @@ ProgramOptions ReadOptions(const std::vector<std::string>& args) {
   options.host.firstPictures = {"Sprites/Splash/Background"};  // the loading screen has it too
   if (!options.game.drive.IsChosen()) options.host.firstPictures.emplace_back("Sprites/Splash/MenuBackground");
   if (!options.host.data.empty()) return options;
+  if (!options.host.script.empty()) {
+    options.scriptData = std::make_shared<engine::TemporaryFolder>("tessavin-script-");
+    options.host.data = options.scriptData->Path() / "data";
+    return options;
+  }
   options.host.data = defaultData;
   if (options.game.server) {
     options.host.data = FolderOfServer(*options.game.server, defaultData);

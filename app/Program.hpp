@@ -1,11 +1,16 @@
 #pragma once
+#include <memory>
+
 #include "app/Game.hpp"
+#include "engine/storage/TemporaryFolder.hpp"
 
 namespace app {
 
 struct ProgramOptions {
   engine::HostOptions host;
   GameOptions game;
+  /// Holds the data of a script that names no folder: it starts on a new device, and leaves the player's game alone.
+  std::shared_ptr<const engine::TemporaryFolder> scriptData = {};
 };
 
 /// Reads the command line, which overrides the `options` lines of its script. Exits on --help and on errors.

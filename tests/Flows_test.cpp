@@ -35,6 +35,18 @@ TEST_F(Flows, PlayIsSeededByTheSystemAndScriptsAreNot) {
   EXPECT_EQ(framework::RandomUtils::RandomInt(5, 2), 5);
 }
 
+TEST_F(Flows, AScriptWithoutADataFolderLeavesThePlayersAlone) {
+  engine::WriteFile(folder / "flow", "wait 1");
+  std::filesystem::path used;
+  {
+    const app::ProgramOptions options = app::ReadOptions({"--headless", "--script", folder / "flow"});
+    used = options.host.data;
+    EXPECT_NE(used, engine::UserDataFolder());
+    engine::WriteFile(used / "values", "x");
+  }
+  EXPECT_FALSE(std::filesystem::exists(used));
+}
+
 TEST_F(Flows, TheCommandLineOverridesTheOptionsOfAScriptAndItsFragments) {
   engine::WriteFile(folder / "parts/a.steps", "include b.steps");
   engine::WriteFile(folder / "parts/b.steps", "options --size 320x200 --seed 1  # --seed x");

@@ -20,7 +20,8 @@ void HostOptions::AddTo(CommandLine& line) {
   line.Add({"--size", "WIDTHxHEIGHT", "screen resolution in pixels: 1280x720", CommandLine::Resolution(width, height)});
   line.Add(
       {"--safe-area", "X,Y,WIDTH,HEIGHT", "screen area clear of notches, in pixels: 90,0,2310,1080", readSafeArea});
-  line.Add({"--data", "FOLDER", "save data folder; default: " + data.string(), CommandLine::Text(data)});
+  line.Add({"--data", "FOLDER", "save data folder; default: " + data.string() + ", for scripts a temporary one",
+            CommandLine::Text(data)});
   line.Add({"--script", "FILE", "runs a scripted flow, one step per line; the step 'help' lists the steps",
             CommandLine::Text(script)});
   line.Add({"--seed", "N", "random seed; default: a fixed one for scripts, otherwise from the system", readSeed});
