@@ -133,6 +133,7 @@ ProgramOptions ReadOptions(const std::vector<std::string>& args) {
   } else if (!options.host.seed) {
     options.host.seed = std::random_device()();
   }
+  options.host.icon = "UI/Icons/tessavin.svg";
   options.host.firstPictures = {"Sprites/Splash/Background"};  // the loading screen has it too
   if (!options.game.drive.IsChosen()) options.host.firstPictures.emplace_back("Sprites/Splash/MenuBackground");
   if (!options.host.data.empty()) return options;

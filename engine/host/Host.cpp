@@ -19,6 +19,7 @@
 #include "engine/tween/Tweens.hpp"
 #include "engine/ui/Ui.hpp"
 #include "engine/ui/elements/Sprite.hpp"
+#include "engine/ui/paint/SvgDrawing.hpp"
 
 namespace engine {
 
@@ -36,20 +37,33 @@ static Mixer::Output OutputFor(const HostOptions& options) {
   return options.headless ? Mixer::Output::None : Mixer::Output::Speakers;
 }
 
-static std::unique_ptr<Display> OpenDisplay(const HostOptions& options) {
+static constexpr const char* kFullScreenKey = "FullScreen";  // in the store, while the player wants it
+
+static void ShowIcon(const HostOptions& options, Display& display) {
+  constexpr int kSize = 128;
+  const std::optional<std::string> text = ReadFile(PackagedFolder() / options.icon);
+  if (options.icon.empty() || !text) return;
+  Report report{options.icon, {}};
+  display.SetIcon(SvgDrawing::Read(*text, report).Render(kSize, kSize, 0), kSize);
+}
+
+static std::unique_ptr<Display> OpenDisplay(const HostOptions& options, const KeyValueStore& store) {
   if (options.headless) return Display::Headless(options.width, options.height);
   // Checked here, since SDL and EGL would print confusing errors of their own.
   if (!std::getenv("DISPLAY") && !std::getenv("WAYLAND_DISPLAY"))
     throw std::runtime_error("there is no display; use --headless");
-  return Display::OpenWindow("Tessavin", options.width, options.height);
+  auto display = Display::OpenWindow("Tessavin", options.width, options.height, store.Get(kFullScreenKey).has_value());
+  ShowIcon(options, *display);
+  return display;
 }
 
 /// Opening a display takes longer than decoding the pictures that it will show first.
-static std::unique_ptr<Display> OpenDisplayAndPictures(const HostOptions& options, Resources& resources) {
+static std::unique_ptr<Display> OpenDisplayAndPictures(const HostOptions& options, const KeyValueStore& store,
+                                                       Resources& resources) {
   Ui::RegisterLoaders(resources);
   std::vector<std::future<Asset<Sprite>>> loading;
   for (const std::string& path : options.firstPictures) loading.push_back(resources.LoadAsync<Sprite>(path));
-  std::unique_ptr<Display> display = OpenDisplay(options);
+  std::unique_ptr<Display> display = OpenDisplay(options, store);
   for (auto& sprite : loading)
     if (const Asset<Sprite> loaded = sprite.get(); loaded && loaded->GetPicture())
       loaded->GetPicture()->PrepareTexture(display->Width(), display->Height());
@@ -60,9 +74,9 @@ Host::Host(const HostOptions& options, const ComponentTypes& types)
     : options_(options),
       types_(types),
       resources_(PackagedFolder()),
-      display_(OpenDisplayAndPictures(options, resources_)),
-      templates_(types, resources_),
       store_(options.data / "values"),
+      display_(OpenDisplayAndPictures(options, store_, resources_)),
+      templates_(types, resources_),
       http_(queue_),
       world_(std::make_unique<World>(types)) {
   if (options.headless) {
@@ -256,6 +270,7 @@ void Host::Frame() {
   if (device_) {
     const DeviceInput::WindowEvents events = device_->Poll();
     if (events.quit) Quit();
+    if (events.togglesFullScreen) ToggleFullScreen();
     if (events.needsRedraw) pacer.Invalidate();
     if (events.focused) world_->NotifyFocus(*events.focused);
     if (events.focused && !isScripted) pacer.SetFocused(*events.focused);
@@ -270,6 +285,15 @@ void Host::Frame() {
   world_->Frame(deltaTime);
   UpdateCapture();
   if (!pacer.HasSkipped()) display_->Show();
+}
+
+void Host::ToggleFullScreen() {
+  const bool isOn = !display_->IsFullScreen();
+  display_->SetFullScreen(isOn);
+  if (isOn)
+    store_.Set(kFullScreenKey, "on");
+  else
+    store_.Remove(kFullScreenKey);
 }
 
 void Host::Finish() {

@@ -51,6 +51,7 @@ class Host {
   void Frame();
   void Finish();  ///< quits, after the screenshot if the options ask for one
   void ShowFailure();
+  void ToggleFullScreen();  ///< and keeps the choice for the next start
   void UpdateScreen();
   void UpdateCapture();
   bool IsUnattended() const;  ///< headless, with a script to run or a screenshot to take
@@ -60,12 +61,12 @@ class Host {
   const HostOptions options_;
   const ComponentTypes& types_;
   Resources resources_;
+  KeyValueStore store_;
   std::unique_ptr<Display> display_;
   Screen screen_;
   Clock clock_;
   MainQueue queue_;
   Templates templates_;
-  KeyValueStore store_;
   Http http_;
   std::unique_ptr<World> world_;
   std::unique_ptr<DeviceInput> device_;

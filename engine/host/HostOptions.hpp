@@ -23,6 +23,7 @@ struct HostOptions {
   std::filesystem::path script;
   std::optional<uint32_t> seed;  ///< without one, the world's generators keep their fixed default seeds
 
+  std::string icon;                        ///< the window's: a coloured SVG drawing in the packaged folder
   std::vector<std::string> firstPictures;  ///< full-screen ones, loaded on other threads while the display opens
 
   void AddTo(CommandLine& line);

@@ -84,6 +84,12 @@ Key KeyOf(const SDL_Keysym& pressed) {
   return found == std::end(kKeys) ? Key::None : found->second;
 }
 
+bool IsFullScreenKey(const SDL_Event& event) {
+  if (event.type != SDL_KEYDOWN) return false;
+  const Key key = KeyOf(event.key.keysym);
+  return key == Key::F11 || (key == Key::Return && (event.key.keysym.mod & KMOD_ALT) != 0);
+}
+
 /// Inner and outer dead zone: worn sticks neither centre exactly nor reach their full deflection.
 float ApplyDeadZone(int value) {
   constexpr float kInner = 0.2f;
@@ -110,6 +116,10 @@ DeviceInput::~DeviceInput() {
 DeviceInput::WindowEvents DeviceInput::Poll() {
   WindowEvents events;
   for (SDL_Event event; SDL_PollEvent(&event);) {
+    if (IsFullScreenKey(event)) {  // the game doesn't see it: Return would press a button
+      if (event.key.repeat == 0) events.togglesFullScreen = true;
+      continue;
+    }
     if (event.type == SDL_QUIT) events.quit = true;
     if (event.type == SDL_WINDOWEVENT) events.needsRedraw = true;
     if (event.type == SDL_WINDOWEVENT && event.window.event == SDL_WINDOWEVENT_FOCUS_GAINED) events.focused = true;

@@ -17,9 +17,10 @@ class DeviceInput {
   ~DeviceInput();
 
   struct WindowEvents {
-    bool quit = false;            ///< the player closed the window
-    bool needsRedraw = false;     ///< it was uncovered, resized or changed in another way
-    std::optional<bool> focused;  ///< set when the window gained or lost the focus
+    bool quit = false;               ///< the player closed the window
+    bool togglesFullScreen = false;  ///< F11 or Alt and Return
+    bool needsRedraw = false;        ///< it was uncovered, resized or changed in another way
+    std::optional<bool> focused;     ///< set when the window gained or lost the focus
   };
   WindowEvents Poll();  ///< call before each frame
 

@@ -129,6 +129,15 @@ class WindowDisplay : public Display {
     UpdateScreenSize();
   }
   void SetVerticalSync(bool on) override { SDL_GL_SetSwapInterval(on ? 1 : 0); }
+  void SetFullScreen(bool on) override { SDL_SetWindowFullscreen(window_, on ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0); }
+  bool IsFullScreen() const override { return SDL_GetWindowFlags(window_) & SDL_WINDOW_FULLSCREEN; }
+  void SetIcon(std::vector<uint8_t> pixels, int size) override {
+    constexpr int kBytesPerPixel = 4;
+    SDL_Surface* surface = SDL_CreateRGBSurfaceWithFormatFrom(pixels.data(), size, size, 8 * kBytesPerPixel,
+                                                              size * kBytesPerPixel, SDL_PIXELFORMAT_RGBA32);
+    SDL_SetWindowIcon(window_, surface);  // copies it
+    SDL_FreeSurface(surface);
+  }
   void SetSleepTimeout(float seconds) override { sleepTimeout_ = seconds; }
   void SetClipboard(const std::string& text) override { SDL_SetClipboardText(text.c_str()); }
   std::string Clipboard() const override {
@@ -153,13 +162,14 @@ class WindowDisplay : public Display {
   static void Check(bool ok) {
     if (!ok) throw std::runtime_error(SDL_GetError());
   }
-  /// Shrinks a window that is larger than the desktop: the buttons at its edges would be out of reach.
+  /// Shrinks a window that doesn't fit on the desktop with its title bar: its lower edge would be out of sight.
   static void FitDesktop(int& width, int& height) {
     constexpr int kTitleBar = 40;
     SDL_Rect desktop;
-    if (SDL_GetDisplayUsableBounds(0, &desktop) != 0 || (width <= desktop.w && height <= desktop.h)) return;
-    const double scale =
-        std::min(desktop.w / static_cast<double>(width), (desktop.h - kTitleBar) / static_cast<double>(height));
+    if (SDL_GetDisplayUsableBounds(0, &desktop) != 0) return;
+    const int room = desktop.h - 2 * kTitleBar;  // below it too, since the title bar moves the centred window down
+    const double scale = std::min(desktop.w / static_cast<double>(width), room / static_cast<double>(height));
+    if (scale >= 1) return;
     width = static_cast<int>(width * scale);
     height = static_cast<int>(height * scale);
   }

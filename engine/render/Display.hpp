@@ -1,6 +1,7 @@
 #pragma once
 #include <memory>
 #include <string>
+#include <vector>
 
 #include "engine/render/Picture.hpp"
 #include "engine/render/gpu/RenderTarget.hpp"
@@ -40,6 +41,10 @@ class Display {
   PixelFormat GetPixelFormat() const;
 
   virtual void SetVerticalSync(bool /*on*/) {}
+  virtual void SetFullScreen(bool /*on*/) {}
+  virtual bool IsFullScreen() const { return false; }
+  /// RGBA pixels of a square, the top row first.
+  virtual void SetIcon(std::vector<uint8_t> /*pixels*/, int /*size*/) {}
   /// Idle seconds after which the device may dim the screen; 0 keeps the system's setting.
   virtual void SetSleepTimeout(float /*seconds*/) {}
   /// A headless display has a clipboard of its own.
