@@ -16,7 +16,7 @@ class EventMenuPanel : public framework::PanelBase {
 };
 
 struct CurcuitRacePanel : EventMenuPanel {
-  explicit CurcuitRacePanel(framework::UIModuleBase& module) : EventMenuPanel(module, "CURCUIT RACE") {}
+  explicit CurcuitRacePanel(framework::UIModuleBase& module) : EventMenuPanel(module, "CIRCUIT RACE") {}
 };
 struct DragRacePanel : EventMenuPanel {
   explicit DragRacePanel(framework::UIModuleBase& module) : EventMenuPanel(module, "DRAG RACE") {}
