@@ -39,8 +39,8 @@ TEST_F(Flows, AScriptWithoutADataFolderLeavesThePlayersAlone) {
   engine::WriteFile(folder / "flow", "wait 1");
   std::filesystem::path used;
   {
-    const app::ProgramOptions options = app::ReadOptions({"--headless", "--script", folder / "flow"});
-    used = options.host.data;
+    const app::ProgramOptions read = app::ReadOptions({"--headless", "--script", folder / "flow"});
+    used = read.host.data;
     EXPECT_NE(used, engine::UserDataFolder());
     engine::WriteFile(used / "values", "x");
   }
