@@ -141,14 +141,14 @@ void Corridor::DrawRoad(const Chunk& chunk, const std::vector<float>& line, cons
         const Lap::Station& at = lap_.At(station);
         const float driven = line[station % line.size()];
         const float light = LightAt(station);
-        const float rubber = 0.10f + 0.25f * std::max(sides_.Braking(station), Clamp01(std::abs(at.curvature) * 90));
+        const float rubber = 0.24f + 0.30f * std::max(sides_.Braking(station), Clamp01(std::abs(at.curvature) * 90));
         std::vector<Point> points;
         for (int i = 0; i <= kColumns; ++i) {
           const float fraction = static_cast<float>(i) / kColumns;
           const float aside = (fraction * 2 - 1) * at.half;
           const Vec3 position = Lap::LateralPoint(at, aside);
-          const float worn = std::exp(-Square((aside - driven) / 1.7f));
-          const float patchy = 0.90f + 0.10f * FractalNoise(position.x / 19, position.z / 19, 3, 2);
+          const float worn = std::exp(-Square((aside - driven) / 1.45f));
+          const float patchy = 0.84f + 0.22f * FractalNoise(position.x / 23, position.z / 23, 3, 2);
           points.push_back({position,
                             {fraction, Along(station) / lap_.Length() * tiles},
                             Vec3::kOne * (light * patchy * (1 - rubber * worn) * (0.5f + 0.5f * occlusion(position)))});
@@ -170,15 +170,17 @@ void Corridor::DrawRoad(const Chunk& chunk, const std::vector<float>& line, cons
 
 void Corridor::DrawGround(const Chunk& chunk, int side, const Ground* Verge::*ground, float Verge::*from,
                           float Verge::*to, const AmbientOcclusion& occlusion, TrackModel& model) const {
+  constexpr float kUnderKerb = 0.25f;  // of its width: the visible ground begins below it, or a gap would show
   const auto groundAt = [&](size_t station) { return sides_.At(side, station).*ground; };
   for (const Chunk& part : SplitBy(groundAt, chunk)) {
     const Ground* here = groundAt(part.rows[0]);
     if (!here) continue;
-    const auto section = [&](int columns, size_t station) {
+    const auto section = [&](int columns, float underKerb, size_t station) {
       const Verge& verge = sides_.At(side, station);
       std::vector<Point> points;
       for (int i = 0; i <= columns; ++i) {
-        const float out = Lerp(verge.*from, verge.*to, static_cast<float>(i) / static_cast<float>(columns));
+        const float start = verge.*from - (from == &Verge::kerb ? underKerb * verge.kerb : 0);
+        const float out = Lerp(start, verge.*to, static_cast<float>(i) / static_cast<float>(columns));
         const Vec3 position = Position(side, station, out);
         // Ambient occlusion at the foot of the barrier.
         const float shade = 1 - 0.3f * std::exp(-Square((out - verge.barrier) / 0.5f));
@@ -188,9 +190,11 @@ void Corridor::DrawGround(const Chunk& chunk, int side, const Ground* Verge::*gr
       return points;
     };
     Loft(
-        part, side, true, [&](size_t station) { return section(4, station); }, model.ground, here->material);
+        part, side, true, [&](size_t station) { return section(4, kUnderKerb, station); }, model.ground,
+        here->material);
     Loft(
-        {here->physics, part.rows}, side, true, [&](size_t station) { return section(1, station); }, model.solid, "");
+        {here->physics, part.rows}, side, true, [&](size_t station) { return section(1, 0, station); }, model.solid,
+        "");
   }
 }
 

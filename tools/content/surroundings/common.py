@@ -8,37 +8,42 @@ import numpy as np
 from picture import Noise, grey, mix, save, smooth, to_light
 
 
+def halved(colour):
+    """Seen flat, a road's picture is as blurred as its finer direction makes it: along the road it needs fewer pixels."""
+    return (colour[0::2] + colour[1::2]) / 2
+
+
 def road(line_light=.62):
     """The whole width of a road, 12 m, and as much along it: edge lines, worn lanes, stones, cracks and patches."""
-    size = 1024
+    size = 2048
     noise = Noise(size, 3)
     x = (np.arange(size) + .5)[None, :] / size * 12 - 6  # m to the right of the middle
-    stones = noise.band(2.2, .3)
+    stones = noise.band(3.0, .6)
     light = .105 + .022 * stones + .012 * np.maximum(stones - 1.2, 0) * 3
-    light = light * (1 + .07 * noise.layers(200, 4) + .05 * noise.band(60, 1, (.15, 1)))
+    light = light * (1 + .09 * noise.layers(400, 4) + .06 * noise.band(120, 1, (.15, 1)))
     light = light * (1 - .10 * np.exp(-((abs(x) - 1.9) / .8) ** 2))  # where most cars drive
     light = light * (1 - .35 * np.exp(-(x / .015) ** 2))  # the seam in the middle
     # Cracks: where soft noise changes its sign, but only in places.
-    crack = np.exp(-(abs(noise.layers(220, 5, .55)) / .012) ** 2) * smooth(1.0, 1.8, noise.band(260, 1))
+    crack = np.exp(-(abs(noise.layers(440, 5, .55)) / .012) ** 2) * smooth(1.0, 1.8, noise.band(520, 1))
     light = light * (1 - .45 * crack)
     colour = grey(light, (1.0, .995, .98))
-    dust = smooth(4.9, 6.1, abs(x) + .18 * noise.layers(50, 3))
+    dust = smooth(4.9, 6.1, abs(x) + .18 * noise.layers(100, 3))
     colour = mix(colour, np.array([.16, .145, .115]) * (1 + .2 * stones[:, :, None]), .55 * dust)
-    wear = smooth(-2.2, -.4, noise.layers(24, 3) + .6 * stones)
+    wear = smooth(-2.2, -.4, noise.layers(48, 3) + .6 * stones)
     line = smooth(.075, .06, abs(abs(x) - 5.62)) * (.45 + .55 * wear)
     colour = mix(colour, grey(line_light * (1 + .05 * stones)), line)
-    # Seen flat, a picture is as blurred as its finer direction makes it: along the road it needs less.
-    return (colour[0::2] + colour[1::2]) / 2
+    return halved(colour)
 
 
 def lanes(wide, tile, line_light=.62, dash=None, edges=True, tint=1., patches=0):
     """A street of `wide` m: old asphalt, lines between its lanes; the picture shows `tile` m along it."""
-    rows, columns = round(tile * 42), 1024
+    rows, columns = tile * 128, wide * 128
     noise = Noise((rows, columns), 17 + int(wide))
     x = (np.arange(columns) + .5)[None, :] / columns * wide - wide / 2
     y = (np.arange(rows) + .5)[:, None] / rows * tile
-    stones = noise.band(2.2, .3)
-    light = tint * (.10 + .013 * stones) * (1 + .08 * noise.layers(200, 4) + .06 * noise.band(60, 1, (.15, 1)))
+    stones = noise.band(3.0, .6)
+    light = tint * (.10 + .018 * stones + .010 * np.maximum(stones - 1.2, 0) * 3)
+    light = light * (1 + .08 * noise.layers(400, 4) + .06 * noise.band(120, 1, (.15, 1)))
     random = np.random.RandomState(int(wide * 7))
     for _ in range(patches):  # where somebody has dug
         cx, cy, w, h = random.uniform(-wide / 2, wide / 2), random.uniform(1, tile - 1), random.uniform(.5, 1.6), random.uniform(.8, 3)
@@ -46,19 +51,19 @@ def lanes(wide, tile, line_light=.62, dash=None, edges=True, tint=1., patches=0)
         edge = inside & ((abs(x - cx) > w - .05) | (abs(y - cy) > h - .06))
         light = np.where(inside, light * random.uniform(.72, 1.18), light)
         light = np.where(edge, light * .55, light)
-    crack = np.exp(-(abs(noise.layers(220, 5, .55)) / .012) ** 2) * smooth(.8, 1.6, noise.band(200, 1))
+    crack = np.exp(-(abs(noise.layers(440, 5, .55)) / .012) ** 2) * smooth(.8, 1.6, noise.band(400, 1))
     light = light * (1 - .45 * crack)
     colour = grey(light, (1, .99, .965))
-    dust = smooth(wide / 2 - .9, wide / 2, abs(x) + .15 * noise.layers(50, 3))
+    dust = smooth(wide / 2 - .9, wide / 2, abs(x) + .15 * noise.layers(100, 3))
     colour = mix(colour, np.array([.15, .14, .115]) * (1 + .2 * stones[:, :, None]), .5 * dust)
-    wear = smooth(-2.0, -.2, noise.layers(24, 3) + .6 * stones)
+    wear = smooth(-2.0, -.2, noise.layers(48, 3) + .6 * stones)
     line = np.zeros_like(light)
     if edges:
         line = np.maximum(line, smooth(.085, .07, abs(abs(x) - (wide / 2 - .45))) * np.ones_like(y))
     for at, length, gap in dash or ():
         on = smooth(0, .08, y % (length + gap)) * smooth(length, length - .08, y % (length + gap))
         line = np.maximum(line, smooth(.075, .06, abs(x - at)) * on)
-    return mix(colour, grey(line_light * (1 + .05 * stones)), line * (.4 + .6 * wear))
+    return halved(mix(colour, grey(line_light * (1 + .05 * stones)), line * (.4 + .6 * wear)))
 
 
 def motorway():
