@@ -23,26 +23,33 @@ T ReadYamlFile(const std::filesystem::path& file, Report& report) {
   return drawing;
 }
 
-/// Returns a cached lookup of models' bounding boxes.
-Planter::Size CachedBoundsLoader(const std::filesystem::path& content, Report& report) {
-  auto known = std::make_shared<std::map<std::string, engine::Box>>();
+/// Returns a cached lookup of models.
+Planter::Props CachedPropLoader(const std::filesystem::path& content, Report& report) {
+  auto known = std::make_shared<std::map<std::string, Planter::Prop>>();
   return [content, &report, known](const std::string& model) {
-    const auto [found, isNew] = known->emplace(model, engine::Box{});
-    if (!isNew) return found->second;
+    const auto [found, isNew] = known->emplace(model, Planter::Prop{});
+    Planter::Prop& prop = found->second;
+    if (!isNew) return prop;
     std::string path = model;
     if (path.starts_with("Surroundings/")) path[0] = 's';  // packaged path to source path
     const std::optional<std::string> bytes = ReadFile(content / (path + ".glb"));
     const Asset<ModelFile> file = bytes ? ModelFile::Read(*bytes, report) : nullptr;
-    if (!file || file->nodes.empty() || !file->nodes[0].mesh)
+    if (!file || file->nodes.empty() || !file->nodes[0].mesh) {
       report.Add(0, "there is no model " + model);
-    else
-      found->second = file->nodes[0].mesh->GetBounds();
-    return found->second;
+      return prop;
+    }
+    prop.bounds = file->nodes[0].mesh->GetBounds();
+    float nearer = 0;
+    for (const ModelFile::Node& node : file->nodes) {  // its levels of detail; see Scatter
+      if (node.name.ends_with("card")) prop.cardFrom = nearer;
+      if (node.name != "shadow") nearer = std::strtof(node.name.c_str(), nullptr);
+    }
+    return prop;
   };
 }
 
 BuiltTrack Build(const std::string& name, const TrackDrawing& drawing, const Surroundings& surroundings,
-                 const Planter::Size& size, Report& report) {
+                 const Planter::Props& props, Report& report) {
   BuiltTrack built;
   for (const std::string& ground : {surroundings.land.ground, surroundings.vergeGround, surroundings.apronGround})
     if (!surroundings.FindGround(ground)) report.Add(0, "the surroundings have no ground '" + ground + "'");
@@ -55,7 +62,7 @@ BuiltTrack Build(const std::string& name, const TrackDrawing& drawing, const Sur
   if (!report.Ok()) return built;
 
   const RacePath path(lap);
-  const Planter planter(drawing, surroundings, lap, sides, corridor, land, size);
+  const Planter planter(drawing, surroundings, lap, sides, corridor, land, props);
   if (!report.Ok()) return built;
   const AmbientOcclusion occlusion = [&](const Vec3& position) { return planter.LightAt(position); };
   TrackModel model;
@@ -96,13 +103,14 @@ BuiltTrack BuildTrack(const std::filesystem::path& content, const std::string& n
   if (drawing.differs.kind == Value::kMap) FieldsOf<Surroundings>().Read(&surroundings, drawing.differs, loader);
   if (!report.Ok()) return {};
   report.file = name;
-  return Build(name, drawing, surroundings, CachedBoundsLoader(content, report), report);
+  return Build(name, drawing, surroundings, CachedPropLoader(content, report), report);
 }
 
 BuiltTrack BuildTrack(const std::string& name, const TrackDrawing& drawing, const Surroundings& surroundings,
                       Report& report) {
+  const Planter::Prop cube{.bounds = {{-0.5f, 0, -0.5f}, {0.5f, 1, 0.5f}}};
   return Build(
-      name, drawing, surroundings, [](const std::string&) { return engine::Box{}; }, report);
+      name, drawing, surroundings, [&](const std::string&) { return cube; }, report);
 }
 
 }  // namespace tracks

@@ -19,7 +19,7 @@ struct BuiltTrack {
 
 /// Builds content/tracks/NAME.yaml. Errors go to the report, with their position on the lap.
 BuiltTrack BuildTrack(const std::filesystem::path& content, const std::string& name, Report& report);
-/// The same from data in memory; all models count as points.
+/// The same from data in memory; all models are cubes of 1 m.
 BuiltTrack BuildTrack(const std::string& name, const TrackDrawing& drawing, const Surroundings& surroundings,
                       Report& report);
 

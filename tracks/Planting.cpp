@@ -14,6 +14,19 @@ float Heading(const Vec3& way) {
   return std::atan2(way.x, way.z) / kDegrees;
 }
 
+/// `side` is 0 on the left and 1 on the right.
+bool IsOn(Side wanted, int side) {
+  return wanted == Side::Both || (wanted == Side::Right) == (side == 1);
+}
+
+/// From the barrier's line to its back, m.
+float Depth(const Barrier& barrier) {
+  float depth = 0;
+  for (const Profile& profile : barrier.profiles)
+    for (const Vec2& point : profile.points) depth = std::max(depth, point.x);
+  return depth;
+}
+
 /// Among every `step`th.
 size_t NearestStation(const Lap& lap, Vec2 position, size_t step) {
   size_t nearest = 0;
@@ -35,12 +48,12 @@ bool Planter::Footprint::Contains(Vec2 position, float around) const {
 }
 
 Planter::Planter(const TrackDrawing& drawing, const Surroundings& surroundings, const Lap& lap, const Sides& sides,
-                 const Corridor& corridor, const Land& land, Size size)
+                 const Corridor& corridor, const Land& land, Props props)
     : lap_(lap),
       sides_(sides),
       corridor_(corridor),
       land_(land),
-      size_(std::move(size)),
+      props_(std::move(props)),
       defaultGround_(surroundings.FindGround(surroundings.land.ground)),
       surroundings_(surroundings),
       random_(static_cast<uint64_t>(drawing.seed)) {
@@ -59,12 +72,17 @@ Planter::Planter(const TrackDrawing& drawing, const Surroundings& surroundings, 
       if (all[i].row != rows || all[i].models.empty()) continue;
       if (!rows) AddScattered(all[i], static_cast<int>(i));
       for (const int side : {0, 1})
-        if (rows && (all[i].side == Side::Both || (all[i].side == Side::Right) == (side == 1))) AddRow(all[i], side);
+        if (rows && IsOn(all[i].side, side)) AddRow(all[i], side);
     }
+  // Random numbers of their own: a change to the crowds moves no house or tree.
+  Random crowdRandom(static_cast<uint64_t>(drawing.seed));
+  for (const Crowd& crowd : drawing.crowds)
+    for (const int side : {0, 1})
+      if (IsOn(crowd.side, side)) AddCrowd(crowd, side, crowdRandom);
 }
 
 Planter::Footprint Planter::FootprintOf(const std::string& model, const ScatterInstance& instance) const {
-  const engine::Box box = size_(model);
+  const engine::Box box = props_(model).bounds;
   const float c = std::cos(instance.yaw * kDegrees);
   const float s = std::sin(instance.yaw * kDegrees);
   const Vec3 centre = box.Centre() * instance.scale;
@@ -117,7 +135,7 @@ bool Planter::IsFree(const Footprint& footprint) const {
 }
 
 bool Planter::Settle(const std::string& model, const Footprint& footprint, ScatterInstance& instance) const {
-  const engine::Box box = size_(model);
+  const engine::Box box = props_(model).bounds;
   constexpr float kFoundation = -2;  // m; shallower models are plants
   if (box.low.y > kFoundation) return true;
   const float level = instance.position.y;
@@ -131,9 +149,11 @@ bool Planter::Settle(const std::string& model, const Footprint& footprint, Scatt
   return level - instance.position.y < box.high.y * instance.scale * 0.2f;
 }
 
-void Planter::Add(const std::string& model, const ScatterInstance& instance) {
+void Planter::Add(const std::string& model, ScatterInstance instance) {
+  const float cardFrom = props_(model).cardFrom * instance.scale;
+  if (cardFrom > 0) instance.yaw = YawTowardsApproach(instance.position, cardFrom);
   instances_[model].push_back(instance);
-  const Vec3 size = size_(model).Size() * instance.scale;
+  const Vec3 size = props_(model).bounds.Size() * instance.scale;
   if (size.y < 3 || size.x < 2) return;
   const float reach = std::min(9.0f, std::max(size.x, size.z) * 0.62f);
   const auto cell = [](float value) { return TruncateToInt(std::floor(value / kShadeCell)); };
@@ -144,6 +164,14 @@ void Planter::Add(const std::string& model, const ScatterInstance& instance) {
       float& light = shade_.emplace(std::pair(x, z), 1.0f).first->second;
       light = std::max(0.4f, light * (1 - dark));
     }
+}
+
+/// Faces the point of the lap where a driver comes within that distance. A tree that changes there from a card to its
+/// full shape keeps its outline.
+float Planter::YawTowardsApproach(const Vec3& position, float distance) const {
+  size_t station = NearestStation(lap_, ToXZ(position), 4) + lap_.Count();
+  for (size_t i = 0; i < lap_.Count() / 2 && Distance(lap_.At(station).position, position) < distance; ++i) --station;
+  return Heading(lap_.At(station).position - position);
 }
 
 float Planter::LightAt(const Vec3& position) const {
@@ -291,7 +319,7 @@ void Planter::AddRow(const Planting& planting, int side) {
     if (kinds > 1) kind = (kind + random_.Range(1, kinds)) % kinds;  // never the same twice in a row
     const std::string& model = planting.models[static_cast<size_t>(kind)];
     const float size = random_.Range(planting.size.x, planting.size.y);
-    const engine::Box box = size_(model);
+    const engine::Box box = props_(model).bounds;
     const float wide = box.Size().x * size;
     const float middle = from + along + wide / 2;
     const size_t station = lap_.Index(middle);
@@ -321,6 +349,64 @@ void Planter::AddRow(const Planting& planting, int side) {
     if (hasFooting && !isBlocked && !verge.lining) Add(model, instance);
     along += planting.every;
   }
+}
+
+/// Lines up flat groups of people behind the barrier, wherever they have room and a view.
+void Planter::AddCrowd(const Crowd& crowd, int side, Random& random) {
+  const std::vector<std::string>& groups = surroundings_.spectators;
+  if (groups.empty()) return;
+  const float from = lap_.Along(crowd.from);
+  const float length = Repeat(lap_.Along(crowd.to) - from, lap_.Length());
+  for (float along = 0; along < length;) {
+    const std::string& model = groups[static_cast<size_t>(random.Range(0, static_cast<int>(groups.size())))];
+    const float size = random.Range(0.96f, 1.05f);
+    const float wide = std::max(1.0f, props_(model).bounds.Size().x * size);
+    AddSpectators(model, size, lap_.Index(from + along + wide / 2), side);
+    along += wide * (1 + random.Range(0.0f, 2.0f) * (1 / crowd.density - 1));
+  }
+}
+
+void Planter::AddSpectators(const std::string& model, float size, size_t station, int side) {
+  constexpr float kSpace = 0.15f;       // m between the barrier and the people
+  constexpr float kMostBent = 0.35f;    // m by which the barrier may leave a flat group's line
+  constexpr float kHighestBarrier = 4;  // m; nobody looks over a rampart
+  const Lap::Station& at = lap_.At(station);
+  const Verge& verge = sides_.At(side, station);
+  if (verge.lining || verge.kind->height > kHighestBarrier) return;
+
+  // The group stands parallel to its piece of the barrier, behind the point that reaches out farthest.
+  const auto half = static_cast<size_t>(std::ceil(props_(model).bounds.Size().x * size / 2));
+  std::vector<Vec3> foot;
+  for (size_t i = station + lap_.Count() - half; i <= station + lap_.Count() + half; ++i)
+    foot.push_back(corridor_.Position(side, i, sides_.At(side, i).barrier));
+  const Vec3 right = Cross(Vec3::kUp, foot.back() - foot.front()).Normalized();
+  const Vec3 outwards = side ? right : -right;
+  const Vec3 middle = (foot.front() + foot.back()) / 2;
+  float bent = 0;
+  for (const Vec3& point : foot) bent = std::max(bent, Dot(point - middle, outwards));
+  const float out = bent + Depth(*verge.kind) + kSpace;
+  if (bent > kMostBent || (verge.bridge && out > verge.outer - verge.barrier)) return;
+  ScatterInstance group{middle + outwards * out, Heading(-outwards), size};
+  const Land::Sample ground = land_.At(ToXZ(group.position));
+  if (!verge.bridge && ground.wet) return;
+  if (!verge.bridge && ground.ground) group.position.y = ground.position.y;
+
+  const Footprint place = FootprintOf(model, group);
+  const auto isTaken = [&](const Footprint& other) {
+    if (other.Contains(ToXZ(at.position), 0)) return false;  // it spans the road: there is room below it
+    return std::ranges::any_of(std::array{-1.0f, 0.0f, 1.0f}, [&](float end) {
+      return other.Contains(place.centre + place.right * (place.half.x * end), 0);
+    });
+  };
+  const auto hides = [&](const std::string& board) {
+    const auto isBehind = [&](const ScatterInstance& one) {
+      return Distance(ToXZ(one.position), place.centre) < place.half.x + 1;
+    };
+    const auto found = instances_.find(board);
+    return found != instances_.end() && std::ranges::any_of(found->second, isBehind);
+  };
+  if (std::ranges::any_of(footprints_, isTaken) || std::ranges::any_of(surroundings_.brakeBoards, hides)) return;
+  Add(model, group);
 }
 
 void Planter::AddScattered(const Planting& planting, int number) {
@@ -361,7 +447,7 @@ bool Planter::Suits(const Planting& planting, const Land::Sample& sample, Vec2 p
   // Thin out with distance, since the front rows hide the rest; but not plantings meant for the distance.
   const bool isThinned = !IsLarge(planting) && planting.jitter == 1;
   if (isThinned && random_.Unit() * sample.away > kFront && planting.nearest < kFront) return false;
-  const bool isTall = size_(planting.models[0]).Size().y > 4;
+  const bool isTall = props_(planting.models[0]).bounds.Size().y > 4;
   if (isTall && IsCleared(position)) return false;
   return sample.normal.y >= std::cos(planting.steepest * kDegrees) && sample.position.y >= planting.heights.x &&
          sample.position.y <= planting.heights.y;
@@ -369,7 +455,7 @@ bool Planter::Suits(const Planting& planting, const Land::Sample& sample, Vec2 p
 
 bool Planter::IsLarge(const Planting& planting) const {
   constexpr float kLarge = 8;  // m wide
-  return size_(planting.models[0]).Size().x > kLarge;
+  return props_(planting.models[0]).bounds.Size().x > kLarge;
 }
 
 /// Adds a prop unless it lies outside the planting's section of the lap or has no room.

@@ -12,11 +12,15 @@ class Planter {
  public:
   /// Instances by model path.
   using Instances = std::map<std::string, std::vector<ScatterInstance>>;
-  /// Looks up a model's bounding box.
-  using Size = std::function<engine::Box(const std::string& model)>;
+  /// What placing needs to know of a model.
+  struct Prop {
+    engine::Box bounds;
+    float cardFrom = 0;  ///< m; farther away it is drawn as a card that shows its front. 0: never
+  };
+  using Props = std::function<Prop(const std::string& model)>;
 
   Planter(const TrackDrawing& drawing, const Surroundings& surroundings, const Lap& lap, const Sides& sides,
-          const Corridor& corridor, const Land& land, Size size);
+          const Corridor& corridor, const Land& land, Props props);
 
   const Instances& Planted() const { return instances_; }
   /// Instances of templates: animated landmarks.
@@ -50,6 +54,8 @@ class Planter {
   void AddBoards();
   void AddRow(const Planting& planting, int side);
   void AddScattered(const Planting& planting, int number);
+  void AddCrowd(const Crowd& crowd, int side, Random& random);
+  void AddSpectators(const std::string& model, float size, size_t station, int side);
   static bool IsPicked(const Planting& planting, int number, Vec2 position, float pick);
   bool Suits(const Planting& planting, const Land::Sample& sample, Vec2 position);
   bool IsLarge(const Planting& planting) const;
@@ -60,13 +66,14 @@ class Planter {
   bool IsFree(const Footprint& footprint) const;
   /// Lowers a building until no corner of its foundation hangs in the air; false when the slope would bury it.
   bool Settle(const std::string& model, const Footprint& footprint, ScatterInstance& instance) const;
-  void Add(const std::string& model, const ScatterInstance& instance);
+  void Add(const std::string& model, ScatterInstance instance);
+  float YawTowardsApproach(const Vec3& position, float distance) const;
 
   const Lap& lap_;
   const Sides& sides_;
   const Corridor& corridor_;
   const Land& land_;
-  const Size size_;
+  const Props props_;
   const Ground* defaultGround_;
   const Surroundings& surroundings_;
   std::vector<Footprint> footprints_;

@@ -104,7 +104,8 @@ struct Surroundings {
   FIELD(std::vector<Barrier>, barriers);
   FIELD(std::vector<Lining>, linings);
   FIELD(std::vector<Planting>, plantings);
-  FIELD(std::string, turnLeft);  ///< boards on the outside of hard bends
+  FIELD(std::vector<std::string>, spectators);  ///< groups of people, for the drawings' crowds
+  FIELD(std::string, turnLeft);                 ///< boards on the outside of hard bends
   FIELD(std::string, turnRight);
   FIELD(std::vector<std::string>, brakeBoards);  ///< 150, 100 and 50 m before them
 

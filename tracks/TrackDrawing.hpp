@@ -110,6 +110,15 @@ struct Planting {
   FIELD(std::string, ground);         ///< only there; none: on the land's usual one
 };
 
+/// People who watch from behind the barriers along a section of the lap.
+struct Crowd {
+  FIELDS(Crowd)
+  FIELD(LapPosition, from);
+  FIELD(LapPosition, to);
+  FIELD(Side, side, Side::Both);
+  FIELD(float, density, 0.75f);  ///< fraction of the length that they fill
+};
+
 /// The readable source of a track: content/tracks/NAME.yaml.
 struct TrackDrawing {
   FIELDS(TrackDrawing)
@@ -125,6 +134,7 @@ struct TrackDrawing {
   FIELD(std::vector<Area>, areas);
   FIELD(std::vector<Landmark>, landmarks);
   FIELD(std::vector<Planting>, plantings);
+  FIELD(std::vector<Crowd>, crowds);
 };
 
 }  // namespace tracks

@@ -1,6 +1,8 @@
 #include <gtest/gtest.h>
 
+#include <cstdio>
 #include <set>
+#include <sstream>
 
 #include "engine/core/Random.hpp"
 #include "tracks/BuildTrack.hpp"
@@ -102,6 +104,35 @@ TEST(Tracks, BuildsAreDeterministic) {
   const BuiltTrack second = BuildTrack("Test", drawing, Plain(), report);
   EXPECT_FALSE(first.files.empty());
   EXPECT_TRUE(first.files == second.files);
+}
+
+TEST(Tracks, CrowdsStandBehindTheBarrierAndMoveNothingElse) {
+  Surroundings surroundings = Plain();
+  surroundings.spectators = {"Fans"};
+  TrackDrawing drawing = Read(kOval + kWest + "plantings:\n- {models: [Tree], every: 30}\n");
+  const auto build = [&] {
+    Report report;
+    return BuildTrack("Test", drawing, surroundings, report).files["Prefabs/GameSystem/LevelMap/Test.yaml"];
+  };
+  const std::string empty = build();
+  drawing.crowds = {Crowd{.from = {"", 60}, .to = {"", 160}, .side = Side::Left, .density = 1}};  // on the straight
+  std::string crowded = build();
+
+  const size_t start = crowded.find("  /Fans:\n");
+  ASSERT_NE(start, std::string::npos);
+  const size_t end = crowded.find("  /", start + 1);
+  std::istringstream fans(crowded.substr(start, end - start));
+  int count = 0;
+  for (std::string line; std::getline(fans, line);) {
+    float x = 0;
+    float y = 0;
+    float z = 0;
+    if (std::sscanf(line.c_str(), " - [%f, %f, %f", &x, &y, &z) != 3) continue;
+    ++count;
+    EXPECT_NEAR(z, drawing.width / 2 + surroundings.verge, 0.3f) << line;
+  }
+  EXPECT_NEAR(count, 100, 5);
+  EXPECT_EQ(crowded.erase(start, end - start), empty);
 }
 
 TEST(Triangulation, CoversTheHullAndKeepsConstrainedEdges) {

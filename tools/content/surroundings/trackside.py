@@ -131,8 +131,12 @@ def spectator(draw, random, x, top, light):
     draw.line([(head - 16, top + 35), (head + 16, top + 35)], fill=paint(skin, random.choice((.2, .62, .62))), width=7)
 
 
+CROWD_WIDTH = 12.  # m
+GROUPS = ((0, 1 / 3), (1 / 3, .75), (.75, 1))  # parts of the crowd's picture that nobody's arms reach out of
+
+
 def crowd(path):
-    """Two rows of spectators, 12 m wide and tileable sideways."""
+    """Two rows of spectators, tileable sideways, with a gap after each of the groups."""
     wide, tall, count = 4096, 512, 24
     image = Image.new('RGBA', (wide, tall), (70, 66, 66, 0))
     draw = ImageDraw.Draw(image)
@@ -141,7 +145,9 @@ def crowd(path):
         for i in range(count):
             x = (i + .5 * row + random.uniform(-.2, .2)) * wide / count
             top, seed = 105 + 60 * row + random.uniform(0, 50), random.randint(1 << 30)
-            for shift in (-wide, 0, wide) if random.uniform() < .9 else ():
+            is_taken = random.uniform() < .9
+            is_gap = any(abs((x / wide - end + .5) % 1 - .5) * wide < 105 for _, end in GROUPS)
+            for shift in (-wide, 0, wide) if is_taken and not is_gap else ():
                 spectator(draw, np.random.RandomState(seed), x + shift, top, .72 + .28 * row)
     Image.merge('RGBA', [band.resize((wide // 2, tall // 2), Image.LANCZOS) for band in image.split()]).save(path, optimize=True)
 
@@ -289,7 +295,7 @@ def stand(length=30., rows=9, roof=True):
                                   (-half, y + rise * step, z - deep * step), (-half, y + rise * step, z)),
                        ((0, 0), (0, .3), (length / 4, .3), (length / 4, 0)), (.7,) * 3)
             start = (row * .37) % 1
-            u = length / 12
+            u = length / CROWD_WIDTH
             tall = 1.5 if step == 1 else 1.9
             shape.face(CROWD, ((half, y + rise * .6, z - .35), (half, y + rise * .6 + tall, z - .5),
                                (-half, y + rise * .6 + tall, z - .5), (-half, y + rise * .6, z - .35)),
@@ -336,6 +342,16 @@ def pits(bays=8):
         flat(near, 'grey', (x - .15, 0, -.6), (x + .15, 4.0, -.3))
         flat(near, 'white', (x - .06, 4.6, -.5), (x + .06, 7.0, -.38))
     return {'160': near, '900': far, 'shadow': far}
+
+
+def fans(start, end):
+    """A group of the crowd's picture, for behind a barrier. Lit from above, so that nobody turns black against the sun."""
+    shape, half = Shape(), (end - start) * CROWD_WIDTH / 2
+    low, knee, high = .01, .06, .97  # of the picture; below the knees, trousers are drawn out to the ground
+    for (y0, v0), (y1, v1) in (((-.1, low), (.46, knee)), ((.46, knee), (1.86, high))):
+        shape.face(CROWD, ((half, y0, 0), (half, y1, 0), (-half, y1, 0), (-half, y0, 0)),
+                   ((start, v0), (start, v1), (end, v1), (end, v0)), (.95,) * 3, (0, 1, .25))
+    return {'170': shape}
 
 
 def marshals():
@@ -427,6 +443,7 @@ def main():
             'RailPost': rail_post(), 'StartLamp': start_lamp(), 'LampBox': lamp_box(), 'Gantry': gantry(24.), 'NarrowGantry': gantry(17.),
             'Stand': stand(), 'OpenStand': stand(24., 6, False), 'Footbridge': footbridge(),
             'Billboard1': billboard(0), 'Billboard2': billboard(3), 'Billboard3': billboard(6),
+            **{'Fans%d' % (i + 1): fans(*group) for i, group in enumerate(GROUPS)},
             'Pits': pits(), 'Marshals': marshals(), 'Flags': flags(), 'Lights': lights(), 'Tower': tower()}
     for name, forms in made.items():
         write(folder / (name + '.glb'), forms)
