@@ -93,7 +93,7 @@ class Atlas:
             uvs = [((number % self.columns + (1 - x) / 2) / self.columns, 1 - (number // self.columns + 1 - y) / rows)
                    for x, y in corners]
             return Shape().face(self.material, [(x * half, y * tall, 0) for x, y in corners], uvs, (1, 1, 1),
-                                [unit((np.sign(x) * .7, .45 + .55 * y, .45)) for x, y in corners])
+                                [unit((np.sign(x) * .7, .35 + .6 * y, .5)) for x, y in corners])
         return finish
 
     def save(self, path):

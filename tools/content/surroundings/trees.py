@@ -12,6 +12,7 @@ from shape import Shape, unit, write
 
 FOLDER = 'Surroundings/GreenLands/'
 NEAR, FAR = '58', '900 card'  # LOD names; see engine/render/Scatter.hpp
+UPWARDS = np.array((0, .65, 0))  # added to normals: leaves let light through, so the side away from the sun isn't black
 
 
 def crown(shape, material, middle, radii, cards, size, seed, light=1.):
@@ -38,8 +39,30 @@ def crown(shape, material, middle, radii, cards, size, seed, light=1.):
             off = (corner - middle) / radii
             level = np.clip(.55 + .45 * off[1], 0, 1)
             shades.append((light * (.38 + .62 * level) * np.clip(np.linalg.norm(off), .6, 1),) * 3)
-            normals.append(unit(off + (0, .35, 0)))
+            normals.append(unit(off + UPWARDS))
         shape.face(material, corners, None, shades, normals, both=True)
+
+
+def filling(shape, material, middle, radii, seed, light=1., around=7, rows=4):
+    """A lumpy ball of leaves inside a crown, so that nobody looks through it."""
+    random = np.random.RandomState(seed)
+    middle, radii = np.asarray(middle, float), np.asarray(radii, float)
+    lumps = random.uniform(.62, .80, (rows + 1, around))
+
+    def at(row, k):
+        b, a = math.pi * (row / rows - .5), 2 * math.pi * (k + .5 * (row % 2)) / around
+        out = np.array((math.cos(a) * math.cos(b), math.sin(b), math.sin(a) * math.cos(b)))
+        return middle + out * radii * (lumps[row, 0] if row in (0, rows) else lumps[row, k % around])
+    for row in range(rows):
+        for k in range(around):
+            corners = [at(row, k), at(row + 1, k), at(row + 1, k + 1), at(row, k + 1)]
+            u, v = random.uniform(.24, .34, 2)  # the picture is dense in its middle
+            uvs = [(u, v), (u, v + .42), (u + .42, v + .42), (u + .42, v)]
+            left_out = 3 if row == 0 else 2 if row == rows - 1 else 4
+            corners, uvs = ([one for i, one in enumerate(all) if i != left_out] for all in (corners, uvs))
+            offs = [(c - middle) / radii for c in corners]
+            shades = [(light * .80 * (.38 + .62 * np.clip(.55 + .45 * off[1], 0, 1)),) * 3 for off in offs]
+            shape.face(material, corners, uvs, shades, [unit(off + UPWARDS) for off in offs])
 
 
 def ball(shape, material, middle, radii, colour, around=6, rows=4):
@@ -70,7 +93,7 @@ def broad(height, wide, seed, leaves='Leaves', stem=.30, cards=28, light=1.):
         end = fork + np.array((math.cos(a) * wide * .27, height * .20, math.sin(a) * wide * .27))
         near.tube(bark, (fork - (0, height * .03, 0), end), (height * .011, height * .004), 4, (.6,) * 3, 1.5, caps=False)
     crown(near, leaves, middle, radii, cards, wide * .52, seed, light)
-    crown(near, leaves, np.add(middle, (0, height * .02, 0)), np.multiply(radii, .55), cards // 4, wide * .45, seed + 1, .6 * light)
+    filling(near, leaves, middle, radii, seed, light)
     ball(shadow, leaves, middle, np.multiply(radii, .88), (1,) * 3)
     shadow.tube(bark, ((0, 0, 0), (0, height * .5, 0)), height * .022, 4, caps=False)
     return {NEAR: near, 'shadow': shadow}
@@ -97,7 +120,7 @@ def fir(height, wide, seed):
                 a = 2 * math.pi * j / around + turn
                 out = np.array((math.cos(a), 0, math.sin(a)))
                 places.append(out * (narrow if top else rim[j]) + (0, high if top else low + drop[j], 0))
-                normals.append(unit(out + (0, .55, 0)))
+                normals.append(unit(out + (0, 1.2, 0)))
                 uvs.append((j * repeats / around, .98 if top else .02))
             foot, top = (.72 + .28 * t,) * 3, (.34,) * 3
             near.face(needles, places, uvs, (foot, top, top, foot), normals)
@@ -175,7 +198,7 @@ def main():
     folder = pathlib.Path(sys.argv[1])
     made = {
         'Beech1': broad(13, 11, 1), 'Beech2': broad(15.5, 12, 2, cards=30), 'Beech3': broad(10, 9.5, 3),
-        'Birch1': broad(12, 6.2, 5, 'LightLeaves', .26, 22), 'Birch2': broad(9.5, 5.2, 6, 'LightLeaves', .24, 20),
+        'Birch1': broad(12, 6.2, 45, 'LightLeaves', .26, 22), 'Birch2': broad(9.5, 5.2, 6, 'LightLeaves', .24, 20),
         'Fir1': fir(17, 6.8, 1), 'Fir2': fir(13, 5.6, 2), 'Fir3': fir(21, 7.6, 3),
         'Pine1': broad(11.5, 10.5, 7, stem=.62, cards=24, light=.72), 'Pine2': broad(14.5, 11.5, 8, stem=.68, cards=24, light=.66),
         'Cypress1': cypress(11.5, 2.7, 4), 'Cypress2': cypress(8.5, 2.3, 5),
