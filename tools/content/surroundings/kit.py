@@ -84,6 +84,16 @@ class Kit(Sheet):
         top = [(x + radius + radius * math.cos(a), y + tall - radius + radius * math.sin(a)) for a in np.linspace(0, math.pi, 12)]
         front.polygon([(x, y), (x + wide, y)] + top, colour)
 
+    @staticmethod
+    def person(front, x, y, tall, clothes, skin):
+        """Somebody seen from afar."""
+        wide = tall * .3
+        for left in (.2, .55):
+            front.box(x + left * wide, y, x + (left + .26) * wide, y + tall * .5, tone(clothes, .5))
+        front.polygon([(x + u * wide, y + v * tall) for u, v in
+                       ((.08, .42), (0, .76), (.25, .84), (.75, .84), (1, .76), (.92, .42))], clothes)
+        front.polygon([(x + wide * (.5 + .27 * math.cos(a)), y + tall * (.92 + .085 * math.sin(a))) for a in np.linspace(0, 2 * math.pi, 12)], skin)
+
     def uvs(self, surface):
         if surface not in self.places:
             size = 16  # swatches fill the atlas from its lower right corner

@@ -183,8 +183,13 @@ def market(folder):
             f.box(0, 0, f.wide, 92, cream)
             for x in (10, 90, 170):  # an arcade with goods in its shade
                 kit.arched(f, x, 0, 60, 80, tone(wall, .3))
-                for k in range(6):
-                    f.box(x + 4 + k * 9, 0, x + 11 + k * 9, f.random.uniform(12, 34), tone(rgb(MARKET_WALLS[f.random.randint(6)]), .7))
+                f.box(x + 4, 0, x + 56, 11, tone(rgb('7A5634'), .7))  # a table of goods, and who buys them
+                for k in range(9):
+                    f.box(x + 5 + k * 5.6, 11, x + 10 + k * 5.6, f.random.uniform(13, 18), tone(rgb(MARKET_WALLS[f.random.randint(6)]), .8))
+                for k in range(f.random.randint(1, 4)):
+                    left, tall = x + 4 + 16 * k + f.random.uniform(0, 4), f.random.uniform(25, 30)
+                    shirt = tone(rgb(('E8E6DF', 'B8202E', '28508E', 'E0B030', '3E6B50', '8A8F95')[f.random.randint(6)]), .6)
+                    kit.person(f, left, 0, tall, shirt, tone(rgb(('D8A888', 'A87250', '7A4E34')[f.random.randint(3)]), .7))
             for y in (92, 166, f.tall - 8):
                 f.box(0, y, f.wide, y + 6, cream)
                 f.box(0, y - 2, f.wide, y, tone(wall, .5))

@@ -43,9 +43,9 @@ def paint(kit):
                 warm = rgb('FFD8A0') if f.random.uniform() < .65 else neon
                 for step in range(8):
                     kit.glow(f, x, 4 + step * 9, x + 56, 13 + step * 9, tone(warm, .34 + .06 * step))
-                for _ in range(3):  # silhouettes of shelves and customers
-                    left, tall = x + f.random.uniform(2, 44), f.random.uniform(20, 42)
-                    kit.glowing(lambda: kit.arched(f, left, 4, 10, tall, (26, 22, 26)))
+                for _ in range(3):  # customers
+                    left, tall = x + f.random.uniform(2, 42), f.random.uniform(34, 42)
+                    kit.glowing(lambda: kit.person(f, left, 4, tall, (26, 22, 26), (26, 22, 26)))
             kit.glow(f, 0, 80, f.wide, 83, neon)
             kit.glow(f, 100, 92, 412, 146, tone(neon, .2))
             kit.glowing(lambda: kit.text(f, 256, 119, 44, name, neon))
