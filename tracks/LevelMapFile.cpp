@@ -46,8 +46,8 @@ std::vector<Vec3> PlaceCameras(const Lap& lap, const Sides& sides, const Corrido
     float out;      ///< m behind the barrier
     float height;   ///< m
   };
-  constexpr Mount kOpen{140, 0.8f, 5};
-  constexpr Mount kEnclosed{55, -0.9f, 3.6f};
+  constexpr Mount kOpen{140, 0.8f, 3.2f};
+  constexpr Mount kEnclosed{55, -0.9f, 1.9f};
   constexpr float kCurved = 1 / 300.0f;  // 1/m
   const auto isEnclosed = [&](float along) {
     const size_t station = lap.Index(along);

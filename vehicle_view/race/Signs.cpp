@@ -27,9 +27,13 @@ void QVAI_InfoStrip::Frame() {
   if (!camera) return;
   constexpr float kCullingDistance = 120;  // m
   const Vec3& eye = camera->GetObject().Position();
-  const bool isNear = Distance(eye, GetObject().Position()) < kCullingDistance;
+  constexpr float kFullSize = 10;  // m; nearer, the tag shrinks, or it would cover the race
+  const float distance = Distance(eye, GetObject().Position());
+  const bool isNear = distance < kCullingDistance;
   if (isNear) GetObject().LookAt(eye);
-  if (container) container->SetActive(isNear);
+  if (!container) return;
+  container->SetActive(isNear);
+  container->SetLocalScale(Vec3::kOne * std::min(1.0f, distance / kFullSize));
 }
 
 }  // namespace vehicle_view

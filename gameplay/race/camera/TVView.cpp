@@ -233,7 +233,11 @@ void TVView::Aim(const Shot& shot) {
     targetPosition_ += targetStep_ / static_cast<float>((hiddenTime - kAimGraceTime) * kPanDecayRate + 1);
     changeTvCamera_ = hiddenTime > kLostTime;
   }
-  shot.root.LookAt(targetPosition_);
+  // The car drives below the middle, where no banner covers it, and the horizon is seen above it.
+  constexpr float kHeadroom = 0.14f;  // of the field of view
+  const float up = std::tan(shot.camera.fieldOfView * kHeadroom * engine::kDegrees) *
+                   Distance(shot.root.Position(), targetPosition_);
+  shot.root.LookAt(targetPosition_ + engine::Vec3::kUp * up);
 }
 
 Object* TVView::GetFirstVehicle(const vehicle_sim::QVAI_SceneManager& race) {
