@@ -56,12 +56,16 @@ void NightLights::Draw(DrawList& list) {
     const auto* controller = car->Get<vehicle_sim::QVC_Main>();
     if (controller && !controller->lights.vehicleLights[vehicle_sim::lowBeam].mainLightOn) continue;
     const float braking = controller ? controller->lights.vehicleLights[vehicle_sim::brake].smoothedMainIntensity : 0;
+    // Level from side to side: the body leans in bends, and would push half of the light below the road.
+    const Vec3 forward = car->Forward();
+    const Vec3 right = Cross(Vec3::kUp, forward).Normalized();
     for (const RoadGlow& glow : kRoadGlows) {
       const Pixel color =
           ToPixel(glow.color.WithAlpha(glow.color.a * strength * Lerp(1.0f, glow.whenBraking, braking)));
       for (const Vec2 uv : {Vec2{-1, -1}, Vec2{1, -1}, Vec2{-1, 1}, Vec2{1, 1}}) {
         const Vec2 corner = glow.centre + glow.halfSize * uv;
-        const Vec3 position = car->ToWorld({corner.x, kGlowLift + kGlowSlope * std::abs(corner.y), corner.y});
+        const Vec3 position = car->Position() + right * corner.x + forward * corner.y +
+                              Vec3::kUp * (kGlowLift + kGlowSlope * std::abs(corner.y));
         vertices_.push_back({.position = position, .uv = uv, .color = color, .lit = 0, .additive = 255});
       }
     }
