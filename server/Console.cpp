@@ -18,7 +18,9 @@ constexpr const char* kHelp =
     "maintenance N        kicks all players in N minutes and rejects logins from then on\n"
     "maintenance over     accepts logins again\n"
     "reload               reloads the tables\n"
-    "mail FILE all        sends a mail to every player; FILE is YAML with title, content and rewards ({101: 500})\n"
+    "mail FILE            checks a mail and counts the players; FILE is YAML with title, content and rewards ({101: "
+    "500})\n"
+    "mail FILE all        sends it to every player\n"
     "mail FILE 7          sends it to user 7 only\n"
     "get 7 Cash           prints a balance of user 7\n"
     "set 7 Cash 500       sets it\n"
@@ -37,11 +39,13 @@ std::optional<int64_t> FindPlayer(Game& game, const std::string& id) {
 std::string PlanMaintenance(Game& game, const std::string& when) {
   if (when == "over") {
     game.maintenanceStart = 0;
+    for (const auto& [user, session] : game.activeSessions) AnnounceMaintenance(game, *session);
     return "logins are accepted";
   }
   const std::optional<int> minutes = engine::ParseNumber(when, 0, kMaxMaintenanceDelayMinutes);
   if (!minutes) return "maintenance needs a number of minutes";
   game.maintenanceStart = game.Now() + std::max(1, *minutes * 60);
+  game.announcedMaintenance = game.maintenanceStart;
   for (const auto& [user, session] : game.activeSessions) AnnounceMaintenance(game, *session);
   return "notified " + std::to_string(game.activeSessions.size()) + " players";
 }
@@ -64,7 +68,7 @@ struct MailFile {
   FIELD(engine::Value, rewards);  // item ID: amount
 };
 
-records::MailInfo ReadMail(const std::string& file, engine::Report& report) {
+records::MailInfo ReadMail(const std::string& file, const tables::TableSet& tables, engine::Report& report) {
   records::MailInfo mail;
   const std::optional<std::string> text = engine::ReadFile(file);
   report.file = file;
@@ -72,11 +76,15 @@ records::MailInfo ReadMail(const std::string& file, engine::Report& report) {
   MailFile mailFile;
   engine::Loader loader{report};
   engine::FieldsOf<MailFile>().Read(&mailFile, engine::ParseYaml(text.value_or(""), report), loader);
+  if (mailFile.title.find_first_not_of(" \n") == mailFile.title.npos)
+    report.Add(0, "a mail needs a title, in a line like 'title: Thank you'");
   mail.set_title(SanitizeText(mailFile.title, kMaxMailTitleBytes));
   mail.set_content(SanitizeText(mailFile.content, kMaxMailTextBytes, true));
   if (mail.title() != mailFile.title || mail.content() != mailFile.content)
     report.lines.push_back("title or content is too long: " + std::to_string(kMaxMailTitleBytes) + " and " +
                            std::to_string(kMaxMailTextBytes) + " bytes fit");
+  if (!mailFile.rewards.text.empty())
+    report.Add(mailFile.rewards.line, "rewards are items with their amounts, like {101: 500}");
   for (const engine::Value& reward : mailFile.rewards.items) {
     const std::optional<int> item = engine::ParseNumber<int>(reward.key, 1);
     const std::optional<int64_t> amount = engine::ParseNumber<int64_t>(reward.text, 1);
@@ -84,6 +92,7 @@ records::MailInfo ReadMail(const std::string& file, engine::Report& report) {
       report.Add(reward.line, "a reward is an item's ID and an amount");
       continue;
     }
+    if (!IsGrantable(tables, *item)) report.Add(reward.line, "there is no item " + reward.key + " to give");
     records::ItemInfo& line = *mail.add_rewardlist();
     line.set_itemid(*item);
     line.set_amount(*amount);
@@ -138,27 +147,33 @@ std::string DeliveryReport(int delivered, int total) {
 }
 
 /// Works in batches and lets the players' commands run in between.
-asio::awaitable<std::string> SendMailToAll(Game& game, const records::MailInfo& mail) {
+asio::awaitable<void> ForEachPlayer(Game& game, const std::function<void(int64_t user)>& work) {
   const auto executor = co_await asio::this_coro::executor;
-  int delivered = 0;
-  int total = 0;
   std::vector<int64_t> batch = game.store.PlayersAfter(0, kMailBatchSize);
   while (!batch.empty()) {
-    for (const int64_t user : batch) delivered += SendMail(game, user, mail);
-    total += static_cast<int>(batch.size());
+    for (const int64_t user : batch) work(user);
     co_await asio::post(executor, asio::use_awaitable);
     batch = game.store.PlayersAfter(batch.back(), kMailBatchSize);
   }
-  co_return DeliveryReport(delivered, total);
 }
 
 asio::awaitable<std::string> SendMails(Game& game, const std::string& file, const std::string& receiver) {
   engine::Report report;
-  const records::MailInfo mail = ReadMail(file, report);
+  const records::MailInfo mail = ReadMail(file, *game.tables, report);
   if (!report.Ok()) co_return report.lines.front();
-  if (receiver == "all") {
-    std::string output = co_await SendMailToAll(game, mail);
-    co_return output;
+  if (receiver.empty() || receiver == "all") {
+    int players = 0;
+    co_await ForEachPlayer(game, [&](int64_t) { ++players; });
+    const std::string plan = "'" + mail.title() + "' to all " + std::to_string(players) + " players";
+    if (receiver.empty()) co_return "the mail is fine; this would send " + plan;
+    engine::LogInfo("sending " + plan);
+    int delivered = 0;
+    int total = 0;
+    co_await ForEachPlayer(game, [&](int64_t user) {
+      ++total;
+      delivered += SendMail(game, user, mail);
+    });
+    co_return DeliveryReport(delivered, total);
   }
   const std::optional<int64_t> user = FindPlayer(game, receiver);
   if (!user) co_return "there is no player " + receiver;
@@ -209,9 +224,11 @@ asio::awaitable<std::string> RunConsoleCommand(Game& game, std::string line) {
 }
 
 void AnnounceMaintenance(const Game& game, Session& session) {
-  if (game.maintenanceStart <= game.Now()) return;
+  if (game.announcedMaintenance <= game.Now()) return;
+  // The protocol has no way to take a notice back, but clients hide the countdown to a start that is far away.
+  constexpr int64_t kNever = 365 * kSecondsPerDay;
   protocol::ServerMaintenanceNotify_Server2Client push;
-  push.set_servermaintenancestarttime(game.maintenanceStart);
+  push.set_servermaintenancestarttime(game.maintenanceStart ? game.maintenanceStart : game.Now() + kNever);
   session.Send(protocol::EServerMaintenanceNotify_Server2Client, push);
 }
 

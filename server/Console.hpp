@@ -9,7 +9,7 @@ namespace server {
 /// Runs one command line and returns its output.
 asio::awaitable<std::string> RunConsoleCommand(Game& game, std::string line);
 
-/// Pushes the start time of the planned maintenance, if there is one.
+/// Pushes the start time of the planned maintenance. If it has been cancelled, ends the client's countdown to it.
 void AnnounceMaintenance(const Game& game, Session& session);
 
 void KickAllForMaintenance(Game& game);

@@ -77,6 +77,12 @@ static int64_t RandomizeAmount(engine::Random& random, int64_t amount, int perce
 
 namespace {
 
+bool IsStorable(const tables::TableSet& tables, int item) {
+  if (IsCurrency(item) || tables.Of<records::VehicleUpgradeConfig>().GetConfigByID(item)) return true;
+  const records::ItemConfig* row = tables.Of<records::ItemConfig>().GetConfigByID(item);
+  return row && row->isrewardaddtoitembag();
+}
+
 /// Applies one reward to the player's record.
 struct RewardGranter {
   CommandContext& context;
@@ -106,7 +112,7 @@ struct RewardGranter {
       line.set_getreason(reason);
       line.set_showinggroup(box ? 1 : 0);
       line.set_sourceitemid(box ? box->id() : 0);
-      if (IsStorable(reward.key())) AddItem(context, reward.key(), line.amount());
+      if (IsStorable(*context.tables, reward.key())) AddItem(context, reward.key(), line.amount());
     }
     if (lines.empty()) return;
     context.ShowReward(reason, lines);
@@ -121,15 +127,13 @@ struct RewardGranter {
     return RandomizeAmount(context.game.random, reward.value(),
                            records::ValueOf(box->offsetpercentdic(), reward.key()));
   }
-
-  bool IsStorable(int item) const {
-    if (IsCurrency(item) || context.Find<records::VehicleUpgradeConfig>(item)) return true;
-    const records::ItemConfig* row = context.Find<records::ItemConfig>(item);
-    return row && row->isrewardaddtoitembag();
-  }
 };
 
 }  // namespace
+
+bool IsGrantable(const tables::TableSet& tables, int item) {
+  return IsStorable(tables, item) || tables.Of<records::RandomBoxConfig>().GetConfigByID(item);
+}
 
 void Grant(CommandContext& context, records::AddPropertyReason reason, const Rewards& rewards, int64_t times) {
   RewardGranter{context, reason}.Apply(rewards, times);

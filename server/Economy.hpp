@@ -23,6 +23,8 @@ void WriteBalances(const records::PlayerData& player, records::OrderedMap<Entry>
 }
 protocol::SyncProperty_Server2Client BalancesOf(const records::PlayerData& player);
 
+/// Whether Grant has an effect for this item.
+bool IsGrantable(const tables::TableSet& tables, int item);
 /// Grants `rewards`, multiplied by `times`, and queues the push that shows them. Opens random boxes and pays level-ups.
 void Grant(CommandContext& context, records::AddPropertyReason reason, const Rewards& rewards, int64_t times = 1);
 /// Deducts a price. Rejects, and changes nothing, if the player can't afford it.

@@ -40,6 +40,7 @@ struct Game {
   engine::Random random;
   std::unordered_map<int64_t, Session*> activeSessions;  ///< players in the game, by user ID
   int64_t maintenanceStart = 0;                          ///< Unix time; 0 if none is planned
+  int64_t announcedMaintenance = 0;                      ///< the latest start that clients were told, planned or not
   PasswordCache passwordCache;
   std::unordered_map<std::string, int> failedLogins;    ///< consecutive failures, by account name
   std::unordered_map<std::string, int> passwordChecks;  ///< unanswered ones, by client address and account name

@@ -19,6 +19,14 @@ void RaiseFileLimit() {
   setrlimit(RLIMIT_NOFILE, &files);
 }
 
+/// Lets the server go on when the reader of its output ends: tessavin-server | less
+void BlockBrokenPipes() {
+  sigset_t signals;
+  sigemptyset(&signals);
+  sigaddset(&signals, SIGPIPE);
+  pthread_sigmask(SIG_BLOCK, &signals, nullptr);
+}
+
 /// Blocks SIGINT and SIGTERM and returns a signalfd that receives them.
 int OpenSignalFd() {
   sigset_t signals;
@@ -70,6 +78,7 @@ int main(int count, char** arguments) {
   if (settings.tables.empty()) settings.tables = engine::PackagedFolder() / "Data";
 
   RaiseFileLimit();
+  BlockBrokenPipes();
   const int signalFd = OpenSignalFd();
   const engine::Clock clock;
   std::string fault;

@@ -3,6 +3,7 @@
 #include <thread>
 
 #include "engine/core/Random.hpp"
+#include "engine/core/RunProgram.hpp"
 #include "engine/storage/Files.hpp"
 #include "server/testing/Play.hpp"
 #include "server/testing/ServerProcess.hpp"
@@ -106,6 +107,14 @@ TEST_F(ProgramTest, PlaysAWholeSession) {
   chat.mutable_chatinfo()->set_chatcontent("hello");
   done(ada, ada.Ask<FriendChat_Server2Client>(chat));
   EXPECT_TRUE(eve.WaitFor(EFriendChat_Server2Client));
+}
+
+TEST_F(ProgramTest, OutlivesTheReaderOfItsOutput) {
+  const std::string program = engine::PackagedFolder().replace_filename("tessavin-server");
+  const std::string commands = "(for i in 1 2 3; do echo players; sleep 0.2; done; echo stop)";
+  const std::string server = program + " --port 0 --data " + folder.string() + " 2>&1";
+  EXPECT_TRUE(
+      engine::RunProgram({"bash", "-c", commands + " | " + server + " | head -n 1; exit ${PIPESTATUS[1]}"}, ""));
 }
 
 TEST_F(ProgramTest, RefusesGameMasterCommandsByDefault) {

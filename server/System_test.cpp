@@ -111,6 +111,29 @@ TEST_F(SystemTest, MailsComeFromTheOperator) {
   Rejected<Mail_Server2Client>(OnMail(2, records::New));
 }
 
+TEST_F(SystemTest, AWrongMailReachesNobody) {
+  const std::pair<const char*, const char*> kCases[] = {
+      {"We are back!\n", "title"},
+      {"", "title"},
+      {"title: ' '\ncontent: We are back!\n", "title"},
+      {"titel: Sorry\n", "titel"},
+      {"title: Sorry\nrewards: 500\n", "rewards"},
+      {"title: Sorry\nrewards: {Cash: 500}\n", "reward"},
+      {"title: Sorry\nrewards: {101: 500, 999: 1}\n", "no item 999"},
+      {"title: Sorry\nrewards: {666: 1}\n", "no item 666"},  // watching a video
+  };
+  const std::string file = server.settings.data + "/mail.yaml";
+  for (const auto& [text, reason] : kCases) {
+    std::ofstream(file) << text;
+    for (const char* receiver : {"", " 1", " all"})
+      EXPECT_THAT(server.server->RunConsoleCommand("mail " + file + receiver), testing::HasSubstr(reason)) << text;
+  }
+  std::ofstream(file) << "title: Sorry\nrewards: {101: 500, 202: 1, 2002: 1}\n";
+  EXPECT_THAT(server.server->RunConsoleCommand("mail " + file), testing::HasSubstr("'Sorry' to all 1 players"));
+  client.Ask<SyncServerTime_Server2Client>(SyncServerTime_Client2Server());
+  EXPECT_THAT(client.pushes, testing::IsEmpty());
+}
+
 TEST_F(SystemTest, MailToEverybodyDoesNotBlockOtherCommands) {
   constexpr int kPlayers = 5000;
   server.server.reset();
@@ -240,6 +263,32 @@ TEST_F(SystemTest, MaintenanceIsAnnouncedAndEndsTheGame) {
   EXPECT_EQ(TestClient(server.Port()).LoginAsGuest(), records::Error);
   server.server->RunConsoleCommand("maintenance over");
   EXPECT_EQ(TestClient(server.Port()).LoginAsGuest(), records::Success);
+}
+
+TEST_F(SystemTest, CancelledMaintenanceEndsTheCountdown) {
+  const auto secondsLeft = [&](TestClient& player) {
+    ServerMaintenanceNotify_Server2Client notice;
+    EXPECT_TRUE(player.WaitFor(EServerMaintenanceNotify_Server2Client) && notice.ParseFromString(player.frame.body));
+    return notice.servermaintenancestarttime() - server.clock.UtcSeconds();
+  };
+  constexpr int64_t kHiddenAbove = 300;  // the client's countdown
+  server.server->RunConsoleCommand("maintenance 5");
+  EXPECT_EQ(secondsLeft(client), 300);
+  client.Close();  // misses the good news
+  TestClient present(server.Port(), "present");
+  ASSERT_TRUE(present.Play());
+  EXPECT_EQ(secondsLeft(present), 300);
+  server.server->RunConsoleCommand("maintenance over");
+  EXPECT_GT(secondsLeft(present), kHiddenAbove);
+  client.Connect(server.Port());
+  ASSERT_TRUE(client.Play());
+  EXPECT_GT(secondsLeft(client), kHiddenAbove);
+
+  server.clock.Advance(301);  // now there is no countdown left to end
+  TestClient late(server.Port(), "late");
+  ASSERT_TRUE(late.Play());
+  late.Ask<SyncServerTime_Server2Client>(SyncServerTime_Client2Server());
+  EXPECT_THAT(late.pushes, testing::IsEmpty());
 }
 
 }  // namespace

@@ -169,6 +169,16 @@ TEST_F(RemoteServer, PlannedMaintenanceCountsDownAlsoInAPause) {
   ASSERT_TRUE(Play("text equals PopupWarningPanel/Title_Text Server Maintenance"));
 }
 
+TEST_F(RemoteServer, CancelledMaintenanceHidesTheCountdown) {
+  server.server->RunConsoleCommand("maintenance 5");
+  OpenLoginForm();
+  ASSERT_TRUE(Play(kPressLogin + kAwaitWorld + "\npress ServerMaintenanceProgressPanel/Confirm_Button"));
+  server.server->RunConsoleCommand("maintenance over");
+  ASSERT_TRUE(Play("wait hidden TimerSmall_Text"));
+  server.server->RunConsoleCommand("maintenance 5");
+  ASSERT_TRUE(Play("press ServerMaintenanceProgressPanel/Confirm_Button"));
+}
+
 class TwoDevices : public tests::GameRun {};
 
 TEST_F(TwoDevices, ShareAnAccountOnOneServerProcess) {

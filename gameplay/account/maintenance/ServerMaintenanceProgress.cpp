@@ -16,7 +16,6 @@ static int64_t SecondsUntilMaintenance() {
 void ServerMaintenanceProgressPanel::Awake() {
   OnClick(confirmButton, [this] { ShowDialog(false); });
   dialogPosition_ = dialog->AnchoredPosition();
-  ShowDialog(true);
   BeginCountdown();
   ShowTimeLeft();
 }
@@ -31,6 +30,7 @@ void ServerMaintenanceProgressPanel::BeginCountdown() {
   constexpr engine::Vec2 kSlideOffset{0, 300};
   constexpr float kSlideTime = 0.3f;
   KillAllTweens();
+  ShowDialog(true);
   dialog->SetAnchoredPosition(dialogPosition_ + kSlideOffset);
   Play(engine::Change<&Element::AnchoredPosition, &Element::SetAnchoredPosition>(*dialog, dialogPosition_, kSlideTime));
   startRemainTimeGap_ = static_cast<float>(SecondsUntilMaintenance());
