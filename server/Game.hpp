@@ -1,6 +1,7 @@
 #pragma once
 #include <algorithm>
 #include <memory>
+#include <random>
 #include <thread>
 #include <unordered_map>
 #include <unordered_set>
@@ -26,6 +27,20 @@ constexpr int64_t kCommandLogBurst = 300;
 constexpr int64_t kCommandLogIntervalMs = 100;
 constexpr unsigned kHookThreads = 32;  // they only wait for child processes
 
+/// Times races. Gives Unix time in milliseconds, but runs on steadily if the system clock is set during a race.
+class RaceClock {
+ public:
+  explicit RaceClock(const engine::Clock& clock)
+      : id(std::random_device()()), clock_(clock), offset_(clock.UtcMilliseconds() - clock.SteadyMilliseconds()) {}
+  int64_t Milliseconds() const { return offset_ + clock_.SteadyMilliseconds(); }
+
+  const uint64_t id;  ///< of this run of the server. The times of different runs can't be compared.
+
+ private:
+  const engine::Clock& clock_;
+  const int64_t offset_;
+};
+
 /// The state shared by all commands of one server. Commands run sequentially on the I/O thread, so they need no locks
 /// and never see a half-updated player; SQLite serialises transactions anyway.
 struct Game {
@@ -48,6 +63,7 @@ struct Game {
   RateLimiter statePushLimit{kStatePushBurst, kRateLimitIntervalMs};
   RateLimiter commandLogLimit{kCommandLogBurst, kCommandLogIntervalMs};
   std::unordered_set<int64_t> heldBackStates;  ///< users whose latest state their friends haven't been told
+  const RaceClock raceClock{clock};
   int port = 0;
   bool isClosing = false;
   // Separate pools, so that a slow external program stalls only the requests that need it.

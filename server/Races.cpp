@@ -55,6 +55,14 @@ auto& RunsOf(CommandContext& context) {
   return *context.Player().mutable_raceeventdata()->mutable_raceinfomap()->mutable_tempinfomap();
 }
 
+/// The run that the player may be driving, or null.
+RaceEventInfo* NewestOpenRun(CommandContext& context) {
+  auto& runs = RunsOf(context);
+  const auto isOpen = [](const auto& entry) { return entry.value().raceeventstate() == records::StartRace; };
+  const auto run = std::find_if(runs.rbegin(), runs.rend(), isOpen);
+  return run == runs.rend() ? nullptr : run->mutable_value();
+}
+
 /// Evicts the oldest run in this state if there are too many.
 void TrimRuns(CommandContext& context, records::RaceEventState state) {
   auto& runs = RunsOf(context);
@@ -70,17 +78,30 @@ int64_t DurationMs(const RaceEventInfo& run) {
   return std::llround(run.raceresulttime() * 1000.0);
 }
 
-/// The start of a new run: now, or later if earlier results have borrowed from the clock tolerance. The cap keeps races
-/// possible after the clock has been set back.
+/// After a restart of the server, the starts of earlier runs may lie in the future, if the system clock has been set
+/// back. Nobody can tell how long the newest run has lasted, so it gets as much time as any race may need.
+void AdoptEarlierRuns(CommandContext& context) {
+  constexpr int64_t kLongestRaceMs = 1'200'000;
+  const RaceClock& clock = context.game.raceClock;
+  if (context.Stored().raceclock() == clock.id) return;
+  context.Stored().set_raceclock(clock.id);
+  const auto setLatestStart = [&](RaceEventInfo& run, int64_t duration) {
+    run.set_starttimestampmillisecond(std::min(run.starttimestampmillisecond(), clock.Milliseconds() - duration));
+  };
+  for (auto& entry : RunsOf(context)) setLatestStart(*entry.mutable_value(), DurationMs(entry.value()));
+  if (RaceEventInfo* newest = NewestOpenRun(context)) setLatestStart(*newest, kLongestRaceMs);
+}
+
+/// The start of a new run: now, or later if earlier results have borrowed from the clock tolerance.
 int64_t FirstUnclaimedTime(CommandContext& context) {
-  const int64_t now = context.game.clock.UtcMilliseconds();
+  const int64_t now = context.game.raceClock.Milliseconds();
   int64_t claimedUntil = now;
   for (const auto& entry : RunsOf(context)) {
     const RaceEventInfo& run = entry.value();
     if (run.raceeventstate() == records::FinishRace)
       claimedUntil = std::max(claimedUntil, run.starttimestampmillisecond() + DurationMs(run));
   }
-  return std::min(claimedUntil, now + kClockToleranceMs);
+  return claimedUntil;
 }
 
 /// Takes the time that a finished run has claimed away from all open runs.
@@ -113,7 +134,7 @@ const char* FindFault(const CommandContext& context, const RaceEventConfig& even
   if (result.raceresultrank() < 1 || result.raceresultrank() > event.aicount() + 1) return kImpossible;
   if (result.collisioncount() < 0) return kImpossible;
 
-  const int64_t elapsedMs = context.game.clock.UtcMilliseconds() - run.starttimestampmillisecond();
+  const int64_t elapsedMs = context.game.raceClock.Milliseconds() - run.starttimestampmillisecond();
   const double maxTime = static_cast<double>(elapsedMs + kClockToleranceMs) / 1000;
   const records::LevelMapConfig* track = context.Find<records::LevelMapConfig>(event.levelmapid());
   const double length = track ? static_cast<double>(track->mapdistanceperlap()) * event.lapcount() : 0;
@@ -147,10 +168,11 @@ SERVER_COMMAND(StartRace) {
   if (!IsEligibleCar(context, *event, request.vehicleid(), request.isquickrace()))
     return Reject("This car can't take part in the race.");
 
+  AdoptEarlierRuns(context);
   records::RaceEventData& races = *context.Player().mutable_raceeventdata();
   races.set_racesequenceid(races.racesequenceid() + 1);
   const int64_t start =
-      context.game.settings.refuseShortRaces ? FirstUnclaimedTime(context) : context.game.clock.UtcMilliseconds();
+      context.game.settings.refuseShortRaces ? FirstUnclaimedTime(context) : context.game.raceClock.Milliseconds();
   RaceEventInfo& run = *records::EntryOf(RunsOf(context), races.racesequenceid()).mutable_value();
   run.set_sequenceid(races.racesequenceid());
   run.set_raceeventid(event->id());
@@ -164,6 +186,7 @@ SERVER_COMMAND(StartRace) {
 }
 
 SERVER_COMMAND(FinishRace) {
+  AdoptEarlierRuns(context);
   const auto* found = records::Find(RunsOf(context), request.sequenceid());
   if (!found) return Reject("This race wasn't started.");
   RaceEventInfo run = found->value();
@@ -211,16 +234,15 @@ SERVER_COMMAND(AchievementConditionFeed) {
     return {};
   }
 
-  const auto& runs = RunsOf(context);
-  const auto run = std::find_if(runs.rbegin(), runs.rend(),
-                                [](const auto& entry) { return entry.value().raceeventstate() == records::StartRace; });
-  if (run == runs.rend()) return Reject("There is no race.");
-  if (amount <= 0 || context.Stored().measuredrun() >= run->key()) return {};
-  const int64_t start = run->value().starttimestampmillisecond();
-  const double elapsed = static_cast<double>(context.game.clock.UtcMilliseconds() - start) / 1000;
+  AdoptEarlierRuns(context);
+  const RaceEventInfo* run = NewestOpenRun(context);
+  if (!run) return Reject("There is no race.");
+  if (amount <= 0 || context.Stored().measuredrun() >= run->sequenceid()) return {};
+  const int64_t elapsedMs = context.game.raceClock.Milliseconds() - run->starttimestampmillisecond();
+  const double elapsed = static_cast<double>(elapsedMs) / 1000;
   // The client rounds up, but no car comes close enough to this speed for that to matter.
   if (static_cast<double>(amount) > elapsed * kImpossibleSpeed / 1000) return Reject("Nobody drives that far.");
-  context.Stored().set_measuredrun(run->key());
+  context.Stored().set_measuredrun(run->sequenceid());
   AddAchievementProgress(context, type, amount);
   return {};
 }

@@ -196,8 +196,27 @@ TEST_F(RacesTest, HonestResultsCountInAnyOrder) {
   const uint64_t current = Begin();
   Succeeds<FinishRace_Server2Client>(Finish(delayed, 100));
   Succeeds<FinishRace_Server2Client>(Finish(current, 100));
+}
 
-  server.clock.Advance(-250);  // the device's clock is set back
+TEST_F(RacesTest, SettingTheSystemClockCostsNoRace) {
+  const auto set = [&](int64_t seconds) { server.clock.SetManual(server.clock.UtcMilliseconds() + seconds * 1000); };
+  for (const int64_t seconds : {-15, 15, -3600, 3600}) {
+    const uint64_t run = Begin();
+    set(seconds);
+    Rejected<FinishRace_Server2Client>(Finish(run, 106));
+    Succeeds<FinishRace_Server2Client>(Finish(run, 100));
+  }
+
+  // After a restart nobody knows how long a race has lasted, but there can only have been one.
+  const uint64_t abandoned = Succeeds<StartRace_Server2Client>(Start(11, 1001)).sequenceid();
+  const uint64_t run = Succeeds<StartRace_Server2Client>(Start(11, 1001)).sequenceid();
+  server.clock.Advance(30);
+  set(-3600);
+  server.Restart();
+  client.Connect(server.Port());
+  ASSERT_TRUE(client.Play());
+  Succeeds<FinishRace_Server2Client>(Finish(run, 100));
+  Rejected<FinishRace_Server2Client>(Finish(abandoned, 100));
   Succeeds<FinishRace_Server2Client>(Finish(Begin(), 100));
 }
 

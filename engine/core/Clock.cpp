@@ -32,6 +32,14 @@ int64_t Clock::UtcMilliseconds() const {
   return duration_cast<milliseconds>(system_clock::now().time_since_epoch()).count();
 }
 
+int64_t Clock::SteadyMilliseconds() const {
+  if (manual_) return static_cast<int64_t>(manualSteadyMilliseconds_);
+  // Unlike std::chrono::steady_clock, this one goes on while the machine sleeps.
+  std::timespec time{};
+  clock_gettime(CLOCK_BOOTTIME, &time);
+  return time.tv_sec * int64_t{1000} + time.tv_nsec / 1'000'000;
+}
+
 DateTime Clock::ToLocal(int64_t utc) const {
   if (manual_) return ToDateTime(utc + utcOffsetSeconds_);
   const std::time_t time = utc;

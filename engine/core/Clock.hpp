@@ -18,23 +18,30 @@ struct DateTime {
 DateTime ToDateTime(int64_t secondsSince1970);
 int64_t ToSeconds(const DateTime& date);  ///< Unix time; ignores the weekday
 
-/// Wall-clock time: the system clock, or a manual clock in tests and headless runs. Thread-safe.
+/// The date and the passing of time: the system's clocks, or a manual clock in tests and headless runs. Thread-safe.
 class Clock {
  public:
   int64_t UtcMilliseconds() const;
   int64_t UtcSeconds() const { return UtcMilliseconds() / 1000; }
+  /// For measuring how much time passes: setting the system clock doesn't affect it. Starts anywhere.
+  int64_t SteadyMilliseconds() const;
   DateTime Local() const { return ToLocal(UtcSeconds()); }
   DateTime ToLocal(int64_t secondsSince1970) const;  ///< in the device's time zone
 
-  /// Switches to a manual clock, which moves only through Advance.
+  /// Switches to a manual clock, which moves only through Advance. Later calls set its date but not its steady time.
   void SetManual(int64_t utcMilliseconds, int utcOffsetSeconds = 0);
-  void Advance(double seconds) { manualMilliseconds_ += seconds * 1000; }  ///< affects the manual clock only
+  /// Affects the manual clock only.
+  void Advance(double seconds) {
+    manualMilliseconds_ += seconds * 1000;
+    manualSteadyMilliseconds_ += seconds * 1000;
+  }
   bool IsManual() const { return manual_; }
 
  private:
   std::atomic<bool> manual_ = false;
   std::atomic<int> utcOffsetSeconds_ = 0;
   std::atomic<double> manualMilliseconds_ = 0;
+  std::atomic<double> manualSteadyMilliseconds_ = 0;
 };
 
 }  // namespace engine
