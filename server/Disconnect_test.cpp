@@ -172,6 +172,8 @@ class RetryingPlayer {
 TEST(Disconnect, LosesNothingAndPaysNothingTwice) {
   TestServer server;
   server.settings.refuseShortRaces = false;
+  server.settings.maxGuestsPerAddress = 1000;
+  server.settings.maxMailsPerAddress = 1000;
   server.Restart();
   std::string expected;
   {

@@ -66,17 +66,18 @@ bool IsAllowedDuringRace(int request) {
 /// Housekeeping on each frame of a player in the game: acknowledged chat lines, the daily reset and play time.
 void UpdateSession(Game& game, Session& session) {
   const bool isNewDay = session.day != game.Now() / kSecondsPerDay;
-  if (!session.remainingChats && !isNewDay && game.Now() - session.playTimeSavedAt < kPlayTimeSaveInterval) return;
+  if (!session.remainingChats && !isNewDay && game.SteadySeconds() - session.playTimeSavedAt < kPlayTimeSaveInterval)
+    return;
   CommandContext context(game, session.user);
   // This frame acknowledges the chat lines sent so far, whether pushed or in the enter-game response.
   if (session.remainingChats)
     *context.Player().mutable_friendsdata()->mutable_offlinechatinfomap() = *session.remainingChats;
   StartDay(context);
-  context.Stored().set_uncountedplaytime(std::max<int64_t>(0, context.now - session.enteredAt));
+  context.Stored().set_uncountedplaytime(game.SteadySeconds() - session.enteredAt);
   if (isNewDay) context.RequestFullSync();
   context.Save();
   session.remainingChats.reset();
-  session.playTimeSavedAt = context.now;
+  session.playTimeSavedAt = game.SteadySeconds();
   session.day = context.Stored().day();
 }
 
@@ -91,21 +92,14 @@ std::string Describe(const Session& session, const protocol::Frame& frame) {
   return protocol::CommandName(frame.command) + " of " + session.Name();
 }
 
-/// Whether a command gets its log line. Players in the game get a limited number, because nothing else limits how many
-/// requests they send; strikes limit all others.
-bool IsLogged(Game& game, const Session& session) {
-  return game.settings.logCommands &&
-         (session.state != Session::InGame || game.commandLogLimit.TryTake(session.user, game.clock.UtcMilliseconds()));
-}
-
-/// Every request writes a log line, so a connection gets only a few that are invalid or don't lead to a login.
+/// A connection gets only a few requests that are invalid or don't lead into the game.
 void AddStrike(Session& session) {
   if (++session.strikes > kMaxStrikes) session.CloseWhenSent();
 }
 
 /// Logs a frame that our client never sends.
 void CountProtocolError(Session& session, const protocol::Frame& frame, const char* reason) {
-  engine::LogWarning(Describe(session, frame) + " refused: " + reason);
+  session.Log(engine::LogLevel::Warning, Describe(session, frame) + " refused: " + reason);
   AddStrike(session);
 }
 
@@ -131,6 +125,7 @@ Outcome RunInGame(Game& game, Session& session, const protocol::Command& command
 
 asio::awaitable<Outcome> RunAccountCommand(Game& game, Session& session, const Handler& handler, const Message& request,
                                            Message& response) {
+  const Session::State before = session.state;
   Outcome outcome;
   try {
     Outcome result = co_await handler.account(game, session, request, response);
@@ -138,7 +133,7 @@ asio::awaitable<Outcome> RunAccountCommand(Game& game, Session& session, const H
   } catch (const ServerBusy& busy) {
     outcome = Reject(busy.what());
   }
-  if (outcome.Failed() || session.state == Session::Connected) AddStrike(session);
+  if (outcome.Failed() || session.state <= before) AddStrike(session);
   co_return outcome;
 }
 
@@ -172,7 +167,8 @@ bool HasHandler(int request) {
 }
 
 asio::awaitable<void> Handle(Game& game, Session& session, const protocol::Frame& frame) {
-  session.lastFrameAt = game.Now();
+  session.activeAt = game.SteadySeconds();
+  session.hasSentFrame = true;
   const protocol::Command* command = protocol::FindCommand(frame.command);
   // A response to a kick-out request would look like a real kick-out to the client.
   if (!command || command->request != frame.command || frame.command == protocol::EKickOut_Client2Server)
@@ -195,11 +191,12 @@ asio::awaitable<void> Handle(Game& game, Session& session, const protocol::Frame
         Outcome result = co_await RunAccountCommand(game, session, *handler, *request, *response);
         outcome = std::move(result);
       }
-      if (IsLogged(game, session))
-        engine::LogInfo(Describe(session, frame) + ": " + (outcome.Failed() ? outcome.text : "done"));
+      if (game.settings.logCommands)
+        session.Log(engine::LogLevel::Info,
+                    Describe(session, frame) + ": " + (outcome.Failed() ? outcome.text : "done"));
     }
   } catch (const std::exception& error) {
-    engine::LogError(Describe(session, frame) + " failed: " + error.what());
+    session.Log(engine::LogLevel::Error, Describe(session, frame) + " failed: " + error.what());
     if (!command->answer) co_return;
     outcome = Reject(dynamic_cast<const DatabaseError*>(&error)
                          ? "Your game can't be saved or loaded. The disk may be full or the saved game damaged."

@@ -116,7 +116,7 @@ SERVER_COMMAND(FriendChat) {
   const auto to = static_cast<int64_t>(request.chatinfo().touserid());
   if (!records::Find(FriendsOf(context.Player()), request.chatinfo().touserid())) return Reject("You aren't friends.");
   if (text.empty() || CountCodePoints(text) > kMaxChatLength) return Reject("A message has 1 to 500 letters.");
-  if (!context.game.chatLimit.TryTake(context.user, context.game.clock.UtcMilliseconds()))
+  if (!context.game.chatLimit.TryTake(context.user, context.game.clock.SteadyMilliseconds()))
     return Reject("You are writing too fast.");
   records::ChatInfo& line = *response.mutable_chatinfo();
   line.set_fromuserid(context.user);

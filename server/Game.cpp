@@ -33,7 +33,7 @@ static void PushState(const Game& game, int64_t user, const records::FriendsData
 
 void NotifyFriends(Game& game, int64_t user, const records::FriendsData& friends) {
   if (friends.friendmap().infomap().empty() || game.heldBackStates.contains(user)) return;
-  if (game.statePushLimit.TryTake(user, game.clock.UtcMilliseconds()))
+  if (game.statePushLimit.TryTake(user, game.clock.SteadyMilliseconds()))
     PushState(game, user, friends);
   else
     game.heldBackStates.insert(user);
@@ -41,7 +41,7 @@ void NotifyFriends(Game& game, int64_t user, const records::FriendsData& friends
 
 void PushHeldBackStates(Game& game) try {
   for (const int64_t user : std::unordered_set(game.heldBackStates)) {
-    if (!game.statePushLimit.TryTake(user, game.clock.UtcMilliseconds())) continue;
+    if (!game.statePushLimit.TryTake(user, game.clock.SteadyMilliseconds())) continue;
     game.heldBackStates.erase(user);
     if (const std::optional<StoredPlayer> player = game.store.FindPlayer(user))
       PushState(game, user, player->data().friendsdata());

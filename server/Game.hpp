@@ -8,6 +8,7 @@
 
 #include "engine/core/Clock.hpp"
 #include "engine/core/Random.hpp"
+#include "server/ClientLog.hpp"
 #include "server/Hooks.hpp"
 #include "server/Password.hpp"
 #include "server/RateLimiter.hpp"
@@ -23,9 +24,7 @@ constexpr int64_t kSecondsPerDay = 86400;
 constexpr int64_t kChatBurstLines = 30;
 constexpr int64_t kStatePushBurst = 20;
 constexpr int64_t kRateLimitIntervalMs = 1000;  // after a burst: one line or state per interval
-constexpr int64_t kCommandLogBurst = 300;
-constexpr int64_t kCommandLogIntervalMs = 100;
-constexpr unsigned kHookThreads = 32;  // they only wait for child processes
+constexpr unsigned kHookThreads = 32;           // they only wait for child processes
 
 /// Times races. Gives Unix time in milliseconds, but runs on steadily if the system clock is set during a race.
 class RaceClock {
@@ -58,10 +57,14 @@ struct Game {
   int64_t announcedMaintenance = 0;                      ///< the latest start that clients were told, planned or not
   PasswordCache passwordCache;
   std::unordered_map<std::string, int> failedLogins;    ///< consecutive failures, by account name
-  std::unordered_map<std::string, int> passwordChecks;  ///< unanswered ones, by client address and account name
-  RateLimiter chatLimit{kChatBurstLines, kRateLimitIntervalMs};
-  RateLimiter statePushLimit{kStatePushBurst, kRateLimitIntervalMs};
-  RateLimiter commandLogLimit{kCommandLogBurst, kCommandLogIntervalMs};
+  std::unordered_map<std::string, int> passwordChecks;  ///< unanswered ones, by guesser: see PasswordCheck
+  ClientLog clientLog{settings, clock};
+  RateLimiter<int64_t> chatLimit{kChatBurstLines, kRateLimitIntervalMs};  ///< by user ID
+  RateLimiter<int64_t> statePushLimit{kStatePushBurst, kRateLimitIntervalMs};
+  // By client address, except the last:
+  RateLimiter<std::string> guestLimit = RateLimiter<std::string>::PerTenMinutes(settings.maxGuestsPerAddress);
+  RateLimiter<std::string> mailLimit = RateLimiter<std::string>::PerTenMinutes(settings.maxMailsPerAddress);
+  RateLimiter<std::string> mailboxLimit = RateLimiter<std::string>::PerTenMinutes(settings.maxMailsPerMailbox);
   std::unordered_set<int64_t> heldBackStates;  ///< users whose latest state their friends haven't been told
   const RaceClock raceClock{clock};
   int port = 0;
@@ -72,6 +75,7 @@ struct Game {
   WorkerPool socialPool{kHookThreads, settings};
 
   int64_t Now() const { return clock.UtcSeconds(); }
+  int64_t SteadySeconds() const { return clock.SteadyMilliseconds() / 1000; }  ///< for durations, unlike Now
   records::GameStateType StateOf(int64_t user) const;
 };
 

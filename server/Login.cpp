@@ -43,13 +43,18 @@ bool IsValidName(records::LoginType kind, const std::string& name) {
 }
 
 /// Polls the game's clock instead of setting a timer, because tests advance that clock manually.
-asio::awaitable<void> WaitUntil(const Game& game, int64_t milliseconds) {
+asio::awaitable<void> Wait(const Game& game, int64_t milliseconds) {
   const auto executor = co_await asio::this_coro::executor;
   asio::steady_timer timer(executor);
-  while (game.clock.UtcMilliseconds() < milliseconds && !game.isClosing) {
+  const int64_t end = game.clock.SteadyMilliseconds() + milliseconds;
+  while (game.clock.SteadyMilliseconds() < end && !game.isClosing) {
     timer.expires_after(kClockPollInterval);
     co_await timer.async_wait(asio::use_awaitable);
   }
+}
+
+std::string DeviceOf(const records::PlatformData& platform) {
+  return SanitizeText(platform.deviceid(), kMaxDeviceFieldBytes);
 }
 
 /// Counts a password check until its login is answered, backoff included. Without a limit, guessing over many
@@ -58,7 +63,7 @@ class PasswordCheck {
  public:
   /// Throws ServerBusy if there are too many.
   PasswordCheck(Game& game, const Session& session, const std::string& name)
-      : game_(game), guesser_(session.Address() + " " + engine::ToLower(name)) {
+      : game_(game), guesser_(session.Network() + " " + engine::ToLower(name)) {
     int& checks = game.passwordChecks[guesser_];
     if (checks >= kMaxPasswordChecks) throw ServerBusy();
     ++checks;
@@ -70,7 +75,7 @@ class PasswordCheck {
 
  private:
   Game& game_;
-  const std::string guesser_;
+  std::string guesser_;
 };
 
 /// Rejects with the same text for every cause, after an exponential backoff that slows down password guessing.
@@ -78,7 +83,7 @@ asio::awaitable<Outcome> RejectLogin(Game& game, const std::string& name) {
   if (game.failedLogins.size() >= kMaxFailedLoginEntries) game.failedLogins.clear();
   const int tries = ++game.failedLogins[engine::ToLower(name.substr(0, kMaxLoginNameBytes))];
   const int backoff = std::min(kMaxBackoffMs, kBaseBackoffMs << std::min(tries, kMaxBackoffDoublings));
-  co_await WaitUntil(game, game.clock.UtcMilliseconds() + backoff);
+  co_await Wait(game, backoff);
   co_return Reject("Wrong account name or password.");
 }
 
@@ -87,7 +92,7 @@ asio::awaitable<Outcome> CheckSocialUser(Game& game, const Session& session, con
                                          const std::string& token) {
   if (!game.hooks.findSocialUser) co_return Reject("This server doesn't know the social network.");
   const auto verify = [find = game.hooks.findSocialUser, token] { return find(token); };
-  const std::optional<std::string> id = co_await game.socialPool.Run(session.Address(), verify);
+  const std::optional<std::string> id = co_await game.socialPool.Run(session.Network(), verify);
   const bool matches = id && !id->empty() && *id + std::string(kSocialSuffix) == name;
   if (!matches) co_return Reject("The social network doesn't confirm this login.");
   co_return Outcome();
@@ -124,7 +129,7 @@ static asio::awaitable<Account> CreateAccount(Game& game, const Session& session
                                               const protocol::Login_Client2Server& request) {
   const std::string& name = request.account();
   const auto hash = [password = request.passwordmd5()] { return HashPassword(password); };
-  const std::string password = co_await game.hashPool.Run(session.Address(), hash);
+  const std::string password = co_await game.hashPool.Run(session.Network(), hash);
   std::optional<Account> account = game.store.FindAccount(name);  // a concurrent login may have created it meanwhile
   if (account) co_return *account;
   account = Account{0, name, request.logintype(), password};
@@ -144,7 +149,7 @@ static asio::awaitable<Outcome> CheckPassword(Game& game, const Session& session
                       stored = account.value_or(Account())] {
     return cache.Verify(stored.user, password, stored.password);
   };
-  const bool matches = co_await game.hashPool.Run(session.Address(), check);
+  const bool matches = co_await game.hashPool.Run(session.Network(), check);
   if (matches) co_return Outcome();
   Outcome rejection = co_await RejectLogin(game, request.account());
   co_return rejection;
@@ -173,6 +178,8 @@ asio::awaitable<Outcome> Login(Game& game, Session& session, const protocol::Log
   std::optional<Account> account = isRegistered ? game.store.FindRegisteredAccount(name) : game.store.FindAccount(name);
   if (!account && !isRegistered) {
     if (!isSocial && !IsMd5Hex(request.passwordmd5())) co_return Reject("This isn't a login.");
+    if (!isSocial && !game.guestLimit.TryTake(session.Network(), game.clock.SteadyMilliseconds()))
+      co_return Reject("Many new players have just come from your network. Please try again in a few minutes.");
     Account created = co_await CreateAccount(game, session, request);
     account = std::move(created);
   }
@@ -185,7 +192,7 @@ asio::awaitable<Outcome> Login(Game& game, Session& session, const protocol::Log
     co_return Reject("Your saved game is damaged. It is kept as it is: please contact us.");
   session.state = Session::LoggedIn;
   session.user = account->user;
-  session.device = SanitizeText(request.platformdata().deviceid(), kMaxDeviceFieldBytes);
+  session.device = DeviceOf(request.platformdata());
   response.set_userid(account->user);
 
   const auto other = game.activeSessions.find(account->user);
@@ -237,8 +244,8 @@ asio::awaitable<Outcome> EnterGame(Game& game, Session& session, const protocol:
   context.Save();
 
   session.state = Session::InGame;
-  session.enteredAt = context.now;
-  session.playTimeSavedAt = context.now;
+  session.enteredAt = game.SteadySeconds();
+  session.playTimeSavedAt = session.enteredAt;
   session.day = context.Stored().day();
   session.isRacing = false;
   game.activeSessions[session.user] = &session;
@@ -256,7 +263,7 @@ void LeaveGame(Game& game, Session& session) try {
   session.state = Session::Connected;
   game.activeSessions.erase(session.user);
   CommandContext context(game, session.user);
-  context.Stored().set_uncountedplaytime(std::max<int64_t>(0, context.now - session.enteredAt));
+  context.Stored().set_uncountedplaytime(game.SteadySeconds() - session.enteredAt);
   context.AddWrite([&](Store& store) { store.RecordLogout(context.user, context.now); });
   NotifyFriends(game, context.user, context.Player().friendsdata());
   context.Save();

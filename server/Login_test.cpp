@@ -1,3 +1,4 @@
+#include <algorithm>
 #include <deque>
 #include <fstream>
 #include <future>
@@ -16,6 +17,19 @@ struct LoginTest : testing::Test {
   void Restart() {
     server.Restart();
     client.Connect(server.Port());
+  }
+  /// How many get no check of their password. The clock stands still, so the backoff of the others never ends.
+  static std::ptrdiff_t CountRefused(std::deque<TestClient>& guessers) {
+    const auto isRefused = [](TestClient& guesser) {
+      Login_Server2Client response;
+      return guesser.Receive(10) && response.ParseFromString(guesser.frame.body) &&
+             response.errormessage() == ServerBusy().what();
+    };
+    const auto expected = static_cast<std::ptrdiff_t>(guessers.size()) - 3;
+    std::ptrdiff_t refused = 0;
+    for (int attempt = 0; attempt < 30 && refused < expected; ++attempt)  // the server may be slow
+      refused += std::ranges::count_if(guessers, isRefused);
+    return refused;
   }
   static records::KickoutReason ReasonOf(const Frame& frame) {
     KickOut_Server2Client push;
@@ -84,16 +98,7 @@ TEST_F(LoginTest, GuessingOverManyConnectionsIsNoFaster) {
   for (int i = 0; i < 60; ++i) crowd.emplace_back(server.Port(), "device", 1).Send(guess);
 
   EXPECT_TRUE(client.Play());  // from another address
-  // The clock stands still, so the backoff of the others never ends.
-  const auto isRefused = [](TestClient& guesser) {
-    Login_Server2Client response;
-    return guesser.Receive(10) && response.ParseFromString(guesser.frame.body) &&
-           response.errormessage() == ServerBusy().what();
-  };
-  std::ptrdiff_t refused = 0;
-  for (int attempt = 0; attempt < 30 && refused < 60 - 3; ++attempt)  // the server may be slow
-    refused += std::ranges::count_if(crowd, isRefused);
-  EXPECT_EQ(refused, 60 - 3);
+  EXPECT_EQ(CountRefused(crowd), 60 - 3);
 }
 
 TEST_F(LoginTest, SocialNetworkMustConfirmTheUser) {
@@ -392,6 +397,26 @@ TEST_F(RegistrationTest, AStrangerCantSpoilAPendingRegistration) {
   Resend();
   ASSERT_EQ(Confirm(code), records::Success);
   EXPECT_EQ(client.Login(records::Account, kName, "secret"), records::Success);
+}
+
+TEST_F(RegistrationTest, OneMailboxAndOneAddressGetOnlyAFewMails) {
+  std::atomic<int> mails = 0;
+  server.hooks.sendCheckCode = [&](const std::string&, const std::string&) { return ++mails > 0; };
+  server.settings.maxMailsPerMailbox = 3;
+  server.settings.maxMailsPerAddress = 12;
+  Restart();
+  const auto registerMany = [&](const std::string& name, const std::string& domain, int host) {
+    mails = 0;
+    for (int i = 0; i < 10; ++i)  // a connection may ask only a few times
+      TestClient(server.Port(), "device", host).Register(name + std::to_string(i) + domain, "secret");
+    return mails.load();
+  };
+  EXPECT_EQ(registerMany("ada+", "@tessavin.example", 0), 3);
+  EXPECT_EQ(registerMany("ADA+x+", "@Tessavin.example", 1), 0);
+  EXPECT_EQ(registerMany("eve", "@tessavin.example", 0), 2);  // its refused requests count as well
+  EXPECT_EQ(registerMany("bob", "@tessavin.example", 1), 2);
+  server.clock.Advance(600);
+  EXPECT_EQ(registerMany("ada+", "@tessavin.example", 0), 3);
 }
 
 TEST_F(RegistrationTest, MailAddressesAreCaseInsensitive) {

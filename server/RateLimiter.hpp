@@ -5,25 +5,41 @@
 
 namespace server {
 
-/// A token bucket per user, which outlives the user's connections. A bucket is represented by the time at which it is
-/// full again.
+/// Token buckets, one per key: a user, a client address or a mailbox. They outlive the connections. A bucket is
+/// represented by the time at which it is full again. Times come from Clock::SteadyMilliseconds.
+template <class Key>
 class RateLimiter {
  public:
   /// Allows `burst` actions at once, and then one per interval.
   RateLimiter(int64_t burst, int64_t intervalMs) : intervalMs_(intervalMs), capacityMs_(burst * intervalMs) {}
 
-  bool TryTake(int64_t user, int64_t nowMs) {
-    int64_t& fullAt = fullAtMs_[user];
-    fullAt = std::clamp(fullAt, nowMs, nowMs + capacityMs_);  // the clock may have been set back
+  /// Allows `count` actions at once, and then as many again in the course of ten minutes.
+  static RateLimiter PerTenMinutes(int64_t count) {
+    constexpr int64_t kTenMinutesMs = 600'000;
+    return {count, kTenMinutesMs / std::max<int64_t>(1, count)};
+  }
+
+  bool TryTake(const Key& key, int64_t nowMs) {
+    if (fullAtMs_.size() >= sizeLimit_) EraseFullBuckets(nowMs);
+    int64_t& fullAt = fullAtMs_[key];
+    fullAt = std::max(fullAt, nowMs);
     if (fullAt + intervalMs_ > nowMs + capacityMs_) return false;
     fullAt += intervalMs_;
     return true;
   }
 
  private:
+  /// They are the same as none. Without this, strangers could fill the memory with ever new keys.
+  void EraseFullBuckets(int64_t nowMs) {
+    std::erase_if(fullAtMs_, [&](const auto& bucket) { return bucket.second <= nowMs; });
+    sizeLimit_ = std::max(kMinSizeLimit, 2 * fullAtMs_.size());
+  }
+
+  static constexpr size_t kMinSizeLimit = 1024;
   int64_t intervalMs_;
   int64_t capacityMs_;
-  std::unordered_map<int64_t, int64_t> fullAtMs_;
+  size_t sizeLimit_ = kMinSizeLimit;
+  std::unordered_map<Key, int64_t> fullAtMs_;
 };
 
 }  // namespace server

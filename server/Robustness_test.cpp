@@ -1,3 +1,4 @@
+#include <deque>
 #include <mutex>
 #include <random>
 #include <set>
@@ -6,6 +7,7 @@
 #include "engine/core/Random.hpp"
 #include "engine/storage/Files.hpp"
 #include "server/Players.hpp"
+#include "server/Session.hpp"
 #include "server/testing/Play.hpp"
 #include "tables/Files.hpp"
 
@@ -102,6 +104,8 @@ TEST_F(RobustnessTest, TruncatedFrameIsLoggedOnce) {
 
 TEST_F(RobustnessTest, IdleConnectionsAreEvicted) {
   server.settings.maxConnections = 1000;
+  server.settings.maxSharePerAddress = 100;
+  server.settings.maxLogLinesPerAddress = 10'000;
   server.Restart();
   LogCapture log;
   std::vector<std::unique_ptr<TestClient>> idle;
@@ -123,6 +127,7 @@ TEST_F(RobustnessTest, IdleConnectionsAreEvicted) {
 
 TEST_F(RobustnessTest, HeartbeatsWithoutALoginDontHoldAConnectionSlot) {
   server.settings.maxConnections = 3;
+  server.settings.maxSharePerAddress = 100;
   server.Restart();
   client.Connect(server.Port());
   ASSERT_TRUE(client.Play());
@@ -145,6 +150,80 @@ TEST_F(RobustnessTest, HeartbeatsWithoutALoginDontHoldAConnectionSlot) {
   ExpectInSync(client);
 }
 
+TEST_F(RobustnessTest, WhoeverIsLoggedInButNotInTheGameMakesRoom) {
+  server.settings.maxConnections = 4;
+  server.settings.maxSharePerAddress = 100;
+  server.Restart();
+  std::deque<TestClient> lurkers;
+  for (int i = 0; i < 4; ++i) {
+    ASSERT_EQ(lurkers.emplace_back(server.Port(), "lurker").LoginAsGuest(), records::Success);
+    server.clock.Advance(1);
+  }
+  lurkers[0].Send(WriteFrame(EHeart_Client2Server, 0, ""));
+  lurkers[0].Ask<ResendCheckCode_Server2Client>(ResendCheckCode_Client2Server());
+  EXPECT_TRUE(TestClient(server.Port(), "player", 1).Play());
+  EXPECT_TRUE(lurkers[1].IsClosed());
+}
+
+TEST_F(RobustnessTest, OneAddressGetsOnlyItsShareOfThePlaces) {
+  server.settings.maxConnections = 8;  // of which one address gets two
+  server.Restart();
+  std::deque<TestClient> crowd;
+  for (int i = 0; i < 2; ++i) ASSERT_TRUE(crowd.emplace_back(server.Port(), std::to_string(i)).Play());
+  EXPECT_TRUE(TestClient(server.Port(), "one too many").IsClosed());
+  EXPECT_TRUE(TestClient(server.Port(), "elsewhere", 1).Play());
+  crowd.pop_back();
+  bool hasRoom = false;  // once the server has noticed
+  for (int i = 0; i < 100 && !hasRoom; ++i) hasRoom = TestClient(server.Port(), "next").Play();
+  EXPECT_TRUE(hasRoom);
+  ExpectInSync(crowd[0]);
+}
+
+TEST_F(RobustnessTest, OneAddressGetsOnlyAFewNewGuests) {
+  server.settings.maxGuestsPerAddress = 3;
+  server.Restart();
+  const auto isAdmitted = [&](const std::string& guest, int host = 0) {
+    return TestClient(server.Port(), guest, host).LoginAsGuest() == records::Success;
+  };
+  for (const char* guest : {"a", "b", "c"}) EXPECT_TRUE(isAdmitted(guest));
+  EXPECT_FALSE(isAdmitted("d"));
+  EXPECT_TRUE(isAdmitted("a"));
+  EXPECT_TRUE(isAdmitted("d", 1));
+  server.clock.Advance(200);
+  EXPECT_TRUE(isAdmitted("e"));
+  EXPECT_FALSE(isAdmitted("f"));
+}
+
+TEST(NetworkOf, IsWhatOneStrangerCanChooseFrom) {
+  const std::pair<const char*, const char*> kCases[] = {
+      {"10.1.2.3", "10.1.2.3"},
+      {"::ffff:10.1.2.3", "10.1.2.3"},
+      {"2001:db8:1:2:3:4:5:6", "2001:db8:1:2::"},
+      {"2001:db8:1:2::9", "2001:db8:1:2::"},
+      {"2001:db8:1:3::9", "2001:db8:1:3::"},
+  };
+  for (const auto& [address, network] : kCases) EXPECT_EQ(NetworkOf(asio::ip::make_address(address)), network);
+}
+
+TEST_F(RobustnessTest, LoginsCantFillTheLog) {
+  server.settings.maxLogLinesPerAddress = 50;
+  server.Restart();
+  LogCapture log;
+  TestClient eager(server.Port());
+  for (int i = 0; i < 100; ++i) eager.LoginAsGuest();
+  EXPECT_FALSE(eager.IsConnected());
+  for (int i = 0; i < 100; ++i) TestClient(server.Port()).Login(records::Facebook, "1@social.tessavin", "");
+  std::vector<std::string> lines = log.Take();
+  EXPECT_GT(lines.size(), 45u);
+  EXPECT_LE(lines.size(), 50u);
+  TestClient(server.Port(), "other", 1).LoginAsGuest();
+  EXPECT_EQ(log.Take().size(), 1u);
+  server.clock.Advance(600);
+  TestClient(server.Port()).LoginAsGuest();
+  lines = log.Take();
+  EXPECT_THAT(lines, testing::Contains(testing::HasSubstr("lines of this address were left out")));
+}
+
 TEST_F(RobustnessTest, RequestsWithoutALoginCantFillTheLog) {
   LogCapture log;
   TestClient stranger(server.Port());
@@ -154,6 +233,10 @@ TEST_F(RobustnessTest, RequestsWithoutALoginCantFillTheLog) {
 }
 
 TEST_F(RobustnessTest, APlayersRequestsCantFillTheLog) {
+  server.settings.maxLogLinesPerAddress = 300;
+  server.Restart();
+  client.Connect(server.Port());
+  ASSERT_TRUE(client.Play());
   LogCapture log;
   for (int i = 0; i < 1000; ++i) client.Ask<SyncServerTime_Server2Client>(SyncServerTime_Client2Server());
   EXPECT_TRUE(client.IsConnected());

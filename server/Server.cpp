@@ -21,10 +21,6 @@ constexpr int64_t kFirstFrameTimeout = 30;  // seconds until a connection's firs
 constexpr milliseconds kTickInterval{200};
 constexpr milliseconds kAcceptRetryDelay{100};
 
-int64_t IdleSince(const Session& session) {
-  return std::max(session.lastFrameAt, session.connectedAt);
-}
-
 Server::Tables ReadTables(const std::string& folder) {
   std::string errorMessage;
   std::optional<tables::TableSet> tables = tables::LoadTables(tables::FilesIn(folder), errorMessage);
@@ -63,7 +59,7 @@ struct Server::Impl {
   asio::awaitable<void> Accept();
   asio::awaitable<void> Serve(std::shared_ptr<Session> session);
   asio::awaitable<void> Tick();
-  bool MakeRoom();
+  bool MakeRoom(const std::string& network);
   void Close();
 };
 
@@ -87,22 +83,36 @@ void Server::Impl::Listen() {
   game.port = acceptor.local_endpoint().port();
 }
 
-/// Returns whether a new connection fits. At the limit, evicts the longest-idle connection that isn't logged in.
-bool Server::Impl::MakeRoom() {
+/// Returns whether a new connection from this address fits. At the limit of the server or of the address, evicts the
+/// longest-idle connection that isn't in the game. Players stay: they would come back at once.
+bool Server::Impl::MakeRoom(const std::string& network) {
   std::erase_if(sessions, [](const auto& session) { return session.expired(); });
-  if (static_cast<int>(sessions.size()) < game.settings.maxConnections) return true;
+  const int capacity = game.settings.maxConnections;
+  const int share = std::max(1, static_cast<int>(int64_t{capacity} * game.settings.maxSharePerAddress / 100));
+  int all = 0;
+  int own = 0;
   std::shared_ptr<Session> idlest;
+  std::shared_ptr<Session> idlestOwn;
   for (const auto& weak : sessions) {
-    std::shared_ptr<Session> session = weak.lock();
-    if (!session || !session->IsOpen() || session->state != Session::Connected) continue;
-    if (!idlest || IdleSince(*session) < IdleSince(*idlest)) idlest = std::move(session);
+    const std::shared_ptr<Session> session = weak.lock();
+    if (!session || !session->IsOpen()) continue;
+    const bool isOwn = session->Network() == network;
+    ++all;
+    own += isOwn;
+    if (session->state == Session::InGame) continue;
+    if (!idlest || session->activeAt < idlest->activeAt) idlest = session;
+    if (isOwn && (!idlestOwn || session->activeAt < idlestOwn->activeAt)) idlestOwn = session;
   }
-  if (!idlest) {
-    engine::LogWarning("refused a connection: the server is full");
-    return false;
+  const bool isShareUsedUp = own >= share;
+  if (!isShareUsedUp && all < capacity) return true;
+  if (const std::shared_ptr<Session>& evicted = isShareUsedUp ? idlestOwn : idlest) {
+    evicted->Drop("evicted for a new connection");
+    return true;
   }
-  idlest->Drop("evicted for a new connection");
-  return true;
+  game.clientLog.Add(engine::LogLevel::Warning, network,
+                     "refused a connection from " + network +
+                         (all < capacity ? ": it has its share of players" : ": the server is full"));
+  return false;
 }
 
 asio::awaitable<void> Server::Impl::Accept() {
@@ -116,9 +126,10 @@ asio::awaitable<void> Server::Impl::Accept() {
       co_await retryTimer.async_wait(asio::use_awaitable);
       continue;
     }
-    if (!MakeRoom()) continue;
-    const auto session = std::make_shared<Session>(std::move(socket), outbox);
-    session->connectedAt = game.Now();
+    const tcp::endpoint client = socket.remote_endpoint(error);
+    if (error || !MakeRoom(NetworkOf(client.address()))) continue;
+    const auto session = std::make_shared<Session>(std::move(socket), outbox, game.clientLog);
+    session->activeAt = game.SteadySeconds();
     sessions.push_back(session);
     asio::co_spawn(io, Serve(session), asio::detached);
   }
@@ -141,15 +152,14 @@ asio::awaitable<void> Server::Impl::Tick() {
     asio::error_code ignored;
     tickTimer.expires_after(kTickInterval);
     co_await tickTimer.async_wait(asio::redirect_error(asio::use_awaitable, ignored));
-    const int64_t now = game.Now();
     for (const auto& weak : std::vector(sessions)) {
       const std::shared_ptr<Session> session = weak.lock();
       if (!session || !session->IsOpen()) continue;
-      const int64_t idleTime = now - IdleSince(*session);
-      if (idleTime > (session->lastFrameAt ? kIdleTimeout : kFirstFrameTimeout)) session->Drop("idle timeout");
+      const int64_t idleTime = game.SteadySeconds() - session->activeAt;
+      if (idleTime > (session->hasSentFrame ? kIdleTimeout : kFirstFrameTimeout)) session->Drop("idle timeout");
     }
     PushHeldBackStates(game);
-    if (game.maintenanceStart && now >= game.maintenanceStart) KickAllForMaintenance(game);
+    if (game.maintenanceStart && game.Now() >= game.maintenanceStart) KickAllForMaintenance(game);
   }
 }
 

@@ -1,20 +1,30 @@
 #include "server/Session.hpp"
 
-#include "engine/core/Log.hpp"
-
 namespace server {
 
 // Several times the largest burst of responses; beyond it the client isn't reading.
 constexpr size_t kMaxBufferedBytes = 1 << 20;
 constexpr std::chrono::seconds kFlushTimeout{5};
 
-Session::Session(asio::ip::tcp::socket socket, Outbox& outbox)
-    : socket_(std::move(socket)), closeTimer_(socket_.get_executor()), outbox_(outbox) {
+std::string NetworkOf(const asio::ip::address& address) {
+  if (address.is_v4()) return address.to_string();
+  const asio::ip::address_v6 full = address.to_v6();
+  if (full.is_v4_mapped()) return asio::ip::make_address_v4(asio::ip::v4_mapped, full).to_string();
+  constexpr size_t kNetworkBytes = 8;
+  asio::ip::address_v6::bytes_type bytes = full.to_bytes();
+  std::fill(bytes.begin() + kNetworkBytes, bytes.end(), 0);
+  return asio::ip::address_v6(bytes).to_string();
+}
+
+Session::Session(asio::ip::tcp::socket socket, Outbox& outbox, ClientLog& log)
+    : socket_(std::move(socket)), closeTimer_(socket_.get_executor()), outbox_(outbox), log_(log) {
   asio::error_code ignored;
   socket_.set_option(asio::ip::tcp::no_delay(true), ignored);
   socket_.set_option(asio::socket_base::keep_alive(true), ignored);
   socket_.non_blocking(true, ignored);
-  address_ = socket_.remote_endpoint(ignored).address().to_string();
+  const asio::ip::address address = socket_.remote_endpoint(ignored).address();
+  address_ = address.to_string();
+  network_ = NetworkOf(address);
 }
 
 asio::awaitable<bool> Session::Receive(protocol::Frame& frame) {
@@ -40,7 +50,8 @@ bool Session::Read() {
 void Session::Send(int command, const google::protobuf::Message& message, uint16_t sequence) {
   if (!IsOpen()) return;
   const std::string frame = protocol::WriteFrame(command, sequence, message.SerializeAsString());
-  if (frame.empty()) return engine::LogError(protocol::CommandName(command) + " for " + Name() + " is too long");
+  if (frame.empty())
+    return Log(engine::LogLevel::Error, protocol::CommandName(command) + " for " + Name() + " is too long");
   if (queued_.empty()) outbox_.Add(shared_from_this());
   queued_ += frame;
   if (queued_.size() + held_.size() + released_.size() > kMaxBufferedBytes) Drop("output buffer overflow");
@@ -71,7 +82,7 @@ void Session::Close() {
 }
 
 void Session::Drop(const char* reason) {
-  engine::LogWarning("closed " + Name() + ": " + reason);
+  Log(engine::LogLevel::Warning, "closed " + Name() + ": " + reason);
   Close();
 }
 

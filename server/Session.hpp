@@ -5,16 +5,20 @@
 
 #include "protocol/Commands.hpp"
 #include "protocol/Frames.hpp"
+#include "server/ClientLog.hpp"
 #include "server/Outbox.hpp"
 
 namespace server {
+
+/// The client address that all limits count by. An IPv6 user has a whole /64 network, so only that part counts.
+std::string NetworkOf(const asio::ip::address& address);
 
 /// One client connection and its login state. Lives as long as the coroutine that serves it.
 class Session : public std::enable_shared_from_this<Session> {
  public:
   enum State { Connected, LoggedIn, InGame };
 
-  Session(asio::ip::tcp::socket socket, Outbox& outbox);
+  Session(asio::ip::tcp::socket socket, Outbox& outbox, ClientLog& log);
 
   /// Waits for the next complete frame; returns false once the connection is closed.
   asio::awaitable<bool> Receive(protocol::Frame& frame);
@@ -25,18 +29,19 @@ class Session : public std::enable_shared_from_this<Session> {
   bool IsOpen() const { return socket_.is_open() && !closing_; }
   void Drop(const char* reason);  ///< closes and logs the reason
   std::string Name() const;       ///< for the log
+  void Log(engine::LogLevel level, const std::string& text) { log_.Add(level, network_, text); }
 
-  const std::string& Address() const { return address_; }
+  const std::string& Network() const { return network_; }  ///< see NetworkOf
 
   // For the outbox:
   void Hold() { held_.swap(queued_); }  ///< marks the queued output as covered by the next Release
   void Release();
 
   State state = Connected;
-  int64_t user = 0;         ///< valid from LoggedIn on
-  std::string device;       ///< ID of the player's device
-  int64_t connectedAt = 0;  ///< all times are Unix seconds
-  int64_t lastFrameAt = 0;  ///< 0 until the first complete frame
+  int64_t user = 0;           ///< valid from LoggedIn on
+  std::string device;         ///< ID of the player's device
+  bool hasSentFrame = false;  ///< a complete one
+  int64_t activeAt = 0;       ///< time of the latest frame, or of the connection; all times are Game::SteadySeconds
   int64_t enteredAt = 0;
   int64_t playTimeSavedAt = 0;
   int64_t day = 0;  ///< days since 1970; the daily counters reset when it changes
@@ -53,8 +58,10 @@ class Session : public std::enable_shared_from_this<Session> {
   asio::ip::tcp::socket socket_;
   asio::steady_timer closeTimer_;
   std::string address_;
+  std::string network_;
   protocol::FrameReader reader_;
   Outbox& outbox_;
+  ClientLog& log_;
   // Output passes through these buffers in order.
   std::string queued_;    ///< not yet seen by the outbox
   std::string held_;      ///< waiting for the database sync

@@ -27,7 +27,12 @@ struct Settings {
   FIELD(std::string, minAndroidVersion);
   FIELD(std::string, minIosVersion);
   FIELD(int, maxConnections, 4000);
+  FIELD(int, maxSharePerAddress, 25);
   FIELD(int, maxQueuedPerAddress, 100);
+  FIELD(int, maxGuestsPerAddress, 100);
+  FIELD(int, maxLogLinesPerAddress, 1000);
+  FIELD(int, maxMailsPerAddress, 20);
+  FIELD(int, maxMailsPerMailbox, 5);
   FIELD(bool, refuseShortRaces, true);
   FIELD(bool, gameMaster, false);
 

@@ -152,7 +152,8 @@ std::optional<StoredPlayer> Store::FindPlayer(int64_t user, std::string* bytes) 
       player.data().id() == static_cast<uint64_t>(user);  // the ID check catches an empty blob, which parses
   if (bytes) *bytes = std::move(read);
   if (isValid) return player;
-  engine::LogError("the record of user " + std::to_string(user) + " is corrupt; leaving it untouched");
+  if (reportedRecords_.insert(user).second)
+    engine::LogError("the record of user " + std::to_string(user) + " is corrupt; leaving it untouched");
   return {};
 }
 

@@ -2,6 +2,7 @@
 #include <functional>
 #include <optional>
 #include <string>
+#include <unordered_set>
 #include <vector>
 
 #include "server/Database.hpp"
@@ -58,8 +59,8 @@ class Store {
   void DeleteRegistration(const std::string& name);
   void DeleteRegistrations(int64_t codeSentBefore);
 
-  /// Returns nullopt if the record is missing or corrupt; a corrupt one is logged and left untouched. `bytes` receives
-  /// the serialised record.
+  /// Returns nullopt if the record is missing or corrupt; a corrupt one is logged once and left untouched. `bytes`
+  /// receives the serialised record.
   std::optional<StoredPlayer> FindPlayer(int64_t user, std::string* bytes = nullptr);
   void PutPlayer(int64_t user, std::string_view bytes);           ///< a serialised StoredPlayer
   std::vector<int64_t> PlayersAfter(int64_t user, int maxCount);  ///< user IDs in ascending order
@@ -74,7 +75,8 @@ class Store {
   Database database_;
   const bool isDurable_;
   std::string guestSalt_;
-  int64_t synced_ = 0;  ///< value of Database::Changes at the last Sync
+  int64_t synced_ = 0;                           ///< value of Database::Changes at the last Sync
+  std::unordered_set<int64_t> reportedRecords_;  ///< corrupt ones; their owners may try again and again
 };
 
 }  // namespace server
