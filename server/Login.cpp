@@ -57,13 +57,40 @@ std::string DeviceOf(const records::PlatformData& platform) {
   return SanitizeText(platform.deviceid(), kMaxDeviceFieldBytes);
 }
 
+/// The form in which a player's record keeps a device. Its ID is a guest's password, so the record doesn't reveal it.
+std::string HashDevice(const Game& game, const std::string& device, int64_t user) {
+  return game.store.Hash(device + " of " + std::to_string(user));
+}
+
+/// Whether the account's owner has played on this device. Nobody else knows its ID.
+bool IsKnownDevice(Game& game, int64_t user, const std::string& device) {
+  const std::optional<StoredPlayer> player = game.store.FindPlayer(user);
+  if (!player || device.empty()) return false;
+  const auto& known = player->knowndevices();
+  return std::find(known.begin(), known.end(), HashDevice(game, device, user)) != known.end();
+}
+
+void RememberDevice(CommandContext& context, const std::string& device) {
+  constexpr int kMaxKnownDevices = 4;
+  auto& known = *context.Stored().mutable_knowndevices();
+  const std::string hash = HashDevice(context.game, device, context.user);
+  if (device.empty() || std::find(known.begin(), known.end(), hash) != known.end()) return;
+  if (known.size() == kMaxKnownDevices) known.DeleteSubrange(0, 1);
+  *known.Add() = hash;
+}
+
 /// Counts a password check until its login is answered, backoff included. Without a limit, guessing over many
-/// connections would evade the backoff. It's per address, so that a stranger can't lock out the account's owner.
+/// connections would evade the backoff. It's per address, so that a stranger can't lock out the account's owner. Where
+/// both come from one address, the owner's devices still have their own count.
 class PasswordCheck {
  public:
   /// Throws ServerBusy if there are too many.
-  PasswordCheck(Game& game, const Session& session, const std::string& name)
-      : game_(game), guesser_(session.Network() + " " + engine::ToLower(name)) {
+  PasswordCheck(Game& game, const Session& session, const std::optional<Account>& account,
+                const protocol::Login_Client2Server& request)
+      : game_(game) {
+    const std::string device = DeviceOf(request.platformdata());
+    const bool isOwners = account && IsKnownDevice(game, account->user, device);
+    guesser_ = (isOwners ? device : session.Network()) + " " + engine::ToLower(request.account());
     int& checks = game.passwordChecks[guesser_];
     if (checks >= kMaxPasswordChecks) throw ServerBusy();
     ++checks;
@@ -143,7 +170,7 @@ static asio::awaitable<Account> CreateAccount(Game& game, const Session& session
 static asio::awaitable<Outcome> CheckPassword(Game& game, const Session& session, const std::optional<Account>& account,
                                               const protocol::Login_Client2Server& request) {
   if (account && game.passwordCache.Contains(account->user, request.passwordmd5())) co_return Outcome();
-  const PasswordCheck counted(game, session, request.account());
+  const PasswordCheck counted(game, session, account, request);
   // The job consults the cache again: a client that timed out in the queue retries behind its own first attempt.
   const auto check = [&cache = game.passwordCache, password = request.passwordmd5(),
                       stored = account.value_or(Account())] {
@@ -240,6 +267,7 @@ asio::awaitable<Outcome> EnterGame(Game& game, Session& session, const protocol:
   info.set_totalgameplaytime(info.totalgameplaytime() + context.Stored().uncountedplaytime());
   context.Stored().set_uncountedplaytime(0);
   *context.Player().mutable_platformdata() = SanitizePlatformData(request.platformdata(), *account);
+  if (account->kind == records::Account) RememberDevice(context, session.device);
   context.AddWrite([&](Store& store) { store.RecordLogin(session.user, game.Now()); });
   context.Save();
 

@@ -399,6 +399,25 @@ TEST_F(RegistrationTest, AStrangerCantSpoilAPendingRegistration) {
   EXPECT_EQ(client.Login(records::Account, kName, "secret"), records::Success);
 }
 
+TEST_F(RegistrationTest, AStrangerInTheSameTunnelCantLockTheOwnerOut) {
+  ASSERT_EQ(Register(kName), records::Success);
+  ASSERT_EQ(Confirm(server.CheckCodeOf(kName)), records::Success);
+  ASSERT_EQ(client.Login(records::Account, kName, "secret"), records::Success);
+  ASSERT_EQ(client.EnterGame(), records::Success);
+  Restart();  // forgets which passwords were checked
+  Login_Client2Server guess;
+  guess.set_logintype(records::Account);
+  guess.set_account(kName);
+  guess.set_passwordmd5(PasswordDigest("guess"));
+  std::deque<TestClient> crowd;
+  for (int i = 0; i < 20; ++i) {
+    guess.mutable_platformdata()->set_deviceid("guess " + std::to_string(i));
+    crowd.emplace_back(server.Port()).Send(guess);
+  }
+  EXPECT_EQ(CountRefused(crowd), 20 - 3);
+  EXPECT_EQ(client.Login(records::Account, kName, "secret"), records::Success);
+}
+
 TEST_F(RegistrationTest, OneMailboxAndOneAddressGetOnlyAFewMails) {
   std::atomic<int> mails = 0;
   server.hooks.sendCheckCode = [&](const std::string&, const std::string&) { return ++mails > 0; };

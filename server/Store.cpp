@@ -76,9 +76,12 @@ void Store::ReadGuestSalt() {
   if (rows.Next()) guestSalt_ = rows.Text(0);
 }
 
+std::string Store::Hash(const std::string& secret) const {
+  return engine::ToHex(engine::HmacSha256(secret, guestSalt_));
+}
+
 std::string Store::StoredNameOf(const std::string& name) const {
-  if (!name.ends_with(protocol::kGuestSuffix)) return name;
-  return engine::ToHex(engine::HmacSha256(name, guestSalt_)).append(protocol::kGuestSuffix);
+  return name.ends_with(protocol::kGuestSuffix) ? Hash(name).append(protocol::kGuestSuffix) : name;
 }
 
 static std::optional<Account> ReadAccount(Database::Rows rows) {

@@ -38,6 +38,8 @@ class Store {
   /// Returns a job for another thread that flushes everything written so far; the job returns false on failure.
   std::function<bool()> Sync();
 
+  /// A keyed hash of something that the database mustn't reveal. It's the same for the database's whole life.
+  std::string Hash(const std::string& secret) const;
   /// The form in which an account name is stored. A guest's name contains the device ID, which is also the guest's
   /// password, so it is stored as a salted hash. Other names are stored as they are.
   std::string StoredNameOf(const std::string& name) const;
