@@ -127,7 +127,7 @@ bool Script::Poll(Call& call, float deltaTime) {
   ++context.frame;
   if (context.elapsed < context.timeout) return false;
   if (call.isOptional) return true;
-  if (context.timeout == kDefaultTimeout && now - call.start < kMinRealTimeout) return false;
+  if (context.timeout >= kDefaultTimeout && now - call.start < kMinRealTimeout) return false;
   throw std::runtime_error("timed out; found: " + context.actual);
 }
 

@@ -63,6 +63,7 @@ void Ui::BeginFrame() {
   if (!input || !dispatcher) return;
   if (isLayoutStale_ && !input->Events().empty()) UpdateLayout();  // or pointers would hit what was there before
   dispatcher->ProcessInput(*input);
+  InputField::GoToFirst(world_);
 }
 
 void Ui::Layout() {

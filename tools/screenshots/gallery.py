@@ -1,5 +1,6 @@
 #!/usr/bin/python3
-"""Lays the screens side by side: plays the flows in gallery/ in three screen shapes and makes contact sheets.
+"""Lays the screens side by side: plays the flows in gallery/ in three screen shapes and makes contact sheets. With
+--check-focus it tests instead whether the keyboard focus can be seen on every control of these screens.
 
 The flows have two more steps than usual. `picture Mail-empty [SECONDS]` waits for MailPanel, lets it settle and captures
 it under that name. `player Ada` begins the turn of a player of that name: players share a server, and take turns on it."""
@@ -10,8 +11,6 @@ import re
 import subprocess
 import sys
 import tempfile
-
-from PIL import Image, ImageDraw
 
 HERE = pathlib.Path(__file__).resolve().parent
 ROOT = HERE.parents[1]
@@ -25,10 +24,9 @@ CAPTION_HEIGHT = 16
 
 
 @contextlib.contextmanager
-def shared_server(data):
+def shared_server(program, data):
     """Gives the address of a game server that runs meanwhile."""
-    subprocess.run([ROOT / 'tools/build.sh', 'release', 'tessavin-server', 'packaged'], check=True)
-    command = [ROOT / 'build/release/tessavin-server', '--port', '0', '--data', data]
+    command = [program.with_name('tessavin-server'), '--port', '0', '--data', data]
     with subprocess.Popen(command, stdout=subprocess.PIPE, text=True) as server:
         yield server.stdout.readline().split()[-1]
         server.terminate()
@@ -44,9 +42,10 @@ def run_game(program, steps, size, folder, *options):
 
 
 def play(program, flow, size, folder):
-    """Returns whether the flow ran to its end."""
+    """Takes pictures, or checks the focus if there is no folder for them. Returns whether the flow ran to its end."""
     def expand(step):
-        return f'wait panel {step[2]}Panel within 30\nwait {step[3] or SETTLE_SECONDS}\ncapture {folder}/{step[1]}.png'
+        action = f'capture {folder}/{step[1]}.png' if folder else 'check focus'
+        return f'wait panel {step[2]}Panel within 30\nwait {step[3] or SETTLE_SECONDS}\n{action}'
 
     steps = re.sub(r'^picture ((\w+)\S*) ?(.*)', expand, flow.read_text(), flags=re.M)
     steps = steps.replace('include ', f'include {ROOT}/').replace('console mail ', f'console mail {FLOWS}/')
@@ -55,12 +54,14 @@ def play(program, flow, size, folder):
         scratch = pathlib.Path(name)
         if not turns:
             return run_game(program, alone, size, scratch)
-        with shared_server(scratch / 'server') as address:
+        with shared_server(program, scratch / 'server') as address:
             return all(run_game(program, turn, size, scratch / player, '--server', address)
                        for player, turn in zip(turns[::2], turns[1::2]))
 
 
 def make_sheets(folder, size):
+    from PIL import Image, ImageDraw  # pylint: disable=import-outside-toplevel  # the focus check does without it
+
     pictures = sorted(folder.glob('*.png'), key=lambda picture: picture.stat().st_mtime)
     height = CELL_WIDTH * size[1] // size[0]
     for first in range(0, len(pictures), COLUMNS * ROWS):
@@ -75,17 +76,26 @@ def make_sheets(folder, size):
 
 def main():
     parser = argparse.ArgumentParser(description=__doc__)
-    parser.add_argument('out', type=pathlib.Path, help='folder for the pictures and sheets')
-    parser.add_argument('--program', default=ROOT / 'play')
+    parser.add_argument('out', type=pathlib.Path, nargs='?', help='folder for the pictures and sheets')
+    parser.add_argument('--check-focus', action='store_true')
+    parser.add_argument('--program', type=pathlib.Path, help='default: builds it')
     parser.add_argument('--flows', nargs='+', default=[flow.stem for flow in sorted(FLOWS.glob('*.txt'))])
     parser.add_argument('--shapes', nargs='+', default=SHAPES, choices=SHAPES)
     options = parser.parse_args()
+    if not options.out and not options.check_focus:
+        parser.error('name a folder for the pictures')
+    program = options.program or ROOT / 'build/release/tessavin'
+    if not options.program:
+        subprocess.run([ROOT / 'tools/build.sh', 'release', 'tessavin', 'tessavin-server', 'packaged'], check=True)
     passed = True
     for shape in options.shapes:
+        if options.check_focus:
+            passed &= all([play(program, FLOWS / f'{name}.txt', SHAPES[shape], None) for name in options.flows])
+            continue
         folder = options.out.resolve() / shape
         folder.mkdir(parents=True, exist_ok=True)
         for name in options.flows:
-            passed &= play(options.program, FLOWS / f'{name}.txt', SHAPES[shape], folder)
+            passed &= play(program, FLOWS / f'{name}.txt', SHAPES[shape], folder)
         make_sheets(folder, SHAPES[shape])
     return not passed
 

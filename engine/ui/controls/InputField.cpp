@@ -155,6 +155,9 @@ void InputField::Edit(Key key, const Input& input) {
   const bool selects = isDown(Key::LeftShift) || isDown(Key::RightShift);
   const auto [from, to] = std::minmax({caret_, anchor_});
   const bool hasSelection = from < to;
+  const bool isAtEnd = caret_ == (key == Key::LeftArrow ? 0 : value.size()) && !hasSelection && !selects;
+  const bool isSideways = key == Key::LeftArrow || key == Key::RightArrow;
+  if (key == Key::UpArrow || key == Key::DownArrow || (isSideways && isAtEnd)) unusedArrow_ = key;
   switch (key) {
     case Key::Backspace: return Erase(hasSelection ? from : PreviousBoundary(value, caret_), to);
     case Key::Delete: return Erase(from, hasSelection ? to : NextBoundary(value, caret_));
@@ -174,6 +177,7 @@ void InputField::ProcessKeys(size_t firstEvent) {
   bool submitted = false;
   bool leaves = false;
   size_t index = firstEvent;
+  unusedArrow_ = Key::None;
   while (index < input->Events().size() && !leaves) {
     const InputEvent& event = input->Events()[index++];
     if (event.kind == InputEvent::Text) Insert(event.text);
@@ -202,13 +206,29 @@ void InputField::ProcessKeys(size_t firstEvent) {
   if (dispatchers && dispatchers->Active()) dispatchers->Active()->Select(nullptr);
 }
 
+std::vector<InputField*> InputField::FindReachable(World& world) {
+  const EventDispatcher* dispatcher = world.Get<Dispatchers>().Active();
+  std::vector<InputField*> fields = world.FindAll<InputField>();
+  std::erase_if(fields, [&](const InputField* field) {
+    return !dispatcher || !field->IsInteractable() || !dispatcher->IsReachable(field->GetObject());
+  });
+  return fields;
+}
+
+void InputField::GoToFirst(World& world) {
+  const Input& input = world.Get<Input>();
+  if (input.textField || !input.WentDown(Key::Tab)) return;
+  const std::vector<InputField*> fields = FindReachable(world);
+  if (fields.empty()) return;
+  const auto tab = std::ranges::find(input.Events(), Key::Tab, &InputEvent::key);
+  world.Get<Dispatchers>().Active()->Select(&fields.front()->GetObject());
+  fields.front()->ProcessKeys(static_cast<size_t>(tab - input.Events().begin()) + 1);
+}
+
 /// What was typed after the Tab key in the same frame goes there too: it may be a password.
 void InputField::GoToNextField(size_t firstEvent) {
   EventDispatcher* dispatcher = GetWorld().Get<Dispatchers>().Active();
-  std::vector<InputField*> fields = GetWorld().FindAll<InputField>();
-  std::erase_if(fields, [&](const InputField* field) {
-    return !field->IsInteractable() || !dispatcher->IsReachable(field->GetObject());
-  });
+  const std::vector<InputField*> fields = FindReachable(GetWorld());
   const auto self = std::ranges::find(fields, this);
   if (self == fields.end()) return;
   const Ref<InputField> next(self + 1 == fields.end() ? *fields.front() : **(self + 1));

@@ -8,8 +8,9 @@ namespace engine {
 class Input;
 enum class Key : uint8_t;
 
-/// A single-line text input that takes keyboard input while it is selected. Tab goes to the next one. Shift with the
-/// arrows, Home and End selects text; Control with A, C, X and V works as everywhere.
+/// A single-line text input that takes keyboard input while it is selected. Tab goes to the next one, or to the first
+/// if none is selected. Shift with the arrows, Home and End selects text; Control with A, C, X and V works as
+/// everywhere.
 class InputField : public Selectable {
  public:
   FIELDS_FROM(InputField, Selectable)
@@ -33,6 +34,10 @@ class InputField : public Selectable {
   void Set(const std::string& value);  ///< notifies listeners on a change
   void SetWithoutNotify(const std::string& value);
   void ShowFault(bool fault);  ///< error border, until the next edit
+  /// False for what was pressed in this frame and moves nothing here: up and down, and an arrow at the end of the text.
+  bool Uses(Key key) const { return key != unusedArrow_; }
+  /// Selects the first field that a pointer could reach, if Tab was pressed while no field was selected.
+  static void GoToFirst(World& world);
 
   void Enable() override;
   void Disable() override;
@@ -47,6 +52,7 @@ class InputField : public Selectable {
   void Command(Key letter);
   void MoveCaret(size_t offset, bool selects);
   void Erase(size_t from, size_t to);
+  static std::vector<InputField*> FindReachable(World& world);
   void GoToNextField(size_t firstEvent);
   void Insert(const std::string& typed);
   void PlaceCaret(Vec2 screenPoint);
@@ -54,6 +60,7 @@ class InputField : public Selectable {
 
   size_t caret_ = 0;   ///< byte offset in `value`
   size_t anchor_ = 0;  ///< the selection's other end; the caret's offset without a selection
+  Key unusedArrow_{};
   bool typing_ = false;
   bool fault_ = false;
   double caretTime_ = 0;  ///< start of the blink cycle

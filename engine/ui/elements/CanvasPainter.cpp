@@ -81,6 +81,7 @@ void CanvasPainter::Paint(Element& element, Inherited inherited, bool isRoot) {
   const bool snap = element.snap && transform.IsPlain();
   const PixelRect rect = element.snap ? Snapped(exact) : exact;
 
+  if (components.group) ++canvasGroups_;
   const bool isGroup = alpha < 1 && (components.count > 1 || !object.Children().empty());
   const bool isTinted = element.brightness != 1 || (alpha < 1 && !isGroup);
   if (isGroup) painter_.BeginGroup(alpha);
@@ -106,11 +107,22 @@ void CanvasPainter::Paint(Element& element, Inherited inherited, bool isRoot) {
       Paint(*child, childState, false);
   }
   if (element.clip) painter_.PopClip();
-  if (focus == &object) StartBox::Draw(context, focusColor);
+  if (focus == &object) focusFrame_ = FocusFrame{rect, painter_.Transform()};
+  if (components.group) --canvasGroups_;
+  if (focusFrame_ && canvasGroups_ == 0) DrawFocusFrame(context);
 
   if (isTinted) painter_.PopTint();
   if (isGroup) painter_.EndGroup();
   painter_.PopTransform();
+}
+
+/// Drawn when its panel is complete: by then the clip rectangles of lists are gone, and no neighbour can cover it.
+void CanvasPainter::DrawFocusFrame(PaintContext context) {
+  context.rect = focusFrame_->rect;
+  painter_.PushTransform(focusFrame_->transform);
+  StartBox::Draw(context, focusColor);
+  painter_.PopTransform();
+  focusFrame_.reset();
 }
 
 }  // namespace engine

@@ -1,4 +1,6 @@
 #pragma once
+#include <optional>
+
 #include "engine/ui/elements/Canvas.hpp"
 #include "engine/ui/elements/PaintContext.hpp"
 
@@ -24,13 +26,20 @@ class CanvasPainter {
     Inherited inherited;
     Affine transform;
   };
+  struct FocusFrame {
+    PixelRect rect;
+    Affine transform;
+  };
   void Paint(Element& element, Inherited inherited, bool isRoot);
+  void DrawFocusFrame(PaintContext context);
 
   UiPainter& painter_;
   Atlas& glyphs_;
   Atlas& sprites_;
   float scale_ = 1;
   std::vector<Overlay> overlays_;  ///< `inFront` elements, painted last
+  int canvasGroups_ = 0;           ///< around the current element; the outermost is its panel's
+  std::optional<FocusFrame> focusFrame_;
 };
 
 }  // namespace engine

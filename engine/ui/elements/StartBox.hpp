@@ -7,14 +7,16 @@ namespace engine {
 class StartBox : public Graphic {
  public:
   FIELDS_FROM(StartBox, Graphic)
+  static constexpr float kDistance = 14;  ///< from the element to the outer edge of the box
+
   FIELD(Color, boxColor);
-  FIELD(float, distance, 14);
+  FIELD(float, distance, kDistance);
   FIELD(float, line, 6);
   FIELD(float, leg, 62);
 
   StartBox() { hitTest = false; }
   void Draw(const PaintContext& context) override { Draw(context, boxColor, distance, line, leg); }
-  static void Draw(const PaintContext& context, const Color& color, float distance = 14, float line = 6,
+  static void Draw(const PaintContext& context, const Color& color, float distance = kDistance, float line = 6,
                    float leg = 62);
 };
 

@@ -226,6 +226,7 @@ void EventDispatcher::ProcessInput(const Input& input) {
         break;
       }
       case InputEvent::Wheel: {
+        showsSelection_ = false;  // it may scroll out of sight
         Pointer& pointer = PointerFor(InputEvent::kMouse);
         MoveTo(pointer, input.MousePosition());  // the hovered object may have scrolled away
         UiEvent event = pointer.event;

@@ -79,6 +79,33 @@ TEST_F(DeviceInput, APressSubmitsTheFocusOrConfirmsButNeverBoth) {
   EXPECT_EQ(Clicks("tap RightArrow RightArrow Return"), "Buy ");
 }
 
+TEST_F(DeviceInput, TheFirstArrowMovesOnFromWhatStandsOut) {
+  Object& menu = Show(R"(
+/Resume_Button: {use: Primary, size: 200, ConfirmInputComponent: {}}
+/Settings_Button: {use: Secondary, size: 200, y: -300}
+)");
+  EXPECT_EQ(Clicks("tap DownArrow Return"), "Settings ");
+  host->GetWorld().Destroy(menu);
+  Show(R"(
+/Hide_Button: {use: Secondary, size: 100, x: -500, y: 400}
+/Cars: {row: 16, /$i_Button: {repeat: 4, use: Cell, size: 200}, /2_Button: {/Mark: {use: SelectedMark}}}
+/Race_Button: {use: Primary, size: 200, x: 600, y: 200, ConfirmInputComponent: {}}
+)");
+  EXPECT_EQ(Clicks("tap LeftArrow Return"), "1 ");
+}
+
+TEST_F(DeviceInput, KeysEnterAndLeaveATextField) {
+  Show(R"(
+/Name: {use: InputField, size: [400, 88], y: 300}
+/Add_Button: {use: Secondary, size: 200, x: 400, y: 300}
+/Login_Button: {use: Primary, size: 200, ConfirmInputComponent: {}}
+)");
+  ASSERT_TRUE(Play("tap Tab\ntype ab\ntext equals Name ab"));
+  EXPECT_EQ(Clicks("tap LeftArrow RightArrow RightArrow Return"), "Add ");
+  EXPECT_EQ(Clicks("tap LeftArrow DownArrow Return"), "Login ");
+  EXPECT_TRUE(Play("text equals Name ab"));
+}
+
 TEST_F(DeviceInput, APopupTakesThePressesFromTheCurrencyBarAboveIt) {
   auto& canvas = framework::UICanvasManager::Instance();
   Object& bar = Show("/Head_Button: {use: Secondary, size: 100, y: 400}");

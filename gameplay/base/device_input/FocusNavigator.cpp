@@ -7,6 +7,7 @@
 #include "engine/ui/controls/Slider.hpp"
 #include "engine/ui/elements/CanvasGroup.hpp"
 #include "engine/ui/elements/Screen.hpp"
+#include "engine/ui/elements/StartBox.hpp"
 #include "engine/ui/events/EventDispatcher.hpp"
 #include "framework/effects/ButtonSlideFillEffect.hpp"
 #include "framework/scenes/AppSceneManager.hpp"
@@ -63,6 +64,23 @@ engine::ScrollView* ScrollViewOf(const Selectable& control) {
   return control.GetObject().Find<engine::ScrollView>(engine::Search::Parents);
 }
 
+bool IsBackButton(const engine::Object& object) {
+  return object.Get<CancelInputComponent>() || object.Get<PopupCancelInputComponent>();
+}
+
+/// The top left control of the first screen, but not its back button.
+Selectable& PickFirst(const std::vector<Selectable*>& controls) {
+  Selectable* pick = controls.front();
+  const auto* screen = pick->GetObject().Find<framework::PanelRoot>(engine::Search::Parents);
+  for (Selectable* control : controls) {
+    const engine::Object& object = control->GetObject();
+    if (IsBackButton(object) || object.Find<framework::PanelRoot>(engine::Search::Parents) != screen) continue;
+    const engine::Vec3 offset = object.Position() - pick->GetObject().Position();
+    if ((offset.x < 0 && offset.y > 0) || IsBackButton(pick->GetObject())) pick = control;
+  }
+  return *pick;
+}
+
 }  // namespace
 
 /// Those that a pointer could reach, if necessary after scrolling.
@@ -78,7 +96,9 @@ std::vector<Selectable*> FocusNavigator::FindControls() const {
   std::erase_if(controls, [&](const Selectable* control) {
     const Rect rect = ScreenRectOf(control->GetObject());
     if (!control->IsInteractable() || rect.width * rect.height > kBackdropArea * screen.x * screen.y) return true;
-    return !reachable.contains(control) && !reachable.contains(ScrollViewOf(*control));
+    const engine::ScrollView* view = ScrollViewOf(*control);
+    if (!view && FindCuttingParent(control->GetObject())) return true;
+    return !reachable.contains(control) && !reachable.contains(view);
   });
   return controls;
 }
@@ -90,23 +110,18 @@ Selectable* FocusNavigator::FindFocused(const std::vector<Selectable*>& controls
   return focused == controls.end() ? nullptr : *focused;
 }
 
-/// The template's choice, else the button that Return would press anyway, else the top left one of the first screen.
-Selectable& FocusNavigator::PickFirst(const std::vector<Selectable*>& controls) const {
+/// Where the player takes the focus to be before it shows: on the marked choice, such as the current car, else on the
+/// button that Return presses. Null if nothing stands out.
+Selectable* FocusNavigator::FindExpected(const std::vector<Selectable*>& controls) const {
   for (Selectable* control : controls)
-    if (&control->GetObject() == firstFocus.Get()) return *control;
-  for (Selectable* control : controls)
-    if (control->GetObject().Get<ConfirmInputComponent>() || control->GetObject().Get<PopupConfirmInputComponent>())
-      return *control;
-  Selectable* pick = controls.front();
-  const auto* screen = pick->GetObject().Find<framework::PanelRoot>(engine::Search::Parents);
-  for (Selectable* control : controls) {
-    const engine::Object& object = control->GetObject();
-    const bool isBack = object.Get<CancelInputComponent>() != nullptr;
-    if (isBack || object.Find<framework::PanelRoot>(engine::Search::Parents) != screen) continue;
-    const engine::Vec3 offset = object.Position() - pick->GetObject().Position();
-    if ((offset.x < 0 && offset.y > 0) || pick->GetObject().Get<CancelInputComponent>()) pick = control;
+    if (control->GetObject().Find<engine::StartBox>(engine::Search::Children)) return control;
+  const auto* manager = GetWorld().FindService<PhysicsDeviceInputManager>();
+  for (const Action confirm : {Action::PopupConfirm, Action::Confirm}) {
+    const auto* handler = manager ? dynamic_cast<ClickInputComponent*>(manager->FindHandler(confirm)) : nullptr;
+    const auto found = std::ranges::find(controls, handler ? handler->ButtonOf(confirm) : nullptr);
+    if (found != controls.end()) return *found;
   }
-  return *pick;
+  return nullptr;
 }
 
 void FocusNavigator::FocusOn(Selectable& control) {
@@ -124,7 +139,9 @@ void FocusNavigator::Frame() {
   const auto* manager = GetWorld().FindService<PhysicsDeviceInputManager>();
   if (!focusesOnOpen_ || !manager || !manager->IsNavigating()) return;
   const std::vector<Selectable*> controls = FindControls();
-  if (!controls.empty()) FocusOn(PickFirst(controls));
+  if (controls.empty()) return;
+  Selectable* expected = FindExpected(controls);
+  FocusOn(expected ? *expected : PickFirst(controls));
 }
 
 bool FocusNavigator::CanHandle(Action) {
@@ -133,15 +150,15 @@ bool FocusNavigator::CanHandle(Action) {
 
 void FocusNavigator::Handle(Action action) {
   const std::vector<Selectable*> controls = FindControls();
-  Selectable* focused = FindFocused(controls);
-  const bool isFocusVisible = focused && GetWorld().Get<engine::Ui>().Dispatcher()->ShowsSelection();
-  if (!isFocusVisible) return FocusOn(focused ? *focused : PickFirst(controls));  // the first press only reveals it
+  Selectable* from = FindFocused(controls);
+  if (!from) from = FindExpected(controls);
+  if (!from) return FocusOn(PickFirst(controls));
 
   const Vec2 direction = kDirections[IndexOf(action)];
-  const auto* slider = dynamic_cast<const engine::Slider*>(focused);
-  if (slider && slider->vertical == (direction.y != 0)) return;  // the dispatcher has moved its handle
-  Selectable* next = NearestInDirection(controls, *focused, direction);
-  FocusOn(next ? *next : *focused);
+  const auto* slider = dynamic_cast<const engine::Slider*>(from);
+  const bool movesHandle = slider && slider->vertical == (direction.y != 0);  // the dispatcher has done it
+  Selectable* next = movesHandle ? nullptr : NearestInDirection(controls, *from, direction);
+  FocusOn(next ? *next : *from);
 }
 
 CanvasNavigator::CanvasNavigator() {

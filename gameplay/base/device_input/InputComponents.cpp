@@ -69,13 +69,18 @@ bool ScreenInputComponent::IsUsable(const engine::Selectable& control) const {
 
 // ---- ClickInputComponent ----
 
-bool ClickInputComponent::CanHandle(Action action) {
+engine::Button* ClickInputComponent::ButtonOf(Action action) const {
   const std::vector<engine::Button*> buttons = FindButtons();
-  return IndexOf(action) < buttons.size() && IsUsable(*buttons[IndexOf(action)]);
+  return IndexOf(action) < buttons.size() ? buttons[IndexOf(action)] : nullptr;
+}
+
+bool ClickInputComponent::CanHandle(Action action) {
+  const engine::Button* button = ButtonOf(action);
+  return button && IsUsable(*button);
 }
 
 void ClickInputComponent::Handle(Action action) {
-  FindButtons()[IndexOf(action)]->onClick();
+  ButtonOf(action)->onClick();
 }
 
 // ---- SteppingInputComponent ----

@@ -36,6 +36,7 @@ class ScreenInputComponent : public InputActionHandler {
 class ClickInputComponent : public ScreenInputComponent {
  public:
   FIELDS_FROM(ClickInputComponent, ScreenInputComponent)
+  engine::Button* ButtonOf(Action action) const;  ///< null: there is none
   bool CanHandle(Action action) override;
   void Handle(Action action) override;
 };
@@ -55,26 +56,26 @@ class SteppingInputComponent : public ScreenInputComponent {
 };
 
 /// Spatial navigation: the four directions move the focus to the nearest control and scroll it into view. The focus is
-/// the event dispatcher's selection, which Return and the gamepad's A submit.
+/// the event dispatcher's selection, which Return and the gamepad's A submit. It is hidden while a pointer is used; the
+/// first direction after that moves on from where the player would expect it.
 class FocusNavigator : public ScreenInputComponent {
  public:
   FIELDS_FROM(FocusNavigator, ScreenInputComponent)
   FIELD(float, focusScale, 1);  ///< of a focused control that has a ButtonSlideFillEffect
   FIELD(bool, focusTintsText, false);
-  FIELD(engine::Ref<engine::Object>, firstFocus);  ///< null: the top left control
 
   void Frame() override;
   bool CanHandle(Action action) override;
   void Handle(Action action) override;
+  std::vector<engine::Selectable*> FindControls() const;  ///< all that the arrows can reach
+  void FocusOn(engine::Selectable& control);
 
  protected:
   bool focusesOnOpen_ = true;
 
  private:
-  std::vector<engine::Selectable*> FindControls() const;
   engine::Selectable* FindFocused(const std::vector<engine::Selectable*>& controls) const;
-  engine::Selectable& PickFirst(const std::vector<engine::Selectable*>& controls) const;
-  void FocusOn(engine::Selectable& control);
+  engine::Selectable* FindExpected(const std::vector<engine::Selectable*>& controls) const;
 
   engine::Ref<engine::Object> highlighted_;
   bool hasOpened_ = false;

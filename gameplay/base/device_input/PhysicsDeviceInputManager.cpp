@@ -5,6 +5,7 @@
 #include <ranges>
 
 #include "engine/ui/Ui.hpp"
+#include "engine/ui/controls/InputField.hpp"
 #include "framework/bus/MessageIds.hpp"
 #include "framework/registry/PanelMessageID.hpp"
 #include "framework/screens/UICanvasManager.hpp"
@@ -163,9 +164,11 @@ void PhysicsDeviceInputManager::TrackDevice(const InputEvent& event) {
 /// True when the press did something.
 bool PhysicsDeviceInputManager::Dispatch(Key key, const engine::Input& input) {
   const KeyBinding& binding = *BindingOf(key);
-  const bool isTyped = input.textField && !IsPadControl(key) && key != Key::Return && key != Key::Escape;
-  if (isTyped) return false;
   const engine::EventDispatcher* dispatcher = GetWorld().Get<engine::Ui>().Dispatcher();
+  const engine::Object* selected = dispatcher ? dispatcher->Selected() : nullptr;
+  const auto* field = selected ? selected->Get<engine::InputField>() : nullptr;
+  const bool isTyped = input.textField && !IsPadControl(key) && key != Key::Return && key != Key::Escape;
+  if (isTyped && (!field || field->Uses(key))) return false;
   if (binding.action == Action::Confirm && dispatcher && dispatcher->SubmittedThisFrame()) return true;
   if (binding.popupAction && InvokeAction(*binding.popupAction)) return true;
   return InvokeAction(binding.action);

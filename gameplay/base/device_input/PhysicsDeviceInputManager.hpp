@@ -51,6 +51,7 @@ class PhysicsDeviceInputManager : public framework::ComponentSingleton<PhysicsDe
 
   void RegisterInputAction(Action action, InputActionHandler& handler);  ///< ends with the handler at the latest
   void UnRegisterInputAction(Action action, InputActionHandler& handler);
+  InputActionHandler* FindHandler(Action action) const;  ///< that would take it now; null: nobody
   bool IsActionValid(Action action) const { return FindHandler(action) != nullptr; }
   bool InvokeAction(Action action);  ///< false when nobody took it
 
@@ -64,7 +65,6 @@ class PhysicsDeviceInputManager : public framework::ComponentSingleton<PhysicsDe
     Action action;
     engine::Ref<InputActionHandler> handler;
   };
-  InputActionHandler* FindHandler(Action action) const;
   std::vector<engine::Key> ReadPresses(const engine::Input& input);
   void TrackDevice(const engine::InputEvent& event);
   bool Dispatch(engine::Key key, const engine::Input& input);

@@ -1,4 +1,6 @@
+#include "engine/host/Host.hpp"
 #include "gameplay/FeatureList.hpp"
+#include "gameplay/base/device_input/FocusCheck.hpp"
 #include "gameplay/base/device_input/InputComponents.hpp"
 #include "gameplay/base/device_input/PauseInputComponent.hpp"
 
@@ -13,6 +15,7 @@ void RegisterBaseDeviceInput(FeatureList& features) {
                          PopupArrowVerticalTwoButtonInputComponent, ConfirmInputComponent, CancelInputComponent,
                          PopupConfirmInputComponent, PopupCancelInputComponent, MenuInputComponent, XInputComponent,
                          YInputComponent, PauseInputComponent>();
+  features.OnGameStart([](engine::Host& host) { AddFocusCheck(host.GetScript()); });
 }
 
 }  // namespace gameplay

@@ -34,6 +34,20 @@ engine::Rect ScreenRectOf(const engine::Object& element) {
   return {min.x, min.y, max.x - min.x, max.y - min.y};
 }
 
+const engine::Object* FindCuttingParent(const engine::Object& element) {
+  constexpr float kRounding = 1.5f;  // pixels
+  const engine::Rect rect = ScreenRectOf(element);
+  for (const engine::Object* parent = element.Parent(); parent; parent = parent->Parent()) {
+    const auto* clipping = parent->Get<engine::Element>();
+    if (!clipping || !clipping->clip) continue;
+    const engine::Rect window = ScreenRectOf(*parent);
+    if (rect.x < window.x - kRounding || rect.y < window.y - kRounding || rect.Right() > window.Right() + kRounding ||
+        rect.Top() > window.Top() + kRounding)
+      return parent;
+  }
+  return nullptr;
+}
+
 void ScrollIntoView(engine::Object& element) {
   engine::ScrollView* view = element.Find<engine::ScrollView>(engine::Search::Parents);
   engine::Element* content = view ? view->Content() : nullptr;
