@@ -5,6 +5,7 @@
 #include "engine/render/Camera.hpp"
 #include "engine/render/Display.hpp"
 #include "framework/constants/ScreenConst.hpp"
+#include "framework/utils/CustomInputUtils.hpp"
 
 namespace framework {
 
@@ -111,7 +112,7 @@ void CameraPinchZoom::Frame() {
 
 void CameraPinchZoom::Zoom(int change) {
   engine::Camera* camera = GetObject().Get<engine::Camera>();
-  if (!camera) return;
+  if (!camera || CustomInputUtils::IsPointerOverList()) return;
   camera->fieldOfView = std::clamp(camera->fieldOfView + static_cast<float>(change), static_cast<float>(maxIn),
                                    static_cast<float>(maxOut));
 }

@@ -69,7 +69,7 @@ class CameraVerticalPivot : public engine::Component {
   FIELDS(CameraVerticalPivot)
 };
 
-/// Changes its camera's field of view by pinch or mouse wheel.
+/// Changes its camera's field of view by pinch or mouse wheel, except over a list.
 class CameraPinchZoom : public engine::Component {
  public:
   FIELDS(CameraPinchZoom)

@@ -55,4 +55,11 @@ bool CustomInputUtils::IsPointerOverUI() {
          dispatcher->IsOver(engine::InputEvent::kMouse);
 }
 
+bool CustomInputUtils::IsPointerOverList() {
+  const engine::EventDispatcher* dispatcher = GameWorld().Get<engine::Ui>().Dispatcher();
+  if (!dispatcher) return false;
+  const std::vector<engine::Object*> hits = dispatcher->Cast(GameWorld().Get<engine::Input>().MousePosition());
+  return !hits.empty() && engine::EventDispatcher::FindHandler(hits.front(), engine::UiEventKind::Scroll);
+}
+
 }  // namespace framework

@@ -15,6 +15,7 @@ bool IsMouseUp();
 engine::Vec3 GetMouseScreenPosition();
 engine::Vec3 GetMouseWorldPosition(const engine::Camera& camera);
 bool IsPointerOverUI();
+bool IsPointerOverList();  ///< which takes the mouse wheel
 }  // namespace CustomInputUtils
 
 }  // namespace framework

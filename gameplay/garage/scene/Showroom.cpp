@@ -127,18 +127,25 @@ void ShowroomCamera::ApplyFraming(float weight) {
   };
   constexpr Shot kShots[] = {{7.4f, 0, 8.2f}, {8.4f, 0, 9}, {9.7f, 5.4f, 7.8f}};  // by GarageView::Framing
   constexpr float kHeight = 1.55f;                                                // m
-  constexpr float kFieldOfView = 26;                                              // degrees, vertical on a 16:9 screen
-  constexpr float kMinAspect = 16.0f / 9;  // a narrower screen keeps the width of this one
 
+  FitToScreen();
   const Shot& shot = kShots[framing];
   engine::Object& camera = GetObject();
+  // Scaled, so that a zoom leaves the car where it is on the screen.
+  const float yaw = shot.yaw * std::tan(camera.Get<engine::Camera>()->fieldOfView / 2 * engine::kDegrees) / halfHeight_;
   camera.SetLocalPosition(engine::Lerp(camera.LocalPosition(), Vec3{0, kHeight, -shot.distance}, weight));
-  camera.SetLocalRotation(Slerp(camera.LocalRotation(), Quat::Euler(shot.pitch, shot.yaw, 0), weight));
+  camera.SetLocalRotation(Slerp(camera.LocalRotation(), Quat::Euler(shot.pitch, yaw, 0), weight));
+}
 
+/// Sets the field of view when the screen's shape changes. In between it belongs to the CameraPinchZoom.
+void ShowroomCamera::FitToScreen() {
+  constexpr float kFieldOfView = 26;       // degrees, vertical on a 16:9 screen
+  constexpr float kMinAspect = 16.0f / 9;  // a narrower screen keeps the width of this one
   const engine::Display& display = GetWorld().Get<engine::Display>();
   const float aspect = static_cast<float>(display.Width()) / static_cast<float>(display.Height());
-  const float tangent = std::tan(kFieldOfView / 2 * engine::kDegrees) * std::max(1.0f, kMinAspect / aspect);
-  GetObject().Get<engine::Camera>()->fieldOfView = 2 * std::atan(tangent) / engine::kDegrees;
+  const float fitting = std::tan(kFieldOfView / 2 * engine::kDegrees) * std::max(1.0f, kMinAspect / aspect);
+  if (std::exchange(halfHeight_, fitting) == fitting) return;
+  GetObject().Get<engine::Camera>()->fieldOfView = 2 * std::atan(fitting) / engine::kDegrees;
 }
 
 }  // namespace gameplay

@@ -39,8 +39,9 @@ class FloorReflection : public engine::Drawable {
   std::map<engine::Asset<engine::Mesh>, engine::Mesh> mirrored_;
 };
 
-/// On the camera, below a CameraHorizontalPivot. Frames the car for any screen shape, and keeps drags that begin on a
-/// control from turning the view. While it is there, edges are smooth on machines without a graphics card, too.
+/// On the camera, below a CameraHorizontalPivot and beside a CameraPinchZoom. Frames the car for any screen shape, and
+/// keeps drags that begin on a control from turning the view. While it is there, edges are smooth on machines without a
+/// graphics card, too.
 class ShowroomCamera : public engine::Component {
  public:
   FIELDS(ShowroomCamera)
@@ -57,11 +58,13 @@ class ShowroomCamera : public engine::Component {
   void FollowPointer();
   void Swing(float weight);
   void ApplyFraming(float weight);
+  void FitToScreen();
 
   engine::Ref<framework::CameraHorizontalPivot> pivot_;
   std::optional<float> targetAzimuth_;  ///< degrees from the car's nose
 
   bool wasHeld_ = false;
+  float halfHeight_ = 0;  ///< of the view, without the player's zoom, at a distance of 1 m
 };
 
 }  // namespace gameplay

@@ -1,5 +1,7 @@
+#include "engine/render/Camera.hpp"
 #include "engine/render/MeshView.hpp"
 #include "engine/ui/elements/SceneText.hpp"
+#include "framework/cameras/CameraTouch.hpp"
 #include "framework/tables/ConfigTables.hpp"
 #include "gameplay/garage/scene/GarageSceneSystem.hpp"
 #include "gameplay/garage/scene/GetNewCarSceneSystem.hpp"
@@ -169,6 +171,23 @@ TEST_F(Garage, EveryCarStandsStillOnItsWheels) {
     EXPECT_LT(Angle(Shown().GetObject().Rotation(), engine::Quat{}), 0.5f) << car->prefabname();
     EXPECT_FALSE(Shown().engineRunning) << car->prefabname();
   }
+}
+
+TEST_F(Garage, TheWheelZoomsTheCarButNotOverAList) {
+  EnterAsGuest();
+  Open(VehicleListType::Garage);
+  const engine::Camera& camera =
+      *host->GetWorld().Find<framework::CameraPinchZoom>()->GetObject().Get<engine::Camera>();
+  const float whole = camera.fieldOfView;
+  Do("wait gone LoadingPanel\nscroll 0.5 0.1 up 2\nwait 0.5");
+  EXPECT_EQ(camera.fieldOfView, whole);
+  Do("scroll 0.5 0.6 up 2\nwait 0.5");
+  const float near = camera.fieldOfView;
+  EXPECT_LT(near, whole);
+  Do("press Zoom_Button\nwait panel VehicleCapturePanel\nwait 1");
+  EXPECT_EQ(camera.fieldOfView, near);
+  Do("scroll 0.5 0.6 down 1\nscroll 0.5 0.6 down 1\nwait 0.5");
+  EXPECT_GT(camera.fieldOfView, whole);
 }
 
 TEST_F(Garage, ListsScoresAndPlateFollowTheirRules) {
