@@ -29,6 +29,10 @@ bool AppSceneManager::IsInRaceTrack() const {
   return current_ && current_->scenetype() == static_cast<int>(records::SceneType::RaceTrack);
 }
 
+bool AppSceneManager::IsInRace() const {
+  return IsInRaceTrack() || (current_ && current_->scenetype() == static_cast<int>(records::SceneType::Settlement));
+}
+
 void AppSceneManager::EnterScene(SceneID scene, std::function<void()> finish, Progress progress) {
   LogUtils::Info("sceneID: ", records::NameOf(scene));
   Run(Change(scene, std::move(finish), std::move(progress)));

@@ -23,6 +23,7 @@ class AppSceneManager : public ComponentSingleton<AppSceneManager> {
   const records::SceneConfig* LastSceneConfig() const { return last_; }
   bool IsSceneLoading() const { return isSceneLoading_; }
   bool IsInRaceTrack() const;  ///< the current scene is a track
+  bool IsInRace() const;       ///< it is a track, or the result of a race
 
  private:
   engine::Task Change(SceneID scene, std::function<void()> finish, Progress progress);

@@ -52,6 +52,22 @@ bool UICanvasManager::IsListed(const PanelBase& panel) const {
                      [&](const std::weak_ptr<PanelBase>& listed) { return listed.lock().get() == &panel; });
 }
 
+std::shared_ptr<PanelBase> UICanvasManager::FrontPanel() const {
+  constexpr PanelLayer kLayers[] = {PanelLayer::ViewLayer, PanelLayer::UpponViewLayer, PanelLayer::PopupLayer,
+                                    PanelLayer::DialogLayer};
+  const auto depthOf = [](const PanelBase& panel) {
+    return std::pair(panel.style.panelLayer, panel.gameObject->SiblingIndex());
+  };
+  std::shared_ptr<PanelBase> front;
+  for (const std::weak_ptr<PanelBase>& listed : normalPanels_) {
+    const std::shared_ptr<PanelBase> panel = listed.lock();
+    const bool isOpen = panel && panel->IsOnCanvas() && panel->panelAnimation->IsOpen();
+    if (!isOpen || std::ranges::find(kLayers, panel->style.panelLayer) == std::end(kLayers)) continue;
+    if (!front || depthOf(*panel) > depthOf(*front)) front = panel;
+  }
+  return front;
+}
+
 void UICanvasManager::OpenPanel(PanelBase& panel) {
   panel.gameObject->SetSiblingIndex(static_cast<int>(panel.gameObject->Parent()->Children().size()));
   std::erase_if(normalPanels_, [](const std::weak_ptr<PanelBase>& listed) { return listed.expired(); });

@@ -26,6 +26,9 @@ class UICanvasManager : public ManagerSingleton<UICanvasManager> {
   engine::EventDispatcher* EventSystem() const { return eventSystem_.Get(); }
   UICanvas* Canvas() const { return uiCanvas_.Get(); }
 
+  /// The open screen or popup that nothing covers; null: none is open. Bars, tips and loading screens don't count.
+  std::shared_ptr<PanelBase> FrontPanel() const;
+
   void OpenPanel(PanelBase& panel);
   void HidePanel(PanelBase& panel);
   void ClosePanel(PanelBase& panel);

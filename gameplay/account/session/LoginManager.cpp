@@ -153,6 +153,18 @@ void LoginManager::SendLogin(const std::string& account, const std::string& pass
   });
 }
 
+bool LoginManager::HasSavedLogin() {
+  const PreferencesManager& saved = PreferencesManager::Instance();
+  return !saved.LoginAccount().value_or("").empty() && !saved.LoginPassword().value_or("").empty() &&
+         saved.LoginType() != records::NeverLogin;
+}
+
+void LoginManager::LoginSavedAccount() {
+  const PreferencesManager& saved = PreferencesManager::Instance();
+  if (HasSavedLogin())
+    SendLogin(*saved.LoginAccount(), *saved.LoginPassword(), static_cast<records::LoginType>(saved.LoginType()), false);
+}
+
 void LoginManager::LoginAsGuest() {
   const std::optional<std::string> clientID = platform::PlatformBridgeManager::Instance().GetClientID();
   if (!clientID) return OnLoginFailed("The guest account of this device can't be read from the game's data folder.");
@@ -196,10 +208,7 @@ void LoginManager::OnEnterGameSuccess(const protocol::EnterGame_Server2Client& a
 
   if (!std::exchange(hasLogedIn_, true)) return EnterWorld();
   LogUtils::Info("重连成功，开始游戏内重登弹窗");
-  const framework::AppSceneManager& scenes = framework::AppSceneManager::Instance();
-  const records::SceneConfig* scene = scenes.CurrentSceneConfig();
-  const bool isSettling = scene && scene->scenetype() == static_cast<int>(records::SceneType::Settlement);
-  if (!scenes.IsInRaceTrack() && !isSettling)
+  if (!framework::AppSceneManager::Instance().IsInRace())
     PopupPanelManager::Instance().StartPopupPanels(records::PopupPanelStage::InGameRelogin);
 }
 

@@ -35,6 +35,8 @@ class LoginManager : public framework::ManagerSingleton<LoginManager> {
 
   /// Ignored while another login is under way. Without `needMD5` the password is a saved digest.
   void SendLogin(const std::string& account, const std::string& password, records::LoginType type, bool needMD5);
+  void LoginSavedAccount();  ///< does nothing without one
+  static bool HasSavedLogin();
   void LoginAsGuest();
   void LoginCurrentFacebookUser();
   void ClearLoginHistory();

@@ -55,7 +55,9 @@ void SplashPanel::Awake() {
   OnClick(facebookLoginButton, OnFacebookLoginClick);
   OnClick(accountLoginButton, OnAccountLoginClick);
   OnClick(guestLoginButton, OnGuestLoginClick);
-  ShowQuickLogins();
+  // A saved login starts by itself. It will show them if it fails.
+  SetQuickLoginsShown(!LoginManager::HasSavedLogin());
+  accountLoginButton->GetObject().SetActive(!LoginManager::HasSavedLogin());
   selectServerButton->Parent()->SetActive(framework::AppReleaseMode::isDebugMode);
   if (framework::AppReleaseMode::isDebugMode) CreateServerButtons();
 }
@@ -63,8 +65,8 @@ void SplashPanel::Awake() {
 void SplashPanel::RegisterListener() {
   using ID = framework::GamePlayMessageID;
   framework::Listen<&SplashPanel::HideQuickLogins>(ID::Logining, this);
-  framework::Listen<&SplashPanel::ShowQuickLogins>(ID::LoginFailed, this);
-  framework::Listen<&SplashPanel::ShowQuickLogins>(ID::EnterGameFailed, this);
+  framework::Listen<&SplashPanel::ShowAllLogins>(ID::LoginFailed, this);
+  framework::Listen<&SplashPanel::ShowAllLogins>(ID::EnterGameFailed, this);
 }
 
 void SplashPanel::CreateServerButtons() {
@@ -95,6 +97,11 @@ void SplashPanel::RefreshPanel(const MessageParams& /*parameters*/) {
   const auto selected = static_cast<size_t>(PreferencesManager::Instance().ServerListIndex());
   for (size_t i = 0; i < selectServerButtonList_.size(); ++i)
     selectServerButtonList_[i]->Get<engine::Image>()->color = i == selected ? selectedColor : normalColor;
+}
+
+void SplashPanel::ShowAllLogins() {
+  SetQuickLoginsShown(true);
+  accountLoginButton->GetObject().SetActive(true);
 }
 
 void SplashPanel::SetQuickLoginsShown(bool shown) {

@@ -16,7 +16,7 @@ class SplashPanel : public framework::PanelBase {
  private:
   void CreateServerButtons();
   void HideQuickLogins() { SetQuickLoginsShown(false); }
-  void ShowQuickLogins() { SetQuickLoginsShown(true); }
+  void ShowAllLogins();
   void SetQuickLoginsShown(bool shown);
 
   std::vector<engine::Ref<engine::Object>> selectServerButtonList_;

@@ -2,6 +2,7 @@
 
 #include "framework/ResourcesManager.hpp"
 #include "framework/bus/MessageIds.hpp"
+#include "framework/scenes/AppSceneManager.hpp"
 #include "framework/utils/NumberUtils.hpp"
 #include "framework/utils/TimeUtils.hpp"
 
@@ -56,11 +57,17 @@ void FloatNotificationModule::OnShowFloatNotification(const framework::MessagePa
   const Info info = parameters.GetData<Info>(0);
   if (!info) return framework::LogUtils::Info("no notification in the message");
   floatNotificationInfos_.push_back(info);
+}
+
+void FloatNotificationModule::Update(float deltaTime) {
+  PanelModule::Update(deltaTime);
   OpenPanel({});
 }
 
+/// Their buttons open whole screens, so in a race they wait.
 void FloatNotificationModule::OpenPanel(const framework::MessageParams& parameters) {
   if (IsPanelOpen() || gap_ || floatNotificationInfos_.empty()) return;
+  if (framework::AppSceneManager::Instance().IsInRace()) return;
   CurrentNotificationInfo = floatNotificationInfos_.front();
   floatNotificationInfos_.pop_front();
   PanelModule::OpenPanel(parameters);
@@ -68,11 +75,8 @@ void FloatNotificationModule::OpenPanel(const framework::MessageParams& paramete
 
 void FloatNotificationModule::CloseAndLoadNextNotification() {
   ClosePanel({});
-  const auto showNext = [this] {
-    gap_ = {};
-    OpenPanel({});
-  };
-  gap_ = framework::GameWorld().Get<engine::Tweens>().Call(framework::TimeConst::PanelSlideOutDuraion, showNext, *this);
+  gap_ = framework::GameWorld().Get<engine::Tweens>().Call(
+      framework::TimeConst::PanelSlideOutDuraion, [this] { gap_ = {}; }, *this);
 }
 
 }  // namespace gameplay

@@ -32,12 +32,13 @@ class FloatNotificationPanel : public framework::PanelBase {
 #undef NOTIFICATION_ROW
 };
 
-/// Shows queued notifications one after another.
+/// Shows queued notifications one after another, but none during a race.
 class FloatNotificationModule : public framework::PanelModule<FloatNotificationPanel, FloatNotificationModule> {
  public:
   using Info = std::shared_ptr<const framework::FloatNotificationInfo>;
 
   void AddListener() override;
+  void Update(float deltaTime) override;
   void OpenPanel(const framework::MessageParams& parameters) override;
   void CloseAndLoadNextNotification();
 

@@ -1,7 +1,11 @@
 #include "gameplay/base/popup_queue/PopupPanelManager.hpp"
 
+#include <algorithm>
+
+#include "framework/CoroutineManager.hpp"
 #include "framework/bus/MessageIds.hpp"
 #include "framework/cloud/CloudSaveManager.hpp"
+#include "framework/screens/UICanvasManager.hpp"
 #include "framework/tables/ConfigTables.hpp"
 #include "framework/utils/JsonUtils.hpp"
 #include "framework/utils/LogUtils.hpp"
@@ -11,6 +15,20 @@ namespace gameplay {
 
 using framework::CloudSaveKey;
 using framework::CloudSaveManager;
+
+namespace {
+
+bool IsMainMenuInFront() {
+  const std::shared_ptr<framework::PanelBase> front = framework::UICanvasManager::Instance().FrontPanel();
+  return front && front->Name() == "MainMenuPanel";
+}
+
+engine::Task OnceInMainMenu(framework::Callback open) {
+  while (!IsMainMenuInFront()) co_await engine::NextFrame();
+  open();
+}
+
+}  // namespace
 
 void PopupPanelManager::Init() {
   framework::Listen<&PopupPanelManager::LoadTodayCounts>(framework::GamePlayMessageID::EnterGameSuccess, this);
@@ -38,10 +56,12 @@ void PopupPanelManager::SaveTodayCounts() const {
 void PopupPanelManager::StartPopupPanels(records::PopupPanelStage stage) {
   constexpr int kUnlimited = -1;
   if (IsShowingPopup) return framework::LogUtils::Warning("a popup stage is running; ignoring stage", stage);
-  IsShowingPopup = true;
   CurrentPopupStage = stage;
   for (const records::PopupPanelConfig& row : framework::PopupPanelConfigModel::Instance().List()) {
-    if (row.popuppanelstage() != static_cast<int>(stage)) continue;
+    // An earlier stage may still be waiting for the main menu.
+    const bool isQueued = std::ranges::find(waitingForPopupConfigQueue_, row.panelname(),
+                                            &records::PopupPanelConfig::panelname) != waitingForPopupConfigQueue_.end();
+    if (row.popuppanelstage() != static_cast<int>(stage) || isQueued) continue;
     const int openedToday = todayPopupCountDic_[row.id()];
     if (openedToday < row.dialypopupcount() || row.dialypopupcount() == kUnlimited)
       waitingForPopupConfigQueue_.push_back(&row);
@@ -51,6 +71,15 @@ void PopupPanelManager::StartPopupPanels(records::PopupPanelStage stage) {
 
 void PopupPanelManager::PopupNextPanel() {
   if (waitingForPopupConfigQueue_.empty()) return EndStage();
+  if (!IsMainMenuInFront()) {
+    const auto open = [this] {
+      wait_ = {};
+      PopupNextPanel();
+    };
+    if (!wait_) wait_ = framework::CoroutineManager::Instance().StartRoutine(OnceInMainMenu(open));
+    return;
+  }
+  IsShowingPopup = true;
   CurrentPopupConfig = waitingForPopupConfigQueue_.front();
   waitingForPopupConfigQueue_.pop_front();
   ++todayPopupCountDic_[CurrentPopupConfig->id()];

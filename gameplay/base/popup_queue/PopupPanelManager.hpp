@@ -2,14 +2,15 @@
 #include <deque>
 #include <map>
 
+#include "engine/objects/Task.hpp"
 #include "framework/bus/MessageCenter.hpp"
 #include "records/Enumerations.hpp"
 #include "records/Tables.pb.h"
 
 namespace gameplay {
 
-/// Opens the screens that the popup table lists for a stage (login, race end, re-login), one after another. The daily
-/// counts are kept in the cloud save, so the limits hold across devices.
+/// Opens the screens that the popup table lists for a stage (login, race end, re-login), one after another, each when
+/// the player is in the main menu. The daily counts are kept in the cloud save, so the limits hold across devices.
 class PopupPanelManager : public framework::ManagerSingleton<PopupPanelManager> {
  public:
   void Init() override;
@@ -17,7 +18,7 @@ class PopupPanelManager : public framework::ManagerSingleton<PopupPanelManager> 
 
   void StartPopupPanels(records::PopupPanelStage stage);  ///< ignored while a stage is running
 
-  bool IsShowingPopup = false;
+  bool IsShowingPopup = false;  ///< from a stage's first popup to the end of its last one
   records::PopupPanelStage CurrentPopupStage{};
   const records::PopupPanelConfig* CurrentPopupConfig = nullptr;
 
@@ -29,7 +30,8 @@ class PopupPanelManager : public framework::ManagerSingleton<PopupPanelManager> 
 
   std::deque<const records::PopupPanelConfig*> waitingForPopupConfigQueue_;
   std::map<int32_t, int32_t> todayPopupCountDic_;  ///< by row ID
-  int entryID_ = 0;                                ///< modules keep old continuations; only the current one may act
+  engine::Running wait_;
+  int entryID_ = 0;  ///< modules keep old continuations; only the current one may act
 };
 
 }  // namespace gameplay

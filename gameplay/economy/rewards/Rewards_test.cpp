@@ -315,13 +315,15 @@ struct PopupScreen : framework::MessageTarget {
 };
 
 TEST_F(Rewards, ThePopupQueueKeepsOrderAndLimitsAndSurvivesSceneChanges) {
-  const std::tuple<int, const char*, int> kRows[] = {{1, "Test", 1}, {2, "Unanswered", -1}, {3, "Test", -1}};
+  const std::tuple<int, const char*, int> kRows[] = {{1, "Test", 1}, {2, "Unanswered", -1}, {4, "Other", -1}};
   for (const auto& [id, panelName, dailyCount] : kRows) {
+    Editable<records::PopupPanelConfig>(id).set_popuppanelstage(static_cast<int>(records::PopupPanelStage::LoginPopup));
     Editable<records::PopupPanelConfig>(id).set_panelname(panelName);
     Editable<records::PopupPanelConfig>(id).set_dialypopupcount(dailyCount);
   }
   PopupScreen screen;
-  framework::Listen<&PopupScreen::Open>("Test_OpenByPopupQueue", &screen);
+  for (const char* id : {"Test_OpenByPopupQueue", "Other_OpenByPopupQueue"})
+    framework::Listen<&PopupScreen::Open>(id, &screen);
   PopupPanelManager& popups = PopupPanelManager::Instance();
   const auto openedRows = [&] {
     std::vector<int> ids;
@@ -333,15 +335,18 @@ TEST_F(Rewards, ThePopupQueueKeepsOrderAndLimitsAndSurvivesSceneChanges) {
   popups.StartPopupPanels(records::PopupPanelStage::LoginPopup);
   EXPECT_THAT(openedRows(), ElementsAre(1));
   screen.entries[0].EndPopup();
-  EXPECT_THAT(openedRows(), ElementsAre(1, 3));
+  EXPECT_THAT(openedRows(), ElementsAre(1, 4));
 
   ASSERT_TRUE(Play("enter RaceSettlementScene GamePlayScene"));
   Settle();
   EXPECT_FALSE(popups.IsShowingPopup);
   EXPECT_THAT(framework::CloudSaveManager::Instance().GetString(framework::CloudSaveKey::DailyPopupPanelCountDicJson),
-              testing::StartsWith(R"({"1":1,"2":1,"3":1)"));
+              testing::StartsWith(R"({"1":1,"2":1,"4":1)"));
   popups.StartPopupPanels(records::PopupPanelStage::LoginPopup);
-  EXPECT_THAT(openedRows(), ElementsAre(1, 3, 3));
+  EXPECT_FALSE(popups.IsShowingPopup) << "there is no main menu yet";
+  framework::Send(framework::PanelMessageID::MainMenuPanel_Open);
+  Frames(1);
+  EXPECT_THAT(openedRows(), ElementsAre(1, 4, 4));
   screen.entries[1].EndPopup();
   EXPECT_TRUE(popups.IsShowingPopup) << "the continuation of an ended stage does nothing";
   screen.entries[2].EndPopup();
@@ -351,7 +356,7 @@ TEST_F(Rewards, ThePopupQueueKeepsOrderAndLimitsAndSurvivesSceneChanges) {
   framework::CloudSaveManager::Instance().SetLong(framework::CloudSaveKey::DailyPopupPanelCountResetTimestamp, 0);
   for (int login = 0; login < 2; ++login) framework::Send(framework::GamePlayMessageID::EnterGameSuccess);
   popups.StartPopupPanels(records::PopupPanelStage::LoginPopup);
-  EXPECT_THAT(openedRows(), ElementsAre(1, 3, 3, 1));
+  EXPECT_THAT(openedRows(), ElementsAre(1, 4, 4, 1));
 }
 
 TEST_F(Rewards, NotificationsWaitForTheirTurn) {

@@ -4,6 +4,7 @@
 #include "framework/constants/GameConst.hpp"
 #include "framework/registry/PanelMessageID.hpp"
 #include "framework/scenes/AppSceneManager.hpp"
+#include "framework/screens/UICanvasManager.hpp"
 #include "framework/screens/UIModuleManager.hpp"
 #include "framework/utils/NumberUtils.hpp"
 #include "gameplay/base/items/LevelModel.hpp"
@@ -32,6 +33,15 @@ void PropertyPanel::Awake() {
   }
   coinText_->color = framework::ColorConst::CoinTextColor;
   CommonHeadItemManager::Instance().CreateHeadItem(*headAnchor_, CurrentPlayer().id(), kHeadScale);
+}
+
+/// The bar lies in front of popups, so that rewards can be seen to arrive. It takes no presses there: what it opens
+/// would lie behind the popup.
+void PropertyPanel::Update(float) {
+  const std::shared_ptr<PanelBase> front = framework::UICanvasManager::Instance().FrontPanel();
+  const bool isPopup =
+      front && (front->style.panelLayer == framework::PanelLayer::PopupLayer || front->style.needBlackMask);
+  window_->hitTest = !isPopup;
 }
 
 void PropertyPanel::RegisterListener() {

@@ -17,6 +17,7 @@ class PropertyPanel : public framework::PanelBase {
   void Awake() override;
   void Start() override { RefreshPanel({}); }
   void RegisterListener() override;
+  void Update(float) override;
   void RefreshPanel(const MessageParams& parameters) override;  ///< the entries and the level, but not the money
 
  private:
@@ -34,6 +35,7 @@ class PropertyPanel : public framework::PanelBase {
   void RefreshValueDisplay(records::PropertyType type, int64_t value);
 
   std::map<records::PropertyType, Counter> counters_;
+  Bound<engine::CanvasGroup> window_{this, "TopWindow"};
   Bound<engine::Object> headAnchor_{this, "TopWindow/HorizontalLayout/Head_Transform"};
   Bound<engine::Text> levelText_{this, "TopWindow/HorizontalLayout/Level/Level_Text"};
   Bound<engine::Text> experienceText_{this, "TopWindow/HorizontalLayout/Level/LevelExp_Text"};

@@ -61,6 +61,44 @@ TEST_F(MainMenu, TheBarCountsUp) {
   EXPECT_TRUE(Play("text contains PropertyPanel/Coin_Text 1,3\ntext equals PropertyPanel/Coin_Text 1,600"));
 }
 
+TEST_F(MainMenu, TheBarTakesNoPressesBehindAPopup) {
+  EnterAsGuest();
+  ASSERT_TRUE(
+      Play("press PropertyPanel/Store_Button\nwait panel StorePanel\nwait pressable PropertyPanel/Mail_Button"));
+  ASSERT_TRUE(Play("scroll to StoreItem_102/Purchase_Button\npress StoreItem_102/Purchase_Button"));
+  ASSERT_TRUE(Play("wait panel OutOfPropertyPanel\nwait 1\nwait object PropertyPanel/Mail_Button"));
+  EXPECT_FALSE(Play("wait pressable PropertyPanel/Mail_Button within 0"));
+  EXPECT_TRUE(Play("press OutOfPropertyPanel/Close_Button\nwait pressable PropertyPanel/Mail_Button"));
+}
+
+TEST_F(MainMenu, APopupOfTheQueueWaitsForTheMenu) {
+  EnterAsGuest();  // without a check-in, which a re-login offers again
+  const auto loseLink = [this] {
+    const int logins = Sent("PlayerDataReplaced");
+    relay->Cut();
+    UntilTrue([&] { return Sent("PlayerDataReplaced") > logins; });
+    Settle();
+  };
+  ASSERT_TRUE(Play("press PropertyPanel/Store_Button\nwait panel StorePanel"));
+  loseLink();
+  Seconds(1);
+  EXPECT_EQ(Sent("CheckInPanel_OpenByPopupQueue"), 1);
+  EXPECT_TRUE(Play("press StorePanel/Back_Button\nwait panel CheckInPanel"));
+}
+
+TEST_F(MainMenu, ALinkLostAfterTheLoginLeavesTheCheckInInFront) {
+  Launch();
+  LoginManager::Instance().LoginAsGuest();
+  Until("EnterGameSuccess");
+  relay->Cut();
+  ASSERT_TRUE(Play("wait panel MainMenuPanel within 30\nwait panel CheckInPanel\nwait 1"));
+  EXPECT_EQ(Sent("EnterGameSuccess"), 2);
+  EXPECT_FALSE(Play("wait pressable MainMenuPanel/Vehicles_Button_RectTransform_Image within 0"));
+  EXPECT_TRUE(Play("press CheckInPanel/Back_Button\nwait pressable MainMenuPanel/Vehicles_Button_RectTransform_Image"));
+  Seconds(1);
+  EXPECT_EQ(Sent("CheckInPanel_OpenByPopupQueue"), 1);
+}
+
 TEST_F(MainMenu, NoticesAreReadAndDeletedOnTheServer) {
   EnterAsGuest();
   NoticeModel& notices = NoticeModel::Instance();

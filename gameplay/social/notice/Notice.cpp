@@ -2,6 +2,7 @@
 
 #include "framework/registry/PanelMessageID.hpp"
 #include "framework/utils/NumberUtils.hpp"
+#include "gameplay/base/player/PlayerDataModel.hpp"
 #include "gameplay/base/player/PlayerMessageID.hpp"
 #include "gameplay/economy/widgets/CommonBackButton.hpp"
 #include "gameplay/economy/widgets/MessageRewards.hpp"
@@ -78,8 +79,10 @@ void NoticePanel::RefreshPanel(const MessageParams& /*parameters*/) {
   for (const auto& item : contentItems_) item->RefreshDisplay();
 }
 
+/// A new player wants to drive first. The main menu shows that there are notices.
 bool NoticeModule::CanOpenInPopupQueue() {
-  return NoticeModel::Instance().GetLatestUnreadNoticeConfig() != nullptr;
+  const bool hasRaced = CurrentPlayer().basicdata().experience() > 0;
+  return hasRaced && NoticeModel::Instance().GetLatestUnreadNoticeConfig() != nullptr;
 }
 
 void NoticeModule::OpenPanel(const framework::MessageParams& parameters) {
