@@ -57,11 +57,12 @@ void FloatNotificationModule::OnShowFloatNotification(const framework::MessagePa
   const Info info = parameters.GetData<Info>(0);
   if (!info) return framework::LogUtils::Info("no notification in the message");
   floatNotificationInfos_.push_back(info);
+  OpenPanel({});
 }
 
 void FloatNotificationModule::Update(float deltaTime) {
   PanelModule::Update(deltaTime);
-  OpenPanel({});
+  OpenPanel({});  // a race may have ended
 }
 
 /// Their buttons open whole screens, so in a race they wait.
@@ -75,8 +76,11 @@ void FloatNotificationModule::OpenPanel(const framework::MessageParams& paramete
 
 void FloatNotificationModule::CloseAndLoadNextNotification() {
   ClosePanel({});
-  gap_ = framework::GameWorld().Get<engine::Tweens>().Call(
-      framework::TimeConst::PanelSlideOutDuraion, [this] { gap_ = {}; }, *this);
+  const auto showNext = [this] {
+    gap_ = {};
+    OpenPanel({});
+  };
+  gap_ = framework::GameWorld().Get<engine::Tweens>().Call(framework::TimeConst::PanelSlideOutDuraion, showNext, *this);
 }
 
 }  // namespace gameplay

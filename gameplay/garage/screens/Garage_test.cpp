@@ -59,7 +59,7 @@ class Garage : public OnlineGame {
     Do(steps);
     UntilTrue([&] { return Sent("PlayerDataReplaced") > logins; });
     Settle();
-    Do("dismiss PopupWarningPanel/Comfirm_Button CheckInPanel/Back_Button");  // a re-login offers the check-in again
+    Do("dismiss PopupWarningPanel/Comfirm_Button");
   }
   void TearDown() override { EXPECT_THAT(errors, testing::IsEmpty()); }
 };

@@ -42,7 +42,6 @@ TEST_F(Notices, WhatWentThroughBeforeTheLinkBrokeIsShown) {
     ASSERT_TRUE(Play(steps));
   };
   loseAnswer(protocol::EClaimNoticeReward_Server2Client, "press NoticeContentItem_1/Claim_Button");
-  ASSERT_TRUE(Play("press CheckInPanel/Back_Button"));  // the day's first new login offers the check-in again
   ASSERT_TRUE(Play("wait hidden NoticeContentItem_1/Claim_Button"));
   loseAnswer(protocol::EDeleteNotice_Server2Client, "press NoticeContentItem_1/Delete_Button");
   ASSERT_TRUE(Play("wait object NoticeContentItem_2"));
