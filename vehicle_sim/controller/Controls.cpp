@@ -37,7 +37,6 @@ void ReadPedalKeys(const Devices& devices, const KeyboardKeys& keys, bool isReve
 /// On a touch screen: buttons, the tilt of the device or a stick.
 void ReadTouchPedals(const Devices& devices, const Canvas& canvas, bool isReversing, float& throttle, float& brake) {
   const QVC_Resources& settings = *canvas.settings;
-  const float direction = isReversing ? -1 : 1;
   const auto readButtons = [&](Canvas::Control gas, Canvas::Control stop) {
     throttle = canvas.controls[gas].inputValue;
     brake = canvas.controls[stop].inputValue;
@@ -50,13 +49,14 @@ void ReadTouchPedals(const Devices& devices, const Canvas& canvas, bool isRevers
       return readButtons(Canvas::gasButtonZone, Canvas::brakeButtonZone);
     case QVC_MobileController::Gyro: {
       constexpr float kNeutralTilt = -0.35f;  // acceleration along z at the usual holding angle
-      const float tilt = (devices.Acceleration().z * direction - kNeutralTilt) * settings.gyroGasBrakeSensitivity * 10;
-      throttle = std::clamp(-tilt, -1.0f, 1.0f);
+      const float tilt = (devices.Acceleration().z - kNeutralTilt) * settings.gyroGasBrakeSensitivity * 10;
+      throttle = Clamp01(-tilt);
       brake = Clamp01(tilt);
+      if (isReversing) std::swap(throttle, brake);
       return;
     }
     case QVC_MobileController::Joystick: {
-      const float pedal = canvas.qvc_joyGas * direction * settings.joyGasBrakeSensitivity;
+      const float pedal = canvas.qvc_joyGas * (isReversing ? -1 : 1) * settings.joyGasBrakeSensitivity;
       throttle = Clamp01(pedal);
       brake = Clamp01(-pedal);
       return;
@@ -127,6 +127,7 @@ void QVC_Main::CaptureUserThrottleAndBrakeInputs(float& throttle, float& brake, 
   const auto readPad = [&](const PadNames& pad) {
     throttle = devices.Axis(pad.TriggerRightInput);
     brake = devices.Axis(pad.TriggerLeftInput);
+    if (isReversing) std::swap(throttle, brake);
     handbrake = devices.IsHeld(pad.Handbrake) ? 1 : 0;
     KbNos(devices.IsHeld(pad.NOS));
   };
@@ -186,7 +187,7 @@ void QVC_Main::ScreenNos(const QVC_UIController& button) {
 
 void QVC_Main::CaptureExtraButtons() {
   const Canvas* canvas = qvcCanvasSceneManager.Get();
-  if (!canvas) return;
+  if (!canvas || !IsPlayerCar()) return;
   switch (canvas->qvc_controller) {
     case QVC_Controller::Keyboard:
     case QVC_Controller::MousePointer: return KeyboardExtraButtons(canvas->settings->kb);

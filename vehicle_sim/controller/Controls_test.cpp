@@ -57,13 +57,15 @@ TEST_F(Controls, AreReadFromEachDevice) {
   for (const Case& expected : {Case{C::Keyboard, {}, 1, 1, 1, 0},
                                {C::Keyboard, {}, -1, 1, 0, 1},
                                {C::MousePointer, {}, 1, 0.4f, 0, 0.4f},
-                               {C::XBox360One, {}, -1, 0.25f, 0.25f, 0},  // triggers never swap
+                               {C::XBox360One, {}, 1, 0.25f, 0.25f, 0},
+                               {C::XBox360One, {}, -1, 0.25f, 0, 0.25f},
                                {C::PS4, {}, 1, 0, 0, 0.25f},
                                {C::LogitechSteeringWheel, {}, 1, 0, 0, 0},
                                {C::Mobile, M::Buttons, 1, -0.5f, 0.5f, 0},
                                {C::Mobile, M::Buttons, -1, -0.5f, 0, 0.5f},
                                {C::Mobile, M::AutoThrottleBrake, 1, 0.75f, 0.5f, 0},
                                {C::Mobile, M::Gyro, 1, 0.32f, 0.6f, 0},
+                               {C::Mobile, M::Gyro, -1, 0.32f, 0, 0.6f},
                                {C::Mobile, M::GyroAutoThrottleBrake, 1, 0.32f, 0, 0.75f},
                                {C::Mobile, M::Joystick, 1, -0.4f, 0, 0.4f}}) {
     SCOPED_TRACE(testing::Message() << NamesOf(C{})[static_cast<size_t>(expected.controller)] << ' '

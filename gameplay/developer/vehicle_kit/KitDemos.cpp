@@ -95,19 +95,25 @@ void AddRecordingPresets(vehicle_sim::QVAI_WaypointManager& paths, vehicle_sim::
 
 /// A grid of quads, since haze is interpolated between vertices.
 void AddBoxFace(engine::Mesh& mesh, const Vec3& normal, const Vec3& halfSize) {
-  constexpr float kTileSize = 8;   // m per texture repeat
-  constexpr float kQuadSize = 60;  // m at most
+  constexpr float kTileSize = 8;    // m per texture repeat
+  constexpr float kQuadSize = 100;  // m at most
   const Vec3 u{normal.y, normal.z, normal.x};
   const Vec3 v = Cross(normal, u);
-  const auto quads = static_cast<uint32_t>(std::ceil(2 * ((u + v) * halfSize).Length() / kQuadSize));
-  const auto coordinate = [&](uint32_t line) { return 2 * static_cast<float>(line) / static_cast<float>(quads) - 1; };
-  for (uint32_t row = 0; row <= quads; ++row)
-    for (uint32_t column = 0; column <= quads; ++column) {
-      const Vec3 position = (normal + u * coordinate(column) + v * coordinate(row)) * halfSize;
+  const auto quadsAlong = [&halfSize](const Vec3& axis) {
+    return static_cast<uint32_t>(std::ceil(2 * (axis * halfSize).Length() / kQuadSize));
+  };
+  const auto coordinate = [](uint32_t line, uint32_t quads) {
+    return 2 * static_cast<float>(line) / static_cast<float>(quads) - 1;
+  };
+  const uint32_t columns = quadsAlong(u);
+  const uint32_t rows = quadsAlong(v);
+  for (uint32_t row = 0; row <= rows; ++row)
+    for (uint32_t column = 0; column <= columns; ++column) {
+      const Vec3 position = (normal + u * coordinate(column, columns) + v * coordinate(row, rows)) * halfSize;
       const auto last = static_cast<uint32_t>(mesh.vertices.size());
       mesh.vertices.push_back({position, normal, engine::Vec2{Dot(position, u), Dot(position, v)} / kTileSize});
       if (row == 0 || column == 0) continue;
-      const uint32_t below = last - (quads + 1);
+      const uint32_t below = last - (columns + 1);
       mesh.indices.insert(mesh.indices.end(), {below - 1, below, last, below - 1, last, last - 1});
     }
 }
@@ -191,15 +197,21 @@ void QVC_VehicleManager::Frame() {
   const auto& input = GetWorld().Get<engine::Input>();
   if (input.WentDown(engine::Key::Z)) VehicleSelected(currentVehicleIndex_ + CarCount() - 1);
   if (input.WentDown(engine::Key::X)) VehicleSelected(currentVehicleIndex_ + 1);
+  constexpr float kFallHeight = -10;  // m; the car has left the ground's edge
+  if (car_->GetObject().Position().y < kFallHeight) ReplaceVehicle(GetWorld().Find("Spawn")->GetPose());
 }
 
 void QVC_VehicleManager::VehicleSelected(int index) {
-  engine::World& world = GetWorld();
   currentVehicleIndex_ = index % CarCount();
   GetObject().Get<engine::Dropdown>()->SetWithoutNotify(currentVehicleIndex_);
-  world.Find<KitCanvas>(true)->OpenPanel("");
+  GetWorld().Find<KitCanvas>(true)->OpenPanel("");
+  const engine::Object& old = car_->GetObject();
+  ReplaceVehicle({old.Position() - old.Up() * car_->spawnQuote, old.Rotation()});
+}
+
+void QVC_VehicleManager::ReplaceVehicle(const engine::Pose& ground) {
+  engine::World& world = GetWorld();
   engine::Object& old = car_->GetObject();
-  const engine::Pose ground{old.Position() - old.Up() * car_->spawnQuote, old.Rotation()};
   kit::SceneCamera(world)->RemoveTarget();
   if (car_->trailer_qvc_VehicleController) world.Destroy(car_->trailer_qvc_VehicleController->GetObject(), true);
   world.Destroy(old, true);

@@ -44,6 +44,7 @@ class QVC_VehicleManager : public engine::Component {
   void VehicleSelected(int index);  ///< replaces the car where it stands
 
  private:
+  void ReplaceVehicle(const engine::Pose& ground);
   void SpawnVehicle(const engine::Pose& ground);
 
   engine::Ref<vehicle_sim::QVC_Main> car_;
