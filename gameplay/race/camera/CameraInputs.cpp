@@ -51,14 +51,14 @@ void QVS_Camera::KeyboardInputs(const vehicle_sim::KeyboardKeys& keys) {
                  {Key::Keypad5, Camera_Type::FIRST_PERSON},
                  {Key::Keypad6, Camera_Type::THIRD_PERSON},
                  {Key::Keypad7, Camera_Type::DETACHED_FIXED_ORIENTED},
-                 {Key::Keypad8, currentCameraType},
                  {Key::Keypad9, Camera_Type::EXTERNAL_FLOATING}};
-  for (const auto& [key, type, record] : choices) {
-    if (!GetWorld().Get<engine::Input>().WentDown(key)) continue;
-    if (key == Key::Keypad8) SetTVCameraActive(true);
-    SelectCameraType(type, record);
-    return SetVehicleAsPlayer();
-  }
+  const engine::Input& input = GetWorld().Get<engine::Input>();
+  for (const auto& [key, type, record] : choices)
+    if (input.WentDown(key)) return ShowVehicleView(type, record);
+  if (!input.WentDown(Key::Keypad8)) return;
+  SetTVCameraActive(true);
+  SelectCameraType(currentCameraType, 0);
+  SetVehicleAsPlayer();
 }
 
 float QVS_Camera::LookAngle() {

@@ -130,6 +130,13 @@ void QVS_Camera::SelectCameraType(Camera_Type type, int internalIndex) {
   SetInternalExternalStatus();
 }
 
+void QVS_Camera::ShowVehicleView(Camera_Type type, int internalIndex) {
+  SetTVCameraActive(false);
+  SetCurrentVehicleCameraIndex(type);
+  SelectCameraType(type, internalIndex);
+  SetVehicleAsPlayer();
+}
+
 void QVS_Camera::SetCameraStatus() {
   const vehicle_sim::QVS_Resources& saved = *kit_->cameras;
   currentCameraType = saved.currentCameraType;

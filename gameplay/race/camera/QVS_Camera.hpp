@@ -79,9 +79,10 @@ class QVS_Camera : public engine::Component,
   void ChangeCamera(int direction) override;  ///< the next or previous one; 0: the present one anew
   void SkipCamera(int direction);             ///< the same, when there is any
   void SelectCameraType(Camera_Type type, int internalIndex);
-  void SetCurrentVehicleCameraIndex(Camera_Type type);  ///< stepping goes on from the kind's first view
-  void SetCurrentCameraIndex(Camera_Type type);         ///< the same, unless the TV cameras are on
-  int CountOf(Camera_Type type) const;                  ///< its views; 0 while the kind isn't offered
+  void ShowVehicleView(Camera_Type type, int internalIndex = 0);  ///< the player's choice; also ends the TV cameras
+  void SetCurrentVehicleCameraIndex(Camera_Type type);            ///< stepping goes on from the kind's first view
+  void SetCurrentCameraIndex(Camera_Type type);                   ///< the same, unless the TV cameras are on
+  int CountOf(Camera_Type type) const;                            ///< its views; 0 while the kind isn't offered
   int GetTotalVehicleCameraNumber() override;
   std::string GetCurrentCameraName(Camera_Type type) const;
 

@@ -317,6 +317,10 @@ TEST_F(BehindACar, StepsThroughThePostsBesideTheTrack) {
   Tap(Key::C);
   EXPECT_EQ(Name(), "Third person camera 1") << "a group without posts";
   EXPECT_LT(Place().Length(), 8);
+
+  Tap(Key::Keypad8);
+  Tap(Key::Keypad1);
+  EXPECT_EQ(Name(), "Third person camera 1") << "any choice of a car's view leads back";
 }
 
 TEST_F(BehindACar, CutsToTheNextPostWhenTheCarHasPassedOrIsHidden) {

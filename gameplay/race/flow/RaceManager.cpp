@@ -4,7 +4,9 @@
 
 #include "framework/popups/PopupMessageManager.hpp"
 #include "framework/registry/PanelMessageID.hpp"
+#include "framework/scenes/AppSceneManager.hpp"
 #include "framework/tables/ConfigTables.hpp"
+#include "gameplay/base/loading/LoadingManager.hpp"
 #include "gameplay/economy/rewards/CommonRewardManager.hpp"
 #include "gameplay/race/flow/RaceMessageID.hpp"
 #include "gameplay/race/flow/RaceProxy.hpp"
@@ -12,6 +14,7 @@
 #include "gameplay/race/flow/RaceSceneModel.hpp"
 #include "gameplay/race/flow/RaceSceneSystem.hpp"
 #include "gameplay/race/flow/RaceSettlementSystem.hpp"
+#include "platform/PlatformBridgeManager.hpp"
 
 namespace gameplay {
 
@@ -59,6 +62,27 @@ void RaceManager::ClearResults() {
 
 // ---- the finish ----
 
+/// After that much real time, unless the race has been left by then.
+static void CallInSameRace(float seconds, framework::Callback step) {
+  const auto stepInSameRace = [car = RaceSceneModel::Instance().PlayerVehicle, step = std::move(step)] {
+    if (car) step();
+  };
+  framework::GameWorld().Get<engine::Tweens>().Call(seconds, stepInSameRace);
+}
+
+/// A race without a menu to return to ends in a choice.
+static void OfferAnotherRace() {
+  const auto onAnswer = [](bool again) {
+    if (!again) return platform::PlatformBridgeManager::Instance().QuitApplication();
+    LoadingManager::Instance().ShowLoading(LoadingType::RaceSceneLoading);
+    // Another scene in between, because the present one wouldn't load anew.
+    framework::AppSceneManager::Instance().EnterScene(records::SceneID::RaceSettlementScene,
+                                                      RaceManager::EnterEventTrack);
+  };
+  framework::PopupMessageManager::Instance().ShowDialog("Race finished", "Do you want to drive this race again?",
+                                                        onAnswer, "AGAIN", "QUIT");
+}
+
 void RaceManager::OneQVAIFinishRace(vehicle_sim::QVAI_Main& driver) {
   const RaceScenePlayer* car = driver.GetObject().Get<RaceScenePlayer>();
   if (!car || isListComplete_) return;
@@ -83,7 +107,11 @@ void RaceManager::PlayerSelfFinishRace(const records::RaceEventInfo& result) {
   RaceSceneSystem::Instance().SelfFinishRace();
 
   const RaceSceneModel& race = RaceSceneModel::Instance();
-  if (race.IsOffline) return framework::Send(framework::PanelMessageID::FinishRacePanel_Open);
+  if (race.IsOffline) {
+    constexpr float kBannerTime = 5;  // s
+    framework::Send(framework::PanelMessageID::FinishRacePanel_Open);
+    return CallInSameRace(kBannerTime, OfferAnotherRace);
+  }
   // The server takes the mileage only before the finish request, and counts a repeat of either once.
   framework::Send(RaceMessageID::DistanceDriven, static_cast<int64_t>(std::ceil(race.OdometerPart->OdometerKM)));
   RaceProxy::Instance().FinishRace(
@@ -106,13 +134,9 @@ void RaceManager::OnFinishRaceFailed() {
   });
 }
 
-/// Unless the race has been left by then.
 void RaceManager::AfterBanner(framework::Callback step) {
-  constexpr float kBannerTime = 8;  // s of real time
-  const auto stepInSameRace = [car = RaceSceneModel::Instance().PlayerVehicle, step = std::move(step)] {
-    if (car) step();
-  };
-  framework::GameWorld().Get<engine::Tweens>().Call(kBannerTime, stepInSameRace);
+  constexpr float kBannerTime = 8;  // s
+  CallInSameRace(kBannerTime, std::move(step));
 }
 
 void RaceManager::AppendUnfinishedCars() {
