@@ -75,6 +75,7 @@ const std::vector<NativeMethod>& NativeMethods() {
       {"GetPackageName", {}, "", RETURNS(std::string(AppConst::ApplicationIdentifier))},
       {"IsAppInstalled", {"packageName: "}, ", isInstalled: ", RETURNS(false)},
       {"getNotificationStatus", {}, "notificationStatus: ", RETURNS(false), "GetNotificationStatus"},
+      {"HasVibrator", {}, "hasVibrator: ", RETURNS(false)},
       {"ShowSystemDialog", {"", " ", " ", " "}, "", ShowNativeDialog},
       {"ShowSystemToast", {"content: "}, "", ShowNativeToast},
       {"GetBuildCode", {}, "buildCode: ", RETURNS(static_cast<int>(AppReleaseMode::svnRevision)), "GetAppBuildCode"},

@@ -31,6 +31,7 @@ class PlatformBridgeManager : public framework::ManagerSingleton<PlatformBridgeM
   std::string GetDeviceUserName() const { return Ask<std::string>("GetDeviceUserName"); }
   std::string GetIPV6Address() const;  ///< the first one of any interface, or empty
   bool IsAppInstalled(const std::string& packageName) const { return Ask<bool>("IsAppInstalled", {packageName}); }
+  bool HasVibrator() const { return Ask<bool>("HasVibrator"); }
   bool GetNotificationStatus() const { return Ask<bool>("getNotificationStatus"); }
 
   // Only http and https addresses open.

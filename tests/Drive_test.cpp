@@ -2,6 +2,7 @@
 #include "engine/physics/Physics.hpp"
 #include "framework/registry/PanelMessageID.hpp"
 #include "framework/screens/UICanvasManager.hpp"
+#include "gameplay/base/settings/SettingModel.hpp"
 #include "gameplay/race/camera/QVS_Camera.hpp"
 #include "gameplay/race/controls/VehicleControlsModel.hpp"
 #include "gameplay/race/flow/RaceSceneModel.hpp"
@@ -21,6 +22,7 @@ class AtTheWheel : public GameRun {
   void SitDown(const char* track = "GreenLands") {
     gameOptions.drive = {.track = track, .opponents = 0, .laps = 3, .demo = ""};
     Start();
+    host->GetWorld().Get<engine::Input>().hasTouchScreen = true;
     Until("VehicleControlsPanel_Open");
     Camera().SetEnabled(false);  // skips rendering
   }
@@ -115,6 +117,34 @@ TEST_F(AtTheWheel, AGamepadHidesTheTouchControls) {
   Touch("Reactive_Button", 1);
   Lift(1);
   EXPECT_TRUE(Control("HeavyThrottle_Button"));
+}
+
+TEST_F(AtTheWheel, ARaceStartsWithTheControlsOfTheSettings) {
+  SitDown();
+  engine::Input& input = host->GetWorld().Get<engine::Input>();
+  using Controls = gameplay::RaceControlType;
+  const struct {
+    Controls setting;
+    bool hasTouchScreen;
+    bool hasTilt;
+    bool showsPedals;
+    bool showsSteering;
+  } cases[] = {{Controls::TouchButton, true, false, true, true}, {Controls::TouchButton, false, false, false, false},
+               {Controls::Gyro, true, true, true, false},        {Controls::Gyro, true, false, true, true},
+               {Controls::Keyboard, true, true, false, false},   {Controls::Controller, true, true, false, false}};
+  for (const auto& each : cases) {
+    SCOPED_TRACE(testing::Message() << static_cast<int>(each.setting) << each.hasTouchScreen << each.hasTilt);
+    gameplay::SettingModel::Instance().Config.RaceControlType = each.setting;
+    input.hasTouchScreen = each.hasTouchScreen;
+    input.acceleration = each.hasTilt ? Vec3{0.1f, -0.995f, 0} : engine::Input::kUpright;
+    Seconds(0.1f);
+    EXPECT_EQ(Control("HeavyThrottle_Button") != nullptr, each.showsPedals);
+    EXPECT_EQ(Control("TurnLeft_Button") != nullptr, each.showsSteering);
+    EXPECT_EQ(Control("Reactive_Button") != nullptr, !each.showsPedals);
+    const bool tilts = each.showsPedals && !each.showsSteering;
+    EXPECT_THAT(Values(), testing::ElementsAre(
+                              0, 0, 0, tilts ? testing::FloatNear(0.32f, 1e-3f) : testing::FloatNear(0, 0), 0, 0));
+  }
 }
 
 TEST_F(AtTheWheel, GearButtonsTakeOverFromTheGearbox) {

@@ -87,6 +87,7 @@ std::optional<Gesture> PlanPress(const World& world, Context& context) {
 }
 
 std::optional<Gesture> PlanTouch(const World& world, Context& context) {
+  world.Get<Input>().hasTouchScreen = true;  // what it touches may only exist there
   Gesture gesture;
   gesture.duration = Script::Number(context.args.back());
   for (size_t i = 0; i + 1 < context.args.size(); ++i) {

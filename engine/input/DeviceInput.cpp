@@ -106,6 +106,8 @@ DeviceInput::DeviceInput(Input& input, SDL_Window* window) : input_(input), wind
   if (SDL_InitSubSystem(SDL_INIT_GAMECONTROLLER | SDL_INIT_EVENTS) != 0)
     LogWarning(std::string("no gamepads: ") + SDL_GetError());
   if (!SDL_HasScreenKeyboardSupport()) SDL_StartTextInput();
+  for (int i = 0; i < SDL_GetNumTouchDevices(); ++i)
+    if (SDL_GetTouchDeviceType(SDL_GetTouchDevice(i)) == SDL_TOUCH_DEVICE_DIRECT) input.hasTouchScreen = true;
 }
 
 DeviceInput::~DeviceInput() {

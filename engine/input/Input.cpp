@@ -128,6 +128,7 @@ void Input::Apply(const InputEvent& event) {
 void Input::ApplyTouch(const InputEvent& event) {
   const auto touch = std::ranges::find(touches_, event.pointer, &Touch::pointer);
   if (event.kind == InputEvent::PointerDown) {
+    hasTouchScreen = true;
     if (touch != touches_.end()) touches_.erase(touch);
     touches_.push_back({event.pointer, TouchPhase::Began, event.position, {}, 0});
     return;

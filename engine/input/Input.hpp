@@ -50,7 +50,10 @@ class Input : public System {
   const std::vector<Touch>& Touches() const { return touches_; }
   Vec2 MousePosition() const { return mouse_; }  ///< the first finger emulates the mouse
 
-  Vec3 acceleration{0, -1, 0};    ///< the accelerometer, in g; only scripts and tests set it
+  static constexpr Vec3 kUpright{0, -1, 0};
+  Vec3 acceleration = kUpright;  ///< the accelerometer, in g; only scripts and tests set it
+  bool HasAccelerometer() const { return acceleration != kUpright; }  ///< without one the reading never changes
+  bool hasTouchScreen = false;    ///< known from the start, or from the first touch on
   std::optional<Rect> textField;  ///< the focused input field; a phone then shows its soft keyboard
 
  private:

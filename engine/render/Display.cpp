@@ -150,6 +150,7 @@ class WindowDisplay : public Display {
   void Present() override {
     SDL_GL_SwapWindow(window_);
     UpdateScreenSize();
+    HideIdlePointer();
     const bool keepAwake = sleepTimeout_ > 0 && Now() - lastInput_ < sleepTimeout_;
     if (keepAwake == (SDL_IsScreenSaverEnabled() == SDL_FALSE)) return;
     if (keepAwake)
@@ -174,9 +175,14 @@ class WindowDisplay : public Display {
     height = static_cast<int>(height * scale);
   }
   static int OnInputEvent(void* self, SDL_Event* event) {
-    if (event->type >= SDL_KEYDOWN && event->type < SDL_CLIPBOARDUPDATE)
-      static_cast<WindowDisplay*>(self)->lastInput_ = Now();
+    auto& display = *static_cast<WindowDisplay*>(self);
+    if (event->type >= SDL_KEYDOWN && event->type < SDL_CLIPBOARDUPDATE) display.lastInput_ = Now();
+    if (event->type >= SDL_MOUSEMOTION && event->type <= SDL_MOUSEWHEEL) display.lastPointerUse_ = Now();
     return 1;
+  }
+  void HideIdlePointer() const {
+    const bool isShown = pointerTimeout <= 0 || Now() - lastPointerUse_ < static_cast<double>(pointerTimeout);
+    if (isShown != (SDL_ShowCursor(SDL_QUERY) == SDL_ENABLE)) SDL_ShowCursor(isShown ? SDL_ENABLE : SDL_DISABLE);
   }
   void UpdateScreenSize() {
     int width = 0;
@@ -188,6 +194,7 @@ class WindowDisplay : public Display {
   SDL_GLContext context_ = nullptr;
   float sleepTimeout_ = 0;
   double lastInput_ = Now();
+  double lastPointerUse_ = Now();
 };
 
 }  // namespace

@@ -52,6 +52,7 @@ class Display {
   virtual std::string Clipboard() const = 0;
   bool drawingEnabled = true;  ///< false skips rendering, for frames that nobody will see
   int frameRate = 0;           ///< cap in frames per second; 0: none. Ignored when headless.
+  float pointerTimeout = 0;    ///< seconds without a mouse move after which the pointer hides; 0: never
 
   virtual SDL_Window* Window() const { return nullptr; }  ///< the source of input events
 

@@ -3,6 +3,7 @@
 #include "framework/bus/MessageCenter.hpp"
 #include "framework/bus/MessageIds.hpp"
 #include "framework/registry/PanelMessageID.hpp"
+#include "framework/screens/UICanvasManager.hpp"
 #include "framework/screens/UIModuleManager.hpp"
 #include "framework/utils/LogUtils.hpp"
 
@@ -41,6 +42,10 @@ void PopupMessageManager::ShowFloatNotification(FloatNotificationType type, cons
   }
   Show(GamePlayMessageID::ShowFloatNotification,
        FloatNotificationInfo{type, title, content, std::move(positive), std::move(negative), positiveText});
+}
+
+bool PopupMessageManager::IsWindowOpen() const {
+  return !UICanvasManager::Instance().GetPanelLayer(PanelLayer::DialogLayer).Children().empty();
 }
 
 }  // namespace framework

@@ -49,6 +49,7 @@ class PopupMessageManager : public ManagerSingleton<PopupMessageManager> {
   void ShowFloatNotification(FloatNotificationType type, const std::string& title, const std::string& content,
                              Callback positive = {}, const std::string& positiveText = "CONFIRM",
                              Callback negative = {});
+  bool IsWindowOpen() const;  ///< a warning or dialog waits for its answer
 };
 
 }  // namespace framework

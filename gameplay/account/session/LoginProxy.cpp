@@ -6,6 +6,7 @@
 #include "gameplay/account/session/LoginManager.hpp"
 #include "gameplay/account/session/LoginModel.hpp"
 #include "gameplay/account/social_login/FacebookLoginManager.hpp"
+#include "gameplay/race/flow/RaceSceneSystem.hpp"
 #include "platform/PlatformBridgeManager.hpp"
 
 namespace gameplay {
@@ -13,6 +14,7 @@ namespace gameplay {
 namespace {
 
 void AskToKeepLogin(uint64_t userID) {
+  RaceSceneSystem::Instance().PauseRacing();  // the question covers the pedals
   const auto onAnswer = [userID](bool keep) {
     if (keep) return LoginManager::Instance().OnLoginSuccess(userID);
     framework::PopupMessageManager::Instance().ShowTip("Login Canceled");

@@ -3,6 +3,7 @@
 #include "gameplay/base/device_input/FocusCheck.hpp"
 #include "gameplay/base/device_input/InputComponents.hpp"
 #include "gameplay/base/device_input/PauseInputComponent.hpp"
+#include "gameplay/base/device_input/RaceArrowInputComponent.hpp"
 
 namespace gameplay {
 
@@ -14,7 +15,7 @@ void RegisterBaseDeviceInput(FeatureList& features) {
                          TriggerTwoButtonInputComponent, PopupArrowHorizontalTwoButtonInputComponent,
                          PopupArrowVerticalTwoButtonInputComponent, ConfirmInputComponent, CancelInputComponent,
                          PopupConfirmInputComponent, PopupCancelInputComponent, MenuInputComponent, XInputComponent,
-                         YInputComponent, PauseInputComponent>();
+                         YInputComponent, PauseInputComponent, RaceArrowInputComponent>();
   features.OnGameStart([](engine::Host& host) { AddFocusCheck(host.GetScript()); });
 }
 

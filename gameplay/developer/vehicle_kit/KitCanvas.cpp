@@ -60,11 +60,6 @@ const std::array<TouchMode, 5> kTouchModes = {{
     {"Joysticks", false, {"JoyGas", "JoySteer", "Boost", "Handbrake"}},
 }};
 
-/// Without an accelerometer the reading never leaves its initial value.
-bool HasTilt(const engine::Input& input) {
-  return input.acceleration != engine::Vec3{0, -1, 0};
-}
-
 }  // namespace
 
 void KitCanvas::Start() {
@@ -205,7 +200,7 @@ void KitCanvas::FillControllerPanel() {
   std::vector<std::string> names;
   offeredModes_.clear();
   for (size_t i = 0; i < kTouchModes.size(); ++i) {
-    if (kTouchModes[i].needsTilt && !HasTilt(GetWorld().Get<engine::Input>())) continue;
+    if (kTouchModes[i].needsTilt && !GetWorld().Get<engine::Input>().HasAccelerometer()) continue;
     names.emplace_back(kTouchModes[i].name);
     offeredModes_.push_back(static_cast<QVC_MobileController>(i));
   }

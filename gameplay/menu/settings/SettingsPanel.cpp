@@ -9,6 +9,7 @@
 #include "framework/utils/PlatformUtil.hpp"
 #include "gameplay/base/settings/SettingModel.hpp"
 #include "gameplay/economy/widgets/MainMenuModel.hpp"
+#include "platform/PlatformBridgeManager.hpp"
 #include "tables/ConfigKeys.hpp"
 
 namespace gameplay {
@@ -61,6 +62,11 @@ void SettingsPanel::Awake() {
   bindVolume(*effectSlider_, &SettingConfig::AudioVolume);
   bindVolume(*musicSlider_, &SettingConfig::MusicVolume);
 
+  if (!platform::PlatformBridgeManager::Instance().HasVibrator()) {
+    constexpr float kDimmed = 0.4f;
+    vibrationRow_->alpha = kDimmed;
+    vibrationRow_->interactable = false;
+  }
   vsyncLabel_->SetActive(!framework::PlatformUtil::IsiOS);
   vsyncRow_->SetActive(!framework::PlatformUtil::IsiOS);
   Update(0);

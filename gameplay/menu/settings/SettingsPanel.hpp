@@ -44,6 +44,7 @@ class SettingsPanel : public framework::PanelBase {
   Bound<engine::Slider> musicSlider_{this, CONTENT_OF(Audio) "MusicVolume_Slider"};
   Bound<engine::Text> effectPercent_{this, CONTENT_OF(Audio) "AudioVolume_Slider/AudioVolumePercent_Text"};
   Bound<engine::Text> musicPercent_{this, CONTENT_OF(Audio) "MusicVolume_Slider/MusicVolumePercent_Text"};
+  Bound<engine::CanvasGroup> vibrationRow_{this, CONTENT_OF(Audio) "VibrationGridLayoutGroup"};
   Bound<engine::Object> vsyncLabel_{this, CONTENT_OF(Video) "Vsync_Text"};
   Bound<engine::Object> vsyncRow_{this, CONTENT_OF(Video) "Vsync_GridLayoutGroup"};
   Bound<engine::Text> versionText_{this, CONTENT_OF(About) "VersionInfo_Text"};

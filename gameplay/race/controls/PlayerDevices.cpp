@@ -19,14 +19,18 @@ Key FindKey(const std::string& name) {
 
 }  // namespace
 
+// What is typed into an input field isn't meant for the car.
+
 bool PlayerDevices::IsHeld(const std::string& key) const {
   const Key known = FindKey(key);
-  return known != Key::None ? GetInput().IsHeld(known) : GetInput().Axis(key) > 0.5f;
+  if (known == Key::None) return GetInput().Axis(key) > 0.5f;
+  return GetInput().IsHeld(known) && !GetInput().textField;
 }
 
 bool PlayerDevices::WentDown(const std::string& key) const {
   const Key known = FindKey(key);
-  return known != Key::None ? GetInput().WentDown(known) : GetInput().WentDown(key);
+  if (known == Key::None) return GetInput().WentDown(key);
+  return GetInput().WentDown(known) && !GetInput().textField;
 }
 
 bool PlayerDevices::WentUp(const std::string& key) const {

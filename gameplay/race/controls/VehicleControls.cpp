@@ -1,11 +1,11 @@
 #include "gameplay/race/controls/VehicleControls.hpp"
 
+#include <algorithm>
 #include <array>
 
 #include "engine/input/Input.hpp"
 #include "framework/bus/MessageCenter.hpp"
 #include "framework/bus/MessageIds.hpp"
-#include "gameplay/base/settings/SettingModel.hpp"
 #include "gameplay/race/flow/RaceSceneModel.hpp"
 
 namespace gameplay {
@@ -44,16 +44,24 @@ void VehicleControlsPanel::Awake() {
 
 void VehicleControlsPanel::Update(float /*deltaTime*/) {
   constexpr float kGridDistance = 0.03f;  // km
+  RefreshPanel({});
   const VehicleOdometerPart* odometer = RaceSceneModel::Instance().OdometerPart.Get();
   const bool isOnGrid = odometer && odometer->OdometerKM < kGridDistance;
-  const InputStatus device = SettingModel::Instance().CurrentInputStatus;
+  const InputStatus device = module_.DrivingDevice();
+  const bool hasManualGears = !SettingModel::Instance().Config.AutomaticGearShift;
   keyboardHints->SetActive(isOnGrid && device == InputStatus::KeyboardAndMouse);
   gamepadHints->SetActive(isOnGrid && device == InputStatus::Controller);
+  keyboardGearHint->SetActive(hasManualGears);
+  gamepadGearHint->SetActive(hasManualGears);
 }
 
 void VehicleControlsPanel::RefreshPanel(const framework::MessageParams&) {
-  const bool hidden = module_.DisableTouchButtonDisplay;
+  const bool hidden = module_.DisableTouchButtonDisplay();
   const bool wasHidden = reactiveButton->GetObject().IsActiveSelf();
+  const bool tilts = VehicleControlsModel::Instance().SteersByTilt;
+  turnLeftButton->GetObject().SetActive(!tilts);
+  turnRightButton->GetObject().SetActive(!tilts);
+  reactiveHintText->GetObject().SetActive(framework::GameWorld().Get<engine::Input>().hasTouchScreen);
   if (hidden && !wasHidden) {
     framework::GameWorld().Get<engine::Tweens>().Stop(hintDisappearTweener_);
     reactiveHintText->color = hintColor_;
@@ -67,20 +75,56 @@ void VehicleControlsPanel::RefreshPanel(const framework::MessageParams&) {
 
 // ---- VehicleControlsModule ----
 
-void VehicleControlsModule::Update(float deltaTime) {
-  PanelModule::Update(deltaTime);
-  const engine::Input& input = framework::GameWorld().Get<engine::Input>();
-  if (DisableTouchButtonDisplay || !input.Touches().empty()) return;
+void VehicleControlsModule::AddListener() {
+  framework::Listen<&VehicleControlsModule::ForgetChoice>(framework::CoreMessageID::SceneExit, this);
+}
+
+/// It comes back whenever a menu has closed.
+void VehicleControlsModule::OpenPanel(const framework::MessageParams& parameters) {
+  VehicleControlsModel::Instance().PadButtonsAreTaken = true;
+  PanelModule::OpenPanel(parameters);
+}
+
+/// Whether a key or gamepad drives.
+static bool IsDrivingKeyHeld(const engine::Input& input) {
   for (int key = static_cast<int>(Key::PadA); key <= static_cast<int>(Key::LeftStickRight); ++key)
-    DisableTouchButtonDisplay = DisableTouchButtonDisplay || input.IsHeld(static_cast<Key>(key));
-  if (IsPanelOpen())  // in the menus these keys only navigate
-    for (const Key key : {Key::UpArrow, Key::DownArrow, Key::LeftArrow, Key::RightArrow, Key::Space, Key::LeftControl})
-      DisableTouchButtonDisplay = DisableTouchButtonDisplay || input.IsHeld(key);
-  if (DisableTouchButtonDisplay) RefreshPanel({});
+    if (input.IsHeld(static_cast<Key>(key))) return true;
+  const Key keys[] = {Key::UpArrow, Key::DownArrow, Key::LeftArrow, Key::RightArrow, Key::Space, Key::LeftControl};
+  return std::ranges::any_of(keys, [&input](Key key) { return input.IsHeld(key); });
+}
+
+void VehicleControlsModule::Update(float deltaTime) {
+  const engine::Input& input = framework::GameWorld().Get<engine::Input>();
+  const RaceControlType setting = SettingModel::Instance().Config.RaceControlType;
+  if (std::exchange(setting_, setting) != setting) ForgetChoice();
+  if (IsPanelOpen() && input.Touches().empty() && IsDrivingKeyHeld(input)) isFoldedByPlayer_ = true;
+
+  VehicleControlsModel& controls = VehicleControlsModel::Instance();
+  if (!input.IsHeld(Key::PadA) && !input.IsHeld(Key::PadB)) controls.PadButtonsAreTaken = false;
+  controls.SteersByTilt = setting == RaceControlType::Gyro && input.HasAccelerometer() && !DisableTouchButtonDisplay();
+  const vehicle_sim::QVC_Main* car = RaceSceneModel::Instance().PlayerQVCMain.Get();
+  if (car && !car->automaticGear) {  // by accident, nobody should end up with manual gears
+    if (controls.WasGiven(RaceCommand::GearUp)) OnGearUpClick();
+    if (controls.WasGiven(RaceCommand::GearDown)) OnGearDownClick();
+  }
+  PanelModule::Update(deltaTime);
+}
+
+bool VehicleControlsModule::DisableTouchButtonDisplay() const {
+  const engine::Input& input = framework::GameWorld().Get<engine::Input>();
+  const bool isHandheld = input.hasTouchScreen || input.HasAccelerometer();
+  const bool asksForTouch = setting_ == RaceControlType::TouchButton || setting_ == RaceControlType::Gyro;
+  return isFoldedByPlayer_.value_or(!isHandheld || !asksForTouch);
+}
+
+InputStatus VehicleControlsModule::DrivingDevice() const {
+  if (!isFoldedByPlayer_ && setting_ == RaceControlType::Keyboard) return InputStatus::KeyboardAndMouse;
+  if (!isFoldedByPlayer_ && setting_ == RaceControlType::Controller) return InputStatus::Controller;
+  return SettingModel::Instance().CurrentInputStatus;
 }
 
 void VehicleControlsModule::OnReactiveTouchButtonClick() {
-  DisableTouchButtonDisplay = false;
+  isFoldedByPlayer_ = false;
   RefreshPanel({});
 }
 

@@ -1,6 +1,9 @@
 #pragma once
+#include <optional>
+
 #include "engine/ui/elements/Text.hpp"
 #include "framework/screens/PanelModule.hpp"
+#include "gameplay/base/settings/SettingModel.hpp"
 #include "gameplay/race/controls/VehicleControlsModel.hpp"
 #include "vehicle_sim/controller/QVC_Main.hpp"
 
@@ -8,8 +11,8 @@ namespace gameplay {
 
 class VehicleControlsModule;
 
-/// The touch controls: steering, pedals and gears. While a gamepad or keyboard drives, they are replaced by one button
-/// that brings them back. On the grid it also shows which keys drive.
+/// The touch controls: steering, pedals and gears. While they are folded up, one button brings them back. On the grid
+/// it also shows which keys drive.
 class VehicleControlsPanel : public framework::PanelBase {
  public:
   explicit VehicleControlsPanel(VehicleControlsModule& module);
@@ -36,22 +39,32 @@ class VehicleControlsPanel : public framework::PanelBase {
   Bound<engine::Text> reactiveHintText{this, "Reactive_Button/ReactiveHint_Text"};
   Bound<engine::Object> keyboardHints{this, "BottomWindow/KeyboardHints_Transform"};
   Bound<engine::Object> keyboardBoostHint{this, "BottomWindow/KeyboardHints_Transform/Boost"};
+  Bound<engine::Object> keyboardGearHint{this, "BottomWindow/KeyboardHints_Transform/Gears"};
   Bound<engine::Object> gamepadHints{this, "BottomWindow/GamepadHints_Transform"};
   Bound<engine::Object> gamepadBoostHint{this, "BottomWindow/GamepadHints_Transform/Boost"};
+  Bound<engine::Object> gamepadGearHint{this, "BottomWindow/GamepadHints_Transform/Gears"};
   engine::Playing hintDisappearTweener_;
   engine::Color hintColor_;
 };
 
+/// A race starts with the controls that the settings ask for. Whatever the player uses then takes over.
 class VehicleControlsModule : public framework::PanelModule<VehicleControlsPanel, VehicleControlsModule> {
  public:
-  bool DisableTouchButtonDisplay = false;  ///< a gamepad or keyboard drives; stays for later races
+  void AddListener() override;
+  void OpenPanel(const framework::MessageParams& parameters) override;
   void Update(float deltaTime) override;
+  bool DisableTouchButtonDisplay() const;  ///< the touch controls are folded up
+  InputStatus DrivingDevice() const;
   void OnGearUpClick() { ShiftGear(&vehicle_sim::QVC_Main::GearShiftUp); }
   void OnGearDownClick() { ShiftGear(&vehicle_sim::QVC_Main::GearShiftDn); }
   void OnReactiveTouchButtonClick();
 
  private:
   void ShiftGear(void (vehicle_sim::QVC_Main::*shift)());
+  void ForgetChoice() { isFoldedByPlayer_.reset(); }
+
+  std::optional<bool> isFoldedByPlayer_;  ///< absent until a key, gamepad or the button has decided it in this race
+  RaceControlType setting_{};             ///< as last seen
 };
 
 }  // namespace gameplay

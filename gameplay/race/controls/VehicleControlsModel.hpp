@@ -29,8 +29,11 @@ class VehicleControlsButton : public engine::Component, public engine::UiEventHa
   engine::Ref<engine::Button> button_;
 };
 
-/// The player's driving inputs, merged from touch buttons, keyboard and gamepad, each from 0 to 1. All are 0 while the
-/// race has vehicle control disabled.
+/// What the player does in a race besides driving. The keys and gamepad buttons are in VehicleControlsModel.cpp.
+enum class RaceCommand { ResetVehicle, ChangeView, Options, GearUp, GearDown };
+
+/// The player's driving inputs, merged from touch buttons, tilt, keyboard and gamepad, each from 0 to 1. All are 0
+/// while the race has vehicle control disabled.
 class VehicleControlsModel : public framework::ModelSingleton<VehicleControlsModel> {
  public:
   float ThrottleInput() const;
@@ -39,6 +42,14 @@ class VehicleControlsModel : public framework::ModelSingleton<VehicleControlsMod
   float RightInput() const;
   float HandBrakeInput() const;
   float BoostInput() const;
+
+  /// In this frame, by key or gamepad. Never while a screen in front or an input field takes the keys.
+  bool WasGiven(RaceCommand command) const;
+  bool WasPressed(RaceCommand command) const;  ///< the same, but also with a screen in front
+
+  // Set by the controls screen.
+  bool SteersByTilt = false;
+  bool PadButtonsAreTaken = false;  ///< A or B has just closed a menu and is still held: it must not work the car
 
   /// Those of the open controls panel; absent without one.
   engine::Ref<VehicleControlsButton> leftButton;

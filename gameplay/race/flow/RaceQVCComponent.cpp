@@ -70,6 +70,23 @@ vehicle_sim::RaceValues PlayerVehicleValues(const VehicleConfig& car,
   return values;
 }
 
+/// What the car and its camera read by themselves: in every race the keys for looking around, with --drive also the
+/// developers' ones, as for lights. RaceCommand has the others.
+std::shared_ptr<const vehicle_sim::QVC_Resources> KeysOfCarAndCamera(bool withDeveloperKeys) {
+  using Keys = vehicle_sim::KeyboardKeys;
+  auto settings = std::make_shared<vehicle_sim::QVC_Resources>();
+  for (std::string Keys::*key :
+       {&Keys::ResetVehicle, &Keys::ChangeVehicleCameraUp, &Keys::ShiftGearUp, &Keys::ShiftGearDown})
+    (settings->kb.*key).clear();
+  if (withDeveloperKeys) return settings;
+  for (std::string Keys::*key :
+       {&Keys::StartStopEngine, &Keys::BeamLights, &Keys::HighBeamLights, &Keys::HazardIndicator,
+        &Keys::LeftBlinkersIndicator, &Keys::RightBlinkersIndicator, &Keys::ToggleAutomaticGear, &Keys::DetachTrailer,
+        &Keys::ChangeVehicleCameraDn, &Keys::ChangeVehicleCameraAngle})
+    (settings->kb.*key).clear();
+  return settings;
+}
+
 /// For race control's rules and for one driver's settings, which name these alike.
 template <class Settings>
 void SetAssist(Settings& settings, bool isAIDrive) {
@@ -103,8 +120,8 @@ void RaceQVCComponent::OnLevelMapLoaded(engine::Object& levelMap) {
   QVCCanvasSceneManager = Require(levelMap.Find<QVC_CanvasSceneManager>(Search::Children, true), "race canvas");
 
   const RaceSceneModel& race = RaceSceneModel::Instance();
-  // With the keyboard scheme the cars read keys of their own, such as those for the view and for a reset.
-  QVCCanvasSceneManager->qvc_controller = race.IsOffline ? QVC_Controller::Keyboard : QVC_Controller::Mobile;
+  QVCCanvasSceneManager->qvc_controller = QVC_Controller::Keyboard;
+  QVCCanvasSceneManager->settings = KeysOfCarAndCamera(race.IsOffline);
   QVAISceneManager->enableChangeVehicleKeys = false;
   QVAISceneManager->shuffleVehiclePositions = false;
   QVAISceneManager->tvCameraActive = false;
@@ -157,18 +174,30 @@ void RaceQVCComponent::AddQVAIVehicleSettings(const VehicleConfig& car, bool isA
 
 void RaceQVCComponent::OnRaceStart() {
   SetSelfVehicleAIControl(false);
-  framework::Listen<&RaceQVCComponent::RefreshRacingLine>(framework::CoreMessageID::SettingChanged, this);
+  framework::Listen<&RaceQVCComponent::RefreshDrivingAids>(framework::CoreMessageID::SettingChanged, this);
 }
 
-void RaceQVCComponent::RefreshRacingLine(const framework::MessageParams&) {
+void RaceQVCComponent::RefreshDrivingAids(const framework::MessageParams&) {
   vehicle_sim::QVAI_Main* driver = RaceSceneModel::Instance().PlayerQVAIMain.Get();
   if (driver) driver->qvaiCore.qvaiVS.showHelpArrows = SettingModel::Instance().Config.EnableRacingLine;
+  FitGearbox();
+}
+
+/// Only when the setting has changed: while driving, the player may have switched over by a button.
+void RaceQVCComponent::FitGearbox() {
+  vehicle_sim::QVC_Main* car = RaceSceneModel::Instance().PlayerQVCMain.Get();
+  const bool isAutomatic = SettingModel::Instance().Config.AutomaticGearShift;
+  if (!car || fittedAutomaticGears_ == isAutomatic) return;
+  fittedAutomaticGears_ = isAutomatic;
+  if (car->qvcVS.automaticGear != isAutomatic) car->ToggleAutomaticGear();
+  if (!isAutomatic && car->currentGear == 0) car->GearShiftUp();  // on the grid the gas is enough to start
+  framework::Send(framework::ModuleMessageID::AutoGearStateChanged);
 }
 
 void RaceQVCComponent::SetSelfVehicleAIControl(bool isAIDrive) {
   vehicle_sim::QVAI_Main* driver = RaceSceneModel::Instance().PlayerQVAIMain.Get();
   if (!driver || !QVAISceneManager) return;
-  RefreshRacingLine();
+  RefreshDrivingAids();
   driver->qvaiCore.qvaiVS.activeAIControl = true;
   SetAssist(driver->qvaiCore.qvaiVS, isAIDrive);
   SetAssist(QVAISceneManager->Rules(), isAIDrive);

@@ -1,4 +1,5 @@
 #pragma once
+#include <optional>
 #include <string>
 #include <vector>
 
@@ -36,7 +37,10 @@ class RaceQVCComponent : public IRaceSceneComponent {
  private:
   void SpawnField(const records::RaceEventConfig& event);
   void AddQVAIVehicleSettings(const records::VehicleConfig& car, bool isAI);
-  void RefreshRacingLine(const framework::MessageParams& parameters = {});
+  void RefreshDrivingAids(const framework::MessageParams& parameters = {});
+  void FitGearbox();
+
+  std::optional<bool> fittedAutomaticGears_;  ///< what the settings asked for last
 };
 
 }  // namespace gameplay

@@ -1,6 +1,7 @@
 #include "gameplay/race/flow/RaceSceneSystem.hpp"
 
 #include "engine/input/Input.hpp"
+#include "engine/render/Display.hpp"
 #include "framework/FatalError.hpp"
 #include "framework/bus/PanelManager.hpp"
 #include "framework/cameras/CameraManager.hpp"
@@ -108,21 +109,26 @@ void RaceSceneSystem::AddListener() {
 /// A game in the background isn't drawn, so the race must not run on. The countdown does, and the race pauses as it
 /// starts.
 void RaceSceneSystem::OnApplicationPause() {
-  isInBackground_ = true;
+  isUnattended_ = true;
   PauseRacing();
+}
+
+/// The driver looks at the road, not for the pointer.
+static void HidePointerOnTrack() {
+  constexpr float kPointerTimeout = 2;  // s
+  engine::World& world = framework::GameWorld();
+  const bool isDriving = framework::AppSceneManager::Instance().IsInRaceTrack() && world.timeScale > 0;
+  if (auto* display = world.FindService<engine::Display>()) display->pointerTimeout = isDriving ? kPointerTimeout : 0;
 }
 
 void RaceSceneSystem::Update(float deltaTime) {
   SceneSystem::Update(deltaTime);
+  HidePointerOnTrack();
   if (RaceSceneModel::Instance().CurrentState != RaceSceneState::Racing) return;
   const engine::Input& input = framework::GameWorld().Get<engine::Input>();
-  // Escape first leads back from a screen in front: the options, or a chat that a notification has opened. The screens
-  // get the key after this.
-  using Action = PhysicsDeviceInputActionType;
-  const PhysicsDeviceInputManager& screens = PhysicsDeviceInputManager::Instance();
-  const bool leadsBack = screens.IsActionValid(Action::Cancel) || screens.IsActionValid(Action::PopupCancel);
-  if (isInBackground_ || input.WentDown(engine::Key::PadMenu) || (input.WentDown(engine::Key::Escape) && !leadsBack))
-    PauseRacing();
+  // Escape first leads back from a screen in front, which gets the key after this.
+  const bool isPauseKey = input.WentDown(engine::Key::Escape) && !PhysicsDeviceInputManager::Instance().LeadsBack();
+  if (isUnattended_ || isPauseKey || input.WentDown(engine::Key::PadMenu)) PauseRacing();
 }
 
 void RaceSceneSystem::RaceReady() {
@@ -134,7 +140,8 @@ void RaceSceneSystem::RaceStart() {
   RaceSceneModel& race = RaceSceneModel::Instance();
   if (!race.PlayerQVCMain) return;  // the race was left while the lights were on
   race.ChangeState(RaceSceneState::Racing);
-  if (!race.PlayerQVCMain->automaticGear) race.PlayerQVCMain->ToggleAutomaticGear();
+  // A question that came while the race was loading, such as after a login elsewhere, covers the road.
+  if (framework::PopupMessageManager::Instance().IsWindowOpen()) isUnattended_ = true;
   if (!race.IsFreeDrive) framework::Send(PanelMessageID::HUDLapInfoPanel_Open);
   ForEachComponent(&IRaceSceneComponent::OnRaceStart);
 }
@@ -154,7 +161,7 @@ void RaceSceneSystem::RacePause() {
 
 void RaceSceneSystem::RaceResume() {
   if (RaceSceneModel::Instance().CurrentState != RaceSceneState::Pause) return;
-  isInBackground_ = false;  // a gamepad needs no focus
+  isUnattended_ = false;  // a gamepad needs no focus
   RaceSceneModel::Instance().ChangeState(RaceSceneState::Racing);
   framework::GameWorld().timeScale = 1;
   OpenAllRacingRelatedPanel();

@@ -39,10 +39,10 @@ class RaceSceneSystem : public SceneSystem<IRaceSceneComponent>, public framewor
  private:
   void OnRaceSceneLoadFinish();
   void OnApplicationPause();
-  void OnApplicationResume() { isInBackground_ = false; }
+  void OnApplicationResume() { isUnattended_ = false; }
   void OnSceneExit() override { ForEachComponent(&IRaceSceneComponent::OnSceneReadyToDispose); }
 
-  bool isInBackground_ = false;
+  bool isUnattended_ = false;  ///< in the background, or behind a question: pauses as soon as it races
 };
 
 }  // namespace gameplay

@@ -6,6 +6,7 @@
 #include "framework/bus/PanelManager.hpp"
 #include "framework/registry/PanelMessageID.hpp"
 #include "gameplay/race/camera/QVS_Camera.hpp"
+#include "gameplay/race/controls/VehicleControlsModel.hpp"
 #include "gameplay/race/flow/RaceQVCComponent.hpp"
 #include "gameplay/race/flow/RaceSceneModel.hpp"
 #include "gameplay/race/flow/RaceSceneSystem.hpp"
@@ -32,9 +33,7 @@ RaceQVCComponent& Simulation() {
 
 void ChangeCamera(Camera_Type type) {
   RaceSceneModel& race = RaceSceneModel::Instance();
-  race.PlayerQVCCamera->SetCurrentVehicleCameraIndex(type);
-  race.PlayerQVCCamera->SelectCameraType(type, 0);
-  race.PlayerQVCCamera->SetVehicleAsPlayer();
+  race.PlayerQVCCamera->ShowVehicleView(type);
   race.SaveCameraType();
 }
 
@@ -102,6 +101,16 @@ void DashboardPanel::RefreshPanel(const MessageParams& /*parameters*/) {
 
 void DashboardModule::AddListener() {
   framework::Listen<&DashboardModule::RefreshPanel>(framework::ModuleMessageID::PlayerQVCCameraSetFinish, this);
+}
+
+/// The key that opens the popup also closes it.
+void DashboardModule::Update(float deltaTime) {
+  PanelModule::Update(deltaTime);
+  const VehicleControlsModel& controls = VehicleControlsModel::Instance();
+  if (HasPanel() && controls.WasPressed(RaceCommand::Options))
+    OnCloseClick();
+  else if (controls.WasGiven(RaceCommand::Options))
+    OpenPanel({});
 }
 
 void DashboardModule::OpenPanel(const framework::MessageParams& parameters) {

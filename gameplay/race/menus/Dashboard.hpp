@@ -34,6 +34,7 @@ class DashboardPanel : public framework::PanelBase {
 class DashboardModule : public framework::PanelModule<DashboardPanel> {
  public:
   void AddListener() override;
+  void Update(float deltaTime) override;
   void OpenPanel(const framework::MessageParams& parameters) override;  ///< only while racing; closes the HUD
   void OnCloseClick() override;                                         ///< brings the HUD back
 };

@@ -3,6 +3,7 @@
 #include "framework/bus/MessageIds.hpp"
 #include "framework/registry/PanelMessageID.hpp"
 #include "gameplay/race/camera/QVS_Camera.hpp"
+#include "gameplay/race/controls/VehicleControlsModel.hpp"
 #include "gameplay/race/flow/RaceSceneModel.hpp"
 #include "gameplay/race/flow/RaceSceneSystem.hpp"
 
@@ -28,6 +29,18 @@ void OnSwitchCameraClick() {
 void HUDMenuModule::AddListener() {
   framework::Listen<&HUDMenuModule::RefreshPanel>(framework::ModuleMessageID::AutoGearStateChanged, this);
   framework::Listen<&HUDMenuModule::RefreshPanel>(framework::ModuleMessageID::PlayerVehicleSetFinish, this);
+}
+
+void HUDMenuModule::Update(float deltaTime) {
+  PanelModule::Update(deltaTime);
+  const VehicleControlsModel& controls = VehicleControlsModel::Instance();
+  if (controls.WasGiven(RaceCommand::ChangeView)) OnSwitchCameraClick();
+  if (!controls.WasGiven(RaceCommand::ResetVehicle)) return;
+  vehicle_sim::QVC_Main* car = RaceSceneModel::Instance().PlayerQVCMain.Get();
+  if (HasPanel())
+    panel->OnResetVehicleClick();
+  else if (car)  // the player has hidden the HUD
+    car->ResetVehicleFromUser();
 }
 
 void HUDMenuPanel::Awake() {

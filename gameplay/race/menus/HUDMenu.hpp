@@ -12,10 +12,9 @@ class HUDMenuPanel : public framework::PanelBase {
   void Awake() override;
   void Start() override { RefreshPanel({}); }
   void RefreshPanel(const MessageParams& parameters) override;
-
- private:
   void OnResetVehicleClick();
 
+ private:
   bool isCoolingDown_ = false;
   Bound<engine::Button> racePauseButton{this, "LeftWindow/LeftGrid/RacePause_Button"};
   Bound<engine::Button> releaseManualGearButton{this, "LeftWindow/LeftGrid/ReleaseManualGear_Button"};
@@ -25,9 +24,11 @@ class HUDMenuPanel : public framework::PanelBase {
   Bound<engine::Image> resetVehicleFillImage{this, "RightWindow/RightGrid/ResetVehicle_Button/ResetVehicleFill_Image"};
 };
 
+/// It also answers the keys of these buttons, with and without its panel.
 class HUDMenuModule : public framework::PanelModule<HUDMenuPanel> {
  public:
   void AddListener() override;
+  void Update(float deltaTime) override;
 };
 
 }  // namespace gameplay
