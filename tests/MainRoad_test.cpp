@@ -36,6 +36,11 @@ class MainRoadInMode : public MainRoad, public testing::WithParamInterface<recor
     RaceManager::Instance().StartAndEnterRace();
   }
 
+  std::string ShownText(const std::string& path) {
+    std::string actual;
+    return engine::UiQuery::Find(host->GetWorld(), path, actual)->Get<engine::Text>()->text;
+  }
+
   /// The amounts on the settlement screen, by item.
   std::map<int, int64_t> ShownRewards() {
     std::map<int, int64_t> shown;
@@ -60,6 +65,9 @@ TEST_P(MainRoadInMode, ShowsTheRewardsThatTheServerRecords) {
   ASSERT_TRUE(Play("wait panel HUDLapInfoPanel within 30\ndrive finish\nwait panel SettlementPanel within 30"));
   std::map<int, int64_t> shown = ShownRewards();
   EXPECT_GT(shown[kCash], 0);
+  const bool hasOpponents = GetParam() == records::RaceMode::ChampionShip;
+  EXPECT_EQ(ShownText("SettlementPanel/FinishRank_Text").starts_with("FINISH IN"), hasOpponents);
+  EXPECT_EQ(ShownText("SettlementResultItem_1/Rank_Text"), hasOpponents ? "1" : "");
 
   // A new login replaces the game's copy with the server's record.
   const int replacements = Sent(PlayerMessageID::PlayerDataReplaced);

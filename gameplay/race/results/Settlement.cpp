@@ -13,6 +13,11 @@
 
 namespace gameplay {
 
+/// Whoever drives alone always finishes first, so the position doesn't tell how the run went.
+static bool IsAlone(const records::RaceEventConfig& event) {
+  return event.aicount() <= 0;
+}
+
 // ---- SettlementResultItem ----
 
 static std::string NickNameAt(size_t index) {
@@ -32,11 +37,12 @@ void SettlementResultItem::Init(const records::RaceEventConfig& event, size_t in
   const int rank = static_cast<int>(index) + 1;
   const bool isSelf = rank == race.CurrentFinishResult.raceresultrank();
   gameObject->name = "SettlementResultItem_" + std::to_string(rank);
-  rankText->text = std::to_string(rank);
+  rankText->text = IsAlone(event) ? "" : std::to_string(rank);
   nickNameText->text = NickNameAt(index);
-  goldMedalBGImage->SetActive(rank == 1);
-  silverMedalBGImage->SetActive(rank == 2);
-  bronzeMedalBGImage->SetActive(rank == kBronze);
+  const int medal = IsAlone(event) ? RaceEventModel::GetMedal(event, race.CurrentFinishResult) : rank;
+  goldMedalBGImage->SetActive(medal == 1);
+  silverMedalBGImage->SetActive(medal == 2);
+  bronzeMedalBGImage->SetActive(medal == kBronze);
   selfIndicatorImage->SetActive(isSelf);
   if (isSelf) rectTransform()->ink = darkInk;
   if (rank <= kBronze) rankText->color = darkInk;
@@ -74,11 +80,11 @@ void SettlementPanel::ShowEvent(const records::RaceEventConfig& event) {
     trackImage->picture = TrackModel::GetLevelMapPreviewSprite(*track);
   }
   raceModeImage->picture = RaceEventModel::GetRaceModeIcon(static_cast<records::RaceMode>(event.racemode()));
-  const int rank = RaceManager::Instance().CurrentFinishResult.raceresultrank();
-  finishRankText->text = "FINISH IN " + framework::UnitUtils::GetRankDisplay(rank);
+  const records::RaceEventInfo& result = RaceManager::Instance().CurrentFinishResult;
+  finishRankText->text = IsAlone(event) ? RaceEventModel::GetResultDisplay(event, result)
+                                        : "FINISH IN " + framework::UnitUtils::GetRankDisplay(result.raceresultrank());
 }
 
-/// Whoever drives alone always finishes first, so the position doesn't tell how the run went.
 void SettlementPanel::ShowMedal(const records::RaceEventConfig& event) {
   const int medal = RaceEventModel::GetMedal(event, RaceManager::Instance().CurrentFinishResult);
   const bool hasMedal = medal > 0 && medal < RaceEventModel::kNoMedal;
