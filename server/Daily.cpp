@@ -42,7 +42,6 @@ void StartDay(CommandContext& context) {
   const int64_t today = context.now / kSecondsPerDay;
   if (context.Stored().day() == today) return;
   context.Stored().set_day(today);
-  context.Stored().clear_purchasestoday();
   records::AdsData& ads = *context.Player().mutable_adsdata();
   ads.set_lastresetadcounttimestamp(context.now);
   ads.mutable_mapadsinfo()->clear_infomap();

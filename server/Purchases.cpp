@@ -56,16 +56,11 @@ std::optional<Offer> FindOffer(const CommandContext& context, Kind kind, int id)
 
 Outcome CountPurchase(CommandContext& context, Kind kind, int id, const Offer& offer) {
   if (!offer.perDay) return {};
-  StoredPlayer::Purchase* today = nullptr;
-  for (auto& purchase : *context.Stored().mutable_purchasestoday())
-    if (purchase.kind() == static_cast<int>(kind) && purchase.configid() == id) today = &purchase;
-  if (!today) {
-    today = context.Stored().add_purchasestoday();
-    today->set_kind(static_cast<int>(kind));
-    today->set_configid(id);
-  }
-  if (today->count() >= offer.perDay) return Reject(tables::kOfferIsUsedUp);
-  today->set_count(today->count() + 1);
+  auto& counts = *context.Player().mutable_adsdata()->mutable_mapadsinfo()->mutable_infomap();
+  records::AdsInfo& today = *records::EntryOf(counts, tables::OfferKey(kind, id)).mutable_value();
+  if (today.todaywatchedcount() >= offer.perDay) return Reject(tables::kOfferIsUsedUp);
+  today.set_consumemoduletype(static_cast<int>(kind));
+  today.set_todaywatchedcount(today.todaywatchedcount() + 1);
   return {};
 }
 
@@ -129,6 +124,11 @@ SERVER_COMMAND(ConsumeItem) {
   if (Outcome counted = CountPurchase(context, kind, request.associatedconfigid(), *offer); counted.Failed())
     return counted;
   if (Outcome paid = Spend(context, offer->item, offer->amount); paid.Failed()) return paid;
+  if (offer->perDay) {  // the answer doesn't carry the counts
+    protocol::AddAdsWatchCount_Server2Client push;
+    *push.mutable_latestadsdata() = context.Player().adsdata();
+    context.Push(context.user, protocol::EAddAdsWatchCount_Server2Client, push);
+  }
   return Deliver(context, kind, request.associatedconfigid(), *offer, records::EConsume);
 }
 

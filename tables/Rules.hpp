@@ -27,8 +27,15 @@ int MaxTotalCheckInDays(const TableSet& tables);
 /// Distinct random names for one race's drivers. If the table runs out, names repeat with a number: "Turbo Nan 2".
 std::vector<std::string> DrawNickNames(const TableSet& tables, int count, engine::Random& random);
 
-/// The server's refusal of a purchase beyond its daily limit. The client recognises it.
+/// The refusal of a purchase beyond its daily limit.
 constexpr const char* kOfferIsUsedUp = "This offer is used up for today.";
+
+/// The player's record counts the day's videos by kind of pay button. The same map counts the purchases of each offer
+/// with a daily limit, under this key.
+constexpr int OfferKey(records::ConsumeModuleType kind, int row) {
+  constexpr int kRoomForKinds = 100;
+  return row * kRoomForKinds + static_cast<int>(kind);
+}
 
 /// The appearance and limits of a type of pay button; null without a row.
 const records::ConsumeModuleConfig* FindPayButton(const TableSet& tables, records::ConsumeModuleType type);

@@ -50,16 +50,6 @@ TEST_F(Store, PlaysNoVideoForAnOfferThatIsUsedUp) {
       wait 10)"));
   const auto reports = [this] { return relay->Count(protocol::EAddAdsWatchCount_Client2Server); };
   EXPECT_EQ(reports(), 2);
-
-  // What was bought on another device, the game learns at the server's first refusal.
-  AdsProxy::Instance().AddAdsWatchCount(records::ConsumeModuleType::StoreItem, 403, {}, {});
-  Settle();
-  const std::string refused =
-      "press StoreItem_403/Purchase_Button\ntext contains Tip_Text \"used up\" within 30\nwait hidden Tip_Text";
-  ASSERT_TRUE(Play(refused));
-  EXPECT_EQ(reports(), 4);
-  ASSERT_TRUE(Play(refused));
-  EXPECT_EQ(reports(), 4);
 }
 
 }  // namespace

@@ -5,6 +5,8 @@
 #include "framework/utils/TimeUtils.hpp"
 #include "gameplay/base/player/PlayerDataModel.hpp"
 #include "gameplay/base/player/PropertyManager.hpp"
+#include "records/OrderedMap.hpp"
+#include "tables/Rules.hpp"
 
 namespace gameplay {
 
@@ -81,25 +83,14 @@ int64_t ConsumeModel::GetShortfall(int itemID, int64_t amount) const {
   return std::max<int64_t>(amount - owned, 0);
 }
 
-ConsumeModel::Shopper ConsumeModel::CurrentShopper() {
-  return {CurrentPlayer().id(), framework::TimeUtils::GetDayQuotient(framework::TimeUtils::GetNowTimestamp())};
-}
-
-void ConsumeModel::CountPurchase(Type type, int id, int count) {
-  const Shopper shopper = CurrentShopper();
-  if (std::exchange(shopper_, shopper) != shopper) purchases_.clear();
-  purchases_[{type, id}] += count;
-}
-
-void ConsumeModel::SetUsedUp(Type type, int id) {
-  CountPurchase(type, id, GetConsumeItemIDAndAmount(type, id).value_or(ConsumeCost{}).limitPerDay);
-}
-
 bool ConsumeModel::IsUsedUpToday(Type type, int id) const {
-  const auto found = purchases_.find({type, id});
-  if (found == purchases_.end() || shopper_ != CurrentShopper()) return false;
+  namespace TimeUtils = framework::TimeUtils;
   const int limit = GetConsumeItemIDAndAmount(type, id).value_or(ConsumeCost{}).limitPerDay;
-  return limit > 0 && found->second >= limit;
+  const records::AdsData& today = CurrentPlayer().adsdata();
+  const bool isCurrent = TimeUtils::GetDayQuotient(today.lastresetadcounttimestamp()) ==
+                         TimeUtils::GetDayQuotient(TimeUtils::GetNowTimestamp());
+  const records::AdsInfo& bought = records::ValueOf(today.mapadsinfo().infomap(), tables::OfferKey(type, id));
+  return limit > 0 && isCurrent && bought.todaywatchedcount() >= limit;
 }
 
 }  // namespace gameplay

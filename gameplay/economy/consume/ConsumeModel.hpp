@@ -25,21 +25,10 @@ class ConsumeModel : public framework::ModelSingleton<ConsumeModel> {
   /// How much of a currency or bag item the player lacks. 0 for other items, on which the server decides.
   int64_t GetShortfall(int itemID, int64_t amount) const;
 
-  /// The server enforces daily limits. This counts along from the launch on, so that nobody watches a video in vain.
-  void CountPurchase(Type type, int associatedConfigID, int count = 1);
-  void SetUsedUp(Type type, int associatedConfigID);  ///< the server has refused it
+  /// The server enforces the daily limits. Asking here first saves the player from a video in vain.
   bool IsUsedUpToday(Type type, int associatedConfigID) const;
 
  private:
-  struct Shopper {
-    uint64_t player = 0;
-    int64_t day = 0;
-    bool operator==(const Shopper&) const = default;
-  };
-  static Shopper CurrentShopper();
-
-  std::map<std::pair<Type, int>, int> purchases_;  ///< of that player on that day
-  Shopper shopper_;
   std::map<records::ConsumeModuleType, const records::ConsumeModuleConfig*> typeConfigDic_;
 };
 

@@ -1,5 +1,7 @@
 #include "gameplay/economy/consume/OutOfPropertyManager.hpp"
 
+#include <algorithm>
+
 #include "framework/popups/PopupMessageManager.hpp"
 #include "framework/registry/PanelMessageID.hpp"
 #include "framework/screens/UIModuleManager.hpp"
@@ -12,29 +14,35 @@ namespace gameplay {
 
 namespace {
 
-bool CanPay(const records::OutOfPropertyConfig& offer) {
-  return ConsumeModel::Instance().GetShortfall(offer.consumeitemid(), offer.consumeitemcount()) == 0;
-}
+using Offer = records::OutOfPropertyConfig;
 
-/// Skips video offers while videos aren't available.
-const records::OutOfPropertyConfig* ChooseOffer(int itemID, int64_t requireAmount) {
-  const bool canWatch = VideoAdsManager::Instance().IsAdOpenByType(records::ConsumeModuleType::OutOfProperty);
+bool CanBeHad(const Offer& offer) {
+  constexpr auto kType = records::ConsumeModuleType::OutOfProperty;
+  const ConsumeModel& prices = ConsumeModel::Instance();
+  if (prices.IsUsedUpToday(kType, offer.id())) return false;
+  if (offer.consumeitemid() == kWatchAdsItemID) return VideoAdsManager::Instance().IsAdOpenByType(kType);
   // For the price of another offer only what the player can pay: cash for coins for cash would go round in circles.
   const bool isForOffer = framework::UIModuleManager::Instance().IsUIModuleOpened<OutOfPropertyModule>();
-  for (int tries = framework::OutOfPropertyConfigModel::Instance().Count(); tries > 0; --tries) {
-    const auto* offer = OutOfPropertyModel::Instance().GetAvailableConfigForRequireAmount(itemID, requireAmount);
-    if (!offer) return nullptr;
-    const bool isVideo = offer->consumeitemid() == kWatchAdsItemID;
-    if (isVideo ? canWatch : !isForOffer || CanPay(*offer)) return offer;
-  }
-  return nullptr;
+  return !isForOffer || prices.GetShortfall(offer.consumeitemid(), offer.consumeitemcount()) == 0;
+}
+
+/// The next offer of the rotation, or if it can't be had now, the first other one that covers the need.
+const Offer* ChooseOffer(int itemID, int64_t requireAmount) {
+  const Offer* next = OutOfPropertyModel::Instance().GetAvailableConfigForRequireAmount(itemID, requireAmount);
+  if (!next || CanBeHad(*next)) return next;
+  const auto& offers = framework::OutOfPropertyConfigModel::Instance().List();
+  const auto other = std::ranges::find_if(offers, [&](const Offer& offer) {
+    return offer.outofitemid() == itemID && offer.packid() == 0 && offer.outofitemcount() >= requireAmount &&
+           CanBeHad(offer);
+  });
+  return other == offers.end() ? nullptr : &*other;
 }
 
 }  // namespace
 
 void OutOfPropertyManager::ShowOutOfProperty(int itemID, int64_t requireAmount, framework::Callback finishCallback) {
   const records::ItemConfig* item = framework::ItemConfigModel::Instance().GetConfigByID(itemID);
-  const records::OutOfPropertyConfig* offer = item ? ChooseOffer(itemID, requireAmount) : nullptr;
+  const Offer* offer = item ? ChooseOffer(itemID, requireAmount) : nullptr;
   if (!offer) {
     const bool hasName = item && !item->displayname().empty();
     framework::PopupMessageManager::Instance().ShowTip(hasName ? "Not enough " + item->displayname() : "Not enough");

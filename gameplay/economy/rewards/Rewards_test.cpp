@@ -215,6 +215,23 @@ TEST_F(Rewards, APriceThatIsTooHighLeadsToAnOfferAndBack) {
   EXPECT_EQ(closedCount, 1) << "there is no offer for it";
 }
 
+TEST_F(Rewards, AnOfferThatIsUsedUpGivesWayToOneThatCanBeHad) {
+  constexpr int kTwiceADay = 11;
+  const std::string player = std::to_string(CurrentPlayer().id());
+  gameServer->RunConsoleCommand("set " + player + " Cash 50000");
+  UntilTrue([this] { return Cash() == 50000; });
+  for (int i = 0; i < 2; ++i) {
+    ConsumeProxy::Instance().ConsumeItem(ConsumeModuleType::OutOfProperty, kTwiceADay, {}, {});
+    Settle();
+  }
+  for (int i = 0; i < 5; ++i) {
+    OutOfPropertyManager::Instance().ShowOutOfProperty(records::Coin, 1);
+    ASSERT_TRUE(OutOfPropertyManager::Instance().CurrentConfig);
+    EXPECT_NE(OutOfPropertyManager::Instance().CurrentConfig->id(), kTwiceADay);
+    ASSERT_TRUE(Play("press OutOfPropertyPanel/Close_Button\nwait gone OutOfPropertyPanel"));
+  }
+}
+
 TEST_F(Rewards, OffersRotateAndLevelsFollowTheTable) {
   std::vector<int64_t> amounts;
   for (const int64_t need : {30, 30, 1, 1, 1, 500})

@@ -4,9 +4,11 @@
 
 namespace gameplay {
 
-/// Reports a watched video. The server counts it and pushes the reward before it answers.
+/// Reports a watched video. The server counts it and pushes the reward before it answers. Its answer also comes
+/// unasked, when an offer with a daily limit was bought for something else.
 class AdsProxy : public ServerProxy<AdsProxy> {
  public:
+  void AddListener() override { ListenToPush<protocol::AddAdsWatchCount_Server2Client>(); }
   void AddAdsWatchCount(records::ConsumeModuleType moduleType, int associatedConfigID,
                         framework::Callback successCallback, FailureCallback failedCallback) {
     protocol::AddAdsWatchCount_Client2Server request;

@@ -145,21 +145,17 @@ void CommonConsumeButton::OnConsumeClick() {
 }
 
 framework::Callback CommonConsumeButton::SuccessHandler() {
-  return
-      [self = framework::EntityRef(this), callback = onSuccessCallback_, type = ModuleType, id = AssociatedConfigID] {
-        ConsumeModel::Instance().CountPurchase(type, id);
-        if (self) {
-          self->isAwaitingAnswer_ = false;
-          self->RefreshAvailability();  // this may have been the day's last video
-        }
-        if (callback) callback();
-      };
+  return [self = framework::EntityRef(this), callback = onSuccessCallback_] {
+    if (self) {
+      self->isAwaitingAnswer_ = false;
+      self->RefreshAvailability();  // this may have been the day's last one
+    }
+    if (callback) callback();
+  };
 }
 
 FailureCallback CommonConsumeButton::FailureHandler() {
-  return [self = framework::EntityRef(this), callback = onFailedCallback_, type = ModuleType,
-          id = AssociatedConfigID](const std::string& error) {
-    if (error == tables::kOfferIsUsedUp) ConsumeModel::Instance().SetUsedUp(type, id);
+  return [self = framework::EntityRef(this), callback = onFailedCallback_](const std::string& error) {
     if (self) {
       self->isAwaitingAnswer_ = false;
       self->RefreshAvailability();
