@@ -17,10 +17,9 @@
 namespace platform {
 namespace {
 
-std::optional<std::string> ConfiguredLink(std::string_view key) {
-  if (const auto* row = framework::AppCommonConfigModel::Instance().GetConfigByKey(key)) return row->value();
-  engine::LogWarning("AppCommonConfig has no link " + std::string(key));
-  return std::nullopt;
+std::string ConfiguredLink(std::string_view key) {
+  const auto* row = framework::AppCommonConfigModel::Instance().GetConfigByKey(key);
+  return row ? row->value() : "";
 }
 
 const char* NameOfPermission(PlatformPermissionType type) {
@@ -74,12 +73,16 @@ std::string PlatformBridgeManager::GetIPV6Address() const {
 }
 
 void PlatformBridgeManager::OpenWebView(const std::string& strURL, const std::string& extraInfo) {
-  if (!IsWebAddress(strURL)) return engine::LogWarning("not a web address: " + strURL);
+  if (!IsWebAddress(strURL) && !IsPackagedPage(strURL)) return engine::LogWarning("not a web address: " + strURL);
   Ask<std::monostate>("OpenWebView", {strURL, extraInfo});
 }
 
+bool PlatformBridgeManager::HasConfiguredLink(std::string_view appCommonConfigKey) const {
+  return !ConfiguredLink(appCommonConfigKey).empty();
+}
+
 void PlatformBridgeManager::OpenConfiguredLink(std::string_view appCommonConfigKey) {
-  if (const auto url = ConfiguredLink(appCommonConfigKey)) OpenWebView(*url);
+  OpenWebView(ConfiguredLink(appCommonConfigKey));
 }
 
 void PlatformBridgeManager::OpenBrowser(const std::string& url) {
@@ -88,7 +91,7 @@ void PlatformBridgeManager::OpenBrowser(const std::string& url) {
 }
 
 void PlatformBridgeManager::GoToStorePage() {
-  if (const auto url = ConfiguredLink(tables::AppCommonConfigKey::GooglePlayLink)) OpenInSystemBrowser(*url);
+  OpenInSystemBrowser(ConfiguredLink(tables::AppCommonConfigKey::GooglePlayLink));
 }
 
 void PlatformBridgeManager::ShowSystemDialog(const std::string& title, const std::string& content,

@@ -34,9 +34,10 @@ class PlatformBridgeManager : public framework::ManagerSingleton<PlatformBridgeM
   bool HasVibrator() const { return Ask<bool>("HasVibrator"); }
   bool GetNotificationStatus() const { return Ask<bool>("getNotificationStatus"); }
 
-  // Only http and https addresses open.
+  // Only http and https addresses open, and the pages that come with the game.
   void OpenWebView(const std::string& strURL, const std::string& extraInfo = "");
-  void OpenConfiguredLink(std::string_view appCommonConfigKey);  ///< in the web view; a missing row is only logged
+  bool HasConfiguredLink(std::string_view appCommonConfigKey) const;  ///< without an address, its button isn't shown
+  void OpenConfiguredLink(std::string_view appCommonConfigKey);       ///< in the web view
   void OpenBrowser(const std::string& url);
   void GoToStorePage();
   void GotoAppDetailSettings() { Ask<std::monostate>("GotoAppDetailSettings"); }

@@ -297,7 +297,9 @@ void CheckKeys(const TableSet& tables, Faults& faults) {
   CheckUnique(tables.Of<LanguageCommonConfig>(), "Key", &LanguageCommonConfig::key, faults);
 
   using Key = AppCommonConfigKey;
-  const auto isLink = [](std::string_view text) { return text.starts_with("https://"); };
+  const auto isLink = [](std::string_view text) {
+    return text.empty() || text.starts_with("https://") || text.starts_with("Pages/");
+  };
   const auto isBool = [](std::string_view text) { return ParseSwitch(text).has_value(); };
   const auto isVersion = [](std::string_view text) { return ParseVersion(text).has_value(); };
   const auto isText = [](std::string_view text) { return !text.empty(); };

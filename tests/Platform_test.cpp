@@ -4,10 +4,12 @@
 #include "engine/render/Picture.hpp"
 #include "engine/storage/Files.hpp"
 #include "framework/net/HttpManager.hpp"
+#include "framework/tables/ConfigTables.hpp"
 #include "framework/testing/TestHttpServer.hpp"
 #include "framework/utils/HashUtils.hpp"
 #include "platform/ImageDownloadManager.hpp"
 #include "platform/PlatformBridgeManager.hpp"
+#include "platform/WebAddress.hpp"
 #include "tests/GameRun.hpp"
 
 namespace {
@@ -35,15 +37,25 @@ class Platform : public tests::GameRun {
 TEST_F(Platform, OnlyWebAddressesOpen) {
   std::vector<std::string> opened;
   platform::onTrace = [&](std::string_view, std::string_view url) { opened.emplace_back(url); };
-  for (const char* url : {"file:///etc/passwd", "--help", "https://a.example/ b", "https://a.example/?q=$(id)"}) {
+  for (const char* url :
+       {"file:///etc/passwd", "Pages/../help.html", "--help", "https://a.example/ b", "https://a.example/?q=$(id)"}) {
     PlatformBridgeManager::Instance().OpenWebView(url);
     PlatformBridgeManager::Instance().OpenBrowser(url);
   }
   PlatformBridgeManager::Instance().OpenConfiguredLink("NoSuchLink");
   PlatformBridgeManager::Instance().GoToStorePage();
-  EXPECT_THAT(opened, ElementsAre("https://a.example/?q=$(id)", "https://a.example/?q=$(id)",
-                                  "https://tessavin.example/android"));
+  EXPECT_THAT(opened,
+              ElementsAre("https://a.example/?q=$(id)", "https://a.example/?q=$(id)", "Pages/help.html#update"));
   platform::onTrace = {};
+}
+
+TEST_F(Platform, LinksLeadToPagesThatExist) {
+  for (const records::AppCommonConfig& row : framework::AppCommonConfigModel::Instance().List()) {
+    if (!row.value().starts_with("Pages/")) continue;
+    EXPECT_TRUE(platform::IsPackagedPage(row.value())) << row.value();
+    const std::string file = row.value().substr(0, row.value().find('#'));
+    EXPECT_TRUE(std::filesystem::exists(engine::PackagedFolder() / file)) << file;
+  }
 }
 
 TEST_F(Platform, TheLocaleGivesCountryAndLanguage) {

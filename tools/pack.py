@@ -27,6 +27,7 @@ RULES = [
     (r'content/tracks/(.+)', r'Tracks/\1'),
     (r'content/surroundings/(.+)', r'Surroundings/\1'),
     (r'content/sounds/(.+)', r'\1'),
+    (r'content/pages/(.+)', r'Pages/\1'),
     # Folders of these names keep their content together wherever they lie: gameplay/daily/spin/Sprites/ItemIcon/Coin.png.
     (r'.+?/((Assets|Audios|Materials|Models|Prefabs|Scenes|Sprites)/.+)', r'\1'),
     # What is left in a feature's folder are screens and their parts.

@@ -17,7 +17,9 @@ static std::string RequiredVersion() {
 }
 
 void AppUpdateDialogPanel::Awake() {
-  OnClick(updateButton, [] { platform::PlatformBridgeManager::Instance().GoToStorePage(); });
+  platform::PlatformBridgeManager& platform = platform::PlatformBridgeManager::Instance();
+  updateButton->GetObject().SetActive(platform.HasConfiguredLink(tables::AppCommonConfigKey::GooglePlayLink));
+  OnClick(updateButton, [&platform] { platform.GoToStorePage(); });
 }
 
 void AppUpdateDialogPanel::RefreshPanel(const MessageParams& /*parameters*/) {

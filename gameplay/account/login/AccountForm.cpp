@@ -22,9 +22,12 @@ void AccountForm::ConnectPolicyLinks(const engine::Object& policyGroup) {
   using Key = tables::AppCommonConfigKey;
   const std::pair<const char*, std::string_view> links[] = {{"Privacy_Button", Key::PrivacyPolicyUrl},
                                                             {"TermOfUse_Button", Key::TermOfUseUrl}};
-  for (const auto& link : links)
-    OnClick(*policyGroup.Find(link.first)->Get<engine::Button>(),
-            [key = link.second] { platform::PlatformBridgeManager::Instance().OpenConfiguredLink(key); });
+  platform::PlatformBridgeManager& platform = platform::PlatformBridgeManager::Instance();
+  for (const auto& [name, key] : links) {
+    engine::Object& button = *policyGroup.Find(name);
+    button.SetActive(platform.HasConfiguredLink(key));
+    OnClick(*button.Get<engine::Button>(), [key = key, &platform] { platform.OpenConfiguredLink(key); });
+  }
 }
 
 bool AccountForm::Require(const engine::InputField& field, const char* tip) {

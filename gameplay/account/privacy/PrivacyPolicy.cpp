@@ -14,6 +14,10 @@ using platform::AnalyticsManager;
 using platform::PlatformBridgeManager;
 
 void PrivacyPolicyPanel::Awake() {
+  using Key = tables::AppCommonConfigKey;
+  const PlatformBridgeManager& platform = PlatformBridgeManager::Instance();
+  privacyButton->GetObject().SetActive(platform.HasConfiguredLink(Key::PrivacyPolicyUrl));
+  termOfServiceButton->GetObject().SetActive(platform.HasConfiguredLink(Key::TermOfUseUrl));
   OnClick(privacyButton, PrivacyPolicyModule::OnPrivacyPolicyClick);
   OnClick(termOfServiceButton, PrivacyPolicyModule::OnTermOfUseClick);
   OnClick(agreeButton, [this] { OnAcceptClick(); });

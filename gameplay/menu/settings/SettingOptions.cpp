@@ -54,7 +54,8 @@ SettingOption Preset(std::string path, QualityPresetType preset, ScreenResolutio
 }
 
 SettingOption Link(std::string path, std::string_view key) {
-  return {std::move(path), [key] { platform::PlatformBridgeManager::Instance().OpenConfiguredLink(key); }, {}};
+  platform::PlatformBridgeManager& platform = platform::PlatformBridgeManager::Instance();
+  return {std::move(path), [key, &platform] { platform.OpenConfiguredLink(key); }, {}, platform.HasConfiguredLink(key)};
 }
 
 void OnDeleteAccountClick() {

@@ -12,6 +12,7 @@ struct SettingOption {
   std::string path;  ///< in the panel's template
   std::function<void()> press;
   std::function<bool()> isSelected;  ///< empty: it keeps the look of the template
+  bool isShown = true;
 };
 
 const std::vector<SettingOption>& SettingOptions();

@@ -1,5 +1,6 @@
 #include "gameplay/menu/settings/SettingsPanel.hpp"
 
+#include <algorithm>
 #include <cmath>
 
 #include "engine/ui/elements/Image.hpp"
@@ -46,11 +47,18 @@ void SettingsPanel::Awake() {
   OnClick(closeButton_, [this] { module_.OnCloseClick(); });
   for (size_t i = 0; i < std::size(tabs_); ++i)
     OnClick(tabs_[i].button, [this, i] { module_.OnSettingsTabClick(static_cast<SettingsTabType>(i)); });
-  for (size_t i = 0; i < optionButtons_.size(); ++i)
+  for (size_t i = 0; i < optionButtons_.size(); ++i) {
+    optionButtons_[i]->GetObject().SetActive(SettingOptions()[i].isShown);
     OnClick(optionButtons_[i], [this, i] {
       SettingOptions()[i].press();
       RefreshPanel({});
     });
+  }
+  const bool hasCommunity = std::ranges::any_of(communityRow_->Children(), [](const auto& child) {
+    return child->template Get<engine::Button>() && child->IsActiveSelf();
+  });
+  communityRow_->SetActive(hasCommunity);
+  followUsText_->GetObject().SetActive(hasCommunity);
 
   const auto bindVolume = [this](engine::Slider& slider, float SettingConfig::*volume) {
     Connect(slider.onValueChanged, [this, volume](float value) {

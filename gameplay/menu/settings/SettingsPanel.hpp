@@ -49,6 +49,7 @@ class SettingsPanel : public framework::PanelBase {
   Bound<engine::Object> vsyncRow_{this, CONTENT_OF(Video) "Vsync_GridLayoutGroup"};
   Bound<engine::Text> versionText_{this, CONTENT_OF(About) "VersionInfo_Text"};
   Bound<engine::Text> followUsText_{this, CONTENT_OF(About) "FollowUs_Text"};
+  Bound<engine::Object> communityRow_{this, CONTENT_OF(About) "SocialGridLayoutGroup"};
 };
 
 #undef TAB

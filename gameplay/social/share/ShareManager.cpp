@@ -27,9 +27,9 @@ void ShareManager::ShareLink(const std::string& linkUrl, const std::string& titl
     if (callback) callback(result);
   };
   if (framework::AppReleaseMode::isEditor) return report(ShareResult::Success);
-  if (!platform::IsWebAddress(linkUrl)) return report(ShareResult::Error);
+  if (!linkUrl.empty() && !platform::IsWebAddress(linkUrl)) return report(ShareResult::Error);
 
-  const std::string message = text + "\n" + linkUrl;
+  const std::string message = linkUrl.empty() ? text : text + "\n" + linkUrl;
   const auto onAnswer = [message, report](bool confirmed) {
     if (!confirmed) return report(ShareResult::Cancelled);
     framework::GameWorld().Get<engine::Display>().SetClipboard(message);
