@@ -103,7 +103,8 @@ SERVER_COMMAND(FriendRequest) {
   *info.mutable_fromfriendinfo() = FriendInfoOf(context.game, context.Player());
   switch (requested.requesttype()) {
     case records::AddRequest:
-      info.set_validatecontent(SanitizeText(requested.validatecontent(), kMaxGreetingBytes));
+      info.set_validatecontent(std::string(
+          TakeCodePoints(SanitizeText(requested.validatecontent(), kMaxGreetingBytes), kMaxGreetingLength)));
       return RequestFriendship(context, other, info);
     case records::ConfirmAddRequest: return ConfirmFriendship(context, other, info);
     case records::DeleteRequest: return EndFriendship(context, other, info);

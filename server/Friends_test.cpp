@@ -10,6 +10,11 @@ struct FriendsTest : PlayTest {
     PlayTest::SetUp();
     ASSERT_TRUE(other.Play());
   }
+  static std::string Repeat(const char* letter, int count) {
+    std::string text;
+    for (int i = 0; i < count; ++i) text += letter;
+    return text;
+  }
   static FriendRequest_Client2Server Request(records::FriendRequestType type, uint64_t to, bool agree = false) {
     FriendRequest_Client2Server request;
     request.mutable_requestinfo()->set_fromuserid(77);  // spoofed; the server must ignore it
@@ -17,7 +22,7 @@ struct FriendsTest : PlayTest {
     request.mutable_requestinfo()->set_requesttype(type);
     request.mutable_requestinfo()->set_touserid(to);
     request.mutable_requestinfo()->set_isagree(agree);
-    request.mutable_requestinfo()->set_validatecontent(std::string(59, 'x') + "\xC3\xA4");
+    request.mutable_requestinfo()->set_validatecontent(Repeat("ä", 61));
     return request;
   }
   static FriendRequest_Server2Client Read(const Frame& frame) {
@@ -59,7 +64,7 @@ TEST_F(FriendsTest, RequestConfirmAndRemove) {
   const auto pushed = Read(other.frame).requestinfo();
   EXPECT_EQ(pushed.fromuserid(), 1u);
   EXPECT_EQ(pushed.fromfriendinfo().nickname(), "Player0001");
-  EXPECT_EQ(pushed.validatecontent(), std::string(59, 'x'));               // truncated at a code point boundary
+  EXPECT_EQ(pushed.validatecontent(), Repeat("ä", 60));                    // letters are counted, not bytes
   Succeeds<FriendRequest_Server2Client>(Request(records::AddRequest, 2));  // a duplicate is stored once
   EXPECT_EQ(other.player.friendsdata().friendaddrequestlist().infolist_size(), 1);
   ExpectInSync(other);

@@ -140,7 +140,7 @@ records::ServerInfo ServerInfoOf(const Game& game) {
 int64_t CreatePlayer(Game& game, Account account, const std::string& nickName) {
   Transaction transaction = game.store.Begin();
   const int64_t user = game.store.AddAccount(account, game.Now());
-  std::string name = SanitizeText(nickName, kMaxNickNameBytes);
+  std::string name(TakeCodePoints(SanitizeText(nickName, kMaxNickNameBytes), kMaxNickNameLength));
   if (name.empty()) {
     const std::string number = std::to_string(user);
     name = "Player" + std::string(number.size() < kNickNameDigits ? kNickNameDigits - number.size() : 0, '0') + number;

@@ -7,8 +7,10 @@ constexpr int kMaxFriends = 100;
 constexpr int kMaxFriendRequests = 50;  // pending, per receiver
 constexpr int kMaxMails = 50;
 // Size limits that keep the whole record within one frame.
-constexpr size_t kMaxNickNameBytes = 32;
-constexpr size_t kMaxGreetingBytes = 60;
+constexpr size_t kMaxNickNameLength = 32;  // letters
+constexpr size_t kMaxNickNameBytes = 2 * kMaxNickNameLength;
+constexpr size_t kMaxGreetingLength = 60;  // as in the game's input field
+constexpr size_t kMaxGreetingBytes = 4 * kMaxGreetingLength;
 constexpr size_t kMaxMailTitleBytes = 60;
 constexpr size_t kMaxMailTextBytes = 400;
 constexpr size_t kMaxMailboxBytes = 16000;

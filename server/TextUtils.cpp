@@ -23,6 +23,15 @@ std::string SanitizeText(std::string_view text, size_t maxBytes, bool keepNewlin
   return result;
 }
 
+std::string_view TakeCodePoints(std::string_view text, size_t maxLength) {
+  size_t end = 0;
+  for (; maxLength > 0 && end < text.size(); --maxLength) {
+    ++end;
+    while (end < text.size() && IsContinuationByte(text[end])) ++end;
+  }
+  return text.substr(0, end);
+}
+
 size_t CountCodePoints(std::string_view text) {
   return text.size() - std::count_if(text.begin(), text.end(), IsContinuationByte);
 }

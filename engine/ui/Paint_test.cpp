@@ -11,6 +11,8 @@
 #include "engine/ui/elements/Text.hpp"
 #include "engine/ui/paint/Brush.hpp"
 #include "engine/ui/paint/SvgDrawing.hpp"
+#include "engine/ui/text/Direction.hpp"
+#include "engine/ui/text/Utf8.hpp"
 
 namespace engine {
 namespace {
@@ -162,6 +164,28 @@ TEST(Paint, RightToLeftTextWrapsInReadingOrder) {
   for (const auto& glyph : block.glyphs) byteOffsets.push_back(glyph.byteOffset);
   EXPECT_THAT(byteOffsets, testing::ElementsAre(2, 0, 4, 7, 5));
   EXPECT_LT(block.glyphs[0].pen.x, block.glyphs[1].pen.x);
+}
+
+TEST(Paint, RightToLeftNamesKeepTheirPlaceInASentence) {
+  TextStyle style;
+  style.fonts.main = TextFont();
+  const auto order = [&](const std::string& text) {
+    std::string letters;  // from left to right
+    for (const auto& glyph : TextBlock::LayOut(text, style, 1, 0).glyphs) {
+      size_t offset = glyph.byteOffset;
+      AppendUtf8(letters, DecodeUtf8(text, offset));
+    }
+    return letters;
+  };
+  const std::pair<std::string, const char*> cases[] = {
+      {Isolated("אב") + " is here", "בא is here"},
+      {"Here is אב.", "Here is בא."},
+      {"אב ab", "ab בא"},  // the first letter decides
+      {"אב 12 גד", "דג 12 בא"},
+      {"ab\nאב", "abבא"},
+      {Isolated("Anna") + " is here", "Anna is here"},
+  };
+  for (const auto& [text, shown] : cases) EXPECT_EQ(order(text), shown) << text;
 }
 
 TEST(Paint, BreaksAndShrinksTexts) {

@@ -5,6 +5,7 @@
 #include <utility>
 
 #include "engine/ui/elements/Canvas.hpp"
+#include "engine/ui/text/Utf8.hpp"
 
 namespace engine {
 
@@ -76,19 +77,29 @@ size_t Text::CaretIndexAt(Vec2 screenPoint) {
   const float left =
       rect.x + GetElement().pad.left + (rect.width - GetElement().pad.Horizontal() - block.size.x / scale) * fraction;
   const float x = (GetObject().ToLocal({screenPoint.x, screenPoint.y, 0}).x - left) * scale;
-  for (size_t i = 0; i < block.glyphs.size(); ++i) {
-    const float end = i + 1 < block.glyphs.size() ? block.glyphs[i + 1].pen.x : block.size.x;
-    if (x < (block.glyphs[i].pen.x + end) / 2) return block.glyphs[i].byteOffset;
-  }
-  return text.size();
+  if (block.glyphs.empty()) return text.size();
+  auto hit = std::ranges::find_if(block.glyphs, [&](const TextBlock::Glyph& glyph) { return x < glyph.right; });
+  if (hit == block.glyphs.end()) --hit;
+  const bool isLeftHalf = x < (hit->pen.x + hit->right) / 2;
+  size_t offset = hit->byteOffset;
+  if (isLeftHalf == hit->isRightToLeft && offset < text.size()) DecodeUtf8(text, offset);  // behind the letter
+  return offset;
 }
 
 /// Caret and selection.
 void Text::DrawEditing(const TextBlock& block, Vec2 origin, const PaintContext& context, const Color& textColor) const {
-  const auto penAt = [&](size_t offset) {
-    const auto glyph =
-        std::ranges::find_if(block.glyphs, [&](const TextBlock::Glyph& next) { return next.byteOffset >= offset; });
-    return std::round(origin.x + (glyph == block.glyphs.end() ? block.size.x : glyph->pen.x));
+  /// The edge that the reader reaches first of the letter behind the caret, or last of the letter before it.
+  const auto caretAt = [&](size_t offset) {
+    if (block.glyphs.empty()) return std::round(origin.x);
+    const TextBlock::Glyph* next = nullptr;
+    const TextBlock::Glyph* last = nullptr;
+    for (const TextBlock::Glyph& glyph : block.glyphs) {
+      if (glyph.byteOffset >= offset && (!next || glyph.byteOffset < next->byteOffset)) next = &glyph;
+      if (!last || glyph.byteOffset > last->byteOffset) last = &glyph;
+    }
+    const bool isLeftEdge = next ? !next->isRightToLeft : last->isRightToLeft;
+    const TextBlock::Glyph& glyph = next ? *next : *last;
+    return std::round(origin.x + (isLeftEdge ? glyph.pen.x : glyph.right));
   };
   constexpr float kWidth = 3;  // units
   constexpr float kMinPixels = 2;
@@ -99,12 +110,13 @@ void Text::DrawEditing(const TextBlock& block, Vec2 origin, const PaintContext& 
   const float middle =
       text.empty() ? context.exactRect.y + context.exactRect.height / 2 : origin.y + block.lineHeight / 2;
   const float top = std::round(middle - height / 2);
-  if (selectionBegin < selectionEnd) {
-    const float left = penAt(selectionBegin);
-    context.painter.Fill({{left, top, penAt(selectionEnd) - left, height}},
+  for (const TextBlock::Glyph& glyph : block.glyphs) {
+    if (glyph.byteOffset < selectionBegin || glyph.byteOffset >= selectionEnd) continue;
+    const float left = std::round(origin.x + glyph.pen.x);
+    context.painter.Fill({{left, top, std::round(origin.x + glyph.right) - left, height}},
                          Brush(textColor.WithAlpha(textColor.a * kSelectionOpacity)));
   }
-  if (caret >= 0) context.painter.Fill({{penAt(static_cast<size_t>(caret)), top, width, height}}, Brush(textColor));
+  if (caret >= 0) context.painter.Fill({{caretAt(static_cast<size_t>(caret)), top, width, height}}, Brush(textColor));
 }
 
 void Text::Draw(const PaintContext& context) {

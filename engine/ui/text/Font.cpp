@@ -70,11 +70,12 @@ bool Font::Has(char32_t character) const {
   return FT_Get_Char_Index(faces_->face, character) != 0;
 }
 
-std::vector<Font::ShapedGlyph> Font::Shape(std::string_view utf8) const {
+std::vector<Font::ShapedGlyph> Font::Shape(std::string_view utf8, bool isRightToLeft) const {
   hb_buffer_t* buffer = faces_->buffer;
   hb_buffer_clear_contents(buffer);
   hb_buffer_add_utf8(buffer, utf8.data(), static_cast<int>(utf8.size()), 0, -1);
-  hb_buffer_guess_segment_properties(buffer);
+  hb_buffer_set_direction(buffer, isRightToLeft ? HB_DIRECTION_RTL : HB_DIRECTION_LTR);
+  hb_buffer_guess_segment_properties(buffer);  // the script and the language
   hb_shape(faces_->shaper, buffer, nullptr, 0);
   unsigned count = 0;
   const hb_glyph_info_t* infos = hb_buffer_get_glyph_infos(buffer, &count);

@@ -21,8 +21,9 @@ class Font : public AssetBase {
     float advance;        ///< ems
     Vec2 offset;          ///< ems, y up
   };
-  /// Text shaping: kerning, ligatures, and the joining and direction of the script.
-  std::vector<ShapedGlyph> Shape(std::string_view utf8) const;
+  /// Text shaping: kerning, ligatures and joined letters. The text has one direction; the glyphs come from left to
+  /// right.
+  std::vector<ShapedGlyph> Shape(std::string_view utf8, bool isRightToLeft) const;
   bool Has(char32_t character) const;
 
   /// `quarter` is the horizontal subpixel offset, 0 to 3.

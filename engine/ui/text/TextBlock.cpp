@@ -5,6 +5,7 @@
 #include <cmath>
 #include <span>
 
+#include "engine/ui/text/Direction.hpp"
 #include "engine/ui/text/Utf8.hpp"
 
 namespace engine {
@@ -15,6 +16,8 @@ struct Run {
   std::string text;
   float size;
   Color color;
+  size_t begin = 0;  ///< in the shown text of all runs
+  size_t end = 0;
 };
 
 constexpr Color kInheritColor{0, 0, 0, -1};
@@ -26,7 +29,7 @@ std::vector<Run> ParseRichText(const std::string& source, float size) {
   std::vector<Color> colors{kInheritColor};
   std::string text;
   const auto flush = [&] {
-    if (!text.empty()) runs.push_back({std::move(text), sizes.back(), colors.back()});
+    if (!text.empty()) runs.push_back({.text = std::move(text), .size = sizes.back(), .color = colors.back()});
     text.clear();
   };
   for (size_t i = 0; i < source.size(); ++i) {
@@ -54,16 +57,28 @@ std::vector<Run> ParseRichText(const std::string& source, float size) {
   return runs;
 }
 
-/// Splits a run wherever a fallback font takes over.
-std::vector<std::pair<const Font*, std::string_view>> SplitByFont(const Fonts& fonts, std::string_view text) {
-  std::vector<std::pair<const Font*, std::string_view>> parts;
-  for (size_t byteOffset = 0; byteOffset < text.size();) {
-    const size_t from = byteOffset;
-    const char32_t character = DecodeUtf8(text, byteOffset);
-    const Font* chosen = parts.empty() ? fonts.main.get() : parts.back().first;  // whitespace keeps the font
+/// Text of one font and one embedding level.
+struct Part {
+  const Font* font;
+  uint8_t level;
+  size_t begin;
+  size_t end;
+};
+
+std::vector<Part> SplitIntoParts(const Fonts& fonts, const std::string& text, const std::vector<uint8_t>& levels,
+                                 size_t begin, size_t end) {
+  std::vector<Part> parts;
+  for (size_t next = begin; next < end;) {
+    const size_t from = next;
+    const char32_t character = DecodeUtf8(text, next);
+    if (IsDirectionMark(character)) continue;
+    const uint8_t level = levels.empty() ? 0 : levels[from];
+    const Font* chosen = parts.empty() ? fonts.main.get() : parts.back().font;  // whitespace keeps the font
     if (character > ' ') chosen = fonts.For(character);
-    if (parts.empty() || parts.back().first != chosen) parts.emplace_back(chosen, text.substr(from, 0));
-    parts.back().second = {parts.back().second.data(), parts.back().second.size() + byteOffset - from};
+    const bool goesOn =
+        !parts.empty() && parts.back().font == chosen && parts.back().level == level && parts.back().end == from;
+    if (!goesOn) parts.push_back({chosen, level, from, from});
+    parts.back().end = next;
   }
   return parts;
 }
@@ -81,25 +96,27 @@ class LineBreaker {
  public:
   LineBreaker(TextBlock& block, const TextStyle& style, float width) : block_(block), style_(style), width_(width) {}
 
-  void Add(const Font& font, std::string_view part, float size, const Color& color, uint32_t byteOffset) {
-    // Lines break in reading order; EndLine() turns right-to-left stretches around again.
-    std::vector<Font::ShapedGlyph> shapedGlyphs = font.Shape(part);
-    const bool isRightToLeft =
-        !shapedGlyphs.empty() && shapedGlyphs.front().byteOffset > shapedGlyphs.back().byteOffset;
+  void Add(const Part& part, std::string_view text, float size, const Color& color) {
+    // Lines break in reading order; EndLine() puts their glyphs in the order in which they stand.
+    const bool isRightToLeft = part.level % 2 != 0;
+    std::vector<Font::ShapedGlyph> shapedGlyphs = part.font->Shape(text, isRightToLeft);
     if (isRightToLeft) std::ranges::reverse(shapedGlyphs);
     for (const Font::ShapedGlyph& shaped : shapedGlyphs) {
       size_t next = shaped.byteOffset;
-      const char32_t character = DecodeUtf8(part, next);
+      const char32_t character = DecodeUtf8(text, next);
       const bool isSpace = character == ' ';
       if (MayBreakBefore(character)) lastBreak_ = block_.glyphs.size();
-      block_.glyphs.push_back({&font,
-                               shaped.glyph,
-                               size,
-                               {x_ + shaped.offset.x * size, -shaped.offset.y * size},
-                               color,
-                               isSpace,
-                               byteOffset + shaped.byteOffset});
-      cells_.push_back({shaped.offset.x * size, (shaped.advance + style_.spacing) * size, isRightToLeft});
+      const Cell cell{shaped.offset.x * size, (shaped.advance + style_.spacing) * size, part.level};
+      block_.glyphs.push_back({.font = part.font,
+                               .index = shaped.glyph,
+                               .size = size,
+                               .pen = {x_ + cell.offset, -shaped.offset.y * size},
+                               .right = x_ + cell.advance,
+                               .color = color,
+                               .isSpace = isSpace,
+                               .isRightToLeft = isRightToLeft,
+                               .byteOffset = static_cast<uint32_t>(part.begin) + shaped.byteOffset});
+      cells_.push_back(cell);
       x_ += cells_.back().advance;
       if (width_ > 0 && !isSpace && x_ > width_ + 0.5f) Break();
       if (isSpace) lastBreak_ = block_.glyphs.size();
@@ -116,7 +133,7 @@ class LineBreaker {
   struct Cell {
     float offset;
     float advance;
-    bool isRightToLeft;
+    uint8_t level;
   };
 
   void Break() {
@@ -125,7 +142,10 @@ class LineBreaker {
     if (next != lastBreak_) block_.breaksWord = true;
     const float shift = block_.glyphs[next].pen.x;
     EndLine(next);
-    for (size_t i = next; i < block_.glyphs.size(); ++i) block_.glyphs[i].pen.x -= shift;
+    for (size_t i = next; i < block_.glyphs.size(); ++i) {
+      block_.glyphs[i].pen.x -= shift;
+      block_.glyphs[i].right -= shift;
+    }
     x_ -= shift;
   }
 
@@ -134,24 +154,31 @@ class LineBreaker {
     size_t visibleEnd = end;
     while (visibleEnd > begin_ && block_.glyphs[visibleEnd - 1].isSpace) --visibleEnd;
     if (visibleEnd > begin_) width = visibleEnd < block_.glyphs.size() ? block_.glyphs[visibleEnd].pen.x : x_;
-    for (size_t first = begin_; first < visibleEnd; ++first) {
-      size_t last = first;
-      while (last < visibleEnd && cells_[last].isRightToLeft) ++last;
-      if (last > first) Mirror(first, last);
-      first = last;
-    }
+    if (visibleEnd > begin_) Reorder(begin_, visibleEnd);
     block_.lines.push_back({begin_, end, width});
     begin_ = lastBreak_ = end;
   }
 
-  /// Lays the glyphs of a range out in the opposite order, in the same room.
-  void Mirror(size_t begin, size_t end) {
-    float x = block_.glyphs[begin].pen.x - cells_[begin].offset;
-    for (size_t i = end; i-- > begin;) {
-      block_.glyphs[i].pen.x = x + cells_[i].offset;
-      x += cells_[i].advance;
+  /// Reverses each stretch of a level or a higher one, from the highest level down.
+  void Reorder(size_t begin, size_t end) {
+    const std::span cells = std::span(cells_).subspan(begin, end - begin);
+    const std::span glyphs = std::span(block_.glyphs).subspan(begin, end - begin);
+    const int highest = std::ranges::max(cells, {}, &Cell::level).level;
+    if (highest == 0) return;
+    float x = glyphs.front().pen.x - cells.front().offset;
+    for (int level = highest; level > 0; --level)
+      for (size_t first = 0; first < cells.size(); ++first) {
+        size_t last = first;
+        while (last < cells.size() && cells[last].level >= level) ++last;
+        std::ranges::reverse(cells.subspan(first, last - first));
+        std::ranges::reverse(glyphs.subspan(first, last - first));
+        first = last;
+      }
+    for (size_t i = 0; i < cells.size(); ++i) {
+      glyphs[i].pen.x = x + cells[i].offset;
+      x += cells[i].advance;
+      glyphs[i].right = x;
     }
-    std::ranges::reverse(std::span(block_.glyphs).subspan(begin, end - begin));
   }
 
   TextBlock& block_;
@@ -170,23 +197,26 @@ TextBlock TextBlock::LayOut(const std::string& text, const TextStyle& style, flo
   if (!style.fonts.main) return block;
   LineBreaker breaker(block, style, width);
   float largest = 0;
-  uint32_t runOffset = 0;  // bytes in earlier runs
-  std::vector<Run> runs =
-      richText ? ParseRichText(text, style.size) : std::vector<Run>{{text, style.size, kInheritColor}};
-  if (runs.empty()) runs.push_back({"", style.size, kInheritColor});
+  std::vector<Run> runs = richText ? ParseRichText(text, style.size) : std::vector<Run>();
+  if (runs.empty()) runs.push_back({.text = richText ? "" : text, .size = style.size, .color = kInheritColor});
+  std::string shown;
+  for (Run& run : runs) {
+    run.begin = shown.size();
+    shown += style.capitals ? ToUpperCase(run.text) : run.text;
+    run.end = shown.size();
+  }
+  const std::vector<uint8_t> levels = EmbeddingLevels(shown);
   for (const Run& run : runs) {
     const float size = run.size * scale;
     largest = std::max(largest, size);
-    const std::string shown = style.capitals ? ToUpperCase(run.text) : run.text;
-    for (size_t begin = 0; begin <= shown.size();) {
-      const size_t end = std::min(shown.find('\n', begin), shown.size());
-      for (const auto& [font, part] : SplitByFont(style.fonts, std::string_view(shown).substr(begin, end - begin)))
-        breaker.Add(*font, part, size, run.color, runOffset + static_cast<uint32_t>(part.data() - shown.data()));
-      if (end == shown.size()) break;
+    for (size_t begin = run.begin; begin <= run.end;) {
+      const size_t end = std::min(shown.find('\n', begin), run.end);
+      for (const Part& part : SplitIntoParts(style.fonts, shown, levels, begin, end))
+        breaker.Add(part, std::string_view(shown).substr(part.begin, part.end - part.begin), size, run.color);
+      if (end == run.end) break;
       breaker.EndLine();
       begin = end + 1;
     }
-    runOffset += static_cast<uint32_t>(shown.size());
   }
   breaker.EndLine();
 

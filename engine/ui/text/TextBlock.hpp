@@ -12,8 +12,10 @@ struct TextBlock {
     uint32_t index;
     float size;
     Vec2 pen;     ///< on the baseline
+    float right;  ///< edge of its room in the line
     Color color;  ///< alpha below 0: the text's colour
     bool isSpace;
+    bool isRightToLeft;
     uint32_t byteOffset;  ///< in the text without tags; approximate after upper-casing
   };
   struct Line {
@@ -21,7 +23,7 @@ struct TextBlock {
     size_t end;
     float width;  ///< without trailing spaces
   };
-  std::vector<Glyph> glyphs;
+  std::vector<Glyph> glyphs;  ///< from left to right in each line
   std::vector<Line> lines;
   Vec2 size;
   float lineHeight = 0;

@@ -2,6 +2,7 @@
 
 #include "engine/core/Text.hpp"
 #include "framework/bus/MessageIds.hpp"
+#include "framework/popups/PopupMessageManager.hpp"
 #include "framework/utils/LogUtils.hpp"
 #include "gameplay/base/device_input/PhysicsDeviceInputManager.hpp"
 #include "gameplay/base/player/PlayerDataModel.hpp"
@@ -216,7 +217,8 @@ void FriendModule::OpenPane(Pane pane, uint64_t userID) {
 }
 
 void FriendModule::SendChat(uint64_t userID, const std::string& text) {
-  FriendProxy::Instance().SendFriendChat(userID, text, [this, userID, text] {
+  FriendProxy::Instance().SendFriendChat(userID, text, [this, userID, text](const std::string& error) {
+    framework::PopupMessageManager::Instance().ShowTip(error);
     std::string& draft = cachedChatInputDic[userID];
     if (draft.empty()) draft = text;  // otherwise the player is already writing the next line
     RefreshPanel({});

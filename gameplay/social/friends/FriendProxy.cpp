@@ -1,5 +1,6 @@
 #include "gameplay/social/friends/FriendProxy.hpp"
 
+#include "engine/ui/text/Direction.hpp"
 #include "framework/bus/MessageIds.hpp"
 #include "framework/popups/PopupMessageManager.hpp"
 #include "framework/registry/PanelMessageID.hpp"
@@ -54,12 +55,12 @@ void AnnounceOwnRequest(const records::FriendRequestInfo& info) {
     Popups().ShowTip("Friend Deleted");
     framework::Send(framework::PanelMessageID::PlayerInfoPanel_Close);
   } else if (info.requesttype() == records::ConfirmAddRequest && info.isagree()) {
-    Popups().ShowTip(info.fromfriendinfo().nickname() + " Become Your Friend");
+    Popups().ShowTip(engine::Isolated(info.fromfriendinfo().nickname()) + " Become Your Friend");
   }
 }
 
 void AnnounceOthersRequest(const records::FriendRequestInfo& info) {
-  const std::string& name = info.fromfriendinfo().nickname();
+  const std::string name = engine::Isolated(info.fromfriendinfo().nickname());
   if (info.requesttype() == records::AddRequest) {
     const auto check = [] { framework::Send(framework::PanelMessageID::FriendRequestPanel_Open); };
     Popups().ShowFloatNotification(FloatNotificationType::AddFriendRequest, "New Friend Request",
@@ -145,7 +146,7 @@ void FriendProxy::SendFriendDelete(uint64_t toUserID) {
   Request<FriendAnswer>(MakeFriendRequest(records::DeleteRequest, toUserID), OnFriendRequest);
 }
 
-void FriendProxy::SendFriendChat(uint64_t toUserID, const std::string& content, const framework::Callback& onFailure) {
+void FriendProxy::SendFriendChat(uint64_t toUserID, const std::string& content, const FailureCallback& onFailure) {
   protocol::FriendChat_Client2Server request;
   records::ChatInfo& line = *request.mutable_chatinfo();
   line.set_nickname(CurrentPlayer().basicdata().nickname());
@@ -154,7 +155,7 @@ void FriendProxy::SendFriendChat(uint64_t toUserID, const std::string& content, 
   line.set_chatcontent(content);
   Request<protocol::FriendChat_Server2Client>(request, [onFailure](const protocol::FriendChat_Server2Client& answer) {
     OnFriendChat(answer);
-    if (!Succeeded(answer) && onFailure) onFailure();
+    if (!Succeeded(answer) && onFailure) onFailure(answer.errormessage());
   });
 }
 

@@ -11,7 +11,7 @@ class FriendProxy : public ServerProxy<FriendProxy> {
   void SendFriendConfirm(uint64_t toUserID, bool isAgree);
   void SendFriendDelete(uint64_t toUserID);
   /// The line is stored once the server echoes it.
-  void SendFriendChat(uint64_t toUserID, const std::string& content, const framework::Callback& onFailure = {});
+  void SendFriendChat(uint64_t toUserID, const std::string& content, const FailureCallback& onFailure = {});
 };
 
 /// Whether friends are offline, online or racing.
