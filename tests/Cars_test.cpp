@@ -154,6 +154,54 @@ TEST_P(Cars, StopUprightAtAWallAndBackOff) {
   EXPECT_GT(ground.DriveUntil([&] { return ground.ForwardSpeed() < -1; }, 8), 0);
 }
 
+/// By hand a driver can choose a gear that is far too high or too low for the speed, and brake at once.
+TEST_P(Cars, StopInAnyGear) {
+  const float fast = 0.8f * Row().maxspeed();
+  /// The way to a stop, divided by the square of the speed.
+  const auto brake = [&] {
+    const float speed = ground.Speed();
+    const engine::Vec3 start = ground.Position();
+    ground.pedals = -1;
+    EXPECT_GT(ground.DriveUntil([&] { return ground.Speed() < 2; }, 30), 0);
+    const float way = Distance(start, ground.Position());
+    ground.GetWorld().Frame(0.02f);
+    car.GetObject().SetPosition({0, ground.Position().y, 0});
+    return way / (speed * speed);
+  };
+  ground.Cruise(fast);
+  const float automatic = brake();
+  for (int gear = car.qvcVS.numberOfGears; gear >= 0; --gear)
+    for (const float pause : {0.0f, 2.0f}) {
+      car.qvcVS.automaticGear = true;
+      ground.Cruise(fast);
+      car.qvcVS.automaticGear = false;
+      ground.pedals = 1;
+      while (car.currentGear > gear) {
+        car.GearShiftDn();
+        ground.Drive(0.02f);
+      }
+      ground.Drive(pause);
+      EXPECT_LT(brake(), 1.3f * automatic) << "gear " << gear << ", " << pause << " s after the change";
+    }
+}
+
+/// A player who taps the gas to hold a speed hears no gear change after another.
+TEST_P(Cars, KeepTheirGearAtASteadySpeed) {
+  for (float kph = 10; kph < Row().maxspeed(); kph += 2) {
+    ground.Cruise(kph, 1);
+    int changes = 0;
+    int gear = car.nextGear;
+    ground.onStep = [&] {
+      changes += std::exchange(gear, car.nextGear) != gear;
+      ground.pedals = ground.Speed() < kph ? 1 : 0;
+    };
+    ground.Drive(20);
+    ground.onStep = {};
+    EXPECT_LE(changes, 2) << kph << " km/h";
+    car.GetObject().SetPosition({0, ground.Position().y, 0});
+  }
+}
+
 INSTANTIATE_TEST_SUITE_P(All, Cars,
                          testing::Values("Lowen_Finch", "Brennic_Coupe", "Norvik_GX", "Farrow_Bronzo",
                                          "Pellaro_Roadster", "Mizuro_Arrow", "Ellmark_Bruiser", "Drennok_ZX",

@@ -21,6 +21,7 @@ CarState ControlledCar::State() const {
 void ControlledCar::HoldNeutral() {
   main_.currentGear = main_.nextGear = 0;
   main_.changingGear = false;
+  main_.increaseGear = true;
 }
 
 void ControlledCar::Engine() {

@@ -130,6 +130,8 @@ void QVC_Main::ResetQVC() {
   engineRPM = engineRPMNeutral = engineRPMSmoothed = qvcVS.minimumRPM;
   engineRPMNormalized = qvcVS.maximumRPM > 0 ? qvcVS.minimumRPM / qvcVS.maximumRPM : 0;
   ResetState();
+  // The automatic box finishes a change that was under way and goes on from there. A driver would be left in that gear.
+  if (!automaticGear) changingGear = false;
   ForEachWheel([](QVC_Wheel& wheel, const QVC_WheelSettings&) { wheel.wheelCollider.ResetWheel(); });
   if (!qvcVS.isTrailer) return;
   for (const Ref<QVC_Wheel>& wheel : qvc_wheels)

@@ -88,6 +88,23 @@ TEST(Gearbox, NeverGetsStuck) {
          ground.Drive(0.2f);
        },
        1},
+      {"reset with manual gears",
+       [](ProvingGround& ground) {
+         ground.Cruise(60);
+         ground.Car().qvcVS.automaticGear = false;
+         ground.Drive(0.1f);
+         ground.Car().ResetQVC();
+       },
+       1},
+      {"reset during a change by hand",
+       [](ProvingGround& ground) {
+         ground.Cruise(120);
+         ground.Car().qvcVS.automaticGear = false;
+         ground.Drive(0.1f);
+         ground.Car().GearShiftDn();
+         ground.Car().ResetQVC();
+       },
+       1},
       {"engine off and on",
        [](ProvingGround& ground) {
          ground.Car().ToggleEngine();

@@ -77,7 +77,11 @@ void QVC_Main::GearBox() {
   }
   if (qvaiMain && qvaiMain->IsHeldAtStart() && !enableDefaultController) return;
   if (SkipsEngine()) return;
-  if (!automaticGear && (enableDefaultController || (qvaiMain && !AIShifts()))) return;
+  if (!automaticGear && (enableDefaultController || (qvaiMain && !AIShifts()))) {
+    // Only a driver who shifted down into neutral wants to stay there. After a reset or at the start, gas is enough.
+    if (currentGear == 0 && increaseGear && throttleInput > 0.1f) GearShiftUp();
+    return;
+  }
   // Spinning wheels lower the speeds at which it shifts.
   gearLimitParameter = std::max(totalForwardSlip, 0.0f) * qvcVS.upGearLimitSlipDependence;
   gearLimitVariationBrake = gearLimitVariationThrottle = 1;
@@ -108,7 +112,9 @@ void QVC_Main::ShiftForwardGears(float shiftScale) {
   float downshiftSpeed = shiftScale * qvcVS.gearLimits[gear - 1].targetSpeed;
   const bool lowRevs = engineRPM < qvcVS.neutroEnterThreshold;
   if (currentGear == 1) {
-    const bool isCoasting = lowRevs && throttleInput < 0.5f && downshiftSpeed > rigidSpeed_kph && CheckGearDn();
+    constexpr float kWalkingPace = 5;  // km/h; a tap of the gas follows
+    const float slow = brakeInput > 0 ? downshiftSpeed : kWalkingPace;
+    const bool isCoasting = lowRevs && throttleInput < 0.5f && rigidSpeed_kph < slow && CheckGearDn();
     if (isCoasting || (normalizedSpeed < 0.001f && brakeInput > 0.9f))
       GearShiftDn();
     else if (upshiftSpeed < rigidSpeed_kph && rigidSpeed_kph > 5 && CheckGearUp() && numWheelGrounded > 0)
@@ -119,11 +125,13 @@ void QVC_Main::ShiftForwardGears(float shiftScale) {
   const float variation = gearLimitVariationBrake * gearLimitVariationThrottle;
   upshiftSpeed = upshiftSpeed * variation * shiftScale;
   downshiftSpeed = downshiftSpeed * variation * shiftScale;
-  // Wheels that lock pull the revs down, too, but at that speed the lower gear would only keep them locked.
-  const bool lowerGearFits = qvcVS.gearLimits[gear - 2].maxSpeed > rigidSpeed_kph;
+  // The two speeds are apart, or a car that holds such a speed would shift up and down for ever.
+  constexpr float kGapFraction = 0.04f;
+  constexpr float kSmallestGap = 10;  // km/h; in low gears a tap of the gas is worth several
+  downshiftSpeed -= std::max(downshiftSpeed * kGapFraction, kSmallestGap);
   if (upshiftSpeed < rigidSpeed_kph && CheckGearUp() && numWheelGrounded > 0)
     GearShiftUp();
-  else if ((downshiftSpeed > rigidSpeed_kph && CheckGearDn()) || (lowRevs && lowerGearFits))
+  else if (downshiftSpeed > rigidSpeed_kph && (CheckGearDn() || lowRevs))
     GearShiftDn();
 }
 
@@ -142,6 +150,12 @@ void QVC_Main::GearLimitModifier() {
 
 // ---- clutch and revs ----
 
+/// Only with manual gears may a gear be far too high for the speed: the automatic box has shifted down by then.
+static bool IsCoastingByHand(const QVC_Main& car) {
+  constexpr float kAssistShare = 0.05f;  // of the gas, which the driving assist may add
+  return !car.automaticGear && car.targetThrottleInput < kAssistShare;
+}
+
 void QVC_Main::ClutchRelease() {
   constexpr float kThrottleDamper = 0.8f;
   if (changingGear) return Ease(throttleInput, 0.0f, kThrottleDamper * fixed_time_dt);
@@ -159,7 +173,10 @@ void QVC_Main::ClutchRelease() {
   }
 
   float throttle = targetThrottleInput;
-  if (currentGear != 0 && clutchLiftsStatus > 0) {
+  if (currentGear != 0 && IsCoastingByHand(*this) && engineRPMTarget < qvcVS.minimumRPM) {  // the driver's left foot
+    clutchLiftsStatus = 1;
+    clutchSpeedRatio = 0;
+  } else if (currentGear != 0 && clutchLiftsStatus > 0) {
     const float start = qvcVS.clutchLiftsClutchStart * (automaticGear ? 1 : targetThrottleInput);
     clutchLiftsStatus = 1 - Lerp(start, 1.0f, clutchSpeedRatio);
     if (isLow) throttle = std::min(throttle, Lerp(qvcVS.clutchLiftsThrottleStart, 1.0f, engineRPMNormalized));
@@ -178,6 +195,10 @@ void QVC_Main::GearFactor() {
   nextTargetSpeed = next < qvcVS.gearLimits.size() ? qvcVS.gearLimits[next].targetSpeed : qvcVS.maximumSpeed_kph;
   const float band = nextTargetSpeed - currentTargetSpeed;
   gearFactor = band != 0 ? (genericSpeed_kph - currentTargetSpeed) / band : 0;
+  const float boundary = qvcVS.rpmRangeBoundary;
+  const float start = qvcVS.maximumSpeed_kph > 0 ? currentTargetSpeed / qvcVS.maximumSpeed_kph : 0;
+  engineRPMTarget = qvcVS.minimumRPM + qvcVS.maximumRPM * (gearFactor * (start + boundary * (1 - start)) +
+                                                           (1 - gearFactor) * boundary * start);
 }
 
 void QVC_Main::RevsAtNeutral(float input) {
@@ -209,6 +230,7 @@ void QVC_Main::OverRevs() {
 void QVC_Main::EngineInertiaTorque() {
   engineInertia = engineInertiaMotorTorque = 0;
   if (!engineRunning || engineShuttingDown || currentGear == 0 || clutchLiftsStatus <= 0) return;
+  if (IsCoastingByHand(*this)) return;  // it would push against the brakes
   float torque = 0;
   if (engineRPM <= qvcVS.minimumRPM) {
     if (!qvcVS.inertiaFromLowRevs) return;

@@ -126,10 +126,6 @@ void QVC_Main::Revs() {
     ClutchRelease();
     GearFactor();
     if (inGear && clutchLiftsStatus != 1) {
-      const float boundary = qvcVS.rpmRangeBoundary;
-      const float band = qvcVS.maximumSpeed_kph > 0 ? currentTargetSpeed / qvcVS.maximumSpeed_kph : 0;
-      engineRPMTarget = qvcVS.minimumRPM + qvcVS.maximumRPM * (gearFactor * (band + boundary * (1 - band)) +
-                                                               (1 - gearFactor) * boundary * band);
       Damp(engineRPM, engineRPMTarget, qvcVS.engineRevsSmooth, fixed_time_dt);
       if (clutchLiftsStatus > 0) {
         RevsAtNeutral(throttleInput);

@@ -128,6 +128,7 @@ void QVC_Main::GetTerrainsProps() {
 
 void QVC_Main::ResetState() {
   currentGear = nextGear = 0;
+  increaseGear = true;  // the way out of neutral
   genericDirection = rigidDirection = wheelDirection = 1;
   static_cast<ControlState&>(*this) = {};
   for (float* speed : {&rigidSpeed_kph, &rigidSpeed_mph, &rigidSpeed_ms, &wheelSpeed_kph, &wheelSpeed_mph,
