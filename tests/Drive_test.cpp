@@ -167,6 +167,31 @@ TEST_F(AtTheWheel, GearButtonsTakeOverFromTheGearbox) {
   EXPECT_NEAR(readout.SpeedKPH(), Car().vehicleRigidbody->velocity.Length() * 3.6f, 1.5f);
 }
 
+class GasKey : public AtTheWheel, public testing::WithParamInterface<Key> {
+ protected:
+  void ExpectToDriveOff(const std::string& when) {
+    Hold(GetParam());
+    Seconds(2);
+    EXPECT_GT(Car().rigidSpeed_kph, 15) << when;
+    Hold(GetParam(), 0);
+  }
+};
+
+TEST_P(GasKey, DrivesOffAtTheWordAndAfterAResetWithManualGears) {
+  SitDown();
+  ASSERT_TRUE(Play("text equals RaceReadyPanel/Number_Text START!"));
+  ExpectToDriveOff("at START!");
+  ASSERT_TRUE(Play("try press Reactive_Button\npress ShiftDown_Button\nwait 1"));
+  ASSERT_FALSE(Car().automaticGear);
+  ASSERT_TRUE(Play("press ResetVehicle_Button\nwait 1"));
+  EXPECT_LT(Car().rigidSpeed_kph, 5);
+  ExpectToDriveOff("after a reset");
+  EXPECT_FALSE(Car().automaticGear);
+  EXPECT_THAT(errors, testing::IsEmpty());
+}
+
+INSTANTIATE_TEST_SUITE_P(OnKeysAndPad, GasKey, testing::Values(Key::UpArrow, Key::PadRightTrigger));
+
 TEST_F(AtTheWheel, TheWaitForACarEndsWithThePanel) {
   SitDown();
   Race().PlayerQVCMain = {};

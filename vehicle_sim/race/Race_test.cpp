@@ -11,6 +11,14 @@ namespace {
 
 using testing::ElementsAre;
 
+struct Lamp : Component, VehicleLamp {
+  FIELDS(Lamp)
+  Color OwnColor(int) const override { return {}; }
+  void SetEmission(int, bool on) override { isLit = on; }
+  void SetColors(int, const Color&, const Color&) override {}
+  bool isLit = false;
+};
+
 /// Race control on a test course, with stationary cars.
 class RaceControl : public testing::Test, protected RaceGame {
  protected:
@@ -42,7 +50,11 @@ class RaceControl : public testing::Test, protected RaceGame {
     for (const Ref<Object>& car : control->spawnedVehicles) car->SetActive(true);
     return isComplete;
   }
-  void RaceReadyPanel_Refresh(SemaphoreStatus status) override { lights.emplace_back(world.Time(), status); }
+  void RaceReadyPanel_Refresh(SemaphoreStatus status) override {
+    lights.emplace_back(world.Time(), status);
+    lit.push_back(0);
+    for (const Ref<Object>& lamp : control->Lights2D) lit.back() += lamp->Get<Lamp>()->isLit;
+  }
   void RaceStart() override { started = world.Time(); }
 
   World world{TestKit::Get().types};
@@ -50,6 +62,7 @@ class RaceControl : public testing::Test, protected RaceGame {
   QVAI_SceneManager* control;
   Object* original;
   std::vector<std::pair<double, SemaphoreStatus>> lights;
+  std::vector<int> lit;  ///< lamps at each of these changes
   double started = -1;
 };
 
@@ -136,6 +149,8 @@ TEST_F(RaceControl, RefusesToStartWhenSomethingIsMissing) {
 }
 
 TEST_F(RaceControl, ReleasesAllCarsWhenTheLightsGoOut) {
+  TestKit::Get().types.Add<Lamp>();
+  for (int i = 0; i < 5; ++i) control->Lights2D.emplace_back(world.Create("Lamp")).Get()->Add<Lamp>();
   Add(3);
   ASSERT_TRUE(Start());
   bool held = true;
@@ -148,14 +163,15 @@ TEST_F(RaceControl, ReleasesAllCarsWhenTheLightsGoOut) {
     EXPECT_FALSE(control->Driver(slot)->qvaiCore.semaphoreActive);
     EXPECT_EQ(control->Driver(slot)->qvaiCore.startLapTime, started);
   }
-  const SemaphoreStatus expected[] = {SemaphoreStatus::L1,   SemaphoreStatus::L2, SemaphoreStatus::L3,
-                                      SemaphoreStatus::L4,   SemaphoreStatus::L5, SemaphoreStatus::End,
-                                      SemaphoreStatus::Start};
-  ASSERT_EQ(lights.size(), 7u);
-  for (size_t i = 0; i < 7; ++i) {
+  const SemaphoreStatus expected[] = {SemaphoreStatus::L1, SemaphoreStatus::L2, SemaphoreStatus::L3,
+                                      SemaphoreStatus::L4, SemaphoreStatus::L5, SemaphoreStatus::End};
+  ASSERT_EQ(lights.size(), 6u);
+  for (size_t i = 0; i < 6; ++i) {
     EXPECT_EQ(lights[i].second, expected[i]) << i;
-    EXPECT_NEAR(lights[i].first - lights[0].first, static_cast<double>(i), 0.05) << i;
+    EXPECT_NEAR(lights[i].first, static_cast<double>(i + 1), 0.05) << i;
   }
+  EXPECT_THAT(lit, ElementsAre(1, 2, 3, 4, 5, 0));
+  EXPECT_EQ(lights.back().first, started) << "START! and the release are one step";
 }
 
 TEST_F(RaceControl, RanksEachCarOnce) {

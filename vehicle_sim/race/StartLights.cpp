@@ -1,4 +1,5 @@
-// The start lights: five lamps light up one per second; a second after the last they go out and the race starts.
+// The start lights: five lamps light up one per second, each with its number of the countdown. A second after the last
+// they go out, and the race starts.
 #include "vehicle_sim/common/Presentation.hpp"
 #include "vehicle_sim/race/QVAI_SceneManager.hpp"
 
@@ -15,13 +16,11 @@ void QVAI_SceneManager::StartSmaphoreSystem() {
 }
 
 void QVAI_SceneManager::SemaphoreSystem() {
-  const bool isFirst = mySemaphoreStatus == SemaphoreStatus::Start;
-  if (!isFirst && Now() < semaphoreTimeStart_ + 1) return;
-  // Advance by the interval, not to the current time, so that a late frame doesn't accumulate drift.
-  semaphoreTimeStart_ = isFirst ? Now() : semaphoreTimeStart_ + 1;
+  if (Now() < semaphoreTimeStart_ + 1) return;
+  semaphoreTimeStart_ += 1;  // not to the current time, or late frames would add up
   auto* game = GetWorld().FindService<RaceGame>();
+  mySemaphoreStatus = static_cast<SemaphoreStatus>(static_cast<int>(mySemaphoreStatus) + 1);
   if (mySemaphoreStatus == SemaphoreStatus::End) {
-    mySemaphoreStatus = SemaphoreStatus::Start;
     semaphoreActive = false;
     for (int lamp = 1; lamp <= kLamps; ++lamp) SetLamp(lamp, false);
     if (Semaphore2D) Semaphore2D->SetActive(false);
@@ -30,8 +29,7 @@ void QVAI_SceneManager::SemaphoreSystem() {
       if (QVAI_Main* driver = Driver(slot)) driver->Release();
     if (game) game->RaceStart();
   } else {
-    if (!isFirst) SetLamp(static_cast<int>(mySemaphoreStatus), true);
-    mySemaphoreStatus = static_cast<SemaphoreStatus>(static_cast<int>(mySemaphoreStatus) + 1);
+    SetLamp(static_cast<int>(mySemaphoreStatus), true);
   }
   if (game) game->RaceReadyPanel_Refresh(mySemaphoreStatus);
 }

@@ -27,7 +27,12 @@ void RaceReadyPanel::RefreshPanel(const framework::MessageParams& parameters) {
   engine::Object& number = numberText->GetObject();
   number.SetLocalScale(engine::Vec3::kOne * 1.5f);
   engine::Tween pop = engine::Scale(number, engine::Vec3::kOne, 0.2f);
-  if (status == SemaphoreStatus::End) pop.Then([this] { module_.OnCloseClick(); });
+  if (status == SemaphoreStatus::End) {
+    constexpr float kReadingTime = 1;    // s
+    constexpr float kUnderGantry = 260;  // the lap info takes the lamps' place
+    countdown->SetAnchoredPosition({0, countdown->AnchoredPosition().y - kUnderGantry});
+    pop.Wait(kReadingTime).Then([this] { module_.OnCloseClick(); });
+  }
   Play(pop);
 
   const auto* simulation = RaceSceneSystem::Instance().GetComponent<RaceQVCComponent>();
@@ -39,10 +44,8 @@ void RaceReadyPanel::RefreshPanel(const framework::MessageParams& parameters) {
 void RaceReadyModule::RefreshPanel(const framework::MessageParams& parameters) {
   using framework::AudioPathConst;
   framework::AudioManager& audio = framework::AudioManager::Instance();
-  const auto status = parameters.GetData<SemaphoreStatus>(0);
-  // The last step only switches the lamps off. The gantry keeps "START!" for the first crossing.
-  if (status == SemaphoreStatus::Start) return audio.PlaySound(AudioPathConst::Race_StartGo);
-  if (status != SemaphoreStatus::L1) audio.PlaySound(AudioPathConst::Race_StartLight);  // at the first, none is lit yet
+  const bool isStart = parameters.GetData<SemaphoreStatus>(0) == SemaphoreStatus::End;
+  audio.PlaySound(isStart ? AudioPathConst::Race_StartGo : AudioPathConst::Race_StartLight);
   OpenPanel({});
   PanelModule::RefreshPanel(parameters);
 }

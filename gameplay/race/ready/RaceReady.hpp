@@ -15,6 +15,7 @@ class RaceReadyPanel : public framework::PanelBase {
 
  private:
   framework::UIModuleBase& module_;
+  Bound<engine::Element> countdown{this, "MiddleWindow/CountingDown_Transform_Animation"};
   Bound<engine::Text> numberText{this, "MiddleWindow/CountingDown_Transform_Animation/Number_Text"};
   Bound<engine::Button> raceStartButton{
       this, "BottomWindow/MainButton_HorizontalLayoutGroup/Left_VerticalLayoutGroup/RaceStart_Button"};
