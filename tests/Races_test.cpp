@@ -258,6 +258,53 @@ TEST(Races, ListTheirPlacesWhenAsked) {
   EXPECT_THAT(text(3, "Gap"), testing::StartsWith("+00:0"));
 }
 
+/// A clean player brakes along red arrows, and sees green ones where the throttle may stay open.
+TEST(Races, ArrowsTellThePlayerWhenToBrake) {
+  Paddock& paddock = ThePaddock();
+  for (const records::LevelMapConfig& map : paddock.Tables().Of<records::LevelMapConfig>().List()) {
+    RaceRun race(paddock.Resources(), paddock.Types(), paddock.Track(map.prefabname()), paddock.Field(1, 3, 1),
+                 {.laps = 1, .player = PlayerBot::FindStyle("clean")});
+    const QVAI_Main& driver = race.Driver(0);
+    QVC_Main& car = *driver.GetObject().Get<QVC_Main>();
+    car.activeQVSCamera = race.GetWorld().Create("Camera");  // arrows show only to a player who looks ahead
+    struct Moment {
+      bool isBraking;
+      bool isRed;  ///< most of the arrows in plain sight
+    };
+    std::vector<Moment> moments;
+    while (race.Step()) {
+      if (race.Control().semaphoreActive) continue;
+      constexpr float kPlainSight = 0.16f;  // the nearer half, up to 65 m
+      int red = 0;
+      int all = 0;
+      for (const auto& point : driver.RaceTrack().qvaiWaypointNavigator) {
+        const QVAICore_WPNavigatorValue& arrow = point.valuesList[0];
+        if (!arrow.isArrowVisible || arrow.arrowColor.a < kPlainSight) continue;
+        ++all;
+        red += arrow.arrowColor.r > arrow.arrowColor.g;
+      }
+      moments.push_back({car.brakeInput > 0.8f, 2 * red > all});
+    }
+    constexpr size_t kSecond = 50;
+    int braking = 0;
+    int redWhileBraking = 0;
+    int free = 0;  // of any need to brake soon
+    int redWhileFree = 0;
+    for (size_t i = 0; i + 2 * kSecond < moments.size(); ++i) {
+      const auto brakes = [](const Moment& moment) { return moment.isBraking; };
+      if (moments[i].isBraking) {
+        ++braking;
+        redWhileBraking += moments[i].isRed;
+      } else if (std::none_of(&moments[i], &moments[i + 2 * kSecond], brakes)) {
+        ++free;
+        redWhileFree += moments[i].isRed;
+      }
+    }
+    EXPECT_GT(redWhileBraking, 0.6f * static_cast<float>(braking)) << map.prefabname();
+    EXPECT_LT(redWhileFree, 0.05f * static_cast<float>(free)) << map.prefabname();
+  }
+}
+
 // ---- situations, on a long straight that runs east from the origin: its right is south ----
 
 class Situations : public testing::TestWithParam<const char*> {

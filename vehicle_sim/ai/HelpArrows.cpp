@@ -1,7 +1,6 @@
 // Player feedback from the AI driver: racing line arrows, the wrong-way warning and pit stop messages.
 #include "vehicle_sim/ai/QVAI_Main.hpp"
 #include "vehicle_sim/common/Presentation.hpp"
-#include "vehicle_sim/paths/PathColors.hpp"
 
 namespace vehicle_sim {
 
@@ -10,6 +9,14 @@ namespace {
 void HideArrow(QVAICore_WPNavigatorValue& point) {
   point.transform = {point.originalPostion, point.originalRotation};
   point.isArrowVisible = false;
+}
+
+/// Green where the speed is right for a point of the line, red where it is too high. A driver at the limit still sees
+/// green.
+Color AdviceAt(float speed_kph, float cornerSpeed_kph) {
+  constexpr float kTolerance = 2;  // km/h
+  constexpr float kFullRed = 6;    // km/h too fast
+  return Lerp(Color{0, 1, 0, 1}, Color{1, 0, 0, 1}, InverseLerp(kTolerance, kFullRed, speed_kph - cornerSpeed_kph));
 }
 
 }  // namespace
@@ -22,15 +29,15 @@ void QVAI_Main::ResetHelpArrows() {
       for (QVAICore_WPNavigatorValue& point : waypoint.valuesList) HideArrow(point);
 }
 
-/// A row of arrows ahead of the car that rise and tilt with the curvature: green to speed up, red to slow down.
+/// A row of arrows ahead of the car that rise and tilt with the curvature. Each is coloured by its own place, and the
+/// speed profile includes the braking distances: the row turns red from its far end, before the car must brake.
 void QVAI_Main::ShowArrows() {
   QVAICore& core = qvaiCore;
   constexpr int kArrows = 26;
   constexpr float kTilt = -65;  // degrees
   constexpr float kNearestAlpha = 0.33f;
-  constexpr float kFullColorSpeedError = 100;  // km/h
+  constexpr int kReaction = 2;  // waypoints by which the advice comes early
   auto& path = qvaiWaypointManager->qvaiWaypointInstances[static_cast<size_t>(core.instanceIndex)];
-  if (path.qvaiWaypointNavigator.front().colors.empty()) ColorByStraightness(path);  // not stored in track files
   const auto arrow = [&](int index) -> QVAICore_WPNavigatorValue& {
     return path.qvaiWaypointNavigator[static_cast<size_t>(index)]
         .valuesList[static_cast<size_t>(core.used_navigatorPresetIndexPath)];
@@ -40,8 +47,6 @@ void QVAI_Main::ShowArrows() {
   if (firstArrow_ != index && firstArrow_ != GetWaypointIndex()) ResetHelpArrows();
   firstArrow_ = GetWaypointIndex();
   HideArrow(arrow(index));
-  const Color advice = core.navigatorParameter > 0 ? Color{0, 1, 0, 1} : Color{1, 0, 0, 1};
-  const float adviceWeight = Clamp01(std::abs(core.navigatorParameter) / kFullColorSpeedError);
   for (int i = 0; i < kArrows; ++i) {
     index = CheckNavigatorIndex(index + 1);
     QVAICore_WPNavigatorValue& point = arrow(index);
@@ -50,8 +55,8 @@ void QVAI_Main::ShowArrows() {
     Ease(point.transform.position, point.originalPostion + point.transform.Up() * lift, core.fixed_time_dt / 10);
     const Quat tilted = point.originalRotation * Quat::AxisAngle(Vec3::kRight, lift * kTilt);
     point.transform.rotation = Nlerp(point.transform.rotation, tilted, core.fixed_time_dt);
-    const std::vector<Color>& colors = path.qvaiWaypointNavigator[static_cast<size_t>(index)].colors;
-    point.arrowColor = Lerp(colors[static_cast<size_t>(core.used_speedPresetIndexPath)], advice, adviceWeight);
+    point.arrowColor =
+        AdviceAt(core.rigidSpeed_kph, cornerSpeeds_[static_cast<size_t>(CheckNavigatorIndex(index + kReaction))]);
     point.arrowColor.a = (1 - fraction) * kNearestAlpha;
     point.isArrowVisible = true;
   }

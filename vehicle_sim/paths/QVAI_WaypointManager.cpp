@@ -4,7 +4,6 @@
 #include "engine/math/Numbers.hpp"
 #include "engine/physics/Physics.hpp"
 #include "vehicle_sim/common/RaceGame.hpp"
-#include "vehicle_sim/paths/PathColors.hpp"
 #include "vehicle_sim/paths/QVAICore_LayerManager.hpp"
 
 namespace vehicle_sim {
@@ -46,9 +45,18 @@ void QVAI_WaypointManager::ShowArrowsStatus(size_t instanceIndex) {
     for (QVAICore_WPNavigatorValue& point : waypoint.valuesList) point.isArrowVisible = showArrows;
 }
 
+/// Green on straights, red in tight corners.
 void QVAI_WaypointManager::SetWaypontNavigatorColors(size_t instanceIndex) {
   LogCall(*this, "SetWaypontNavigatorColors", instanceIndex);
-  ColorByStraightness(qvaiWaypointInstances.at(instanceIndex));
+  QVAI_WaypointInstance& path = qvaiWaypointInstances.at(instanceIndex);
+  for (size_t i = 0; i < path.qvaiWaypointNavigator.size(); ++i) {
+    std::vector<Color>& colors = path.qvaiWaypointNavigator[i].colors;
+    colors.clear();
+    for (const float straightness : path.qvaiWaypointSpeed.at(i).curveStraightnessForSpeedList) {
+      const float bend = Clamp01(1 - std::sqrt(straightness));
+      colors.push_back({bend, 1 - bend, 0, 1});
+    }
+  }
 }
 
 /// Hangs the minimap's start flag below the line.
