@@ -26,14 +26,18 @@ void QVAI_InfoStrip::Frame() {
   const Camera* camera = renderer ? renderer->MainCamera() : nullptr;
   if (!camera) return;
   constexpr float kCullingDistance = 120;  // m
+  constexpr float kFullSize = 10;          // m; nearer, the tag shrinks, or it would cover the race
+  constexpr float kFadeStart = 6;          // m
+  constexpr float kFadeEnd = 3;            // m
   const Vec3& eye = camera->GetObject().Position();
-  constexpr float kFullSize = 10;  // m; nearer, the tag shrinks, or it would cover the race
   const float distance = Distance(eye, GetObject().Position());
-  const bool isNear = distance < kCullingDistance;
-  if (isNear) GetObject().LookAt(eye);
+  const bool isShown = distance > kFadeEnd && distance < kCullingDistance;
+  if (isShown) GetObject().LookAt(eye);
   if (!container) return;
-  container->SetActive(isNear);
+  container->SetActive(isShown);
   container->SetLocalScale(Vec3::kOne * std::min(1.0f, distance / kFullSize));
+  for (SceneText* text : container->FindAll<SceneText>(Search::Children))
+    text->color.a = InverseLerp(kFadeEnd, kFadeStart, distance);
 }
 
 }  // namespace vehicle_view

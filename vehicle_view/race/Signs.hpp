@@ -20,7 +20,7 @@ class ScreenLamp : public engine::Component, public vehicle_sim::VehicleLamp {
   void SetColors(int, const engine::Color&, const engine::Color&) override {}
 };
 
-/// A name tag above a car: a billboard with distance culling.
+/// A name tag above a car: a billboard that stays small on the screen, and fades where it would be in the way.
 class QVAI_InfoStrip : public engine::Component {
  public:
   FIELDS(QVAI_InfoStrip)
