@@ -70,8 +70,8 @@ float QVS_Camera::LookAngle() {
     const auto& devices = GetWorld().Get<VehicleDevices>();
     if (const auto* keys = KeysOf(*qvcCanvasSceneManager)) {
       if (devices.IsHeld(keys->LookBackCamera)) angle += 180;
-      if (devices.IsHeld(keys->LookRightCamera)) angle -= 90 * right;
-      if (devices.IsHeld(keys->LookLeftCamera)) angle += 90 * right;
+      if (devices.IsHeld(keys->LookRightCamera)) angle += 90 * right;
+      if (devices.IsHeld(keys->LookLeftCamera)) angle -= 90 * right;
       if (devices.WentDown(keys->ChangeVehicleCameraAngle)) adQuadrant_ = (adQuadrant_ + 1) % kSteps;
     }
     if (const auto* pad = PadOf(*qvcCanvasSceneManager); pad && devices.WentUp(pad->LookBack)) angle += 180;

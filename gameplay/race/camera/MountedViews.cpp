@@ -14,8 +14,8 @@ using vehicle_view::QVC_Driver;
 namespace {
 
 float LookKeyYaw(const engine::Input& input) {
-  if (input.IsHeld(engine::Key::N)) return 90;
-  if (input.IsHeld(engine::Key::M)) return -90;
+  if (input.IsHeld(engine::Key::N)) return -90;
+  if (input.IsHeld(engine::Key::M)) return 90;
   return input.IsHeld(engine::Key::B) ? 180 : 0;
 }
 

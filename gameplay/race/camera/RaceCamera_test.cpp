@@ -214,7 +214,7 @@ TEST_F(BehindACar, HoldsStillWhileTheCarTumbles) {
 
 TEST_F(BehindACar, LooksAround) {
   const std::pair<std::vector<Key>, float> cases[] = {
-      {{Key::M}, -90}, {{Key::N}, 90}, {{Key::B, Key::N}, -90}, {{Key::U}, 45}, {{Key::U}, 90}};
+      {{Key::M}, 90}, {{Key::N}, -90}, {{Key::B, Key::N}, 90}, {{Key::U}, 45}, {{Key::U}, 90}};
   Run(1);
   for (const auto& [keys, yaw] : cases) {
     for (const Key key : keys) Hold(key);
@@ -260,7 +260,7 @@ TEST_F(BehindACar, LooksAroundInTheCockpitWithoutADriverFigure) {
   Hold(Key::N);
   Hold(Key::M);
   Run(1);
-  EXPECT_GT(lensForward().x, 0.99f);
+  EXPECT_LT(lensForward().x, -0.99f);
 
   camera->SelectCameraType(Camera_Type::EXTERNAL_FIXED, 0);
   Run(0.1f);

@@ -110,7 +110,7 @@ void DashboardModule::Update(float deltaTime) {
   if (HasPanel() && controls.WasPressed(RaceCommand::Options))
     OnCloseClick();
   else if (controls.WasGiven(RaceCommand::Options))
-    OpenPanel({});
+    framework::Send(framework::PanelMessageID::DashboardPanel_Open);
 }
 
 void DashboardModule::OpenPanel(const framework::MessageParams& parameters) {

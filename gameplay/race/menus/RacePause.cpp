@@ -18,7 +18,8 @@ void RacePausePanel::Awake() {
 }
 
 void RacePausePanel::RefreshPanel(const MessageParams& /*parameters*/) {
-  versionText->text = framework::GetVersionDisplay() + "  UID: NO." + PlayerDataModel::Instance().GetSelfUIDDisplay();
+  const std::string player = PlayerDataModel::Instance().GetSelfUIDDisplay();  // empty without a login
+  versionText->text = framework::GetVersionDisplay() + (player.empty() ? "" : "  UID: NO." + player);
 
   const RaceSceneModel& race = RaceSceneModel::Instance();
   const records::RaceEventConfig* event = race.CurrentRaceEventConfig;
