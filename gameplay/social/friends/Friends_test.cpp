@@ -97,7 +97,7 @@ TEST_F(Friends, AddByNumberChatSeeStatesAndPart) {
   ASSERT_TRUE(Play(R"(
       press FriendItem_2/Row_Button
       text contains PersonInfoGameState_Text Online
-      press FriendPanel/Chat_Button
+      tap Return
       press Chat_InputField
       type Hello
       press SendMessage_Button
