@@ -61,7 +61,8 @@ TEST_F(Tables, EveryChapterBringsANewTrackAndNoneComesTwiceInARow) {
     EXPECT_NE(std::exchange(previous, event.levelmapid()), event.levelmapid()) << event.id();
     if (seen.insert(event.levelmapid()).second) chaptersWithNewTrack.insert(event.chapterid());
   }
-  EXPECT_EQ(seen.size(), static_cast<size_t>(LevelMapConfigModel::Instance().List().size()));
+  for (const LevelMapConfig& track : LevelMapConfigModel::Instance().List())
+    EXPECT_TRUE(seen.contains(track.id())) << track.prefabname() << " has no race in RaceEventConfig.csv";
   EXPECT_EQ(chaptersWithNewTrack.size(), static_cast<size_t>(ChapterConfigModel::Instance().List().size()));
 }
 
