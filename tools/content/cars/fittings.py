@@ -215,8 +215,8 @@ def picture(skin, row):
     uv = bm.loops.layers.uv.verify()
     out = -1 if row['end'] == 'front' else 1
     half, middle, high = row['half'], row['z'], row['high'] / 2
-    lift = .004 if skin.light else row.get('out', .004)
-    steps = 1 if skin.light else row.get('steps', 6)
+    lift = .008 if skin.light else row.get('out', .004)
+    steps = 4 if skin.light else row.get('steps', 6)           # with fewer, a curved tail would hide the middle
     columns = []
     for k in range(steps + 1):
         y = half * (2 * k / steps - 1)

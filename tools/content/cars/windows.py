@@ -10,8 +10,9 @@ from mathutils import Vector
 from cutter import Projection, cut
 from swatches import CABIN_VIEWS, ID
 
-SLOPE = .06                                   # at which others look down at the windscreen and the rear window
-SIDES = [Vector(v).normalized() for v in ((1, 0, SLOPE), (-1, 0, SLOPE), (0, 1, 0), (0, -1, 0))]
+# The slopes at which others look down: from their chase camera at the rear window, from a mirror at the windscreen.
+FROM_BEHIND, FROM_AHEAD = .22, .06
+SIDES = [Vector(v).normalized() for v in ((1, 0, FROM_BEHIND), (-1, 0, FROM_AHEAD), (0, 1, 0), (0, -1, 0))]
 # Of the helmet, in m from the driver's eyes:
 MIDDLE, HALF_WIDTH, HALF_HEIGHT = -.03, .118, .130
 STRIPE = .026                                 # half its width
@@ -20,6 +21,7 @@ VISOR_HALF = .092                             # from in front
 VISOR_ENDS = .04, .112                        # from the side, forwards
 CORNERS = 10
 SAME_PLANE = math.radians(1)
+FLATTEST = .4   # cosine between a window's normal and the view; on a flatter one, a helmet would be a long streak
 
 
 def rectangle(left, right, low, high):
@@ -52,7 +54,8 @@ def show_cabin(bm, eyes):
     for number, towards_eye in enumerate(SIDES, 1):
         seen = Projection(towards_eye)
         x, y = seen(eyes)
-        for outline, swatch in driver(towards_eye):
+        facing = sum((f.normal * f.calc_area() for f in bm.faces if f[side] == number), Vector()).normalized()
+        for outline, swatch in driver(towards_eye) if facing.dot(towards_eye) > FLATTEST else ():
             points = [seen.right * (x + a) + seen.up * (y + b) for a, b in outline]
             for f in cut(bm, points, towards_eye, lambda f, number=number: f[side] == number):
                 f.material_index, f[behind_glass] = ID[swatch], 1
