@@ -40,6 +40,15 @@ std::vector<std::string> FindTemplates(const fs::path& packaged, const std::vect
   return found;
 }
 
+std::string SimilarPanels(const std::string& name) {
+  std::string similar;
+  for (const std::string& path : FindTemplates(engine::PackagedFolder(), {})) {
+    const std::string panel = fs::path(path).filename().string();
+    if (panel.find(name) != std::string::npos) similar += " " + panel;
+  }
+  return similar.empty() ? "" : " Similar names:" + similar;
+}
+
 bool DrawScreen(engine::UiStage& stage, const engine::Display& display, const std::string& path, const fs::path& file) {
   const auto screen = stage.resources.Load<engine::Template>(path);
   if (!screen) return false;
@@ -63,7 +72,7 @@ int DrawScreens(Words words) {
   const std::vector<std::string> paths = FindTemplates(engine::PackagedFolder(), names);
   for (const std::string& name : names)
     if (std::ranges::none_of(paths, [&](const std::string& path) { return path.ends_with("/" + name); }))
-      throw std::runtime_error("There is no template '" + name + "'.");
+      throw std::runtime_error("There is no template '" + name + "'." + SimilarPanels(name));
   bool succeeded = true;
   for (const auto& [name, screen] : kShapes) {
     const auto display = engine::Display::Headless(static_cast<int>(screen.size.x), static_cast<int>(screen.size.y));
