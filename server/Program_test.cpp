@@ -113,8 +113,8 @@ TEST_F(ProgramTest, OutlivesTheReaderOfItsOutput) {
   const std::string program = engine::PackagedFolder().replace_filename("tessavin-server");
   const std::string commands = "(for i in 1 2 3; do echo players; sleep 0.2; done; echo stop)";
   const std::string server = program + " --port 0 --data " + folder.string() + " 2>&1";
-  EXPECT_TRUE(
-      engine::RunProgram({"bash", "-c", commands + " | " + server + " | head -n 1; exit ${PIPESTATUS[1]}"}, ""));
+  const std::string pipeline = commands + " | " + server + " | head -n 1; exit ${PIPESTATUS[1]}";
+  EXPECT_TRUE(engine::RunProgram({"bash", "-c", pipeline}, "", std::chrono::minutes(1)));
 }
 
 TEST_F(ProgramTest, RefusesGameMasterCommandsByDefault) {
