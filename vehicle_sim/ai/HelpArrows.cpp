@@ -37,6 +37,7 @@ void QVAI_Main::ShowArrows() {
   constexpr float kTilt = -65;  // degrees
   constexpr float kNearestAlpha = 0.33f;
   constexpr int kReaction = 2;  // waypoints by which the advice comes early
+  constexpr float kRiseSteps = 10;
   auto& path = qvaiWaypointManager->qvaiWaypointInstances[static_cast<size_t>(core.instanceIndex)];
   const auto arrow = [&](int index) -> QVAICore_WPNavigatorValue& {
     return path.qvaiWaypointNavigator[static_cast<size_t>(index)]
@@ -52,7 +53,8 @@ void QVAI_Main::ShowArrows() {
     QVAICore_WPNavigatorValue& point = arrow(index);
     const float fraction = static_cast<float>(i) / (kArrows - 1);
     const float lift = fraction * point.dotNavigator;
-    Ease(point.transform.position, point.originalPostion + point.transform.Up() * lift, core.fixed_time_dt / 10);
+    Ease(point.transform.position, point.originalPostion + point.transform.Up() * lift,
+         core.fixed_time_dt / kRiseSteps);
     const Quat tilted = point.originalRotation * Quat::AxisAngle(Vec3::kRight, lift * kTilt);
     point.transform.rotation = Nlerp(point.transform.rotation, tilted, core.fixed_time_dt);
     point.arrowColor =

@@ -40,8 +40,10 @@ void Racecraft::KeepLane() {
   const float gainScale = gainFalloffSpeed / std::max(speed, gainFalloffSpeed);
   const float maxSteering = Lerp(0.5f, 1.0f, crawlWeight);
   // Turning round and reversing take priority.
+  constexpr float kTurning = 0.5f;  // cosine of the heading error
+  constexpr float kAligned = 0.8f;
   const QVAICore& core = driver_->qvaiCore;
-  const float forwardWeight = core.direction > 0 ? InverseLerp(0.5f, 0.8f, core.dotDirection) : 0;
+  const float forwardWeight = core.direction > 0 ? InverseLerp(kTurning, kAligned, core.dotDirection) : 0;
   steering_ = std::clamp(laneGain * (1 + crawlWeight) * gainScale * error, -maxSteering, maxSteering) * forwardWeight;
 
   LiftWhenRunningWide(error);

@@ -121,9 +121,10 @@ bool Racecraft::IsTooLateToPass(const Encounter& encounter) const {
 
 /// Covers the inside with one move on the straight before a corner, and only while the attacker is clear behind.
 void Racecraft::Defend() {
-  constexpr float kClear = 3;    // m
-  constexpr float kTurnIn = 30;  // m
-  constexpr float kSlow = 15;    // m/s
+  constexpr float kClear = 3;     // m
+  constexpr float kTurnIn = 30;   // m
+  constexpr float kTooLate = 90;  // m before the corner, to begin a defence
+  constexpr float kSlow = 15;     // m/s
   const auto threat = std::ranges::find(encounters_, false, &Encounter::isAhead);
   const bool isChased = threat != encounters_.end() && threat->gap < defendWithin && state_.speed > kSlow;
   const Corner corner = isChased || defendedSide_ != 0 ? NextCorner() : Corner{};
@@ -133,7 +134,7 @@ void Racecraft::Defend() {
     return;
   }
   const bool isFree = corridor_.left == -kUnlimited && corridor_.right == kUnlimited;
-  if (!defenceDecided_ && isFree && corner.distance > 3 * kTurnIn && threat->gap > kClear && threat->closing > -1) {
+  if (!defenceDecided_ && isFree && corner.distance > kTooLate && threat->gap > kClear && threat->closing > -1) {
     defenceDecided_ = true;
     if (GetWorld().raceRandom.Unit() < defendChance) defendedSide_ = corner.inside;
   }

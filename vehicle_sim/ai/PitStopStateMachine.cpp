@@ -12,6 +12,7 @@ constexpr float kOutOfGarage = 10;
 
 constexpr float kGarageSpeed = 15;  // km/h
 constexpr float kPullAwayThrottle = 0.2f;
+constexpr float kIntoBox = 0.25f;  // fraction of the pit lane speed
 
 }  // namespace
 
@@ -55,7 +56,7 @@ float PitStopStateMachine::TargetSpeed(float pathSpeed) {
     case goToFirstPitstopWaypoint:
       return IsSpeedLimited() && IsAISteeringIn() ? std::min(PitLaneSpeed(pathSpeed), pathSpeed) : pathSpeed;
     case goToPointBeforePitstop: return BoxApproachSpeed(pathSpeed);
-    case goToPitstop: return std::min(settings_.maximumSpeedLimitInGarages_kph, 2 * pathSpeed) / 4;
+    case goToPitstop: return std::min(settings_.maximumSpeedLimitInGarages_kph, 2 * pathSpeed) * kIntoBox;
     case isInPitStop: HoldInNeutral({.brake = 1}); return 0;
     case startInsideGarage: return kGarageSpeed;
     case pitStopFinished: HoldInNeutral({.throttle = kPullAwayThrottle}); return PitLaneSpeed(pathSpeed);
@@ -122,6 +123,7 @@ float PitStopStateMachine::RaceSpeed(float pathSpeed) const {
   return settings_.isSpeedLimit ? std::min(settings_.maximumSpeedLimit_kph, speed) : speed;
 }
 
+/// The limit at the entry; twice the reduction distance before it, a quarter of the way up to the path's speed.
 float PitStopStateMachine::EntryApproachSpeed(float pathSpeed) const {
   if (!settings_.isSpeedLimitInGarages || !IsAISteeringIn()) return pathSpeed;
   const float limit = settings_.maximumSpeedLimitInGarages_kph;

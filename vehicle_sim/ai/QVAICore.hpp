@@ -62,7 +62,8 @@ struct LapState {
   double startLapTime = 0;
   float lapTime = 0;      ///< s
   float lastLapTime = 0;  ///< s
-  float lapBestTime = 9999;
+  static constexpr float kNoLapTime = 9999;
+  float lapBestTime = kNoLapTime;
   float totalPassedLapTime = 0;  ///< s from the start to the latest line crossing
   bool raceEnded = false;        ///< the last lap is complete
   double timeFinished = 0;

@@ -6,7 +6,7 @@
 #include "vehicle_sim/common/QVS_Utility.hpp"
 #include "vehicle_sim/controller/QVAICore_TerrainLayersManager.hpp"
 #include "vehicle_sim/paths/QVAICore_LayerManager.hpp"
-#include "vehicle_sim/paths/QVAICore_WaypointNavigator.hpp"
+#include "vehicle_sim/paths/QVAI_WaypointInstance.hpp"
 
 namespace vehicle_sim {
 
@@ -60,8 +60,8 @@ bool IsOnPath(const QVAICore& core, const std::vector<QVAICore_WaypointNavigator
   constexpr float kCrawlFraction = 15;
   if (core.rigidSpeed_kph <= core.qvaiVS.maximumSpeedLimit_kph / kCrawlFraction || core.direction != 1 || count == 0)
     return true;
-  int index =
-      (core.instanceIndex == 0 ? core.waypointRaceIndex : core.waypointPitstopIndex) + TruncateToInt(hit.distance / 5);
+  int index = (core.instanceIndex == 0 ? core.waypointRaceIndex : core.waypointPitstopIndex) +
+              TruncateToInt(hit.distance / QVAI_WaypointInstance::kSpacing);
   if (index >= count) index -= count;
   for (int point : {index, index > 0 ? index - 1 : count - 1}) {
     const Vec3& position = path[static_cast<size_t>(std::clamp(point, 0, count - 1))]
@@ -104,7 +104,8 @@ void QVAICore_VehicleRay::RunArrayRay(const QVAICore& core, const Pose& root, st
       SpeedScaledLength(lengthOnObstacle, lengthOnObstacleDependsOnSpeedActive, lengthOnObstacleDependsOnSpeedFraction,
                         lengthOnObstacleDependsExp, speed, minLengthInLowSpeedObstacle);
   if (lengthDepOnSteeringAngleActive) {
-    const float shorter = lengthDepOnSteeringAngle * speed * std::abs(steer) * 0.1f;
+    constexpr float kPerDegree = 0.1f;
+    const float shorter = lengthDepOnSteeringAngle * speed * std::abs(steer) * kPerDegree;
     finalLengthOnVehicle = Lerp(finalLengthOnVehicle, minLengthInLowSpeedVehicle, shorter);
     finalLengthOnObstacle = Lerp(finalLengthOnObstacle, minLengthInLowSpeedObstacle, shorter);
   }
@@ -271,7 +272,7 @@ void QVAICore_VehicleRay::ProcessDetection(QVAICore& core, const Detection& dete
 namespace {
 
 void Smooth(float& value, float towards, bool active, float damper, const QVAICore& core) {
-  if (active && std::abs(value - towards) > 0.001f)
+  if (active && std::abs(value - towards) > kInputSnap)
     Damp(value, towards, damper, core.fixed_time_dt);
   else
     value = towards;
@@ -318,11 +319,12 @@ void QVAICore_VehicleRay::ApplyInputs(const QVAICore& core, RayParameters& side)
 /// The probe moves inwards until it hits the road again; the distance moved tells how far the car is off the road.
 void QVAICore_VehicleRay::ApplyOffRoad(const QVAICore& core, RayParameters& side, float sign) const {
   const QVAICore_VehicleSettings& settings = core.qvaiVS;
+  constexpr float kDecimetre = 0.1f;  // m
   float& moved = side.addOffRoadDistance;
   if (side.reading.inputSteeringObstacle == 0)
     moved = 0;
   else
-    moved += addOffRoadDistanceIncrement * 0.1f * core.fixed_time_dt;
+    moved += addOffRoadDistanceIncrement * kDecimetre * core.fixed_time_dt;
   const float steer = moved > 0 && moved < addOffRoadDistanceLimit
                           ? sign * side.reading.inputSteeringObstacle * moved * core.raycastInputSteerObstacleAmount
                           : 0;

@@ -46,8 +46,10 @@ void QVAI_Main::Init() {
   const double now = Now();
   static_cast<LapState&>(core) = {};
   core.startTimer = core.startLapTime = now;
-  core.maxGas_AtTime = GetWorld().raceRandom.Range(0.75f, 0.95f) * Settings().waitTime;
-  core.pitstopLastSkippedTime = now - 20;
+  constexpr float kEarliestFullGas = 0.75f;  // fraction of the wait at the lights
+  constexpr float kLatestFullGas = 0.95f;
+  core.maxGas_AtTime = GetWorld().raceRandom.Range(kEarliestFullGas, kLatestFullGas) * Settings().waitTime;
+  core.pitstopLastSkippedTime = now - 20;  // allows a pit stop at once
   core.wrongWayStartTime = -1;
   core.semaphoreActive = true;
   core.waypointResetNumber.assign(qvaiWaypointManager->qvaiWaypointInstances.size(), 0);
@@ -107,8 +109,9 @@ void QVAI_Main::Semaphore() {
   core.startBrakeInput = 1;
   core.semaphoreDiffTime = static_cast<float>(now - core.startTimer) - settings.waitTime;
   if (now - core.startTimer > core.maxGas_AtTime) {
+    constexpr float kBrakeRelease = -0.1f;  // s from the start
     core.startThrottleInput = 1;
-    if (core.semaphoreDiffTime > -0.1f) core.startBrakeInput = 0;
+    if (core.semaphoreDiffTime > kBrakeRelease) core.startBrakeInput = 0;
   } else if (now > core.gasTime + core.rndTime) {
     core.rndTime = GetWorld().raceRandom.Range(settings.minRndGasTime, settings.maxRndGasTime);
     core.gasTime = now;

@@ -174,9 +174,10 @@ bool Racecraft::IsSideBySide(const Encounter& encounter, bool hasPulledOut) cons
   constexpr float kOverlapMargin = 1;                      // m
   constexpr float kMaxCutInClosing = 3;                    // m/s
   const float leadTime = encounter.isAhead ? 0.7f : 1.6f;  // s
+  constexpr float kOwnLane = 0.8f;  // fraction of the lateral offset at which the cars just clear each other
   if (encounter.gap < 0) return true;
   const bool isInOwnLane =
-      std::abs(encounter.other->lateralOffset - state_.lateralOffset) > encounter.contactOffset * 0.8f;
+      std::abs(encounter.other->lateralOffset - state_.lateralOffset) > encounter.contactOffset * kOwnLane;
   // Once it is on its way round an obstruction, those behind have to wait.
   const bool mayCutIn =
       !encounter.isAhead && (hasPulledOut || (isObstructionAhead_ && encounter.closing < kMaxCutInClosing));

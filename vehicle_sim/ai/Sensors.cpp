@@ -65,7 +65,8 @@ bool QVAI_Main::HitsObstacle(const Vec3& from, const Vec3& direction, float leng
 
 /// Smooths the switch between free-road and traffic behaviour.
 void QVAI_Main::HitVehicleParam() {
-  Ease(qvaiCore.hitVehicleParam, qvaiCore.hitVehicle ? 1.0f : 0.0f, 0.1f * qvaiCore.fixed_time_dt);
+  constexpr float kRate = 0.1f;  // per step
+  Ease(qvaiCore.hitVehicleParam, qvaiCore.hitVehicle ? 1.0f : 0.0f, kRate * qvaiCore.fixed_time_dt);
 }
 
 }  // namespace vehicle_sim

@@ -16,7 +16,7 @@ float ByTraffic(const QVAICore& core, float free, float withVehicles, float more
 void DampBySpeed(float& value, float towards, const QVAICore& core, float slow, float fast, float slowDamp,
                  float fastDamp) {
   const float damp = Lerp(slowDamp, fastDamp, InverseLerp(slow, fast, core.rigidSpeed_kph));
-  if (std::abs(value - towards) > 0.001f)
+  if (std::abs(value - towards) > kInputSnap)
     Damp(value, towards, damp, core.fixed_time_dt);
   else
     value = towards;
@@ -43,10 +43,11 @@ void QVAI_Main::TargetSpeedAndDirection() {
   GetRealNextWaypoint();
 
   constexpr float kFullLookAheadSpeed = 75;  // km/h; below it, straights add less look-ahead
+  constexpr float kDotAmpUnit = 10;          // m
   const QVAICore_WPNavigatorValue& here = LinePoint(core.closerwaypointIndex);
   const float speedWeight = isStarting ? 1 : Clamp01(core.rigidSpeed_kph / kFullLookAheadSpeed);
-  const float forStraight = settings.passRadiusWaypointDotAmp * speedWeight * here.curveStraightnessForNavigator * 10 *
-                            std::min(Square(Square(core.dotDirection)), 1.0f);
+  const float forStraight = settings.passRadiusWaypointDotAmp * speedWeight * here.curveStraightnessForNavigator *
+                            kDotAmpUnit * std::min(Square(Square(core.dotDirection)), 1.0f);
   const float forSpeed = Square(core.rigidSpeed_kph * ByTraffic(core, settings.passRadiusWaypointSpeedExtraFreeRoad,
                                                                 settings.passRadiusWaypointSpeedExtraWithVehicles));
   core.passRadiusDistanceTotalExtra =
@@ -141,7 +142,8 @@ void QVAI_Main::Inputs() {
     // Obstacles on both sides can't be steered around, so brake.
     const float squeezed = Clamp01((left - right - std::abs(avoidance)) / kFreeWidth);
     const float kept = 1 - squeezed * Clamp01(settings.steeringToBrakeAmount);
-    if (kept <= 0.999f) core.rayCastReductor *= kept;
+    constexpr float kAlmostAll = 0.999f;
+    if (kept <= kAlmostAll) core.rayCastReductor *= kept;
   }
   const float side = (avoidance >= 0 ? 1.0f : -1.0f) * (core.currentGear < 0 ? -1.0f : 1.0f);
   core.currentRaycastBrakeToSteering =
@@ -162,8 +164,10 @@ void QVAI_Main::Inputs() {
           : 0;
 
   if (settings.rayReductionByDistanceActive) {
+    constexpr float kWeakening = 20;
+    constexpr float kFar = 100;  // m at which it has its full effect, for a wpDistanceDependenceAmount of 1
     const float beyond = core.vehicleWpRelVector.Length() - static_cast<float>(settings.passRadiusWaypointMinimum);
-    avoidance = Lerp(avoidance, avoidance / 20, beyond * settings.wpDistanceDependenceAmount / 100);
+    avoidance = Lerp(avoidance, avoidance / kWeakening, beyond * settings.wpDistanceDependenceAmount / kFar);
   }
   core.raycastSteeringInput = avoidance;
   if (core.wpEnded) core.navigatorSteeringInput = 0;
@@ -189,7 +193,8 @@ float QVAI_Main::BrakeToSteering(float current, float towards, bool isActive, fl
     if (std::abs(towards) > std::abs(current)) Damp(current, towards, increaseSmooth, qvaiCore.fixed_time_dt);
     return current;
   }
-  if (std::abs(current) <= 0.01f) return 0;
+  constexpr float kFaded = 0.01f;
+  if (std::abs(current) <= kFaded) return 0;
   Damp(current, 0.0f, decreaseSmooth, qvaiCore.fixed_time_dt);
   return current;
 }
@@ -198,9 +203,10 @@ float QVAI_Main::BrakeToSteering(float current, float towards, bool isActive, fl
 void QVAI_Main::RandomizeSteering() {
   QVAICore& core = qvaiCore;
   const QVAICore_VehicleSettings& settings = Settings();
+  constexpr float kMinSpeed = 20;  // km/h
   if (!settings.randomizeSteerBehaviorActive) {
     core.rndNavigatorInputSteer = core.rndRaycastInputSteer = 1;
-  } else if (core.rigidSpeed_kph <= 20 || !core.hitsWithVehicle) {
+  } else if (core.rigidSpeed_kph <= kMinSpeed || !core.hitsWithVehicle) {
     Ease(core.rndNavigatorInputSteer, 1.0f, core.fixed_time_dt);
     Ease(core.rndRaycastInputSteer, 1.0f, core.fixed_time_dt);
   } else if (Now() > core.randomizationStartTime + settings.randomizeSteerBehaviorTimeWait) {
@@ -218,13 +224,15 @@ void QVAI_Main::RandomizeSteering() {
 void QVAI_Main::CombinedInputs() {
   QVAICore& core = qvaiCore;
   const float step = core.fixed_time_dt;
+  constexpr float kSlowRate = 0.15f;  // per step
+  constexpr float kQuickRate = 0.2f;
   if (IsInPitStop()) {
-    Ease(core.steeringInput, 0.0f, 0.15f * step);
+    Ease(core.steeringInput, 0.0f, kSlowRate * step);
   } else if (!core.semaphoreActive) {
     if (core.applyRandomSteer) {
       Ease(core.randomReverseSteer, core.goToBackwards ? core.newRandomReverseSteer : 0,
-           (core.goToBackwards ? 0.15f : 0.2f) * step);
-      if (!core.goToBackwards && std::abs(core.randomReverseSteer) < 0.001f) core.randomReverseSteer = 0;
+           (core.goToBackwards ? kSlowRate : kQuickRate) * step);
+      if (!core.goToBackwards && std::abs(core.randomReverseSteer) < kInputSnap) core.randomReverseSteer = 0;
     } else {
       core.randomReverseSteer = 0;
     }

@@ -27,8 +27,10 @@ void QVAI_Main::TargetSpeedFactor() {
                                 (core.isPlayer ? settings.playerAILevel : settings.opponentAILevel);
   if (racecraft_) core.navigatorSpeedReductor = racecraft_->Pace(core.navigatorSpeedReductor);
   if (Car()) {
+    constexpr float kWithoutGrip = 0.55f;  // fractions of the speed
+    constexpr float kByGrip = 0.5f;
     const float grip = Clamp01(Car()->Wear().grip);
-    core.navigatorSpeedReductor *= std::min(1.0f, 0.5f * std::sqrt(grip) + 0.55f);
+    core.navigatorSpeedReductor *= std::min(1.0f, kByGrip * std::sqrt(grip) + kWithoutGrip);
   }
   CheckPitstopNeed();
 
@@ -104,6 +106,7 @@ void QVAI_Main::RandomzeSpeedBehavoir() {
   }
   if (Now() < core.randomizeSpeedBehaviorNextTime) return;
   Random& random = GetWorld().raceRandom;
+  // A third of the draws change nothing.
   const auto draw = [&](float amount) { return Clamp01(1 + random.Range(-amount / 2, amount / 4)); };
   core.randomizeSpeedBehaviorNextTime = Now() + random.Range(settings.randomizeSpeedBehaviorNextTimeAmountMin,
                                                              settings.randomizeSpeedBehaviorNextTimeAmountMax);

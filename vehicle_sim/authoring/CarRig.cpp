@@ -87,7 +87,8 @@ void InitWheelCollider(QVC_Main& car, const Object& wheelMesh) {
 }
 
 void SetFront_xAxisAngle(QVC_Main& car) {
-  if (car.trSteeringWheel) car.qvcVS.front_xAxisAngle = car.trSteeringWheel->LocalRotation().EulerAngles().x - 360;
+  if (car.trSteeringWheel)
+    car.qvcVS.front_xAxisAngle = car.trSteeringWheel->LocalRotation().EulerAngles().x - kFullTurn;
 }
 
 bool CheckGenerateWheelCollider(const QVC_Main& car) {

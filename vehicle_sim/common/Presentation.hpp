@@ -44,6 +44,14 @@ class VehicleVoice {
   float volume = 0;  ///< as last set by the car
 };
 
+/// A voice's pitch by its volume: the louder, the higher.
+struct PitchRange {
+  float quiet;
+  float rise;  ///< at full volume
+
+  float At(float volume) const { return quiet + rise * Clamp01(volume); }
+};
+
 /// World service that plays the cars' sounds; without it they are silent.
 class VehicleAudio {
  public:

@@ -60,12 +60,15 @@ void QVS_Utility::ApplySteeringHelper(Body& body, float angularHelper, float lin
   if (body.velocity.SquaredLength() < kMinSpeed * kMinSpeed) {
     angularCorrection = 0;
   } else {
+    // Above these a correction fades out, and at twice as much it is 0.
+    constexpr float kLargeCorrection = 0.25f;  // radians/s
+    constexpr float kLargeYaw = 10;            // degrees in a step
     const float correction = CalculateAngularSteeringCorrection(body, steeringAngle) * angularHelper;
-    angularCorrection = correction * (1 - Clamp01(4 * std::abs(correction) - 1));
+    angularCorrection = correction * (1 - Clamp01(std::abs(correction) / kLargeCorrection - 1));
     body.angularVelocity += up * angularCorrection;
 
     const float yawDelta = Dot(Cross(previousForward, forward), up) / kDegrees;
-    linearCorrection = yawDelta * linearHelper * (1 - Clamp01(std::abs(yawDelta) / 10 - 1));
+    linearCorrection = yawDelta * linearHelper * (1 - Clamp01(std::abs(yawDelta) / kLargeYaw - 1));
     body.velocity = Quat::AxisAngle(up, linearCorrection) * body.velocity;
   }
   previousForward = forward;

@@ -12,6 +12,7 @@ using namespace engine;  // NOLINT: used throughout
 
 inline constexpr float kFullTurn = 360;           // degrees
 inline constexpr float kDegreesPerRpmSecond = 6;  // that a shaft turns in 1 s at 1 rpm
+inline constexpr float kInputSnap = 0.001f;       // a smoothed input this close to its target takes its value
 
 /// Converts a duration to reference steps of 1/50 s, for which all damping factors are tuned.
 inline float StepFactor(float seconds) {

@@ -5,6 +5,9 @@ namespace vehicle_sim {
 
 constexpr float kNosRecoverySteps = 250;  // physics steps to refill the tank at a nosRecoverySpeed of 1
 constexpr float kNosUsePerStep = 0.01f;   // fraction of the tank, at full boost
+constexpr float kNosStartPitch = 0.75f;   // factor that rises to 1 while the boost lasts
+constexpr PitchRange kTurboPitch{.quiet = 1, .rise = 0.2f};
+constexpr PitchRange kNosPitch{.quiet = 0.8f, .rise = 0.4f};
 
 void QVC_Main::Turbo() {
   turboMotorTorque = turboBoost = 0;
@@ -25,7 +28,7 @@ void QVC_Main::PlayTurboSound(float level) {
   if (!turboSound_) return;
   const float volume = Clamp01(level) * qvcVS.turboSoundVolume;
   turboSound_->SetVolume(volume);
-  turboSound_->SetPitch((1 + 0.2f * Clamp01(volume)) * qvcVS.turboSoundPitch);
+  turboSound_->SetPitch(kTurboPitch.At(volume) * qvcVS.turboSoundPitch);
 }
 
 void QVC_Main::NOS() {
@@ -37,7 +40,7 @@ void QVC_Main::NOS() {
   if (!qvcVS.useNOS || !isRequested || nosHeldWhileEmpty_) {
     nosActive = false;
     nosMotorTorque = 0;
-    nosSoundPitch = 0.75f;
+    nosSoundPitch = kNosStartPitch;
     nosSound_ = nullptr;
     if (!qvcVS.useNOS || isRequested) return;
     restoreNOS |= currentNosConsumption > 0;
@@ -63,9 +66,10 @@ void QVC_Main::PlayNOSSound(float level) {
   AddAudioSource(nosSound_, qvcVS.audioClip_NOS, kit->resources->audioMixerGroupNOS, true, *goAudioContainer);
   if (!nosSound_) return;
   const float volume = Clamp01(level) * qvcVS.nosSoundVolume;
-  Ease(nosSoundPitch, 1.0f, 0.05f * fixed_time_dt);
+  constexpr float kPitchRate = 0.05f;  // per step
+  Ease(nosSoundPitch, 1.0f, kPitchRate * fixed_time_dt);
   nosSound_->SetVolume(volume);
-  nosSound_->SetPitch((0.8f + 0.4f * Clamp01(volume)) * qvcVS.nosSoundPitch * nosSoundPitch);
+  nosSound_->SetPitch(kNosPitch.At(volume) * qvcVS.nosSoundPitch * nosSoundPitch);
 }
 
 }  // namespace vehicle_sim

@@ -11,6 +11,7 @@ constexpr float kResetLift = 0.5f;          // m
 constexpr float kResetHoldTime = 0.25f;     // s
 constexpr float kTrailerResetLift = 0.25f;  // m, added at each reset in mid-air
 
+/// Each drive is {spring, damper}.
 void SetDrives(Joint& joint, const JointDrive& x, const JointDrive& y, const JointDrive& z, const JointDrive& aboutX,
                const JointDrive& aboutYZ) {
   joint.linear = joint.angular = {JointMotion::Limited, JointMotion::Limited, JointMotion::Limited};
@@ -77,7 +78,7 @@ void QVC_Main::InitCameraJoint(Object& camera, float mass) {
   joint.connected = vehicleRigidbody;
   SetDrives(joint, {150, 20}, {150, 20}, {150, 20}, {100, 10}, {100, 10});
   joint.linearLimit = 1;
-  joint.highAngles = {5, 3, 3};
+  joint.highAngles = {5, 3, 3};  // degrees
   joint.lowAngles = -joint.highAngles;
   CameraStabilizer(body);
 }

@@ -49,7 +49,8 @@ void ReadTouchPedals(const Devices& devices, const Canvas& canvas, bool isRevers
       return readButtons(Canvas::gasButtonZone, Canvas::brakeButtonZone);
     case QVC_MobileController::Gyro: {
       constexpr float kNeutralTilt = -0.35f;  // acceleration along z at the usual holding angle
-      const float tilt = (devices.Acceleration().z - kNeutralTilt) * settings.gyroGasBrakeSensitivity * 10;
+      constexpr float kPedalPerG = 10;
+      const float tilt = (devices.Acceleration().z - kNeutralTilt) * settings.gyroGasBrakeSensitivity * kPedalPerG;
       throttle = Clamp01(-tilt);
       brake = Clamp01(tilt);
       if (isReversing) std::swap(throttle, brake);
@@ -75,6 +76,7 @@ void QVC_Main::CaptureUserSteerInput(float& steer) {
   const Devices devices(GetWorld());
   Canvas* canvas = qvcCanvasSceneManager.Get();
   qvcVS.gyroInput = 0;
+  constexpr float kSteeringPerG = 8;
   const auto readAxis = [&] {
     const float axis = devices.Axis("Horizontal");
     steer = std::copysign(std::sqrt(std::abs(axis)), axis) * qvcVS.steeringWheelSensitivity;
@@ -105,8 +107,9 @@ void QVC_Main::CaptureUserSteerInput(float& steer) {
         case QVC_MobileController::Gyro:
         case QVC_MobileController::GyroAutoThrottleBrake:
           qvcVS.gyroInput = devices.Acceleration().x;
-          steer = std::clamp(qvcVS.gyroInput * settings.gyroSteerSensitivity * qvcVS.steeringWheelSensitivity * 8,
-                             -1.0f, 1.0f);
+          steer = std::clamp(
+              qvcVS.gyroInput * settings.gyroSteerSensitivity * qvcVS.steeringWheelSensitivity * kSteeringPerG, -1.0f,
+              1.0f);
           break;
         case QVC_MobileController::Joystick: steer = canvas->qvc_joySteer * settings.joySteerSensitivity; break;
       }
@@ -170,8 +173,10 @@ void QVC_Main::CaptureUserThrottleAndBrakeInputs(float& throttle, float& brake, 
 void QVC_Main::KbNos(bool isHeld) {
   if (!TakesNosInput()) return;
   const bool isRequested = IsNosAllowed() && isHeld;
-  Ease(nosInput, isRequested ? 1.0f : 0.0f, 0.25f * time_dt);
-  if (!isRequested && nosInput < 0.1f) nosInput = 0;
+  constexpr float kRate = 0.25f;  // per step
+  constexpr float kFaded = 0.1f;
+  Ease(nosInput, isRequested ? 1.0f : 0.0f, kRate * time_dt);
+  if (!isRequested && nosInput < kFaded) nosInput = 0;
   if (IsNosAllowed() && qvcVS.nosPressed) nosInput = 1;
 }
 

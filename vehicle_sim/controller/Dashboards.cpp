@@ -64,7 +64,8 @@ void QVC_Main::UpdateNeedles() {
   SetNeedleAngle(board.trHeat_Needle,
                  -qvcVS.engineTemperature * qvcVS.Heat_Needle_Factor - qvcVS.Heat_Needle_StartAngle);
   const float speed = inMiles ? genericSpeed_mphSmoothed * QVS_Utility::mph_to_kph : genericSpeed_kphSmoothed;
-  Ease(board.speedNeedleRotation, speed, 0.1f * time_dt);
+  constexpr float kSpeedNeedleRate = 0.1f;  // per step
+  Ease(board.speedNeedleRotation, speed, kSpeedNeedleRate * time_dt);
   SetNeedleAngle(board.trSpeed_Needle,
                  -board.speedNeedleRotation * qvcVS.Speed_Needle_Factor - qvcVS.Speed_Needle_StartAngle);
   UpdateLeds();
@@ -80,7 +81,7 @@ void QVC_Main::UpdateLeds() {
   if (!dashboard.trLedContainer) return;
   const auto& leds = dashboard.trLedContainer->Children();
   const float boundary = qvcVS.ledDisplayRPMBoundary;
-  const float lit = boundary > 0 ? (engineRPMNormalized - boundary) / (boundary / 10) : 0;
+  const float lit = boundary > 0 ? (engineRPMNormalized - boundary) / (boundary / 10) : 0;  // 1 at 1.1 x boundary
   for (size_t i = 0; i < leds.size(); ++i) {
     auto* mesh = leds[i]->Get<VehicleMesh>();
     if (!mesh) continue;

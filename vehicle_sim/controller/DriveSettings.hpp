@@ -47,7 +47,7 @@ struct DriveSettings : SuspensionSettings {
   FIELD(float, clutchLiftsClutchStart, 0.5f);         ///< 0 to 1; initial clutch engagement
   FIELD(float, rpmRangeBoundary, 0.7f);               ///< shift point, 0.15 to 0.97 of a gear's top speed
   FIELD(bool, turnOffEngineAtLowRPM);                 ///< the engine can stall
-  FIELD(float, turnOffEngineAtLowRPMThreshold, 300);  ///< accumulated rpm × s below idle that stalls it
+  FIELD(float, turnOffEngineAtLowRPMThreshold, 300);  ///< tens of rpm × s below idle that stall it
   FIELD(int, numberOfGears, 5);                       ///< 1 to 8
   FIELD(float, engineRevsSmooth, 0.9f);               ///< rpm damping, 0 to 1
   FIELD(float, neutroExitThreshold);                  ///< rpm; the automatic leaves neutral above it

@@ -58,7 +58,8 @@ void QVC_Main::CounterSteering() {
     currentCounterSteeringAngleCorrection = 0;
     return;
   }
-  constexpr float kMinSpeed = 2.5f;  // m/s
+  constexpr float kMinSpeed = 2.5f;     // m/s
+  constexpr float kLockPerSlip = 0.1f;  // degrees of steering per degree of drift and m/s of slip
   counterVelocityAngleSlip = frowardVelocityAngle = 0;
   float target = 0;
   float slip = 0;
@@ -79,7 +80,7 @@ void QVC_Main::CounterSteering() {
       gain = Lerp(qvcVS.counterMinSteeringAngleCorrectionMultiplier, qvcVS.counterMaxSteeringAngleCorrectionMultiplier,
                   fraction * fraction);
     }
-    target = counterVelocityAngleSlip * gain * 0.1f;
+    target = counterVelocityAngleSlip * gain * kLockPerSlip;
   }
   Damp(currentCounterSteeringAngleCorrection, target, qvcVS.counterSteeringDamper, fixed_time_dt);
 }

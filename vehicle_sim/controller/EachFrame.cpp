@@ -59,7 +59,7 @@ void QVC_Main::SteeringDamper(float& value, float newValue) const {
     const bool isIncreasing = std::abs(newValue) > std::abs(value);
     Damp(value, newValue, isIncreasing ? qvcVS.manualSteeringDamperValue : qvcVS.manualSteeringReturnDamperValue,
          time_dt);
-    if (std::abs(value - newValue) >= 0.001f) return;
+    if (std::abs(value - newValue) >= kInputSnap) return;
   }
   value = newValue;
 }
@@ -84,7 +84,8 @@ void QVC_Main::ApplyThrottleAndBrakeInputToVehicle(float throttle, float brake, 
     brakeInput = brake;
   else
     Ease(brakeInput, brake, half / 2);
-  if (brakeInput < 0.01f && !usesPointer) brakeInput = 0;
+  constexpr float kReleased = 0.01f;
+  if (brakeInput < kReleased && !usesPointer) brakeInput = 0;
   Ease(handbrakeInput, qvcVS.handbrakePressed ? 1 : Clamp01(handbrake), half);
 }
 
@@ -125,22 +126,25 @@ void QVC_Main::CalculateInternalBounciness() {
   const bool camera = qvcVS.useInternalBouncinessForces;
   if (qvcVS.isTrailer || numWheelSteer == 0 || (!avatar && !camera)) return;
   const PhysicsRules& rules = GetWorld().Get<engine::Physics>().Rules();
+  constexpr float kSmoothGround = 0.1f;  // shakes a little, too
+  constexpr float kEngineShake = 10;
+  constexpr float kAvatarGain = 100;
   float shake = 0;
   float amplified = 0;
   ForEachWheel([&](const QVC_Wheel& wheel, const QVC_WheelSettings& settings) {
     if (!settings.isSteer) return;
     const float bounce = wheel.qvc_groundMaterial ? rules.Material(wheel.qvc_groundMaterial->physicMaterial).bounce : 0;
-    shake += 2 * bounce + 0.1f;
+    shake += 2 * bounce + kSmoothGround;
     if (qvcVS.tireSystem && qvcVS.useBouncinessAmplifier)
       amplified += std::max(wheel.currentBouncinessAmplifier - 1, 0.0f);
   });
   const auto count = static_cast<float>(numWheelSteer);
-  const float engine = engineRPMNormalized * 10;
+  const float engine = engineRPMNormalized * kEngineShake;
   if (camera)
     shakeCameraBounciness =
         (shake * qvcVS.groundShakeCameraBounciness + amplified) / count + engine * qvcVS.engineShakeCameraBounciness;
   if (avatar)
-    shakeAvatarBounciness = (shake * qvcVS.groundShakeAvatarBounciness * 100 + amplified) / count +
+    shakeAvatarBounciness = (shake * qvcVS.groundShakeAvatarBounciness * kAvatarGain + amplified) / count +
                             engine * qvcVS.engineShakeAvatarBounciness;
 }
 

@@ -11,7 +11,8 @@ void QVC_Main::CalculateFuelConsumption() {
       fuelConsumption +=
           engineRPMNormalized * std::abs(wheel.wheelCollider.motorTorque() * motorTorqueLowFuelReductor + kIdleTorque);
   });
-  fuelConsumption *= qvcVS.fuelConsumptionRate * GetWorld().Delta() * 0.001f /
+  constexpr float kLitresPerTorque = 0.001f;  // per s and N m, at the highest revs
+  fuelConsumption *= qvcVS.fuelConsumptionRate * GetWorld().Delta() * kLitresPerTorque /
                      static_cast<float>(std::max<size_t>(qvc_wheels.size(), 1));
 }
 
@@ -32,8 +33,12 @@ void QVC_Main::UpdateFuelConsumption() {
     fuelConsumptionStopTorque = !fuelConsumptionStopTorque;
     motorTorqueLowFuelReductor = fuelConsumptionStopTorque ? 0 : 1;
     Random& random = GetWorld().raceRandom;
+    constexpr float kShortestCut = 0.2f;  // s, on an empty tank
+    constexpr float kLongestCut = 4.5f;
+    constexpr float kLongestPull = 0.2f;  // s
     fuelConsumptionTime =
-        Now() + (fuelConsumptionStopTorque ? random.Range(shortage * 0.2f, shortage * 4.5f) : random.Range(0.0f, 0.2f));
+        Now() + (fuelConsumptionStopTorque ? random.Range(shortage * kShortestCut, shortage * kLongestCut)
+                                           : random.Range(0.0f, kLongestPull));
   }
   fuel = std::clamp(fuel, 0.0f, qvcVS.fuelTankCapacity);
   lowFuelWarning = fuel < qvcVS.fuelWarningUnder * qvcVS.fuelTankCapacity;
@@ -43,14 +48,20 @@ void QVC_Main::UpdateEngineTemperature() {
   if (qvcVS.isTrailer) return;
   const float seconds = GetWorld().Delta();
   constexpr float kDefaultAmbient = 25;  // °C
+  constexpr float kHeating = 0.0001f;    // °C/s per rpm
+  constexpr float kDryAir = 0.8f;        // how well it cools, compared with saturated air
+  constexpr float kMoisture = 0.2f;
+  constexpr float kReferenceHeat = 50;  // °C above the air
+  constexpr float kCooling = 0.1f;      // °C/s at that temperature, and as much again by the fan
   float& heat = qvcVS.engineTemperature;
-  heat += engineRPM * qvcVS.engineheatConvectionRate * seconds * 0.0001f;
+  heat += engineRPM * qvcVS.engineheatConvectionRate * seconds * kHeating;
   const float aboveAmbient = heat - (qvcVS.weatherSystem ? qvcTireWeatherElement.temperature : kDefaultAmbient);
-  const float difference = aboveAmbient * (0.8f + 0.2f * Clamp01(qvcTireWeatherElement.relativeHumidity)) / 50;
+  const float difference =
+      aboveAmbient * (kDryAir + kMoisture * Clamp01(qvcTireWeatherElement.relativeHumidity)) / kReferenceHeat;
   const float loss = difference * std::abs(difference);
-  heat -= seconds * loss * 0.1f;
+  heat -= seconds * loss * kCooling;
   coolingFanActived = qvcVS.useCoolingFan && heat > qvcVS.coolingFanStartTemperature;
-  if (coolingFanActived) heat -= loss * qvcVS.heatFanCoolRate * seconds * 0.1f;
+  if (coolingFanActived) heat -= loss * qvcVS.heatFanCoolRate * seconds * kCooling;
   coolingWaterActived = qvcVS.useCoolingWater && heat > qvcVS.coolingWaterStartTemperature && engineRunning;
   if (coolingWaterActived) heat -= loss * qvcVS.heatWaterCoolRate * seconds;
   if (qvcVS.useCoolingWind && genericSpeed_ms > qvcVS.coolingWindStartSpeed && maximumSpeed_ms > 0)

@@ -3,6 +3,9 @@
 
 namespace vehicle_sim {
 
+constexpr float kPressed = 0.1f;   // travel from which a pedal counts as pressed
+constexpr float kAtRest = 0.001f;  // fraction of the top speed
+
 // ---- gear changes ----
 
 void QVC_Main::GearShiftUp() {
@@ -27,7 +30,9 @@ void QVC_Main::ChangeGear(int newGear, bool isDown) {
   changingGear = true;
   clutchLiftsStatus = 1;
   clutchSpeedRatio = 0;
-  gearChangeLeft_ = qvcVS.gearShiftingDelay * (currentGear == 0 ? 0.5f : 1) * (isDown ? 1 / 3.0f : 1);
+  constexpr float kFromNeutral = 0.5f;  // fractions of the delay
+  constexpr float kDown = 1 / 3.0f;
+  gearChangeLeft_ = qvcVS.gearShiftingDelay * (currentGear == 0 ? kFromNeutral : 1) * (isDown ? kDown : 1);
   const bool isSilent = qvcVS.minNumWheels == 2 && currentGear == (isDown ? 0 : -1);
   if (!isSilent) PlaySoundAudioGear(isDown);
 }
@@ -79,7 +84,7 @@ void QVC_Main::GearBox() {
   if (SkipsEngine()) return;
   if (!automaticGear && (enableDefaultController || (qvaiMain && !AIShifts()))) {
     // Only a driver who shifted down into neutral wants to stay there. After a reset or at the start, gas is enough.
-    if (currentGear == 0 && increaseGear && throttleInput > 0.1f) GearShiftUp();
+    if (currentGear == 0 && increaseGear && throttleInput > kPressed) GearShiftUp();
     return;
   }
   // Spinning wheels lower the speeds at which it shifts.
@@ -90,14 +95,16 @@ void QVC_Main::GearBox() {
 
   if (currentGear == 0) {
     if (engineRPM <= qvcVS.neutroExitThreshold) return;
-    if (brakeInput > 0.1f && rigidSpeed_ms < 3 && CheckGearDn()) GearShiftDn();
-    if (throttleInput > 0.1f && CheckGearUp()) GearShiftUp();
+    constexpr float kMaxSpeedToReverse = 3;  // m/s
+    if (brakeInput > kPressed && rigidSpeed_ms < kMaxSpeedToReverse && CheckGearDn()) GearShiftDn();
+    if (throttleInput > kPressed && CheckGearUp()) GearShiftUp();
   } else if (currentGear < 0) {
     const float limit = shiftScale * qvcVS.gearLimits[0].targetSpeed;
-    const bool isCoasting = engineRPM < qvcVS.neutroEnterThreshold &&
-                            throttleInput < (qvcVS.minNumWheels == 2 ? 0.005f : 0.5f) && limit > genericSpeed_kph &&
-                            CheckGearUp();
-    if (isCoasting || (normalizedSpeed < 0.001f && brakeInput > 0.999f)) GearShiftUp();
+    const float coastingThrottle = qvcVS.minNumWheels == 2 ? 0.005f : 0.5f;
+    const bool isCoasting = engineRPM < qvcVS.neutroEnterThreshold && throttleInput < coastingThrottle &&
+                            limit > genericSpeed_kph && CheckGearUp();
+    constexpr float kFullBrake = 0.999f;
+    if (isCoasting || (normalizedSpeed < kAtRest && brakeInput > kFullBrake)) GearShiftUp();
   } else {
     ShiftForwardGears(shiftScale);
   }
@@ -115,9 +122,10 @@ void QVC_Main::ShiftForwardGears(float shiftScale) {
     constexpr float kWalkingPace = 5;  // km/h; a tap of the gas follows
     const float slow = brakeInput > 0 ? downshiftSpeed : kWalkingPace;
     const bool isCoasting = lowRevs && throttleInput < 0.5f && rigidSpeed_kph < slow && CheckGearDn();
-    if (isCoasting || (normalizedSpeed < 0.001f && brakeInput > 0.9f))
+    constexpr float kFirmBrake = 0.9f;
+    if (isCoasting || (normalizedSpeed < kAtRest && brakeInput > kFirmBrake))
       GearShiftDn();
-    else if (upshiftSpeed < rigidSpeed_kph && rigidSpeed_kph > 5 && CheckGearUp() && numWheelGrounded > 0)
+    else if (upshiftSpeed < rigidSpeed_kph && rigidSpeed_kph > kWalkingPace && CheckGearUp() && numWheelGrounded > 0)
       GearShiftUp();
     return;
   }
@@ -139,12 +147,15 @@ void QVC_Main::GearLimitModifier() {
   gearLimitVariationBrake = gearLimitVariationThrottle = 1;
   if (!qvcVS.gearLimitModifierActive) return;
   if (brakeInput > 0) {
+    // Braking shifts down earlier, but out of second gear less so.
     const float braked = currentGear == 2 ? brakeInput * 0.3f + 0.0007f : brakeInput * 0.4f + 0.001f;
     gearLimitVariationBrake = 1 + qvcVS.gearLimitBrakeIncreaser * braked;
   } else {
+    constexpr float kThrottleWeight = 0.0025f;
     const float offCentre = 0.5f - throttleInput;
     gearLimitVariationThrottle =
-        1 + offCentre * 0.0025f * (offCentre >= 0 ? qvcVS.gearLimitTrottleIncreaser : -qvcVS.gearLimitTrottleDecreaser);
+        1 + offCentre * kThrottleWeight *
+                (offCentre >= 0 ? qvcVS.gearLimitTrottleIncreaser : -qvcVS.gearLimitTrottleDecreaser);
   }
 }
 
@@ -158,6 +169,8 @@ static bool IsCoastingByHand(const QVC_Main& car) {
 
 void QVC_Main::ClutchRelease() {
   constexpr float kThrottleDamper = 0.8f;
+  constexpr float kReleaseRate = 0.05f;  // per step, after a downshift
+  constexpr float kReleaseMargin = 5;    // km/h above the gear's speed, where the clutch is closed
   if (changingGear) return Ease(throttleInput, 0.0f, kThrottleDamper * fixed_time_dt);
 
   const bool isLow = currentGear == 1 || currentGear < 0;
@@ -165,10 +178,10 @@ void QVC_Main::ClutchRelease() {
   if (currentGear == 0 || rigidSpeed_kph == 0) {
     clutchSpeedRatio = targetSpeed = 0;
   } else if (!increaseGear && !isLow) {
-    clutchSpeedRatio += 0.05f * fixed_time_dt;
+    clutchSpeedRatio += kReleaseRate * fixed_time_dt;
   } else {
     const auto& gear = currentGear > 0 ? qvcVS.gearLimits[static_cast<size_t>(currentGear - 1)] : first;
-    targetSpeed = gear.targetSpeed + 5;
+    targetSpeed = gear.targetSpeed + kReleaseMargin;
     clutchSpeedRatio = rigidSpeed_kph / targetSpeed;
   }
 
@@ -202,29 +215,37 @@ void QVC_Main::GearFactor() {
 }
 
 void QVC_Main::RevsAtNeutral(float input) {
+  constexpr float kRiseRate = 0.25f;  // per step
+  constexpr float kFallRate = 0.02f;
   const float target = qvcVS.minimumRPM + (qvcVS.maximumRPM - qvcVS.minimumRPM) * input;
-  Ease(engineRPMNeutral, target, (engineRPMNeutral < target ? 0.25f : 0.02f) * fixed_time_dt);
+  Ease(engineRPMNeutral, target, (engineRPMNeutral < target ? kRiseRate : kFallRate) * fixed_time_dt);
 }
 
 /// Adds limiter bounce and idle roughness. Without the latter a car at rest would never cross the rpm threshold that
 /// selects reverse.
 void QVC_Main::AddRPMOscillationAtLimits() {
+  constexpr float kAtLimit = 10;   // rpm from it
+  constexpr float kMaxDrop = 400;  // rpm
+  constexpr float kSmoothing = 5;  // steps
   float target = 0;
-  if (std::abs(engineRPM - qvcVS.maximumRPM) < 10)
-    target = GetWorld().raceRandom.Range(-400.0f, 0.0f);
-  else if (std::abs(engineRPM - finalMinimumRPM) < 10)
+  if (std::abs(engineRPM - qvcVS.maximumRPM) < kAtLimit)
+    target = GetWorld().raceRandom.Range(-kMaxDrop, 0.0f);
+  else if (std::abs(engineRPM - finalMinimumRPM) < kAtLimit)  // a swing of 100 rpm, with 50 rpm of noise
     target = (GetWorld().raceRandom.Range(-5.0f, 5.0f) + 10 * std::sin(30 * Now())) * 10;
-  Ease(rpmOscillationAtLimit, target, fixed_time_dt / 5);
+  Ease(rpmOscillationAtLimit, target, fixed_time_dt / kSmoothing);
   engineRPM += rpmOscillationAtLimit;
 }
 
 void QVC_Main::OverRevs() {
   engineOverRevsTorque = overRevs = 0;
+  constexpr float kMostlyOpen = 0.75f;
+  constexpr float kTorquePerRpm2 = 0.001f;  // fraction of the engine's
   const float limit = qvcVS.maximumRPM + qvcVS.engineOverRevsTorqueExtraRPM;
-  if (!qvcVS.useEngineOverRevsTorque || currentGear == 0 || clutchLiftsStatus >= 0.75f || engineRPM <= limit) return;
+  if (!qvcVS.useEngineOverRevsTorque || currentGear == 0 || clutchLiftsStatus >= kMostlyOpen || engineRPM <= limit)
+    return;
   overRevs = 1 - limit / engineRPM;
-  engineOverRevsTorque = Square(engineRPM - limit) * motorTorque * qvcVS.engineOverRevsTorqueAmount * 0.001f;
-  engineRPM += (limit - engineRPM) * GetWorld().raceRandom.Range(0.1f, 0.9f);
+  engineOverRevsTorque = Square(engineRPM - limit) * motorTorque * qvcVS.engineOverRevsTorqueAmount * kTorquePerRpm2;
+  engineRPM += (limit - engineRPM) * GetWorld().raceRandom.Range(0.1f, 0.9f);  // an uneven cut
 }
 
 void QVC_Main::EngineInertiaTorque() {
@@ -242,14 +263,17 @@ void QVC_Main::EngineInertiaTorque() {
     torque = evaluatedRevsMotorTorque * qvcVS.engineInertiaTorqueMaximumPositive;
   }
   if (engineInertia <= 0) return;
+  constexpr float kInertiaGain = 10;
   const float ratio = qvcVS.gearLimits[static_cast<size_t>(absCurrentGear)].ratio;
-  engineInertiaMotorTorque = torque * ratio * ratio * qvcVS.finalRatio * engineInertia * 10 *
+  engineInertiaMotorTorque = torque * ratio * ratio * qvcVS.finalRatio * engineInertia * kInertiaGain *
                              Clamp01(FixedDampValue(qvcVS.engineInertiaTorqueDamper)) * (currentGear < 0 ? -1 : 1);
 }
 
 void QVC_Main::CheckMinimumRPM() {
+  constexpr float kTolerance = 50;  // rpm below idle
+  constexpr float kTensOfRpm = 0.1f;
   engineRPM = std::max(engineRPM, 0.0f);
-  const float deficit = qvcVS.minimumRPM - 50 - engineRPM;
+  const float deficit = qvcVS.minimumRPM - kTolerance - engineRPM;
   if (!qvcVS.turnOffEngineAtLowRPM || deficit <= 0) {
     engineLowRevs = false;
     lowRMPTime = 0;
@@ -257,7 +281,7 @@ void QVC_Main::CheckMinimumRPM() {
     engineLowRevs = true;
     lowRMPTime = 0;
   } else {
-    lowRMPTime += deficit * GetWorld().physicsStep * 0.1f;
+    lowRMPTime += deficit * GetWorld().physicsStep * kTensOfRpm;
     if (lowRMPTime > qvcVS.turnOffEngineAtLowRPMThreshold) engineShuttingDown = true;
   }
 }

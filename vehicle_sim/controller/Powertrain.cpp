@@ -5,6 +5,7 @@
 namespace vehicle_sim {
 
 constexpr float kMinAeroSpeed = 5;  // m/s; drag and downforce are ignored below it
+constexpr float kEngineDrag = 250;  // strength of engine braking and idle creep
 
 static int SignWithDeadZone(float value, float deadZone) {
   if (value > deadZone) return 1;
@@ -99,11 +100,12 @@ void QVC_Main::VehicleSpeed() {
     wheelWeight = qvcVS.wheelSpeedParam;
   }
   // In the air the speed follows the wheels, or fades.
+  constexpr float kAirborneRate = 0.1f;  // per step
   const auto follow = [&](float& generic, float rigid, float wheelSpeed) {
     if (isGrounded)
       generic = Lerp(rigid, wheelSpeed, wheelWeight);
     else
-      Ease(generic, wheelWeight != 0 ? wheelSpeed : 0, 0.1f * fixed_time_dt);
+      Ease(generic, wheelWeight != 0 ? wheelSpeed : 0, kAirborneRate * fixed_time_dt);
   };
   follow(genericSpeed_ms, rigidSpeed_ms, wheelSpeedSmoothed_ms);
   follow(genericSpeed_kph, rigidSpeed_kph, wheelSpeedSmoothed_kph);
@@ -115,9 +117,11 @@ void QVC_Main::Revs() {
   finalMinimumRPM = qvcVS.minimumRPM;
   const bool inGear = currentGear != 0;
   if (engineShuttingDown) {
-    engineInertiaMotorTorque = 0;
-    Ease(engineRPM, 0.0f, GetWorld().physicsStep * (engineLowRevs ? 1.8f : 4));
+    constexpr float kStallRate = 1.8f;  // 1/s
+    constexpr float kStopRate = 4;
     constexpr float kStandstill = 5;  // rpm
+    engineInertiaMotorTorque = 0;
+    Ease(engineRPM, 0.0f, GetWorld().physicsStep * (engineLowRevs ? kStallRate : kStopRate));
     if (engineRPM < kStandstill) {
       engineRPM = 0;
       engineRunning = engineShuttingDown = engineLowRevs = false;
@@ -143,7 +147,8 @@ void QVC_Main::Revs() {
       lowRMPTime = 0;
     }
   }
-  if (inGear && clutchLiftsStatus != 1) Ease(engineRPMNeutral, engineRPM, 0.1f * fixed_time_dt);
+  constexpr float kFollowRate = 0.1f;  // per step
+  if (inGear && clutchLiftsStatus != 1) Ease(engineRPMNeutral, engineRPM, kFollowRate * fixed_time_dt);
   engineRPMNormalized = qvcVS.maximumRPM > 0 ? engineRPM / qvcVS.maximumRPM : 0;
   evaluatedRevsMotorTorque = qvcVS.motorTorqueFunction.Evaluate(engineRPM);
 }
@@ -218,7 +223,7 @@ void QVC_Main::VehicleFrictionForce() {
   vehicleRigidbody->AddForceAt(vehicleFrictionForce, trVehicleCOM ? trVehicleCOM->Position() : GetObject().Position());
 }
 
-/// Engine braking above the gear's speed, and idle creep below idle rpm.
+/// Engine braking above the gear's speed, and idle creep below idle rpm. Both are uneven, hence the random factors.
 void QVC_Main::EngineFrictionTorque() {
   engineFrictionTorque = 0;
   if (currentGear == 0 || qvcVS.maximumSpeed_kph <= 0) return;
@@ -229,13 +234,15 @@ void QVC_Main::EngineFrictionTorque() {
     const float revs = (engineRPM - half) / half;
     if (revs <= 0) return;
     const float pull = GetWorld().raceRandom.Range(0.25f, 2.5f) * (1 - Clamp01(2 * throttleInput)) * revs * overspeed /
-                       std::sqrt(gear.ratio) * 250;
+                       std::sqrt(gear.ratio) * kEngineDrag;
     engineFrictionTorque = -pull * pull * qvcVS.engineFrictionTorqueAmount;
   } else {
     const float deficit = (qvcVS.minimumRPM - engineRPM) / qvcVS.minimumRPM;
     if (!(deficit > 0)) return;
-    const float push = GetWorld().raceRandom.Range(0.25f, 1.5f) * (0.4f + 0.6f * Clamp01(throttleInput)) * deficit *
-                       overspeed * std::sqrt(gear.ratio) * -250;
+    constexpr float kWithoutGas = 0.4f;  // fractions of the push
+    constexpr float kByGas = 0.6f;
+    const float push = GetWorld().raceRandom.Range(0.25f, 1.5f) * (kWithoutGas + kByGas * Clamp01(throttleInput)) *
+                       deficit * overspeed * std::sqrt(gear.ratio) * -kEngineDrag;
     engineFrictionTorque = push * push * qvcVS.engineFrictionTorqueAmount;
   }
 }

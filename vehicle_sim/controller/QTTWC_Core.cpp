@@ -8,9 +8,10 @@ float QTTWC_Core::TwoWheelForces(const Body& body, const SuspensionSettings& set
                                  bool hasDriver, float fixed_time_dt) {
   const Vec3 right = body.GetObject().Right();
   const float speed = Dot(body.velocity, body.GetObject().Forward());
+  constexpr float kLeanGain = 0.015f;  // per m/s and degree of steering
   const float maxLean = settings.twoWheelsTorqueMaximumPitch;
   const float targetLean =
-      std::clamp(speed * steeringAngle * 0.015f * settings.twoWheelsTorqueAngularMultiplier, -maxLean, maxLean);
+      std::clamp(speed * steeringAngle * kLeanGain * settings.twoWheelsTorqueAngularMultiplier, -maxLean, maxLean);
   const bool isIncreasing = std::abs(targetLean) > std::abs(lean);
   Damp(lean, targetLean,
        isIncreasing ? settings.twoWheelsAngularVelParamIncreaseDamper : settings.twoWheelsAngularVelParamDecreaseDamper,
@@ -22,8 +23,9 @@ float QTTWC_Core::TwoWheelForces(const Body& body, const SuspensionSettings& set
   const float gain = Lerp(
       settings.twoWheelInertiaTensorMinGain, settings.twoWheelInertiaTensorMaxGain,
       InverseLerp(0, settings.twoWheelInertiaTensorMaxGainAtSpeed, hasDriver ? kph : std::max(kph, kRiderlessSpeed)));
+  constexpr float kUprightingGain = -100;
   const float leanError = Dot(right, torqueTargetDirection);
-  return gain * leanError * std::abs(leanError) * body.Inertia().z * -100 * body.mass;
+  return gain * leanError * std::abs(leanError) * body.Inertia().z * kUprightingGain * body.mass;
 }
 
 Object& QTTWC_Core::AddWheelGhost(const Object& steeringWheel) {

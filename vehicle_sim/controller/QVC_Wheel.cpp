@@ -202,12 +202,14 @@ void QVC_Wheel::UpdateGroundMaterial() {
 void QVC_Wheel::ApplyBouncinessForces() {
   const QVC_VehicleSettings& settings = qvcMain->qvcVS;
   if (!settings.useExternalBouncinessForces || !qvc_groundMaterial) return;
+  constexpr float kStepsBetween = 50;  // two kicks, on average, at a standstill
+  constexpr float kKick = 3;           // m/s
   const int chances =
-      TruncateToInt(50 * (1 - settings.bouncinessForcesFrequency * Clamp01(2 * qvcMain->normalizedSpeed)));
+      TruncateToInt(kStepsBetween * (1 - settings.bouncinessForcesFrequency * Clamp01(2 * qvcMain->normalizedSpeed)));
   if (GetWorld().raceRandom.Range(0, std::max(chances, 0)) != 0 || wheelHit.normal.SquaredLength() == 0) return;
   const float bounce = GetWorld().Get<engine::Physics>().Rules().Material(qvc_groundMaterial->physicMaterial).bounce;
-  Vec3 impulse = wheelHit.normal *
-                 (3 * wheelCollider.sprungMass() * bounce * qvcMain->normalizedSpeed * settings.bouncinessForcesAmount);
+  Vec3 impulse = wheelHit.normal * (kKick * wheelCollider.sprungMass() * bounce * qvcMain->normalizedSpeed *
+                                    settings.bouncinessForcesAmount);
   if (settings.useBouncinessAmplifier) impulse *= 1 + Clamp01(currentBouncinessAmplifier - 1);
   qvcMain->vehicleRigidbody->AddImpulseAt(impulse, wheelHit.point);
 }

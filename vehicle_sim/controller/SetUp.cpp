@@ -8,6 +8,7 @@ namespace vehicle_sim {
 
 /// Initial slope of the torque curves, relative to a straight line to the peak.
 constexpr float kInitialTorqueSlope = 3;
+constexpr float kTurboRise = 200;  // rpm between the turbo's onset and its peak
 
 /// During Wake the children aren't active in the hierarchy yet, so their own flags are checked.
 static bool WillBeActive(const Object& part) {
@@ -203,8 +204,9 @@ void QVC_Main::UpdateGearLimits() {
   absCurrentGear = std::min(absCurrentGear, count - 1);
   qvcVS.gearLimits.clear();
   for (int i = 1; i <= count; ++i) {
+    constexpr float kSpacing = 1.5f;  // exponent; above 1, the low gears are closer together
     const float top =
-        qvcVS.maximumSpeed_kph * Clamp01(std::pow(static_cast<float>(i) / static_cast<float>(count), 1.5f));
+        qvcVS.maximumSpeed_kph * Clamp01(std::pow(static_cast<float>(i) / static_cast<float>(count), kSpacing));
     qvcVS.gearLimits.push_back({kRatios[count - 1][i - 1], top * qvcVS.rpmRangeBoundary, top});
   }
   ResetMotorTorqueFunction();
@@ -224,7 +226,7 @@ void QVC_Main::UpdateTorqueCurves() {
   };
   qvcVS.motorTorqueFunction = curve(0, qvcVS.maxEngineTorqueAtRPM, motorTorque);
   qvcVS.turboMotorTorqueFunction =
-      curve(qvcVS.maxTurboTorqueAtRPM - 200, qvcVS.maxTurboTorqueAtRPM, qvcVS.turboMotorTorque);
+      curve(qvcVS.maxTurboTorqueAtRPM - kTurboRise, qvcVS.maxTurboTorqueAtRPM, qvcVS.turboMotorTorque);
 }
 
 void QVC_Main::SetMotorTorque() {
@@ -327,7 +329,7 @@ void QVC_Main::CheckSprungMass() {
 }
 
 void QVC_Main::UpdateCOMPositions() {
-  const float drop = qvcVS.suspensionType == SuspensionType::QVSFrictionsQVSSuspensions ? 0 : 0.15f;
+  const float drop = qvcVS.suspensionType == SuspensionType::QVSFrictionsQVSSuspensions ? 0 : 0.15f;  // m
   const auto apply = [&](Body* body, const Object* marker) {
     if (body && marker)
       body->SetCentreOfMass(QVS_Utility::RelativePosition(body->GetObject(), *marker) - Vec3{0, drop, 0});

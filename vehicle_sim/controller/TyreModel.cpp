@@ -18,28 +18,37 @@ struct Tyre {
   const QVC_TireWeather* weather = ElementAt(type.tireWeathers, settings.currentWeather);
 
   void TiresAverageSlip() {
+    constexpr float kSidewaysWeight = 4;
     if (settings.useTireConsumption || settings.useTireTemperature)
-      wheel.bottomWheelSlipAmountAverage = wheel.SlipForward(kBottom) + 4 * wheel.SlipSideways(kBottom);
+      wheel.bottomWheelSlipAmountAverage = wheel.SlipForward(kBottom) + kSidewaysWeight * wheel.SlipSideways(kBottom);
   }
 
   void TiresGripFromConsumption() {
     constexpr float kMaxWearPerStep = 0.000100016594f;
+    constexpr float kHot = 1.2f;  // times the target temperature
+    constexpr float kColdWear = 0.8f;
+    constexpr float kHotWear = 1.2f;
+    constexpr float kWornGrip = 0.75f;
     if (!settings.useTireConsumption || !weather) return;
-    const float heat = type.targetTemperature != 0 ? state.tireTemperature / (1.2f * type.targetTemperature) : 0;
-    wheel.tyreHeatConsumptionParameter = Lerp(0.8f, 1.2f, heat);
+    const float heat = type.targetTemperature != 0 ? state.tireTemperature / (kHot * type.targetTemperature) : 0;
+    wheel.tyreHeatConsumptionParameter = Lerp(kColdWear, kHotWear, heat);
     const float wear =
         wheel.bottomWheelSlipAmountAverage * weather->consumptionRate * wheel.tyreHeatConsumptionParameter;
     state.tireIntegrity *= 1 - Clamp01(wear) * kMaxWearPerStep;
-    wheel.tireIntegrityGripReductor = Lerp(0.75f, 1.0f, std::sqrt(std::max(state.tireIntegrity, 0.0f)));
+    wheel.tireIntegrityGripReductor = Lerp(kWornGrip, 1.0f, std::sqrt(std::max(state.tireIntegrity, 0.0f)));
   }
 
   void TiresTemperature() {
     if (!settings.useTireTemperature || !weather) return;
     constexpr float kFullAirflow = 200;  // km/h
-    const float cooling = weather->heatConvectionRate * (0.25f + 0.75f * Clamp01(car.rigidSpeed_kph / kFullAirflow));
+    constexpr float kStillAir = 0.25f;   // how well it cools, compared with that airflow
+    constexpr float kCooling = 1e-6f;    // °C per step and square of the difference
+    constexpr float kHeating = 0.01f;    // °C per step and m/s of slip
+    const float cooling =
+        weather->heatConvectionRate * (kStillAir + (1 - kStillAir) * Clamp01(car.rigidSpeed_kph / kFullAirflow));
     const float aboveAmbient = state.tireTemperature - car.qvcTireWeatherElement.temperature;
-    state.tireTemperature -= cooling * car.fixed_time_dt * 1e-6f * aboveAmbient * std::abs(aboveAmbient);
-    state.tireTemperature += weather->heatFrictionRate * car.fixed_time_dt * 0.01f *
+    state.tireTemperature -= cooling * car.fixed_time_dt * kCooling * aboveAmbient * std::abs(aboveAmbient);
+    state.tireTemperature += weather->heatFrictionRate * car.fixed_time_dt * kHeating *
                              wheel.bottomWheelSlipAmountAverage * wheel.totalGripReduction;
   }
 
@@ -80,10 +89,13 @@ void ResetTemperature(QVC_WheelSettings& state, const QVC_VehicleSettings& setti
 
 }  // namespace
 
+/// A smooth step around 100 °C, shifted to give about gripAtTargetTemperature at the target.
 float QVC_Main::CalculateGripFromTemperature(const QVC_TireType& tireType, float temperature) {
-  const float x = temperature - 100;
+  constexpr float kCentre = 100;  // °C
+  constexpr float kWidth = 100;
+  const float x = temperature - kCentre;
   const float slope = tireType.temperatureGripSlope;
-  return slope * x / std::sqrt(x * x + 10000) + tireType.gripAtTargetTemperature +
+  return slope * x / std::sqrt(x * x + kWidth * kWidth) + tireType.gripAtTargetTemperature +
          slope / 0.1f * (0.1f - tireType.targetTemperature / 1000);
 }
 
@@ -95,7 +107,8 @@ float QVC_Main::CalculateGripFromPressure(const QVC_TireType& tireType, float pr
   const bool isOutOfRange = deviation > 0 ? pressure > target + range : pressure < target - range;
   if (!isOutOfRange) return 1 - Square(deviation / range) * (1 - edge);
   const float ratio = deviation > 0 ? (target + range) / pressure : pressure / (target - range);
-  return Lerp(edge / 2, edge, std::pow(std::max(ratio, 0.0f), target * 4 / range * (1 - edge)));
+  constexpr float kFalloff = 4;
+  return Lerp(edge / 2, edge, std::pow(std::max(ratio, 0.0f), target * kFalloff / range * (1 - edge)));
 }
 
 float QVC_Main::CalculateGripFromProduct(const QVC_TireType& tireType, float temperature, float pressure) {

@@ -17,7 +17,7 @@ struct EngineState {
   float finalMinimumRPM = 0;
   float rpmOscillationAtLimit = 0;
   bool engineLowRevs = false;
-  float lowRMPTime = 0;    ///< rpm × s below idle
+  float lowRMPTime = 0;    ///< tens of rpm × s below idle
   float rpmRangeRand = 1;  ///< 0.85 to 1, so that exhausts don't flame in step
   float motorTorque = 0;   ///< peak of the torque curve in use
   float evaluatedRevsMotorTorque = 0;

@@ -10,6 +10,10 @@ constexpr float kTrailLift = 0.03f;        // m above the ground, against z-figh
 constexpr float kMinBumpInterval = 0.16f;  // s
 constexpr float kSilence = 5e-4f;          // quieter voices are stopped, since they cost as much as loud ones
 
+constexpr PitchRange kRollingPitch{.quiet = 0.75f, .rise = 0.5f};
+constexpr PitchRange kFadingPitch{.quiet = 0.8f, .rise = 0.4f};
+constexpr PitchRange kSkidPitch{.quiet = 0.75f, .rise = 0.25f};
+
 }  // namespace
 
 /// Switches the effects when the surface changes.
@@ -109,7 +113,8 @@ void QVC_Wheel::UpdateParticles() {
   if (!particles_ || !particlesObject_ || !qvc_groundMaterial || !settings.enableSkidParticles ||
       qvcMain->camDistance >= settings.skidParticleCullingDistance)
     return;
-  const float rolling = qvc_groundMaterial->particlesAlwaysActive ? wheelCollider.rpm() * 0.1f : 0;
+  constexpr float kSlipPerRpm = 0.1f;  // m/s of slip that raise as much dust as rolling on loose ground
+  const float rolling = qvc_groundMaterial->particlesAlwaysActive ? wheelCollider.rpm() * kSlipPerRpm : 0;
   RenderParticles(kBottom, SlipForward(kBottom) + rolling);
   for (ContactKind kind : {kTop, kFront, kRear})
     if (wheelCollider.Get(&WheelTuning::activeCollision)[kind]) RenderParticles(kind, SlipForward(kind));
@@ -165,12 +170,15 @@ void QVC_Wheel::UpdateWheelAudioSkid() {
   constexpr float kSlipRate = 10;  // 1/s
   Ease(audioSidewaysSlip_, SlipSideways(kBottom), GetWorld().Delta() * kSlipRate);
   Ease(audioForwardSlip_, SlipForward(kBottom), GetWorld().Delta() * kSlipRate);
+  constexpr float kLoudestSlip2 = 60;  // m²/s²
+  constexpr float kSkidGain = 4;
+  constexpr float kSecondClip = 1.5f;  // times the first one's threshold
   const auto volume = [&](float slip, float own) {
-    return std::min(slip * slip / 60, 1.0f) * settings.wheelSkidSoundVolume * own * 4;
+    return std::min(slip * slip / kLoudestSlip2, 1.0f) * settings.wheelSkidSoundVolume * own * kSkidGain;
   };
   const float sideways = volume(audioSidewaysSlip_, ground.skidSidewayVolume);
   PlayAudioSkid(0, audioSidewaysSlip_ - ground.wheelSidewaySkidSoundThreshold, sideways);
-  PlayAudioSkid(1, audioSidewaysSlip_ - 1.5f * ground.wheelSidewaySkidSoundThreshold, sideways);
+  PlayAudioSkid(1, audioSidewaysSlip_ - kSecondClip * ground.wheelSidewaySkidSoundThreshold, sideways);
   PlayAudioSkid(2, audioForwardSlip_ - ground.wheelForwardSkidSoundThreshold,
                 volume(audioForwardSlip_, ground.skidForwardVolume));
 }
@@ -184,11 +192,12 @@ void QVC_Wheel::PlayAudioMove(float volume) {
     if (!move_) return;
     move_->volume = Clamp01(ground.audioClip_tireMoveSoundVolume * volume);
     move_->SetVolume(move_->volume);
-    move_->SetPitch((0.75f + 0.5f * move_->volume) * pitch);
+    move_->SetPitch(kRollingPitch.At(move_->volume) * pitch);
   } else if (move_) {
-    move_->volume *= GetWorld().Delta() * 0.18f;
+    constexpr float kFade = 0.18f;  // all but silent after one frame
+    move_->volume *= GetWorld().Delta() * kFade;
     move_->SetVolume(move_->volume);
-    move_->SetPitch((0.8f + 0.4f * Clamp01(move_->volume)) * pitch);
+    move_->SetPitch(kFadingPitch.At(move_->volume) * pitch);
     if (move_->volume <= kSilence) move_ = nullptr;
   }
 }
@@ -208,7 +217,7 @@ void QVC_Wheel::PlayAudioSkid(size_t slot, float difference, float volume) {
   }
   if (!voice) return;
   voice->SetVolume(voice->volume);
-  voice->SetPitch((0.75f + 0.25f * Clamp01(voice->volume)) * qvcMain->qvcVS.wheelSkidSoundPitch);
+  voice->SetPitch(kSkidPitch.At(voice->volume) * qvcMain->qvcVS.wheelSkidSoundPitch);
   if (voice->volume <= kSilence) voice = nullptr;
 }
 
@@ -222,13 +231,17 @@ void QVC_Wheel::CheckTireImpact() {
   if (forceDelta < settings.bumpForceDeltaThreshold || now - lastWheelBumpTime_ <= kMinBumpInterval) return;
   lastWheelBumpTime_ = now;
   const float strength = InverseLerp(settings.bumpForceDeltaThreshold, settings.bumpMaximumForceDelta, forceDelta);
-  for (size_t i = 0; i < 3 && strength >= static_cast<float>(i) * 0.33f; ++i) {
+  constexpr float kStrengthPerClip = 0.33f;
+  constexpr float kPitchFall = 0.1f;  // from clip to clip
+  constexpr float kPitchRise = 0.2f;  // with the strength
+  for (size_t i = 0; i < settings.audioClip_tireImpact.size() && strength >= static_cast<float>(i) * kStrengthPerClip;
+       ++i) {
     std::unique_ptr<VehicleVoice>& voice = impact_[nextImpact_];
     qvcMain->AddAudioSource(voice, settings.audioClip_tireImpact[i],
                             qvcMain->kit->resources->audioMixerGroupWheelImpact, false, GetObject());
     if (!voice) continue;
     voice->SetVolume(Lerp(settings.bumpMinimumVolume, settings.bumpMaximumVolume, strength));
-    voice->SetPitch((1 - 0.1f * static_cast<float>(i) + 0.2f * strength) * settings.tireImpactSoundPitch);
+    voice->SetPitch((1 - kPitchFall * static_cast<float>(i) + kPitchRise * strength) * settings.tireImpactSoundPitch);
     nextImpact_ = (nextImpact_ + 1) % impact_.size();
   }
 }

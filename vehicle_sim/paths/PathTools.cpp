@@ -94,7 +94,8 @@ void KeepInRoad(const Path& centre, Path& line, std::span<const float> widths, f
   const int count = static_cast<int>(std::min({centre.size(), line.size(), widths.size()}));
   if (count == 0) return;
   const auto at = [&](int i) { return static_cast<size_t>((i % count + count) % count); };
-  const auto allowed = [&](int i) { return widths[at(i)] * 0.25f - keepInRoadBorderDistance; };
+  constexpr float kHalfWayOut = 0.25f;  // of the road's width, from its centre
+  const auto allowed = [&](int i) { return widths[at(i)] * kHalfWayOut - keepInRoadBorderDistance; };
   const auto isOutside = [&](int i) { return Distance(line[at(i)].position, centre[at(i)].position) > allowed(i); };
   const auto limit = [&](int i, float maxOffset) {
     const Vec3& from = centre[at(i)].position;

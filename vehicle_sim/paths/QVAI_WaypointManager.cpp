@@ -64,8 +64,11 @@ static void AddFlag(World& world, QVAI_WaypointInstance& path, const Object& fla
   Object& line = world.Copy(flag, path.trInstanceContainer.Get());
   const PathPoint& last = path.qvaiWaypointSpeed.back().transform;
   line.name = "Minimap starting flag";
-  line.SetPositionAndRotation(last.position - 5 * Vec3::kUp, last.rotation * Quat::Euler(90, 0, 0));
-  line.SetLocalScale({path.raceWidths.empty() ? 12 : 2 * path.raceWidths.back(), 8, 1});
+  constexpr float kDepth = 5;  // m
+  constexpr float kLength = 8;
+  constexpr float kDefaultWidth = 12;
+  line.SetPositionAndRotation(last.position - kDepth * Vec3::kUp, last.rotation * Quat::Euler(90, 0, 0));
+  line.SetLocalScale({path.raceWidths.empty() ? kDefaultWidth : 2 * path.raceWidths.back(), kLength, 1});
   if (const auto layers = world.Get<Resources>().Load<QVAICore_LayerManager>(QVAICore_LayerManager::kPath))
     line.layer = layers->layerMarker;
   path.trStartingFlag = line;
@@ -107,18 +110,20 @@ void QVAI_WaypointManager::AddStartGrid(size_t instanceIndex, const Object* flag
   path.qvaiStartGrid = grid;
   grid.trPositions.resize(static_cast<size_t>(std::max(0, path.startingGridNumberOfPositions)));
 
+  constexpr float kWaypointSpacing = QVAI_WaypointInstance::kSpacing;
+  constexpr float kDefaultSpacing = 10;  // m between slots, with which the first one stands exactly at startDistance
   const float spacing = path.startingGridRelativeDistance;
   const int count = static_cast<int>(points.size());
   const int reference =
-      path.isLoop ? count - 1 : TruncateToInt(spacing * static_cast<float>(grid.trPositions.size()) / 5);
+      path.isLoop ? count - 1 : TruncateToInt(spacing * static_cast<float>(grid.trPositions.size()) / kWaypointSpacing);
   float behind = path.startDistance;
   float side = 1;
   for (size_t i = 0; i < grid.trPositions.size(); ++i) {
-    const int steps = TruncateToInt(behind / 5);
+    const int steps = TruncateToInt(behind / kWaypointSpacing);
     const int index = reference - steps;
     if (index < 0 || index >= count) break;  // no later slot fits either
     const PathPoint& point = points[static_cast<size_t>(index)].transform;
-    const float back = behind + spacing - static_cast<float>(5 * steps + 10);
+    const float back = behind + spacing - (kWaypointSpacing * static_cast<float>(steps) + kDefaultSpacing);
     const float aside = side * path.startingGridDistanceFromCenter + path.xShift;
     Object& slot = world.Create("Starting grid position (" + std::to_string(i + 1) + ")", &container);
     PlaceSlot(slot, point.position + point.Right() * aside - point.Forward() * back, point);

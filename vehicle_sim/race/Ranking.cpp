@@ -58,7 +58,7 @@ int QVAI_SceneManager::GetVehiclePosition(int slot) {
 // ---- standings ----
 
 std::string QVAI_SceneManager::CalcMSTime(float seconds) {
-  if (seconds == 9999 || seconds <= 0) return "--:--.--";
+  if (seconds == LapState::kNoLapTime || seconds <= 0) return "--:--.--";
   const int hundredths = static_cast<int>(seconds * 100 + 0.001f);
   char text[32];
   std::snprintf(text, sizeof text, "%02d:%02d.%02d", hundredths / 6000, hundredths / 100 % 60, hundredths % 100);

@@ -109,7 +109,7 @@ class Q3DW_WheelCollider : public Component {
   void ApplyLongitudinalSuspension(Q3DW_ColliderParameters& ray);
   void ApplySpringForce(Q3DW_ColliderParameters& ray, ContactKind kind, float force);
   float StoppingForce(const Q3DW_ColliderParameters::Contact& contact) const;
-  float EndStopForce(const Q3DW_ColliderParameters::Contact& contact, float spring, float depth) const;
+  float EndStopForce(const Q3DW_ColliderParameters::Contact& contact, float spring, float depth, float radius) const;
 
   // ---- tyre (WheelTyre.cpp) ----
   void Slips();

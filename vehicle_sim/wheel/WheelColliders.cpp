@@ -22,7 +22,8 @@ std::vector<Vec3> Q3DW_WheelCollider::GenerateTopTireMesh() const {
   const float tilt = tuning.topColliderAngleOffset + tuning.angleOffset;
   const float half = width_ / 2;
   const float edge = Radius(half);
-  const float start = tuning.activeCollision[kFront] ? kPi / 5 : 0.25f;
+  const float start = tuning.activeCollision[kFront] ? kPi / 5 : 0.25f;  // radians above the front
+  constexpr float kPulledIn = 0.2f;                                      // fraction of the radius
   std::vector<Vec3> points;
   const auto add = [&](float angle, float radius) {
     for (float side : {-half, half})
@@ -30,8 +31,8 @@ std::vector<Vec3> Q3DW_WheelCollider::GenerateTopTireMesh() const {
   };
   add(0, edge / 2);
   for (int i = 0; i < kSegments; ++i) {
-    const float angle = start + static_cast<float>(i) * kPi / 16;
-    add(angle, angle <= kPi - start ? edge : edge * 0.2f);
+    const float angle = start + static_cast<float>(i) * kPi / kSegments;
+    add(angle, angle <= kPi - start ? edge : edge * kPulledIn);
   }
   return points;
 }

@@ -39,7 +39,7 @@ void Q3DW_WheelCollider::UpdateQVSParamSize() {
   }
   const int around = tuning.longitudinalResolution;
   const int across = tuning.LateralResolution;
-  const float span = width_ * (across == 2 ? 0.75f : 0.9f);
+  const float span = width_ * (across == 2 ? 0.75f : 0.9f);  // between the outermost rays
   for (int i = 0; i < around; ++i)
     for (int j = 0; j < across; ++j) {
       const auto index = static_cast<uint16_t>(i * across + j);
@@ -92,10 +92,12 @@ void Q3DW_WheelCollider::UpdateSuspensionQVS() {
   UpdateQVSParamSize();
   const float rayOffset = tuning.translateRayFomWheelCenter ? centerRadius_ * tuning.centerRadiusMult : 0;
   const Vec3 hub = mount_.position + displacement_ + mount_.ToWorld(center);
+  constexpr float kReach = 3;  // tyre radii
   for (size_t i = 0; i < active_.size(); ++i) {
     const Q3DW_ColliderParameters& ray = rays_[active_[i]];
     const Vec3 towardsHub = mount_.ToWorld(ray.towardsHub);
-    casts_[i] = {hub + mount_.right * ray.lateral + towardsHub * rayOffset, -towardsHub, rayOffset + 3 * ray.radius};
+    casts_[i] = {hub + mount_.right * ray.lateral + towardsHub * rayOffset, -towardsHub,
+                 rayOffset + kReach * ray.radius};
   }
   const RayFilter filter{.layers = tuning.layerMask, .triggers = false, .ignore = body_.Get()};
   GetWorld().Get<engine::Physics>().CastBundle(casts_, filter, hits_.data());
@@ -143,6 +145,8 @@ void Q3DW_WheelCollider::UpdateSuspensionNext(float rayOffset) {
 
 void Q3DW_WheelCollider::UpdateSuspensionBuiltin() {
   UpdateQVSParamSize();
+  constexpr float kFollowRate = 0.85f;  // per step
+  constexpr float kFadeRate = 0.9f;
   Q3DW_ColliderParameters::Contact& contact = rays_[0].contacts[kBottom];
   const BuiltinWheel* wheel = builtinWheelCollider.Get();
   if (wheel) {
@@ -154,10 +158,10 @@ void Q3DW_WheelCollider::UpdateSuspensionBuiltin() {
     const WheelContact& found = wheel->Contact();
     numGrounded_ = 0;
     SetContact(rays_[0], kBottom, {found.collider.Get(), found.point + wheelVelocity_ * step_, found.normal, 0}, 0);
-    Ease(force_[kBottom], found.normal * found.force * tuning.builtinStiffness_Param, dt_ * 0.85f);
+    Ease(force_[kBottom], found.normal * found.force * tuning.builtinStiffness_Param, dt_ * kFollowRate);
     return;
   }
-  Ease(force_[kBottom], Vec3{}, dt_ * 0.9f);
+  Ease(force_[kBottom], Vec3{}, dt_ * kFadeRate);
   if (force_[kBottom].Length() >= 0.1f) return;  // the last contact fades away
   force_[kBottom] = {};
   contact.isGrounded = isGrounded_[kBottom] = false;

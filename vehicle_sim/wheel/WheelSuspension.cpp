@@ -50,12 +50,14 @@ void Q3DW_WheelCollider::RestorePosition() {
   float fraction = 1;  // upside down, the wheel retracts
   if (mount_.up.y < 0) {
     const float sprungForce = sprungMass_ * GetWorld().Get<engine::Physics>().gravity.Length();
-    fraction = 1 + 5 * mount_.up.y / (suspensionSpring.spring.y / sprungForce + 1);
+    constexpr float kRetraction = 5;
+    fraction = 1 + kRetraction * mount_.up.y / (suspensionSpring.spring.y / sprungForce + 1);
   }
   if (suspensionDistance_ != fraction * fullTravel) {
     constexpr float kTravelRate = 10;  // 1/s
+    constexpr float kSnap = 0.001f;    // m
     Ease(suspensionDistance_, fraction * fullTravel, step_ * kTravelRate);
-    if (std::abs(suspensionDistance_ - fullTravel) < 0.001f) suspensionDistance_ = fullTravel;
+    if (std::abs(suspensionDistance_ - fullTravel) < kSnap) suspensionDistance_ = fullTravel;
   }
   finalSuspensionDistance_ = suspensionDistance_ * suspensionSpring.targetPosition;
 }
@@ -93,10 +95,11 @@ float Q3DW_WheelCollider::StoppingForce(const Q3DW_ColliderParameters::Contact& 
   return -Dot(contact.normal, wheelVelocity_) * std::min(sprungMass_, effectiveMass) / (step_ * contactCount);
 }
 
-/// Bump stop force, proportional to depth and approach speed.
-float Q3DW_WheelCollider::EndStopForce(const Q3DW_ColliderParameters::Contact& contact, float spring,
-                                       float depth) const {
-  return sprungMass_ * spring / static_cast<float>(numGrounded_) * -Dot(contact.normal, wheelVelocity_) * depth;
+/// Bump stop force, proportional to approach speed and to depth, up to a tenth of the tyre's radius.
+float Q3DW_WheelCollider::EndStopForce(const Q3DW_ColliderParameters::Contact& contact, float spring, float depth,
+                                       float radius) const {
+  return sprungMass_ * spring / static_cast<float>(numGrounded_) * -Dot(contact.normal, wheelVelocity_) *
+         std::min(depth, radius / 10);
 }
 
 void Q3DW_WheelCollider::ApplyVerticalSuspension(Q3DW_ColliderParameters& ray) {
@@ -117,7 +120,7 @@ void Q3DW_WheelCollider::ApplyVerticalSuspension(Q3DW_ColliderParameters& ray) {
   }
   Q3DW_ColliderParameters::Contact& contact = ray.contacts[kind];
   if (Dot(contact.normal, wheelVelocity_) >= 0) return;
-  const float target = EndStopForce(contact, tuning.endOfStrokeVerticalSpring, std::min(depth, ray.radius / 10));
+  const float target = EndStopForce(contact, tuning.endOfStrokeVerticalSpring, depth, ray.radius);
   if (ray.verticalEndOfStroke > target)  // rises at once, falls slowly
     Damp(ray.verticalEndOfStroke, target, tuning.endOfStrokeVerticalDamper, dt_);
   else
@@ -143,7 +146,7 @@ void Q3DW_WheelCollider::ApplyLongitudinalSuspension(Q3DW_ColliderParameters& ra
     return;
   }
   if (Dot(contact.normal, wheelVelocity_) >= 0) return;
-  const float target = EndStopForce(contact, tuning.endOfStrokeForwardSpring, std::min(shift * shift, ray.radius / 10));
+  const float target = EndStopForce(contact, tuning.endOfStrokeForwardSpring, shift * shift, ray.radius);
   Damp(ray.forwardEndOfStroke, target, tuning.endOfStrokeForwardDamper, dt_);
   ray.forwardEndOfStroke = std::min(ray.forwardEndOfStroke, StoppingForce(contact));
   force_[kind] += contact.normal * ray.forwardEndOfStroke;

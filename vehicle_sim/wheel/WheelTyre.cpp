@@ -15,7 +15,8 @@ void Q3DW_WheelCollider::Slips() {
   for (ContactKind kind : kAllKinds) {
     if (kind != kBottom && !UsesRaycasts()) break;
     // Grip grows with load, up to a limit.
-    const float load = std::min(force_[kind].Length() / sprungForce, kind == kBottom ? 1.5f : 2.0f);
+    const float maxLoad = kind == kBottom ? 1.5f : 2.0f;  // times the load at rest
+    const float load = std::min(force_[kind].Length() / sprungForce, maxLoad);
     const float target = 1 + Clamp01(tuning.qvsFrictionDepFromCompressionFraction) * (load - 1);
     Damp(compression_[kind], target, tuning.qvsFrictionDepFromCompressionDamper, dt_);
     stiffnessMult_[kind] = tuning.qvsFrictionDepFromCompressionActive ? Square(compression_[kind]) : 1;
@@ -68,7 +69,8 @@ void Q3DW_WheelCollider::EvaluateSlip(Q3DW_ColliderParameters& ray, ContactKind 
 }
 
 void Q3DW_WheelCollider::UpdateWheel() {
-  wheelConstant_ = angularInertia_ * 8 / dt_;
+  constexpr float kSpinResistance = 8;  // N m per kg m² that change the spin by 1 degree/s in a step
+  wheelConstant_ = angularInertia_ * kSpinResistance / dt_;
   if (numGrounded_ > 0) {
     const float divisor = wheelConstant_ * Circumference() * static_cast<float>(numGrounded_);
     for (uint16_t index : active_)
@@ -86,6 +88,7 @@ void Q3DW_WheelCollider::SlipForces() {
   if (!tuning.applyWheelForces) return;
   const Vec3& forward = mount_.forward;
   const float smooth = Clamp01(dt_ * (1 - tuning.slipForceDamp));
+  constexpr float kShiftGain = 4;
   for (uint16_t index : active_) {
     if (numGrounded_ == 0) break;
     Q3DW_ColliderParameters& ray = rays_[index];
@@ -107,10 +110,10 @@ void Q3DW_WheelCollider::SlipForces() {
       // Drive and brakes move the wheel a little in its arch.
       Vec3 shift;
       if (kind == kBottom || kind == kTop) {
-        shift = forward * (tuning.shiftFromSlipAmount * 4 * Dot(along, forward) / suspensionSpring.spring.z);
+        shift = forward * (tuning.shiftFromSlipAmount * kShiftGain * Dot(along, forward) / suspensionSpring.spring.z);
       } else {
         const float lift = std::max(0.0f, Dot(along, mount_.up));
-        const float amount = tuning.shiftFromSlipAmount * (finalSuspensionDistance_ - pivot_.y + 1) * 4;
+        const float amount = tuning.shiftFromSlipAmount * (finalSuspensionDistance_ - pivot_.y + 1) * kShiftGain;
         shift = mount_.up * (lift * amount / suspensionSpring.spring.y);
       }
       Damp(contact.shift, shift, tuning.shiftFromSlipDamper, dt_);

@@ -129,10 +129,9 @@ void RaceControls::Frame() {
 }
 
 void RaceControls::ShowLap(const vehicle_sim::QVAICore& core) const {
-  constexpr float kNoLapTime = 9999;
   const std::string none = "--.--.--";
   const bool hasStarted = core.lap >= 0;
-  const bool hasBest = hasStarted && core.lapBestTime != kNoLapTime;
+  const bool hasBest = hasStarted && core.lapBestTime != vehicle_sim::LapState::kNoLapTime;
   const std::string lap = std::to_string(core.lap) + " / " + std::to_string(core.qvaiVS.lapNumber);
   kit::SetText(GetObject(), "Laps/Lap_Text", "LAP: " + (hasStarted ? lap : "-"));
   kit::SetText(GetObject(), "Laps/Time_Text",
