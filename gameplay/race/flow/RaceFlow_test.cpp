@@ -180,6 +180,20 @@ TEST_F(RaceFlow, PausesWhenTheGameGoesToTheBackground) {
   EXPECT_EQ(Race().CurrentState, RaceSceneState::Racing);
 }
 
+TEST_F(RaceFlow, PausesAtTheStartIfAskedDuringTheCountdown) {
+  for (const std::string pause : {"tap Escape", "press RacePause_Button"}) {
+    AskForRace();
+    ASSERT_TRUE(Play("wait panel HUDMenuPanel within 30\nwait gone LoadingPanel\n" + pause));
+    EXPECT_EQ(Race().CurrentState, RaceSceneState::Loading);
+    ASSERT_TRUE(Play("wait panel RacePausePanel"));
+    EXPECT_LT(Race().CurrentTimer(), 0.1f);
+    ASSERT_TRUE(Play("press RacePausePanel/Close_Button\nwait panel HUDMenuPanel\nwait 1"));
+    EXPECT_EQ(Race().CurrentState, RaceSceneState::Racing);
+    RaceSceneSystem::Instance().ExitRaceScene();
+    Settle();
+  }
+}
+
 TEST_F(RaceFlow, EscapeFirstClosesAChatInFrontOfTheRace) {
   AskForRace();
   UntilState(RaceSceneState::Racing);

@@ -47,6 +47,7 @@ const records::RaceEventConfig* FirstStoryEvent() {
 
 void RaceSceneSystem::EnterRaceScene(records::SceneID scene, bool isFreeDrive) {
   DisposeScene();
+  isPauseWanted_ = false;
   framework::AudioManager::Instance().StopMusic(true);
   RaceSceneModel& race = RaceSceneModel::Instance();
   race.ChangeState(RaceSceneState::Loading);
@@ -110,7 +111,7 @@ void RaceSceneSystem::AddListener() {
 /// starts.
 void RaceSceneSystem::OnApplicationPause() {
   isUnattended_ = true;
-  PauseRacing();
+  if (RaceSceneModel::Instance().CurrentState == RaceSceneState::Racing) PauseRacing();
 }
 
 /// The driver looks at the road, not for the pointer.
@@ -128,7 +129,7 @@ void RaceSceneSystem::Update(float deltaTime) {
   const engine::Input& input = framework::GameWorld().Get<engine::Input>();
   // Escape first leads back from a screen in front, which gets the key after this.
   const bool isPauseKey = input.WentDown(engine::Key::Escape) && !PhysicsDeviceInputManager::Instance().LeadsBack();
-  if (isUnattended_ || isPauseKey || input.WentDown(engine::Key::PadMenu)) PauseRacing();
+  if (isUnattended_ || isPauseWanted_ || isPauseKey || input.WentDown(engine::Key::PadMenu)) PauseRacing();
 }
 
 void RaceSceneSystem::RaceReady() {
@@ -147,7 +148,9 @@ void RaceSceneSystem::RaceStart() {
 }
 
 void RaceSceneSystem::PauseRacing() {
-  if (RaceSceneModel::Instance().CurrentState != RaceSceneState::Racing) return;
+  const RaceSceneState state = RaceSceneModel::Instance().CurrentState;
+  isPauseWanted_ = state == RaceSceneState::Loading || state == RaceSceneState::Ready;
+  if (state != RaceSceneState::Racing) return;
   RacePause();
   framework::Send(PanelMessageID::RacePausePanel_Open);
 }

@@ -42,7 +42,8 @@ class RaceSceneSystem : public SceneSystem<IRaceSceneComponent>, public framewor
   void OnApplicationResume() { isUnattended_ = false; }
   void OnSceneExit() override { ForEachComponent(&IRaceSceneComponent::OnSceneReadyToDispose); }
 
-  bool isUnattended_ = false;  ///< in the background, or behind a question: pauses as soon as it races
+  bool isUnattended_ = false;   ///< in the background, or behind a question: pauses as soon as it races
+  bool isPauseWanted_ = false;  ///< was asked for during the countdown: the same
 };
 
 }  // namespace gameplay
