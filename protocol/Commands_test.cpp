@@ -16,7 +16,10 @@ TEST(Commands, EveryNumberIsInTheTable) {
       EXPECT_EQ(command, nullptr);
       continue;
     }
-    ASSERT_NE(command, nullptr) << number.name();
+    if (!command) {
+      ADD_FAILURE() << number.name().substr(1) << " has no row in protocol/Commands.cpp";
+      continue;
+    }
     const auto* type = command->request == number.number() ? command->requestType : command->answerType;
     if (type) {
       EXPECT_EQ("E" + type->GetDescriptor()->name(), number.name());
@@ -30,15 +33,20 @@ TEST(Commands, EveryNumberIsInTheTable) {
 TEST(Commands, ResponsesFollowTheirRequestsAndStartWithTheResult) {
   for (const Command& command : Commands()) {
     if (!command.answerType) continue;
-    EXPECT_EQ(command.answer, command.request ? command.request + 1 : command.answer);
     const Descriptor& type = *command.answerType->GetDescriptor();
-    EXPECT_EQ(type.FindFieldByNumber(1)->name(), "CommandResult") << type.name();
-    EXPECT_EQ(type.FindFieldByNumber(2)->name(), "ErrorMessage") << type.name();
+    if (command.request) {
+      EXPECT_EQ(command.answer, command.request + 1) << "E" << type.name() << " must follow its request's number";
+    }
+    for (const auto& [number, name] : {std::pair(1, "CommandResult"), std::pair(2, "ErrorMessage")}) {
+      const auto* field = type.FindFieldByNumber(number);
+      EXPECT_TRUE(field && field->name() == name) << type.name() << " lacks " << name << " = " << number;
+    }
     bool hasSubRecord = false;
     for (int i = 0; i < type.field_count(); ++i)
       hasSubRecord |=
           type.field(i)->name().starts_with("Latest") && type.field(i)->message_type() && !type.field(i)->is_repeated();
-    EXPECT_EQ(hasSubRecord, command.record != 0) << type.name();
+    EXPECT_EQ(hasSubRecord, command.record != 0)
+        << type.name() << ": a record Latest... and a PlayerData field in its row in protocol/Commands.cpp go together";
   }
 }
 
