@@ -121,6 +121,8 @@ struct Loader {
   Object* root = nullptr;
   std::vector<Reference> references = {};
   std::vector<std::string> parts = {};  ///< stack of template parts being expanded, to detect cycles
+  std::string file = {};                ///< of the template itself; `report` names the part being expanded
+  bool lacksInherited = false;          ///< whether a missing component that children inherit has been reported
 
   /// The value of a named constant, or null.
   const Value* Constant(const Value& name) const {

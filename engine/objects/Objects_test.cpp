@@ -402,6 +402,9 @@ TEST_F(Core, MalformedTemplatesDontCrash) {
       {"Spinner: {enabled: no}", "test.yaml:1: 'enabled' must be true or false"},
       {"Spinner: {speed: nan}", "test.yaml:1: 'speed' must be a number, not 'nan'"},
       {"layer: 32", "test.yaml:1: 'layer' must be 0 to 31"},
+      {"/A: {width: 1}\n/B: {width: 2}",
+       "test.yaml:1: there is no field 'width' in Object. "
+       "Board has it: for a screen, add the line 'Board: {}' at the top of test.yaml"},
       {"/A: {Whale: {}\n/B: {}", "test.yaml:2: did not find expected ',' or '}'"},
       {"tag: " + std::string(2000, '['), "test.yaml:1: lists and maps are nested too deeply"}};
   for (const auto& [text, error] : cases) {

@@ -69,7 +69,8 @@ std::unique_ptr<Object> Templates::Make(const std::string& part, const Value& ov
 
 std::unique_ptr<Object> Templates::Build(const Value& value, Report& report) {
   auto root = std::make_unique<Object>();
-  Loader loader{.report = report, .resources = &resources_, .constants = &Theme(), .root = root.get()};
+  Loader loader{
+      .report = report, .resources = &resources_, .constants = &Theme(), .root = root.get(), .file = report.file};
   Populate(*root, value, loader);
   for (const Loader::Reference& reference : loader.references) {
     Object* target = reference.path == "." ? reference.root : reference.root->Find(reference.path);
@@ -143,15 +144,31 @@ static void ReadComponent(Object& object, const Value& from, const ComponentType
   type->fields->Read(&component, fields, loader);
 }
 
-/// A field of the object, or of whichever component has one of that name.
-static void ReadLooseField(Object& object, const Value& from, Loader& loader) {
-  bool known = FieldsOf<Object>().ReadOne(&object, from, loader);
-  std::string searchedTypes = "Object";
-  for (const auto& existing : object.Components()) {
-    known = known || existing->GetType().fields->ReadOne(existing.get(), from, loader);
-    searchedTypes += std::string(", ") + existing->GetType().name;
+/// When the template's root lacks a component that children inherit, all fields of that component are unknown. Only the
+/// first is reported, with the remedy.
+static void ReportUnknownField(const Object& object, const Value& from, const ComponentTypes& types, Loader& loader) {
+  const auto isInheritedWithField = [&](const ComponentType* type) {
+    return type->inheritedByChildren && type->fields->Find(from.key);
+  };
+  const auto inherited = std::ranges::find_if(types.All(), isInheritedWithField);
+  const bool isInherited = inherited != types.All().end();
+  if (isInherited && std::exchange(loader.lacksInherited, true)) return;
+
+  std::string text = "there is no field '" + from.key + "' in Object";
+  for (const auto& searched : object.Components()) text += std::string(", ") + searched->GetType().name;
+  if (isInherited) {
+    const std::string name = (*inherited)->name;
+    text += ". " + name + " has it: for a screen, add the line '" + name + ": {}' at the top of " + loader.file;
   }
-  if (!known) loader.report.Add(from.line, "there is no field '" + from.key + "' in " + searchedTypes);
+  loader.report.Add(from.line, text);
+}
+
+/// A field of the object, or of whichever component has one of that name.
+static void ReadLooseField(Object& object, const Value& from, const ComponentTypes& types, Loader& loader) {
+  bool known = FieldsOf<Object>().ReadOne(&object, from, loader);
+  for (const auto& existing : object.Components())
+    known = known || existing->GetType().fields->ReadOne(existing.get(), from, loader);
+  if (!known) ReportUnknownField(object, from, types, loader);
   if (from.key == "layer" && (object.layer < 0 || object.layer > 31))
     loader.report.Add(from.line, "'layer' must be 0 to 31");
 }
@@ -174,7 +191,7 @@ void Templates::Populate(Object& object, const Value& from, Loader& loader) {
     if (isComponent(entry)) ReadComponent(object, entry, types_, loader);
   for (const Value& entry : from.items)
     if (!isComponent(entry) && !isChild(entry) && std::ranges::find(consumedKeys, entry.key) == consumedKeys.end())
-      ReadLooseField(object, entry, loader);
+      ReadLooseField(object, entry, types_, loader);
   for (size_t i = 0; i < object.Components().size(); ++i) object.Components()[i]->Loaded();
 
   for (const Value& entry : from.items) {
