@@ -36,7 +36,23 @@ std::vector<const Object*> Matches(const World& world, std::string_view path) {
 
 std::string ListNames(const Objects& objects) {
   std::string names;
-  for (const auto& object : objects) names += " '" + object->name + "'";
+  for (const auto& object : objects)
+    if (!object->name.empty()) names += " '" + object->name + "'";
+  return names;
+}
+
+/// The names of the controls below an object that can be pressed now, each once.
+std::string ListPressable(const Object& parent) {
+  constexpr int kMaxListed = 12;
+  std::string names;
+  int count = 0;
+  for (const Selectable* control : parent.FindAll<Selectable>(Search::Children)) {
+    const Object& object = control->GetObject();
+    const std::string name = " '" + object.name + "'";
+    if (!control->IsInteractable() || !IsVisible(object) || names.find(name) != std::string::npos) continue;
+    if (++count > kMaxListed) return names + " ...";
+    names += name;
+  }
   return names;
 }
 
@@ -51,12 +67,15 @@ void AppendOpenPanels(const Objects& objects, std::string& names) {
   }
 }
 
-/// Lists the children at the longest prefix of the path that exists.
+/// Lists the children at the longest prefix of the path that exists, and what can be pressed below it.
 std::string DescribeNearest(const World& world, std::string path) {
   for (size_t slash = path.rfind('/'); slash != std::string::npos; slash = path.rfind('/')) {
     path.resize(slash);
     const std::vector<const Object*> matches = Matches(world, path);
-    if (!matches.empty()) return "in " + path + ":" + ListNames(matches[0]->Children());
+    if (matches.empty()) continue;
+    const std::string pressable = ListPressable(*matches[0]);
+    return "in " + path + ":" + ListNames(matches[0]->Children()) +
+           (pressable.empty() ? "" : "; pressable there:" + pressable);
   }
   std::string panels;
   for (const Canvas* canvas : world.Get<Canvases>().BackToFront())
