@@ -115,6 +115,17 @@ def lay_out(root, folder, targets):
     return faults
 
 
+def unopenable_screens(root, files):
+    """Says which screens no module opens. A module is provided by the Register.cpp beside the screen's template."""
+    for path in files:
+        screen = re.fullmatch(r'(gameplay/\w+/\w+)/(\w+)Panel\.yaml', path)
+        if not screen:
+            continue
+        register, module = screen[1] + '/Register.cpp', screen[2] + 'Module'
+        if register not in files or not re.search(rf'\b{module}\b', (root / register).read_text()):
+            yield f'{path}: this screen never opens: no {register} provides {module} (gameplay/README.md shows one)'
+
+
 def main():
     root = pathlib.Path(__file__).resolve().parent.parent
     folder = pathlib.Path(sys.argv[1]).resolve()
@@ -124,6 +135,9 @@ def main():
     targets, faults = plan(sorted(files))
     faults = faults or lay_out(root, folder, targets)
     print('\n'.join(faults), end='\n' if faults else '')
+    # No fault, since `./lab screens` draws templates that have no code yet.
+    for hint in unopenable_screens(root, files):
+        print(hint, end='\n\n')  # ./play clears the last line of the build's output
     return bool(faults)
 
 
