@@ -155,26 +155,26 @@ class ColumnValidator {
     for (const Range& range : kRanges)
       if ((range.table.empty() || range.table == table) && range.column == column->name() &&
           !(number >= range.min && number <= range.max))
-        faults_.Add(row, column->name(), Describe(range));
+        faults_.Add(row, column->number(), Describe(range));
 
     for (const ForeignKey& foreignKey : kForeignKeys)
       if (foreignKey.column == column->name() && !(foreignKey.isOptional && id == 0) && !Exists(foreignKey.table, id))
-        faults_.Add(row, column->name(), std::string(foreignKey.table) + " has no row " + std::to_string(id));
+        faults_.Add(row, column->number(), std::string(foreignKey.table) + " has no row " + std::to_string(id));
 
     // A price is two adjacent columns: the item and its amount.
     if (column->name() == "ConsumeItemID" || column->name() == "ConsumeTuningTicketID") {
       const FieldDescriptor* count = column->containing_type()->field(column->index() + 1);
       const double amount = NumberIn(row, count);
-      if (amount < 0) faults_.Add(row, count->name(), "must be at least 0");
+      if (amount < 0) faults_.Add(row, count->number(), "must be at least 0");
       if ((id != 0 || amount != 0) && !Exists("ItemConfig", id))
-        faults_.Add(row, column->name(), "ItemConfig has no row " + std::to_string(id));
+        faults_.Add(row, column->number(), "ItemConfig has no row " + std::to_string(id));
     }
 
     const auto& names = records::FindEnumeration(column->name());
     const bool isAnyClass = table == "RaceEventConfig" && column->name() == "VehicleClass" && id == 0;
     if (!names.empty() && !isAnyClass &&
         std::none_of(names.begin(), names.end(), [&](const records::NamedValue& value) { return value.value == id; }))
-      faults_.Add(row, column->name(), "has no value " + std::to_string(id));
+      faults_.Add(row, column->number(), "has no value " + std::to_string(id));
   }
 
   void CheckText(const Message& row, const FieldDescriptor* column) {
@@ -182,30 +182,30 @@ class ColumnValidator {
     const std::string text = row.GetReflection()->GetString(row, column);
     for (const auto& [table, required] : kRequiredTexts)
       if (table == column->containing_type()->name() && required == name && text.empty())
-        faults_.Add(row, name, "must not be empty");
+        faults_.Add(row, column->number(), "must not be empty");
     const bool isUnused = column->containing_type()->name() == "StoreConfig" || name == "SecondPaintingHexColor";
     if (isUnused && text.empty()) return;
     if ((name == "StartTime" || name == "EndTime") && !ParseTime(text))
-      faults_.Add(row, name, "'" + text + "' is no time like 2026-01-31 18:00:00");
+      faults_.Add(row, column->number(), "'" + text + "' is no time like 2026-01-31 18:00:00");
     if ((name.ends_with("HexColor") || name == "ThemeColor") && !IsColor(text))
-      faults_.Add(row, name, "'" + text + "' is no colour like FF8000");
+      faults_.Add(row, column->number(), "'" + text + "' is no colour like FF8000");
   }
 
   void CheckMap(const Message& row, const FieldDescriptor* column) {
     if (row.GetReflection()->FieldSize(row, column) == 0 && column->name().starts_with("Reward") &&
         std::ranges::count(kRequiredRewards, column->containing_type()->name()))
-      faults_.Add(row, column->name(), "must not be empty");
+      faults_.Add(row, column->number(), "must not be empty");
     std::set<int32_t> keys;
     for (int i = 0; i < row.GetReflection()->FieldSize(row, column); ++i) {
       const Message& entry = row.GetReflection()->GetRepeatedMessage(row, column, i);
       const auto key = static_cast<int32_t>(NumberIn(entry, entry.GetDescriptor()->field(0)));
       const double amount = NumberIn(entry, entry.GetDescriptor()->field(1));
       const std::string item = std::to_string(key);
-      if (!keys.insert(key).second) faults_.Add(row, column->name(), "names " + item + " twice");
-      if (!Exists("ItemConfig", key) || key == kVideo) faults_.Add(row, column->name(), item + " is no item to win");
+      if (!keys.insert(key).second) faults_.Add(row, column->number(), "names " + item + " twice");
+      if (!Exists("ItemConfig", key) || key == kVideo) faults_.Add(row, column->number(), item + " is no item to win");
       const bool percent = entry.GetDescriptor() == NumberEntry::descriptor();
       if (amount < (percent ? 0 : 1) || (percent && amount > 100))
-        faults_.Add(row, column->name(), "gives a wrong amount of " + item);
+        faults_.Add(row, column->number(), "gives a wrong amount of " + item);
     }
   }
 

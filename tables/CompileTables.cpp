@@ -172,7 +172,7 @@ static void ReadRows(std::string_view text, Message& list, Faults& faults) {
       const auto index = static_cast<size_t>(std::find(columns.begin(), columns.end(), column) - columns.begin());
       const std::string cell = index < std::min(cells.size(), columns.size()) ? cells[index] : "";
       const std::string_view expected = FillCell(row, column, cell);
-      if (!expected.empty()) faults.Add(row, column->name(), "'" + cell + "' should be " + std::string(expected));
+      if (!expected.empty()) faults.Add(row, column->number(), "'" + cell + "' should be " + std::string(expected));
     }
   }
 }
