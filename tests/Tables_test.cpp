@@ -71,7 +71,11 @@ TEST_F(Tables, ReferenceOnlyPackagedAssets) {
   const std::filesystem::path packaged = engine::PackagedFolder();
   for (const auto& file : std::filesystem::recursive_directory_iterator(packaged))
     if (file.is_regular_file()) missing.erase(file.path().lexically_relative(packaged).replace_extension());
-  EXPECT_THAT(missing, testing::IsEmpty());
+  EXPECT_THAT(missing, testing::IsEmpty())
+      << "A new track needs a position for its preview in tools/content/pictures/recipes.py, then\n"
+         "  tools/content/build.py tracks/LevelMap_NAME pictures/LevelMap_NAME\n"
+         "A new car needs\n"
+         "  tools/content/build.py vehicles/MAKER_CAR pictures/cars/MAKER_CAR";
 }
 
 // A popup that never reports its close would block the queue.
