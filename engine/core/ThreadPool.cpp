@@ -1,6 +1,7 @@
 #include "engine/core/ThreadPool.hpp"
 
 #include <algorithm>
+#include <chrono>
 
 namespace engine {
 
@@ -25,9 +26,21 @@ void ThreadPool::Work(const std::stop_token& stop) {
   std::unique_lock lock(mutex_);
   while (wake_.wait(lock, stop, [this] { return unclaimed_ > 0; })) {
     lock.unlock();
-    RunJobs();
+    do {
+      RunJobs();
+    } while (WaitAwake());
     lock.lock();
   }
+}
+
+bool ThreadPool::WaitAwake() const {
+  constexpr std::chrono::microseconds kLongestGap{500};  // between the parts of a frame that run in parallel
+  const auto end = std::chrono::steady_clock::now() + kLongestGap;
+  while (unclaimed_ <= 0) {
+    if (std::chrono::steady_clock::now() > end) return false;
+    std::this_thread::yield();
+  }
+  return true;
 }
 
 void ThreadPool::RunJobs() {

@@ -8,7 +8,7 @@
 
 namespace engine {
 
-/// Fork-join parallelism for work within a frame. The threads start on first use and sleep between uses.
+/// Fork-join parallelism for work within a frame. The threads start on first use and sleep between frames.
 class ThreadPool {
  public:
   /// Calls `job` once for each index below `count`, on the pool's threads and the caller's, and returns when all calls
@@ -18,6 +18,8 @@ class ThreadPool {
  private:
   void Work(const std::stop_token& stop);
   void RunJobs();
+  /// Spins for a moment, since waking a thread takes longer than many a job. Returns whether there are new jobs.
+  bool WaitAwake() const;
 
   std::mutex mutex_;
   std::condition_variable_any wake_;
