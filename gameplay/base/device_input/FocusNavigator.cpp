@@ -140,8 +140,18 @@ void FocusNavigator::Frame() {
   if (!focusesOnOpen_ || !manager || !manager->IsNavigating()) return;
   const std::vector<Selectable*> controls = FindControls();
   if (controls.empty()) return;
+  before_ = GetWorld().Get<engine::Ui>().Dispatcher()->Selected();
   Selectable* expected = FindExpected(controls);
   FocusOn(expected ? *expected : PickFirst(controls));
+}
+
+/// The screen behind gets the focus back, unless another one has taken it.
+void FocusNavigator::Destroy() {
+  const auto* manager = GetWorld().FindService<PhysicsDeviceInputManager>();
+  if (!before_ || !manager || !manager->IsNavigating()) return;
+  engine::EventDispatcher* dispatcher = GetWorld().Get<engine::Ui>().Dispatcher();
+  const engine::Object* selected = dispatcher ? dispatcher->Selected() : nullptr;
+  if (dispatcher && (!selected || selected->IsDescendantOf(GetObject()))) dispatcher->Select(before_.Get());
 }
 
 bool FocusNavigator::CanHandle(Action) {

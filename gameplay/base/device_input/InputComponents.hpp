@@ -65,6 +65,7 @@ class FocusNavigator : public ScreenInputComponent {
   FIELD(bool, focusTintsText, false);
 
   void Frame() override;
+  void Destroy() override;
   bool CanHandle(Action action) override;
   void Handle(Action action) override;
   std::vector<engine::Selectable*> FindControls() const;  ///< all that the arrows can reach
@@ -78,6 +79,7 @@ class FocusNavigator : public ScreenInputComponent {
   engine::Selectable* FindExpected(const std::vector<engine::Selectable*>& controls) const;
 
   engine::Ref<engine::Object> highlighted_;
+  engine::Ref<engine::Object> before_;  ///< had the focus when this screen opened
   bool hasOpened_ = false;
 };
 
