@@ -54,8 +54,11 @@ SettingOption Preset(std::string path, QualityPresetType preset, ScreenResolutio
 }
 
 SettingOption Link(std::string path, std::string_view key) {
-  platform::PlatformBridgeManager& platform = platform::PlatformBridgeManager::Instance();
-  return {std::move(path), [key, &platform] { platform.OpenConfiguredLink(key); }, {}, platform.HasConfiguredLink(key)};
+  using platform::PlatformBridgeManager;
+  return {std::move(path),
+          [key] { PlatformBridgeManager::Instance().OpenConfiguredLink(key); },
+          {},
+          [key] { return PlatformBridgeManager::Instance().HasConfiguredLink(key); }};
 }
 
 void OnDeleteAccountClick() {

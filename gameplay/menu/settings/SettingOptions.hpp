@@ -11,10 +11,11 @@ enum class SettingsTabType { Display = 0, Controls, Audio, Video, Language, Abou
 struct SettingOption {
   std::string path;  ///< in the panel's template
   std::function<void()> press;
-  std::function<bool()> isSelected;  ///< empty: it keeps the look of the template
-  bool isShown = true;
+  std::function<bool()> isSelected;    ///< empty: it keeps the look of the template
+  std::function<bool()> isShown = {};  ///< empty: always
 };
 
+/// They outlive the game when it starts again, so they must not refer to its objects.
 const std::vector<SettingOption>& SettingOptions();
 
 /// A text of the common table; empty when the row is missing.

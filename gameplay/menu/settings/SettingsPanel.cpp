@@ -48,7 +48,7 @@ void SettingsPanel::Awake() {
   for (size_t i = 0; i < std::size(tabs_); ++i)
     OnClick(tabs_[i].button, [this, i] { module_.OnSettingsTabClick(static_cast<SettingsTabType>(i)); });
   for (size_t i = 0; i < optionButtons_.size(); ++i) {
-    optionButtons_[i]->GetObject().SetActive(SettingOptions()[i].isShown);
+    if (const auto& isShown = SettingOptions()[i].isShown) optionButtons_[i]->GetObject().SetActive(isShown());
     OnClick(optionButtons_[i], [this, i] {
       SettingOptions()[i].press();
       RefreshPanel({});
