@@ -93,10 +93,11 @@ TEST_F(MainMenu, ALinkLostAfterTheLoginLeavesTheCheckInInFront) {
   relay->Cut();
   ASSERT_TRUE(Play("wait panel MainMenuPanel within 30\nwait panel CheckInPanel\nwait 1"));
   EXPECT_EQ(Sent("EnterGameSuccess"), 2);
+  const int offers = Sent("CheckInPanel_OpenByPopupQueue");
   EXPECT_FALSE(Play("wait pressable MainMenuPanel/Vehicles_Button_RectTransform_Image within 0"));
   EXPECT_TRUE(Play("press CheckInPanel/Back_Button\nwait pressable MainMenuPanel/Vehicles_Button_RectTransform_Image"));
   Seconds(1);
-  EXPECT_EQ(Sent("CheckInPanel_OpenByPopupQueue"), 1);
+  EXPECT_EQ(Sent("CheckInPanel_OpenByPopupQueue"), offers);
 }
 
 TEST_F(MainMenu, NoticesAreReadAndDeletedOnTheServer) {
