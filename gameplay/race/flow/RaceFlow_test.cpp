@@ -194,6 +194,17 @@ TEST_F(RaceFlow, PausesAtTheStartIfAskedDuringTheCountdown) {
   }
 }
 
+TEST_F(RaceFlow, StartsIfAQuestionWasAnsweredDuringTheCountdown) {
+  AskForRace();
+  ASSERT_TRUE(Play("wait panel HUDMenuPanel within 30\nwait gone LoadingPanel"));
+  framework::PopupMessageManager::Instance().ShowDialog("Question", "Go on?", {}, "YES", "NO");
+  RaceSceneSystem::Instance().PauseRacing();  // as all do that ask during a race
+  ASSERT_TRUE(Play("press PopupDialogPanel/Comfirm_Button"));
+  UntilState(RaceSceneState::Racing);
+  Seconds(0.5f);
+  EXPECT_EQ(Race().CurrentState, RaceSceneState::Racing);
+}
+
 TEST_F(RaceFlow, EscapeFirstClosesAChatInFrontOfTheRace) {
   AskForRace();
   UntilState(RaceSceneState::Racing);

@@ -111,7 +111,7 @@ void RaceSceneSystem::AddListener() {
 /// starts.
 void RaceSceneSystem::OnApplicationPause() {
   isUnattended_ = true;
-  if (RaceSceneModel::Instance().CurrentState == RaceSceneState::Racing) PauseRacing();
+  PauseRacing();
 }
 
 /// The driver looks at the road, not for the pointer.
@@ -142,15 +142,20 @@ void RaceSceneSystem::RaceStart() {
   if (!race.PlayerQVCMain) return;  // the race was left while the lights were on
   race.ChangeState(RaceSceneState::Racing);
   // A question that came while the race was loading, such as after a login elsewhere, covers the road.
-  if (framework::PopupMessageManager::Instance().IsWindowOpen()) isUnattended_ = true;
+  if (framework::PopupMessageManager::Instance().IsWindowOpen()) isPauseWanted_ = true;
   if (!race.IsFreeDrive) framework::Send(PanelMessageID::HUDLapInfoPanel_Open);
   ForEachComponent(&IRaceSceneComponent::OnRaceStart);
 }
 
-void RaceSceneSystem::PauseRacing() {
+void RaceSceneSystem::OnPauseClick() {
   const RaceSceneState state = RaceSceneModel::Instance().CurrentState;
-  isPauseWanted_ = state == RaceSceneState::Loading || state == RaceSceneState::Ready;
-  if (state != RaceSceneState::Racing) return;
+  if (state == RaceSceneState::Loading || state == RaceSceneState::Ready) isPauseWanted_ = true;
+  PauseRacing();
+}
+
+void RaceSceneSystem::PauseRacing() {
+  if (RaceSceneModel::Instance().CurrentState != RaceSceneState::Racing) return;
+  isPauseWanted_ = false;
   RacePause();
   framework::Send(PanelMessageID::RacePausePanel_Open);
 }

@@ -26,7 +26,8 @@ class RaceSceneSystem : public SceneSystem<IRaceSceneComponent>, public framewor
 
   void RaceReady();
   void RaceStart();
-  void PauseRacing();  ///< RacePause and the pause screen; only while racing
+  void OnPauseClick();  ///< during the countdown, the race pauses as it starts
+  void PauseRacing();   ///< RacePause and the pause screen; only while racing
   void RacePause();
   void RaceResume();
   void SelfFinishRace();
@@ -42,8 +43,8 @@ class RaceSceneSystem : public SceneSystem<IRaceSceneComponent>, public framewor
   void OnApplicationResume() { isUnattended_ = false; }
   void OnSceneExit() override { ForEachComponent(&IRaceSceneComponent::OnSceneReadyToDispose); }
 
-  bool isUnattended_ = false;   ///< in the background, or behind a question: pauses as soon as it races
-  bool isPauseWanted_ = false;  ///< was asked for during the countdown: the same
+  bool isUnattended_ = false;   ///< in the background: pauses as soon as it races
+  bool isPauseWanted_ = false;  ///< by the player during the countdown, or for a question that covers the road
 };
 
 }  // namespace gameplay

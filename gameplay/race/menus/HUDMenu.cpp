@@ -44,7 +44,7 @@ void HUDMenuModule::Update(float deltaTime) {
 }
 
 void HUDMenuPanel::Awake() {
-  OnClick(racePauseButton, [] { RaceSceneSystem::Instance().PauseRacing(); });
+  OnClick(racePauseButton, [] { RaceSceneSystem::Instance().OnPauseClick(); });
   OnClick(releaseManualGearButton, OnReleaseManualGearClick);
   OnClick(switchCameraButton, OnSwitchCameraClick);
   OnClick(dashboardButton, [] { framework::Send(framework::PanelMessageID::DashboardPanel_Open); });
