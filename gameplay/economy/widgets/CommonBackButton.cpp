@@ -22,7 +22,7 @@ void CommonBackButton::Init(engine::Object& panel, std::string title, Callback o
   SetTitle(std::move(title));
   const auto* lifetime = panel.Find<framework::PanelLifetime>(engine::Search::Parents, true);
   if (lifetime && onBack) onBack = framework::WhileAlive(*lifetime, std::move(onBack));
-  OnClick(backButton_, std::move(onBack));
+  OnClick(backButton, std::move(onBack));
 
   const auto edge = static_cast<float>(framework::ScreenConst::FullScreenEdgeOffset);
   const engine::Vec2 inset = framework::ScreenUtils::IsPortrait() ? engine::Vec2{0, edge} : engine::Vec2{edge, 0};

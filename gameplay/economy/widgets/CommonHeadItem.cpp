@@ -11,7 +11,7 @@ CommonHeadItem::CommonHeadItem() : EntityBase(framework::PrefabPathConst::Common
 
 void CommonHeadItem::Awake() {
   gameObject->name = "CommonHeadItem";
-  OnClick(headButton_, [this] { OnHeadClick(); });
+  OnClick(headButton, [this] { OnHeadClick(); });
 }
 
 void CommonHeadItem::Init(engine::Object& anchor, uint64_t userID, float scale) {
