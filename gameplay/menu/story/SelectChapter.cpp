@@ -1,7 +1,6 @@
 #include "gameplay/menu/story/SelectChapter.hpp"
 
 #include "framework/ResourcesManager.hpp"
-#include "framework/constants/PrefabPathConst.hpp"
 #include "framework/popups/PopupMessageManager.hpp"
 #include "framework/registry/PanelMessageID.hpp"
 #include "framework/tables/ConfigTables.hpp"
@@ -32,8 +31,6 @@ void ShowTip(const std::string& text) {
 
 // ---- SelectChapterItem ----
 
-SelectChapterItem::SelectChapterItem() : EntityBase(framework::PrefabPathConst::SelectChapterItem) {}
-
 void SelectChapterItem::Init(int chapterID) {
   const RaceEventModel& model = RaceEventModel::Instance();
   const bool isLocked = model.IsChapterLocked(kStory, chapterID);
@@ -59,8 +56,6 @@ void SelectChapterItem::Init(int chapterID) {
 }
 
 // ---- SelectChapterRewardItem ----
-
-SelectChapterRewardItem::SelectChapterRewardItem() : EntityBase(framework::PrefabPathConst::SelectChapterRewardItem) {}
 
 void SelectChapterRewardItem::Init(int chapterID) {
   constexpr float kDimmedAlpha = 0.3f;
