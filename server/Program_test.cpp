@@ -1,3 +1,4 @@
+#include <deque>
 #include <fstream>
 #include <latch>
 #include <thread>
@@ -131,6 +132,14 @@ TEST_F(ProgramTest, TellsWhereItStartsWithoutPlayers) {
   EXPECT_FALSE(isToldAt(data));
   std::filesystem::resize_file(data / "players.sqlite", 0);
   EXPECT_TRUE(isToldAt(data));
+}
+
+TEST_F(ProgramTest, AdmitsNoMoreConnectionsThanItHasFiles) {
+  constexpr int kMaxFiles = 300;
+  const ServerProcess server(folder, {}, kMaxFiles);
+  std::deque<TestClient> idle;
+  for (int i = 0; i < kMaxFiles; ++i) idle.emplace_back(server.Port());
+  EXPECT_TRUE(TestClient(server.Port(), "player", 1).Play());
 }
 
 TEST_F(ProgramTest, RefusesGameMasterCommandsByDefault) {
