@@ -279,9 +279,9 @@ asio::awaitable<Outcome> EnterGame(Game& game, Session& session, const protocol:
   game.activeSessions[session.user] = &session;
   records::PlayerData& view = *response.mutable_playerdata();
   view = ClientViewOf(game, context.Player());
-  const records::ChatInfoMap& chats = context.Player().friendsdata().offlinechatinfomap();
-  if (!chats.infomap().empty())
-    session.remainingChats = std::make_unique<records::ChatInfoMap>(AddOfflineChats(chats, view));
+  AddOfflineChats(context.Player().friendsdata().offlinechatinfomap(), view);
+  for (const auto& chats : view.friendsdata().offlinechatinfomap().infomap())
+    session.sentChats.insert(session.sentChats.end(), chats.value().infolist_size(), {chats.key(), session.enteredAt});
   NotifyFriends(game, session.user, context.Player().friendsdata());
   co_return Outcome();
 }
