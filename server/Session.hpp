@@ -34,6 +34,7 @@ class Session : public std::enable_shared_from_this<Session> {
   void Close();
   void CloseWhenSent();  ///< closes once the output is flushed, or after a timeout
   bool IsOpen() const { return socket_.is_open() && !closing_; }
+  bool HasHungUp();               ///< whether the client has left, which Receive notices only between requests
   void Drop(const char* reason);  ///< closes and logs the reason
   std::string Name() const;       ///< for the log
   void Log(engine::LogLevel level, const std::string& text) { log_.Add(level, network_, text); }
