@@ -8,7 +8,10 @@ namespace server {
 
 Store::Store(const std::filesystem::path& folder, bool durable)
     : database_(folder / "players.sqlite"), isDurable_(durable) {
+  const bool isNew = SchemaVersion() == 0;
   UpdateSchema();
+  // Otherwise nobody would notice a mistyped folder, or a relative one after a start from elsewhere.
+  if (isNew) engine::LogInfo("no players yet: new database in " + std::filesystem::absolute(folder).string());
   ReadGuestSalt();
   database_.Run("CREATE INDEX IF NOT EXISTS accounts_by_name_nocase ON accounts (name COLLATE NOCASE)");
 }
