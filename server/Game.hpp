@@ -12,6 +12,7 @@
 #include "server/Hooks.hpp"
 #include "server/Password.hpp"
 #include "server/RateLimiter.hpp"
+#include "server/RequestLimits.hpp"
 #include "server/Session.hpp"
 #include "server/Settings.hpp"
 #include "server/Store.hpp"
@@ -59,6 +60,7 @@ struct Game {
   std::unordered_map<std::string, int> failedLogins;    ///< consecutive failures, by account name
   std::unordered_map<std::string, int> passwordChecks;  ///< unanswered ones, by guesser: see PasswordCheck
   ClientLog clientLog{settings, clock};
+  RequestLimits requestLimits{settings, clock};
   RateLimiter<int64_t> chatLimit{kChatBurstLines, kRateLimitIntervalMs};  ///< by user ID
   RateLimiter<int64_t> statePushLimit{kStatePushBurst, kRateLimitIntervalMs};
   // By client address, except the last:

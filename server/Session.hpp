@@ -49,7 +49,8 @@ class Session : public std::enable_shared_from_this<Session> {
   /// Set while stored chat lines have been sent but not acknowledged. The next frame acknowledges them, and only these
   /// lines, which didn't fit into the enter-game response, stay in the store.
   std::unique_ptr<records::ChatInfoMap> remainingChats;
-  int strikes = 0;  ///< invalid frames, and requests that didn't lead to a login
+  bool isHeldBack = false;  ///< has met a request limit; logged once
+  int strikes = 0;          ///< invalid frames, and requests that didn't lead to a login
 
  private:
   bool Read();
