@@ -1,13 +1,10 @@
 #include "gameplay/economy/widgets/CommonBackButton.hpp"
 
-#include "framework/constants/PrefabPathConst.hpp"
 #include "framework/constants/ScreenConst.hpp"
 #include "framework/screens/PanelBase.hpp"
 #include "framework/utils/ScreenUtils.hpp"
 
 namespace gameplay {
-
-CommonBackButton::CommonBackButton() : EntityBase(framework::PrefabPathConst::CommonBackButton) {}
 
 framework::EntityRef<CommonBackButton> CommonBackButton::Create(engine::Object& panel, std::string title,
                                                                 Callback onBack) {

@@ -11,7 +11,6 @@ namespace gameplay {
 ///     CommonBackButton::Create(*gameObject, "STORE", [this] { Module.OnCloseClick(); });
 class CommonBackButton : public framework::EntityBase {
  public:
-  CommonBackButton();
   static framework::EntityRef<CommonBackButton> Create(engine::Object& panel, std::string title, Callback onBack);
 
   /// `onBack` isn't called once the panel has closed.

@@ -1,13 +1,10 @@
 #include "gameplay/economy/widgets/CommonHeadItem.hpp"
 
-#include "framework/constants/PrefabPathConst.hpp"
 #include "framework/popups/PopupMessageManager.hpp"
 #include "framework/registry/PanelMessageID.hpp"
 #include "gameplay/base/player/PlayerInfoModel.hpp"
 
 namespace gameplay {
-
-CommonHeadItem::CommonHeadItem() : EntityBase(framework::PrefabPathConst::CommonHeadItem) {}
 
 void CommonHeadItem::Awake() {
   gameObject->name = "CommonHeadItem";

@@ -8,7 +8,6 @@ namespace gameplay {
 /// A player's round avatar, 152 units wide at scale 1. Pressing it opens that player's card.
 class CommonHeadItem : public framework::EntityBase {
  public:
-  CommonHeadItem();
   void Awake() override;
   void Init(engine::Object& anchor, uint64_t userID, float scale);
   void ChangeUID(uint64_t userID) { CurrentUID = userID; }

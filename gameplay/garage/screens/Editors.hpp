@@ -83,7 +83,6 @@ class CustomRimSizeModule : public framework::PanelModule<CustomRimSizePanel> {}
 
 class CustomPaintingItem : public framework::EntityBase {
  public:
-  CustomPaintingItem() : EntityBase(framework::PrefabPathConst::CustomPaintingItem) {}
   void Show(const records::PaintingConfig& painting, const records::VehicleConfig& car);
 
  private:
@@ -114,7 +113,6 @@ class CustomPaintingModule : public framework::PanelModule<CustomPaintingPanel> 
 /// One character of the plate. While it is selected, its arrows step it through the alphabet.
 class CustomLicensePlateItem : public framework::EntityBase {
  public:
-  CustomLicensePlateItem() : EntityBase(framework::PrefabPathConst::CustomLicensePlateItem) {}
   void Init(int index);
   void RefreshDisplay();
 

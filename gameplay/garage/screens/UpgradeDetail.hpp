@@ -8,7 +8,6 @@ namespace gameplay {
 
 class UpgradeDetailItem : public framework::EntityBase {
  public:
-  UpgradeDetailItem() : EntityBase(framework::PrefabPathConst::UpgradeDetailItem) {}
   void Show(const records::VehicleUpgradeConfig& part);
 
  private:

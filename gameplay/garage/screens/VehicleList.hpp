@@ -8,7 +8,6 @@ namespace gameplay {
 
 class VehicleListItem : public framework::EntityBase {
  public:
-  VehicleListItem() : EntityBase(framework::PrefabPathConst::VehicleListItem) {}
   void Show(const records::VehicleConfig& car);
 
  private:
@@ -22,7 +21,6 @@ class VehicleListItem : public framework::EntityBase {
 /// One rating as a bar: the stock score, and in green what the installed parts add.
 class PerformanceInfoItem : public framework::EntityBase {
  public:
-  PerformanceInfoItem() : EntityBase(framework::PrefabPathConst::PerformanceInfoItem) {}
   void Show(const records::VehicleConfig& car, PerformanceInfoType type);
 
  private:
