@@ -11,9 +11,11 @@
 #include "engine/core/Clock.hpp"
 #include "engine/core/Random.hpp"
 #include "server/ClientLog.hpp"
+#include "server/FriendRequestLimits.hpp"
 #include "server/Hooks.hpp"
 #include "server/Password.hpp"
 #include "server/RateLimiter.hpp"
+#include "server/RequestLimits.hpp"
 #include "server/Session.hpp"
 #include "server/Settings.hpp"
 #include "server/Store.hpp"
@@ -67,6 +69,8 @@ struct Game {
   RateLimiter<std::string> passwordLimit{kPasswordBurst, kPasswordIntervalMs};  ///< by guesser: see GuesserOf
   std::unordered_map<std::string, std::set<WaitingTry>> waitingTries;           ///< likewise
   ClientLog clientLog{settings, clock};
+  RequestLimits requestLimits{settings, clock};
+  FriendRequestLimits friendRequestLimits{settings, clock};
   RateLimiter<int64_t> chatLimit{kChatBurstLines, kRateLimitIntervalMs};  ///< by user ID
   RateLimiter<int64_t> statePushLimit{kStatePushBurst, kRateLimitIntervalMs};
   // By client address, except the last:

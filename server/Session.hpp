@@ -55,6 +55,7 @@ class Session : public std::enable_shared_from_this<Session> {
   int64_t day = 0;  ///< days since 1970; the daily counters reset when it changes
   bool isRacing = false;
   std::vector<SentChat> sentChats;  ///< those that may not have arrived, the oldest first
+  bool isHeldBack = false;          ///< has met a request limit; logged once
   int strikes = 0;                  ///< invalid frames, and requests that didn't lead to a login
 
  private:

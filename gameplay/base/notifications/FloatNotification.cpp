@@ -31,11 +31,12 @@ bool CanScreensComeToFront() {
   const framework::UIModuleManager& screens = framework::UIModuleManager::Instance();
   const std::shared_ptr<framework::PanelBase> front = framework::UICanvasManager::Instance().FrontPanel();
   const bool isPopupOpen = front && front->style.panelLayer > framework::PanelLayer::UpponViewLayer;
+  const bool isTooltipOpen = screens.IsUIModuleOpened<ItemInfoModule>();
   const bool isBetweenRewards = screens.IsUIModuleOpened<framework::BlockUIInputModule>();
   const bool isVideoPlaying = screens.networkLoadingModule()->IsLoadingLocked();
   const bool isLoading = screens.IsUIModuleOpened<LoadingModule>();
   const bool isInRace = framework::AppSceneManager::Instance().IsInRace();
-  return !isPopupOpen && !isBetweenRewards && !isVideoPlaying && !isLoading && !isInRace;
+  return !isPopupOpen && !isTooltipOpen && !isBetweenRewards && !isVideoPlaying && !isLoading && !isInRace;
 }
 
 }  // namespace
