@@ -23,7 +23,7 @@ OUTLINES = {
 OUTLINES['helmet_rear'] = OUTLINES['helmet_front']
 HALF_WIDTH, LOWEST, HIGHEST = .13, -.16, .10
 BELOW_ROOF = .02                              # m between it and the upper edge of a window
-LOWERED, LOWERED_ASIDE = .5, .05              # m at most, so that the roof doesn't hide it: from the ends, from the side
+LOWERED, LOWERED_ASIDE = .5, .05              # m at most, where the roof would hide it: from the ends, from the side
 SAME_PLANE = math.radians(1)
 FLATTEST = .4   # cosine between a window's normal and the view; on a flatter one, a helmet would be a long streak
 
