@@ -16,5 +16,6 @@ def recipes(Recipe):
             'cars/' + car,
             BLENDER + ['tools/content/cars/build.py', '--', car, folder],
             [SHARED, DESIGN % car, 'content/ui/fonts/Title.ttf'],
-            ['%s/%s' % (folder, name) for name in (car + '.glb', car + '_light.glb', 'points.yaml', 'dials.png')]))
+            ['%s/%s' % (folder, name)
+             for name in (car + '.glb', car + '_light.glb', 'points.yaml', 'dials.png')]))
     return made

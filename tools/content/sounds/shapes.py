@@ -10,7 +10,8 @@ TAU = 2 * np.pi
 
 def chance(name):
     """Random numbers that belong to a name: the same at each build."""
-    return np.random.default_rng(sum(ord(letter) * (place + 7) for place, letter in enumerate(name)))
+    return np.random.default_rng(sum(ord(letter) * (place + 7)
+                                     for place, letter in enumerate(name)))
 
 
 def span(seconds):
@@ -24,7 +25,8 @@ def hump(f, middle, octaves):
 def noise(random, length, curve):
     """Noise whose spectrum follows curve(f). It joins its own start, so it can loop."""
     f = np.fft.rfftfreq(length, 1 / RATE)
-    made = np.fft.irfft(np.fft.rfft(random.standard_normal(length)) * curve(np.maximum(f, 1)), length)
+    made = np.fft.irfft(np.fft.rfft(random.standard_normal(length)) * curve(np.maximum(f, 1)),
+                        length)
     return made / made.std()
 
 
@@ -39,7 +41,8 @@ def wander(random, length, fastest, slowest=1.5):
 
 
 def ring(t, frequencies, decays, gains, phase=0.):
-    return sum(g * np.exp(-t / d) * np.sin(TAU * f * t + phase) for f, d, g in zip(frequencies, decays, gains))
+    return sum(g * np.exp(-t / d) * np.sin(TAU * f * t + phase)
+               for f, d, g in zip(frequencies, decays, gains))
 
 
 # Overtones, how long each rings against the first, and how loud it is.
@@ -64,7 +67,8 @@ def struck(body, frequency, ringing, length, hardness=1., attack=.0006):
 
 
 def air(name, length, tones, peak=.5, width=.45, octaves=.35):
-    """A rush of air whose middle frequency passes through the tones; loudest at `peak` of its length."""
+    """A rush of air whose middle frequency passes through the tones;
+    loudest at `peak` of its length."""
     random, t = chance(name), span(length)
     x, steps, made = t / length, 24, np.zeros(len(t))
     for at in np.linspace(0, 1, steps):

@@ -34,7 +34,8 @@ def straw():
     along, up = np.mgrid[:256, :256] / 256
     row = np.floor(up * 6)
     bale = (along * 4 + row / 2) % 1
-    gaps = smooth(0, .05, np.minimum(bale, 1 - bale)) * smooth(0, .1, np.minimum(up * 6 % 1, 1 - up * 6 % 1))
+    gaps = (smooth(0, .05, np.minimum(bale, 1 - bale))
+            * smooth(0, .1, np.minimum(up * 6 % 1, 1 - up * 6 % 1)))
     return grey((1 + .22 * noise.band(2, .8, (.3, 1))) * (.4 + .6 * gaps), (.46, .32, .09))
 
 
@@ -81,7 +82,8 @@ def buildings(kit):
             x0, x1 = sorted((side * half, side * 14))
             kit.walls(shape, 'boards', rectangle(x0, -deep, x1, deep), -1, 7, (6, 8))
             for z in (-deep - .1, deep + .1):
-                kit.block(shape, TRIM, (side * half - .3, -1, z - .15), (side * half + .3, 7, z + .15))
+                kit.block(shape, TRIM, (side * half - .3, -1, z - .15),
+                          (side * half + .3, 7, z + .15))
                 kit.beam(shape, TRIM, ((side * 14.8, 6.5, z * 1.035), (0, 16.1, z * 1.035)), .3)
         kit.roof(shape, 'tin', 'planks', (-14, -deep, 14, deep), 7, 9, .8)
         for z in (-deep, deep):
@@ -89,11 +91,13 @@ def buildings(kit):
             kit.block(shape, TRIM, (-1.7, 9, z - .12), (1.7, 12.4, z + .12))
             kit.block(shape, '3A2418', (-1.35, 9.3, z - .2), (1.35, 12.1, z + .2))
             inward = -np.sign(z) * .3
-            kit.quad(shape, 'planks', ((14, 7, z + inward), (0, 16, z + inward), (-14, 7, z + inward)), .4, normals=(0, 0, np.sign(inward)))
+            kit.quad(shape, 'planks', ((14, 7, z + inward), (0, 16, z + inward),
+                                       (-14, 7, z + inward)), .4, normals=(0, 0, np.sign(inward)))
         for z in np.linspace(-15, 15, 7):
             kit.block(shape, 'A87C48', (-half, 6.6, z - .2), (half, 7.1, z + .2))
             for side in (-1, 1):
-                kit.beam(shape, 'A87C48', ((side * half, 4.4, z), (side * 6, 6.8, z), (0, 14, z)), .2)
+                kit.beam(shape, 'A87C48', ((side * half, 4.4, z), (side * 6, 6.8, z), (0, 14, z)),
+                         .2)
         return lods(shape, 1500)
 
     def silo():
@@ -111,8 +115,10 @@ def buildings(kit):
         kit.beam(shape, '22201E', ((.3, 1.7, 1.2), (.3, 2.7, 1.2)), .05)
         for side in (-1, 1):
             for z, radius in ((-.7, .85), (1.5, .5)):
-                kit.beam(shape, '22201E', ((side * .65, radius, z), (side * 1.1, radius, z)), radius, 10, True)
-                kit.beam(shape, 'E8B020', ((side * .7, radius, z), (side * 1.13, radius, z)), radius * .55, 8, True)
+                kit.beam(shape, '22201E', ((side * .65, radius, z), (side * 1.1, radius, z)),
+                         radius, 10, True)
+                kit.beam(shape, 'E8B020', ((side * .7, radius, z), (side * 1.13, radius, z)),
+                         radius * .55, 8, True)
         return lods(shape, 250)
 
     def wind_pump():
@@ -124,8 +130,10 @@ def buildings(kit):
                 kit.beam(shape, '8C9094', ((x * r, y, z * r), (-z * r, y, x * r)), .07, 3)
         for a in np.linspace(0, 2 * math.pi, 17)[:-1]:
             kit.quad(shape, TRIM, [hub + (r * math.cos(a + turn), r * math.sin(a + turn), 0)
-                                   for r, turn in ((.8, 0), (3.2, 0), (3.2, .27), (.8, .27))], both=True)
-        kit.quad(shape, RED, ((0, 14.8, -.5), (0, 15.2, -.5), (0, 16, -4.4), (0, 14, -4.4)), both=True)
+                                   for r, turn in ((.8, 0), (3.2, 0), (3.2, .27), (.8, .27))],
+                     both=True)
+        kit.quad(shape, RED, ((0, 14.8, -.5), (0, 15.2, -.5), (0, 16, -4.4), (0, 14, -4.4)),
+                 both=True)
         return lods(shape, 900)
 
     def power_pole():
@@ -135,7 +143,8 @@ def buildings(kit):
         return lods(shape, 300)
     post = Shape()
     kit.block(post, 'D0C8B4', (-.07, -.5, -.07), (.07, 1.12, .07), without='b')
-    return {'FencePost': {'110': post}, 'Farmhouse': farmhouse(), 'RedBarn': barn(), 'GreatBarn': great_barn(), 'Silo': silo(), 'Tractor': tractor(),
+    return {'FencePost': {'110': post}, 'Farmhouse': farmhouse(), 'RedBarn': barn(),
+            'GreatBarn': great_barn(), 'Silo': silo(), 'Tractor': tractor(),
             'WindPump': wind_pump(), 'Pole': power_pole()}
 
 
@@ -144,7 +153,8 @@ def main():
     kit.finish(buildings(kit))
     for name, paint in (('Furrows', furrows), ('Hedge', hedge), ('Straw', straw)):
         save(kit.folder / (name + '.jpg'), paint())
-        write_material(kit.folder / (name + '.yaml'), baseColorMap='Surroundings/CountrySide/' + name, tiled='true', smoothness=0)
+        write_material(kit.folder / (name + '.yaml'),
+                       baseColorMap='Surroundings/CountrySide/' + name, tiled='true', smoothness=0)
 
 
 if __name__ == '__main__':

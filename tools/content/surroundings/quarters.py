@@ -1,6 +1,6 @@
 #!/usr/bin/python3
-"""The outer quarters of the town by the sea: the white village on the cape, the container port, the market, and what
-stands around the viaduct: quarters.py FOLDER"""
+"""The outer quarters of the town by the sea: the white village on the cape, the container port, the
+market, and what stands around the viaduct: quarters.py FOLDER"""
 import math
 import sys
 
@@ -11,8 +11,8 @@ from kit import Kit, lods, polygon, rectangle
 from shape import Shape
 
 WHITE, BLUE = 'F6F3EC', '1C56B0'
-CARGO = (('B8382A', 'NORVIK'), ('1D5C9E', 'TORVANE'), ('D9902A', 'LIRENTO'), ('2E7A5C', 'BRENNIC'), ('C9CCCB', 'MIZURO'),
-         ('D4571E', 'ELLMARK'))
+CARGO = (('B8382A', 'NORVIK'), ('1D5C9E', 'TORVANE'), ('D9902A', 'LIRENTO'), ('2E7A5C', 'BRENNIC'),
+         ('C9CCCB', 'MIZURO'), ('D4571E', 'ELLMARK'))
 MARKET_WALLS = ('C8503A', 'E0A030', '3E8E8A', 'D98A78', '9AA84A', '7C6AA8')
 
 
@@ -29,7 +29,8 @@ def cape(folder):
             f.window(84, 26, 20, 28, rgb(BLUE), rgb(BLUE))
     kit.add('door', 128, 80, lambda f: front(f, True))
     kit.add('windows', 128, 80, lambda f: front(f, False))
-    kit.add('bells', 64, 80, lambda f: (f.wall(rgb(WHITE)), kit.arched(f, 18, 18, 28, 48, rgb('38445A'))))
+    kit.add('bells', 64, 80,
+            lambda f: (f.wall(rgb(WHITE)), kit.arched(f, 18, 18, 28, 48, rgb('38445A'))))
 
     def room(shape, bounds, low, cells):
         x0, z0, x1, z1 = bounds
@@ -50,7 +51,8 @@ def cape(folder):
             room(shape, (-5.5, -8, 5.5, -2.6), 3.6, 'windows')
             room(shape, (0, -8, 5.5, -3), 7.2, 'windows')
         else:
-            kit.lathe(shape, WHITE, ((2.9, 3.6), (2.9, 5.4), (2.6, 5.4)), 10 if near else 5, (-1.5, 0, -4))
+            kit.lathe(shape, WHITE, ((2.9, 3.6), (2.9, 5.4), (2.6, 5.4)), 10 if near else 5,
+                      (-1.5, 0, -4))
             kit.dome(shape, BLUE, 2.7, (-1.5, 5.4, -4), 10 if near else 5)
         return shape
 
@@ -70,7 +72,8 @@ def cape(folder):
         kit.walls(shape, 'bells', rectangle(6, -3.4, 9.4, 0), -4, 14, (3.4, 4.5))
         kit.dome(shape, BLUE, 2.3, (7.7, 14, -1.7), 8)
         return lods(shape, 1200)
-    kit.finish({'WhiteHouse%d' % (k + 1): house_lods(k) for k in range(3)} | {'BlueChapel': chapel()})
+    kit.finish({'WhiteHouse%d' % (k + 1): house_lods(k) for k in range(3)}
+               | {'BlueChapel': chapel()})
 
 
 def port(folder):
@@ -100,14 +103,20 @@ def port(folder):
             f.box(62, y, 138, y + 5, rgb('3A5568'))
     kit.add('shed', 200, 140, shed)
     kit.add('roof', 128, 128, lambda f: kit.ribs(f, rgb('A8503A'), 8))
-    kit.add('cabins', 128, 40, lambda f: (f.wall(rgb('F0EEE8')), [f.box(x, 16, x + 10, 28, rgb('22303C')) for x in range(4, 124, 16)]))
+    kit.add('cabins', 128, 40,
+            lambda f: (f.wall(rgb('F0EEE8')),
+                       [f.box(x, 16, x + 10, 28, rgb('22303C')) for x in range(4, 124, 16)]))
 
     def pile(shape, random, rows, levels, at=(0, 0, 0)):
         for row in range(rows):
             for level in range(random.randint(*levels)):
-                i, (x, y, z) = random.randint(len(CARGO)), np.add(at, (random.uniform(-.1, .1), level * 2.6, -row * 2.6))
-                kit.walls(shape, ('side%d' % i, 'doors%d' % i), rectangle(x - 6.1, z - 2.45, x + 6.1, z), y, y + 2.6, foot=1 if level else .7)
-                kit.block(shape, CARGO[i][0], (x - 6.1, y, z - 2.45), (x + 6.1, y + 2.6, z), without='lrbfk')
+                i, (x, y, z) = (random.randint(len(CARGO)),
+                                np.add(at, (random.uniform(-.1, .1), level * 2.6, -row * 2.6)))
+                kit.walls(shape, ('side%d' % i, 'doors%d' % i),
+                          rectangle(x - 6.1, z - 2.45, x + 6.1, z), y, y + 2.6,
+                          foot=1 if level else .7)
+                kit.block(shape, CARGO[i][0], (x - 6.1, y, z - 2.45), (x + 6.1, y + 2.6, z),
+                          without='lrbfk')
 
     def stack(seed):
         shape = Shape()
@@ -118,7 +127,8 @@ def port(folder):
     def ship():
         """Lies along x, its waterline at 0."""
         shape, random = Shape(), np.random.RandomState(3)
-        plan = (70, 13), (-88, 13), (-96, 8), (-96, -8), (-88, -13), (70, -13), (92, -7), (104, 0), (92, 7)
+        plan = ((70, 13), (-88, 13), (-96, 8), (-96, -8), (-88, -13), (70, -13), (92, -7), (104, 0),
+                (92, 7))
         kit.walls(shape, '9A2A22', plan, -2, 2.5)
         kit.walls(shape, '1B3350', plan, 2.5, 11)
         kit.walls(shape, WHITE, plan, 11, 11.8)
@@ -166,12 +176,14 @@ def port(folder):
 
     def tank():
         shape = Shape()
-        for surface, profile in ((WHITE, ((11, -3), (11, 10))), ('1D5C9E', ((11, 10), (11, 12))), (WHITE, ((11, 12), (11, 15), (0, 17)))):
+        for surface, profile in ((WHITE, ((11, -3), (11, 10))), ('1D5C9E', ((11, 10), (11, 12))),
+                                 (WHITE, ((11, 12), (11, 15), (0, 17)))):
             kit.lathe(shape, surface, profile, 18)
-        kit.beam(shape, 'E8B020', [(11.4 * math.cos(a), a * 7, 11.4 * math.sin(a)) for a in np.linspace(0, 2.2, 9)], .35)
+        kit.beam(shape, 'E8B020', [(11.4 * math.cos(a), a * 7, 11.4 * math.sin(a))
+                                   for a in np.linspace(0, 2.2, 9)], .35)
         return lods(shape, 1200)
-    kit.finish({'Stack%d' % k: stack(k) for k in (1, 2, 3)} |
-               {'Ship': ship(), 'GantryCrane': gantry_crane(), 'Warehouse': warehouse(), 'Tank': tank()})
+    kit.finish({'Stack%d' % k: stack(k) for k in (1, 2, 3)} | {
+        'Ship': ship(), 'GantryCrane': gantry_crane(), 'Warehouse': warehouse(), 'Tank': tank()})
 
 
 def market(folder):
@@ -183,13 +195,17 @@ def market(folder):
             f.box(0, 0, f.wide, 92, cream)
             for x in (10, 90, 170):  # an arcade with goods in its shade
                 kit.arched(f, x, 0, 60, 80, tone(wall, .3))
-                f.box(x + 4, 0, x + 56, 11, tone(rgb('7A5634'), .7))  # a table of goods, and who buys them
+                # A table of goods, and who buys them.
+                f.box(x + 4, 0, x + 56, 11, tone(rgb('7A5634'), .7))
                 for k in range(9):
-                    f.box(x + 5 + k * 5.6, 11, x + 10 + k * 5.6, f.random.uniform(13, 18), tone(rgb(MARKET_WALLS[f.random.randint(6)]), .8))
+                    f.box(x + 5 + k * 5.6, 11, x + 10 + k * 5.6, f.random.uniform(13, 18),
+                          tone(rgb(MARKET_WALLS[f.random.randint(6)]), .8))
                 for k in range(f.random.randint(1, 4)):
                     left, tall = x + 4 + 16 * k + f.random.uniform(0, 4), f.random.uniform(25, 30)
-                    shirt = tone(rgb(('E8E6DF', 'B8202E', '28508E', 'E0B030', '3E6B50', '8A8F95')[f.random.randint(6)]), .6)
-                    kit.person(f, left, 0, tall, shirt, tone(rgb(('D8A888', 'A87250', '7A4E34')[f.random.randint(3)]), .7))
+                    shirt = tone(rgb(('E8E6DF', 'B8202E', '28508E', 'E0B030', '3E6B50',
+                                      '8A8F95')[f.random.randint(6)]), .6)
+                    kit.person(f, left, 0, tall, shirt,
+                               tone(rgb(('D8A888', 'A87250', '7A4E34')[f.random.randint(3)]), .7))
             for y in (92, 166, f.tall - 8):
                 f.box(0, y, f.wide, y + 6, cream)
                 f.box(0, y - 2, f.wide, y, tone(wall, .5))
@@ -205,14 +221,17 @@ def market(folder):
     def clock(f):
         f.wall(cream)
         for radius, colour in ((56, rgb('23405A')), (48, rgb('FFFDF4'))):
-            f.polygon([(64 + radius * math.cos(a), 64 + radius * math.sin(a)) for a in np.linspace(0, 2 * math.pi, 32)], colour)
+            f.polygon([(64 + radius * math.cos(a), 64 + radius * math.sin(a))
+                       for a in np.linspace(0, 2 * math.pi, 32)], colour)
         for a in np.linspace(0, 2 * math.pi, 13):
             x, y = 64 + 41 * math.cos(a), 64 + 41 * math.sin(a)
             f.box(x - 2, y - 2, x + 2, y + 2, rgb('23405A'))
         f.box(62, 60, 66, 102, rgb('1A1A1E'))
         f.box(60, 61.5, 92, 66.5, rgb('1A1A1E'))
     kit.add('clock', 128, 128, clock)
-    kit.add('belfry', 96, 128, lambda f: (f.wall(cream), [kit.arched(f, x, 14, 24, 96, rgb('2A2622')) for x in (16, 56)]))
+    kit.add('belfry', 96, 128,
+            lambda f: (f.wall(cream),
+                       [kit.arched(f, x, 14, 24, 96, rgb('2A2622')) for x in (16, 56)]))
 
     def produce(f):
         f.wall(rgb('6A4A2C'))
@@ -222,7 +241,8 @@ def market(folder):
                 f.box(x, y, x + 4, y + 4, tone(rgb(colour), f.random.uniform(.7, 1.15)))
     kit.add('produce', 128, 40, produce)
     for name, colour in (('red', 'C8281E'), ('green', '2A7A52'), ('yellow', 'F0B020')):
-        kit.add(name, 96, 40, lambda f, c=colour: (f.wall(cream), [f.box(x, 0, x + 8, 40, rgb(c)) for x in range(0, 96, 16)]))
+        kit.add(name, 96, 40, lambda f, c=colour: (f.wall(cream), [f.box(x, 0, x + 8, 40, rgb(c))
+                                                                   for x in range(0, 96, 16)]))
 
     def house(i):
         shape, turned, tall = Shape(), Shape(), 11.4 + i % 3 * .9
@@ -235,9 +255,12 @@ def market(folder):
     def stalls():
         shape = Shape()
         for x, awning in ((-4, 'red'), (0, 'green'), (4, 'yellow')):
-            kit.quad(shape, awning, ((x + 1.8, 2.5, 1.2), (x + 1.8, 3.4, -.8), (x - 1.8, 3.4, -.8), (x - 1.8, 2.5, 1.2)), both=True)
-            kit.quad(shape, awning, ((x + 1.8, 2.15, 1.2), (x + 1.8, 2.5, 1.2), (x - 1.8, 2.5, 1.2), (x - 1.8, 2.15, 1.2)), both=True)
-            kit.quad(shape, 'produce', ((x + 1.7, .9, .9), (x + 1.7, 1.7, -.4), (x - 1.7, 1.7, -.4), (x - 1.7, .9, .9)))
+            kit.quad(shape, awning, ((x + 1.8, 2.5, 1.2), (x + 1.8, 3.4, -.8), (x - 1.8, 3.4, -.8),
+                                     (x - 1.8, 2.5, 1.2)), both=True)
+            kit.quad(shape, awning, ((x + 1.8, 2.15, 1.2), (x + 1.8, 2.5, 1.2), (x - 1.8, 2.5, 1.2),
+                                     (x - 1.8, 2.15, 1.2)), both=True)
+            kit.quad(shape, 'produce', ((x + 1.7, .9, .9), (x + 1.7, 1.7, -.4), (x - 1.7, 1.7, -.4),
+                                        (x - 1.7, .9, .9)))
             kit.block(shape, '6A4A2C', (x - 1.7, -.5, -.5), (x + 1.7, .9, .9), without='bt')
             for side in (-1.7, 1.7):
                 kit.beam(shape, '6A4A2C', ((x + side, 0, -.6), (x + side, 3.3, -.6)), .05, 3)
@@ -255,10 +278,12 @@ def market(folder):
         return lods(shape, 1500)
 
     def hall_bay(portal):
-        """Eight metres of an iron market hall, whose roof is open between its glazing bars. The road runs along z."""
+        """Eight metres of an iron market hall, whose roof is open between its glazing bars.
+        The road runs along z."""
         shape, iron = Shape(), '1F5A48'
         angles = np.linspace(0, math.pi, 11)
-        ribs = [[(half * math.cos(a), 5 + rise * math.sin(a), 0) for a in angles] for half, rise in ((11, 7.5), (12.2, 8.8))]
+        ribs = [[(half * math.cos(a), 5 + rise * math.sin(a), 0) for a in angles]
+                for half, rise in ((11, 7.5), (12.2, 8.8))]
         for rib in ribs:
             kit.beam(shape, iron, rib, .2)
         for k, (inner, outer) in enumerate(zip(*ribs)):
@@ -266,7 +291,9 @@ def market(folder):
             kit.beam(shape, iron, (np.add(outer, (0, 0, -4)), np.add(outer, (0, 0, 4))), .1, 3)
             if k in (0, 1, 4, 5, 8, 9):
                 after = ribs[1][k + 1]
-                kit.quad(shape, 'DCE8DC', [np.add(p, (0, .1, z)) for p, z in ((outer, -4), (after, -4), (after, 4), (outer, 4))],
+                kit.quad(shape, 'DCE8DC',
+                         [np.add(p, (0, .1, z))
+                          for p, z in ((outer, -4), (after, -4), (after, 4), (outer, 4))],
                          normals=(0, 1, 0), both=True)
         for x in (-11.6, 11.6):
             kit.walls(shape, 'brick', rectangle(x - .8, -.8, x + .8, .8), -1, 5.2, (3, 3))
@@ -280,8 +307,9 @@ def market(folder):
             kit.walls(shape, ('clock', 'F6ECD8'), rectangle(-2, -1.4, 2, 1.4), 10.6, 14.6, foot=1)
             kit.roof(shape, '4E9A84', 'F6ECD8', (-2, -1.4, 2, 1.4), 14.6, 1.6)
         return lods(shape, 600)
-    kit.finish({'Arcade%d' % (i + 1): house(i) for i in range(6)} |
-               {'Stalls': stalls(), 'ClockTower': clock_tower(), 'HallBay': hall_bay(False), 'HallPortal': hall_bay(True)})
+    kit.finish({'Arcade%d' % (i + 1): house(i) for i in range(6)}
+               | {'Stalls': stalls(), 'ClockTower': clock_tower(), 'HallBay': hall_bay(False),
+                  'HallPortal': hall_bay(True)})
 
 
 def viaduct(folder):
@@ -299,7 +327,8 @@ def viaduct(folder):
     def hoop():
         """A steel hoop over the deck, with a lamp."""
         shape = Shape()
-        kit.beam(shape, 'D8322A', [(9.6 * math.cos(a), 2 + 9 * math.sin(a), 0) for a in np.linspace(-.35, math.pi + .35, 17)], .32, 5)
+        kit.beam(shape, 'D8322A', [(9.6 * math.cos(a), 2 + 9 * math.sin(a), 0)
+                                   for a in np.linspace(-.35, math.pi + .35, 17)], .32, 5)
         kit.block(shape, WHITE, (-1.2, 10.4, -.25), (1.2, 10.7, .25))
         return lods(shape, 500)
 
@@ -309,13 +338,15 @@ def viaduct(folder):
         kit.lathe(shape, '24486A', ((15, 99), (15.6, 104)), 14)
         kit.lathe(shape, WHITE, ((16.4, 104), (9, 108), (2.4, 110), (1.6, 122)), 14)
         for k in range(5):
-            kit.lathe(shape, WHITE if k % 2 else 'D8322A', ((1.2 - k * .2, 122 + k * 6), (1 - k * .2, 128 + k * 6)), 6)
+            kit.lathe(shape, WHITE if k % 2 else 'D8322A',
+                      ((1.2 - k * .2, 122 + k * 6), (1 - k * .2, 128 + k * 6)), 6)
         return lods(shape, 2500)
 
     def airship():
         shape = Shape()
         along = np.linspace(-1, 1, 13)
-        kit.beam(shape, 'E8E6E0', [(t * 32, 0, 0) for t in along], [8.5 * math.sqrt(1.001 - t * t) for t in along], 12)
+        kit.beam(shape, 'E8E6E0', [(t * 32, 0, 0) for t in along],
+                 [8.5 * math.sqrt(1.001 - t * t) for t in along], 12)
         kit.beam(shape, 'D8322A', ((-4, 0, 0), (4, 0, 0)), 8.6, 12)
         kit.block(shape, 'D8322A', (-31, -9, -.2), (-23, 9, .2))
         kit.block(shape, 'D8322A', (-31, -.2, -9), (-23, .2, 9))

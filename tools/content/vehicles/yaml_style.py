@@ -15,5 +15,7 @@ class Writer(yaml.SafeDumper):
         return True
 
 
-Writer.add_representer(Line, lambda w, v: w.represent_sequence('tag:yaml.org,2002:seq', v, flow_style=True))
-Writer.add_representer(Flow, lambda w, v: w.represent_mapping('tag:yaml.org,2002:map', v, flow_style=True))
+Writer.add_representer(Line, lambda w,
+                       v: w.represent_sequence('tag:yaml.org,2002:seq', v, flow_style=True))
+Writer.add_representer(Flow, lambda w,
+                       v: w.represent_mapping('tag:yaml.org,2002:map', v, flow_style=True))
