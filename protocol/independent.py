@@ -13,8 +13,8 @@ import tempfile
 
 os.environ['PROTOCOL_BUFFERS_PYTHON_IMPLEMENTATION'] = 'python'
 
-from google.protobuf import json_format  # noqa: E402
-from google.protobuf.descriptor import FieldDescriptor  # noqa: E402
+from google.protobuf import json_format
+from google.protobuf.descriptor import FieldDescriptor
 
 SCHEMAS = ['records/PBData.proto', 'protocol/PBProtocol.proto']
 ENTRY = re.compile(

@@ -88,10 +88,11 @@ def libraries_behind(path, includes, seen=()):
 def public_feature_headers(root):
     """The headers of models, managers, proxies, systems and message IDs,
     and of the types that these hand out."""
-    texts = {file.relative_to(root).as_posix(): re.sub(r'//.*', '',
-                                                       file.read_text(encoding='utf-8'))
-             for file in root.glob('gameplay/*/**/*.hpp')}
-    private = {name: text for name, text in texts.items() if not SCREEN.search(text)}
+    private = {}
+    for file in root.glob('gameplay/*/**/*.hpp'):
+        text = re.sub(r'//.*', '', file.read_text(encoding='utf-8'))
+        if not SCREEN.search(text):
+            private[file.relative_to(root).as_posix()] = text
     public = set()
     found = {name for name in private if PUBLIC_ROLE.search(name)}
     while found:
@@ -109,10 +110,10 @@ def feature_faults(root, includes):
         feature = FEATURE.match(name)
         for line, path in included:
             target = FEATURE.match(path)
+            is_foreign = feature and target and target[1] not in {feature[1], SHARED_FEATURE}
             if '/testing/' in path:
                 yield f'{name}:{line}: only tests may use {path}'
-            elif feature and target and target[1] not in {feature[1],
-                                                          SHARED_FEATURE} and path not in public:
+            elif is_foreign and path not in public:
                 yield f'{name}:{line}: {path} is private to its feature; see gameplay/README.md'
         text = (root / name).read_text(encoding='utf-8')
         for pattern, fault in CONVENTIONS.items():
@@ -148,8 +149,8 @@ def missing_headers(includes, parts):
     for name, included in includes.items():
         for line, path in included:
             if path.endswith('.hpp') and part_of(path, parts) and path not in includes:
-                namesakes = [other
-                             for other in includes if other.endswith('/' + path.split('/')[-1])]
+                file = '/' + path.split('/')[-1]
+                namesakes = [other for other in includes if other.endswith(file)]
                 hint = f'; did you mean {namesakes[0]}?' if namesakes else ''
                 yield f'{name}:{line}: there is no {path}{hint}'
 
@@ -195,8 +196,8 @@ def faults_in(root):
                 yield f'{name}:{line}: {part} may not use {target}; see its line in CMakeLists.txt'
             if part.startswith('engine/') or name.endswith('_test.cpp'):
                 continue
-            for library in sorted(libraries_behind(path, includes)
-                                  - OWN_LIBRARIES.get(part, set())):
+            foreign = libraries_behind(path, includes) - OWN_LIBRARIES.get(part, set())
+            for library in sorted(foreign):
                 yield f'{name}:{line}: {library} belongs behind an interface of the engine'
     yield from missing_headers(includes, parts)
     yield from layer_faults(includes)

@@ -7,8 +7,8 @@ import sys
 import matplotlib
 
 matplotlib.use('Agg')
-import matplotlib.pyplot as plt  # noqa: E402
-from scipy.io import wavfile  # noqa: E402
+import matplotlib.pyplot as plt
+from scipy.io import wavfile
 
 ROWS = [('speed', 'km/h', ['speed']), ('revs', '1/min', ['revs']), ('gear', '', ['gear']),
         ('slip of the rear right wheel', 'm/s', ['spin', 'slide']),

@@ -9,7 +9,7 @@ import matplotlib
 import numpy
 
 matplotlib.use('Agg')
-import matplotlib.pyplot as plt  # noqa: E402
+import matplotlib.pyplot as plt
 
 SPACING = 5  # m between the points of the road
 MARKS = {'overtake': ('^', 'tab:green'), 'contact': ('x', 'tab:red'), 'touch': ('s', 'black'),

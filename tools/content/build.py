@@ -142,8 +142,8 @@ def main():
         due = [r for r in wanted if problems[r.name] or options.all and not options.check]
         if options.check:
             for recipe in due:
-                print('%s %s: run tools/content/build.py %s' % (recipe.name, problems[recipe.name],
-                                                                recipe.name))
+                print('%s %s: run tools/content/build.py %s'
+                      % (recipe.name, problems[recipe.name], recipe.name))
             bad += len(due)
         elif due:
             bad += build(due, folder, {r.name: known[r.name] for r in recipes if r.name in known},

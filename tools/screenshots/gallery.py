@@ -1,8 +1,7 @@
 #!/usr/bin/python3
 """Lays the screens side by side: plays the flows in gallery/ in three screen shapes and makes
-contact sheets. With
---check-focus it tests instead whether the keyboard focus can be seen on every control of these
-screens.
+contact sheets. With --check-focus it tests instead whether the keyboard focus can be seen on every
+control of these screens.
 
 The flows have two more steps than usual. `picture Mail-empty [SECONDS]` waits for MailPanel, lets
 it settle and captures it under that name. `player Ada` begins the turn of a player of that name:
@@ -53,8 +52,8 @@ def play(program, flow, size, folder):
         return f'wait panel {step[2]}Panel within 30\nwait {step[3] or SETTLE_SECONDS}\n{action}'
 
     steps = re.sub(r'^picture ((\w+)\S*) ?(.*)', expand, flow.read_text(), flags=re.M)
-    steps = steps.replace('include ', f'include {ROOT}/').replace('console mail ',
-                                                                  f'console mail {FLOWS}/')
+    steps = steps.replace('include ', f'include {ROOT}/')
+    steps = steps.replace('console mail ', f'console mail {FLOWS}/')
     alone, *turns = re.split(r'^player (\w+)$', steps, flags=re.M)
     with tempfile.TemporaryDirectory() as name:
         scratch = pathlib.Path(name)

@@ -56,8 +56,8 @@ class Cabin:
         self.parts.append(self.seat(hip, seat_height, top))
         if 'bench' in cabin:
             rear = self.car['wheels'][1]  # the bench ends at their housings
-            self.parts.append(self.bench(
-                cabin['bench'], min(wall - .05, rear['y'] - rear['width'] - .20), floor + .22))
+            half = min(wall - .05, rear['y'] - rear['width'] - .20)
+            self.parts.append(self.bench(cabin['bench'], half, floor + .22))
         if not cabin.get('open'):
             self.parts.append(self.lining())
         self.seat_point = Vector((hip, -self.aside, seat_height + .13))
@@ -66,8 +66,8 @@ class Cabin:
     def shell(self, floor, wall, belt, hip):
         """Floor, sides and the walls in front and behind."""
         car, lines, bm = self.car, self.lines, bmesh.new()
-        start, end = (car['cowl'] + .05,
-                      min(car['deck'], car['cabin']['ends'][1] + car['cabin'].get('space', .55)))
+        start = car['cowl'] + .05
+        end = min(car['deck'], car['cabin']['ends'][1] + car['cabin'].get('space', .55))
         behind = lines.side(.8, 0).z - .02
         axle = car['wheels'][1]
         # The boot is raised where it would hang out under the tail.
@@ -107,10 +107,9 @@ class Cabin:
         side, rows = bmesh.new(), []
         for share in (0, .3, .55, .75, .9, 1):
             wrap = .07 * share ** 4  # it curves round into the doors
-            rows.append([side.verts.new((self.car['cowl'] + .21, (wall - .03) * share,
-                                         belt - .056))]
-                        + [side.verts.new((edge + x + wrap, wall * share, belt + z))
-                           for x, z, _ in DASHBOARD])
+            section = [(self.car['cowl'] + .21, (wall - .03) * share, belt - .056)]
+            section += [(edge + x + wrap, wall * share, belt + z) for x, z, _ in DASHBOARD]
+            rows.append([side.verts.new(p) for p in section])
         for a, b in zip(rows, rows[1:]):
             for k, (_, _, swatch) in enumerate(DASHBOARD):
                 side.faces.new((a[k], a[k + 1], b[k + 1], b[k])).material_index = ID[swatch]
@@ -170,8 +169,8 @@ class Cabin:
             row = []
             for k in range(5):
                 y = (wall + .07) * k / 4
-                x = (self.car['cowl']
-                     + behind - bow * self.car.get('bow_front', .22) * (1 - (k / 4) ** 2))
+                curve = self.car.get('bow_front', .22) * (1 - (k / 4) ** 2)
+                x = self.car['cowl'] + behind - bow * curve
                 above, _ = self.skin.surface.ray((x, y, 3), (0, 0, -1))
                 row.append(bm.verts.new((x, y, min(high, above.z - .010))))
             rows.append(row)
@@ -188,14 +187,14 @@ class Cabin:
             return part
         tall = top - height
         back = [cushion((-.04, -.19, .08), (.07, .19, tall * .84), 'seat', (.015, .045), .035),
-                cushion((-.035, -.11, tall * .86), (.055, .11, tall * 1.04), 'seat', (.008, .02),
-                        .034)]
+                cushion((-.035, -.11, tall * .86), (.055, .11, tall * 1.04), 'seat',
+                        (.008, .02), .034)]
         parts = [cushion((-.47, -.17, 0), (.03, .17, .12), 'seat', (.02, .01), .03)]
         for side in (-1, 1):  # bolsters
             a, b = sorted((side * .25, side * .16))
             parts.append(cushion((-.45, a, 0), (.03, b, .17), 'interior', (.03, .015), .025))
-            back.append(cushion((-.10, a, .12), (.06, b, tall * .72), 'interior', (.03, .012),
-                                .028))
+            back.append(cushion((-.10, a, .12), (.06, b, tall * .72), 'interior',
+                                (.03, .012), .028))
         return turned(join([*parts, turned(join(back), 16, 'Y')]), 0,
                       at=(hip + .05, self.aside, height))
 

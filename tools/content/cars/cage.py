@@ -20,8 +20,7 @@ ROWS = 2  # of the cabin, from belt to roof
 ENDS = .8  # metres over which nose and tail lean back
 
 CREASES = dict(shoulder=.3, nose=.3, tail=.4, belt=.55, cowl=.6, deck=.45, front_pillar=.45,
-               rear_pillar=.4,
-               rail=.38, header=.25, rear_header=.25, sill=.5)
+               rear_pillar=.4, rail=.38, header=.25, rear_header=.25, sill=.5)
 
 
 class Cage:
@@ -84,9 +83,9 @@ class Cage:
                           lines.width(j, first) * f,
                           lerp(lines.bottom(0), edge[0], level)
                           + (1 - f * f) * car.get('nose_drop', 0.) * level * (j < self.top)))
+                rounding = (length - last) * f ** car.get('tail_power', 2.6)
                 self.put(('tail', j, k),
-                         (length - (length - last) * f ** car.get('tail_power',
-                                                                  2.6) - car['tail_lean'][j],
+                         (length - rounding - car['tail_lean'][j],
                           lines.width(j, last) * f, lerp(lines.bottom(length), edge[1], level)))
             self.at['nose', j, 0] = self.at['side', j, 0]
             self.at['tail', j, 0] = self.at['side', j, self.last]
@@ -155,11 +154,10 @@ class Cage:
             for k in range(1, COLUMNS + 1):
                 f = lines.across[k] / lines.across[1]
                 at = lerp(*cabin['ends'], u)
-                roof = Vector((at + lerp(-cabin.get('bow_front', .10), cabin.get('bow_rear', .06),
-                                         u) * (1 - f * f),
+                bow = lerp(-cabin.get('bow_front', .10), cabin.get('bow_rear', .06), u)
+                roof = Vector((at + bow * (1 - f * f),
                                lines.half * lerp(*cabin['rail'], u) * f,
-                               lines.roof(at) - cabin.get('crown',
-                                                          .045) * f * f))
+                               lines.roof(at) - cabin.get('crown', .045) * f * f))
                 self.at['cabin', 0, i, k] = self.at['top', i, k]
                 self.put(('cabin', ROWS, i, k), roof)
                 if k > 1 and i not in (cowl, deck):
@@ -264,5 +262,5 @@ class Cage:
             widen = max(widen, wheel['flare'] * t ** 3 * (t * (6 * t - 15) + 10))
         if widen > 0:
             below = smooth((self.lines.shoulder(v.co.x) - .01 - v.co.z) / .22)
-            v.co.y += math.copysign(widen * below
-                                    * smooth((abs(v.co.y) / self.lines.half - .55) / .3), v.co.y)
+            outside = smooth((abs(v.co.y) / self.lines.half - .55) / .3)
+            v.co.y += math.copysign(widen * below * outside, v.co.y)

@@ -106,6 +106,7 @@ def wing(skin, row):
     bm = bmesh.new()
     steps = 4 if skin.light else 8
     chord, half, x, z = row.get('chord', 1.), row['half'], row['x'], row['z']
+    swatch = ID[row.get('swatch', 'paint')]
     rows = []
     for k in range(steps):
         y = k / (steps - 1)
@@ -116,9 +117,8 @@ def wing(skin, row):
                      for a, b in WING])
     for a, b in zip(rows, rows[1:]):
         for k in range(len(WING)):
-            bm.faces.new((a[k], a[k - 1], b[k - 1], b[k])).material_index = ID[row.get('swatch',
-                                                                                       'paint')]
-    bm.faces.new(rows[-1]).material_index = ID[row.get('swatch', 'paint')]
+            bm.faces.new((a[k], a[k - 1], b[k - 1], b[k])).material_index = swatch
+    bm.faces.new(rows[-1]).material_index = swatch
     bmesh.ops.recalc_face_normals(bm, faces=bm.faces[:])
     plate = row.get('plate', .10)
     if plate:

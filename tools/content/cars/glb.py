@@ -64,8 +64,8 @@ class Glb:
 
     def node(self, name, mesh, at=(0, 0, 0), **more):
         place = dict(translation=[round(c, 5) for c in at]) if any(at) else {}
-        self.root['scenes'][0]['nodes'].append(self.add('nodes', dict(name=name, mesh=mesh, **place,
-                                                                      **more)))
+        node = self.add('nodes', dict(name=name, mesh=mesh, **place, **more))
+        self.root['scenes'][0]['nodes'].append(node)
 
     def write(self, path):
         self.data += b'\0' * (-len(self.data) % 4)

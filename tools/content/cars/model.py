@@ -44,6 +44,8 @@ class Model:
         self.is_open = 'cockpit' in self.car or bool(self.car['cabin'].get('open'))
         self.shows_painted_cabin = light and not self.is_open
         self.cabin = None
+        self.plate_point = self.plate_normal = None
+        self.pictures = None
         self.assemble()
 
     def assemble(self):
@@ -129,8 +131,8 @@ class Model:
                 flat_places = [[(abs(v.co.y), v.co.z), (v.co.x, v.co.z),
                                 (v.co.x, abs(v.co.y))][axis] for v in f.verts]
                 own = [tuple(loop[uv].uv) for loop in f.loops] if uv else places
-                places = texture_corners(swatch, self.car.get('grille', 'honeycomb'), flat_places,
-                                         own)
+                grille = self.car.get('grille', 'honeycomb')
+                places = texture_corners(swatch, grille, flat_places, own)
             colour = (1, 1, 1, 1)
             if swatch == 'glass':
                 colour = (.75, .8, .85, CLEAR) if clear and f[clear] else (.008, .012, .016, TINTED)
@@ -257,8 +259,8 @@ class Model:
         def material(name):
             if name not in materials:
                 if name == 'details':
-                    surface, more = (dict(baseColorTexture=colour, metallicRoughnessTexture=finish),
-                                     {})
+                    surface = dict(baseColorTexture=colour, metallicRoughnessTexture=finish)
+                    more = {}
                 else:
                     shade, roughness, metal, more = MATERIALS[name]
                     if name == 'paint':
@@ -284,11 +286,10 @@ class Model:
                 glb.node(name, mesh(name, self.nodes[name]))
         if self.is_open or not self.light:  # an open opponent's driver needs something to hold
             tilt = math.radians(STEERING_TILT) / 2
-            glb.node('steering_wheel',
-                     mesh('steering_wheel',
-                          self.triangles(self.cabin.steering_wheel(), turn=self.around_hub)),
-                     self.in_game(self.cabin.wheel_point), rotation=[round(math.sin(tilt), 5), 0, 0,
-                                                                     round(math.cos(tilt), 5)])
+            parts = self.triangles(self.cabin.steering_wheel(), turn=self.around_hub)
+            glb.node('steering_wheel', mesh('steering_wheel', parts),
+                     self.in_game(self.cabin.wheel_point),
+                     rotation=[round(math.sin(tilt), 5), 0, 0, round(math.cos(tilt), 5)])
         self.wheels(glb, mesh)
         glb.write(path)
         return triangles
@@ -321,6 +322,5 @@ class Model:
                     size = [place['width'] / front['width'],
                             *[place['radius'] / front['radius']] * 2]
                     more = {} if size == [1, 1, 1] else dict(scale=[round(s, 4) for s in size])
-                    glb.node(f'{part}_{end}{name}', number,
-                             self.in_game(Vector((place['x'], side * place['y'], place['radius']))),
-                             **more)
+                    hub = Vector((place['x'], side * place['y'], place['radius']))
+                    glb.node(f'{part}_{end}{name}', number, self.in_game(hub), **more)

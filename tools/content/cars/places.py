@@ -32,10 +32,10 @@ class Places:
                 patches.append(((a + b + c) / 3, (b - a).cross(c - a).length))
         if not patches:
             return []
-        middle = sum((at * area for at, area in patches), Vector()) / sum(area
-                                                                          for _, area in patches)
-        x, y, z = (round(k, 3)
-                   for k in min((at for at, _ in patches), key=lambda at: (at - middle).length))
+        total = sum(area for _, area in patches)
+        middle = sum((at * area for at, area in patches), Vector()) / total
+        nearest = min((at for at, _ in patches), key=lambda at: (at - middle).length)
+        x, y, z = (round(k, 3) for k in nearest)
         return [[x, y, z], [-x, y, z]]
 
     def ring(self, x):

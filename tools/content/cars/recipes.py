@@ -2,8 +2,8 @@
 import pathlib
 
 HERE = pathlib.Path(__file__).parent
-BLENDER = ['env', 'PATH=/usr/bin:/bin', 'blender', '-t', '1', '-b', '--python-exit-code', '1',
-           '-P']  # with Debian's Python
+BLENDER = ['env', 'PATH=/usr/bin:/bin',  # with Debian's Python
+           'blender', '-t', '1', '-b', '--python-exit-code', '1', '-P']
 SHARED = 'tools/content/cars/*.py'
 DESIGN = 'tools/content/cars/designs/%s.py'
 

@@ -65,8 +65,8 @@ class Body:
 
 
 class Skin:
-    """The right half of the skin as `bm`; `parts` collects (kind,
-    bmesh) of what else the cutting makes."""
+    """The right half of the skin as `bm`; `parts` collects what else the cutting makes, as (kind,
+    bmesh)."""
 
     def __init__(self, body, light=False):
         self.car, self.lines, self.surface, self.light = body.car, body.lines, body.surface, light
@@ -175,22 +175,23 @@ class Skin:
         low = rear - .3 if view == 'rear' else -1  # not the hips that ends show too
         high = feature.get('reach', front + .5) if view == 'front' else 99
 
-        def accept(f):
+        def on_skin(f):
             return (not f[self.flat] and f.material_index not in WINDOW
                     and low < f.calc_center_median().x < high)
-        facing = feature.get('facing', .08)
+        facing, accept = feature.get('facing', .08), on_skin
         if 'until' in feature:  # ends at this x, where it wraps round a corner
-            until, anywhere, facing = feature['until'], accept, feature.get('facing', -.3)
-            near = [f for f in bm.faces if accept(f)
+            until, facing = feature['until'], feature.get('facing', -.3)
+            near = [f for f in bm.faces if on_skin(f)
                     and min(v.co.x for v in f.verts) < until < max(v.co.x for v in f.verts)]
             around = [*dict.fromkeys(e for f in near for e in f.edges),
                       *dict.fromkeys(v for f in near for v in f.verts)]
             bmesh.ops.bisect_plane(bm, geom=near + around, dist=1e-5, plane_co=(until, 0, 0),
                                    plane_no=(1, 0, 0))
 
-            def accept(f):
+            def on_near_side(f):
                 at = f.calc_center_median()
-                return anywhere(f) and (at.x < until) == (view == 'front') and at.y > 0
+                return on_skin(f) and (at.x < until) == (view == 'front') and at.y > 0
+            accept = on_near_side
         points = outline_of(feature)
         if feature.get('centre'):  # drawn as a half, closed over the centre line
             points = points + [(-a, b) for a, b in reversed(points) if a > 1e-6]
@@ -249,12 +250,12 @@ class Skin:
                     sunk[v] = bm.verts.new(v.co + by)
         for f in faces:
             floor = bm.faces.new([sunk[v] for v in f.verts])
-            floor.material_index, floor[self.part], floor[self.flat] = (f.material_index,
-                                                                        f[self.part], f[self.flat])
+            floor.material_index = f.material_index
+            floor[self.part], floor[self.flat] = f[self.part], f[self.flat]
             for loop in f.loops:
                 a, b = loop.vert, loop.link_loop_next.vert
-                if any(g in inside for g in loop.edge.link_faces
-                       if g is not f) or abs(a.co.y) + abs(b.co.y) < 1e-5:
+                is_inner = any(g in inside for g in loop.edge.link_faces if g is not f)
+                if is_inner or abs(a.co.y) + abs(b.co.y) < 1e-5:
                     continue
                 side = bm.faces.new((a, b, sunk[b], sunk[a]))
                 side.material_index, side[self.flat] = ID[wall], 1
@@ -264,8 +265,10 @@ class Skin:
     def arch(self, wheel):
         """Cuts the opening, turns its edge inwards, and finds where the wheel stands."""
         bm, half = self.bm, self.lines.half
-        x, z, radius, square = (wheel['x'], wheel['radius'], wheel['radius'] + wheel['gap'],
-                                wheel.get('square', 0.))
+        x = wheel['x']
+        z = wheel['radius']
+        radius = wheel['radius'] + wheel['gap']
+        square = wheel.get('square', 0.)
         steps = 10 if self.light else 24
         outline = []
         for k in range(steps + 1):
@@ -290,8 +293,8 @@ class Skin:
             a, b = (v.co for v in e.verts)
             middle = (a + b) / 2
             is_long = abs(a.x - b.x) + abs(a.z - b.z) > 1e-4
-            return e.is_boundary and is_long and min(a.y, b.y) > .3 * half and min(a.z, b.z) > .02 \
-                and math.hypot(middle.x - x, middle.z - z) < radius * (1.12 + square)
+            return (e.is_boundary and is_long and min(a.y, b.y) > .3 * half and min(a.z, b.z) > .02
+                    and math.hypot(middle.x - x, middle.z - z) < radius * (1.12 + square))
         edges = [e for e in bm.edges if on_edge(e)]
         # A painted edge, then the dark of the housing.
         for depth, swatch in ((.020, None), (.036, 'under')):
@@ -363,14 +366,14 @@ class Skin:
             return
         hits = [hits[i] for i in straightened([q for q, _ in hits])]
         bm = bmesh.new()
+        swatch = ID[line.get('swatch', 'gap')]
         before = None
         for i, (q, normal) in enumerate(hits):
             along = hits[min(i + 1, len(hits) - 1)][0] - hits[max(i - 1, 0)][0]
             across = normal.cross(along).normalized() * width / 2
             edge = [bm.verts.new(q + across * s + normal * lift) for s in (1, -1)]
             if before:
-                bm.faces.new((*before, edge[1], edge[0])).material_index = ID[line.get('swatch',
-                                                                                       'gap')]
+                bm.faces.new((*before, edge[1], edge[0])).material_index = swatch
             before = edge
         bm.normal_update()
         if sum(f.normal.dot(towards_eye) for f in bm.faces) < 0:
@@ -385,8 +388,9 @@ def straightened(points):
         j = i + 1
         while j + 1 < len(points) and j - i < 14:
             start, chord = points[i], points[j + 1] - points[i]
-            if max((p - start - chord * ((p - start).dot(chord) / max(
-                    chord.length_squared, 1e-12))).length for p in points[i + 1:j + 1]) > .0005:
+            squared = max(chord.length_squared, 1e-12)
+            if max((p - start - chord * ((p - start).dot(chord) / squared)).length
+                   for p in points[i + 1:j + 1]) > .0005:
                 break
             j += 1
         kept.append(j)

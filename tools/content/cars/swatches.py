@@ -143,8 +143,8 @@ class Pictures:
         x, y = np.meshgrid(np.arange(width) + .5, np.arange(height) + .5)
         if kind == 'honeycomb':
             def away(cx, cy):  # distance from the middle of a hexagon
-                u, v = (np.abs((x - cx + px / 2) % px - px / 2),
-                        np.abs((y - cy + py / 2) % py - py / 2))
+                u = np.abs((x - cx + px / 2) % px - px / 2)
+                v = np.abs((y - cy + py / 2) % py - py / 2)
                 return np.maximum(u, u * .5 + v * .866)
             bar = np.clip((np.minimum(away(0, 0), away(px / 2, py / 2)) - px * .36) / 1.2, 0, 1)
         elif kind == 'slats':
@@ -160,7 +160,7 @@ class Pictures:
     def tyre(self):
         """From the rim outwards: sidewall with the maker's name, shoulder, tread.
         Each half turn shows it once."""
-        left, top, width, height = PATTERNS['tyre']
+        left, top, width, _ = PATTERNS['tyre']
         draw = ImageDraw.Draw(self.colour)
         for y, shade in ((5, 30), (6, 13), (44, 30), (45, 13)):
             draw.line((left, top + y, left + width, top + y), (shade,) * 3)
@@ -200,8 +200,8 @@ class Pictures:
     def write_dials(self, path):
         """The game lays them over the model's, unlit, as if they had a backlight."""
         left, top, width, height = PATTERNS['dials']
-        self.colour.crop((left, top, left + width, top + height)).quantize(48).save(path,
-                                                                                    optimize=True)
+        dials = self.colour.crop((left, top, left + width, top + height))
+        dials.quantize(48).save(path, optimize=True)
 
     def screen(self):
         """Between the seats: a lap on a map."""
@@ -251,8 +251,8 @@ class Pictures:
                                            height * .06, ink)
             left, top, width, height = PATTERNS[swatch]
             y, x = np.mgrid[-1:1:height * 1j, -1:1:width * 1j]
-            light = np.clip(.2 + .8 * np.sqrt(np.clip(1 - .7 * (x * x + y * y), 0, 1)) - .45 * y,
-                            .25, 1)
+            dome = np.sqrt(np.clip(1 - .7 * (x * x + y * y), 0, 1))
+            light = np.clip(.2 + .8 * dome - .45 * y, .25, 1)
             area = left, top, left + width, top + height
             lit = np.array(self.colour.crop(area)) * light[..., None]
             self.colour.paste(Image.fromarray(lit.astype(np.uint8)), area)

@@ -31,8 +31,8 @@ def underbody(skin):
                 z = min(z, above.z - .02) if above else z  # never through the bonnet
                 beside, _ = surface.ray((x, 3, z), (0, -1, 0))
                 follows = beside and y == outer  # the edge follows the side, so no slit opens
-                ring.append(bm.verts.new((x, max(beside.y - .045, inner + .02) if follows else y,
-                                          z)))
+                side = max(beside.y - .045, inner + .02) if follows else y
+                ring.append(bm.verts.new((x, side, z)))
             rings.append(ring)
         faces = [bm.faces.new((rings[0][k], rings[0][k + 1], rings[1][k + 1], rings[1][k]))
                  for k in range(STEPS)]

@@ -90,8 +90,8 @@ def spokes(bm, shape, rim_radius, swatch, rows):
             w = lerp(at_hub, at_rim, t)
             if k == rows:  # the tip runs into the lip
                 r, y, w = r + .012, y - .020, w + .008
-            out, along = (Vector((math.cos(a), 0, math.sin(a))),
-                          Vector((-math.sin(a), 0, math.cos(a))))
+            out = Vector((math.cos(a), 0, math.sin(a)))
+            along = Vector((-math.sin(a), 0, math.cos(a)))
             row = [bm.verts.new(out * r + along * (w * side) + Vector((0, y - down, 0)))
                    for side, down in ((-1, depth), (-.86, .004), (-.62, 0), (.62, 0), (.86, .004),
                                       (1, depth))]

@@ -105,7 +105,7 @@ def cut_noto(source, codes, path, number=-1):
 
 
 def main(file):
-    name, ending = os.path.splitext(file)
+    name, _ = os.path.splitext(file)
     path = OUT + file
     script, _, weight = name.partition('-')
     if name in ARCHIVO:

@@ -42,13 +42,13 @@ def line(path, colour=None, width=None):
 
 
 def disc(x, y, r, colour=None):
-    return '<circle cx="%g" cy="%g" r="%g"%s/>' % (x, y, r,
-                                                   ' fill="#%s"' % colour if colour else '')
+    fill = ' fill="#%s"' % colour if colour else ''
+    return '<circle cx="%g" cy="%g" r="%g"%s/>' % (x, y, r, fill)
 
 
 def plate(x, y, width, height, colour, corner=0):
-    return '<rect x="%g" y="%g" width="%g" height="%g" rx="%g" fill="#%s"/>' % (x, y, width, height,
-                                                                                corner, colour)
+    return ('<rect x="%g" y="%g" width="%g" height="%g" rx="%g" fill="#%s"/>'
+            % (x, y, width, height, corner, colour))
 
 
 def around(x, y, r, degrees):

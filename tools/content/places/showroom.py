@@ -8,7 +8,7 @@ import pathlib
 import sys
 
 sys.path.append(str(pathlib.Path(__file__).parent.parent / 'cars'))
-from glb import Glb  # noqa: E402
+from glb import Glb
 
 RADIUS, HEIGHT = 13, 9  # m
 BAYS, COLUMNS_PER_BAY = 16, 8  # a light strip stands between each two bays

@@ -4,7 +4,7 @@ import pathlib
 import sys
 
 sys.path.append(str(pathlib.Path(__file__).parent.parent / 'cars'))
-from glb import Glb  # noqa: E402
+from glb import Glb
 
 ASPHALT, PAINT, RED, GRASS = (.045, .047, .052), (.8, .78, .73), (.55, .015, .02), (.05, .11, .025)
 
@@ -35,8 +35,9 @@ def ground():
     corners = quad(-far, -far, far, far, -.3, GRASS)
     corners += field(-half, -far, half, far, 0, ASPHALT)
     for side in (-1, 1):
-        inner, kerb, outer = (sorted((half * side, (half + .9) * side)), (half + .9) * side,
-                              far * side)
+        inner = sorted((half * side, (half + .9) * side))
+        kerb = (half + .9) * side
+        outer = far * side
         corners += field(min(kerb, outer), -far, max(kerb, outer), far, -.02, GRASS)
         for i in range(-30, 30):
             corners += quad(inner[0], i * 1.5, inner[1], i * 1.5 + 1.5, .01,
@@ -50,8 +51,8 @@ def ground():
 
 def main():
     glb = Glb()
-    road = glb.add('materials', dict(name='ground', pbrMetallicRoughness=dict(roughnessFactor=.85,
-                                                                              metallicFactor=0)))
+    rough = dict(roughnessFactor=.85, metallicFactor=0)
+    road = glb.add('materials', dict(name='ground', pbrMetallicRoughness=rough))
     glb.node('ground', glb.mesh('ground', [(road, ground())]))
     glb.write(sys.argv[1])
 

@@ -76,7 +76,10 @@ TEAMS = {
 def sector(first, last, inner):
     """Part of a gauge's scale, between two angles in degrees clockwise from the top."""
     angles = [math.radians(first + (last - first) * i / 6) for i in range(7)]
-    arc = lambda radius: [(0.5 + radius * math.sin(a), 0.5 - radius * math.cos(a)) for a in angles]
+
+    def arc(radius):
+        return [(0.5 + radius * math.sin(a), 0.5 - radius * math.cos(a)) for a in angles]
+
     return arc(0.42) + arc(inner)[::-1]
 
 

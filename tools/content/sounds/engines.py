@@ -44,6 +44,11 @@ def pipe(f, length, back):
     return np.exp(-1j * delay) / (1 + back * np.exp(-f / 2800) * np.exp(-2j * delay))
 
 
+def stroke(share):
+    """How fast a piston moves gas, over the share of its stroke that is done."""
+    return np.sin(np.pi * np.clip(share, 0, 1)) ** 2
+
+
 def loop(engine, rpm, load, cycles, name):
     """The sound at steady revs, and the rate at which its samples would have to be played."""
     random = chance(name)
@@ -54,16 +59,18 @@ def loop(engine, rpm, load, cycles, name):
 
     # Exhaust: the burst when the valve opens, then what the piston pushes out.
     sharp = 9 + 9 * (1 - load) + rpm / 1500
-    burst = lambda a: np.where(a > 0, a / sharp * np.exp(1 - np.maximum(a, 0) / sharp), 0)
-    push = lambda a: np.where((a > 40) & (a < 230),
-                              np.sin(np.pi * np.clip((a - 40) / 190, 0, 1)) ** 2, 0)
-    cylinders = pulses(engine, rpm, load, cycles, random,
-                       lambda a: (.35 + .65 * load) * burst(a) + .22 * push(a), 1.2)
+
+    def blow(a):
+        burst = np.where(a > 0, a / sharp * np.exp(1 - np.maximum(a, 0) / sharp), 0)
+        push = np.where((a > 40) & (a < 230), stroke((a - 40) / 190), 0)
+        return (.35 + .65 * load) * burst + .22 * push
+
+    cylinders = pulses(engine, rpm, load, cycles, random, blow, 1.2)
     banks = [np.zeros(len(f), complex), np.zeros(len(f), complex)]
     for i, spectrum in enumerate(cylinders):
         place = i / max(1, len(cylinders) - 1) - .5
-        banks[engine.bank[i]] += spectrum * pipe(f, engine.header * (1 + 2 * engine.uneven * place),
-                                                 .45)
+        header = engine.header * (1 + 2 * engine.uneven * place)
+        banks[engine.bank[i]] += spectrum * pipe(f, header, .45)
     exhaust = sum(bank * pipe(f, tail, .5 - .25 * engine.box)
                   for bank, tail in zip(banks, engine.tail))
     exhaust *= f / (f + 60) / np.sqrt(1 + (f / (2600 - 1700 * engine.box + rpm * .12)) ** 2)
@@ -78,8 +85,10 @@ def loop(engine, rpm, load, cycles, name):
     made = exhaust / exhaust.std()
 
     # Intake: a deep breath a cylinder, coloured by its runner, open with the throttle.
-    breath = lambda a: np.where((a > 0) & (a < 220), np.sin(np.pi * np.clip(a / 220, 0, 1)) ** 2, 0)
-    intake = sum(pulses(engine, rpm, load, cycles, random, lambda a: breath(a), 2.5)) * (f / 200)
+    def breath(a):
+        return np.where((a > 0) & (a < 220), stroke(a / 220), 0)
+
+    intake = sum(pulses(engine, rpm, load, cycles, random, breath, 2.5)) * (f / 200)
     intake *= np.exp(-f / 900) * (1 + 2.2 * hump(f, 240, .35) + 1.3 * hump(f, 620, .3))
     intake = np.fft.irfft(intake * np.exp(1j * TAU * f * 120 / rpm * .47), length)
     made += engine.intake * (.15 + .85 * load) * intake / intake.std()
@@ -230,7 +239,7 @@ def main():
         stage, _, throttle = clip.partition('_')
         rpm = engine.revs[('idle', 'low', 'med', 'high').index(stage)]
         load = {'on': 1., 'off': .12, '': .3}[throttle]
-        made, rate = loop(engine, rpm, load, CYCLES[stage], name + clip)
+        made, _ = loop(engine, rpm, load, CYCLES[stage], name + clip)
         clips[clip] = made * .1 / made.std()
     for clip, made in clips.items():  # equal loudness at their own revs; the table adds the rest
         rpm = engine.revs[('idle', 'low', 'med', 'high').index(clip.partition('_')[0])]

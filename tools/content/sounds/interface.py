@@ -6,11 +6,23 @@ air where something moves. What comes often is short and quiet.
 import numpy as np
 
 import kit
-from shapes import TAU, air, at_loudness, band, chance, ends, mix, ring, room, span, struck
+from shapes import TAU, air, at_loudness, band, chance, ends, mix, room, span, struck
 
-E4, G4, A4, B4, D5, E5, FS5, G5, A5, B5, D6, E6, G6, B6, E7 = (
-    329.6, 392., 440., 493.9, 587.3, 659.3, 740., 784., 880., 987.8, 1174.7, 1318.5, 1568., 1975.5,
-    2637.)
+E4 = 329.6
+G4 = 392.
+A4 = 440.
+B4 = 493.9
+D5 = 587.3
+E5 = 659.3
+FS5 = 740.
+G5 = 784.
+A5 = 880.
+B5 = 987.8
+D6 = 1174.7
+E6 = 1318.5
+G6 = 1568.
+B6 = 1975.5
+E7 = 2637.
 
 
 def tap(frequency, sharpness=1.):
@@ -135,14 +147,14 @@ SOUNDS = {
     'Audios/ButtonClick': (lambda: tap(E6 * .94), -27, 0),
     'Audios/ButtonConfirm': (lambda: mix(.3, (0, tap(B5), 1), (.055, tap(E6, 1.2), 1)), -26, .06),
     'Audios/ButtonCancel': (lambda: mix(.3, (0, tap(B5, .8), 1), (.055, tap(E5, .8), 1)), -27, .06),
-    'Audios/ToggleClick': (lambda: mix(.16, (0, tap(G5, 1.3), .8), (.028, tap(D6, 1.3), 1)), -28,
-                           0),
+    'Audios/ToggleClick': (lambda: mix(.16, (0, tap(G5, 1.3), .8), (.028, tap(D6, 1.3), 1)),
+                           -28, 0),
     'Audios/ShowPanel': (lambda: panel(True), -28, .10),
     'Audios/ClosePanel': (lambda: panel(False), -29, .10),
-    'Audios/PanelSlideIn': (lambda: mix(.4, (0, air('slide', .34, (350, 2600), peak=.55), 1)), -31,
-                            .05),
+    'Audios/PanelSlideIn': (lambda: mix(.4, (0, air('slide', .34, (350, 2600), peak=.55), 1)),
+                            -31, .05),
     'Audios/ShowDialog': (lambda: notes('glass', (G5, B5, E6), .05, .10), -26, .14),
-    'Audios/AddCoin': (lambda: coin(), -25, .08),
+    'Audios/AddCoin': (coin, -25, .08),
     'Audios/AddGold': (lambda: mix(.9, (0, coin(.72, 3, .07), 1),
                                    (0, struck('bell', E5, .12, .6), .35)), -24, .10),
     'Audios/AddCash': (bills, -25, .08),

@@ -13,7 +13,7 @@ from scipy.signal import stft
 import kit
 
 matplotlib.use('Agg')
-import matplotlib.pyplot as plt  # noqa: E402
+import matplotlib.pyplot as plt
 
 
 def names():

@@ -19,9 +19,9 @@ def recipes(Recipe):
                     + ['content/sounds/EngineSounds/%s/layers.yaml' % name])
              for name in ENGINES]
     for score in sorted((pathlib.Path(__file__).parent / 'scores').glob('*.py')):
+        modules = ('kit', 'music', 'studio', 'voices', 'scores/' + score.stem)
         made.append(Recipe('sounds/music/' + score.stem,
                            ['{python}', HERE + 'music.py', score.stem],
-                           [HERE + name + '.py' for name in ('kit', 'music', 'studio', 'voices',
-                                                             'scores/' + score.stem)],
+                           [HERE + name + '.py' for name in modules],
                            ['content/sounds/Audios/Music/%s.ogg' % score.stem]))
     return made

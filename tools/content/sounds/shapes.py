@@ -109,7 +109,10 @@ def scatter(random, length, count, grain):
 def room(sound, seconds=.35, wet=.15, brightness=5000., seed='room'):
     """Puts a mono sound into a small stereo room; the sound grows by the room's echo."""
     random, t = chance(seed), span(seconds * 1.3)
-    colour = lambda f: 1 / (1 + (f / brightness) ** 2) * f / (f + 250)
+
+    def colour(f):
+        return 1 / (1 + (f / brightness) ** 2) * f / (f + 250)
+
     tail = np.stack([noise(random, len(t), colour) for _ in range(2)], 1)
     tail *= (np.exp(-6.9 * t / seconds) * np.minimum(t / .004, 1))[:, None]
     tail /= np.sqrt((tail ** 2).sum(0))

@@ -8,7 +8,7 @@ import os
 import struct
 import subprocess
 import tempfile
-from dataclasses import dataclass, field
+from dataclasses import dataclass
 
 import numpy as np
 import soundfile
@@ -50,7 +50,7 @@ class Song:
     swing: float = 0  # beats by which every second sixteenth comes late
     room: float = 1.4  # seconds
     loudness: float = -16.
-    # DB of the whole in kit.bands; our own aim.
+    # dB of the whole mix in each of kit.bands; our own aim.
     balance: tuple = (-11, -4.5, -6, -7.5, -11.5, -15.5, -19)
 
 
@@ -75,8 +75,8 @@ def notes_of(pattern, song, chords, start, following):
     A pattern is a text with a kind before the colon:
       tune:   notes as melody() reads them
       chord:  beat/length/strength .. of all notes of the chord; bars divided by | take turns
-      bass:   beat/length/steps/strength .., half tones above the chord's bass note; n leads to the
-    next chord
+      bass:   beat/length/steps/strength .., half tones above the chord's bass note;
+              n leads to the next chord
       figure: 16 places in the chord, - for none, continuing upwards by octaves
     """
     kind, _, text = pattern.partition(':')
@@ -94,8 +94,8 @@ def notes_of(pattern, song, chords, start, following):
                 if word != '-':
                     octave, place = divmod(int(word), len(tones))
                     length, accent = 4 / len(words), (.95, .6, .75, .62)[step % 4]
-                    notes.append((first + step * length, length, tones[place] + 12 * octave,
-                                  accent))
+                    pitch = tones[place] + 12 * octave
+                    notes.append((first + step * length, length, pitch, accent))
         for word in words if kind != 'figure' else ():
             values = word.split('/')
             beat, length, strength = first + float(values[0]), float(values[1]), float(values[-1])
@@ -194,8 +194,8 @@ class Player:
         data, now = bytes([0, 0xC0 | channel, program]), 0
         for at, on, pitch, strength in sorted(events):
             tick = int(round(at * 1000))
-            data += variable(tick - now) + bytes([(0x90 if on else 0x80) | channel, pitch,
-                                                  strength])
+            status = 0x90 if on else 0x80
+            data += variable(tick - now) + bytes([status | channel, pitch, strength])
             now = tick
         data += b'\0\xff\x2f\0'
         tempo = b'\0\xff\x51\x03' + (500000).to_bytes(3, 'big')  # a tick is a millisecond
@@ -205,8 +205,9 @@ class Player:
             with open(folder + '/a.mid', 'wb') as file:
                 file.write(head + tempo + data)
             dry = ['-R', '0', '-C', '0']
-            subprocess.run(['fluidsynth', '-niq', *dry, '-g', '.6', '-r', str(RATE), '-F', folder
-                            + '/a.wav', FONT, folder + '/a.mid'], check=True, capture_output=True)
+            subprocess.run(['fluidsynth', '-niq', *dry, '-g', '.6', '-r', str(RATE),
+                            '-F', folder + '/a.wav', FONT, folder + '/a.mid'],
+                           check=True, capture_output=True)
             made = soundfile.read(folder + '/a.wav')[0]
         return np.pad(made, ((0, max(0, self.count - len(made))), (0, 0)))[:self.count]
 
@@ -242,8 +243,8 @@ def room(x, seconds):
     t = np.arange(int(seconds * 1.2 * RATE)) / RATE
     random = np.random.default_rng(2)
     fade = np.exp(-6.9 * t / seconds) * np.minimum(t / .015, 1)
-    tail = equalise(np.stack([random.standard_normal(len(t)) * fade for _ in range(2)], 1), 220,
-                    5000)
+    tail = np.stack([random.standard_normal(len(t)) * fade for _ in range(2)], 1)
+    tail = equalise(tail, 220, 5000)
     tail /= np.sqrt((tail ** 2).sum(0))
     return np.stack([fftconvolve(x[:, side], tail[:, side])[:len(x)] for side in range(2)], 1)
 
@@ -301,7 +302,7 @@ def master(x, song, ceiling=.84):
         y = np.tanh(x / .95) * .95
         top = np.abs(resample_poly(y, 4, 1, axis=0)).max(1).reshape(-1, 4).max(1)[:len(y)]
         ahead = int(.004 * RATE)
-        y = y * uniform_filter1d(np.minimum(1, ceiling
-                                            / maximum_filter1d(top, 2 * ahead + 1)), ahead)[:, None]
+        gain = np.minimum(1, ceiling / maximum_filter1d(top, 2 * ahead + 1))
+        y = y * uniform_filter1d(gain, ahead)[:, None]
         x = x * 10 ** ((song.loudness - kit.lufs(y)) / 20)
     return y

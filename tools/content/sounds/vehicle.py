@@ -44,8 +44,8 @@ def stones(name, count, low, high, rumble, dust, seconds=3.6):
         return min(random.pareto(2.2), 12) * np.sin(TAU * tone * t) * np.exp(-t / decay)
     made = scatter(random, length, count, stone)
     made = np.tanh(made / made.std() * .5)
-    return made / made.std() + rumble * band(random, length, 95, .8) + dust * band(
-        random, length, 2600, 1.2)
+    return (made / made.std() + rumble * band(random, length, 95, .8)
+            + dust * band(random, length, 2600, 1.2))
 
 
 def grass(name, wet, seconds=3.6):
@@ -84,8 +84,8 @@ def wind(name, inside, seconds=6.):
     made = band(random, length, 150, 1.6)
     for tone in (230, 400, 690, 1150, 1900):
         gust = np.exp(.5 * wander(random, length, 3))
-        made += (.8 * (400 / tone) ** (1.1 if inside else .4) * band(random, length, tone, .22)
-                 * gust)
+        level = .8 * (400 / tone) ** (1.1 if inside else .4)
+        made += level * band(random, length, tone, .22) * gust
     return made
 
 
@@ -138,8 +138,8 @@ def shift(name, up, inside):
         after = np.maximum(t - at, 0)
         metal = ring(after, (88, 205, 520, 1230, top), (.035, .028, .014, .007, .004),
                      (.5, .7, .9, .7, .45))
-        return gain * (t >= at) * (metal
-                                   + .45 * random.standard_normal(len(t)) * np.exp(-after / .003))
+        click = .45 * random.standard_normal(len(t)) * np.exp(-after / .003)
+        return gain * (t >= at) * (metal + click)
     made = knock(.002, .55, 2900) + knock(.05 if up else .075, 1., 2300)
     if inside:
         return ends(np.tanh(made) + .10 * band(random, len(t), 250, .8) * np.exp(-t / .06))
@@ -160,8 +160,8 @@ def backfire(kind):
         boom = np.sin(TAU * (62 * t + 2.4 * (1 - np.exp(-t / .012)))) * np.exp(-t / .045)
         crack = band(random, len(t), 900, 1.6) * np.exp(-t / .011)
         tail = band(random, len(t), 330, 1.) * np.exp(-t / .05)
-        made += mix(length, (at, np.tanh(1.6 * (boom + .9 * crack + .35 * tail))
-                             * np.minimum(t / .0004, 1), size))
+        bang = np.tanh(1.6 * (boom + .9 * crack + .35 * tail)) * np.minimum(t / .0004, 1)
+        made += mix(length, (at, bang, size))
         at += random.uniform(.045, .095)
     return ends(made, .0005, .06)
 
@@ -212,8 +212,8 @@ def bump(kind):
     low = 64 + 9 * kind
     thud = ring(t, (low, low * 1.9, low * 4.2), (.05, .03, .012), (1, .6, .35))
     slap = band(random, len(t), 520 + 120 * kind, .9) * np.exp(-t / .014)
-    arm = mix(.35,
-              (.022, ring(t, (310, 830 + 90 * kind, 1900), (.02, .012, .005), (.5, .4, .2)), .4))
+    clank = ring(t, (310, 830 + 90 * kind, 1900), (.02, .012, .005), (.5, .4, .2))
+    arm = mix(.35, (.022, clank, .4))
     return ends(np.tanh(1.3 * (thud + .8 * slap + arm)), .0006, .06)
 
 

@@ -72,7 +72,10 @@ def wobble(pitch, hold, strength):
     """A bass that speaks: its filter opens and closes, faster in short notes."""
     t, f = time(hold, .05), frequency(pitch)
     turns = max(1, round(hold / .2))
-    mouth = lambda x: 160 + 2600 * strength * np.sin(np.pi * np.clip(x / hold, 0, 1) * turns) ** 2
+
+    def mouth(x):
+        return 160 + 2600 * strength * np.sin(np.pi * np.clip(x / hold, 0, 1) * turns) ** 2
+
     made = swept(f * 1.004, t, mouth, 6500) + swept(f * .996, t, mouth, 6500, odd=True)
     return ((np.tanh(2.6 * made) + 1.1 * np.sin(TAU * f * t)) * swell(t, hold, .003, .3, .85, .04)
             * strength)

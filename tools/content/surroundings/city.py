@@ -25,94 +25,99 @@ STYLES = [  # wall, shutters, awning, floors' trim
     ('F6D9C4', '4A6A8A', 'A83A52', 'FFF6EC'), ('D9CBB2', '5B3A2E', '3C6E50', 'F4ECDC')]
 
 
+def house_front(f, i):
+    wall, shutter, awning, trim = (rgb(colour) for colour in STYLES[i])
+    floor = (f.tall - 4.2 * PX) / 3
+    f.wall(wall)
+    f.box(0, 0, f.wide, 4.0 * PX, tone(wall, .86))
+    f.box(0, 3.9 * PX, f.wide, 4.2 * PX, trim)
+    f.box(0, f.tall - 7, f.wide, f.tall, trim)
+    f.box(0, f.tall - 9, f.wide, f.tall - 7, tone(wall, .55))
+    for x in (0, f.wide - 6):
+        f.box(x, 0, x + 6, f.tall, tone(trim, .95))
+    count = 4 if i % 3 else 5
+    step = f.wide / count
+    for level in range(3):
+        y = 4.2 * PX + level * floor + floor * .20
+        for k in range(count):
+            x = (k + .5) * step - 9
+            french = (i + level) % 2 == 0 and k in (1, 2) or i % 4 == 3 and level == 0
+            tall = floor * (.66 if french else .52)
+            f.window(x, y if french else y + 5, 18, tall, trim,
+                     shutter if i % 4 != 2 else None, sill=not french)
+            if french:
+                f.balcony(x - 9, y, 36)
+    left = 10 if i % 2 else f.wide * .45
+    f.shop(left, f.wide * .5, 3.1 * PX, awning, tone(awning, .75))
+    f.door((f.wide * .70 if i % 2 else 24), 22, 2.7 * PX, tone(shutter, .8), trim)
+
+
+def hotel_front(f, wall, glass, rail):
+    f.wall(rgb(wall))
+    f.box(0, 0, f.wide, 76, rgb('4A4642'))
+    for k in range(8):
+        f.box(k * 30 + 3, 6, k * 30 + 28, 66, tone(rgb('8A8274'), .8 + .4 * f.random.uniform()))
+    f.box(0, 70, f.wide, 80, rgb('F4F0E6'))
+    floors = 6
+    floor = (f.tall - 84) / floors
+    for level in range(floors):
+        y = 84 + level * floor
+        f.box(0, y - 3, f.wide, y, rgb('FFFFFF'))
+        f.box(0, y - 5, f.wide, y - 3, tone(rgb(wall), .45))
+        for k in range(6):
+            x = k * 40 + 5
+            f.box(x, y, x + 30, y + floor * .78, tone(rgb(glass), f.random.uniform(.75, 1.2)))
+            f.box(x, y, x + 10 * f.random.uniform(0, 1.6), y + floor * .78, rgb('D8D2C4'))
+            f.box(x + 14, y, x + 15.5, y + floor * .78, rgb('F0EEE8'))
+        f.box(0, y, f.wide, y + 7, tone(rgb(rail), 1))
+        f.box(0, y + 7, f.wide, y + 8.5, rgb('F8F8F4'))
+
+
+def glass_front(f):
+    for level in range(10):
+        for k in range(9):
+            y, x = level * f.tall / 10, k * f.wide / 9
+            blue = np.array((74, 104, 130)) * (.72 + .05 * level) * f.random.uniform(.85, 1.15)
+            f.box(x + .7, y + 1.4, x + f.wide / 9, y + f.tall / 10,
+                  tuple(int(c) for c in np.clip(blue, 0, 255)))
+
+
+def house_side(f):
+    f.wall(rgb('F2EADB'))
+    f.box(0, f.tall - 7, f.wide, f.tall, rgb('FFFFFF'))
+    for level in range(4):
+        for x in (40, 150):
+            if f.random.uniform() < .7:
+                f.window(x, 26 + level * 62, 14, 26, rgb('FFFFFF'))
+
+
+def road_sign(f, words, is_exit):
+    f.wall(rgb('F4F4F0'))
+    f.box(3, 3, f.wide - 3, f.tall - 3, rgb('1B4F9C'))
+    top = f.y + f.tall
+    for i, text in enumerate(words):
+        font = ImageFont.truetype(str(FONT), 26 * 2)
+        f.sheet.draw.text(((f.x + 14) * 2, (top - f.tall + 12 + i * 36) * 2), text, font=font,
+                          fill=(244, 244, 240))
+    x, y = f.wide - 44, 16
+    arrow = [(x + 10, y), (x + 20, y), (x + 20, y + 46), (x + 32, y + 46), (x + 15, y + 70),
+             (x - 2, y + 46), (x + 10, y + 46)]
+    if is_exit:
+        arrow = [(px + (py - y) * .35 - 12, py) for px, py in arrow]
+    f.polygon(arrow, rgb('F4F4F0'))
+
+
 def sheet():
     made = Sheet(1024, 8)
-    for i, style in enumerate(STYLES):
-        wall, shutter, awning, trim = (rgb(c) for c in style)
-
-        def front(f, wall=wall, shutter=shutter, awning=awning, trim=trim, i=i):
-            floor = (f.tall - 4.2 * PX) / 3
-            f.wall(wall)
-            f.box(0, 0, f.wide, 4.0 * PX, tone(wall, .86))
-            f.box(0, 3.9 * PX, f.wide, 4.2 * PX, trim)
-            f.box(0, f.tall - 7, f.wide, f.tall, trim)
-            f.box(0, f.tall - 9, f.wide, f.tall - 7, tone(wall, .55))
-            for x in (0, f.wide - 6):
-                f.box(x, 0, x + 6, f.tall, tone(trim, .95))
-            count = 4 if i % 3 else 5
-            step = f.wide / count
-            for level in range(3):
-                y = 4.2 * PX + level * floor + floor * .20
-                for k in range(count):
-                    x = (k + .5) * step - 9
-                    french = (i + level) % 2 == 0 and k in (1, 2) or i % 4 == 3 and level == 0
-                    tall = floor * (.66 if french else .52)
-                    f.window(x, y if french else y + 5, 18, tall, trim,
-                             shutter if i % 4 != 2 else None, sill=not french)
-                    if french:
-                        f.balcony(x - 9, y, 36)
-            left = 10 if i % 2 else f.wide * .45
-            f.shop(left, f.wide * .5, 3.1 * PX, awning, tone(awning, .75))
-            f.door((f.wide * .70 if i % 2 else 24), 22, 2.7 * PX, tone(shutter, .8), trim)
-        made.add('house%d' % i, WIDE * PX, int(TALL * PX), front)
-
-    def hotel(f, wall, glass, rail):
-        f.wall(rgb(wall))
-        f.box(0, 0, f.wide, 76, rgb('4A4642'))
-        for k in range(8):
-            f.box(k * 30 + 3, 6, k * 30 + 28, 66, tone(rgb('8A8274'), .8 + .4 * f.random.uniform()))
-        f.box(0, 70, f.wide, 80, rgb('F4F0E6'))
-        floors = 6
-        floor = (f.tall - 84) / floors
-        for level in range(floors):
-            y = 84 + level * floor
-            f.box(0, y - 3, f.wide, y, rgb('FFFFFF'))
-            f.box(0, y - 5, f.wide, y - 3, tone(rgb(wall), .45))
-            for k in range(6):
-                x = k * 40 + 5
-                f.box(x, y, x + 30, y + floor * .78, tone(rgb(glass), f.random.uniform(.75, 1.2)))
-                f.box(x, y, x + 10 * f.random.uniform(0, 1.6), y + floor * .78, rgb('D8D2C4'))
-                f.box(x + 14, y, x + 15.5, y + floor * .78, rgb('F0EEE8'))
-            f.box(0, y, f.wide, y + 7, tone(rgb(rail), 1))
-            f.box(0, y + 7, f.wide, y + 8.5, rgb('F8F8F4'))
-    made.add('hotel0', 240, 268, lambda f: hotel(f, 'F4EFE4', '3E566A', '7E9CAA'))
-    made.add('hotel1', 240, 268, lambda f: hotel(f, 'E8DCC8', '4A5A60', 'B8A88C'))
-
-    def glass(f):
-        for level in range(10):
-            for k in range(9):
-                y, x = level * f.tall / 10, k * f.wide / 9
-                blue = np.array((74, 104, 130)) * (.72 + .05 * level) * f.random.uniform(.85, 1.15)
-                f.box(x + .7, y + 1.4, x + f.wide / 9, y + f.tall / 10,
-                      tuple(int(c) for c in np.clip(blue, 0, 255)))
-    made.add('glass', 200, 200, glass)
-
-    def side(f):
-        f.wall(rgb('F2EADB'))
-        f.box(0, f.tall - 7, f.wide, f.tall, rgb('FFFFFF'))
-        for level in range(4):
-            for x in (40, 150):
-                if f.random.uniform() < .7:
-                    f.window(x, 26 + level * 62, 14, 26, rgb('FFFFFF'))
-    made.add('side', 200, 268, side)
-
-    def sign(f, words, exit_):
-        f.wall(rgb('F4F4F0'))
-        f.box(3, 3, f.wide - 3, f.tall - 3, rgb('1B4F9C'))
-        top = f.y + f.tall
-        for i, text in enumerate(words):
-            font = ImageFont.truetype(str(FONT), 26 * 2)
-            f.sheet.draw.text(((f.x + 14) * 2, (top - f.tall + 12 + i * 36) * 2), text, font=font,
-                              fill=(244, 244, 240))
-        x, y = f.wide - 44, 16
-        arrow = [(x + 10, y), (x + 20, y), (x + 20, y + 46), (x + 32, y + 46), (x + 15, y + 70),
-                 (x - 2, y + 46), (x + 10, y + 46)]
-        if exit_:
-            arrow = [(px + (py - y) * .35 - 12, py) for px, py in arrow]
-        f.polygon(arrow, rgb('F4F4F0'))
+    for i in range(len(STYLES)):
+        made.add('house%d' % i, WIDE * PX, int(TALL * PX), lambda f, i=i: house_front(f, i))
+    made.add('hotel0', 240, 268, lambda f: hotel_front(f, 'F4EFE4', '3E566A', '7E9CAA'))
+    made.add('hotel1', 240, 268, lambda f: hotel_front(f, 'E8DCC8', '4A5A60', 'B8A88C'))
+    made.add('glass', 200, 200, glass_front)
+    made.add('side', 200, 268, house_side)
     for i, words in enumerate((('HARBOUR', 'OLD TOWN'), ('NORTH BAY', 'AIRPORT'),
                                ('BEACH', 'LIGHTHOUSE'))):
-        made.add('sign%d' % i, 280, 100, lambda f, words=words, i=i: sign(f, words, i == 1))
+        made.add('sign%d' % i, 280, 100, lambda f, words=words, i=i: road_sign(f, words, i == 1))
     for name, colour in (('white', 'F4F1EA'), ('red', 'C0281E'), ('dark', '2A2A2E'),
                          ('blue', '2F6FA8'), ('wood', '8A6A48'), ('sand', 'D8C8A4'),
                          ('green', '2F6B4A'), ('yellow', 'E8B020')):
@@ -234,8 +239,8 @@ class City:
         their slabs are real."""
         near, far = Shape(), Shape()
         tall = 13.4
-        cell, upper = (self.made.cell('hotel%d' % style),
-                       self.made.cell('hotel%d' % style, low=84 / 268 - .012))
+        cell = self.made.cell('hotel%d' % style)
+        upper = self.made.cell('hotel%d' % style, low=84 / 268 - .012)
         half = wide / 2
         for shape in (near, far):
             y = 0.
@@ -477,8 +482,8 @@ class City:
                     shape.face(WALLS, p[::order], uv, (.8,) * 3)
             for k in range(9):
                 for way in (-1, 1):
-                    top, foot = (np.array((side * 2.6, 60 - k * 2.6, way * .6)),
-                                 np.array((side * 9.6, -1.5, way * (88 - k * 9))))
+                    top = np.array((side * 2.6, 60 - k * 2.6, way * .6))
+                    foot = np.array((side * 9.6, -1.5, way * (88 - k * 9)))
                     thick = np.array((.09, 0, 0))
                     shape.face(WALLS, (foot - thick, top - thick, top + thick, foot + thick), uv,
                                (.9,) * 3, both=True)
@@ -580,8 +585,8 @@ def main():
     made.save(folder / 'City.jpg')
     (folder / 'City.yaml').write_text('baseColorMap: %s\nsmoothness: 0.2\n' % WALLS)
     palm_picture(folder / 'Palm.png')
-    (folder / 'Palm.yaml').write_text('baseColorMap: %sPalm\nsmoothness: 0.1\ncutout: 0.35\n'
-                                      % FOLDER)
+    (folder / 'Palm.yaml').write_text(
+        'baseColorMap: %sPalm\nsmoothness: 0.1\ncutout: 0.35\n' % FOLDER)
     from foliage import bark
     bark(folder / 'PalmBark.jpg', 9, (.06, .045, .03), (.24, .19, .13))
     (folder / 'PalmBark.yaml').write_text(

@@ -14,6 +14,11 @@ def halved(colour):
     return (colour[0::2] + colour[1::2]) / 2
 
 
+def cracks(noise):
+    """1 where soft noise changes its sign, falling off to 0 at the sides."""
+    return np.exp(-(abs(noise.layers(440, 5, .55)) / .012) ** 2)
+
+
 def road(line_light=.62):
     """The whole width of a road, 12 m, and as much along it: edge lines, worn lanes, stones,
     cracks and patches."""
@@ -25,9 +30,7 @@ def road(line_light=.62):
     light = light * (1 + .09 * noise.layers(400, 4) + .06 * noise.band(120, 1, (.15, 1)))
     light = light * (1 - .10 * np.exp(-((abs(x) - 1.9) / .8) ** 2))  # where most cars drive
     light = light * (1 - .35 * np.exp(-(x / .015) ** 2))  # the seam in the middle
-    # Cracks: where soft noise changes its sign, but only in places.
-    crack = np.exp(-(abs(noise.layers(440, 5, .55)) / .012) ** 2) * smooth(1.0, 1.8,
-                                                                           noise.band(520, 1))
+    crack = cracks(noise) * smooth(1.0, 1.8, noise.band(520, 1))
     light = light * (1 - .45 * crack)
     colour = grey(light, (1.0, .995, .98))
     dust = smooth(4.9, 6.1, abs(x) + .18 * noise.layers(100, 3))
@@ -50,14 +53,15 @@ def lanes(wide, tile, line_light=.62, dash=None, edges=True, tint=1., patches=0)
     light = light * (1 + .08 * noise.layers(400, 4) + .06 * noise.band(120, 1, (.15, 1)))
     random = np.random.RandomState(int(wide * 7))
     for _ in range(patches):  # where somebody has dug
-        cx, cy, w, h = (random.uniform(-wide / 2, wide / 2), random.uniform(1, tile - 1),
-                        random.uniform(.5, 1.6), random.uniform(.8, 3))
+        cx = random.uniform(-wide / 2, wide / 2)
+        cy = random.uniform(1, tile - 1)
+        w = random.uniform(.5, 1.6)
+        h = random.uniform(.8, 3)
         inside = (abs(x - cx) < w) & (abs(y - cy) < h)
         edge = inside & ((abs(x - cx) > w - .05) | (abs(y - cy) > h - .06))
         light = np.where(inside, light * random.uniform(.72, 1.18), light)
         light = np.where(edge, light * .55, light)
-    crack = np.exp(-(abs(noise.layers(440, 5, .55)) / .012) ** 2) * smooth(.8, 1.6,
-                                                                           noise.band(400, 1))
+    crack = cracks(noise) * smooth(.8, 1.6, noise.band(400, 1))
     light = light * (1 - .45 * crack)
     colour = grey(light, (1, .99, .965))
     dust = smooth(wide / 2 - .9, wide / 2, abs(x) + .15 * noise.layers(100, 3))
@@ -86,8 +90,8 @@ def paving():
     y, x = np.mgrid[0:512, 0:512] / 512 * 8
     x = x + .5 * (np.floor(y) % 2)
     joint = np.minimum(np.minimum(x % 1, 1 - x % 1), np.minimum(y % 1, 1 - y % 1))
-    each = np.random.RandomState(4).uniform(.84, 1.14, (8, 8))[np.floor(y).astype(int) % 8,
-                                                               np.floor(x).astype(int) % 8]
+    row, column = np.floor(y).astype(int) % 8, np.floor(x).astype(int) % 8
+    each = np.random.RandomState(4).uniform(.84, 1.14, (8, 8))[row, column]
     light = (.5 * each * (1 + .05 * noise.band(2, .5) + .06 * noise.layers(100, 4))
              * (1 - .42 * smooth(.045, .015, joint)))
     return grey(light * .5 / light.mean())
@@ -100,10 +104,10 @@ def tiles():
     y, x = np.mgrid[0:size, 0:size] / size * 8
     wave = abs(np.sin(np.pi * (x + .5 * (np.floor(y) % 2)))) ** .6
     step = 1 - .42 * smooth(.80, 1.0, y % 1) - .10 * (y % 1)
-    each = np.random.RandomState(2).uniform(.82, 1.15, (8, 9))[np.floor(y).astype(int) % 8,
-                                                               np.floor(x).astype(int) % 8]
-    light = (.35 + .65 * wave) * step * each * (1 + .06 * noise.band(2, .5)
-                                                + .06 * noise.layers(60, 3))
+    row, column = np.floor(y).astype(int) % 8, np.floor(x).astype(int) % 8
+    each = np.random.RandomState(2).uniform(.82, 1.15, (8, 9))[row, column]
+    grain = 1 + .06 * noise.band(2, .5) + .06 * noise.layers(60, 3)
+    light = (.35 + .65 * wave) * step * each * grain
     return grey(light * .5 / light.mean())
 
 
@@ -324,8 +328,8 @@ def main():
     (folder / 'Fence.yaml').write_text(
         'baseColorMap: Surroundings/Common/Fence\ntiled: true\ntransparent: true\n')
     for name, values in PLAIN.items():
-        (folder / (name + '.yaml')).write_text('\n'.join('%s: %s' % item for item in values.items())
-                                               + '\n')
+        lines = ['%s: %s' % item for item in values.items()]
+        (folder / (name + '.yaml')).write_text('\n'.join(lines) + '\n')
 
 
 if __name__ == '__main__':

@@ -50,8 +50,8 @@ class Sheet:
         dirt = (.03 * noise.band(2, .5) + .05 * noise.layers(60, 4)
                 + .04 * noise.band(30, 1, (.12, 1)))
         light = to_light(pixels) * (1 + dirt[:, :, None])
-        Image.fromarray((to_srgb(light) * 255 + .5).astype(np.uint8)).save(path, quality=88,
-                                                                           subsampling=0)
+        image = Image.fromarray((to_srgb(light) * 255 + .5).astype(np.uint8))
+        image.save(path, quality=88, subsampling=0)
 
 
 class Front:

@@ -67,8 +67,8 @@ def leaves(path, size, seed, dark, light, leaf=(21, 11), count=900, round_=1.,
         canvas.line(half, half, half + r * math.cos(a), half + r * math.sin(a), 1.5, twig)
     for i in range(count):  # from behind to the front
         depth = i / count
-        a, r = (random.uniform(0, 2 * math.pi),
-                half * .86 * math.sqrt(random.uniform(0, 1)) * (1 - .25 * depth))
+        a = random.uniform(0, 2 * math.pi)
+        r = half * .86 * math.sqrt(random.uniform(0, 1)) * (1 - .25 * depth)
         r *= 1 + .10 * math.sin(3 * a + seed) + .08 * math.sin(7 * a)
         x, y = half + r * math.cos(a) * round_, half + r * math.sin(a)
         up = (half - y) / half * .25

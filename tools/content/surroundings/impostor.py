@@ -100,9 +100,9 @@ class Atlas:
             uvs = [((number % self.columns + (1 - x) / 2) / self.columns,
                     1 - (number // self.columns + 1 - y) / rows)
                    for x, y in corners]
-            return Shape().face(self.material, [(x * half, y * tall, 0) for x, y in corners], uvs,
-                                (1, 1, 1),
-                                [unit((np.sign(x) * .7, .35 + .6 * y, .5)) for x, y in corners])
+            places = [(x * half, y * tall, 0) for x, y in corners]
+            normals = [unit((np.sign(x) * .7, .35 + .6 * y, .5)) for x, y in corners]
+            return Shape().face(self.material, places, uvs, (1, 1, 1), normals)
         return finish
 
     def save(self, path):

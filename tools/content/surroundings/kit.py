@@ -91,11 +91,10 @@ class Kit(Sheet):
     def person(front, x, y, tall, clothes, skin):
         """Somebody seen from afar."""
         wide = tall * .3
+        torso = (.08, .42), (0, .76), (.25, .84), (.75, .84), (1, .76), (.92, .42)
         for left in (.2, .55):
             front.box(x + left * wide, y, x + (left + .26) * wide, y + tall * .5, tone(clothes, .5))
-        front.polygon([(x + u * wide, y + v * tall) for u, v in ((.08, .42), (0, .76), (.25, .84),
-                                                                 (.75, .84), (1, .76), (.92, .42))],
-                      clothes)
+        front.polygon([(x + u * wide, y + v * tall) for u, v in torso], clothes)
         front.polygon([(x + wide * (.5 + .27 * math.cos(a)), y + tall * (.92 + .085 * math.sin(a)))
                        for a in np.linspace(0, 2 * math.pi, 12)], skin)
 
@@ -125,8 +124,8 @@ class Kit(Sheet):
         shape.face(self.material, points, uvs, [(s,) * 3 for s in shades], **more)
 
     def walls(self, shape, surfaces, plan, low, high, repeat=None, foot=.8):
-        """Extrudes a floor plan. surfaces: one, or one per wall in turn. repeat:
-        about how many metres a cell covers."""
+        """Extrudes a floor plan. surfaces: one, or one per wall in turn.
+        repeat: about how many metres a cell covers."""
         surfaces = [surfaces] if isinstance(surfaces, str) else surfaces
         for i, start in enumerate(plan):
             a, b = np.array(start, float), np.array(plan[(i + 1) % len(plan)], float)

@@ -1,7 +1,6 @@
 #!/usr/bin/python3
 """The walled town: cobbles, half-timbered houses, towers, gates and the cathedral:
 oldtown.py FOLDER"""
-import math
 import sys
 
 import numpy as np
@@ -90,8 +89,8 @@ def paint(kit):
                                    (b, y + floor * .34)], wood)
                     if level == 0:  # geraniums
                         for _ in range(14):
-                            px, py = (x + f.random.uniform(6, bay - 6),
-                                      y + floor * f.random.uniform(.33, .45))
+                            px = x + f.random.uniform(6, bay - 6)
+                            py = y + floor * f.random.uniform(.33, .45)
                             f.box(px, py, px + 2.5, py + 2.5,
                                   rgb(f.random.choice(('D02828', 'E04060', '3A6A2A'))))
             f.box(f.wide - 3, low, f.wide, f.tall, wood)
@@ -122,8 +121,9 @@ def paint(kit):
 
 
 def house(kit, i):
-    half, eaves, rise = ((4.5, 4, 5, 4.2, 4.6, 4)[i], (9.4, 10.4, 9, 10.8, 9.8, 8.8)[i],
-                         (6, 6.4, 6.6, 5.6, 6, 6.2)[i])
+    half = (4.5, 4, 5, 4.2, 4.6, 4)[i]
+    eaves = (9.4, 10.4, 9, 10.8, 9.8, 8.8)[i]
+    rise = (6, 6.4, 6.6, 5.6, 6, 6.2)[i]
     far, bounds = Shape(), (-half, -11, half, 0)
     kit.foundation(far, '8A7C64', rectangle(*bounds))
     kit.walls(far, 'front%d' % i, rectangle(*bounds), 0, eaves)

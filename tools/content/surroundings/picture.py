@@ -19,8 +19,8 @@ class Noise:
         f = np.hypot(x, y)
         weight = np.exp(-(f * wide) ** 2 * 2) * (f * wide + 1e-3) ** steep
         weight[0, 0] = 0
-        field = np.fft.irfft2(np.fft.rfft2(self.random.standard_normal(self.size)) * weight,
-                              self.size)
+        white = np.fft.rfft2(self.random.standard_normal(self.size))
+        field = np.fft.irfft2(white * weight, self.size)
         return field / field.std()
 
     def layers(self, widest, count, fall=.5, fine=(1., 1.)):

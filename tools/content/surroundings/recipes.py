@@ -20,8 +20,8 @@ BORROWED = {'BridgeCity': ['oldtown', 'towers']}  # scripts whose shapes a folde
 def recipes(Recipe):
     made = []
     for folder, (scripts, files) in FOLDERS.items():
-        target, paths = 'content/surroundings/' + folder, [HERE + script + '.py'
-                                                           for script in scripts]
+        target = 'content/surroundings/' + folder
+        paths = [HERE + script + '.py' for script in scripts]
         sources = paths + [HERE + script + '.py' for script in BORROWED.get(folder, [])]
         run = 'set -e; for script in %s; do "$0" $script %s; done' % (' '.join(paths), target)
         made.append(Recipe('surroundings/' + folder, ['sh', '-c', run, '{python}'],

@@ -1,7 +1,6 @@
 #!/usr/bin/python3
 """The river town at dusk: its two bridges, brick houses with lit windows, lamps and boats:
 river.py FOLDER"""
-import math
 import sys
 
 import numpy as np
@@ -107,8 +106,8 @@ def tied_arch(kit, span=120., rise=24.):
             kit.beam(shape, green, ((x, -1, z), (x, upper[k], z)), .2)
             bulb(kit, shape, (x * .93, max(lower[k], 2), z), .4)
             if k:
-                kit.beam(shape, green, ((x, lower[k - 1], stations[k - 1]), (x, upper[k], z)), .2,
-                         3)
+                before = (x, lower[k - 1], stations[k - 1])
+                kit.beam(shape, green, (before, (x, upper[k], z)), .2, 3)
     for k in range(2, 11):
         kit.beam(shape, green, ((-HALF, upper[k], stations[k]), (HALF, upper[k], stations[k])), .3)
         if k < 10:

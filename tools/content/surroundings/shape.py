@@ -7,7 +7,7 @@ import sys
 import numpy as np
 
 sys.path.append(str(pathlib.Path(__file__).parent.parent / 'cars'))
-from glb import Glb  # noqa: E402
+from glb import Glb
 
 WHITE = (1, 1, 1)
 
@@ -87,8 +87,8 @@ class Shape:
         for i, (a, b) in enumerate(zip(rings, rings[1:])):
             for k in range(sides):
                 u = (k / sides, (k + 1) / sides)
-                shade = (colour,) * 4 if colours is None else (colours[i], colours[i + 1],
-                                                               colours[i + 1], colours[i])
+                shade = ((colour,) * 4 if colours is None
+                         else (colours[i], colours[i + 1], colours[i + 1], colours[i]))
                 self.face(material, (a[0][k + 1], b[0][k + 1], b[0][k], a[0][k]),
                           ((u[1], a[2]), (u[1], b[2]), (u[0], b[2]), (u[0], a[2])), shade,
                           (a[1][k + 1], b[1][k + 1], b[1][k], a[1][k]))
@@ -96,8 +96,8 @@ class Shape:
             for ring, order in ((rings[0][0], -1), (rings[-1][0], 1)):
                 middle = sum(ring[:-1]) / sides
                 for k in range(sides):
-                    self.face(material, (middle, ring[k], ring[k + 1])[::order], ((0, 0),) * 3,
-                              colour)
+                    corners = (middle, ring[k], ring[k + 1])[::order]
+                    self.face(material, corners, ((0, 0),) * 3, colour)
         return self
 
     def place(self, other, at=(0, 0, 0), turn=0., size=1.):

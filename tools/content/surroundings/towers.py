@@ -6,7 +6,7 @@ import sys
 import numpy as np
 
 from facade import rgb, tone
-from kit import Kit, lods, polygon, rectangle
+from kit import Kit, polygon, rectangle
 from shape import Shape
 
 DARK, STEEL = '23272F', '596270'

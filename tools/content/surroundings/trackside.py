@@ -87,8 +87,10 @@ def signs(path):
 
 def cell(x, y, wide, tall, edge=1.5):
     """UVs of a rectangle of the atlas, from the lower left corner on."""
-    u0, u1, v0, v1 = ((x + edge) / SIZE, (x + wide - edge) / SIZE, 1 - (y + tall - edge) / SIZE,
-                      1 - (y + edge) / SIZE)
+    u0 = (x + edge) / SIZE
+    u1 = (x + wide - edge) / SIZE
+    v0 = 1 - (y + tall - edge) / SIZE
+    v1 = 1 - (y + edge) / SIZE
     return (u0, v0), (u0, v1), (u1, v1), (u1, v0)
 
 
@@ -253,9 +255,11 @@ def gantry(wide):
                 a, b = (x0, x1) if front < 0 else (x1, x0)
                 shape.face(SIGNS, ((a, y0, z), (a, y1, z), (b, y1, z), (b, y0, z)), uvs)
             part(-3.6, 3.6, SCREEN)
-            part(-9.9, -3.9, banner(0)) if wide > 21 else None
-            part(3.9, 9.9, banner(0)) if wide > 21 else None
-            left = 10.1 if wide > 21 else 3.9
+            left = 3.9
+            if wide > 21:
+                part(-9.9, -3.9, banner(0))
+                part(3.9, 9.9, banner(0))
+                left = 10.1
             part(-half - .4, -left, CHEQUERS)
             part(left, half + .4, CHEQUERS)
     return {'120': near, '900': far, 'shadow': far}

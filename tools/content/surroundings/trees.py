@@ -88,8 +88,8 @@ def ball(shape, material, middle, radii, colour, around=6, rows=4):
 def broad(height, wide, seed, leaves='Leaves', stem=.30, cards=28, light=1.):
     """A tree with a round crown."""
     leaves, bark = FOLDER + leaves, FOLDER + 'Bark'
-    middle, radii = ((0, height * (stem + 1) / 2 + .02 * height, 0),
-                     (wide / 2, height * (1 - stem) / 2, wide / 2))
+    middle = (0, height * (stem + 1) / 2 + .02 * height, 0)
+    radii = (wide / 2, height * (1 - stem) / 2, wide / 2)
     random = np.random.RandomState(seed)
 
     near, shadow = Shape(), Shape()
@@ -120,8 +120,8 @@ def fir(height, wide, seed):
     random = np.random.RandomState(seed)
     for i in range(count):
         t = i / count
-        low, high = (height * (.09 + .84 * t ** .95),
-                     height * min(1.0, .09 + .84 * ((i + 1.75) / count) ** .95 + .015))
+        low = height * (.09 + .84 * t ** .95)
+        high = height * min(1.0, .09 + .84 * ((i + 1.75) / count) ** .95 + .015)
         wider, narrow = wide / 2 * (1 - t) ** .85 + .10, wide * .04 * (1 - t)
         rim = wider * random.uniform(.86, 1.10, around + 1)
         drop = height * .02 * random.uniform(-1, 1, around + 1)

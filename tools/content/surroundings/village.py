@@ -13,93 +13,102 @@ FOLDER = 'Surroundings/GreenLands/'
 WALLS, ROOF, COMMON = FOLDER + 'Village', 'Surroundings/Common/Tiles', 'Surroundings/Common/'
 PX = 26  # pixels a metre
 TILES = ((.34, .135, .075), (.27, .11, .07), (.16, .15, .15))
+STYLES = [  # wall, shutters, timber
+    ('F0E9DA', '3E6B58', '8A5A34'), ('E8D8B4', '7A3B2E', '6B4A2F'),
+    ('D9DDD6', '2F4F73', '5A4632'), ('F2E2D2', '5B6B3A', '7B4E30')]
+
+
+def cottage_front(front, i):
+    wall, shutter, wood = (rgb(colour) for colour in STYLES[i])
+    front.wall(wall, tone(wall, .62))
+    if i % 2:  # timber above
+        front.box(0, front.tall * .52, front.wide, front.tall, wood)
+        for k in range(int(front.wide / 5)):
+            front.box(k * 5, front.tall * .52, k * 5 + 1, front.tall, tone(wood, .7))
+        front.box(0, front.tall * .50, front.wide, front.tall * .535, tone(wood, .6))
+    for k, x in enumerate((22, 78, 178, 226)):
+        front.window(x, 30, 20, 27, shutters=shutter)
+        front.window(x, 30 + front.tall * .5, 20, 26, shutters=shutter)
+    front.window(128, 30 + front.tall * .5, 20, 26, shutters=shutter)
+    front.door(126, 24, 54, tone(shutter, .9))
+
+
+def cottage_gable(front, i):
+    wall, shutter, wood = (rgb(colour) for colour in STYLES[i])
+    front.wall(wall, tone(wall, .62))
+    if i % 2:
+        front.box(0, front.tall * .52, front.wide, front.tall, wood)
+        for k in range(int(front.wide / 5)):
+            front.box(k * 5, front.tall * .52, k * 5 + 1, front.tall, tone(wood, .7))
+    for x in (36, 140):
+        front.window(x, 30, 20, 27, shutters=shutter)
+        front.window(x, 30 + front.tall * .5, 20, 26, shutters=shutter)
+
+
+def chapel_side(front):
+    front.wall(rgb('F4F0E6'), rgb('B8B0A0'))
+    for x in (40, 110, 180):
+        front.window(x, 46, 16, 60, rgb('D8D0C0'), glass=(46, 58, 88), curtain=0)
+        front.polygon([(x, 105), (x + 8, 118), (x + 16, 105)], (46, 58, 88))
+
+
+def chapel_tower(front):
+    front.wall(rgb('F4F0E6'), rgb('B8B0A0'))
+    front.door(40, 26, 62, rgb('5A3A22'))
+    front.window(45, 150, 16, 30, rgb('D8D0C0'), glass=(30, 28, 30), curtain=0)
+    front.window(45, 250, 16, 34, rgb('D8D0C0'), glass=(30, 28, 30), curtain=0)
+    front.polygon([(53 + 15 * math.cos(a), 215 + 15 * math.sin(a))
+                   for a in np.linspace(0, 2 * math.pi, 24)], rgb('F8F6F0'))
+    front.box(52, 214, 54, 226, (30, 30, 34))
+    front.box(52, 214, 62, 216, (30, 30, 34))
+
+
+def barn_side(front):
+    wood = rgb('7A3B28')
+    front.wall(wood, rgb('8A8478'))
+    for k in range(int(front.wide / 6)):
+        front.box(k * 6, 8, k * 6 + 1, front.tall, tone(wood, .72))
+    front.box(100, 0, 166, 84, rgb('E8E0D0'))
+    front.box(104, 0, 162, 80, tone(wood, .85))
+    front.polygon([(104, 0), (110, 0), (162, 80), (156, 80)], rgb('E8E0D0'))
+    front.polygon([(162, 0), (156, 0), (104, 80), (110, 80)], rgb('E8E0D0'))
+
+
+def rubble(front):
+    front.wall(rgb('9C9486'))
+    for y in range(0, front.tall, 9):
+        x = -front.random.uniform(0, 14)
+        while x < front.wide:
+            wide = front.random.uniform(10, 22)
+            front.box(max(0, x) + .6, y + .6, min(front.wide, x + wide) - .6,
+                      min(front.tall, y + 9) - .6,
+                      tone(rgb('B0A898'), front.random.uniform(.72, 1.12)))
+            x += wide
+
+
+def boards(front, colour):
+    front.wall(rgb(colour), rgb('8A8A88'))
+    for k in range(int(front.tall / 5)):
+        front.box(0, 6 + k * 5, front.wide, 6.9 + k * 5, tone(rgb(colour), .78))
+    for x in (0, front.wide - 4):
+        front.box(x, 0, x + 4, front.tall, rgb('F2EFE8'))
+    for x in (26, 150):
+        front.window(x, 34, 26, 28, rgb('F6F4EE'))
+    front.door(90, 24, 60, rgb('F2EFE8'))
 
 
 def sheet():
     """Each style has a long front of 10 m and a gable of 7.5 m, both 5.6 m high."""
     made = Sheet(1024, 3)
-    styles = [('F0E9DA', '3E6B58', '8A5A34'), ('E8D8B4', '7A3B2E', '6B4A2F'),
-              ('D9DDD6', '2F4F73', '5A4632'), ('F2E2D2', '5B6B3A', '7B4E30')]
-    for i, (wall, shutter, wood) in enumerate(styles):
-        wall, shutter, wood = rgb(wall), rgb(shutter), rgb(wood)
-
-        def long(front, wall=wall, shutter=shutter, wood=wood, i=i):
-            front.wall(wall, tone(wall, .62))
-            if i % 2:  # timber above
-                front.box(0, front.tall * .52, front.wide, front.tall, wood)
-                for k in range(int(front.wide / 5)):
-                    front.box(k * 5, front.tall * .52, k * 5 + 1, front.tall, tone(wood, .7))
-                front.box(0, front.tall * .50, front.wide, front.tall * .535, tone(wood, .6))
-            for k, x in enumerate((22, 78, 178, 226)):
-                front.window(x, 30, 20, 27, shutters=shutter)
-                front.window(x, 30 + front.tall * .5, 20, 26, shutters=shutter)
-            front.window(128, 30 + front.tall * .5, 20, 26, shutters=shutter)
-            front.door(126, 24, 54, tone(shutter, .9))
-
-        def gable(front, wall=wall, shutter=shutter, wood=wood, i=i):
-            front.wall(wall, tone(wall, .62))
-            if i % 2:
-                front.box(0, front.tall * .52, front.wide, front.tall, wood)
-                for k in range(int(front.wide / 5)):
-                    front.box(k * 5, front.tall * .52, k * 5 + 1, front.tall, tone(wood, .7))
-            for x in (36, 140):
-                front.window(x, 30, 20, 27, shutters=shutter)
-                front.window(x, 30 + front.tall * .5, 20, 26, shutters=shutter)
-        made.add('long%d' % i, int(10 * PX), int(5.6 * PX), long)
-        made.add('gable%d' % i, int(7.5 * PX), int(5.6 * PX), gable)
-
-    def chapel(front):
-        front.wall(rgb('F4F0E6'), rgb('B8B0A0'))
-        for x in (40, 110, 180):
-            front.window(x, 46, 16, 60, rgb('D8D0C0'), glass=(46, 58, 88), curtain=0)
-            front.polygon([(x, 105), (x + 8, 118), (x + 16, 105)], (46, 58, 88))
-
-    def tower(front):
-        front.wall(rgb('F4F0E6'), rgb('B8B0A0'))
-        front.door(40, 26, 62, rgb('5A3A22'))
-        front.window(45, 150, 16, 30, rgb('D8D0C0'), glass=(30, 28, 30), curtain=0)
-        front.window(45, 250, 16, 34, rgb('D8D0C0'), glass=(30, 28, 30), curtain=0)
-        front.polygon([(53 + 15 * math.cos(a), 215 + 15 * math.sin(a))
-                       for a in np.linspace(0, 2 * math.pi, 24)], rgb('F8F6F0'))
-        front.box(52, 214, 54, 226, (30, 30, 34))
-        front.box(52, 214, 62, 216, (30, 30, 34))
-
-    def barn(front):
-        wood = rgb('7A3B28')
-        front.wall(wood, rgb('8A8478'))
-        for k in range(int(front.wide / 6)):
-            front.box(k * 6, 8, k * 6 + 1, front.tall, tone(wood, .72))
-        front.box(100, 0, 166, 84, rgb('E8E0D0'))
-        front.box(104, 0, 162, 80, tone(wood, .85))
-        front.polygon([(104, 0), (110, 0), (162, 80), (156, 80)], rgb('E8E0D0'))
-        front.polygon([(162, 0), (156, 0), (104, 80), (110, 80)], rgb('E8E0D0'))
-
-    def stone(front):
-        front.wall(rgb('9C9486'))
-        for y in range(0, front.tall, 9):
-            x = -front.random.uniform(0, 14)
-            while x < front.wide:
-                wide = front.random.uniform(10, 22)
-                front.box(max(0, x) + .6, y + .6, min(front.wide, x + wide) - .6,
-                          min(front.tall, y + 9) - .6,
-                          tone(rgb('B0A898'), front.random.uniform(.72, 1.12)))
-                x += wide
-
+    for i in range(len(STYLES)):
+        made.add('long%d' % i, int(10 * PX), int(5.6 * PX), lambda f, i=i: cottage_front(f, i))
+        made.add('gable%d' % i, int(7.5 * PX), int(5.6 * PX), lambda f, i=i: cottage_gable(f, i))
     for name, colour in (('red', '9E2A22'), ('yellow', 'D9A441'), ('blue', '3B6A8F')):
-        def boards(front, colour=colour):
-            front.wall(rgb(colour), rgb('8A8A88'))
-            for k in range(int(front.tall / 5)):
-                front.box(0, 6 + k * 5, front.wide, 6.9 + k * 5, tone(rgb(colour), .78))
-            for x in (0, front.wide - 4):
-                front.box(x, 0, x + 4, front.tall, rgb('F2EFE8'))
-            for x in (26, 150):
-                front.window(x, 34, 26, 28, rgb('F6F4EE'))
-            front.door(90, 24, 60, rgb('F2EFE8'))
-        made.add('boards' + name, 210, 88, boards)
-    made.add('chapel', 230, 150, chapel)
-    made.add('barn', 266, 150, barn)
-    made.add('tower', 106, 330, tower)
-    made.add('stone', 256, 200, stone)
+        made.add('boards' + name, 210, 88, lambda f, colour=colour: boards(f, colour))
+    made.add('chapel', 230, 150, chapel_side)
+    made.add('barn', 266, 150, barn_side)
+    made.add('tower', 106, 330, chapel_tower)
+    made.add('stone', 256, 200, rubble)
     made.add('wood', 128, 128, lambda f: [f.wall(rgb('6E4B30'))]
              + [f.box(k * 8, 0, k * 8 + 1.2, 128, rgb('4A3220')) for k in range(16)])
     made.add('white', 64, 64, lambda f: f.wall(rgb('F2EEE4')))
@@ -236,8 +245,8 @@ def sails(made):
     shape, wood = Shape(), made.cell('wood')
     for k in range(4):
         a = math.pi / 2 * k + .45
-        along, across = (np.array((math.cos(a), math.sin(a), 0)),
-                         np.array((-math.sin(a), math.cos(a), 0)))
+        along = np.array((math.cos(a), math.sin(a), 0))
+        across = np.array((-math.sin(a), math.cos(a), 0))
         shape.face(WALLS, (-across * .13, along * 10.2 - across * .13, along * 10.2 + across * .13,
                            across * .13), wood, (.7,) * 3, both=True)
         shape.face(WALLS, (along * 2, along * 10, along * 10 + across * 2, along * 2 + across * 2),
@@ -345,8 +354,7 @@ def ruin(made):
         ha, hb = heights[k], heights[(k + 1) % sides]
         for r, order in ((4.6, -1), (3.7, 1)):
             p = [(r * math.cos(b), -3, r * math.sin(b)), (r * math.cos(b), hb, r * math.sin(b)),
-                 (r * math.cos(a), ha, r * math.sin(a)),
-                 (r * math.cos(a), -3, r * math.sin(a))]
+                 (r * math.cos(a), ha, r * math.sin(a)), (r * math.cos(a), -3, r * math.sin(a))]
             shape.face(WALLS, p[::order], cell[::order],
                        ((.55,) * 3, (1,) * 3, (1,) * 3, (.55,) * 3)[::order])
         top = [(r * math.cos(t), h, r * math.sin(t))
@@ -359,8 +367,8 @@ def ruin(made):
             for i, (place, normal, uv, shade) in enumerate(corners):
                 u0, v0 = cell[0]
                 u1, v1 = cell[2]
-                corners[i] = (place, normal, (u0 + (u1 - u0) * uv[0], v0 + (v1 - v0) * uv[1]),
-                              shade)
+                uv = (u0 + (u1 - u0) * uv[0], v0 + (v1 - v0) * uv[1])
+                corners[i] = (place, normal, uv, shade)
         shape.place(part)
     return {'1200': shape, 'shadow': shape}
 

@@ -23,8 +23,9 @@ def columns(wide, deep, tall, seed, radius=1.1):
         for x in np.arange(-wide / 2 + row % 2 * radius * .87, wide / 2, radius * 1.74):
             top = (tall * (1 - (2 * x / wide) ** 4 * .85) * (.3 + .7 * min(1, z / deep * 1.5))
                    * random.uniform(.85, 1.1))
-            plan, grey, u = (polygon(radius, 6, x, -z),
-                             np.array((.2, .2, .22)) * random.uniform(.7, 1.3), random.uniform())
+            plan = polygon(radius, 6, x, -z)
+            grey = np.array((.2, .2, .22)) * random.uniform(.7, 1.3)
+            u = random.uniform()
             for a, b in zip(plan, plan[1:] + plan[:1]):
                 shape.face(ROCK, ((a[0], -6, a[1]), (a[0], top, a[1]), (b[0], top, b[1]),
                                   (b[0], -6, b[1])),
@@ -55,8 +56,8 @@ def rock_arch():
     shape, random = Shape(), np.random.RandomState(2)
     rings = []
     for a in np.linspace(-.45, math.pi + .45, 17):
-        centre, out = (np.array((19 * math.cos(a), 1 + 14.5 * math.sin(a), 0)),
-                       np.array((math.cos(a), math.sin(a), 0)))
+        centre = np.array((19 * math.cos(a), 1 + 14.5 * math.sin(a), 0))
+        out = np.array((math.cos(a), math.sin(a), 0))
         thick = 3.6 + 3.4 * math.cos(a) ** 2
         rings.append([centre + (out * math.cos(t) + (0, 0, 1.5 * math.sin(t))) * thick
                       * random.uniform(.8, 1.15) for t in np.linspace(0, 2 * math.pi, 9)[:-1]])

@@ -48,12 +48,12 @@ def tyre(load, grip, slips):
 def axle(end, wheel, load, grip, traction):
     """What the settings keep for the front and for the rear."""
     low, high = end.lower(), end.capitalize()
+    friction = ROLLING * load * GRAVITY / (2 * math.pi * wheel['radius'])
     return {
         low + '_Suspension_Radius': wheel['radius'],
         low + '_Suspension_BorderRadius': wheel['radius'],
         low + '_Suspension_Width': wheel['width'],
-        low + '_wheelFriction': round(ROLLING * load * GRAVITY / (2 * math.pi * wheel['radius']),
-                                      1),
+        low + '_wheelFriction': round(friction, 1),
         low + '_QVSSuspension_Distance': TRAVEL,
         low + '_BuiltinSuspension_Distance': TRAVEL,
         low + '_QVSSuspension_Spring_TargetPosition': RELAXED,
@@ -72,8 +72,8 @@ def mounts(wheels, drop):
         made['/' + side] = Flow(position=Line([x, y, z]))
         if side.startswith('F'):
             made['/' + side]['QVC_Wheel'] = Flow(pivot='Wheel Colliders/%s pivot' % side)
-            made['/%s pivot' % side] = Flow(position=Line([round(x - math.copysign(KINGPIN, x), 3),
-                                                           y, z]))
+            kingpin = round(x - math.copysign(KINGPIN, x), 3)
+            made['/%s pivot' % side] = Flow(position=Line([kingpin, y, z]))
     return made
 
 
@@ -185,8 +185,8 @@ def car(name, engine, points, settings):
                                      centre=round(sum(ends) / 2, 3))
     add_cabin(template, name, points)
     for hull, corners in points['hulls'].items():
-        template['/Hull ' + hull] = {'MeshCollider': {'points': [Line(corner)
-                                                                 for corner in corners]}}
+        points_of_hull = [Line(corner) for corner in corners]
+        template['/Hull ' + hull] = {'MeshCollider': {'points': points_of_hull}}
     return template
 
 
@@ -215,14 +215,14 @@ def race_car(name, points):
 def main():
     name, engine = sys.argv[1:]
     folder = CARS / name
-    read = lambda file: yaml.safe_load((folder / file).read_text())
+    points, settings = (yaml.safe_load((folder / file).read_text())
+                        for file in ('points.yaml', 'settings.yaml'))
     head = ('# Built by tools/content/build.py vehicles/%s from points.yaml, settings.yaml and the '
-            'vehicle table: '
-            'change those.\n') % name
-    write = lambda file, template: (folder / file).write_text(
-        head + yaml.dump(template, Dumper=Writer, sort_keys=False, width=118))
-    write('car.yaml', car(name, engine, read('points.yaml'), read('settings.yaml')))
-    write('race_car.yaml', race_car(name, read('points.yaml')))
+            'vehicle table: change those.\n') % name
+    for file, template in (('car.yaml', car(name, engine, points, settings)),
+                           ('race_car.yaml', race_car(name, points))):
+        text = yaml.dump(template, Dumper=Writer, sort_keys=False, width=118)
+        (folder / file).write_text(head + text)
 
 
 if __name__ == '__main__':

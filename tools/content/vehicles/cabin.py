@@ -104,16 +104,16 @@ def suspension(points):
         for i, row in enumerate(points.get(kind, [])):
             for letter, sign in (('L', -1), ('R', 1)):
                 inner, outer = [sign * row[0], *row[1:3]], [sign * row[3], *row[4:]]
-                corner, name = (('F' if outer[2] > 0 else 'R') + letter,
-                                '%s %d%s' % (kind[:-1], i, letter))
+                corner = ('F' if outer[2] > 0 else 'R') + letter
+                name = '%s %d%s' % (kind[:-1], i, letter)
                 wheel, front = points['wheels'][corner], points['wheels']['FR']
                 scale = [wheel['width'] / front['width'], *[wheel['radius'] / front['radius']] * 2]
                 on_caliper = vector([(a - b) / s for a, b, s in zip(outer, wheel['at'], scale)])
                 made.setdefault('/caliper_' + corner, {})['/' + name] = Flow(position=on_caliper)
                 parts['/%s joint' % name] = Flow(position=vector(inner))
-                parts['/' + name] = connector(model, 'Chassis/Suspension/%s joint' % name,
-                                              'Chassis/caliper_%s/%s' % (corner, name), inner,
-                                              outer)
+                joints = ('Chassis/Suspension/%s joint' % name,
+                          'Chassis/caliper_%s/%s' % (corner, name))
+                parts['/' + name] = connector(model, *joints, inner, outer)
     return {**made, '/arms': 'none', '/Suspension': parts} if parts else {}
 
 
