@@ -49,15 +49,9 @@ def stroke(share):
     return np.sin(np.pi * np.clip(share, 0, 1)) ** 2
 
 
-def loop(engine, rpm, load, cycles, name):
-    """The sound at steady revs, and the rate at which its samples would have to be played."""
-    random = chance(name)
+def exhaust(engine, rpm, load, cycles, random, f, rate):
+    """The burst when a valve opens, then what the piston pushes out. Also gives the flow of gas."""
     length = cycles * engine.cycle
-    rate = engine.cycle * rpm / 120
-    f = np.fft.rfftfreq(length, 1 / rate)
-    t = np.arange(length) / rate
-
-    # Exhaust: the burst when the valve opens, then what the piston pushes out.
     sharp = 9 + 9 * (1 - load) + rpm / 1500
 
     def blow(a):
@@ -71,27 +65,40 @@ def loop(engine, rpm, load, cycles, name):
         place = i / max(1, len(cylinders) - 1) - .5
         header = engine.header * (1 + 2 * engine.uneven * place)
         banks[engine.bank[i]] += spectrum * pipe(f, header, .45)
-    exhaust = sum(bank * pipe(f, tail, .5 - .25 * engine.box)
-                  for bank, tail in zip(banks, engine.tail))
-    exhaust *= f / (f + 60) / np.sqrt(1 + (f / (2600 - 1700 * engine.box + rpm * .12)) ** 2)
-    exhaust = np.fft.irfft(exhaust, length)
-    flow = np.maximum(exhaust / exhaust.std(), 0)
+    made = sum(bank * pipe(f, tail, .5 - .25 * engine.box)
+               for bank, tail in zip(banks, engine.tail))
+    made *= f / (f + 60) / np.sqrt(1 + (f / (2600 - 1700 * engine.box + rpm * .12)) ** 2)
+    made = np.fft.irfft(made, length)
+    flow = np.maximum(made / made.std(), 0)
 
-    # Strong waves steepen on their way, because their crests run faster: the rasp of an open
-    # exhaust.
+    # Strong waves steepen on their way, because their crests run faster: an open exhaust's rasp.
     lead = (.05 + .15 * load) * (1.2 - engine.box) * 1e-3 * rate
-    places = np.arange(length) + lead * np.tanh(exhaust / exhaust.std() / 2.5)
-    exhaust = np.interp(places % length, np.arange(length + 1), np.append(exhaust, exhaust[0]))
-    made = exhaust / exhaust.std()
+    places = np.arange(length) + lead * np.tanh(made / made.std() / 2.5)
+    made = np.interp(places % length, np.arange(length + 1), np.append(made, made[0]))
+    return made / made.std(), flow
 
-    # Intake: a deep breath a cylinder, coloured by its runner, open with the throttle.
+
+def intake(engine, rpm, load, cycles, random, f):
+    """A deep breath a cylinder, coloured by its runner."""
     def breath(a):
         return np.where((a > 0) & (a < 220), stroke(a / 220), 0)
 
-    intake = sum(pulses(engine, rpm, load, cycles, random, breath, 2.5)) * (f / 200)
-    intake *= np.exp(-f / 900) * (1 + 2.2 * hump(f, 240, .35) + 1.3 * hump(f, 620, .3))
-    intake = np.fft.irfft(intake * np.exp(1j * TAU * f * 120 / rpm * .47), length)
-    made += engine.intake * (.15 + .85 * load) * intake / intake.std()
+    made = sum(pulses(engine, rpm, load, cycles, random, breath, 2.5)) * (f / 200)
+    made *= np.exp(-f / 900) * (1 + 2.2 * hump(f, 240, .35) + 1.3 * hump(f, 620, .3))
+    return np.fft.irfft(made * np.exp(1j * TAU * f * 120 / rpm * .47), cycles * engine.cycle)
+
+
+def loop(engine, rpm, load, cycles, name):
+    """The sound at steady revs, and the rate at which its samples would have to be played."""
+    random = chance(name)
+    length = cycles * engine.cycle
+    rate = engine.cycle * rpm / 120
+    f = np.fft.rfftfreq(length, 1 / rate)
+    t = np.arange(length) / rate
+
+    made, flow = exhaust(engine, rpm, load, cycles, random, f, rate)
+    breath = intake(engine, rpm, load, cycles, random, f)
+    made += engine.intake * (.15 + .85 * load) * breath / breath.std()  # open with the throttle
 
     # Air and metal: noise that follows the flow, ticks of the valves.
     hiss = noise_at(random, f, hump(f, 1500, 1.2) + .3 * hump(f, 5000, .8))
