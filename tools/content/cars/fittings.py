@@ -62,6 +62,7 @@ def apron(skin, row):
     start = skin.car['wheels'][1]['x'] + skin.car['wheels'][1]['radius'] + .08
     out = .025 * skin.light  # or the coarser body would show through
     shares = (0, .5, .84, 1) if skin.light else (0, .17, .34, .5, .62, .74, .84, .92, 1)
+    swatches = ('carbon', 'carbon', 'trim', row.get('swatch', 'trim'), 'under', 'under')
     rows = []
     for share in shares:
         y = half * share
@@ -72,8 +73,7 @@ def apron(skin, row):
                                   (x - .004, high - .03), (x - .004, low + .012), (x + .012, low),
                                   (min(start, x - .12), floor))])
     for a, b in zip(rows, rows[1:]):
-        for k, swatch in enumerate(('carbon', 'carbon', 'trim', row.get('swatch', 'trim'), 'under',
-                                    'under')):
+        for k, swatch in enumerate(swatches):
             bm.faces.new((a[k], a[k + 1], b[k + 1], b[k])).material_index = ID[swatch]
     bm.faces.new(rows[-1]).material_index = ID['trim']
     fins = []

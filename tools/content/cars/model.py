@@ -101,8 +101,11 @@ class Model:
                                      for k in ('flat', 'clear', 'behind_glass'))
         bm.normal_update()
         from_surface, folds, out = {}, {}, {}
-        for f in sorted(bm.faces, key=lambda f: (f.material_index,
-                                                 *(round(c, 4) for c in f.calc_center_median()))):
+
+        def order(f):  # by swatch, then by place
+            return f.material_index, *(round(c, 4) for c in f.calc_center_median())
+
+        for f in sorted(bm.faces, key=order):
             if f.calc_area() < 1e-9:
                 continue
             swatch = NAMES[f.material_index]

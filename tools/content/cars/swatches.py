@@ -33,8 +33,7 @@ PLAIN = {  # colour, roughness, metal
     'rim_dark': ('45474D', .3, .5), 'rubber': ('141415', .85, 0), 'hub': ('3A3B3E', .4, .8),
     'disc': ('8E8C88', .35, 1), 'caliper': ('C81E1E', .3, 0), 'reflector': ('A8AEB6', .18, .9),
     'amber': ('D06A08', .15, 0), 'red': ('520708', .12, 0), 'dark_glass': ('07090B', .05, 0),
-    'border': ('0C0C0D', .08, 0),
-    'lens': ('FAFCFF', .3, 0), 'livery': ('ECEAE2', .18, 0),
+    'border': ('0C0C0D', .08, 0), 'lens': ('FAFCFF', .3, 0), 'livery': ('ECEAE2', .18, 0),
     'interior': ('34353A', .8, 0), 'lining': ('85858A', .95, 0), 'seat': ('2A2526', .7, 0),
     'stitch': ('8C1C1C', .7, 0),
 }
@@ -78,8 +77,8 @@ def field(name):
 
 
 def texture_corners(name, grille, corners, own):
-    """Texture coordinates of a face. corners: positions with a normal in common; own:
-    coordinates set by its maker."""
+    """Texture coordinates of a face. corners: positions with a normal in common;
+    own: coordinates set by its maker."""
     left, top, width, height = field(name)
     if name == 'grille':
         period = GRILLES[grille]
@@ -109,8 +108,8 @@ class Pictures:
         for swatch, (shade, roughness, metal) in PLAIN.items():
             self.fill(swatch, car.get('colours', {}).get(swatch, shade), roughness, metal)
         for swatch in PATTERNS:
-            self.fill(swatch, PLAIN['rubber'][0], .15 if swatch in ('lettering', 'badge') else .95,
-                      0)
+            roughness = .15 if swatch in ('lettering', 'badge') else .95
+            self.fill(swatch, PLAIN['rubber'][0], roughness, 0)
         self.grille(car.get('grille', 'honeycomb'))
         self.letters()
         self.number = self.number_plate()
@@ -121,8 +120,8 @@ class Pictures:
 
     @contextlib.contextmanager
     def drawing(self, swatch, ground):
-        """Of a field, larger than it ends up, which smooths the edges. Gives a pen,
-        a width and a height."""
+        """Of a field, larger than it ends up, which smooths the edges.
+        Gives a pen, a width and a height."""
         left, top, width, height = PATTERNS[swatch]
         big = Image.new('RGB', (width * FINER, height * FINER), ground)
         yield (ImageDraw.Draw(big), *big.size)
@@ -133,8 +132,8 @@ class Pictures:
         left, top, width, height = field(name)
         area = (left, top, left + width - 1, top + height - 1)
         ImageDraw.Draw(self.colour).rectangle(area, colour(shade))
-        ImageDraw.Draw(self.finish).rectangle(area,
-                                              (255, round(roughness * 255), round(metal * 255)))
+        finish = (255, round(roughness * 255), round(metal * 255))
+        ImageDraw.Draw(self.finish).rectangle(area, finish)
 
     def grille(self, kind):
         """Dark holes between bars with a lighter upper edge."""

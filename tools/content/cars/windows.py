@@ -27,7 +27,7 @@ OUTLINES = {
 OUTLINES['helmet_rear'] = OUTLINES['helmet_front']
 HALF_WIDTH, LOWEST, HIGHEST = .13, -.16, .10
 BELOW_ROOF = .02  # m between it and the upper edge of a window
-# Metres that it is lowered at most to stay below the roof: seen from the ends, from the side.
+# Metres that it is lowered at most where the roof would hide it: from the ends, from the side.
 LOWERED, LOWERED_ASIDE = .5, .05
 SAME_PLANE = math.radians(1)
 # Cosine between a window's normal and the view; on a flatter one, a helmet would be a long streak.

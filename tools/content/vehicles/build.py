@@ -22,8 +22,7 @@ ALONG, ASIDE = (.3, 1.2, 2.5), (.5, 3, 4.5)
 # Driven rear tyres slip a little and so hold less; front tyres that hold fast would keep such a car
 # in a gentle turn.
 FRONT_ASIDE = (.15,) + ASIDE[1:]
-# Metres that a wheel hangs down from its middle place; share of twice that where its spring is
-# loose.
+# Metres that a wheel hangs down from its middle place; share of twice that with a loose spring.
 TRAVEL, RELAXED = .15, .35
 ROLLING = .035  # g with which tyres and gears slow a car that rolls
 AIR = .12  # N of drag at 1 m/s for each m² of width times height
