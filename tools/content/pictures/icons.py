@@ -61,8 +61,9 @@ def star(x, y, r):
     return 'M%sz' % 'L'.join(around(x, y, r * (.48 if k % 2 else 1), 36 * k) for k in range(10))
 
 
-# ---- items, on a grid of 40: each stands on a darker edge of itself, so that it shows on light and
-# dark plates
+# ---- items, on a grid of 40
+# Each stands on a darker edge of itself, so that it shows on light and dark plates.
+
 def prize_wheel(rim, edge, fields):
     shapes = [disc(20, 21.5, 17.5, edge), disc(20, 20.3, 17.5, rim)]
     for k in range(8):
@@ -81,9 +82,8 @@ def experience():
 
 
 def heat():
-    flame = (
-        'M21 %gc1 7 12 11 12 22c0 8-6 13-13 13s-13-5-13-13c0-5 2.5-8.5 5.5-11c.3 3 1.2 4.5 2.7 5.3'
-        'c-.7-7 1.3-12.3 5.8-16.3z')
+    flame = ('M21 %gc1 7 12 11 12 22c0 8-6 13-13 13s-13-5-13-13c0-5 2.5-8.5 5.5-11'
+             'c.3 3 1.2 4.5 2.7 5.3c-.7-7 1.3-12.3 5.8-16.3z')
     return [area(flame % 3.5, 'A82A0C'), area(flame % 1.5, 'FF6A1E'),
             area('M20.5 18c.5 4.5 6.5 6 6.5 11.5c0 4-3 7-7 7s-7-3-7-7c0-5 5-6.5 7.5-11.5z',
                  'FFC43A')]
@@ -138,6 +138,7 @@ def items():
 
 
 # ---- parts, on a grid of 24
+
 def brake_disc(cuts):
     return [line('M%sA8.5 8.5 0 1 1 %s' % (around(12, 12, 8.5, 105), around(12, 12, 8.5, -5))),
             disc(12, 12, 2),
@@ -187,9 +188,9 @@ def part_icons():
 
 
 GLYPHS = {  # folder: size, and the interface's icon for each name
-    'AchievementIcon': (92,
-                        dict(enumerate(('medal', 'calendar-event', 'rotate-360', 'flag-2', 'road',
-                                        'chart-bar', 'car-garage', 'spray', 'tool', 'shield'), 1))),
+    'AchievementIcon': (92, dict(enumerate(
+        ('medal', 'calendar-event', 'rotate-360', 'flag-2', 'road', 'chart-bar', 'car-garage',
+         'spray', 'tool', 'shield'), 1))),
     'RaceModeIcon': (56, dict(TimeTrial='stopwatch', ChampionShip='trophy', AverageSpeed='gauge',
                               SpeedCamera='device-cctv')),
     'FloatNotificationIcon': (44, dict(AddFriendRequest='user-plus',

@@ -51,8 +51,10 @@ def glove():
     sections = [(-.024, 0, 0), (-.018, .021, .017), (0, .03, .023), (.025, .039, .02),
                 (.05, .044, .017), (.068, .045, .016), (.082, .043, .013), (.09, .034, .008),
                 (.092, 0, 0)]
-    return loft(sections, lambda centre, ring,
-                _: STRIPE if 2 <= ring <= 4 and centre[1] > .004 else GLOVE, 14, .8)
+
+    def colour(centre, ring, _):
+        return STRIPE if 2 <= ring <= 4 and centre[1] > .004 else GLOVE
+    return loft(sections, colour, 14, .8)
 
 
 def forearm():

@@ -14,7 +14,7 @@ def halved(colour):
     return (colour[0::2] + colour[1::2]) / 2
 
 
-def cracks(noise):
+def fine_cracks(noise):
     """1 where soft noise changes its sign, falling off to 0 at the sides."""
     return np.exp(-(abs(noise.layers(440, 5, .55)) / .012) ** 2)
 
@@ -30,7 +30,7 @@ def road(line_light=.62):
     light = light * (1 + .09 * noise.layers(400, 4) + .06 * noise.band(120, 1, (.15, 1)))
     light = light * (1 - .10 * np.exp(-((abs(x) - 1.9) / .8) ** 2))  # where most cars drive
     light = light * (1 - .35 * np.exp(-(x / .015) ** 2))  # the seam in the middle
-    crack = cracks(noise) * smooth(1.0, 1.8, noise.band(520, 1))
+    crack = fine_cracks(noise) * smooth(1.0, 1.8, noise.band(520, 1))
     light = light * (1 - .45 * crack)
     colour = grey(light, (1.0, .995, .98))
     dust = smooth(4.9, 6.1, abs(x) + .18 * noise.layers(100, 3))
@@ -61,7 +61,7 @@ def lanes(wide, tile, line_light=.62, dash=None, edges=True, tint=1., patches=0)
         edge = inside & ((abs(x - cx) > w - .05) | (abs(y - cy) > h - .06))
         light = np.where(inside, light * random.uniform(.72, 1.18), light)
         light = np.where(edge, light * .55, light)
-    crack = cracks(noise) * smooth(.8, 1.6, noise.band(400, 1))
+    crack = fine_cracks(noise) * smooth(.8, 1.6, noise.band(400, 1))
     light = light * (1 - .45 * crack)
     colour = grey(light, (1, .99, .965))
     dust = smooth(wide / 2 - .9, wide / 2, abs(x) + .15 * noise.layers(100, 3))
@@ -156,8 +156,8 @@ def gravel():
     noise = Noise(512, 21)
     stones = noise.band(5, 1.2) + .5 * noise.band(2.5, 1)
     light = .5 * np.exp(.28 * stones + .08 * noise.layers(90, 3))
-    return grey(light * .5 / light.mean()) * (1 + noise.band(6, 1)[:, :, None]
-                                              * np.array([.05, 0, -.06]))
+    tone = noise.band(6, 1)[:, :, None] * np.array([.05, 0, -.06])
+    return grey(light * .5 / light.mean()) * (1 + tone)
 
 
 def rock():

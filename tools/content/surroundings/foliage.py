@@ -45,16 +45,16 @@ class Canvas:
         alpha = pixels[:, :, 3:]
         colour, weight = pixels[:, :, :3] * alpha, alpha.copy()
         for radius in (2, 5, 12, 40):
-            blurred = np.asarray(Image.fromarray((np.dstack([colour, weight]) * 255).astype(
-                np.uint8), 'RGBA').filter(ImageFilter.GaussianBlur(radius)), float) / 255
+            sharp = Image.fromarray((np.dstack([colour, weight]) * 255).astype(np.uint8), 'RGBA')
+            blurred = np.asarray(sharp.filter(ImageFilter.GaussianBlur(radius)), float) / 255
             empty = weight < .02
             fill = blurred[:, :, :3] / np.maximum(blurred[:, :, 3:], 1e-3)
             has = empty & (blurred[:, :, 3:] > .01)
             colour = np.where(has, fill, colour)
             weight = np.where(has, 1., weight)
         colour = np.where(alpha > .02, pixels[:, :, :3], colour)
-        Image.fromarray((np.dstack([colour, alpha]) * 255 + .5).astype(np.uint8), 'RGBA').save(
-            path, optimize=True)
+        filled = (np.dstack([colour, alpha]) * 255 + .5).astype(np.uint8)
+        Image.fromarray(filled, 'RGBA').save(path, optimize=True)
 
 
 def leaves(path, size, seed, dark, light, leaf=(21, 11), count=900, round_=1.,
