@@ -1,5 +1,6 @@
 #pragma once
 #include <algorithm>
+#include <chrono>
 #include <memory>
 #include <random>
 #include <set>
@@ -27,10 +28,10 @@ namespace server {
 constexpr int64_t kSecondsPerDay = 86400;
 constexpr int64_t kChatBurstLines = 30;
 constexpr int64_t kStatePushBurst = 20;
-constexpr int64_t kRateLimitIntervalMs = 1000;  // after a burst: one line or state per interval
+constexpr std::chrono::seconds kRateLimitInterval{1};  // after a burst: one line or state per interval
 constexpr int64_t kPasswordBurst = 3;
-constexpr int64_t kPasswordIntervalMs = 2000;  // after a burst
-constexpr unsigned kHookThreads = 32;          // they only wait for child processes
+constexpr std::chrono::seconds kPasswordInterval{2};  // after a burst
+constexpr unsigned kHookThreads = 32;                 // they only wait for child processes
 
 /// Times races. Gives Unix time in milliseconds, but runs on steadily if the system clock is set during a race.
 class RaceClock {
@@ -65,14 +66,14 @@ struct Game {
   int64_t maintenanceStart = 0;                          ///< Unix time; 0 if none is planned
   int64_t announcedMaintenance = 0;                      ///< the latest start that clients were told, planned or not
   PasswordCache passwordCache;
-  std::unordered_map<std::string, int> failedLogins;  ///< consecutive failures, by account name
-  RateLimiter<std::string> passwordLimit{kPasswordBurst, kPasswordIntervalMs};  ///< by guesser: see GuesserOf
-  std::unordered_map<std::string, std::set<WaitingTry>> waitingTries;           ///< likewise
+  std::unordered_map<std::string, int> failedLogins;                          ///< consecutive failures, by account name
+  RateLimiter<std::string> passwordLimit{kPasswordBurst, kPasswordInterval};  ///< by guesser: see GuesserOf
+  std::unordered_map<std::string, std::set<WaitingTry>> waitingTries;         ///< likewise
   ClientLog clientLog{settings, clock};
   RequestLimits requestLimits{settings, clock};
   FriendRequestLimits friendRequestLimits{settings, clock};
-  RateLimiter<int64_t> chatLimit{kChatBurstLines, kRateLimitIntervalMs};  ///< by user ID
-  RateLimiter<int64_t> statePushLimit{kStatePushBurst, kRateLimitIntervalMs};
+  RateLimiter<int64_t> chatLimit{kChatBurstLines, kRateLimitInterval};  ///< by user ID
+  RateLimiter<int64_t> statePushLimit{kStatePushBurst, kRateLimitInterval};
   // By client address, except the last:
   RateLimiter<std::string> guestLimit = RateLimiter<std::string>::PerTenMinutes(settings.maxGuestsPerAddress);
   RateLimiter<std::string> mailLimit = RateLimiter<std::string>::PerTenMinutes(settings.maxMailsPerAddress);

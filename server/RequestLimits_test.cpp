@@ -35,6 +35,21 @@ struct RequestLimitsTest : PlayTest {
   }
 };
 
+/// Also where several actions a millisecond are allowed.
+TEST(RateLimiter, AllowsAsManyActionsAgainAsTimeHasPassed) {
+  for (const int64_t limit : {7, 600, 45'000, 600'000}) {
+    auto limiter = RateLimiter<int>::PerMinute(limit);
+    const auto countAllowed = [&](int64_t nowMs) {
+      int64_t count = 0;
+      while (count <= limit && limiter.TryTake(0, nowMs)) ++count;
+      return count;
+    };
+    EXPECT_EQ(countAllowed(0), limit);
+    EXPECT_NEAR(static_cast<double>(countAllowed(30'000)), limit / 2.0, 1 + 0.01 * limit);
+    EXPECT_EQ(countAllowed(120'000), limit);
+  }
+}
+
 TEST_F(RequestLimitsTest, WhoeverAsksWithoutPauseIsHeldBack) {
   RestartWith(&Settings::maxRequestsPerPlayer);
   TestClient flooder(server.Port(), "flooder");
