@@ -108,8 +108,9 @@ Game::Game(engine::Host& host, const GameOptions& options) : host_(host), device
 /// Decodes the large pictures of the first screens on other threads, while the main thread compiles shaders.
 void Game::PrefetchMenus() {
   engine::Resources& resources = host_.GetWorld().Get<engine::Resources>();
-  for (const char* screen : {"SplashBackground", "Background", "Splash", "Loading", "World", "MainMenu"})
-    prefetchedMenus_.push_back(resources.LoadAsync<engine::Template>(PrefabPathConst::OfPanel(screen)));
+  for (const char* panel :
+       {"SplashBackgroundPanel", "BackgroundPanel", "SplashPanel", "LoadingPanel", "WorldPanel", "MainMenuPanel"})
+    prefetchedMenus_.push_back(resources.LoadAsync<engine::Template>(PrefabPathConst::OfView(panel)));
 }
 
 Game::~Game() {

@@ -31,9 +31,14 @@ CommandContext::LoadedPlayer* CommandContext::Load(int64_t id) {
   return &players_.emplace(id, std::move(loaded)).first->second;
 }
 
-records::PlayerData* CommandContext::OtherPlayer(int64_t id) {
+StoredPlayer* CommandContext::OtherStored(int64_t id) {
   LoadedPlayer* other = id == user ? nullptr : Load(id);
-  return other ? other->record.mutable_data() : nullptr;
+  return other ? &other->record : nullptr;
+}
+
+records::PlayerData* CommandContext::OtherPlayer(int64_t id) {
+  StoredPlayer* other = OtherStored(id);
+  return other ? other->mutable_data() : nullptr;
 }
 
 void CommandContext::ShowReward(records::AddPropertyReason reason, const std::vector<records::ItemInfo>& lines) {
@@ -54,7 +59,7 @@ void CommandContext::Save() {
   UpdateAchievements(*this);
   std::vector<std::pair<int64_t, std::string>> changed;
   for (auto& [id, loaded] : players_) {
-    std::string bytes = loaded.record.SerializeAsString();
+    std::string bytes = Serialize(loaded.record);
     if (bytes != loaded.bytes) changed.emplace_back(id, std::move(bytes));
   }
   if (!changed.empty() || !extraWrites_.empty()) {

@@ -54,8 +54,11 @@ Outcome RequestFriendship(CommandContext& context, PlayerData* other, const Frie
   for (const FriendRequestInfo& pending : RequestsOf(*other))
     if (pending.fromuserid() == info.fromuserid()) return {};
   EraseRequestsOfDeletedAccounts(context.game, *other);
-  if (RequestsOf(*other).size() >= kMaxFriendRequests) return Reject("Too many players ask this one. Try again later.");
-  *RequestsOf(*other).Add() = info;
+  const std::string network = context.session ? context.session->Network() : "";
+  FriendRequestLimits& limits = context.game.friendRequestLimits;
+  if (!limits.Add(info, context.game.store.Hash(network), *context.OtherStored(info.touserid())))
+    return Reject("Too many players ask this one. Try again later.");
+  if (!limits.TryTake(info, network)) return Reject("There are too many friend requests. Try again later.");
   PushFriendRequest(context, *other, info);
   return {};
 }
@@ -133,12 +136,13 @@ SERVER_COMMAND(FriendChat) {
   if (chats.ByteSizeLong() > kMaxOfflineChatBytes ||
       records::ValueOf(chats.infomap(), writer).ByteSizeLong() > kMaxOfflineChatBytesPerWriter)
     return Reject("Too many messages wait for this player.");
-  // A dead connection goes unnoticed for minutes, so a pushed line is stored too, until the receiver's next frame.
-  const auto online = context.game.activeSessions.find(to);
-  if (online != context.game.activeSessions.end() && !online->second->remainingChats)
-    online->second->remainingChats = std::make_unique<records::ChatInfoMap>(chats);
+  // A dead connection goes unnoticed for minutes, so a pushed line is stored too, until it has arrived for sure.
   *records::EntryOf(*chats.mutable_infomap(), writer).mutable_value()->add_infolist() = line;
   context.Push(to, protocol::EFriendChat_Server2Client, response);
+  context.afterResponse = [&game = context.game, to, writer] {
+    const auto online = game.activeSessions.find(to);
+    if (online != game.activeSessions.end()) online->second->sentChats.push_back({writer, game.SteadySeconds()});
+  };
   return {};
 }
 

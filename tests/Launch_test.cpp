@@ -255,7 +255,7 @@ TEST_F(Launch, EveryPanelAndEntityFindsWhatItBinds) {
   ASSERT_FALSE(EntityFactories().empty());
   for (const EntityFactory create : EntityFactories()) {
     const std::unique_ptr<EntityBase> entity = create();
-    if (entity->prefabPath.empty()) entity->InitGameObjectInfo();
+    entity->InitGameObjectInfo();
     check(*entity, entity->prefabPath);
   }
 }

@@ -2,7 +2,7 @@
 # The compiler launcher: tools/cached_compile.sh COMPILER ARGUMENTS... runs ccache so that all checkouts share one cache.
 export CCACHE_BASEDIR=${0%/tools/*} CCACHE_NOHASHDIR=1
 export CCACHE_DEPEND=1  # a miss costs no run of the preprocessor, which takes a sixth of the compiler's time
-export CCACHE_PCH_EXTSUM=1 CCACHE_SLOPPINESS=pch_defines,time_macros,include_file_mtime,include_file_ctime
+export CCACHE_PCH_EXTSUM=1 CCACHE_SLOPPINESS=pch_defines,time_macros
 
 options=()
 for argument in "$@"; do

@@ -2,8 +2,8 @@
 """Finds includes that cross a border: each part may use only the parts named for it in CMakeLists.txt, and only the
 engine may include a library's header, directly or through one of its own (protobuf, JSON, and in the server Asio and
 SQLite, are free). Test helpers stay out of shipped code, features reach each other only through their public headers,
-message IDs are constants, the folders of layered parts depend only downwards, and a panel or entity hands no unguarded
-callback to something that outlives it."""
+message IDs are constants, bound elements are named alike, the folders of layered parts depend only downwards, and a
+panel or entity hands no unguarded callback to something that outlives it."""
 import pathlib
 import re
 import sys
@@ -24,7 +24,10 @@ FEATURE = re.compile(r'gameplay/(\w+/\w+)/')
 SHARED_FEATURE = 'economy/widgets'
 PUBLIC_ROLE = re.compile(r'(Model|Manager|Proxy|System|MessageID)\.hpp$')
 SCREEN = re.compile(r'public (framework::)?(PanelBase|PanelModule|UIModuleBase)\b')
-LITERAL_MESSAGE = re.compile(r'\b(?:Send|(?:Listen|Unlisten)<[^;()]*>)\(\s*"')
+CONVENTIONS = {
+    re.compile(r'\b(?:Send|(?:Listen|Unlisten)<[^;()]*>)\(\s*"'): 'a message ID must be a constant',
+    re.compile(r'\bBound<[^<>]+> \w+_\b'): "a bound element's name has no underscore at its end",
+}
 # The folders of these parts from the bottom up; '.' holds the files beside them. Each may include only its own layer and
 # those before it.
 LAYERS = {
@@ -103,9 +106,10 @@ def feature_faults(root, includes):
             elif feature and target and target[1] not in {feature[1], SHARED_FEATURE} and path not in public:
                 yield f'{name}:{line}: {path} is private to its feature; see gameplay/README.md'
         text = (root / name).read_text(encoding='utf-8')
-        for found in LITERAL_MESSAGE.finditer(text):
-            line = text.count('\n', 0, found.start()) + 1
-            yield f'{name}:{line}: a message ID must be a constant'
+        for pattern, fault in CONVENTIONS.items():
+            for found in pattern.finditer(text):
+                line = text.count('\n', 0, found.start()) + 1
+                yield f'{name}:{line}: {fault}'
 
 
 def layer_of(path, part):

@@ -54,7 +54,7 @@ class Borders(unittest.TestCase):
             'gameplay/menu/shop/Shop.cpp': including(
                 'gameplay/race/flow/RaceModel', 'gameplay/race/flow/Camera', 'gameplay/economy/widgets/Price',
                 'gameplay/race/flow/Secret', 'gameplay/race/flow/Pause', 'gameplay/testing/Player', 'app/Game')
-                + 'Send("Bought");',
+                + 'Send("Bought");\nBound<Text> price{this, "."};\nBound<Text> title_{this, "."};',
             'gameplay/menu/shop/Shop_test.cpp': including('gameplay/testing/Player', 'app/Game') + 'Send("Bought");',
         }
         self.assertEqual(border_faults(files), [
@@ -62,7 +62,8 @@ class Borders(unittest.TestCase):
             'gameplay/menu/shop/Shop.cpp:4: gameplay/race/flow/Secret.hpp is private to its feature; see gameplay/README.md',
             'gameplay/menu/shop/Shop.cpp:5: gameplay/race/flow/Pause.hpp is private to its feature; see gameplay/README.md',
             'gameplay/menu/shop/Shop.cpp:6: only tests may use gameplay/testing/Player.hpp',
-            'gameplay/menu/shop/Shop.cpp:8: a message ID must be a constant'])
+            'gameplay/menu/shop/Shop.cpp:8: a message ID must be a constant',
+            "gameplay/menu/shop/Shop.cpp:10: a bound element's name has no underscore at its end"])
 
     def test_layered_parts_depend_only_downwards(self):
         for part, lower, upper in [('framework', 'bus', 'launch'), ('vehicle_sim', 'wheel', 'ai'),

@@ -30,38 +30,12 @@ RULES = [
     (r'content/pages/(.+)', r'Pages/\1'),
     # Folders of these names keep their content together wherever they lie: gameplay/daily/spin/Sprites/ItemIcon/Coin.png.
     (r'.+?/((Assets|Audios|Materials|Models|Prefabs|Scenes|Sprites)/.+)', r'\1'),
-    # What is left in a feature's folder are screens and their parts.
-    (r'.+/(\w+)\.yaml', lambda found: f'Prefabs/UIModule/{screen_of(found[1])}/{found[1]}.yaml'),
+    # What is left in a feature's folder are screens and their parts. PrefabPathConst::OfView knows the same rule.
+    (r'.+/((\w+?)(Panel|Item)?)\.yaml', r'Prefabs/UIModule/\2/\1.yaml'),
 ]
-
-# A part of a screen has a folder of its own, named like it without "Item", but for these, which lie with their screen.
-PARTS = {
-    'AdsMission': 'AdsMissionStageItem AdsMissionStageScrollRect AdsMissionTitleItem',
-    'CheckIn': 'CheckInDayItem CheckInProgressItem',
-    'CommonConsumeButton': 'AnimatedIconImage',
-    'CommonReward': 'CommonRewardItemGroup',
-    'CurcuitRacePanel': 'CurcuitRacePanel',
-    'DragRacePanel': 'DragRacePanel',
-    'HUDLapInfo': 'HUDLapInfoMedalItem',
-    'MainMenu': 'CommonBackButton',
-    'Notice': 'NoticeContentItem NoticeTitleItem',
-    'PlayerInfo': 'CommonHeadItem',
-    'SelectChapter': 'SelectChapterRewardItem',
-    'Settlement': 'SettlementResultItem',
-    'Store': 'StoreGroupItem StorePromotingItem',
-    'StoryRace': 'StoryRaceChapterItem StoryRaceEventEntry StoryRaceRecordItem StoryRaceTrophyItem',
-    'ThreeStage': 'ThreeStageArrowItem',
-    'VehicleList': 'PerformanceInfoItem',
-    'VehicleModifyButtons': 'VehicleModifyButtons_Transform',
-}
-SCREEN_OF_PART = {part: screen for screen, parts in PARTS.items() for part in parts.split()}
 
 # Files of these endings are loaded by the same path.
 SAME_KIND = {'.jpg': '.png', '.jpeg': '.png', '.wav': '.ogg'}
-
-
-def screen_of(name):
-    return SCREEN_OF_PART.get(name) or re.sub('(Panel|Item)$', '', name)
 
 
 def target_of(path):
@@ -69,7 +43,7 @@ def target_of(path):
     for pattern, target in RULES:
         found = re.fullmatch(pattern, path)
         if found:
-            return target and (found.expand(target) if isinstance(target, str) else target(found))
+            return target and found.expand(target)
     raise LookupError(path)
 
 

@@ -9,9 +9,8 @@ class Packing(unittest.TestCase):
     def test_every_file_has_its_place(self):
         for path, target in {
             'gameplay/daily/spin/SpinPanel.yaml': 'Prefabs/UIModule/Spin/SpinPanel.yaml',
-            'gameplay/economy/rewards/checkin/CheckInDayItem.yaml': 'Prefabs/UIModule/CheckIn/CheckInDayItem.yaml',
-            'gameplay/daily/store/StoreItem.yaml': 'Prefabs/UIModule/Store/StoreItem.yaml',
-            'gameplay/menu/world/DragRacePanel.yaml': 'Prefabs/UIModule/DragRacePanel/DragRacePanel.yaml',
+            'gameplay/daily/spin/SpinItem.yaml': 'Prefabs/UIModule/Spin/SpinItem.yaml',
+            'gameplay/economy/widgets/InboxRow.yaml': 'Prefabs/UIModule/InboxRow/InboxRow.yaml',
             'gameplay/race/Sprites/TrophyIcon/1.png': 'Sprites/TrophyIcon/1.png',
             'content/Prefabs/Common/UIMask/BlackMask.yaml': 'Prefabs/Common/UIMask/BlackMask.yaml',
             'content/sounds/Audios/Woosh/PassBy1.ogg': 'Audios/Woosh/PassBy1.ogg',

@@ -10,7 +10,8 @@ namespace framework {
 ///
 ///   Bound<engine::Button> start{this, "BottomWindow/Start_Button"};
 ///
-/// and Bind resolves them once the template is instantiated.
+/// and Bind resolves them once the template is instantiated. Unlike other private members, they have no underscore at
+/// their end.
 class Binder {
  public:
   /// One message per unresolved binding, with its path and component type.

@@ -4,15 +4,17 @@
 #include <vector>
 
 #include "engine/ui/elements/Element.hpp"
+#include "framework/constants/PrefabPathConst.hpp"
+#include "framework/registry/Registry.hpp"
 #include "framework/screens/ViewBase.hpp"
 
 namespace framework {
 
-/// The code behind an instance of a template that isn't a screen: a list cell, a widget, a track object.
+/// The code behind an instance of a template that isn't a screen: a list cell, a widget, a track object. The template
+/// of a cell or widget is named like its class and lies beside it; others name theirs in the constructor.
 ///
 ///     class MailItem : public framework::EntityBase {
 ///      public:
-///       MailItem() : EntityBase(framework::PrefabPathConst::MailItem) {}
 ///       void Init(const Mail& mail) { OnClick(open, [id = mail.id] { ... }); }
 ///
 ///      private:
@@ -26,7 +28,7 @@ class EntityBase : public ViewBase {
   explicit EntityBase(std::string templatePath = {}) : prefabPath(std::move(templatePath)) {}
 
   std::string Name;                    ///< free for the entity's own use
-  std::string prefabPath;              ///< from the constructor, or from InitGameObjectInfo
+  std::string prefabPath;              ///< from the class's name, the constructor or InitGameObjectInfo
   engine::Ref<engine::Object> parent;  ///< where it is instantiated; null: the scene root
   engine::Element* rectTransform() const { return gameObject ? gameObject->Get<engine::Element>() : nullptr; }
 
@@ -96,7 +98,9 @@ std::vector<EntityFactory>& EntityFactories();
 /// Using this variable template adds T to the factories during static initialisation.
 template <class T>
 inline const EntityFactory kEntityFactory = EntityFactories().emplace_back([]() -> std::unique_ptr<EntityBase> {
-  return std::make_unique<T>();
+  std::unique_ptr<EntityBase> entity = std::make_unique<T>();
+  if (entity->prefabPath.empty()) entity->prefabPath = PrefabPathConst::OfView(ClassName<T>());
+  return entity;
 });
 
 /// Creates an entity under a parent; all its creation hooks have run on return. Entities are default-constructed: pass

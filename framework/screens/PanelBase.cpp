@@ -16,7 +16,7 @@ constexpr float kButtonDelay = 0.3f;  // s after opening, so that the press that
 }  // namespace
 
 std::string PanelBase::PrefabPath() const {
-  return PrefabPathConst::OfPanel(Module.name);
+  return PrefabPathConst::OfView(Module.name + "Panel");
 }
 
 void PanelBase::CreateGameObject() {

@@ -40,19 +40,23 @@ void QVC_Main::ChangeGear(int newGear, bool isDown) {
 void QVC_Main::HGearChange(int newGear, bool isDown) {
   PlaySoundAudioGear(isDown);
   changingGear = false;
+  timeInGear_ = 0;
   nextGear = currentGear = std::clamp(newGear, -1, qvcVS.numberOfGears);
 }
 
 /// Timers count physics steps, which makes them independent of the frame rate.
 void QVC_Main::AdvanceTimers() {
-  const auto expires = [step = GetWorld().physicsStep](float& timeLeft) {
+  const float step = GetWorld().physicsStep;
+  const auto expires = [step](float& timeLeft) {
     timeLeft -= step;
     return timeLeft <= 0;
   };
+  timeInGear_ += step;
   if (changingGear && expires(gearChangeLeft_)) {
     changingGear = false;
     if (currentGear == 0) throttleInput = brakeInput = targetThrottleInput = 0;
     currentGear = pendingGear_;
+    timeInGear_ = 0;
   }
   if (engineStarting && expires(engineStartLeft_)) {
     engineRunning = true;
@@ -168,10 +172,11 @@ static bool IsCoastingByHand(const QVC_Main& car) {
 }
 
 void QVC_Main::ClutchRelease() {
+  constexpr float kThrottleCut = 0.8f;  // per step, during a change
   constexpr float kThrottleDamper = 0.8f;
   constexpr float kReleaseRate = 0.05f;  // per step, after a downshift
   constexpr float kReleaseMargin = 5;    // km/h above the gear's speed, where the clutch is closed
-  if (changingGear) return Ease(throttleInput, 0.0f, kThrottleDamper * fixed_time_dt);
+  if (changingGear) return Ease(throttleInput, 0.0f, kThrottleCut * fixed_time_dt);
 
   const bool isLow = currentGear == 1 || currentGear < 0;
   const auto& first = qvcVS.gearLimits.front();
@@ -263,9 +268,13 @@ void QVC_Main::EngineInertiaTorque() {
     torque = evaluatedRevsMotorTorque * qvcVS.engineInertiaTorqueMaximumPositive;
   }
   if (engineInertia <= 0) return;
+  // By hand a gear can be so high that the clutch slips on and on, but a flywheel gives its energy only once.
+  constexpr float kFlywheelTime = 1;  // s
+  const bool isForPullingAway = automaticGear || currentGear <= 1;
+  const float flywheelLeft = isForPullingAway ? 1 : Clamp01(1 - timeInGear_ / kFlywheelTime);
   constexpr float kInertiaGain = 10;
   const float ratio = qvcVS.gearLimits[static_cast<size_t>(absCurrentGear)].ratio;
-  engineInertiaMotorTorque = torque * ratio * ratio * qvcVS.finalRatio * engineInertia * kInertiaGain *
+  engineInertiaMotorTorque = torque * ratio * ratio * qvcVS.finalRatio * engineInertia * kInertiaGain * flywheelLeft *
                              Clamp01(FixedDampValue(qvcVS.engineInertiaTorqueDamper)) * (currentGear < 0 ? -1 : 1);
 }
 

@@ -10,12 +10,12 @@ using engine::Change;
 using engine::Element;
 
 CanvasGroup& LoadingPanel::CurrentLook() const {
-  return *looks_[static_cast<int>(LoadingManager::Instance().CurrentLoadingType)];
+  return *looks[static_cast<int>(LoadingManager::Instance().CurrentLoadingType)];
 }
 
 void LoadingPanel::Awake() {
   constexpr float kFadeInTime = 0.6f;
-  for (const Bound<CanvasGroup>& look : looks_) {
+  for (const Bound<CanvasGroup>& look : looks) {
     look->GetObject().SetActive(look.Get() == &CurrentLook());
     look->alpha = 0;
   }

@@ -17,11 +17,11 @@ class LoadingPanel : public framework::PanelBase {
   engine::CanvasGroup& CurrentLook() const;
 
   /// In the order of LoadingType.
-  Bound<engine::CanvasGroup> looks_[5] = {{this, "FilmLoading_CanvasGroup"},
-                                          {this, "LogoLoading_CanvasGroup"},
-                                          {this, "AllBlackTransit_CanvasGroup"},
-                                          {this, "GarageSceneLoading_CanvasGroup"},
-                                          {this, "RaceSceneLoading_CanvasGroup"}};
+  Bound<engine::CanvasGroup> looks[5] = {{this, "FilmLoading_CanvasGroup"},
+                                         {this, "LogoLoading_CanvasGroup"},
+                                         {this, "AllBlackTransit_CanvasGroup"},
+                                         {this, "GarageSceneLoading_CanvasGroup"},
+                                         {this, "RaceSceneLoading_CanvasGroup"}};
   Bound<engine::Element> dots{this, "BottomWindow/Dot_GridLayoutGroup"};
 };
 

@@ -12,7 +12,6 @@ namespace gameplay {
 /// One achievement's tier in progress, with its rewards and claim buttons.
 class AchievementItem : public framework::EntityBase {
  public:
-  AchievementItem() : EntityBase(framework::PrefabPathConst::AchievementItem) {}
   void Awake() override;
   void RefreshDisplay(const records::AchievementConfig& tier);
 

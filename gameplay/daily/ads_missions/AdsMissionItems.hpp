@@ -2,7 +2,6 @@
 #include "engine/ui/controls/ScrollView.hpp"
 #include "engine/ui/elements/Image.hpp"
 #include "engine/ui/elements/Text.hpp"
-#include "framework/constants/PrefabPathConst.hpp"
 #include "framework/screens/EntityBase.hpp"
 #include "gameplay/economy/widgets/CommonRewardItem.hpp"
 
@@ -11,7 +10,6 @@ namespace gameplay {
 /// A group's tab, with a countdown to the daily reset. It hides itself outside the group's time.
 class AdsMissionTitleItem : public framework::EntityBase {
  public:
-  AdsMissionTitleItem() : EntityBase(framework::PrefabPathConst::AdsMissionTitleItem) {}
   void Init(int index);  ///< of AdsMissionModel::GroupIDList
   void RefreshDisplay();
   void UpdatePerSecond();
@@ -30,7 +28,6 @@ class AdsMissionTitleItem : public framework::EntityBase {
 /// The card of one stage.
 class AdsMissionStageItem : public framework::EntityBase {
  public:
-  AdsMissionStageItem() : EntityBase(framework::PrefabPathConst::AdsMissionStageItem) {}
   void Init(int index, const records::AdsMissionConfig& stage);
   void RefreshDisplay();
 
@@ -48,7 +45,6 @@ class AdsMissionStageItem : public framework::EntityBase {
 /// The horizontally scrolling cards of one group.
 class AdsMissionStageScrollRect : public framework::EntityBase {
  public:
-  AdsMissionStageScrollRect() : EntityBase(framework::PrefabPathConst::AdsMissionStageScrollRect) {}
   void Init(int groupID);
   void RefreshDisplay();
   void JumpToCurrentIndex(float windowWidth);

@@ -1,7 +1,6 @@
 #pragma once
 #include "engine/ui/elements/Image.hpp"
 #include "engine/ui/elements/Text.hpp"
-#include "framework/constants/PrefabPathConst.hpp"
 #include "framework/screens/EntityBase.hpp"
 #include "framework/screens/PanelModule.hpp"
 #include "gameplay/daily/check_in/CheckInModel.hpp"
@@ -11,7 +10,6 @@ namespace gameplay {
 /// One day of the streak: claimed, collectable today, or still to come.
 class CheckInDayItem : public framework::EntityBase {
  public:
-  CheckInDayItem() : EntityBase(framework::PrefabPathConst::CheckInDayItem) {}
   void Init(const records::CheckInConfig& row);
 
  private:
@@ -25,7 +23,6 @@ class CheckInDayItem : public framework::EntityBase {
 /// A milestone of the total series, standing on the progress bar.
 class CheckInProgressItem : public framework::EntityBase {
  public:
-  CheckInProgressItem() : EntityBase(framework::PrefabPathConst::CheckInProgressItem) {}
   void Init(const records::CheckInConfig& row);
 
  private:

@@ -1,6 +1,5 @@
 #pragma once
 #include "engine/tween/Tween.hpp"
-#include "framework/constants/PrefabPathConst.hpp"
 #include "framework/screens/EntityBase.hpp"
 #include "gameplay/economy/widgets/CommonRewardItem.hpp"
 #include "gameplay/economy/widgets/CommonStampItem.hpp"
@@ -10,7 +9,6 @@ namespace gameplay {
 /// One cell of the reel. It always shows the same index of SpinModel's reel, and travels through the slots.
 class SpinItem : public framework::EntityBase {
  public:
-  SpinItem() : EntityBase(framework::PrefabPathConst::SpinItem) {}
   void Awake() override;
   void Init(int index);
 

@@ -7,9 +7,6 @@ namespace gameplay {
 
 /// What both kinds of store card share: one row's rewards and its pay button. A tap anywhere on the card pays.
 class StoreCard : public framework::EntityBase {
- public:
-  using EntityBase::EntityBase;
-
  protected:
   void ShowOffer(const records::StoreConfig& offer, bool isHorizontal);
   void ShowAmountsBesideIcons();
@@ -26,7 +23,6 @@ class StoreCard : public framework::EntityBase {
 /// A card of an offer group.
 class StoreItem : public StoreCard {
  public:
-  StoreItem() : StoreCard(framework::PrefabPathConst::StoreItem) {}
   void Awake() override;
   void Refresh(const records::StoreConfig& offer);
 
@@ -43,7 +39,6 @@ class StoreItem : public StoreCard {
 /// One of today's offers, with a countdown to the end of the day.
 class StorePromotingItem : public StoreCard {
  public:
-  StorePromotingItem() : StoreCard(framework::PrefabPathConst::StorePromotingItem) {}
   void Refresh(size_t index);
   void UpdatePerSecond();
 
@@ -57,7 +52,6 @@ class StorePromotingItem : public StoreCard {
 /// A cell of the store's list: a title and a row of cards that share its width.
 class StoreGroupItem : public framework::EntityBase {
  public:
-  StoreGroupItem() : EntityBase(framework::PrefabPathConst::StoreGroupItem) {}
   void Refresh(const StoreGroupInfo& group);
 
  private:

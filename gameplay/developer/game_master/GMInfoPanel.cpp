@@ -28,14 +28,14 @@ GMInfoPanel::GMInfoPanel(framework::UIModuleBase& module)
 
 void GMInfoPanel::Awake() {
   appVersion_ = platform::PlatformBridgeManager::Instance().GetAppVersion();
-  OnClick(toggleButton_, [] {
+  OnClick(toggleButton, [] {
     framework::CloudSaveManager::Instance().SetBool(framework::CloudSaveKey::NeedHideGMInfo, !IsStatusLineHidden());
   });
 }
 
 void GMInfoPanel::Update(float) {
-  infoText_->text = StatusLine();
-  infoRoot_->alpha = IsStatusLineHidden() ? 0 : 1;
+  infoText->text = StatusLine();
+  infoRoot->alpha = IsStatusLineHidden() ? 0 : 1;
 }
 
 std::string GMInfoPanel::StatusLine() const {

@@ -15,9 +15,9 @@ class GMInfoPanel : public framework::PanelBase {
   std::string StatusLine() const;
 
   std::string appVersion_;
-  Bound<engine::CanvasGroup> infoRoot_{this, "BottomWindow/InfoRoot_CanvasGroup"};
-  Bound<engine::Button> toggleButton_{this, "BottomWindow/InfoRoot_CanvasGroup/DisplayRoot/CopyUserID_Button"};
-  Bound<engine::Text> infoText_{this, "BottomWindow/InfoRoot_CanvasGroup/DisplayRoot/GMInfo_Text"};
+  Bound<engine::CanvasGroup> infoRoot{this, "BottomWindow/InfoRoot_CanvasGroup"};
+  Bound<engine::Button> toggleButton{this, "BottomWindow/InfoRoot_CanvasGroup/DisplayRoot/CopyUserID_Button"};
+  Bound<engine::Text> infoText{this, "BottomWindow/InfoRoot_CanvasGroup/DisplayRoot/GMInfo_Text"};
 };
 
 class GMInfoModule : public framework::PanelModule<GMInfoPanel> {};

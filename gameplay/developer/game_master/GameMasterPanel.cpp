@@ -10,14 +10,14 @@ GameMasterPanel::GameMasterPanel(framework::UIModuleBase& module)
                          .needImageMask = true}) {}
 
 void GameMasterPanel::Awake() {
-  OnClick(closeButton_, [] { GameMasterManager::Instance().CloseGM(); });
-  const std::array templates{titleTemplate_.Get(), gapTemplate_.Get(), buttonTemplate_.Get(), inputTemplate_.Get()};
+  OnClick(closeButton, [] { GameMasterManager::Instance().CloseGM(); });
+  const std::array templates{titleTemplate.Get(), gapTemplate.Get(), buttonTemplate.Get(), inputTemplate.Get()};
   for (engine::Object* original : templates) original->SetActive(false);
   for (const GameMasterInfo& entry : GameMasterManager::Instance().GameMasterInfoList) AddEntry(entry);
 }
 
 void GameMasterPanel::AddEntry(const GameMasterInfo& entry) {
-  engine::Object& grid = entry.isRightSide ? *rightContent_ : *leftContent_;
+  engine::Object& grid = entry.isRightSide ? *rightContent : *leftContent;
   const auto addCell = [&grid](const engine::Object& original, const std::string& text) -> engine::Object& {
     engine::Object& cell = framework::GameWorld().Copy(original, &grid);
     cell.SetActive(true);
@@ -29,19 +29,19 @@ void GameMasterPanel::AddEntry(const GameMasterInfo& entry) {
     return cell;
   };
   switch (entry.uiType) {
-    case GMUIType::Gap: addCell(*gapTemplate_, ""); break;
+    case GMUIType::Gap: addCell(*gapTemplate, ""); break;
     case GMUIType::Title: {
       // A title has a row of its own. The left grid's hidden templates fill whole rows too.
-      if (grid.Children().size() % 2 == 1) addCell(*gapTemplate_, "");
-      addCell(*titleTemplate_, entry.text);
-      addCell(*gapTemplate_, "");
+      if (grid.Children().size() % 2 == 1) addCell(*gapTemplate, "");
+      addCell(*titleTemplate, entry.text);
+      addCell(*gapTemplate, "");
       break;
     }
     case GMUIType::Button:
-      OnClick(*addCell(*buttonTemplate_, entry.text).Get<engine::Button>(), entry.clickCallback);
+      OnClick(*addCell(*buttonTemplate, entry.text).Get<engine::Button>(), entry.clickCallback);
       break;
     case GMUIType::InputField:
-      entry.inputCallback(*addCell(*inputTemplate_, entry.text).Get<engine::InputField>());
+      entry.inputCallback(*addCell(*inputTemplate, entry.text).Get<engine::InputField>());
       break;
   }
 }

@@ -16,17 +16,17 @@ class GameMasterPanel : public framework::PanelBase {
  private:
   void AddEntry(const GameMasterInfo& entry);
 
-  Bound<engine::Object> leftContent_{this, "Window/LeftGMGridLayout/Scroll View/Viewport/LeftGMContent_Transform"};
-  Bound<engine::Object> rightContent_{this, "Window/RightGMGridLayout/Scroll View/Viewport/RightGMContent_Transform"};
-  Bound<engine::Object> titleTemplate_{
+  Bound<engine::Object> leftContent{this, "Window/LeftGMGridLayout/Scroll View/Viewport/LeftGMContent_Transform"};
+  Bound<engine::Object> rightContent{this, "Window/RightGMGridLayout/Scroll View/Viewport/RightGMContent_Transform"};
+  Bound<engine::Object> titleTemplate{
       this, "Window/LeftGMGridLayout/Scroll View/Viewport/LeftGMContent_Transform/TitleText_Transform"};
-  Bound<engine::Object> gapTemplate_{
+  Bound<engine::Object> gapTemplate{
       this, "Window/LeftGMGridLayout/Scroll View/Viewport/LeftGMContent_Transform/TitleGap_Transform"};
-  Bound<engine::Object> buttonTemplate_{
+  Bound<engine::Object> buttonTemplate{
       this, "Window/LeftGMGridLayout/Scroll View/Viewport/LeftGMContent_Transform/ButtonPrefab_Transform"};
-  Bound<engine::Object> inputTemplate_{
+  Bound<engine::Object> inputTemplate{
       this, "Window/LeftGMGridLayout/Scroll View/Viewport/LeftGMContent_Transform/InputFieldPrefab_Transform"};
-  Bound<engine::Button> closeButton_{this, "Window/TitleGroup/Close_Button"};
+  Bound<engine::Button> closeButton{this, "Window/TitleGroup/Close_Button"};
 };
 
 class GameMasterModule : public framework::PanelModule<GameMasterPanel> {};

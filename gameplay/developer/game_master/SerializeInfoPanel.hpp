@@ -15,11 +15,11 @@ class SerializeInfoPanel : public framework::PanelBase {
  private:
   void OnCopyClick();
 
-  Bound<engine::Button> copyButton_{this, "BottomWindow/TitleGroup/Copy_Button"};
-  Bound<engine::Button> closeButton_{this, "BottomWindow/TitleGroup/Close_Button"};
-  Bound<engine::Text> titleText_{this, "BottomWindow/TitleGroup/Title_Text"};
-  Bound<engine::ScrollView> scrollView_{this, "BottomWindow/LeftGMGridLayout/Scroll View"};
-  Bound<engine::Text> contentText_{this, "BottomWindow/LeftGMGridLayout/Scroll View/Viewport/Conrent/Content_Text"};
+  Bound<engine::Button> copyButton{this, "BottomWindow/TitleGroup/Copy_Button"};
+  Bound<engine::Button> closeButton{this, "BottomWindow/TitleGroup/Close_Button"};
+  Bound<engine::Text> titleText{this, "BottomWindow/TitleGroup/Title_Text"};
+  Bound<engine::ScrollView> scrollView{this, "BottomWindow/LeftGMGridLayout/Scroll View"};
+  Bound<engine::Text> contentText{this, "BottomWindow/LeftGMGridLayout/Scroll View/Viewport/Conrent/Content_Text"};
 };
 
 class SerializeInfoModule : public framework::PanelModule<SerializeInfoPanel> {};

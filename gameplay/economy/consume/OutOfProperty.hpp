@@ -1,6 +1,5 @@
 #pragma once
 #include "engine/ui/elements/Text.hpp"
-#include "framework/constants/PrefabPathConst.hpp"
 #include "framework/screens/EntityBase.hpp"
 #include "framework/screens/PanelModule.hpp"
 #include "gameplay/economy/consume/OutOfPropertyManager.hpp"
@@ -40,7 +39,6 @@ class OutOfPropertyPanel : public OfferPanel {
 /// One card of the pack popup.
 class OutOfPropertyPackItem : public framework::EntityBase {
  public:
-  OutOfPropertyPackItem() : EntityBase(framework::PrefabPathConst::OutOfPropertyPackItem) {}
   void Init(const records::OutOfPropertyConfig& offer, Callback onPaid);
 
  private:

@@ -37,7 +37,7 @@ ItemInfoPanel::ItemInfoPanel(ItemInfoModule& module)
       module_(module) {}
 
 void ItemInfoPanel::Awake() {
-  OnClick(closeButton_, [this] { OnCloseClick(); });
+  OnClick(closeButton, [this] { OnCloseClick(); });
   AddContents(*module_.CurrentBox);
 }
 
@@ -45,19 +45,19 @@ void ItemInfoPanel::OnPanelReadyToOpen(const MessageParams&) {
   constexpr float kOpenTime = 0.2f;  // s
   if (IsPanelInited()) return;
   PlaceBubble(*module_.TargetTransform);  // only now has the window been inset to the safe area
-  arrow_->SetLocalScale(kCollapsedScale);
-  window_->opacity = 0;
-  Play(Scale(*arrow_, engine::Vec3::kOne, kOpenTime, Ease::OutBack)
-           .With(engine::Change<&engine::Element::opacity>(*window_, 1, kOpenTime, Ease::InSine)));
+  arrow->SetLocalScale(kCollapsedScale);
+  window->opacity = 0;
+  Play(Scale(*arrow, engine::Vec3::kOne, kOpenTime, Ease::OutBack)
+           .With(engine::Change<&engine::Element::opacity>(*window, 1, kOpenTime, Ease::InSine)));
 }
 
 void ItemInfoPanel::AddContents(const records::RandomBoxConfig& box) {
   constexpr float kCellScale = 0.75f;
   constexpr int kIconTextOffset = 85;
-  engine::Object& grid = grid_->GetObject();
+  engine::Object& cells = grid->GetObject();
   for (const records::ItemAmount& content : box.rewarddic()) {
-    const auto cell = framework::MakeEntity<CommonRewardItem>(grid);
-    cell->Init(grid, content.key(), content.value(), kCellScale);
+    const auto cell = framework::MakeEntity<CommonRewardItem>(cells);
+    cell->Init(cells, content.key(), content.value(), kCellScale);
     if (const auto* spread = records::Find(box.offsetpercentdic(), content.key()))
       cell->SetTextContent(AmountRangeText(content.value(), spread->value()));
     cell->SetIconTextOffset(kIconTextOffset);
@@ -69,27 +69,27 @@ void ItemInfoPanel::PlaceBubble(const engine::Object& target) {
   constexpr float kDropBelowCell = 90;
   constexpr float kArrowHeight = 8;
   constexpr float kSideMargin = 50;
-  const engine::Vec2 halfWindow = window_->Size() / 2;
-  const engine::Vec2 halfBubble = bubble_->Size() / 2;
-  arrow_->SetPosition(target.Position());
-  const engine::Vec3 arrow = arrow_->LocalPosition();
+  const engine::Vec2 halfWindow = window->Size() / 2;
+  const engine::Vec2 halfBubble = bubble->Size() / 2;
+  arrow->SetPosition(target.Position());
+  const engine::Vec3 tip = arrow->LocalPosition();
 
-  const bool isBelow = arrow.y > halfWindow.y - kRoomAbove;
-  topArrow_->SetActive(isBelow);
-  bottomArrow_->SetActive(!isBelow);
-  if (isBelow) offset_->SetLocalPosition({0, -kDropBelowCell, 0});
+  const bool isBelow = tip.y > halfWindow.y - kRoomAbove;
+  topArrow->SetActive(isBelow);
+  bottomArrow->SetActive(!isBelow);
+  if (isBelow) offset->SetLocalPosition({0, -kDropBelowCell, 0});
   const float limit = halfWindow.x - kSideMargin - halfBubble.x;  // of its centre; the right margin wins
-  const float centre = std::min(std::max(arrow.x, -limit), limit);
+  const float centre = std::min(std::max(tip.x, -limit), limit);
   const float height = halfBubble.y + kArrowHeight;
-  bubble_->GetObject().SetLocalPosition({centre - arrow.x, isBelow ? -height : height, 0});
+  bubble->GetObject().SetLocalPosition({centre - tip.x, isBelow ? -height : height, 0});
 }
 
 void ItemInfoPanel::OnCloseClick() {
   constexpr float kFadeTime = 0.05f;   // s
   constexpr float kShrinkTime = 0.1f;  // s
-  closeButton_->SetInteractable(false);
-  Play(Scale(*arrow_, kCollapsedScale, kShrinkTime, Ease::OutSine)
-           .With(engine::Change<&engine::Element::opacity>(*window_, 0, kFadeTime, Ease::InSine))
+  closeButton->SetInteractable(false);
+  Play(Scale(*arrow, kCollapsedScale, kShrinkTime, Ease::OutSine)
+           .With(engine::Change<&engine::Element::opacity>(*window, 0, kFadeTime, Ease::InSine))
            .Then([this] { module_.OnCloseClick(); }));
 }
 

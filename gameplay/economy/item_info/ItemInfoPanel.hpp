@@ -27,17 +27,17 @@ class ItemInfoPanel : public framework::PanelBase {
   void OnCloseClick();
 
   ItemInfoModule& module_;
-  Bound<engine::Button> closeButton_{this, "Close_Button"};
-  Bound<engine::Element> window_{this, "Window"};
-  Bound<engine::Object> offset_{this, "Window/Offset_Transform"};
-  Bound<engine::Object> arrow_{this, "Window/Offset_Transform/Arrow_Transform"};
-  Bound<engine::Object> topArrow_{this, "Window/Offset_Transform/Arrow_Transform/TopArrow_Image"};
-  Bound<engine::Object> bottomArrow_{this, "Window/Offset_Transform/Arrow_Transform/BottomArrow_Image"};
-  Bound<engine::Element> bubble_{this,
-                                 "Window/Offset_Transform/Arrow_Transform/RandomBoxRoot_Transform_VerticalLayoutGroup"};
-  Bound<engine::Element> grid_{this,
-                               "Window/Offset_Transform/Arrow_Transform/RandomBoxRoot_Transform_VerticalLayoutGroup/"
-                               "RandomBox_Image_GridLayoutGroup"};
+  Bound<engine::Button> closeButton{this, "Close_Button"};
+  Bound<engine::Element> window{this, "Window"};
+  Bound<engine::Object> offset{this, "Window/Offset_Transform"};
+  Bound<engine::Object> arrow{this, "Window/Offset_Transform/Arrow_Transform"};
+  Bound<engine::Object> topArrow{this, "Window/Offset_Transform/Arrow_Transform/TopArrow_Image"};
+  Bound<engine::Object> bottomArrow{this, "Window/Offset_Transform/Arrow_Transform/BottomArrow_Image"};
+  Bound<engine::Element> bubble{this,
+                                "Window/Offset_Transform/Arrow_Transform/RandomBoxRoot_Transform_VerticalLayoutGroup"};
+  Bound<engine::Element> grid{this,
+                              "Window/Offset_Transform/Arrow_Transform/RandomBoxRoot_Transform_VerticalLayoutGroup/"
+                              "RandomBox_Image_GridLayoutGroup"};
 };
 
 class ItemInfoModule : public framework::PanelModule<ItemInfoPanel, ItemInfoModule> {

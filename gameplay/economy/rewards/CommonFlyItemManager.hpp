@@ -1,6 +1,5 @@
 #pragma once
 #include "engine/ui/elements/Image.hpp"
-#include "framework/constants/PrefabPathConst.hpp"
 #include "framework/screens/EntityBase.hpp"
 
 namespace gameplay {
@@ -23,7 +22,6 @@ struct CommonFlyItemInfo {
 /// A few item icons that fly from one screen point to another.
 class CommonFlyItem : public framework::EntityBase {
  public:
-  CommonFlyItem() : EntityBase(framework::PrefabPathConst::CommonFlyItem) {}
   void Init(CommonFlyItemInfo info) { Info = std::move(info); }
   void PlayFlyEffect();
 

@@ -1,7 +1,6 @@
 #pragma once
 #include "engine/ui/elements/Image.hpp"
 #include "engine/ui/elements/Text.hpp"
-#include "framework/constants/PrefabPathConst.hpp"
 #include "framework/screens/EntityBase.hpp"
 #include "gameplay/economy/rewards/RewardStageModule.hpp"
 
@@ -12,7 +11,6 @@ class GetExperienceModule;
 /// One line of the experience screen: what it was earned for, and how much.
 class GetExperienceItem : public framework::EntityBase {
  public:
-  GetExperienceItem() : EntityBase(framework::PrefabPathConst::GetExperienceItem) {}
   void Init(int index, const records::ItemInfo& itemInfo);
   void PlayMoveOutAnimation();      ///< slides in
   void PlayExplosionInAnimation();  ///< bursts away

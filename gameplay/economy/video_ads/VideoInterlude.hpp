@@ -11,7 +11,6 @@ namespace gameplay {
 /// overlay.
 class VideoInterlude : public framework::EntityBase {
  public:
-  VideoInterlude() : EntityBase("Prefabs/UIModule/VideoAds/VideoInterlude") {}
   void Init(int showIndex, RewardedAdService::ShowEvents events);
 
  private:

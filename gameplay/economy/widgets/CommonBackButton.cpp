@@ -1,13 +1,10 @@
 #include "gameplay/economy/widgets/CommonBackButton.hpp"
 
-#include "framework/constants/PrefabPathConst.hpp"
 #include "framework/constants/ScreenConst.hpp"
 #include "framework/screens/PanelBase.hpp"
 #include "framework/utils/ScreenUtils.hpp"
 
 namespace gameplay {
-
-CommonBackButton::CommonBackButton() : EntityBase(framework::PrefabPathConst::CommonBackButton) {}
 
 framework::EntityRef<CommonBackButton> CommonBackButton::Create(engine::Object& panel, std::string title,
                                                                 Callback onBack) {
@@ -22,7 +19,7 @@ void CommonBackButton::Init(engine::Object& panel, std::string title, Callback o
   SetTitle(std::move(title));
   const auto* lifetime = panel.Find<framework::PanelLifetime>(engine::Search::Parents, true);
   if (lifetime && onBack) onBack = framework::WhileAlive(*lifetime, std::move(onBack));
-  OnClick(backButton_, std::move(onBack));
+  OnClick(backButton, std::move(onBack));
 
   const auto edge = static_cast<float>(framework::ScreenConst::FullScreenEdgeOffset);
   const engine::Vec2 inset = framework::ScreenUtils::IsPortrait() ? engine::Vec2{0, edge} : engine::Vec2{edge, 0};

@@ -11,17 +11,16 @@ namespace gameplay {
 ///     CommonBackButton::Create(*gameObject, "STORE", [this] { Module.OnCloseClick(); });
 class CommonBackButton : public framework::EntityBase {
  public:
-  CommonBackButton();
   static framework::EntityRef<CommonBackButton> Create(engine::Object& panel, std::string title, Callback onBack);
 
   /// `onBack` isn't called once the panel has closed.
   void Init(engine::Object& panel, std::string title, Callback onBack);
-  void SetTitle(std::string title) { titleText_->text = std::move(title); }
+  void SetTitle(std::string title) { titleText->text = std::move(title); }
 
  private:
-  Bound<engine::Button> backButton_{this, "TopWindow_RectTransform/HorizontalLayout/BackButtonGroup/Back_Button"};
-  Bound<engine::Text> titleText_{this,
-                                 "TopWindow_RectTransform/HorizontalLayout/NotificationContent/Text_Button/Title_Text"};
+  Bound<engine::Button> backButton{this, "TopWindow_RectTransform/HorizontalLayout/BackButtonGroup/Back_Button"};
+  Bound<engine::Text> titleText{this,
+                                "TopWindow_RectTransform/HorizontalLayout/NotificationContent/Text_Button/Title_Text"};
 };
 
 }  // namespace gameplay

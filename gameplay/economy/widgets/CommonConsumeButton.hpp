@@ -2,7 +2,6 @@
 #include "engine/ui/elements/CanvasGroup.hpp"
 #include "engine/ui/elements/Image.hpp"
 #include "engine/ui/elements/Text.hpp"
-#include "framework/constants/PrefabPathConst.hpp"
 #include "framework/screens/CommonConsumeManager.hpp"
 #include "gameplay/base/items/ItemModel.hpp"
 
@@ -15,7 +14,6 @@ namespace gameplay {
 /// success callback usually ends with CommonRewardManager::StartShowReward.
 class CommonConsumeButton : public framework::EntityBase {
  public:
-  CommonConsumeButton() : EntityBase(framework::PrefabPathConst::CommonConsumeButton) {}
   void Awake() override;
   void Init(engine::Object& root, records::ConsumeModuleType moduleType, int associatedConfigID,
             Callback successCallback, Callback failedCallback, Callback clickCallback);

@@ -1,17 +1,14 @@
 #include "gameplay/economy/widgets/CommonHeadItem.hpp"
 
-#include "framework/constants/PrefabPathConst.hpp"
 #include "framework/popups/PopupMessageManager.hpp"
 #include "framework/registry/PanelMessageID.hpp"
 #include "gameplay/base/player/PlayerInfoModel.hpp"
 
 namespace gameplay {
 
-CommonHeadItem::CommonHeadItem() : EntityBase(framework::PrefabPathConst::CommonHeadItem) {}
-
 void CommonHeadItem::Awake() {
   gameObject->name = "CommonHeadItem";
-  OnClick(headButton_, [this] { OnHeadClick(); });
+  OnClick(headButton, [this] { OnHeadClick(); });
 }
 
 void CommonHeadItem::Init(engine::Object& anchor, uint64_t userID, float scale) {

@@ -8,18 +8,17 @@ namespace gameplay {
 /// A player's round avatar, 152 units wide at scale 1. Pressing it opens that player's card.
 class CommonHeadItem : public framework::EntityBase {
  public:
-  CommonHeadItem();
   void Awake() override;
   void Init(engine::Object& anchor, uint64_t userID, float scale);
   void ChangeUID(uint64_t userID) { CurrentUID = userID; }
-  void SetInteractable(bool interactable) { headButton_->SetInteractable(interactable); }
+  void SetInteractable(bool interactable) { headButton->SetInteractable(interactable); }
 
   uint64_t CurrentUID = 0;
 
  private:
   void OnHeadClick() const;
 
-  Bound<engine::Button> headButton_{this, "Head_Button"};
+  Bound<engine::Button> headButton{this, "Head_Button"};
 };
 
 class CommonHeadItemManager : public framework::ManagerSingleton<CommonHeadItemManager> {

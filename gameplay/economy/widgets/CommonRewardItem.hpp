@@ -2,7 +2,6 @@
 #include "engine/ui/elements/CanvasGroup.hpp"
 #include "engine/ui/elements/Image.hpp"
 #include "engine/ui/elements/Text.hpp"
-#include "framework/constants/PrefabPathConst.hpp"
 #include "framework/screens/EntityBase.hpp"
 #include "gameplay/base/items/ItemModel.hpp"
 
@@ -57,7 +56,6 @@ void ShowItemMedallion(engine::Image& image, int itemID, bool isPlain = false);
 /// and the scale, so the spacing of a row is the visible gap.
 class CommonRewardItem : public framework::EntityBase, public ICommonRewardItem {
  public:
-  CommonRewardItem() : EntityBase(framework::PrefabPathConst::CommonRewardItem) {}
   void Awake() override;
   void Init(engine::Object& itemParent, int itemID, int64_t amount, float scale);
   void ChangeItemInfo(int itemID, int64_t amount);
@@ -108,7 +106,6 @@ class CommonRewardItem : public framework::EntityBase, public ICommonRewardItem 
 /// A centred row or column of reward cells that fills its parent. A refill reuses the cells by index.
 class CommonRewardItemGroup : public framework::EntityBase, public ICommonRewardItem {
  public:
-  CommonRewardItemGroup() : EntityBase(framework::PrefabPathConst::CommonRewardItemGroup) {}
   void Init(engine::Object& root, bool isHorizontal, float scale, float spacing);
   void ChangeItemInfo(const RewardDic& rewardInfoDic);  ///< new cells start with the default look
   void SetSpacing(float spacing);

@@ -1,6 +1,5 @@
 #pragma once
 #include "engine/ui/elements/Image.hpp"
-#include "framework/constants/PrefabPathConst.hpp"
 #include "framework/screens/EntityBase.hpp"
 #include "gameplay/base/items/ItemModel.hpp"
 
@@ -9,7 +8,6 @@ namespace gameplay {
 /// A faint background pattern of item icons that fills its parent and is clipped to it.
 class CommonStampItem : public framework::EntityBase {
  public:
-  CommonStampItem() : EntityBase(framework::PrefabPathConst::CommonStampItem) {}
   /// Only the first call counts. The grid gets `childIconCount` icons besides the template's own.
   void Init(engine::Object& parentObject, int childIconCount, float iconRootHeight, float cellScale);
   void RefreshStampIcon(const RewardDic& rewardDic);  ///< repeats the items in turn

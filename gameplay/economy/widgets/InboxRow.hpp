@@ -16,7 +16,6 @@ class InboxRow : public framework::EntityBase {
     bool isSelected = false;
   };
 
-  InboxRow() : EntityBase("Prefabs/UIModule/Inbox/InboxRow") {}
   void Show(const Content& content, Callback onClick);
   engine::Text& DetailText() const { return *detailText; }
 

@@ -35,19 +35,19 @@ void EditorPanel::Awake() {
     OnBack();
     GoTo(MessageID::VehicleCustomizationPanel_Open);
   });
-  OnClick(cancelButton_, [this] { Cancel(); });
+  OnClick(cancelButton, [this] { Cancel(); });
   ShowSaveAndCancel(false, 0);
   if (SelectedCar()) InitEditor(*SelectedCar());
 }
 
 void EditorPanel::ShowSaveAndCancel(bool isChanged, int priceRowID) {
   const bool canSave = isChanged && priceRowID != 0;
-  cancelButton_->GetObject().SetActive(isChanged);
-  saveRoot_->SetActive(canSave);
+  cancelButton->GetObject().SetActive(isChanged);
+  saveRoot->SetActive(canSave);
   if (!canSave) return;
   if (saveButton_) return saveButton_->UpdateAssociatedConfigID(priceRowID);
   saveButton_ = framework::CommonConsumeManager::Instance().CreateCommonConsumeButton(
-      saveRoot_.Get(), info_.priceType, priceRowID, Callback(), Callback(), Callback(WhileAlive([this] { Save(); })));
+      saveRoot.Get(), info_.priceType, priceRowID, Callback(), Callback(), Callback(WhileAlive([this] { Save(); })));
   saveButton_->SetIgnoreConsumeProcess();
 }
 
@@ -100,11 +100,11 @@ void AxleEditorPanel::Cancel() {
 
 void CustomPaintingItem::Show(const records::PaintingConfig& painting, const records::VehicleConfig& car) {
   gameObject->name = "CustomPaintingItem_" + std::to_string(painting.id());
-  colorImage_->color = framework::ColorUtils::HexToColor(painting.mainpaintinghexcolor());
-  nameText_->text = painting.paintingname();
-  selectedMark_->SetActive(&painting == CustomPaintingModel::Instance().CurrentSelectedPainting);
-  usingMark_->SetActive(&painting == CustomPaintingModel::GetPlayerCurrentPaintingConfig(car));
-  OnClick(selectButton_, [&painting] { CustomPaintingModel::Instance().SelectPainting(&painting); });
+  colorImage->color = framework::ColorUtils::HexToColor(painting.mainpaintinghexcolor());
+  nameText->text = painting.paintingname();
+  selectedMark->SetActive(&painting == CustomPaintingModel::Instance().CurrentSelectedPainting);
+  usingMark->SetActive(&painting == CustomPaintingModel::GetPlayerCurrentPaintingConfig(car));
+  OnClick(selectButton, [&painting] { CustomPaintingModel::Instance().SelectPainting(&painting); });
 }
 
 CustomPaintingPanel::CustomPaintingPanel(framework::UIModuleBase& module)
@@ -115,7 +115,7 @@ void CustomPaintingPanel::InitEditor(const records::VehicleConfig& car) {
   const records::PaintingConfig* inUse = CustomPaintingModel::GetPlayerCurrentPaintingConfig(car);
   const auto fill = [paintings, &car](CustomPaintingItem& cell, int index) { cell.Show(*paintings[index], car); };
   const ptrdiff_t inUseIndex = std::ranges::find(paintings, inUse) - paintings.begin();
-  ShowStrip(cells_, *strip_, paintings.size(), fill, FirstCellShowing(inUseIndex, paintings.size(), kSwatchesInView));
+  ShowStrip(cells_, *strip, paintings.size(), fill, FirstCellShowing(inUseIndex, paintings.size(), kSwatchesInView));
   CustomPaintingModel::Instance().SelectPainting(inUse);
 }
 
@@ -145,15 +145,15 @@ void CustomLicensePlateItem::Init(int index) {
       model.ChangeChar(index, step(model.GetLicensePlateChar(index)));
     });
   };
-  stepsBy(upButton_, CustomLicensePlateModel::GetLastChar);
-  stepsBy(downButton_, CustomLicensePlateModel::GetNextChar);
-  OnClick(selectButton_, [index] { CustomLicensePlateModel::Instance().SelectPlateItem(index); });
+  stepsBy(upButton, CustomLicensePlateModel::GetLastChar);
+  stepsBy(downButton, CustomLicensePlateModel::GetNextChar);
+  OnClick(selectButton, [index] { CustomLicensePlateModel::Instance().SelectPlateItem(index); });
 }
 
 void CustomLicensePlateItem::RefreshDisplay() {
   const CustomLicensePlateModel& model = CustomLicensePlateModel::Instance();
-  charText_->text = model.GetLicensePlateChar(index_);
-  selectedState_->SetActive(model.CurrentSelectedPlateItemIndex == index_);
+  charText->text = model.GetLicensePlateChar(index_);
+  selectedState->SetActive(model.CurrentSelectedPlateItemIndex == index_);
 }
 
 CustomLicensePlatePanel::CustomLicensePlatePanel(framework::UIModuleBase& module)
@@ -162,7 +162,7 @@ CustomLicensePlatePanel::CustomLicensePlatePanel(framework::UIModuleBase& module
 void CustomLicensePlatePanel::InitEditor(const records::VehicleConfig& /*car*/) {
   VehicleCustomModel::Instance().SetCustomType(VehicleCustomType::LicensePlate);
   for (int i = 0; i < CustomLicensePlateModel::MaxLicensePlateCharCount; ++i)
-    cells_.emplace_back(framework::MakeEntity<CustomLicensePlateItem>(*grid_))->Init(i);
+    cells_.emplace_back(framework::MakeEntity<CustomLicensePlateItem>(*grid))->Init(i);
 }
 
 void CustomLicensePlatePanel::Refresh(const records::VehicleConfig& car) {

@@ -30,8 +30,8 @@ class EditorPanel : public GaragePanel {
  private:
   Info info_;
   framework::EntityRef<CommonConsumeButton> saveButton_;
-  Bound<engine::Object> saveRoot_{this, "BottomWindow/VehicleModifyButtons_Transform/ConsumeButtonRoot_Transform"};
-  Bound<engine::Button> cancelButton_{this, "BottomWindow/VehicleModifyButtons_Transform/Cancel_Button"};
+  Bound<engine::Object> saveRoot{this, "BottomWindow/VehicleModifyButtons_Transform/ConsumeButtonRoot_Transform"};
+  Bound<engine::Button> cancelButton{this, "BottomWindow/VehicleModifyButtons_Transform/Cancel_Button"};
 };
 
 /// Edits camber, ride height or rim size, with a slider for each axle.
@@ -83,15 +83,14 @@ class CustomRimSizeModule : public framework::PanelModule<CustomRimSizePanel> {}
 
 class CustomPaintingItem : public framework::EntityBase {
  public:
-  CustomPaintingItem() : EntityBase(framework::PrefabPathConst::CustomPaintingItem) {}
   void Show(const records::PaintingConfig& painting, const records::VehicleConfig& car);
 
  private:
-  Bound<engine::Button> selectButton_{this, "Select_Button"};
-  Bound<engine::Image> colorImage_{this, "Select_Button/Color_Image"};
-  Bound<engine::Text> nameText_{this, "Select_Button/Name_Text"};
-  Bound<engine::Object> usingMark_{this, "Select_Button/Using_Image"};
-  Bound<engine::Object> selectedMark_{this, "Select_Button/Selected_Image"};
+  Bound<engine::Button> selectButton{this, "Select_Button"};
+  Bound<engine::Image> colorImage{this, "Select_Button/Color_Image"};
+  Bound<engine::Text> nameText{this, "Select_Button/Name_Text"};
+  Bound<engine::Object> usingMark{this, "Select_Button/Using_Image"};
+  Bound<engine::Object> selectedMark{this, "Select_Button/Selected_Image"};
 };
 
 /// A strip of swatches; a tap previews one on the car.
@@ -107,24 +106,23 @@ class CustomPaintingPanel : public EditorPanel {
   void OnBack() override { Cancel(); }
 
   framework::CellList<CustomPaintingItem> cells_;
-  Bound<engine::LoopScrollRect> strip_{this, "BottomWindow/ButtonRoot/Item_LoopHorizontalScrollRect"};
+  Bound<engine::LoopScrollRect> strip{this, "BottomWindow/ButtonRoot/Item_LoopHorizontalScrollRect"};
 };
 class CustomPaintingModule : public framework::PanelModule<CustomPaintingPanel> {};
 
 /// One character of the plate. While it is selected, its arrows step it through the alphabet.
 class CustomLicensePlateItem : public framework::EntityBase {
  public:
-  CustomLicensePlateItem() : EntityBase(framework::PrefabPathConst::CustomLicensePlateItem) {}
   void Init(int index);
   void RefreshDisplay();
 
  private:
   int index_ = 0;
-  Bound<engine::Button> selectButton_{this, "Select_Button"};
-  Bound<engine::Text> charText_{this, "Select_Button/Char_Text"};
-  Bound<engine::Object> selectedState_{this, "Select_Button/SelectedState_Transform"};
-  Bound<engine::Button> upButton_{this, "Select_Button/SelectedState_Transform/Up_Button"};
-  Bound<engine::Button> downButton_{this, "Select_Button/SelectedState_Transform/Down_Button"};
+  Bound<engine::Button> selectButton{this, "Select_Button"};
+  Bound<engine::Text> charText{this, "Select_Button/Char_Text"};
+  Bound<engine::Object> selectedState{this, "Select_Button/SelectedState_Transform"};
+  Bound<engine::Button> upButton{this, "Select_Button/SelectedState_Transform/Up_Button"};
+  Bound<engine::Button> downButton{this, "Select_Button/SelectedState_Transform/Down_Button"};
 };
 
 class CustomLicensePlatePanel : public EditorPanel {
@@ -138,7 +136,7 @@ class CustomLicensePlatePanel : public EditorPanel {
   void Cancel() override;
 
   std::vector<framework::EntityRef<CustomLicensePlateItem>> cells_;
-  Bound<engine::Object> grid_{this, "BottomWindow/ButtonRoot_GridLayoutGroup"};
+  Bound<engine::Object> grid{this, "BottomWindow/ButtonRoot_GridLayoutGroup"};
 };
 class CustomLicensePlateModule : public framework::PanelModule<CustomLicensePlatePanel> {};
 

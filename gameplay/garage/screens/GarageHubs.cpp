@@ -12,19 +12,19 @@
 namespace gameplay {
 
 void VehiclesPanel::Awake() {
-  OnClick(garageButton_, [this] { EnterGarage(VehicleListType::Garage); });
-  OnClick(autoShowButton_, [this] { EnterGarage(VehicleListType::AutoShow); });
-  content_->pad.left = static_cast<float>(MainMenuModel::Instance().MainMenuLeftGap());
-  content_->pad.right = content_->pad.left;
-  autoShowButton_->GetObject().SetActive(
+  OnClick(garageButton, [this] { EnterGarage(VehicleListType::Garage); });
+  OnClick(autoShowButton, [this] { EnterGarage(VehicleListType::AutoShow); });
+  content->pad.left = static_cast<float>(MainMenuModel::Instance().MainMenuLeftGap());
+  content->pad.right = content->pad.left;
+  autoShowButton->GetObject().SetActive(
       ModuleEntryModel::Instance().IsModuleEntryOpen(records::ModuleEntryType::AutoShow));
 
   const auto cars = [](size_t count) { return std::to_string(count) + (count == 1 ? " car" : " cars"); };
   const std::vector<const records::VehicleConfig*> owned = VehicleListModel::GetPlayerOwnedVehicleConfigList();
   const auto total = static_cast<size_t>(framework::VehicleConfigModel::Instance().Count());
-  garageNote_->text = cars(owned.size()) + " to upgrade and customize";
-  autoShowNote_->text = owned.size() < total ? cars(total - owned.size()) + " for sale" : "You own them all";
-  if (!owned.empty()) garageCar_->picture = VehicleListModel::GetVehiclePreviewSprite(*owned.back());
+  garageNote->text = cars(owned.size()) + " to upgrade and customize";
+  autoShowNote->text = owned.size() < total ? cars(total - owned.size()) + " for sale" : "You own them all";
+  if (!owned.empty()) garageCar->picture = VehicleListModel::GetVehiclePreviewSprite(*owned.back());
 }
 
 void VehiclesPanel::EnterGarage(VehicleListType type) {
@@ -46,19 +46,19 @@ void VehicleUpgradePanel::Awake() {
       GoTo(MessageID::UpgradeDetailPanel_Open);
     });
   };
-  listsParts(engineButton_, records::UpgradeType::Engine);
-  listsParts(transmissionButton_, records::UpgradeType::Transmission);
-  listsParts(brakeButton_, records::UpgradeType::BrakeSystem);
-  listsParts(nosButton_, records::UpgradeType::NOS);
+  listsParts(engineButton, records::UpgradeType::Engine);
+  listsParts(transmissionButton, records::UpgradeType::Transmission);
+  listsParts(brakeButton, records::UpgradeType::BrakeSystem);
+  listsParts(nosButton, records::UpgradeType::NOS);
 }
 
 void VehicleCustomizationPanel::Awake() {
   CommonBackButton::Create(*gameObject, "CUSTOMIZATION", [this] { GoTo(MessageID::VehicleListPanel_Open); });
-  OnClick(paintingButton_, [this] { GoTo(MessageID::CustomPaintingPanel_Open); });
-  OnClick(plateButton_, [this] { GoTo(MessageID::CustomLicensePlatePanel_Open); });
-  OnClick(suspensionButton_, [this] { GoTo(MessageID::CustomSuspensionPanel_Open); });
-  OnClick(camberButton_, [this] { GoTo(MessageID::CustomCamberPanel_Open); });
-  OnClick(rimSizeButton_, [this] { GoTo(MessageID::CustomRimSizePanel_Open); });
+  OnClick(paintingButton, [this] { GoTo(MessageID::CustomPaintingPanel_Open); });
+  OnClick(plateButton, [this] { GoTo(MessageID::CustomLicensePlatePanel_Open); });
+  OnClick(suspensionButton, [this] { GoTo(MessageID::CustomSuspensionPanel_Open); });
+  OnClick(camberButton, [this] { GoTo(MessageID::CustomCamberPanel_Open); });
+  OnClick(rimSizeButton, [this] { GoTo(MessageID::CustomRimSizePanel_Open); });
 }
 
 void VehicleCustomizationModule::OpenPanel(const framework::MessageParams& parameters) {
@@ -67,10 +67,10 @@ void VehicleCustomizationModule::OpenPanel(const framework::MessageParams& param
 }
 
 void GetNewCarPanel::Awake() {
-  OnClick(continueButton_, [this] { Module.OnCloseClick(); });
+  OnClick(continueButton, [this] { Module.OnCloseClick(); });
   if (const records::VehicleConfig* car = GetNewCarModel::Instance().NewCarConfig) {
-    brandText_->text = car->brandname();
-    nameText_->text = car->carname();
+    brandText->text = car->brandname();
+    nameText->text = car->carname();
   }
 }
 

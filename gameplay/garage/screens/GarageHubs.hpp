@@ -17,12 +17,12 @@ class VehiclesPanel : public framework::PanelBase {
 
 #define CONTENT "Scroll View/Viewport/Content_VerticalLayoutGroup"
 #define TILES CONTENT "/FirstLine_HorizontalLayout/"
-  Bound<engine::Element> content_{this, CONTENT};
-  Bound<engine::Button> garageButton_{this, TILES "Garage_Button"};
-  Bound<engine::Image> garageCar_{this, TILES "Garage_Button/Car_Image"};
-  Bound<engine::Text> garageNote_{this, TILES "Garage_Button/Note_Text"};
-  Bound<engine::Button> autoShowButton_{this, TILES "AutoShow_Button"};
-  Bound<engine::Text> autoShowNote_{this, TILES "AutoShow_Button/Note_Text"};
+  Bound<engine::Element> content{this, CONTENT};
+  Bound<engine::Button> garageButton{this, TILES "Garage_Button"};
+  Bound<engine::Image> garageCar{this, TILES "Garage_Button/Car_Image"};
+  Bound<engine::Text> garageNote{this, TILES "Garage_Button/Note_Text"};
+  Bound<engine::Button> autoShowButton{this, TILES "AutoShow_Button"};
+  Bound<engine::Text> autoShowNote{this, TILES "AutoShow_Button/Note_Text"};
 #undef TILES
 #undef CONTENT
 };
@@ -45,10 +45,10 @@ class VehicleUpgradePanel : public GaragePanel {
   void Awake() override;
 
  private:
-  Bound<engine::Button> engineButton_ HUB_BUTTON("Engine");
-  Bound<engine::Button> transmissionButton_ HUB_BUTTON("Transmission");
-  Bound<engine::Button> brakeButton_ HUB_BUTTON("Brake");
-  Bound<engine::Button> nosButton_ HUB_BUTTON("NOS");
+  Bound<engine::Button> engineButton HUB_BUTTON("Engine");
+  Bound<engine::Button> transmissionButton HUB_BUTTON("Transmission");
+  Bound<engine::Button> brakeButton HUB_BUTTON("Brake");
+  Bound<engine::Button> nosButton HUB_BUTTON("NOS");
 };
 class VehicleUpgradeModule : public framework::PanelModule<VehicleUpgradePanel> {};
 
@@ -58,11 +58,11 @@ class VehicleCustomizationPanel : public GaragePanel {
   void Awake() override;
 
  private:
-  Bound<engine::Button> paintingButton_ HUB_BUTTON("Painting");
-  Bound<engine::Button> plateButton_ HUB_BUTTON("LisencePlate");
-  Bound<engine::Button> suspensionButton_ HUB_BUTTON("Suspension");
-  Bound<engine::Button> camberButton_ HUB_BUTTON("Camber");
-  Bound<engine::Button> rimSizeButton_ HUB_BUTTON("RimSize");
+  Bound<engine::Button> paintingButton HUB_BUTTON("Painting");
+  Bound<engine::Button> plateButton HUB_BUTTON("LisencePlate");
+  Bound<engine::Button> suspensionButton HUB_BUTTON("Suspension");
+  Bound<engine::Button> camberButton HUB_BUTTON("Camber");
+  Bound<engine::Button> rimSizeButton HUB_BUTTON("RimSize");
 };
 class VehicleCustomizationModule : public framework::PanelModule<VehicleCustomizationPanel> {
  public:
@@ -78,9 +78,9 @@ class GetNewCarPanel : public framework::PanelBase {
   void Awake() override;
 
  private:
-  Bound<engine::Text> brandText_{this, "BottomWindow/Brand_Text"};
-  Bound<engine::Text> nameText_{this, "BottomWindow/Name_Text"};
-  Bound<engine::Button> continueButton_{
+  Bound<engine::Text> brandText{this, "BottomWindow/Brand_Text"};
+  Bound<engine::Text> nameText{this, "BottomWindow/Name_Text"};
+  Bound<engine::Button> continueButton{
       this, "BottomWindow/MainButton_HorizontalLayoutGroup/Right_VerticalLayoutGroup/Continue_Button"};
 };
 class GetNewCarModule : public framework::PanelModule<GetNewCarPanel> {};

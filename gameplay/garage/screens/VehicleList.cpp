@@ -49,11 +49,11 @@ void StartRaceWithSelectedCar() {
 void VehicleListItem::Show(const records::VehicleConfig& car) {
   const VehicleListModel& list = VehicleListModel::Instance();
   gameObject->name = "VehicleListItem_" + std::to_string(car.id());
-  vehicleImage_->picture = VehicleListModel::GetVehiclePreviewSprite(car);
-  selectedOutline_->SetActive(&car == list.CurrentVehicleConfig);
-  notSelectedOutline_->SetActive(&car != list.CurrentVehicleConfig);
-  ownedTag_->SetActive(list.CurrentListType == VehicleListType::AutoShow && VehicleListModel::HasOwnVehicle(car.id()));
-  OnClick(selectButton_, [&car] { VehicleListModel::Instance().SelectVehicle(car); });
+  vehicleImage->picture = VehicleListModel::GetVehiclePreviewSprite(car);
+  selectedOutline->SetActive(&car == list.CurrentVehicleConfig);
+  notSelectedOutline->SetActive(&car != list.CurrentVehicleConfig);
+  ownedTag->SetActive(list.CurrentListType == VehicleListType::AutoShow && VehicleListModel::HasOwnVehicle(car.id()));
+  OnClick(selectButton, [&car] { VehicleListModel::Instance().SelectVehicle(car); });
 }
 
 void PerformanceInfoItem::Show(const records::VehicleConfig& car, PerformanceInfoType type) {
@@ -61,9 +61,9 @@ void PerformanceInfoItem::Show(const records::VehicleConfig& car, PerformanceInf
     return VehicleUpgradeModel::GetPerformanceScore(car, type, includeUpgraded) /
            VehicleUpgradeModel::kMaxPerformanceScore;
   };
-  titleText_->text = VehicleListModel::GetPerformanceInfoTitle(type);
-  fill_->fillAmount = fraction(false);
-  boostedFill_->fillAmount = fraction(true);
+  titleText->text = VehicleListModel::GetPerformanceInfoTitle(type);
+  fill->fillAmount = fraction(false);
+  boostedFill->fillAmount = fraction(true);
 }
 
 void VehicleListPanel::Awake() {
@@ -73,23 +73,23 @@ void VehicleListPanel::Awake() {
     GarageSceneSystem::Instance().LeaveGarage();
     Module.ClosePanel({});
   });
-  OnClick(zoomButton_, [this] { OnZoomClick(); });
-  OnClick(customizationButton_, [this] { OpenSubScreen(MessageID::VehicleCustomizationPanel_Open); });
-  OnClick(upgradeButton_, [this] {
+  OnClick(zoomButton, [this] { OnZoomClick(); });
+  OnClick(customizationButton, [this] { OpenSubScreen(MessageID::VehicleCustomizationPanel_Open); });
+  OnClick(upgradeButton, [this] {
     VehicleUpgradeModel::Instance().SetUpgradeVehicleConfig(SelectedCar());
     OpenSubScreen(MessageID::VehicleUpgradePanel_Open);
   });
-  OnClick(selectButton_, StartRaceWithSelectedCar);
+  OnClick(selectButton, StartRaceWithSelectedCar);
 
   const std::vector<const records::VehicleConfig*> cars = list.AllConfigList;
   const ptrdiff_t selected = std::ranges::find(cars, SelectedCar()) - cars.begin();
   ShowStrip(
-      cells_, *strip_, cars.size(), [cars](VehicleListItem& cell, int index) { cell.Show(*cars[index]); },
+      cells_, *strip, cars.size(), [cars](VehicleListItem& cell, int index) { cell.Show(*cars[index]); },
       FirstCellShowing(selected, cars.size(), kCarsInView));
   while (infoItems_.size() < std::size(kPerformanceInfoTypes))
-    infoItems_.push_back(framework::MakeEntity<PerformanceInfoItem>(*infoItemRoot_));
+    infoItems_.push_back(framework::MakeEntity<PerformanceInfoItem>(*infoItemRoot));
   consumeButton_ = framework::CommonConsumeManager::Instance().CreateCommonConsumeButton(
-      priceRoot_.Get(), records::ConsumeModuleType::VehiclePurchase, SelectedCar()->id(),
+      priceRoot.Get(), records::ConsumeModuleType::VehiclePurchase, SelectedCar()->id(),
       Callback(OnVehiclePurchaseSuccess));
 }
 
@@ -105,8 +105,8 @@ void VehicleListPanel::OnZoomClick() {
 }
 
 void VehicleListPanel::Refresh(const records::VehicleConfig& car) {
-  brandText_->text = car.brandname();
-  nameText_->text = car.carname();
+  brandText->text = car.brandname();
+  nameText->text = car.carname();
   RefreshPerformanceInfo(car);
   RefreshButtons(car);
   cells_.Refresh();
@@ -115,25 +115,25 @@ void VehicleListPanel::Refresh(const records::VehicleConfig& car) {
 
 void VehicleListPanel::RefreshPerformanceInfo(const records::VehicleConfig& car) {
   const auto* performance = framework::VehiclePerformanceConfigModel::Instance().GetConfigByID(car.id());
-  driveFormText_->text = performance ? records::NameOf(static_cast<records::DriveMode>(performance->drivemode())) : "";
-  for (const auto& icon : driveFormIcons_->Children()) icon->SetActive(icon->name == driveFormText_->text + "_Image");
-  classText_->text = ClassAbbreviation(car);
-  classPlate_->color = ThemeValue<engine::Color>("class" + classText_->text);
+  driveFormText->text = performance ? records::NameOf(static_cast<records::DriveMode>(performance->drivemode())) : "";
+  for (const auto& icon : driveFormIcons->Children()) icon->SetActive(icon->name == driveFormText->text + "_Image");
+  classText->text = ClassAbbreviation(car);
+  classPlate->color = ThemeValue<engine::Color>("class" + classText->text);
   const bool includeUpgraded = VehicleListModel::Instance().CurrentListType != VehicleListType::AutoShow;
-  scoreText_->text = engine::FormatFixed(VehicleUpgradeModel::GetVehiclePerformanceScore(car, includeUpgraded), 0);
+  scoreText->text = engine::FormatFixed(VehicleUpgradeModel::GetVehiclePerformanceScore(car, includeUpgraded), 0);
   for (size_t i = 0; i < infoItems_.size(); ++i) infoItems_[i]->Show(car, kPerformanceInfoTypes[i]);
 }
 
 void VehicleListPanel::RefreshButtons(const records::VehicleConfig& car) {
   const VehicleListType type = VehicleListModel::Instance().CurrentListType;
-  garageRoot_->SetActive(type == VehicleListType::Garage);
-  autoShowRoot_->SetActive(type == VehicleListType::AutoShow);
-  selectRoot_->SetActive(type == VehicleListType::SelectVehicle);
-  customizationButton_->GetObject().SetActive(car.vehicleclass() != static_cast<int>(records::VehicleClass::F1));
+  garageRoot->SetActive(type == VehicleListType::Garage);
+  autoShowRoot->SetActive(type == VehicleListType::AutoShow);
+  selectRoot->SetActive(type == VehicleListType::SelectVehicle);
+  customizationButton->GetObject().SetActive(car.vehicleclass() != static_cast<int>(records::VehicleClass::F1));
   consumeButton_->UpdateAssociatedConfigID(car.id());
   const bool isOwned = VehicleListModel::HasOwnVehicle(car.id());
-  priceRoot_->SetActive(!isOwned);
-  ownedRoot_->SetActive(isOwned);
+  priceRoot->SetActive(!isOwned);
+  ownedRoot->SetActive(isOwned);
 }
 
 void VehicleListModule::OpenPanel(const framework::MessageParams& parameters) {

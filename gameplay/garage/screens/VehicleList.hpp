@@ -8,27 +8,25 @@ namespace gameplay {
 
 class VehicleListItem : public framework::EntityBase {
  public:
-  VehicleListItem() : EntityBase(framework::PrefabPathConst::VehicleListItem) {}
   void Show(const records::VehicleConfig& car);
 
  private:
-  Bound<engine::Button> selectButton_{this, "Select_Button"};
-  Bound<engine::Image> vehicleImage_{this, "Select_Button/MaskImage/Vehicle_Image"};
-  Bound<engine::Object> selectedOutline_{this, "Select_Button/SelectedOutline_Image"};
-  Bound<engine::Object> notSelectedOutline_{this, "Select_Button/NotSelectedOutline_Image"};
-  Bound<engine::Object> ownedTag_{this, "Select_Button/Owned_Image"};
+  Bound<engine::Button> selectButton{this, "Select_Button"};
+  Bound<engine::Image> vehicleImage{this, "Select_Button/MaskImage/Vehicle_Image"};
+  Bound<engine::Object> selectedOutline{this, "Select_Button/SelectedOutline_Image"};
+  Bound<engine::Object> notSelectedOutline{this, "Select_Button/NotSelectedOutline_Image"};
+  Bound<engine::Object> ownedTag{this, "Select_Button/Owned_Image"};
 };
 
 /// One rating as a bar: the stock score, and in green what the installed parts add.
 class PerformanceInfoItem : public framework::EntityBase {
  public:
-  PerformanceInfoItem() : EntityBase(framework::PrefabPathConst::PerformanceInfoItem) {}
   void Show(const records::VehicleConfig& car, PerformanceInfoType type);
 
  private:
-  Bound<engine::Text> titleText_{this, "Title_Text"};
-  Bound<engine::Image> boostedFill_{this, "Progress/BoostedFill_Image"};
-  Bound<engine::Image> fill_{this, "Progress/Fill_Image"};
+  Bound<engine::Text> titleText{this, "Title_Text"};
+  Bound<engine::Image> boostedFill{this, "Progress/BoostedFill_Image"};
+  Bound<engine::Image> fill{this, "Progress/Fill_Image"};
 };
 
 /// The garage's main screen: a strip of cars, the selected one's ratings, and the actions of the list's type.
@@ -50,24 +48,24 @@ class VehicleListPanel : public GaragePanel {
 
 #define TOP_INFO "RightWindow/PerformanceInfo/TopInfo/"
 #define AUTO_SHOW "RightWindow/AutoShowButtonRoot_Transform"
-  Bound<engine::Text> brandText_{this, "LeftWindow/Brand_Text"};
-  Bound<engine::Text> nameText_{this, "LeftWindow/Name_Text"};
-  Bound<engine::Button> zoomButton_{this, "LeftWindow/LeftButtonRoot_Transform/Zoom_Button"};
-  Bound<engine::Object> infoItemRoot_{this, "RightWindow/PerformanceInfo/PerformanceItemRoot_Transform"};
-  Bound<engine::Text> driveFormText_{this, TOP_INFO "DriveForm_Text"};
-  Bound<engine::Object> driveFormIcons_{this, TOP_INFO "DriveFormIcon"};
-  Bound<engine::Image> classPlate_{this, TOP_INFO "PerformancePoint/ClassPlate_Image"};
-  Bound<engine::Text> classText_{this, TOP_INFO "PerformancePoint/VehicleClass_Text"};
-  Bound<engine::Text> scoreText_{this, TOP_INFO "PerformancePoint/PerformanceScore_Text"};
-  Bound<engine::Object> garageRoot_{this, "RightWindow/GarageButtonRoot_Transform"};
-  Bound<engine::Button> upgradeButton_{this, "RightWindow/GarageButtonRoot_Transform/Upgrade_Button"};
-  Bound<engine::Button> customizationButton_{this, "RightWindow/GarageButtonRoot_Transform/Customization_Button"};
-  Bound<engine::Object> autoShowRoot_{this, AUTO_SHOW};
-  Bound<engine::Object> priceRoot_{this, AUTO_SHOW "/AutoShowConsumeButtonRoot_Transform"};
-  Bound<engine::Object> ownedRoot_{this, AUTO_SHOW "/AutoShowOwnedRoot_Transform"};
-  Bound<engine::Object> selectRoot_{this, "RightWindow/SelectCarButtonRoot_Transform"};
-  Bound<engine::Button> selectButton_{this, "RightWindow/SelectCarButtonRoot_Transform/SelectCar_Button"};
-  Bound<engine::LoopScrollRect> strip_{this, "BottomWindow/Item_LoopHorizontalScrollRect"};
+  Bound<engine::Text> brandText{this, "LeftWindow/Brand_Text"};
+  Bound<engine::Text> nameText{this, "LeftWindow/Name_Text"};
+  Bound<engine::Button> zoomButton{this, "LeftWindow/LeftButtonRoot_Transform/Zoom_Button"};
+  Bound<engine::Object> infoItemRoot{this, "RightWindow/PerformanceInfo/PerformanceItemRoot_Transform"};
+  Bound<engine::Text> driveFormText{this, TOP_INFO "DriveForm_Text"};
+  Bound<engine::Object> driveFormIcons{this, TOP_INFO "DriveFormIcon"};
+  Bound<engine::Image> classPlate{this, TOP_INFO "PerformancePoint/ClassPlate_Image"};
+  Bound<engine::Text> classText{this, TOP_INFO "PerformancePoint/VehicleClass_Text"};
+  Bound<engine::Text> scoreText{this, TOP_INFO "PerformancePoint/PerformanceScore_Text"};
+  Bound<engine::Object> garageRoot{this, "RightWindow/GarageButtonRoot_Transform"};
+  Bound<engine::Button> upgradeButton{this, "RightWindow/GarageButtonRoot_Transform/Upgrade_Button"};
+  Bound<engine::Button> customizationButton{this, "RightWindow/GarageButtonRoot_Transform/Customization_Button"};
+  Bound<engine::Object> autoShowRoot{this, AUTO_SHOW};
+  Bound<engine::Object> priceRoot{this, AUTO_SHOW "/AutoShowConsumeButtonRoot_Transform"};
+  Bound<engine::Object> ownedRoot{this, AUTO_SHOW "/AutoShowOwnedRoot_Transform"};
+  Bound<engine::Object> selectRoot{this, "RightWindow/SelectCarButtonRoot_Transform"};
+  Bound<engine::Button> selectButton{this, "RightWindow/SelectCarButtonRoot_Transform/SelectCar_Button"};
+  Bound<engine::LoopScrollRect> strip{this, "BottomWindow/Item_LoopHorizontalScrollRect"};
 #undef AUTO_SHOW
 #undef TOP_INFO
 };

@@ -23,16 +23,16 @@ using records::PropertyType;
 
 void PropertyPanel::Awake() {
   constexpr float kHeadScale = 0.5f;
-  OnClick(storeButton_, [] { framework::Send(PanelMessageID::StorePanel_Open); });
-  OnClick(propertyButton_, [] { framework::Send(PanelMessageID::StorePanel_Open); });
-  OnClick(friendButton_, [] { framework::Send(PanelMessageID::FriendPanel_Open); });
-  OnClick(mailButton_, [] { framework::Send(PanelMessageID::MailPanel_Open); });
+  OnClick(storeButton, [] { framework::Send(PanelMessageID::StorePanel_Open); });
+  OnClick(propertyButton, [] { framework::Send(PanelMessageID::StorePanel_Open); });
+  OnClick(friendButton, [] { framework::Send(PanelMessageID::FriendPanel_Open); });
+  OnClick(mailButton, [] { framework::Send(PanelMessageID::MailPanel_Open); });
   for (const PropertyType type : {records::Cash, records::Coin, records::Experience}) {
     counters_[type].current = PropertyManager::Instance().GetLatestPropertyAmount(type);
     RefreshProperty(type, false);
   }
-  coinText_->color = framework::ColorConst::CoinTextColor;
-  CommonHeadItemManager::Instance().CreateHeadItem(*headAnchor_, CurrentPlayer().id(), kHeadScale);
+  coinText->color = framework::ColorConst::CoinTextColor;
+  CommonHeadItemManager::Instance().CreateHeadItem(*headAnchor, CurrentPlayer().id(), kHeadScale);
 }
 
 /// The bar lies in front of popups, so that rewards can be seen to arrive. It takes no presses there: what it opens
@@ -41,7 +41,7 @@ void PropertyPanel::Update(float) {
   const std::shared_ptr<PanelBase> front = framework::UICanvasManager::Instance().FrontPanel();
   const bool isPopup =
       front && (front->style.panelLayer == framework::PanelLayer::PopupLayer || front->style.needBlackMask);
-  window_->hitTest = !isPopup;
+  window->hitTest = !isPopup;
 }
 
 void PropertyPanel::RegisterListener() {
@@ -57,10 +57,10 @@ void PropertyPanel::RefreshPanel(const MessageParams&) {
   const ModuleEntryModel& entries = ModuleEntryModel::Instance();
   const bool hidesStore = screens.IsUIModuleOpened<StoreModule>() || screens.IsUIModuleOpened<CheckInModule>();
   const bool showsStore = !hidesStore && entries.IsModuleEntryOpen(ModuleEntryType::Store);
-  storeButton_->GetObject().SetActive(showsStore);
-  storeButton_->GetObject().Parent()->SetActive(showsStore);  // or it would leave a gap in the row
-  friendButton_->GetObject().SetActive(entries.IsModuleEntryOpen(ModuleEntryType::Friend));
-  mailButton_->GetObject().SetActive(entries.IsModuleEntryOpen(ModuleEntryType::Mail));
+  storeButton->GetObject().SetActive(showsStore);
+  storeButton->GetObject().Parent()->SetActive(showsStore);  // or it would leave a gap in the row
+  friendButton->GetObject().SetActive(entries.IsModuleEntryOpen(ModuleEntryType::Friend));
+  mailButton->GetObject().SetActive(entries.IsModuleEntryOpen(ModuleEntryType::Mail));
   RefreshValueDisplay(records::Experience, CurrentPlayer().basicdata().experience());
 }
 
@@ -99,14 +99,14 @@ void PropertyPanel::RefreshProperty(PropertyType type, bool animated) {
 
 void PropertyPanel::RefreshValueDisplay(PropertyType type, int64_t value) {
   if (type != records::Experience) {
-    engine::Text& label = type == records::Coin ? *coinText_ : *cashText_;
+    engine::Text& label = type == records::Coin ? *coinText : *cashText;
     label.text = framework::NumberUtils::GetPropertyDisplayNumber(value);
     return;
   }
   LevelModel& levels = LevelModel::Instance();
-  levelText_->text = "Lv." + std::to_string(levels.GetLevelByExperience(value));
-  experienceText_->text = levels.GetLevelExpDisplay(value);
-  levelFill_->fillAmount = levels.GetLevelFill(value);
+  levelText->text = "Lv." + std::to_string(levels.GetLevelByExperience(value));
+  experienceText->text = levels.GetLevelExpDisplay(value);
+  levelFill->fillAmount = levels.GetLevelFill(value);
 }
 
 // ---- PropertyModule ----

@@ -35,19 +35,19 @@ class PropertyPanel : public framework::PanelBase {
   void RefreshValueDisplay(records::PropertyType type, int64_t value);
 
   std::map<records::PropertyType, Counter> counters_;
-  Bound<engine::CanvasGroup> window_{this, "TopWindow"};
-  Bound<engine::Object> headAnchor_{this, "TopWindow/HorizontalLayout/Head_Transform"};
-  Bound<engine::Text> levelText_{this, "TopWindow/HorizontalLayout/Level/Level_Text"};
-  Bound<engine::Text> experienceText_{this, "TopWindow/HorizontalLayout/Level/LevelExp_Text"};
-  Bound<engine::Image> levelFill_{this, "TopWindow/HorizontalLayout/Level/LevelProgress/LevelProgressFill_Image"};
-  Bound<engine::Button> propertyButton_{this, "TopWindow/HorizontalLayout/Property/Property_Button"};
-  Bound<engine::Text> coinText_{this,
-                                "TopWindow/HorizontalLayout/Property/Property_Button/VertialLayout/Coin/Coin_Text"};
-  Bound<engine::Text> cashText_{this,
-                                "TopWindow/HorizontalLayout/Property/Property_Button/VertialLayout/Cash/Cash_Text"};
-  Bound<engine::Button> storeButton_{this, "TopWindow/HorizontalLayout/Store/Store_Button"};
-  Bound<engine::Button> friendButton_{this, "TopWindow/HorizontalLayout/Friend_Button"};
-  Bound<engine::Button> mailButton_{this, "TopWindow/HorizontalLayout/Mail_Button"};
+  Bound<engine::CanvasGroup> window{this, "TopWindow"};
+  Bound<engine::Object> headAnchor{this, "TopWindow/HorizontalLayout/Head_Transform"};
+  Bound<engine::Text> levelText{this, "TopWindow/HorizontalLayout/Level/Level_Text"};
+  Bound<engine::Text> experienceText{this, "TopWindow/HorizontalLayout/Level/LevelExp_Text"};
+  Bound<engine::Image> levelFill{this, "TopWindow/HorizontalLayout/Level/LevelProgress/LevelProgressFill_Image"};
+  Bound<engine::Button> propertyButton{this, "TopWindow/HorizontalLayout/Property/Property_Button"};
+  Bound<engine::Text> coinText{this,
+                               "TopWindow/HorizontalLayout/Property/Property_Button/VertialLayout/Coin/Coin_Text"};
+  Bound<engine::Text> cashText{this,
+                               "TopWindow/HorizontalLayout/Property/Property_Button/VertialLayout/Cash/Cash_Text"};
+  Bound<engine::Button> storeButton{this, "TopWindow/HorizontalLayout/Store/Store_Button"};
+  Bound<engine::Button> friendButton{this, "TopWindow/HorizontalLayout/Friend_Button"};
+  Bound<engine::Button> mailButton{this, "TopWindow/HorizontalLayout/Mail_Button"};
 };
 
 /// Counts close requests: the bar returns only when every screen that covered it has sent its open request.

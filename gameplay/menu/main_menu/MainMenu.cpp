@@ -20,20 +20,20 @@ MainMenuPanel::MainMenuPanel(MainMenuModule& module)
       module_(module) {}
 
 void MainMenuPanel::Awake() {
-  for (size_t i = 0; i < std::size(tabs_); ++i)
-    OnClick(tabs_[i], [this, i] { module_.ChangeEntry(static_cast<MainMenuModuleEntryType>(i), false); });
-  OnClick(noticeButton_, [] { Send(PanelMessageID::NoticePanel_Open); });
-  OnClick(detailButton_, [] { Send(PanelMessageID::NoticePanel_Open); });
+  for (size_t i = 0; i < std::size(tabs); ++i)
+    OnClick(tabs[i], [this, i] { module_.ChangeEntry(static_cast<MainMenuModuleEntryType>(i), false); });
+  OnClick(noticeButton, [] { Send(PanelMessageID::NoticePanel_Open); });
+  OnClick(detailButton, [] { Send(PanelMessageID::NoticePanel_Open); });
   Update(0);
 }
 
 void MainMenuPanel::Update(float) {
-  tabRow_->pad.left = static_cast<float>(MainMenuModel::Instance().MainMenuLeftGap());
+  tabRow->pad.left = static_cast<float>(MainMenuModel::Instance().MainMenuLeftGap());
 }
 
 void MainMenuPanel::Refresh(bool animated) {
-  for (size_t i = 0; i < std::size(tabs_); ++i)
-    MainMenuModel::Instance().RefreshButtonDisplay(i == static_cast<size_t>(module_.CurrentEntryType), *tabs_[i],
+  for (size_t i = 0; i < std::size(tabs); ++i)
+    MainMenuModel::Instance().RefreshButtonDisplay(i == static_cast<size_t>(module_.CurrentEntryType), *tabs[i],
                                                    animated);
   RefreshNotice();
 }
@@ -42,12 +42,12 @@ void MainMenuPanel::RefreshNotice() {
   constexpr int kMaxTeaserLength = 50;
   NoticeModel& notices = NoticeModel::Instance();
   notices.ReInitNoticeConfigList();
-  noticeButton_->GetObject().SetActive(notices.HasNotice());
+  noticeButton->GetObject().SetActive(notices.HasNotice());
   const records::NoticeConfig* unread = notices.GetLatestUnreadNoticeConfig();
-  unreadRoot_->SetActive(unread != nullptr);
+  unreadRoot->SetActive(unread != nullptr);
   if (!unread) return;
-  unreadTitle_->text = framework::StringUtils::GetTrimedText(unread->title(), kMaxTeaserLength, "...");
-  unreadContent_->text = framework::StringUtils::GetTrimedText(unread->subtitle(), kMaxTeaserLength, "...");
+  unreadTitle->text = framework::StringUtils::GetTrimedText(unread->title(), kMaxTeaserLength, "...");
+  unreadContent->text = framework::StringUtils::GetTrimedText(unread->subtitle(), kMaxTeaserLength, "...");
 }
 
 // ---- MainMenuModule ----

@@ -22,19 +22,19 @@ class MainMenuPanel : public framework::PanelBase {
   void RefreshNotice();
 
   MainMenuModule& module_;
-  Bound<engine::Element> tabRow_{this, "ButtonRoot_HorizontalLayoutGroup"};
-  Bound<engine::Button> tabs_[5] = {{this, "ButtonRoot_HorizontalLayoutGroup/World_Button_RectTransform_Image"},
-                                    {this, "ButtonRoot_HorizontalLayoutGroup/Discovery_Button_RectTransform_Image"},
-                                    {this, "ButtonRoot_HorizontalLayoutGroup/Vehicles_Button_RectTransform_Image"},
-                                    {this, "ButtonRoot_HorizontalLayoutGroup/Activity_Button_RectTransform_Image"},
-                                    {this, "ButtonRoot_HorizontalLayoutGroup/Settings_Button_RectTransform_Image"}};
-  Bound<engine::Button> noticeButton_{this, "TopWindow/NotificationCenter/Notice_Button"};
-  Bound<engine::Object> unreadRoot_{this, "TopWindow/NotificationCenter/UnreadNoticeRoot_Transform"};
-  Bound<engine::Button> detailButton_{this,
-                                      "TopWindow/NotificationCenter/UnreadNoticeRoot_Transform/NoticeDetail_Button"};
-  Bound<engine::Text> unreadTitle_{
+  Bound<engine::Element> tabRow{this, "ButtonRoot_HorizontalLayoutGroup"};
+  Bound<engine::Button> tabs[5] = {{this, "ButtonRoot_HorizontalLayoutGroup/World_Button_RectTransform_Image"},
+                                   {this, "ButtonRoot_HorizontalLayoutGroup/Discovery_Button_RectTransform_Image"},
+                                   {this, "ButtonRoot_HorizontalLayoutGroup/Vehicles_Button_RectTransform_Image"},
+                                   {this, "ButtonRoot_HorizontalLayoutGroup/Activity_Button_RectTransform_Image"},
+                                   {this, "ButtonRoot_HorizontalLayoutGroup/Settings_Button_RectTransform_Image"}};
+  Bound<engine::Button> noticeButton{this, "TopWindow/NotificationCenter/Notice_Button"};
+  Bound<engine::Object> unreadRoot{this, "TopWindow/NotificationCenter/UnreadNoticeRoot_Transform"};
+  Bound<engine::Button> detailButton{this,
+                                     "TopWindow/NotificationCenter/UnreadNoticeRoot_Transform/NoticeDetail_Button"};
+  Bound<engine::Text> unreadTitle{
       this, "TopWindow/NotificationCenter/UnreadNoticeRoot_Transform/NoticeDetail_Button/UnreadNoticeTitle_Text"};
-  Bound<engine::Text> unreadContent_{
+  Bound<engine::Text> unreadContent{
       this, "TopWindow/NotificationCenter/UnreadNoticeRoot_Transform/NoticeDetail_Button/UnreadNoticeContent_Text"};
 };
 

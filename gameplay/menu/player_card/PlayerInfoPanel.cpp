@@ -20,11 +20,11 @@ PlayerInfoPanel::PlayerInfoPanel(PlayerInfoModule& module)
       module_(module) {}
 
 void PlayerInfoPanel::Awake() {
-  OnClick(backgroundButton_, [this] { module_.OnCloseClick(); });
-  OnClick(closeButton_, [this] { module_.OnCloseClick(); });
-  OnClick(deleteButton_, [this] { OnDeleteFriendClick(); });
+  OnClick(backgroundButton, [this] { module_.OnCloseClick(); });
+  OnClick(closeButton, [this] { module_.OnCloseClick(); });
+  OnClick(deleteButton, [this] { OnDeleteFriendClick(); });
   CommonHeadItemManager::Instance()
-      .CreateHeadItem(*headAnchor_, module_.CurrentPlayerInfoData->id(), 1)
+      .CreateHeadItem(*headAnchor, module_.CurrentPlayerInfoData->id(), 1)
       ->SetInteractable(false);
 }
 
@@ -36,28 +36,28 @@ void PlayerInfoPanel::RefreshPanel(const MessageParams&) {
   using framework::NumberUtils::GetPropertyDisplayNumber;
   const records::PlayerData& player = *module_.CurrentPlayerInfoData;
   const bool isSelf = player.id() == CurrentPlayer().id();
-  gameState_->GetObject().SetActive(!isSelf);
-  deleteButton_->GetObject().SetActive(!isSelf);
+  gameState->GetObject().SetActive(!isSelf);
+  deleteButton->GetObject().SetActive(!isSelf);
   if (!isSelf)
-    FriendModel::Instance().SetGameStateDisplay(*gameState_, FriendModel::Instance().GetFriendGameState(player.id()));
+    FriendModel::Instance().SetGameStateDisplay(*gameState, FriendModel::Instance().GetFriendGameState(player.id()));
 
   const records::BasicData& basic = player.basicdata();
-  nickName_->text = basic.nickname();
-  joinDate_->text = "Register: " + framework::TimeUtils::TimestampToStringLocalZone(basic.registertimestamp());
-  cash_->text = GetPropertyDisplayNumber(basic.cash());
-  coin_->text = GetPropertyDisplayNumber(basic.coin());
-  spins_->text = GetPropertyDisplayNumber(basic.spin());
-  tuningTickets_->text = GetPropertyDisplayNumber(basic.vehicletuningtoken());
-  goldMedals_->text = std::to_string(PlayerInfoModel::GetGoldMedalCount(player));
-  silverMedals_->text = std::to_string(PlayerInfoModel::GetSilverMedalCount(player));
-  bronzeMedals_->text = std::to_string(PlayerInfoModel::GetBronzeMedalCount(player));
-  vehicles_->text = std::to_string(PlayerInfoModel::GetOwnedVehicleCount(player));
-  mileage_->text = PlayerInfoModel::GetMileageDisplay(player);
+  nickName->text = basic.nickname();
+  joinDate->text = "Register: " + framework::TimeUtils::TimestampToStringLocalZone(basic.registertimestamp());
+  cash->text = GetPropertyDisplayNumber(basic.cash());
+  coin->text = GetPropertyDisplayNumber(basic.coin());
+  spins->text = GetPropertyDisplayNumber(basic.spin());
+  tuningTickets->text = GetPropertyDisplayNumber(basic.vehicletuningtoken());
+  goldMedals->text = std::to_string(PlayerInfoModel::GetGoldMedalCount(player));
+  silverMedals->text = std::to_string(PlayerInfoModel::GetSilverMedalCount(player));
+  bronzeMedals->text = std::to_string(PlayerInfoModel::GetBronzeMedalCount(player));
+  vehicles->text = std::to_string(PlayerInfoModel::GetOwnedVehicleCount(player));
+  mileage->text = PlayerInfoModel::GetMileageDisplay(player);
   UpdatePerSecond();
 }
 
 void PlayerInfoPanel::UpdatePerSecond() {
-  playTime_->text =
+  playTime->text =
       framework::TimeDisplayUtils::GetTimeDiffShowAll(PlayerInfoModel::Instance().GetTotalGamePlayTime(), "");
 }
 

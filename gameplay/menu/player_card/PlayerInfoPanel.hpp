@@ -25,23 +25,23 @@ class PlayerInfoPanel : public framework::PanelBase {
   void OnDeleteFriendClick();
 
   PlayerInfoModule& module_;
-  Bound<engine::Button> backgroundButton_{this, "BackgroundClose_Button"};
-  Bound<engine::Button> closeButton_{this, CARD "Close_Button"};
-  Bound<engine::Button> deleteButton_{this, CARD "Delete/DeleteFriend_Button"};
-  Bound<engine::Object> headAnchor_{this, CARD "TopInfo/Head_Transform"};
-  Bound<engine::Text> nickName_{this, CARD "TopInfo/TitleVerticalLayout/NickName_Text"};
-  Bound<engine::Text> joinDate_{this, CARD "TopInfo/TitleVerticalLayout/JoinDate_Text"};
-  Bound<engine::Text> gameState_{this, CARD "TopInfo/TitleVerticalLayout/GameState_Text"};
-  Bound<engine::Text> cash_{this, WALLET "Cash_Transform/CashCount_Text"};
-  Bound<engine::Text> coin_{this, WALLET "Coin_Transform/CoinCount_Text"};
-  Bound<engine::Text> spins_{this, WALLET "SpinCount_Transform/SpinCount_Text"};
-  Bound<engine::Text> tuningTickets_{this, WALLET "TuningTicket_Transform/TuningTicketCount_Text"};
-  Bound<engine::Text> goldMedals_{this, CAREER "Trophy/HorizontalLayout/GoldMedal/GoldMedalCount_Text"};
-  Bound<engine::Text> silverMedals_{this, CAREER "Trophy/HorizontalLayout/SilverMedal/SilverMedalCount_Text"};
-  Bound<engine::Text> bronzeMedals_{this, CAREER "Trophy/HorizontalLayout/BronzeMedal/BronzeMedalCount_Text"};
-  Bound<engine::Text> vehicles_{this, CAREER "VehicleCount_Transform/VehicleCount_Text"};
-  Bound<engine::Text> playTime_{this, CAREER "GamePlayTime_Transform/GamePlayTime_Text"};
-  Bound<engine::Text> mileage_{this, CAREER "Milestone_Transform/Milestone_Text"};
+  Bound<engine::Button> backgroundButton{this, "BackgroundClose_Button"};
+  Bound<engine::Button> closeButton{this, CARD "Close_Button"};
+  Bound<engine::Button> deleteButton{this, CARD "Delete/DeleteFriend_Button"};
+  Bound<engine::Object> headAnchor{this, CARD "TopInfo/Head_Transform"};
+  Bound<engine::Text> nickName{this, CARD "TopInfo/TitleVerticalLayout/NickName_Text"};
+  Bound<engine::Text> joinDate{this, CARD "TopInfo/TitleVerticalLayout/JoinDate_Text"};
+  Bound<engine::Text> gameState{this, CARD "TopInfo/TitleVerticalLayout/GameState_Text"};
+  Bound<engine::Text> cash{this, WALLET "Cash_Transform/CashCount_Text"};
+  Bound<engine::Text> coin{this, WALLET "Coin_Transform/CoinCount_Text"};
+  Bound<engine::Text> spins{this, WALLET "SpinCount_Transform/SpinCount_Text"};
+  Bound<engine::Text> tuningTickets{this, WALLET "TuningTicket_Transform/TuningTicketCount_Text"};
+  Bound<engine::Text> goldMedals{this, CAREER "Trophy/HorizontalLayout/GoldMedal/GoldMedalCount_Text"};
+  Bound<engine::Text> silverMedals{this, CAREER "Trophy/HorizontalLayout/SilverMedal/SilverMedalCount_Text"};
+  Bound<engine::Text> bronzeMedals{this, CAREER "Trophy/HorizontalLayout/BronzeMedal/BronzeMedalCount_Text"};
+  Bound<engine::Text> vehicles{this, CAREER "VehicleCount_Transform/VehicleCount_Text"};
+  Bound<engine::Text> playTime{this, CAREER "GamePlayTime_Transform/GamePlayTime_Text"};
+  Bound<engine::Text> mileage{this, CAREER "Milestone_Transform/Milestone_Text"};
 };
 
 #undef CAREER

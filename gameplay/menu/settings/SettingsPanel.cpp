@@ -43,8 +43,8 @@ SettingsPanel::SettingsPanel(SettingsModule& module) : PanelBase(module, Setting
 
 void SettingsPanel::Awake() {
   const bool standsAlone = style.needImageMask;
-  closeButton_->GetObject().SetActive(standsAlone);
-  OnClick(closeButton_, [this] { module_.OnCloseClick(); });
+  closeButton->GetObject().SetActive(standsAlone);
+  OnClick(closeButton, [this] { module_.OnCloseClick(); });
   for (size_t i = 0; i < std::size(tabs_); ++i)
     OnClick(tabs_[i].button, [this, i] { module_.OnSettingsTabClick(static_cast<SettingsTabType>(i)); });
   for (size_t i = 0; i < optionButtons_.size(); ++i) {
@@ -54,11 +54,11 @@ void SettingsPanel::Awake() {
       RefreshPanel({});
     });
   }
-  const bool hasCommunity = std::ranges::any_of(communityRow_->Children(), [](const auto& child) {
+  const bool hasCommunity = std::ranges::any_of(communityRow->Children(), [](const auto& child) {
     return child->template Get<engine::Button>() && child->IsActiveSelf();
   });
-  communityRow_->SetActive(hasCommunity);
-  followUsText_->GetObject().SetActive(hasCommunity);
+  communityRow->SetActive(hasCommunity);
+  followUsText->GetObject().SetActive(hasCommunity);
 
   const auto bindVolume = [this](engine::Slider& slider, float SettingConfig::*volume) {
     Connect(slider.onValueChanged, [this, volume](float value) {
@@ -67,25 +67,25 @@ void SettingsPanel::Awake() {
       RefreshVolumes();
     });
   };
-  bindVolume(*effectSlider_, &SettingConfig::AudioVolume);
-  bindVolume(*musicSlider_, &SettingConfig::MusicVolume);
+  bindVolume(*effectSlider, &SettingConfig::AudioVolume);
+  bindVolume(*musicSlider, &SettingConfig::MusicVolume);
 
   if (!platform::PlatformBridgeManager::Instance().HasVibrator()) {
     constexpr float kDimmed = 0.4f;
-    vibrationRow_->alpha = kDimmed;
-    vibrationRow_->interactable = false;
+    vibrationRow->alpha = kDimmed;
+    vibrationRow->interactable = false;
   }
-  vsyncLabel_->SetActive(!framework::PlatformUtil::IsiOS);
-  vsyncRow_->SetActive(!framework::PlatformUtil::IsiOS);
+  vsyncLabel->SetActive(!framework::PlatformUtil::IsiOS);
+  vsyncRow->SetActive(!framework::PlatformUtil::IsiOS);
   Update(0);
 }
 
 /// The margin follows the window.
 void SettingsPanel::Update(float) {
   const auto margin = static_cast<float>(MainMenuModel::Instance().MainMenuLeftGap());
-  pageColumn_->pad.left += margin - tabColumn_->pad.left;
-  pageColumn_->pad.right = margin;
-  tabColumn_->pad.left = margin;
+  pageColumn->pad.left += margin - tabColumn->pad.left;
+  pageColumn->pad.right = margin;
+  tabColumn->pad.left = margin;
 }
 
 void SettingsPanel::RefreshPanel(const MessageParams&) {
@@ -102,16 +102,16 @@ void SettingsPanel::RefreshPanel(const MessageParams&) {
   std::string version = AppCommonValue(tables::AppCommonConfigKey::SettingsPanelVersionInfo);
   if (const size_t at = version.find(kPlaceholder); at != std::string::npos)
     version.replace(at, kPlaceholder.size(), framework::GetVersionDisplay());
-  versionText_->text = version;
-  followUsText_->text = AppCommonValue(tables::AppCommonConfigKey::SettingsPanelFollowUs);
+  versionText->text = version;
+  followUsText->text = AppCommonValue(tables::AppCommonConfigKey::SettingsPanelFollowUs);
 }
 
 void SettingsPanel::RefreshVolumes() {
   const SettingConfig& config = SettingModel::Instance().Config;
-  effectSlider_->SetWithoutNotify(config.AudioVolume);
-  musicSlider_->SetWithoutNotify(config.MusicVolume);
-  effectPercent_->text = PercentText(config.AudioVolume);
-  musicPercent_->text = PercentText(config.MusicVolume);
+  effectSlider->SetWithoutNotify(config.AudioVolume);
+  musicSlider->SetWithoutNotify(config.MusicVolume);
+  effectPercent->text = PercentText(config.AudioVolume);
+  musicPercent->text = PercentText(config.MusicVolume);
 }
 
 void SettingsModule::ClosePanel(const framework::MessageParams& parameters) {

@@ -37,19 +37,19 @@ class SettingsPanel : public framework::PanelBase {
   SettingsModule& module_;
   std::deque<Bound<engine::Button>> optionButtons_;  ///< in the order of SettingOptions
   Tab tabs_[6] = {TAB(Display), TAB(Controls), TAB(Audio), TAB(Video), TAB(Language), TAB(About)};
-  Bound<engine::Element> tabColumn_{this, "LeftButton_GridLayoutGroup"};
-  Bound<engine::Element> pageColumn_{this, "RightScrollView_VerticalLayoutGroup"};
-  Bound<engine::Button> closeButton_{this, "TopWindow/ButtonRoot/Close_Button"};
-  Bound<engine::Slider> effectSlider_{this, CONTENT_OF(Audio) "AudioVolume_Slider"};
-  Bound<engine::Slider> musicSlider_{this, CONTENT_OF(Audio) "MusicVolume_Slider"};
-  Bound<engine::Text> effectPercent_{this, CONTENT_OF(Audio) "AudioVolume_Slider/AudioVolumePercent_Text"};
-  Bound<engine::Text> musicPercent_{this, CONTENT_OF(Audio) "MusicVolume_Slider/MusicVolumePercent_Text"};
-  Bound<engine::CanvasGroup> vibrationRow_{this, CONTENT_OF(Audio) "VibrationGridLayoutGroup"};
-  Bound<engine::Object> vsyncLabel_{this, CONTENT_OF(Video) "Vsync_Text"};
-  Bound<engine::Object> vsyncRow_{this, CONTENT_OF(Video) "Vsync_GridLayoutGroup"};
-  Bound<engine::Text> versionText_{this, CONTENT_OF(About) "VersionInfo_Text"};
-  Bound<engine::Text> followUsText_{this, CONTENT_OF(About) "FollowUs_Text"};
-  Bound<engine::Object> communityRow_{this, CONTENT_OF(About) "SocialGridLayoutGroup"};
+  Bound<engine::Element> tabColumn{this, "LeftButton_GridLayoutGroup"};
+  Bound<engine::Element> pageColumn{this, "RightScrollView_VerticalLayoutGroup"};
+  Bound<engine::Button> closeButton{this, "TopWindow/ButtonRoot/Close_Button"};
+  Bound<engine::Slider> effectSlider{this, CONTENT_OF(Audio) "AudioVolume_Slider"};
+  Bound<engine::Slider> musicSlider{this, CONTENT_OF(Audio) "MusicVolume_Slider"};
+  Bound<engine::Text> effectPercent{this, CONTENT_OF(Audio) "AudioVolume_Slider/AudioVolumePercent_Text"};
+  Bound<engine::Text> musicPercent{this, CONTENT_OF(Audio) "MusicVolume_Slider/MusicVolumePercent_Text"};
+  Bound<engine::CanvasGroup> vibrationRow{this, CONTENT_OF(Audio) "VibrationGridLayoutGroup"};
+  Bound<engine::Object> vsyncLabel{this, CONTENT_OF(Video) "Vsync_Text"};
+  Bound<engine::Object> vsyncRow{this, CONTENT_OF(Video) "Vsync_GridLayoutGroup"};
+  Bound<engine::Text> versionText{this, CONTENT_OF(About) "VersionInfo_Text"};
+  Bound<engine::Text> followUsText{this, CONTENT_OF(About) "FollowUs_Text"};
+  Bound<engine::Object> communityRow{this, CONTENT_OF(About) "SocialGridLayoutGroup"};
 };
 
 #undef TAB

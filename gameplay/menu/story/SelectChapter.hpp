@@ -9,7 +9,6 @@ namespace gameplay {
 /// A chapter's tile: its number and progress, or a lock.
 class SelectChapterItem : public framework::EntityBase {
  public:
-  SelectChapterItem();
   void Init(int chapterID);
 
  private:
@@ -27,7 +26,6 @@ class SelectChapterItem : public framework::EntityBase {
 /// The reward for finishing every event of a chapter: still to earn, ready to claim, or claimed.
 class SelectChapterRewardItem : public framework::EntityBase {
  public:
-  SelectChapterRewardItem();
   void Init(int chapterID);
 
  private:

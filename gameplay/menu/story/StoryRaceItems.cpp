@@ -1,7 +1,6 @@
 #include "gameplay/menu/story/StoryRaceItems.hpp"
 
 #include "framework/AppReleaseMode.hpp"
-#include "framework/constants/PrefabPathConst.hpp"
 #include "framework/popups/PopupMessageManager.hpp"
 #include "framework/tables/ConfigTables.hpp"
 #include "framework/utils/ColorUtils.hpp"
@@ -27,8 +26,6 @@ engine::Color ModeColorOf(const records::RaceEventConfig& event) {
 }
 
 // ---- StoryRaceEventEntry ----
-
-StoryRaceEventEntry::StoryRaceEventEntry() : EntityBase(framework::PrefabPathConst::StoryRaceEventEntry) {}
 
 void StoryRaceEventEntry::Init(const records::RaceEventConfig& event, Callback onOpen) {
   constexpr float kUnselectedAlpha = 0.25f;
@@ -86,8 +83,6 @@ void StoryRaceEventEntry::ShowLockTip() const {
 
 // ---- StoryRaceChapterItem ----
 
-StoryRaceChapterItem::StoryRaceChapterItem() : EntityBase(framework::PrefabPathConst::StoryRaceChapterItem) {}
-
 void StoryRaceChapterItem::Init(int index, int chapterID) {
   chapterID_ = chapterID;
   gameObject->name = "StoryRaceChapterItem_" + std::to_string(index);
@@ -99,8 +94,6 @@ void StoryRaceChapterItem::RefreshDisplay() {
 }
 
 // ---- StoryRaceRecordItem ----
-
-StoryRaceRecordItem::StoryRaceRecordItem() : EntityBase(framework::PrefabPathConst::StoryRaceRecordItem) {}
 
 void StoryRaceRecordItem::Init(int index, const records::RaceEventConfig& event, const records::RaceEventInfo& run) {
   constexpr int64_t kMillisecondsPerSecond = 1000;
@@ -115,8 +108,6 @@ void StoryRaceRecordItem::Init(int index, const records::RaceEventConfig& event,
 }
 
 // ---- StoryRaceTrophyItem ----
-
-StoryRaceTrophyItem::StoryRaceTrophyItem() : EntityBase(framework::PrefabPathConst::StoryRaceTrophyItem) {}
 
 void StoryRaceTrophyItem::Init(int index, const records::RaceEventConfig& event) {
   constexpr const char* kPositions[] = {"1ST", "2ND", "3RD"};

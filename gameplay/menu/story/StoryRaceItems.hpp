@@ -12,7 +12,6 @@ engine::Color ModeColorOf(const records::RaceEventConfig& event);
 /// An event on the chapter's map: locked, new, or with the stars of its best medal.
 class StoryRaceEventEntry : public framework::EntityBase {
  public:
-  StoryRaceEventEntry();
   /// `onOpen` runs after a press has selected the event.
   void Init(const records::RaceEventConfig& event, Callback onOpen);
   bool IsNew() const;  ///< open, but never finished
@@ -39,7 +38,6 @@ class StoryRaceEventEntry : public framework::EntityBase {
 /// One step of the indicator that shows how far into the career the current chapter lies. It can't be pressed.
 class StoryRaceChapterItem : public framework::EntityBase {
  public:
-  StoryRaceChapterItem();
   void Init(int index, int chapterID);
   void RefreshDisplay();
 
@@ -52,7 +50,6 @@ class StoryRaceChapterItem : public framework::EntityBase {
 /// One run in the list of records.
 class StoryRaceRecordItem : public framework::EntityBase {
  public:
-  StoryRaceRecordItem();
   void Init(int index, const records::RaceEventConfig& event, const records::RaceEventInfo& run);
 
  private:
@@ -67,7 +64,6 @@ class StoryRaceRecordItem : public framework::EntityBase {
 /// What one medal of an event asks for.
 class StoryRaceTrophyItem : public framework::EntityBase {
  public:
-  StoryRaceTrophyItem();
   void Init(int index, const records::RaceEventConfig& event);  ///< 0 is gold
 
  private:

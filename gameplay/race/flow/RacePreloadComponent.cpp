@@ -7,6 +7,7 @@
 #include "engine/render/ShaderPrecompiler.hpp"
 #include "engine/ui/elements/SceneText.hpp"
 #include "engine/ui/elements/Sprite.hpp"
+#include "framework/constants/PrefabPathConst.hpp"
 #include "framework/tables/ConfigTables.hpp"
 #include "gameplay/race/flow/RaceSceneModel.hpp"
 
@@ -25,8 +26,9 @@ void RacePreloadComponent::InitEntity() {
   PreloadFolder<engine::Material>(resources, "Materials");
   PreloadFolder<engine::SoundClip>(resources, "Audios/Race");
   PreloadFolder<engine::Template>(resources, "Prefabs/GameSystem/Effects");
-  for (const std::string screen : {"HUDLapInfo", "HUDAchievement", "NewLapHint", "WrongWay", "FinishRace", "RacePause"})
-    PreloadFolder<engine::Template>(resources, "Prefabs/UIModule/" + screen);
+  for (const char* view : {"HUDLapInfoPanel", "HUDLapInfoMedalItem", "HUDAchievementPanel", "NewLapHintPanel",
+                           "WrongWayPanel", "FinishRacePanel", "RacePausePanel"})
+    resources.Load<engine::Template>(framework::PrefabPathConst::OfView(view));
   const records::RaceEventConfig* event = RaceSceneModel::Instance().CurrentRaceEventConfig;
   if (const auto* track =
           event ? framework::LevelMapConfigModel::Instance().GetConfigByID(event->levelmapid()) : nullptr)

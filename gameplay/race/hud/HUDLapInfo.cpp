@@ -1,6 +1,5 @@
 #include "gameplay/race/hud/HUDLapInfo.hpp"
 
-#include "framework/constants/PrefabPathConst.hpp"
 #include "framework/utils/TimeDisplayUtils.hpp"
 #include "gameplay/race/events/RaceEventModel.hpp"
 #include "gameplay/race/flow/RaceQVCComponent.hpp"
@@ -46,8 +45,6 @@ records::RaceEventInfo RunSoFar() {
 }  // namespace
 
 // ---- HUDLapInfoMedalItem ----
-
-HUDLapInfoMedalItem::HUDLapInfoMedalItem() : EntityBase(framework::PrefabPathConst::HUDLapInfoMedalItem) {}
 
 void HUDLapInfoMedalItem::Init(const records::RaceEventConfig& event, int index) {
   rank_ = index + 1;

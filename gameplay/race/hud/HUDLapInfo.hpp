@@ -12,7 +12,6 @@ namespace gameplay {
 /// One medal's target in the strip below the lap panel.
 class HUDLapInfoMedalItem : public framework::EntityBase {
  public:
-  HUDLapInfoMedalItem();
   void Init(const records::RaceEventConfig& event, int index);  ///< 0 gold, 1 silver, 2 bronze
   void RefreshDisplay(int rank);                                ///< highlighted when it is this medal's
 

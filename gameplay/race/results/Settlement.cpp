@@ -1,6 +1,5 @@
 #include "gameplay/race/results/Settlement.hpp"
 
-#include "framework/constants/PrefabPathConst.hpp"
 #include "framework/tables/ConfigTables.hpp"
 #include "framework/utils/ColorUtils.hpp"
 #include "framework/utils/NumberUtils.hpp"
@@ -27,8 +26,6 @@ static std::string NickNameAt(size_t index) {
   if (index < names.size()) return names[index];
   return "Player#" + std::to_string(framework::RandomUtils::RandomInt(kFirstNumber, kNumberLimit));
 }
-
-SettlementResultItem::SettlementResultItem() : EntityBase(framework::PrefabPathConst::SettlementResultItem) {}
 
 void SettlementResultItem::Init(const records::RaceEventConfig& event, size_t index) {
   constexpr int kBronze = 3;

@@ -10,7 +10,6 @@ namespace gameplay {
 /// One car's row on the board of results.
 class SettlementResultItem : public framework::EntityBase {
  public:
-  SettlementResultItem();
   void Init(const records::RaceEventConfig& event, size_t index);  ///< 0 is the winner
 
  private:

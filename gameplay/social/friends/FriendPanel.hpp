@@ -15,7 +15,6 @@ class FriendModule;
 /// One chat line as a speech bubble: the player's own on the right, the friend's on the left.
 class ChatLineItem : public framework::EntityBase {
  public:
-  ChatLineItem() : EntityBase("Prefabs/UIModule/Friend/ChatLineItem") {}
   void Show(const records::ChatInfo& line, int index);
 
  private:

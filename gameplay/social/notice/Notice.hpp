@@ -8,7 +8,6 @@ namespace gameplay {
 /// A row of the notice list.
 class NoticeTitleItem : public framework::EntityBase {
  public:
-  NoticeTitleItem() : EntityBase(framework::PrefabPathConst::NoticeTitleItem) {}
   void Init(const records::NoticeConfig& notice);
   void RefreshDisplay();
 
@@ -27,7 +26,6 @@ class NoticeTitleItem : public framework::EntityBase {
 /// One notice in full, with its rewards. Only that of the selected notice is visible.
 class NoticeContentItem : public framework::EntityBase {
  public:
-  NoticeContentItem() : EntityBase(framework::PrefabPathConst::NoticeContentItem) {}
   void Init(const records::NoticeConfig& notice);
   void RefreshDisplay();
 
