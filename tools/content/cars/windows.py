@@ -23,6 +23,7 @@ OUTLINES = {
 OUTLINES['helmet_rear'] = OUTLINES['helmet_front']
 HALF_WIDTH, LOWEST, HIGHEST = .13, -.16, .10
 BELOW_ROOF = .02                              # m between it and the upper edge of a window
+LOWERED, LOWERED_ASIDE = .5, .05              # m at most, so that the roof doesn't hide it: from the ends, from the side
 SAME_PLANE = math.radians(1)
 FLATTEST = .4   # cosine between a window's normal and the view; on a flatter one, a helmet would be a long streak
 
@@ -48,7 +49,8 @@ def show_cabin(bm, eyes):
         x, y = seen(eyes)
         window = [f for f in bm.faces if f[side] == number]
         roof = min(upper_edge(window, seen, x + aside) for aside in (-HALF_WIDTH / 2, HALF_WIDTH / 2))
-        y = min(y, roof - BELOW_ROOF - HIGHEST)                # from behind, a high roof would hide his head
+        too_high = max(y + HIGHEST + BELOW_ROOF - roof, 0)
+        y -= min(too_high, LOWERED_ASIDE if towards_eye.y else LOWERED)
         facing = sum((f.normal * f.calc_area() for f in window), Vector()).normalized()
         if facing.dot(towards_eye) > FLATTEST:
             helmet = 'helmet_side' if towards_eye.y else 'helmet_front' if towards_eye.x < 0 else 'helmet_rear'
