@@ -9,6 +9,7 @@
 #include "gameplay/race/flow/RaceQVCComponent.hpp"
 #include "gameplay/race/flow/RaceSceneModel.hpp"
 #include "gameplay/race/flow/RaceSceneSystem.hpp"
+#include "gameplay/race/flow/VehicleValues.hpp"
 #include "gameplay/testing/OnlineGame.hpp"
 #include "records/OrderedMap.hpp"
 
@@ -237,6 +238,11 @@ TEST_F(RaceFlow, TheRacingLineFollowsItsSetting) {
   settings.SaveSetting();
   Seconds(1);
   EXPECT_TRUE(driver.showArrows);
+}
+
+/// An empty cell in the table leaves the engine to the car's template.
+TEST(VehicleValues, ACarWithoutTorqueInTheTableCountsAsStock) {
+  EXPECT_EQ(VehicleValues({}, {}).tuning, 1);
 }
 
 TEST_F(RaceFlow, InLaterChaptersTheFirstOpponentIsAMatchForATunedCar) {
