@@ -48,6 +48,7 @@ def axle(end, wheel, load, grip, traction):
     """What the settings keep for the front and for the rear."""
     low, high = end.lower(), end.capitalize()
     friction = ROLLING * load * GRAVITY / (2 * math.pi * wheel['radius'])
+    aside = FRONT_ASIDE if low == 'front' else ASIDE
     return {
         low + '_Suspension_Radius': wheel['radius'],
         low + '_Suspension_BorderRadius': wheel['radius'],
@@ -57,8 +58,7 @@ def axle(end, wheel, load, grip, traction):
         low + '_BuiltinSuspension_Distance': TRAVEL,
         low + '_QVSSuspension_Spring_TargetPosition': RELAXED,
         'qvs%sForwardWheelFrictionCurve' % high: tyre(load, grip * traction, ALONG),
-        'qvs%sSidewaysWheelFrictionCurve' % high: tyre(load, grip,
-                                                       FRONT_ASIDE if low == 'front' else ASIDE),
+        'qvs%sSidewaysWheelFrictionCurve' % high: tyre(load, grip, aside),
     }
 
 
@@ -139,6 +139,7 @@ def car(name, engine, points, settings):
     front, rear = wheels['FR']['at'][2], wheels['RR']['at'][2]
     on_front = mass / 2 * (centre[2] - rear) / (front - rear)
     centre[1] = strike_height(points['hulls'])
+    chassis_centre = [centre[0], round(centre[1] + .5, 3), centre[2]]
     grips, traction = settings.pop('grip'), settings.pop('traction', 1.4)
     # How far a wheel hangs below its mount while the car rests. The rays beside the lowest one
     # carry, too.
@@ -171,8 +172,7 @@ def car(name, engine, points, settings):
             '/Exhausts': {'/%d' % i: Flow(use='Prefabs/GameSystem/Effects/Exhaust', index=i,
                                           position=Line(at))
                           for i, at in enumerate(points['exhausts'])},
-            '/pivot': {'/Chassis COM': Flow(position=Line([centre[0], round(centre[1] + .5, 3),
-                                                           centre[2]]))},
+            '/pivot': {'/Chassis COM': Flow(position=Line(chassis_centre))},
         },
         '/Wheel Colliders': mounts(wheels, drop),
     }
