@@ -142,8 +142,8 @@ class Kit(Sheet):
 
     def add_plain(self, shape, surface, part):
         uv = self.uvs(surface)[0]
-        shape.parts.setdefault(self.material, []).extend((p, n, uv, c)
-                                                         for p, n, _, c in part.parts[''])
+        corners = [(p, n, uv, colour) for p, n, _, colour in part.parts['']]
+        shape.parts.setdefault(self.material, []).extend(corners)
 
     def block(self, shape, surface, low, high, **more):
         self.add_plain(shape, surface, Shape().box('', low, high, **more))
