@@ -34,6 +34,8 @@ void CheckSettings(const Settings& settings, const tables::TableSet& tables) {
   if (settings.port < 0 || settings.port > UINT16_MAX) throw std::runtime_error("a port is a number from 0 to 65535");
   if (std::min({settings.startCash, settings.startCoin, settings.startSpin, settings.startVehicleTuningToken}) < 0)
     throw std::runtime_error("no balance can start below 0");
+  if (std::min({settings.maxConnections, settings.maxRequestsPerPlayer, settings.maxRequestsPerAddress}) < 1)
+    throw std::runtime_error("nobody could play: allow at least one connection, and one request a minute");
   for (const std::string& version : {settings.minAndroidVersion, settings.minIosVersion})
     if (!version.empty() && !tables::ParseVersion(version))
       throw std::runtime_error(version + " is no version like 1.4");

@@ -194,6 +194,8 @@ TEST_F(SystemTest, StartReportsInvalidSettings) {
       {{"--startCars", "[1001, 7]"}, "no car 7"},
       {{"--startCash", "-1"}, "below 0"},
       {{"--minIosVersion", "new"}, "no version"},
+      {{"--maxConnections", "-1"}, "nobody could play"},
+      {{"--maxRequestsPerPlayer", "0"}, "nobody could play"},
       {{"--colour", "red"}, "no option '--colour'"},
       {{"--port", "80x"}, "80x"},
   };
