@@ -39,9 +39,9 @@ namespace framework {
 
 /// Durations of UI animations, in seconds.
 struct TimeConst {
-  static constexpr float PanelZoomOutDuration = 0.333f;
   static constexpr float PanelSlideOutDuraion = 0.333f;
   static constexpr float PopupTipFadeDuration = 0.333f;
+  static constexpr float PanelZoomOutDuration = 0.333f;  ///< the game doesn't use it yet
 };
 
 }  // namespace framework

@@ -19,9 +19,11 @@ constexpr auto NamesOf(QVC_MobileController) {
 struct QVC_Weather {
   FIELDS(QVC_Weather)
   FIELD(std::string, name);
-  FIELD(float, temperature, 25);  ///< °C
-  FIELD(float, rain, 0);
+  FIELD(float, temperature, 25);       ///< °C
   FIELD(float, relativeHumidity, 40);  ///< improves engine cooling; clamped to 1
+
+  // The game doesn't use these yet.
+  FIELD(float, rain, 0);
   FIELD(Vec3, wind, 10, 0, 10);
 };
 
