@@ -30,9 +30,10 @@ std::filesystem::path DataFolder() {
 /// A load test: a server on a temporary database, and clients that all do the same concurrently.
 struct Crowd {
   const std::filesystem::path folder = DataFolder();
-  server::ServerProcess program{folder,
-                                {"--refuseShortRaces", "false", "--maxSharePerAddress", "100", "--maxGuestsPerAddress",
-                                 "100000", "--maxLogLinesPerAddress", "1000000"}};
+  server::ServerProcess program{
+      folder,
+      {"--refuseShortRaces", "false", "--maxSharePerAddress", "100", "--maxRequestsPerAddress", "1000000",
+       "--maxGuestsPerAddress", "100000", "--maxLogLinesPerAddress", "1000000"}};
   std::deque<TestClient> players;
 
   explicit Crowd(int count) {

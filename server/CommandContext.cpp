@@ -54,7 +54,7 @@ void CommandContext::Save() {
   UpdateAchievements(*this);
   std::vector<std::pair<int64_t, std::string>> changed;
   for (auto& [id, loaded] : players_) {
-    std::string bytes = loaded.record.SerializeAsString();
+    std::string bytes = Serialize(loaded.record);
     if (bytes != loaded.bytes) changed.emplace_back(id, std::move(bytes));
   }
   if (!changed.empty() || !extraWrites_.empty()) {

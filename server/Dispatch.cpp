@@ -15,6 +15,8 @@ using google::protobuf::Message;
 
 constexpr int kMaxStrikes = 20;                // then the connection is closed
 constexpr int64_t kPlayTimeSaveInterval = 60;  // seconds
+/// TCP repeats a frame that a broken link has held up for so many seconds, even after the game has given up the link.
+constexpr int64_t kMaxFrameDelay = 120;
 
 /// The handler of one request type. Exactly one of the two functions is set.
 struct Handler {
@@ -63,21 +65,23 @@ bool IsAllowedDuringRace(int request) {
          request == protocol::EAchievementConditionFeed_Client2Server || request == protocol::EFinishRace_Client2Server;
 }
 
-/// Housekeeping on each frame of a player in the game: acknowledged chat lines, the daily reset and play time.
+/// Housekeeping on each frame of a player in the game: delivered chat lines, the daily reset and play time.
 void UpdateSession(Game& game, Session& session) {
+  const int64_t now = game.SteadySeconds();
   const bool isNewDay = session.day != game.Now() / kSecondsPerDay;
-  if (!session.remainingChats && !isNewDay && game.SteadySeconds() - session.playTimeSavedAt < kPlayTimeSaveInterval)
-    return;
+  // A frame shows that the link has worked since, unless it was already under way when a line was sent.
+  const auto mayBeLost = [now](const SentChat& chat) { return now - chat.at <= kMaxFrameDelay; };
+  const auto firstInDoubt = std::ranges::find_if(session.sentChats, mayBeLost);
+  const size_t delivered = firstInDoubt - session.sentChats.begin();
+  if (delivered == 0 && !isNewDay && now - session.playTimeSavedAt < kPlayTimeSaveInterval) return;
   CommandContext context(game, session.user);
-  // This frame acknowledges the chat lines sent so far, whether pushed or in the enter-game response.
-  if (session.remainingChats)
-    *context.Player().mutable_friendsdata()->mutable_offlinechatinfomap() = *session.remainingChats;
+  EraseSentChats(session.sentChats, delivered, *context.Player().mutable_friendsdata()->mutable_offlinechatinfomap());
   StartDay(context);
-  context.Stored().set_uncountedplaytime(game.SteadySeconds() - session.enteredAt);
+  context.Stored().set_uncountedplaytime(now - session.enteredAt);
   if (isNewDay) context.RequestFullSync();
   context.Save();
-  session.remainingChats.reset();
-  session.playTimeSavedAt = game.SteadySeconds();
+  session.sentChats.erase(session.sentChats.begin(), firstInDoubt);
+  session.playTimeSavedAt = now;
   session.day = context.Stored().day();
 }
 

@@ -133,12 +133,13 @@ SERVER_COMMAND(FriendChat) {
   if (chats.ByteSizeLong() > kMaxOfflineChatBytes ||
       records::ValueOf(chats.infomap(), writer).ByteSizeLong() > kMaxOfflineChatBytesPerWriter)
     return Reject("Too many messages wait for this player.");
-  // A dead connection goes unnoticed for minutes, so a pushed line is stored too, until the receiver's next frame.
-  const auto online = context.game.activeSessions.find(to);
-  if (online != context.game.activeSessions.end() && !online->second->remainingChats)
-    online->second->remainingChats = std::make_unique<records::ChatInfoMap>(chats);
+  // A dead connection goes unnoticed for minutes, so a pushed line is stored too, until it has arrived for sure.
   *records::EntryOf(*chats.mutable_infomap(), writer).mutable_value()->add_infolist() = line;
   context.Push(to, protocol::EFriendChat_Server2Client, response);
+  context.afterResponse = [&game = context.game, to, writer] {
+    const auto online = game.activeSessions.find(to);
+    if (online != game.activeSessions.end()) online->second->sentChats.push_back({writer, game.SteadySeconds()});
+  };
   return {};
 }
 

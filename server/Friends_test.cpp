@@ -45,6 +45,7 @@ struct FriendsTest : PlayTest {
     chat.mutable_chatinfo()->set_chatcontent(text);
     return chat;
   }
+  static constexpr int kLongestDelay = 121;  // seconds for which a frame may be under way
   static constexpr int kFloodLines = 120;
   /// Sends many lines to user 2, `interval` seconds apart.
   int CountAcceptedLines(TestClient& writer, const std::string& text, double interval) {
@@ -186,6 +187,7 @@ TEST_F(FriendsTest, OfflineLinesAreResentUntilAcknowledged) {
   }
   TestClient back(server.Port(), "other");
   ASSERT_TRUE(back.Play());
+  server.clock.Advance(kLongestDelay);
   back.Ask<SyncServerTime_Server2Client>(SyncServerTime_Client2Server());
   TestClient again(server.Port(), "other");
   ASSERT_TRUE(again.Play());
@@ -195,8 +197,10 @@ TEST_F(FriendsTest, OfflineLinesAreResentUntilAcknowledged) {
 TEST_F(FriendsTest, LinesToADeadConnectionArriveAfterTheNextLogin) {
   Befriend();
   Succeeds<FriendChat_Server2Client>(Chat(2, "seen"));
-  other.Ask<SyncServerTime_Server2Client>(SyncServerTime_Client2Server());
+  server.clock.Advance(kLongestDelay);
   Succeeds<FriendChat_Server2Client>(Chat(2, "missed"));
+  // This request was under way when the link broke, so it acknowledges only the first line.
+  other.Ask<SyncServerTime_Server2Client>(SyncServerTime_Client2Server());
   TestClient back(server.Port(), "other");
   ASSERT_TRUE(back.Play());
   const auto& lines = records::ValueOf(back.player.friendsdata().offlinechatinfomap().infomap(), 1u).infolist();

@@ -2,7 +2,9 @@
 #include <algorithm>
 #include <memory>
 #include <random>
+#include <set>
 #include <thread>
+#include <tuple>
 #include <unordered_map>
 #include <unordered_set>
 
@@ -12,6 +14,7 @@
 #include "server/Hooks.hpp"
 #include "server/Password.hpp"
 #include "server/RateLimiter.hpp"
+#include "server/RequestLimits.hpp"
 #include "server/Session.hpp"
 #include "server/Settings.hpp"
 #include "server/Store.hpp"
@@ -24,7 +27,9 @@ constexpr int64_t kSecondsPerDay = 86400;
 constexpr int64_t kChatBurstLines = 30;
 constexpr int64_t kStatePushBurst = 20;
 constexpr int64_t kRateLimitIntervalMs = 1000;  // after a burst: one line or state per interval
-constexpr unsigned kHookThreads = 32;           // they only wait for child processes
+constexpr int64_t kPasswordBurst = 3;
+constexpr int64_t kPasswordIntervalMs = 2000;  // after a burst
+constexpr unsigned kHookThreads = 32;          // they only wait for child processes
 
 /// Times races. Gives Unix time in milliseconds, but runs on steadily if the system clock is set during a race.
 class RaceClock {
@@ -39,6 +44,9 @@ class RaceClock {
   const engine::Clock& clock_;
   const int64_t offset_;
 };
+
+/// A login that waits for the check of its password. Turns go by the connection's strikes, then by the time of arrival.
+using WaitingTry = std::tuple<int, int64_t, const Session*>;
 
 /// The state shared by all commands of one server. Commands run sequentially on the I/O thread, so they need no locks
 /// and never see a half-updated player; SQLite serialises transactions anyway.
@@ -56,9 +64,11 @@ struct Game {
   int64_t maintenanceStart = 0;                          ///< Unix time; 0 if none is planned
   int64_t announcedMaintenance = 0;                      ///< the latest start that clients were told, planned or not
   PasswordCache passwordCache;
-  std::unordered_map<std::string, int> failedLogins;    ///< consecutive failures, by account name
-  std::unordered_map<std::string, int> passwordChecks;  ///< unanswered ones, by guesser: see PasswordCheck
+  std::unordered_map<std::string, int> failedLogins;  ///< consecutive failures, by account name
+  RateLimiter<std::string> passwordLimit{kPasswordBurst, kPasswordIntervalMs};  ///< by guesser: see GuesserOf
+  std::unordered_map<std::string, std::set<WaitingTry>> waitingTries;           ///< likewise
   ClientLog clientLog{settings, clock};
+  RequestLimits requestLimits{settings, clock};
   RateLimiter<int64_t> chatLimit{kChatBurstLines, kRateLimitIntervalMs};  ///< by user ID
   RateLimiter<int64_t> statePushLimit{kStatePushBurst, kRateLimitIntervalMs};
   // By client address, except the last:

@@ -22,7 +22,8 @@ constexpr size_t kMaxFailedLoginEntries = 10'000;
 constexpr int kBaseBackoffMs = 250;
 constexpr int kMaxBackoffMs = 5000;
 constexpr int kMaxBackoffDoublings = 5;
-constexpr int kMaxPasswordChecks = 3;  // a client that timed out may try again
+constexpr int kMaxTurnWaitMs = 4000;  // with the backoff, less than the ten seconds for which a client waits
+constexpr size_t kMaxWaitingTries = 100;
 constexpr std::chrono::milliseconds kClockPollInterval{20};
 constexpr size_t kNickNameDigits = 4;
 
@@ -42,12 +43,14 @@ bool IsValidName(records::LoginType kind, const std::string& name) {
   return !isGuest && !isSocial && (kind == records::Account || kind == records::NeverLogin);
 }
 
-/// Polls the game's clock instead of setting a timer, because tests advance that clock manually.
-asio::awaitable<void> Wait(const Game& game, int64_t milliseconds) {
+/// Waits until the condition holds, but no longer than the given time. Polls the game's clock instead of setting a
+/// timer, because tests advance that clock manually.
+template <class Condition>
+asio::awaitable<void> WaitUntil(const Game& game, int64_t milliseconds, Condition condition) {
   const auto executor = co_await asio::this_coro::executor;
   asio::steady_timer timer(executor);
   const int64_t end = game.clock.SteadyMilliseconds() + milliseconds;
-  while (game.clock.SteadyMilliseconds() < end && !game.isClosing) {
+  while (!condition() && game.clock.SteadyMilliseconds() < end && !game.isClosing) {
     timer.expires_after(kClockPollInterval);
     co_await timer.async_wait(asio::use_awaitable);
   }
@@ -79,38 +82,41 @@ void RememberDevice(CommandContext& context, const std::string& device) {
   *known.Add() = hash;
 }
 
-/// Counts a password check until its login is answered, backoff included. Without a limit, guessing over many
-/// connections would evade the backoff. It's per address, so that a stranger can't lock out the account's owner. Where
-/// both come from one address, the owner's devices still have their own count.
-class PasswordCheck {
- public:
-  /// Throws ServerBusy if there are too many.
-  PasswordCheck(Game& game, const Session& session, const std::optional<Account>& account,
-                const protocol::Login_Client2Server& request)
-      : game_(game) {
-    const std::string device = DeviceOf(request.platformdata());
-    const bool isOwners = account && IsKnownDevice(game, account->user, device);
-    guesser_ = (isOwners ? device : session.Network()) + " " + engine::ToLower(request.account());
-    int& checks = game.passwordChecks[guesser_];
-    if (checks >= kMaxPasswordChecks) throw ServerBusy();
-    ++checks;
-  }
-  ~PasswordCheck() {
-    if (--game_.passwordChecks[guesser_] == 0) game_.passwordChecks.erase(guesser_);
-  }
-  PasswordCheck(const PasswordCheck&) = delete;
+/// Whose turns a password check takes. They are counted by address, so that a stranger elsewhere can't lock out the
+/// account's owner. Where both come from one address, the owner's devices still have their own count.
+std::string GuesserOf(Game& game, const Session& session, const std::optional<Account>& account,
+                      const protocol::Login_Client2Server& request) {
+  const std::string device = DeviceOf(request.platformdata());
+  const bool isOwners = account && IsKnownDevice(game, account->user, device);
+  return (isOwners ? device : session.Network()) + " " + engine::ToLower(request.account());
+}
 
- private:
-  Game& game_;
-  std::string guesser_;
-};
+/// Waits until the guesser may have a password checked. Without a limit, guessing over many connections would evade the
+/// backoff. The owner's new device may have to share its turns with a stranger, so they go first to connections without
+/// a wrong guess, and then to whoever has waited longest. Throws ServerBusy if none comes in time.
+asio::awaitable<void> TakeTurn(Game& game, Session& session, std::string guesser) {
+  const auto waiting = [&]() -> std::set<WaitingTry>& { return game.waitingTries[guesser]; };
+  const WaitingTry own(session.strikes, game.clock.SteadyMilliseconds(), &session);
+  waiting().insert(own);
+  if (waiting().size() > kMaxWaitingTries) waiting().erase(std::prev(waiting().end()));
+  bool hasTurn = false;
+  co_await WaitUntil(game, kMaxTurnWaitMs, [&] {
+    const bool isCrowdedOut = !waiting().contains(own);
+    if (isCrowdedOut || session.HasHungUp()) return true;
+    hasTurn = *waiting().begin() == own && game.passwordLimit.TryTake(guesser, game.clock.SteadyMilliseconds());
+    return hasTurn;
+  });
+  waiting().erase(own);
+  if (waiting().empty()) game.waitingTries.erase(guesser);
+  if (!hasTurn) throw ServerBusy();
+}
 
 /// Rejects with the same text for every cause, after an exponential backoff that slows down password guessing.
 asio::awaitable<Outcome> RejectLogin(Game& game, const std::string& name) {
   if (game.failedLogins.size() >= kMaxFailedLoginEntries) game.failedLogins.clear();
   const int tries = ++game.failedLogins[engine::ToLower(name.substr(0, kMaxLoginNameBytes))];
   const int backoff = std::min(kMaxBackoffMs, kBaseBackoffMs << std::min(tries, kMaxBackoffDoublings));
-  co_await Wait(game, backoff);
+  co_await WaitUntil(game, backoff, [] { return false; });
   co_return Reject("Wrong account name or password.");
 }
 
@@ -167,10 +173,11 @@ static asio::awaitable<Account> CreateAccount(Game& game, const Session& session
 }
 
 /// An unknown account takes as long as a wrong password.
-static asio::awaitable<Outcome> CheckPassword(Game& game, const Session& session, const std::optional<Account>& account,
+static asio::awaitable<Outcome> CheckPassword(Game& game, Session& session, const std::optional<Account>& account,
                                               const protocol::Login_Client2Server& request) {
   if (account && game.passwordCache.Contains(account->user, request.passwordmd5())) co_return Outcome();
-  const PasswordCheck counted(game, session, account, request);
+  const std::string guesser = GuesserOf(game, session, account, request);
+  co_await TakeTurn(game, session, guesser);
   // The job consults the cache again: a client that timed out in the queue retries behind its own first attempt.
   const auto check = [&cache = game.passwordCache, password = request.passwordmd5(),
                       stored = account.value_or(Account())] {
@@ -279,9 +286,9 @@ asio::awaitable<Outcome> EnterGame(Game& game, Session& session, const protocol:
   game.activeSessions[session.user] = &session;
   records::PlayerData& view = *response.mutable_playerdata();
   view = ClientViewOf(game, context.Player());
-  const records::ChatInfoMap& chats = context.Player().friendsdata().offlinechatinfomap();
-  if (!chats.infomap().empty())
-    session.remainingChats = std::make_unique<records::ChatInfoMap>(AddOfflineChats(chats, view));
+  AddOfflineChats(context.Player().friendsdata().offlinechatinfomap(), view);
+  for (const auto& chats : view.friendsdata().offlinechatinfomap().infomap())
+    session.sentChats.insert(session.sentChats.end(), chats.value().infolist_size(), {chats.key(), session.enteredAt});
   NotifyFriends(game, session.user, context.Player().friendsdata());
   co_return Outcome();
 }

@@ -4,19 +4,30 @@
 #include <sys/signalfd.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <cstdio>
 
+#include "engine/core/Log.hpp"
 #include "engine/storage/Files.hpp"
 #include "server/Server.hpp"
 
 namespace {
 
-/// Each connection needs a file descriptor, and the default soft limit is low.
-void RaiseFileLimit() {
+/// Each connection needs a file descriptor. Once there are none left, nobody gets in, because the server can only make
+/// room for connections that it has accepted. So it raises the soft limit, which is low by default, and then admits no
+/// more connections than fit.
+void FitToFileLimit(server::Settings& settings) {
+  constexpr rlim_t kOtherFiles = 200;  // the database, sockets being closed, and pipes to external programs
   rlimit files{};
   getrlimit(RLIMIT_NOFILE, &files);
   files.rlim_cur = files.rlim_max;
   setrlimit(RLIMIT_NOFILE, &files);
+  const rlim_t room = files.rlim_cur - std::min(kOtherFiles, files.rlim_cur / 2);
+  if (settings.maxConnections < 0 || room >= static_cast<rlim_t>(settings.maxConnections)) return;
+  engine::LogWarning("admits " + std::to_string(room) + " connections instead of " +
+                     std::to_string(settings.maxConnections) + ", because the system allows this program only " +
+                     std::to_string(files.rlim_cur) + " open files (ulimit -Hn)");
+  settings.maxConnections = static_cast<int>(room);
 }
 
 /// Lets the server go on when the reader of its output ends: tessavin-server | less
@@ -77,7 +88,7 @@ int main(int count, char** arguments) {
   if (!report.Ok()) return Fail(report.lines.front());
   if (settings.tables.empty()) settings.tables = engine::PackagedFolder() / "Data";
 
-  RaiseFileLimit();
+  FitToFileLimit(settings);
   BlockBrokenPipes();
   const int signalFd = OpenSignalFd();
   const engine::Clock clock;

@@ -1,5 +1,7 @@
 #include "server/Players.hpp"
 
+#include <span>
+
 #include "server/Economy.hpp"
 
 namespace server {
@@ -43,8 +45,7 @@ records::FriendInfo FriendInfoOf(Game& game, const PlayerData& player) {
   return friendInfo;
 }
 
-records::ChatInfoMap AddOfflineChats(const records::ChatInfoMap& chats, PlayerData& view) {
-  records::ChatInfoMap remaining;
+void AddOfflineChats(const records::ChatInfoMap& chats, PlayerData& view) {
   records::ChatInfoMap& sent = *view.mutable_friendsdata()->mutable_offlinechatinfomap();
   sent = chats;
   const auto oldestTimestamp = [](const auto& entry) {
@@ -58,11 +59,18 @@ records::ChatInfoMap AddOfflineChats(const records::ChatInfoMap& chats, PlayerDa
     if (oldest == entries.end() || oldest->value().infolist().empty()) break;
     auto& lines = *oldest->mutable_value()->mutable_infolist();
     size -= lines[0].ByteSizeLong();
-    *records::EntryOf(*remaining.mutable_infomap(), oldest->key()).mutable_value()->add_infolist() =
-        std::move(lines[0]);
     lines.DeleteSubrange(0, 1);
   }
-  return remaining;
+}
+
+void EraseSentChats(const std::vector<SentChat>& sent, size_t count, records::ChatInfoMap& chats) {
+  std::unordered_map<uint64_t, int> countByWriter;
+  for (const SentChat& chat : sent) ++countByWriter[chat.writer];
+  for (const SentChat& chat : std::span(sent).first(count)) {
+    auto& lines = *records::EntryOf(*chats.mutable_infomap(), chat.writer).mutable_value()->mutable_infolist();
+    lines.DeleteSubrange(lines.size() - countByWriter[chat.writer]--, 1);
+    if (lines.empty()) records::Erase(*chats.mutable_infomap(), chat.writer);
+  }
 }
 
 }  // namespace server

@@ -23,8 +23,11 @@ StoredPlayer NewPlayer(const Game& game, int64_t user, const std::string& name);
 /// The public profile that other players see.
 records::FriendInfo FriendInfoOf(Game& game, const records::PlayerData& player);
 
-/// Adds as many offline chat lines to `view` as fit into one frame, preferring the newest. Returns the rest.
-records::ChatInfoMap AddOfflineChats(const records::ChatInfoMap& chats, records::PlayerData& view);
+/// Adds as many offline chat lines to `view` as fit into one frame, preferring the newest.
+void AddOfflineChats(const records::ChatInfoMap& chats, records::PlayerData& view);
+
+/// Removes the first `count` of the `sent` lines from the store.
+void EraseSentChats(const std::vector<SentChat>& sent, size_t count, records::ChatInfoMap& chats);
 
 /// Nothing records whom a player has asked, so a deleted account's friend requests are removed on the receiver's side.
 void EraseRequestsOfDeletedAccounts(Game& game, records::PlayerData& player);

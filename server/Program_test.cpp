@@ -1,3 +1,4 @@
+#include <deque>
 #include <fstream>
 #include <latch>
 #include <thread>
@@ -115,6 +116,30 @@ TEST_F(ProgramTest, OutlivesTheReaderOfItsOutput) {
   const std::string server = program + " --port 0 --data " + folder.string() + " 2>&1";
   const std::string pipeline = commands + " | " + server + " | head -n 1; exit ${PIPESTATUS[1]}";
   EXPECT_TRUE(engine::RunProgram({"bash", "-c", pipeline}, "", std::chrono::minutes(1)));
+}
+
+TEST_F(ProgramTest, TellsWhereItStartsWithoutPlayers) {
+  std::filesystem::create_directories(folder);
+  const std::string program = engine::PackagedFolder().replace_filename("tessavin-server");
+  const std::string start = "cd " + folder.string() + " && echo stop | " + program + " --port 0 2>&1";
+  const auto isToldAt = [&](const std::string& data) {
+    const std::string output = engine::RunProgram({"bash", "-c", start}, "", std::chrono::minutes(1)).value_or("");
+    EXPECT_THAT(output, testing::HasSubstr("listening"));
+    return output.find("new database in " + data) != output.npos;
+  };
+  const std::filesystem::path data = folder / "server-data";
+  EXPECT_TRUE(isToldAt(data));
+  EXPECT_FALSE(isToldAt(data));
+  std::filesystem::resize_file(data / "players.sqlite", 0);
+  EXPECT_TRUE(isToldAt(data));
+}
+
+TEST_F(ProgramTest, AdmitsNoMoreConnectionsThanItHasFiles) {
+  constexpr int kMaxFiles = 300;
+  const ServerProcess server(folder, {}, kMaxFiles);
+  std::deque<TestClient> idle;
+  for (int i = 0; i < kMaxFiles; ++i) idle.emplace_back(server.Port());
+  EXPECT_TRUE(TestClient(server.Port(), "player", 1).Play());
 }
 
 TEST_F(ProgramTest, RefusesGameMasterCommandsByDefault) {

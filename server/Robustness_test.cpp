@@ -405,6 +405,7 @@ TEST(FullRecord, FitsIntoItsFrame) {
     EXPECT_EQ(client.player.friendsdata().friendmap().infomap_size(), kMaxFriends);
     for (const auto& chat : client.player.friendsdata().offlinechatinfomap().infomap())
       for (const records::ChatInfo& line : chat.value().infolist()) lines.push_back(line.chatcontent());
+    server.clock.Advance(121);
     client.Ask<SyncServerTime_Server2Client>(SyncServerTime_Client2Server());  // acknowledges the lines
   }
   // What didn't fit came with the next logins, the newest first.

@@ -20,6 +20,7 @@ constexpr int64_t kIdleTimeout = 900;       // seconds; a sleeping phone sends n
 constexpr int64_t kFirstFrameTimeout = 30;  // seconds until a connection's first complete frame
 constexpr milliseconds kTickInterval{200};
 constexpr milliseconds kAcceptRetryDelay{100};
+constexpr milliseconds kHeldRequestInterval{100};  // between tries
 
 Server::Tables ReadTables(const std::string& folder) {
   std::string errorMessage;
@@ -58,6 +59,7 @@ struct Server::Impl {
   void Listen();
   asio::awaitable<void> Accept();
   asio::awaitable<void> Serve(std::shared_ptr<Session> session);
+  asio::awaitable<void> WaitForTurn(Session& session);
   asio::awaitable<void> Tick();
   bool MakeRoom(const std::string& network);
   void Close();
@@ -140,10 +142,22 @@ asio::awaitable<void> Server::Impl::Serve(std::shared_ptr<Session> session) {
   for (;;) {
     const bool hasFrame = co_await session->Receive(frame);
     if (!hasFrame) break;
+    co_await WaitForTurn(*session);
+    if (!session->IsOpen()) break;
     co_await Handle(game, *session, frame);
     co_await asio::post(io, asio::use_awaitable);  // yields to the other sessions
   }
   LeaveGame(game, *session);
+}
+
+/// Holds a request back while there are too many. Meanwhile the connection isn't read, so that TCP slows the client
+/// down.
+asio::awaitable<void> Server::Impl::WaitForTurn(Session& session) {
+  asio::steady_timer timer(io);
+  while (session.IsOpen() && !game.requestLimits.TryTake(session)) {
+    timer.expires_after(kHeldRequestInterval);
+    co_await timer.async_wait(asio::use_awaitable);
+  }
 }
 
 /// Periodic work: closes idle connections, pushes held-back states and starts maintenance.

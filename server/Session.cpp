@@ -1,5 +1,7 @@
 #include "server/Session.hpp"
 
+#include <poll.h>
+
 namespace server {
 
 // Several times the largest burst of responses; beyond it the client isn't reading.
@@ -72,6 +74,11 @@ void Session::Write() {
     else if (!self->released_.empty())
       self->Write();
   });
+}
+
+bool Session::HasHungUp() {
+  pollfd event{socket_.native_handle(), POLLRDHUP, 0};
+  return !socket_.is_open() || poll(&event, 1, 0) != 0;
 }
 
 void Session::Close() {

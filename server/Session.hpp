@@ -2,6 +2,7 @@
 #include <asio.hpp>
 #include <memory>
 #include <string>
+#include <vector>
 
 #include "protocol/Commands.hpp"
 #include "protocol/Frames.hpp"
@@ -12,6 +13,12 @@ namespace server {
 
 /// The client address that all limits count by. An IPv6 user has a whole /64 network, so only that part counts.
 std::string NetworkOf(const asio::ip::address& address);
+
+/// A chat line that has been sent to the player and is still in the store, where it follows all that haven't been sent.
+struct SentChat {
+  uint64_t writer = 0;
+  int64_t at = 0;  ///< Game::SteadySeconds
+};
 
 /// One client connection and its login state. Lives as long as the coroutine that serves it.
 class Session : public std::enable_shared_from_this<Session> {
@@ -27,6 +34,7 @@ class Session : public std::enable_shared_from_this<Session> {
   void Close();
   void CloseWhenSent();  ///< closes once the output is flushed, or after a timeout
   bool IsOpen() const { return socket_.is_open() && !closing_; }
+  bool HasHungUp();               ///< whether the client has left, which Receive notices only between requests
   void Drop(const char* reason);  ///< closes and logs the reason
   std::string Name() const;       ///< for the log
   void Log(engine::LogLevel level, const std::string& text) { log_.Add(level, network_, text); }
@@ -46,10 +54,9 @@ class Session : public std::enable_shared_from_this<Session> {
   int64_t playTimeSavedAt = 0;
   int64_t day = 0;  ///< days since 1970; the daily counters reset when it changes
   bool isRacing = false;
-  /// Set while stored chat lines have been sent but not acknowledged. The next frame acknowledges them, and only these
-  /// lines, which didn't fit into the enter-game response, stay in the store.
-  std::unique_ptr<records::ChatInfoMap> remainingChats;
-  int strikes = 0;  ///< invalid frames, and requests that didn't lead to a login
+  std::vector<SentChat> sentChats;  ///< those that may not have arrived, the oldest first
+  bool isHeldBack = false;          ///< has met a request limit; logged once
+  int strikes = 0;                  ///< invalid frames, and requests that didn't lead to a login
 
  private:
   bool Read();

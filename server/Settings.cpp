@@ -32,6 +32,8 @@ constexpr std::pair<const char*, const char*> kDescriptions[] = {
     {"minIosVersion", "older iOS apps must update"},
     {"maxConnections", "at this limit, connections that aren't in the game are dropped to admit new ones"},
     {"maxSharePerAddress", "percent of these connections that one IP address may hold; 100 behind a tunnel"},
+    {"maxRequestsPerPlayer", "requests that one player may send in a minute; further ones wait"},
+    {"maxRequestsPerAddress", "requests from one IP address in a minute; raise it behind a tunnel"},
     {"maxQueuedPerAddress", "slow logins or registrations that one IP address may queue; raise it behind a tunnel"},
     {"maxGuestsPerAddress", "new guests from one IP address in ten minutes; raise it behind a tunnel"},
     {"maxLogLinesPerAddress", "log lines that one IP address may cause in ten minutes; the others are only counted"},

@@ -6,9 +6,19 @@
 
 namespace server {
 
+std::string Serialize(StoredPlayer& player) {
+  constexpr size_t kSizeStep = 128;  // the padding's length takes one byte
+  player.set_padding("");
+  player.set_padding(std::string((kSizeStep - player.ByteSizeLong() % kSizeStep) % kSizeStep, '\0'));
+  return player.SerializeAsString();
+}
+
 Store::Store(const std::filesystem::path& folder, bool durable)
     : database_(folder / "players.sqlite"), isDurable_(durable) {
+  const bool isNew = SchemaVersion() == 0;
   UpdateSchema();
+  // Otherwise nobody would notice a mistyped folder, or a relative one after a start from elsewhere.
+  if (isNew) engine::LogInfo("no players yet: new database in " + std::filesystem::absolute(folder).string());
   ReadGuestSalt();
   database_.Run("CREATE INDEX IF NOT EXISTS accounts_by_name_nocase ON accounts (name COLLATE NOCASE)");
 }
@@ -161,7 +171,9 @@ std::optional<StoredPlayer> Store::FindPlayer(int64_t user, std::string* bytes) 
 }
 
 void Store::PutPlayer(int64_t user, std::string_view bytes) {
-  database_.Run("INSERT OR REPLACE INTO players VALUES (?, ?)", user, Blob{bytes});
+  // Not INSERT OR REPLACE, which deletes the old row first.
+  database_.Run("INSERT INTO players VALUES (?, ?) ON CONFLICT (user) DO UPDATE SET data = excluded.data", user,
+                Blob{bytes});
 }
 
 std::vector<int64_t> Store::PlayersAfter(int64_t user, int maxCount) {

@@ -27,6 +27,9 @@ struct Registration {
   int tries = 0;
 };
 
+/// Serialises a record for Store::PutPlayer. Padding rounds up its size, so that most changes leave it the same.
+std::string Serialize(StoredPlayer& player);
+
 /// Persistent storage of accounts, registrations and player records in SQLite. Failures throw DatabaseError.
 class Store {
  public:
@@ -64,7 +67,9 @@ class Store {
   /// Returns nullopt if the record is missing or corrupt; a corrupt one is logged once and left untouched. `bytes`
   /// receives the serialised record.
   std::optional<StoredPlayer> FindPlayer(int64_t user, std::string* bytes = nullptr);
-  void PutPlayer(int64_t user, std::string_view bytes);           ///< a serialised StoredPlayer
+  /// Writes a serialised StoredPlayer. One of the same size as before is overwritten in place, which writes only those
+  /// of its database pages that differ.
+  void PutPlayer(int64_t user, std::string_view bytes);
   std::vector<int64_t> PlayersAfter(int64_t user, int maxCount);  ///< user IDs in ascending order
 
  private:

@@ -98,9 +98,8 @@ const records::AchievementConfig* ClaimableTier() {
 }
 
 bool HasUnclaimedReward(int chapterID) {
-  const auto& claimed = CurrentPlayer().raceeventdata().raceinfomap().claimedrewardchapteridlist();
-  return RaceEventModel::Instance().GetChapterProgress(kStory, chapterID) >= 1 &&
-         std::ranges::count(claimed, chapterID) == 0;
+  const RaceEventModel& model = RaceEventModel::Instance();
+  return model.GetChapterProgress(kStory, chapterID) >= 1 && !model.IsChapterRewardClaimed(chapterID);
 }
 
 std::string DescribeLatestRun(const Event& event) {

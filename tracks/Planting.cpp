@@ -27,6 +27,19 @@ float Depth(const Barrier& barrier) {
   return depth;
 }
 
+/// The x at which profiles reach the height of a board's plate.
+std::vector<float> FindWalls(const std::vector<Profile>& profiles) {
+  constexpr float kHeight = 1.5f;  // m
+  std::vector<float> walls;
+  for (const Profile& profile : profiles)
+    for (size_t i = 1; i < profile.points.size(); ++i) {
+      const Vec2& a = profile.points[i - 1];
+      const Vec2& b = profile.points[i];
+      if ((a.y < kHeight) != (b.y < kHeight)) walls.push_back(Lerp(a.x, b.x, (kHeight - a.y) / (b.y - a.y)));
+    }
+  return walls;
+}
+
 /// Among every `step`th.
 size_t NearestStation(const Lap& lap, Vec2 position, size_t step) {
   size_t nearest = 0;
@@ -281,21 +294,19 @@ void Planter::AddBoards() {
     const float curvature = lap_.At(i + 1).curvature;
     if (std::abs(curvature) < kHard || std::abs(lap_.At(i).curvature) >= kHard || sides_.Braking(i) < 0.4f) continue;
     const int outside = curvature > 0 ? 0 : 1;
-    const auto position = [&](size_t station, float out) {
-      return corridor_.Position(outside, station, sides_.At(outside, station).barrier + out);
-    };
     // The board stands where the approach points at the barrier.
     const size_t from = i + count - 15;
     const Vec3 forward = lap_.At(from).forward;
     size_t best = i;
     for (size_t k = i; k < i + 90; ++k) {
       const auto off = [&](size_t station) {
-        return std::abs(Dot(position(station, 0) - lap_.At(from).position, lap_.At(from).right));
+        const Vec3 foot = corridor_.Position(outside, station, sides_.At(outside, station).barrier);
+        return std::abs(Dot(foot - lap_.At(from).position, lap_.At(from).right));
       };
       if (off(k) < off(best)) best = k;
     }
     const std::string& board = curvature > 0 ? surroundings_.turnRight : surroundings_.turnLeft;
-    if (!board.empty()) Add(board, {position(best, 1.2f), Heading(-forward), 1});
+    if (!board.empty()) AddBoard(board, outside, best, 1.2f, -forward);
     size_t straight = 1;  // m before it
     while (straight <= 150 && std::abs(lap_.At(i + count - straight).curvature) < kHard) ++straight;
     if (straight <= 100) continue;
@@ -303,9 +314,35 @@ void Planter::AddBoards() {
       const size_t before = 150 - 50 * k;
       const size_t station = i + count - before;
       if (before >= straight) continue;
-      Add(surroundings_.brakeBoards[k], {position(station, 0.5f), Heading(-lap_.At(station).forward), 1});
+      AddBoard(surroundings_.brakeBoards[k], outside, station, 0.5f, -lap_.At(station).forward);
     }
   }
+}
+
+/// Places a board `out` metres behind the barrier's line, or in front of a wall that would hide some of it.
+void Planter::AddBoard(const std::string& model, int side, size_t station, float out, const Vec3& front) {
+  constexpr float kGap = 0.05f;  // m
+  const engine::Box box = props_(model).bounds;
+  const Vec3 across = Cross(Vec3::kUp, front).Normalized();
+  const float reach = std::abs(Dot(across, lap_.At(station).right)) * box.Size().x / 2 + kGap;
+  const float room = DistanceToWall(side, station) - reach;
+  Vec3 foot = corridor_.Position(side, station, sides_.At(side, station).barrier + std::min(out, room));
+  if (room < out) foot.y -= box.low.y;  // on its full post: cars that scrape along the wall pass below the plate
+  Add(model, {foot, Heading(front), 1});
+}
+
+/// From the barrier's line to the wall of a rampart or a tunnel, m; infinite where there is none.
+float Planter::DistanceToWall(int side, size_t station) const {
+  // Barriers and tunnels are the same from one cross-section to the next.
+  const size_t row = *std::prev(std::ranges::upper_bound(corridor_.Rows(), station % lap_.Count()));
+  const Verge& verge = sides_.At(side, row);
+  float nearest = std::numeric_limits<float>::infinity();
+  for (const float out : FindWalls(verge.kind->profiles)) nearest = std::min(nearest, out);
+  if (!verge.lining) return nearest;
+  const float width = lap_.At(row).half * 2 + sides_.At(0, row).barrier + sides_.At(1, row).barrier;
+  for (const float across : FindWalls(verge.lining->profiles))
+    if ((across > 0.5f) == (side == 1)) nearest = std::min(nearest, (side ? across - 1 : -across) * width);
+  return nearest;
 }
 
 void Planter::AddRow(const Planting& planting, int side) {

@@ -52,6 +52,7 @@ class Planter {
   void AddBorder(const Area& area);
   void AddLandmark(const Landmark& landmark);
   void AddBoards();
+  void AddBoard(const std::string& model, int side, size_t station, float out, const Vec3& front);
   void AddRow(const Planting& planting, int side);
   void AddScattered(const Planting& planting, int number);
   void AddCrowd(const Crowd& crowd, int side, Random& random);
@@ -63,6 +64,7 @@ class Planter {
   Footprint FootprintOf(const std::string& model, const ScatterInstance& instance) const;
   bool IsOnRoad(Vec2 position) const;
   bool IsCleared(Vec2 position) const;
+  float DistanceToWall(int side, size_t station) const;
   bool IsFree(const Footprint& footprint) const;
   /// Lowers a building until no corner of its foundation hangs in the air; false when the slope would bury it.
   bool Settle(const std::string& model, const Footprint& footprint, ScatterInstance& instance) const;

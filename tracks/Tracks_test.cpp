@@ -38,6 +38,23 @@ Surroundings Plain() {
   return plain;
 }
 
+std::string LevelMapOf(const TrackDrawing& drawing, const Surroundings& surroundings) {
+  Report report;
+  return BuildTrack("Test", drawing, surroundings, report).files["Prefabs/GameSystem/LevelMap/Test.yaml"];
+}
+
+/// Where a level map places a model.
+std::vector<Vec3> PlacesOf(const std::string& model, const std::string& levelMap) {
+  const size_t start = levelMap.find("  /" + model + ":\n");
+  EXPECT_NE(start, std::string::npos) << model;
+  std::istringstream lines(levelMap.substr(start, levelMap.find("  /", start + 1) - start));
+  std::vector<Vec3> places;
+  Vec3 at;
+  for (std::string line; std::getline(lines, line);)
+    if (std::sscanf(line.c_str(), " - [%f, %f, %f", &at.x, &at.y, &at.z) == 3) places.push_back(at);
+  return places;
+}
+
 TEST(Tracks, InvalidLayoutsAreRejectedWithTheirPosition) {
   struct Case {
     const char* name;
@@ -110,29 +127,43 @@ TEST(Tracks, CrowdsStandBehindTheBarrierAndMoveNothingElse) {
   Surroundings surroundings = Plain();
   surroundings.spectators = {"Fans"};
   TrackDrawing drawing = Read(kOval + kWest + "plantings:\n- {models: [Tree], every: 30}\n");
-  const auto build = [&] {
-    Report report;
-    return BuildTrack("Test", drawing, surroundings, report).files["Prefabs/GameSystem/LevelMap/Test.yaml"];
-  };
-  const std::string empty = build();
+  const std::string empty = LevelMapOf(drawing, surroundings);
   drawing.crowds = {Crowd{.from = {"", 60}, .to = {"", 160}, .side = Side::Left, .density = 1}};  // on the straight
-  std::string crowded = build();
+  std::string crowded = LevelMapOf(drawing, surroundings);
 
+  const std::vector<Vec3> fans = PlacesOf("Fans", crowded);
+  for (const Vec3& at : fans) EXPECT_NEAR(at.z, drawing.width / 2 + surroundings.verge, 0.3f) << at.x;
+  EXPECT_NEAR(static_cast<float>(fans.size()), 100, 5);
   const size_t start = crowded.find("  /Fans:\n");
-  ASSERT_NE(start, std::string::npos);
   const size_t end = crowded.find("  /", start + 1);
-  std::istringstream fans(crowded.substr(start, end - start));
-  int count = 0;
-  for (std::string line; std::getline(fans, line);) {
-    float x = 0;
-    float y = 0;
-    float z = 0;
-    if (std::sscanf(line.c_str(), " - [%f, %f, %f", &x, &y, &z) != 3) continue;
-    ++count;
-    EXPECT_NEAR(z, drawing.width / 2 + surroundings.verge, 0.3f) << line;
-  }
-  EXPECT_NEAR(count, 100, 5);
   EXPECT_EQ(crowded.erase(start, end - start), empty);
+}
+
+TEST(Tracks, BrakingBoardsStandInFrontOfWalls) {
+  const auto wall = [](float height, float x) { return Profile{.points = {{x, -0.2f}, {x, height}}}; };
+  const struct {
+    const char* name;
+    Profile barrier;
+    std::optional<Profile> lining;
+    float out;  ///< m behind the barrier's line, of boards that are 1 m wide
+  } cases[] = {{"a low barrier", wall(1, 0), {}, 0.5f},
+               {"a rampart", wall(8, 0), {}, -0.55f},
+               {"a tunnel", wall(1, 0), wall(5, 0), -0.55f},
+               {"a hall with some room", wall(1, 0), wall(5, -0.02f), -0.11f}};  // its walls are set in road widths
+  for (const auto& each : cases) {
+    Surroundings surroundings = Plain();
+    surroundings.brakeBoards = {"Board"};
+    surroundings.runOff = 0;
+    surroundings.barriers[0].profiles = {each.barrier};
+    TrackDrawing drawing = Read(kOval + kWest);
+    if (each.lining) {
+      surroundings.linings = {Lining{.name = "Roof", .profiles = {*each.lining}}};
+      drawing.stretches = {Stretch{.from = {"East", -300}, .to = {"East", -100}, .lining = "Roof"}};
+    }
+    const std::vector<Vec3> boards = PlacesOf("Board", LevelMapOf(drawing, surroundings));
+    ASSERT_FALSE(boards.empty());
+    EXPECT_NEAR(boards[0].z, drawing.width / 2 + surroundings.verge + each.out, 0.02f) << each.name;
+  }
 }
 
 TEST(Triangulation, CoversTheHullAndKeepsConstrainedEdges) {

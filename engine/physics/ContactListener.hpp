@@ -23,6 +23,8 @@ struct Contact {
 
 /// Interface for components that want collision and trigger callbacks. Contacts are sent to the components on the
 /// body's object, or on a static collider's object. Trigger events go to the objects of both colliders and both bodies.
+/// A body enters and leaves a trigger as a whole: `other` is any one of its colliders, and may be another one each
+/// time.
 class ContactListener {
  public:
   virtual ~ContactListener() = default;

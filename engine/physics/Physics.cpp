@@ -361,17 +361,24 @@ class SweptBox {
   }
 
   bool MayCross(const TriangleBvh::Triangle& triangle) const {
-    const Vec3 normal = Cross(triangle.edge1, triangle.edge2);
-    const auto side = [&](const RigidTransform& end) {
-      const float height = Dot(normal, end.position - triangle.vertex);
-      const float radius = ProjectedRadius(end, normal);
-      if (height > radius) return 1;
-      return height < -radius ? -1 : 0;
-    };
-    if (side(ends_[0]) * side(ends_[1]) > 0) return false;
     Box box;
     for (const Vec3& edge : {Vec3{}, triangle.edge1, triangle.edge2}) box.Include(triangle.vertex + edge);
-    return Overlaps(box);
+    if (!Overlaps(box) || IsSeparated(triangle, Cross(triangle.edge1, triangle.edge2))) return false;
+    return !IsSeparated(triangle, ends_[0].up);  // the plane of a sloping road may cut the car, though the road doesn't
+  }
+
+  /// The separating axis test: whether along `axis` both ends of the sweep lie beyond the same side of the triangle.
+  bool IsSeparated(const TriangleBvh::Triangle& triangle, const Vec3& axis) const {
+    const auto [low, high] = std::minmax({0.0f, Dot(axis, triangle.edge1), Dot(axis, triangle.edge2)});
+    bool isAbove = true;
+    bool isBelow = true;
+    for (const RigidTransform& end : ends_) {
+      const float centre = Dot(axis, end.position - triangle.vertex);
+      const float radius = ProjectedRadius(end, axis);
+      isAbove = isAbove && centre - radius > high;
+      isBelow = isBelow && centre + radius < low;
+    }
+    return isAbove || isBelow;
   }
 
   Vec3 halfExtents_;

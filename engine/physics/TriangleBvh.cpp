@@ -65,7 +65,7 @@ std::atomic<uint32_t> bvhCount = 0;
 class LeafCache {
  public:
   /// `maxBoxSize` is that of the queries. The smaller the cells and the queries, the fewer leaves each has to test.
-  LeafCache(float cellSize, float maxBoxSize) : cellSize_(cellSize), maxBoxSize_(maxBoxSize) {}
+  explicit LeafCache(float maxBoxSize) : maxBoxSize_(maxBoxSize) {}
 
   /// Four leaves, laid out like a node.
   struct Packet {
@@ -89,8 +89,8 @@ class LeafCache {
     entry.key = key;
     entry.packets.clear();
     constexpr float kFar = 1e29f;  // short of the bounds of unused lanes
-    const Vec3 corner{static_cast<float>(key.x) * cellSize_, -kFar, static_cast<float>(key.z) * cellSize_};
-    const float looseSize = cellSize_ + maxBoxSize_ + 0.1f;  // with room for rounding
+    const Vec3 corner{static_cast<float>(key.x) * kCellSize, -kFar, static_cast<float>(key.z) * kCellSize};
+    const float looseSize = kCellSize + maxBoxSize_ + 0.1f;  // with room for rounding
     int count = 0;
     Gather(nodes, 0, {corner, {corner.x + looseSize, kFar, corner.z + looseSize}}, entry.packets, count);
     return entry.packets;
@@ -112,8 +112,8 @@ class LeafCache {
   };
 
   int CellOf(float coordinate) const {
-    const int truncated = static_cast<int>(coordinate / cellSize_);
-    return truncated - (coordinate < static_cast<float>(truncated) * cellSize_);
+    const int truncated = static_cast<int>(coordinate / kCellSize);
+    return truncated - (coordinate < static_cast<float>(truncated) * kCellSize);
   }
 
   template <class Node>
@@ -133,8 +133,8 @@ class LeafCache {
     }
   }
 
-  const float cellSize_;    ///< m
-  const float maxBoxSize_;  ///< m
+  static constexpr float kCellSize = 8;  ///< m
+  const float maxBoxSize_;               ///< m
   std::vector<Entry> entries_{1 << kIndexBits};
 };
 
@@ -427,8 +427,8 @@ TriangleBvh::Hit TriangleBvh::Cast(const Ray& ray) const {
 
 /// From the root, a small box skips the inner nodes: its leaves are among those cached for its grid cell.
 int TriangleBvh::PushChildren(int32_t nodeIndex, const Box& box, int32_t* stack, int top) const {
-  thread_local LeafCache wheelCache(8, 1.5f);  // for the rays of a wheel
-  thread_local LeafCache carCache(8, 7);       // for a whole car
+  thread_local LeafCache wheelCache(1.5f);  // for the rays of a wheel
+  thread_local LeafCache carCache(7);       // for a whole car
   LeafCache& cache = wheelCache.Covers(box) ? wheelCache : carCache;
   if (nodeIndex != 0 || !cache.Covers(box)) return PushOverlapping(nodes_[nodeIndex], box, stack, top);
   const std::vector<LeafCache::Packet>& packets = cache.PacketsAround(nodes_, box);

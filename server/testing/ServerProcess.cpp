@@ -16,10 +16,11 @@ extern char** environ;
 
 namespace server {
 
-ServerProcess::ServerProcess(std::filesystem::path data, std::vector<std::string> settings) {
+ServerProcess::ServerProcess(std::filesystem::path data, std::vector<std::string> settings, int maxFiles) {
   std::vector<std::string> command = {engine::PackagedFolder().replace_filename("tessavin-server"), "--port", "0",
                                       "--data", data};
   command.insert(command.end(), settings.begin(), settings.end());
+  if (maxFiles) command.insert(command.begin(), {"prlimit", "--nofile=" + std::to_string(maxFiles)});
   std::vector<char*> arguments;
   for (std::string& word : command) arguments.push_back(word.data());
   arguments.push_back(nullptr);
@@ -30,7 +31,7 @@ ServerProcess::ServerProcess(std::filesystem::path data, std::vector<std::string
   posix_spawn_file_actions_adddup2(&actions, output[1], STDOUT_FILENO);
   posix_spawn_file_actions_addopen(&actions, STDIN_FILENO, "/dev/null", O_RDONLY, 0);
   posix_spawn_file_actions_addopen(&actions, STDERR_FILENO, "/dev/null", O_WRONLY, 0);
-  const int result = posix_spawn(&pid_, arguments[0], &actions, nullptr, arguments.data(), environ);
+  const int result = posix_spawnp(&pid_, arguments[0], &actions, nullptr, arguments.data(), environ);
   posix_spawn_file_actions_destroy(&actions);
   close(output[1]);
   std::FILE* lines = fdopen(output[0], "r");

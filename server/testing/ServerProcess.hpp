@@ -9,7 +9,8 @@ namespace server {
 /// Runs tessavin-server as a child process on a free port.
 class ServerProcess {
  public:
-  explicit ServerProcess(std::filesystem::path data, std::vector<std::string> settings = {});
+  /// `maxFiles` limits its file descriptors; 0 leaves the system's limit.
+  explicit ServerProcess(std::filesystem::path data, std::vector<std::string> settings = {}, int maxFiles = 0);
   ~ServerProcess();  ///< SIGTERM
   void Kill();       ///< SIGKILL
   int Port() const { return port_; }

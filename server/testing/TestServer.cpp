@@ -13,6 +13,8 @@ TestServer::TestServer() : tables(SmallTables()) {
   settings.data = (std::filesystem::temp_directory_path() / name).string();
   settings.port = 0;
   settings.durable = false;
+  // The clock stands still, so nobody's turn would come again.
+  settings.maxRequestsPerPlayer = settings.maxRequestsPerAddress = 1'000'000;
   settings.startCash = 10000;  // enough for what the tests buy
   settings.startCoin = 50;
   settings.startSpin = 5;

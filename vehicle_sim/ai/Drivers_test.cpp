@@ -110,6 +110,23 @@ TEST_F(Drivers, LeaveTheCarToThePlayerWhileAPathIsSetUp) {
   EXPECT_EQ(Toy(driver).pedals.throttle, 0);
 }
 
+/// An AI driver takes the nearest place with room, and so does a player when no place is better.
+TEST_F(Drivers, ResetAPlayerBehindTheCarThatIsComing) {
+  QVAI_Main& driver = Add(60);
+  QVAICore& rival = Add(50).qvaiCore;
+  const auto isPutAhead = [&](float rivalSpeed_kph) {
+    rival.rigidSpeed_kph = rivalSpeed_kph;
+    driver.ResetQVAI(false);
+    return driver.qvaiCore.waypointRaceIndex > rival.waypointRaceIndex;
+  };
+  EXPECT_TRUE(isPutAhead(150));
+  driver.qvaiCore.isPlayer = true;
+  driver.qvaiCore.qvaiVS.maximumPilotThrottleAI = false;
+  EXPECT_FALSE(isPutAhead(150));
+  EXPECT_TRUE(isPutAhead(50));
+  EXPECT_TRUE(isPutAhead(1e5f));
+}
+
 TEST(Wheelie, CutsTheThrottleOfATwoWheelerOnly) {
   const auto throttleLeft = [](int wheels, int grounded) {
     QVAICore core;

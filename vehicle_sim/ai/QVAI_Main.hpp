@@ -129,6 +129,7 @@ class QVAI_Main : public Component, public VehicleAI {
   void HitVehicleParam();
 
   // ---- Resets.cpp ----
+  bool FindRoom(int waypoint, RoomSearch search, bool avoidsTraffic);
   void SetFrozen(bool still);
 
   // ---- PitStops.cpp ----

@@ -5,6 +5,13 @@
 
 namespace vehicle_sim {
 
+/// Whether a car reaches this waypoint of the race track so soon that it would hit whatever is put down there.
+static bool IsSoonAt(int waypoint, const QVAICore& car, float lapLength) {
+  constexpr float kSoon = 2;  // s
+  const float distance = static_cast<float>(waypoint - car.waypointRaceIndex) * QVAI_WaypointInstance::kSpacing;
+  return Repeat(distance, lapLength) < car.rigidSpeed_kph * QVS_Utility::kph_to_ms * kSoon;
+}
+
 void QVAI_Main::ResetQVAI(bool applyPositionTargetSpeed) {
   const auto* recovery = GetObject().Get<TrackRecovery>();
   const int waypoint =
@@ -12,13 +19,11 @@ void QVAI_Main::ResetQVAI(bool applyPositionTargetSpeed) {
   ResetAt(waypoint, RoomSearch::backwards, applyPositionTargetSpeed);
 }
 
-void QVAI_Main::ResetAt(int waypoint, RoomSearch search, bool applyPositionTargetSpeed) {
-  QVAICore& core = qvaiCore;
-  if (!HasTrack() || !body_ || Path().qvaiWaypointNavigator.empty()) return;
-  core.resetCrashTime = 0;
-  std::vector<Vec3> others;
-  for (QVAI_Main* other : GetWorld().FindAll<QVAI_Main>())
-    if (other != this) others.push_back(other->GetObject().Position());
+/// Puts the car down at the first waypoint that no other car is near and, with `avoidsTraffic`, none will reach soon.
+bool QVAI_Main::FindRoom(int waypoint, RoomSearch search, bool avoidsTraffic) {
+  std::vector<const QVAI_Main*> others;
+  for (const QVAI_Main* other : GetWorld().FindAll<QVAI_Main>())
+    if (other != this) others.push_back(other);
 
   Random& random = GetWorld().raceRandom;
   constexpr int kTries = 50;
@@ -39,13 +44,25 @@ void QVAI_Main::ResetAt(int waypoint, RoomSearch search, bool applyPositionTarge
         std::clamp(lineOffset + random.Range(-kSidewaysScatter, kSidewaysScatter), -maxOffset, maxOffset) - lineOffset;
     const float forwards = random.Range(-kForwardScatter, kForwardScatter);
     const Vec3 position =
-        at.position + at.Up() * (core.resetShift + 1) + at.Right() * sideways + at.Forward() * forwards;
+        at.position + at.Up() * (qvaiCore.resetShift + 1) + at.Right() * sideways + at.Forward() * forwards;
     const Vec3 ahead = LinePoint(CheckNavigatorIndex(index + 1)).originalPostion - at.position;
     GetObject().SetPositionAndRotation(position, Quat::Look(ahead, at.Up()));
-    if (std::none_of(others.begin(), others.end(),
-                     [&](const Vec3& other) { return Distance(other, position) < kRoom; }))
-      break;
+    const bool isTaken = std::ranges::any_of(others, [&](const QVAI_Main* other) {
+      return Distance(other->GetObject().Position(), position) < kRoom ||
+             (avoidsTraffic && IsSoonAt(index, other->qvaiCore, LapLength(RaceTrack())));
+    });
+    if (!isTaken) return true;
   }
+  return false;
+}
+
+void QVAI_Main::ResetAt(int waypoint, RoomSearch search, bool applyPositionTargetSpeed) {
+  QVAICore& core = qvaiCore;
+  if (!HasTrack() || !body_ || Path().qvaiWaypointNavigator.empty()) return;
+  core.resetCrashTime = 0;
+  // A player must not be run over right after a reset. In a dense field, though, every place may have a car coming.
+  const bool isPlayerRacing = core.isPlayer && core.isRaceTrack && !IsControlledOnlyByAI();
+  if (!isPlayerRacing || !FindRoom(waypoint, search, true)) FindRoom(waypoint, search, false);
   ResetWaypoint();
   core.resetShift += 0.5f;
   for (QVAICore_VehicleRay& ray : core.qvaiVS.vehicleRay) ray.ResetRay();

@@ -147,6 +147,26 @@ TEST(Gearbox, NeverGetsStuck) {
     }
 }
 
+/// By hand the driver has to shift down: a slipping clutch doesn't make up for a gear that is too high.
+TEST(Gearbox, PullsAwayInALowGearOnly) {
+  const auto speedIn = [](int gear) {
+    ProvingGround ground(TestResources(), PlainCar());
+    ground.Car().qvcVS.automaticGear = false;
+    ground.handbrake = 1;
+    for (int i = 0; i < gear; ++i) {
+      ground.Car().GearShiftUp();
+      ground.Drive(1);
+    }
+    ground.handbrake = 0;
+    ground.pedals = 1;
+    ground.Drive(2);
+    return ground.Speed();
+  };
+  const float inFirst = speedIn(1);
+  EXPECT_GT(inFirst, 30);
+  for (int gear = 3; gear <= 5; ++gear) EXPECT_LT(speedIn(gear), inFirst / 2) << gear;
+}
+
 /// Far from the origin, a force at a contact point that isn't known yet would spin the car.
 TEST(Driving, LandsStraightFarFromTheOrigin) {
   ProvingGround ground(TestResources(), PlainCar(SuspensionType::QVSFrictionsQVSSuspensions,

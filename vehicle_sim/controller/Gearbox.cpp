@@ -40,19 +40,23 @@ void QVC_Main::ChangeGear(int newGear, bool isDown) {
 void QVC_Main::HGearChange(int newGear, bool isDown) {
   PlaySoundAudioGear(isDown);
   changingGear = false;
+  timeInGear_ = 0;
   nextGear = currentGear = std::clamp(newGear, -1, qvcVS.numberOfGears);
 }
 
 /// Timers count physics steps, which makes them independent of the frame rate.
 void QVC_Main::AdvanceTimers() {
-  const auto expires = [step = GetWorld().physicsStep](float& timeLeft) {
+  const float step = GetWorld().physicsStep;
+  const auto expires = [step](float& timeLeft) {
     timeLeft -= step;
     return timeLeft <= 0;
   };
+  timeInGear_ += step;
   if (changingGear && expires(gearChangeLeft_)) {
     changingGear = false;
     if (currentGear == 0) throttleInput = brakeInput = targetThrottleInput = 0;
     currentGear = pendingGear_;
+    timeInGear_ = 0;
   }
   if (engineStarting && expires(engineStartLeft_)) {
     engineRunning = true;
@@ -263,9 +267,13 @@ void QVC_Main::EngineInertiaTorque() {
     torque = evaluatedRevsMotorTorque * qvcVS.engineInertiaTorqueMaximumPositive;
   }
   if (engineInertia <= 0) return;
+  // By hand a gear can be so high that the clutch slips on and on, but a flywheel gives its energy only once.
+  constexpr float kFlywheelTime = 1;  // s
+  const bool isForPullingAway = automaticGear || currentGear <= 1;
+  const float flywheelLeft = isForPullingAway ? 1 : Clamp01(1 - timeInGear_ / kFlywheelTime);
   constexpr float kInertiaGain = 10;
   const float ratio = qvcVS.gearLimits[static_cast<size_t>(absCurrentGear)].ratio;
-  engineInertiaMotorTorque = torque * ratio * ratio * qvcVS.finalRatio * engineInertia * kInertiaGain *
+  engineInertiaMotorTorque = torque * ratio * ratio * qvcVS.finalRatio * engineInertia * kInertiaGain * flywheelLeft *
                              Clamp01(FixedDampValue(qvcVS.engineInertiaTorqueDamper)) * (currentGear < 0 ? -1 : 1);
 }
 

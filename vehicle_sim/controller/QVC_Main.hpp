@@ -380,6 +380,7 @@ class QVC_Main : public Component,
   int pendingGear_ = 0;
   bool nosHeldWhileEmpty_ = false;          ///< boost is asked for though the tank is empty
   float gearChangeLeft_ = 0;                ///< s
+  float timeInGear_ = 0;                    ///< s since the last change was complete
   float engineStartLeft_ = 0;               ///< s
   float kinematicLeft_ = 0;                 ///< s
   std::vector<Ref<Body>> kinematicBodies_;  ///< kinematic during a reset

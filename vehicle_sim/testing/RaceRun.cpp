@@ -72,6 +72,8 @@ RaceRun::RaceRun(Resources& resources, const ComponentTypes& types, const std::f
     counter.race = this;
     counter.slot = slot;
     results_[slot].name = field[slot].car->name;
+    // Nobody watches, so skid marks and dust would only cost time.
+    if (auto* controller = car.Get<QVC_Main>()) controller->camDistance = std::numeric_limits<float>::infinity();
   }
   if (!options.player) return;
   results_[0].name = "player";

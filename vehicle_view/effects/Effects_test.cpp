@@ -179,6 +179,20 @@ TEST_F(Effects, HitsSoundAsHardAsTheyAre) {
   }
 }
 
+TEST_F(Effects, AScrapeAlongAnotherCarGoesOnFromHullToHull) {
+  const Object& other = Content::Get().Make(ground.GetWorld(), "Torvane_GT").GetObject();
+  auto& contacts = *car.GetObject().Get<VehicleContacts>();
+  const engine::ContactPoint point{{1, 0.5f, 0}, {-1, 0, 0}};
+  const auto touch = [&](const char* hull) {
+    return engine::Contact{{&point, 1}, other.Find(hull)->Get<engine::Collider>(), {0, 0, -3}};
+  };
+  contacts.ContactBegin(touch("Hull rear"));
+  contacts.ContactEnd({});  // with something else
+  recorder.heard.clear();
+  contacts.ContactStay(touch("Hull front"));
+  EXPECT_EQ(recorder.heard, std::vector<std::string>{"Vehicle/ScrapeStone"});
+}
+
 TEST_F(Effects, HardHitsDentTheBodyUntilItIsRepaired) {
   auto& wall = ground.GetWorld().Create("Wall").Add<BoxCollider>();
   wall.GetObject().SetPosition({0, 0, -500});

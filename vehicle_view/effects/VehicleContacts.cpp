@@ -15,6 +15,12 @@ static bool IsGround(int layer, const vehicle_sim::QVS_LayerManager& layers) {
          layer == layers.layerTerrain;
 }
 
+/// A car touches with several colliders in turn.
+static Object& Touched(const Contact& contact) {
+  const Body* body = contact.other->GetBody();
+  return body ? body->GetObject() : contact.other->GetObject();
+}
+
 void VehicleContacts::Start() {
   car_ = GetObject().Get<vehicle_sim::QVC_Main>();
 }
@@ -42,8 +48,7 @@ void VehicleContacts::ContactBegin(const Contact& contact) {
 }
 
 void VehicleContacts::ContactStay(const Contact& contact) {
-  if (!car_ || contact.points.empty() || !contact.other || collisionTransform_ != Ref(contact.other->GetObject()))
-    return;
+  if (!car_ || contact.points.empty() || !contact.other || collisionTransform_ != Ref(Touched(contact))) return;
   if (!scratch_) StartScratch(contact);
   const float speed = contact.relativeVelocity.Length();
   constexpr float kFullScratchSpeed = 10;  // m/s
@@ -59,7 +64,7 @@ void VehicleContacts::ContactStay(const Contact& contact) {
 }
 
 void VehicleContacts::StopScratch(const Contact& contact) {
-  if (contact.other && collisionTransform_ == Ref(contact.other->GetObject())) scratch_ = nullptr;
+  if (contact.other && collisionTransform_ == Ref(Touched(contact))) scratch_ = nullptr;
 }
 
 void VehicleContacts::ContactEnd(const Contact&) {
@@ -103,7 +108,7 @@ void VehicleContacts::CollisionParticles(const Contact& contact, float strength)
 
 void VehicleContacts::StartScratch(const Contact& contact) {
   if (!car_->qvcVS.vehicleScratchSoundOn) return;
-  collisionTransform_ = contact.other->GetObject();
+  collisionTransform_ = Touched(contact);
   const auto& grounds = car_->kit->resources->qvc_groundMaterial;
   if (grounds.empty()) return;
   const auto found = std::find_if(grounds.begin(), grounds.end(), [&](const vehicle_sim::QVC_GroundMaterial& ground) {

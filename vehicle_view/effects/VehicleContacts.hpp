@@ -14,7 +14,7 @@ class VehicleContacts : public engine::Component, public engine::ContactListener
   void ContactBegin(const engine::Contact& contact) override;
   void ContactStay(const engine::Contact& contact) override;
   void ContactEnd(const engine::Contact& contact) override;
-  void StopScratch(const engine::Contact& contact);  ///< if it is scraping along that collider
+  void StopScratch(const engine::Contact& contact);  ///< if it is scraping along that object
 
  private:
   void CollisionSounds(float impact);

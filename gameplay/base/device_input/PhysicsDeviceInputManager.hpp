@@ -54,7 +54,7 @@ class PhysicsDeviceInputManager : public framework::ComponentSingleton<PhysicsDe
   InputActionHandler* FindHandler(Action action) const;  ///< that would take it now; null: nobody
   bool IsActionValid(Action action) const { return FindHandler(action) != nullptr; }
   bool InvokeAction(Action action);  ///< false when nobody took it
-  /// Escape and the gamepad's B lead back from a screen in front: the options, or a chat that a notification opened.
+  /// Escape and the gamepad's B lead back from a screen in front, such as the options.
   bool LeadsBack() const { return IsActionValid(Action::Cancel) || IsActionValid(Action::PopupCancel); }
 
   /// The last press came from a key or the gamepad, not from a pointer.

@@ -2,7 +2,10 @@
 
 #include "framework/ResourcesManager.hpp"
 #include "framework/bus/MessageIds.hpp"
+#include "framework/busy/NetworkLoading.hpp"
 #include "framework/scenes/AppSceneManager.hpp"
+#include "framework/screens/UICanvasManager.hpp"
+#include "framework/screens/UIModuleManager.hpp"
 #include "framework/utils/NumberUtils.hpp"
 #include "framework/utils/TimeUtils.hpp"
 
@@ -21,6 +24,19 @@ std::string Shortened(const std::string& text) {
   constexpr int kMaxLength = 90;
   const bool fits = framework::StringUtils::GetTrimedText(text, kMaxLength, "") == text;
   return fits ? text : framework::StringUtils::GetTrimedText(text, kMaxLength, "...");
+}
+
+/// Whether a screen that opens now would come to the front, where the player can use it.
+bool CanScreensComeToFront() {
+  const framework::UIModuleManager& screens = framework::UIModuleManager::Instance();
+  const std::shared_ptr<framework::PanelBase> front = framework::UICanvasManager::Instance().FrontPanel();
+  const bool isPopupOpen = front && front->style.panelLayer > framework::PanelLayer::UpponViewLayer;
+  const bool isTooltipOpen = screens.IsUIModuleOpened<ItemInfoModule>();
+  const bool isBetweenRewards = screens.IsUIModuleOpened<framework::BlockUIInputModule>();
+  const bool isVideoPlaying = screens.networkLoadingModule()->IsLoadingLocked();
+  const bool isLoading = screens.IsUIModuleOpened<LoadingModule>();
+  const bool isInRace = framework::AppSceneManager::Instance().IsInRace();
+  return !isPopupOpen && !isTooltipOpen && !isBetweenRewards && !isVideoPlaying && !isLoading && !isInRace;
 }
 
 }  // namespace
@@ -62,13 +78,15 @@ void FloatNotificationModule::OnShowFloatNotification(const framework::MessagePa
 
 void FloatNotificationModule::Update(float deltaTime) {
   PanelModule::Update(deltaTime);
-  OpenPanel({});  // a race may have ended
+  if (!IsPanelOpen()) return OpenPanel({});  // what was in the way may have gone
+  if (CanScreensComeToFront()) return;
+  floatNotificationInfos_.push_front(CurrentNotificationInfo);
+  CloseAndLoadNextNotification();
 }
 
-/// Their buttons open whole screens, so in a race they wait.
 void FloatNotificationModule::OpenPanel(const framework::MessageParams& parameters) {
   if (IsPanelOpen() || gap_ || floatNotificationInfos_.empty()) return;
-  if (framework::AppSceneManager::Instance().IsInRace()) return;
+  if (!CanScreensComeToFront()) return;
   CurrentNotificationInfo = floatNotificationInfos_.front();
   floatNotificationInfos_.pop_front();
   PanelModule::OpenPanel(parameters);

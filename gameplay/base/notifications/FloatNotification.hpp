@@ -32,7 +32,8 @@ class FloatNotificationPanel : public framework::PanelBase {
 #undef NOTIFICATION_ROW
 };
 
-/// Shows queued notifications one after another, but none during a race.
+/// Shows queued notifications one after another. Their buttons open screens, so during races, behind popups and while
+/// something loads they wait; one that is on the screen by then returns to the queue.
 class FloatNotificationModule : public framework::PanelModule<FloatNotificationPanel, FloatNotificationModule> {
  public:
   using Info = std::shared_ptr<const framework::FloatNotificationInfo>;

@@ -16,7 +16,6 @@
 #include "framework/tables/ConfigDataConst.hpp"
 #include "framework/tables/ConfigTables.hpp"
 #include "framework/utils/LogUtils.hpp"
-#include "framework/utils/NumberUtils.hpp"
 #include "framework/utils/TimeUtils.hpp"
 #include "gameplay/account/session/SystemProxy.hpp"
 #include "gameplay/base/loading/LoadingManager.hpp"
@@ -51,9 +50,8 @@ void ShowResult(const std::string& title, bool isSuccess) {
 
 void ShowNotification(framework::FloatNotificationType type, const std::string& textSuffix,
                       const std::string& logSuffix) {
-  const std::string name = framework::RichTextUtils::GetColoredString("Olbry", "93DE63");
   PopupMessageManager::Instance().ShowFloatNotification(
-      type, "New Friend Request", "Player " + name + " Would Like To Add You As Friend" + textSuffix,
+      type, "New Friend Request", "Player Olbry Would Like To Add You As Friend" + textSuffix,
       [logSuffix] { LogUtils::Lime("Click Positive" + logSuffix); }, "CHECK",
       [logSuffix] { LogUtils::Yellow("Click Negative" + logSuffix); });
 }

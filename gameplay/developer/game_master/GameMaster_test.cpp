@@ -193,6 +193,7 @@ TEST_F(GameMaster, ShowsSamplePopups) {
   Press("打开Dialog");
   Run("press PopupDialogPanel/Cancel_Button");
   Press("通知");
+  Run("text equals FloatNotificationPanel/Content_Text Player Olbry Would Like To Add You As Friend");
   Press("连续通知");
   EXPECT_EQ(Sent(framework::GamePlayMessageID::ShowFloatNotification), 6);
   for (const std::string& label : ButtonsOf("通用奖励")) {

@@ -394,6 +394,37 @@ TEST_F(Rewards, NotificationsWaitForTheirTurn) {
   EXPECT_EQ(checkedCount, 1);
 }
 
+/// Those without a button as well.
+TEST_F(Rewards, NotificationsMakeWayForWhateverComesInFront) {
+  const auto notify = [](const std::string& title) {
+    framework::PopupMessageManager::Instance().ShowFloatNotification(framework::FloatNotificationType::AddFriendRequest,
+                                                                     title, "Text");
+  };
+  framework::NetworkLoadingManager& busy = framework::NetworkLoadingManager::Instance();
+  const struct {
+    const char* name;
+    framework::Callback cover;
+    framework::Callback uncover;
+  } kCases[] = {
+      {"a dialog", [&] { Play("show dialog Sure?"); }, [&] { Play("press PopupDialogPanel/Cancel_Button"); }},
+      {"a loading screen", [&] { Play("send LoadingPanel_Open"); }, [&] { Play("send LoadingPanel_Close"); }},
+      {"a video", [&] { busy.ShowLoadingImmediatelyAndLock(); }, [&] { busy.UnlockAndCloseLoadingImmediately(); }},
+  };
+  for (const auto& [name, cover, uncover] : kCases) {
+    SCOPED_TRACE(name);
+    notify("First");
+    notify("Second");
+    ASSERT_TRUE(Play("wait 1\ntext equals FloatNotificationPanel/Title_Text First within 0"));
+    cover();
+    ASSERT_TRUE(Play("wait 5\nwait gone FloatNotificationPanel within 0"));
+    uncover();
+    EXPECT_TRUE(
+        Play("text equals FloatNotificationPanel/Title_Text First\n"
+             "text equals FloatNotificationPanel/Title_Text Second\n"
+             "wait gone FloatNotificationPanel"));
+  }
+}
+
 TEST_F(Rewards, FlyItemsReportBothLandingsAndAreReused) {
   std::string calls;
   CommonFlyItemInfo info;

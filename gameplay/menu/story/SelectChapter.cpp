@@ -4,7 +4,6 @@
 #include "framework/popups/PopupMessageManager.hpp"
 #include "framework/registry/PanelMessageID.hpp"
 #include "framework/tables/ConfigTables.hpp"
-#include "gameplay/base/player/PlayerDataModel.hpp"
 #include "gameplay/base/player/PlayerMessageID.hpp"
 #include "gameplay/economy/widgets/CommonBackButton.hpp"
 #include "gameplay/menu/story/ChapterProxy.hpp"
@@ -60,9 +59,9 @@ void SelectChapterItem::Init(int chapterID) {
 
 void SelectChapterRewardItem::Init(int chapterID) {
   constexpr float kDimmedAlpha = 0.3f;
-  const auto& claimedIDs = CurrentPlayer().raceeventdata().raceinfomap().claimedrewardchapteridlist();
-  const bool isClaimed = std::ranges::count(claimedIDs, chapterID) > 0;
-  const bool isAvailable = !isClaimed && RaceEventModel::Instance().GetChapterProgress(kStory, chapterID) >= 1;
+  const RaceEventModel& model = RaceEventModel::Instance();
+  const bool isClaimed = model.IsChapterRewardClaimed(chapterID);
+  const bool isAvailable = !isClaimed && model.GetChapterProgress(kStory, chapterID) >= 1;
   gameObject->name = "SelectChapterRewardItem_" + std::to_string(chapterID);
   rootCanvasGroup->alpha = isAvailable ? 1 : kDimmedAlpha;
   availableImage->SetActive(isAvailable);

@@ -7,6 +7,7 @@
 #include "framework/screens/UICanvasManager.hpp"
 #include "framework/tables/ConfigTables.hpp"
 #include "gameplay/base/device_input/PhysicsDeviceInputManager.hpp"
+#include "gameplay/base/player/PlayerMessageID.hpp"
 #include "gameplay/base/scenes/GamePlaySceneSystem.hpp"
 #include "gameplay/economy/widgets/CommonBackButton.hpp"
 #include "gameplay/garage/scene/GarageSceneSystem.hpp"
@@ -33,6 +34,17 @@ const char* IntroOf(records::RaceMode mode) {
       return "Cross the finish line at or above the specified speed to claim victory.";
   }
   return "";
+}
+
+/// What is left to do in a chapter. `chapterButton` is the label of the button that leads to rewards and chapters.
+std::string HintOf(int chapterID, const std::string& chapterButton) {
+  const RaceEventModel& model = RaceEventModel::Instance();
+  if (model.GetChapterProgress(records::RaceEventType::StoryMode, chapterID) < 1) return "Choose an event on the map";
+  const std::string done = "All events are done.";
+  const std::string press = "\nPress \"" + chapterButton + "\"";
+  if (!model.IsChapterRewardClaimed(chapterID)) return done + press + " for your reward.";
+  const bool isLast = chapterID == model.GetChapterList(records::RaceEventType::StoryMode).back();
+  return isLast ? done : done + press + " to go on.";
 }
 
 void FromVehicleListBackToStoryRacePanel() {
@@ -85,6 +97,10 @@ void StoryRacePanel::Awake() {
   CreateChapterItems();
 }
 
+void StoryRacePanel::RegisterListener() {
+  framework::Listen<&StoryRacePanel::RefreshPanel>(PlayerMessageID::PlayerDataReplaced, this);
+}
+
 void StoryRacePanel::Start() {
   RefreshPanel({});
   SuggestNextEvent();
@@ -124,6 +140,7 @@ void StoryRacePanel::RefreshPanel(const MessageParams& /*parameters*/) {
   mapLineImage->picture = RaceEventModel::GetChapterMapLineBackgroundIcon(chapterID);
   chapterText->text = "Chapter " + std::to_string(chapter->chapterindex());
   chapterNameText->text = chapter->chaptername();
+  hintText->text = HintOf(chapterID, chapterText->text);
   for (const auto& item : chapterItems_) item->RefreshDisplay();
   ResetEntry(*markers);
 }
@@ -231,6 +248,7 @@ void StoryRaceModule::OpenPanel(const framework::MessageParams& parameters) {
 
 void StoryRaceModule::OnSelectChapterPanelRefresh() {
   if (!HasPanel()) return;
+  panel->RefreshPanel({});  // a reward may have been claimed
   panel->HideEventDetail();
   panel->SuggestNextEvent();
 }

@@ -14,6 +14,7 @@ class StoryRacePanel : public framework::PanelBase {
       : PanelBase(module, {.panelLayer = framework::PanelLayer::UpponViewLayer, .needImageMask = true}) {}
   void Awake() override;
   void Start() override;
+  void RegisterListener() override;
   void RefreshPanel(const MessageParams& parameters) override;
   void HideEventDetail() { SetDetailShown(false); }
   void SuggestNextEvent();
@@ -45,6 +46,7 @@ class StoryRacePanel : public framework::PanelBase {
       this, "RightWindow/ChapterIndicator/Chapter_ScrollView/Viewport/ChapterContent_Transform"};
   Bound<engine::Object> chapterSummary{this, "LeftWindow/Chapter_Transform"};
   Bound<engine::Text> chapterNameText{this, "LeftWindow/Chapter_Transform/ChapterName_Text"};
+  Bound<engine::Text> hintText{this, "LeftWindow/Chapter_Transform/Hint_Text"};
 
   Bound<engine::ScrollView> mapScrollView{this, "LevelEvent_ScrollView"};
   Bound<engine::Image> mapLineImage{this, MAP "Background/MapLine_Image"};

@@ -96,6 +96,11 @@ float RaceEventModel::GetChapterProgress(RaceEventType type, int chapterID) cons
   return events.empty() ? 0 : static_cast<float>(finished) / static_cast<float>(events.size());
 }
 
+bool RaceEventModel::IsChapterRewardClaimed(int chapterID) const {
+  const auto& claimedIDs = CurrentPlayer().raceeventdata().raceinfomap().claimedrewardchapteridlist();
+  return std::ranges::count(claimedIDs, chapterID) > 0;
+}
+
 // ---- the player's choice ----
 
 void RaceEventModel::SelectRaceEvent(const records::RaceEventConfig* event) {

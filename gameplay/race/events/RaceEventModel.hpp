@@ -36,6 +36,7 @@ class RaceEventModel : public framework::ModelSingleton<RaceEventModel> {
   RaceEventList GetConfigList(RaceEventType type, int chapterID) const;
   bool IsChapterLocked(RaceEventType type, int chapterID) const;
   float GetChapterProgress(RaceEventType type, int chapterID) const;  ///< fraction of its events that were finished
+  bool IsChapterRewardClaimed(int chapterID) const;
 
   // ---- the player's choice ----
   void SelectRaceEvent(const records::RaceEventConfig* event);

@@ -57,12 +57,13 @@ void RaceSceneModel::DestroyPlayerVehicle() {
 }
 
 bool RaceSceneModel::IsColliderFromPlayerVehicle(const engine::Collider& collider) const {
-  return PlayerVehicle && collider.GetObject().IsDescendantOf(*PlayerVehicle);
+  const engine::Body* body = collider.GetBody();  // not that of an ejected driver
+  return body && &body->GetObject() == PlayerVehicle.Get();
 }
 
 void RaceSceneModel::ChangeEngineSoundReverb(engine::ReverbPreset preset) {
   if (!ExteriorEngineSound || !InteriorEngineSound) return;
-  LastReverbPreset = std::exchange(ExteriorEngineSound->reverbZoneSetting, preset);
+  ExteriorEngineSound->reverbZoneSetting = preset;
   InteriorEngineSound->reverbZoneSetting = preset;
 }
 

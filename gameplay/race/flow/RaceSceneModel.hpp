@@ -40,8 +40,7 @@ class RaceSceneModel : public framework::ModelSingleton<RaceSceneModel> {
   engine::Ref<engine::AudioListener> PlayerCameraAudioListener;
   engine::Ref<vehicle_view::LayeredEngineSound> ExteriorEngineSound;
   engine::Ref<vehicle_view::LayeredEngineSound> InteriorEngineSound;
-  engine::ReverbPreset LastReverbPreset = DefaultReverbPreset;  ///< before the last change
-  float CurrentMiniMapCameraHeight = 0;                         ///< m above the player's car
+  float CurrentMiniMapCameraHeight = 0;  ///< m above the player's car
   int CurrentRaceCollisionCount = 0;
 
   int CurrentLap() const;      ///< 0 on the grid, 1 from the first crossing of the line

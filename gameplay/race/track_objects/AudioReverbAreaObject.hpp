@@ -1,6 +1,4 @@
 #pragma once
-#include <vector>
-
 #include "engine/physics/Collider.hpp"
 #include "engine/physics/ContactListener.hpp"
 #include "gameplay/race/flow/RaceSceneModel.hpp"
@@ -12,13 +10,16 @@ class AudioReverbAreaObject : public engine::Component, public engine::ContactLi
  public:
   FIELDS(AudioReverbAreaObject)
   FIELD(engine::ReverbPreset, TargetReverbPreset);
-  FIELD(bool, IsSubReverbZone, false);  ///< it lies inside another zone, whose reverb it restores
+  FIELD(bool, IsSubReverbZone, false);  ///< it lies inside another zone, and takes precedence there
 
   void TriggerEnter(engine::Collider& own, engine::Collider& other) override;
   void TriggerLeave(engine::Collider& own, engine::Collider* other) override;
 
  private:
-  std::vector<engine::Ref<engine::Collider>> inside_;  ///< a car has several colliders
+  void ApplyReverbAtCar() const;
+
+  engine::Ref<engine::Object> car_;  ///< the player's, while it is inside
+  double enterTime_ = 0;             ///< World::Time
 };
 
 }  // namespace gameplay

@@ -54,6 +54,38 @@ TEST_F(TrackObjects, ASubZoneRestoresTheReverbOfTheZoneAroundIt) {
   EXPECT_EQ(Reverb(), RaceSceneModel::DefaultReverbPreset);
 }
 
+TEST_F(TrackObjects, TheReverbIsThatOfTheZoneWhichTheCarDrivesThrough) {
+  const engine::Object& car = *RaceSceneModel::Instance().PlayerVehicle;
+  const struct {
+    float from;  // m ahead of the grid
+    float to;
+    ReverbPreset preset;
+  } zones[] = {{15, 30, ReverbPreset::Tunnel},
+               {45, 60, ReverbPreset::Hangar},
+               {60, 75, ReverbPreset::Underpass},  // without a gap
+               {90, 120, ReverbPreset::Alley},
+               {105, 135, ReverbPreset::Tunnel}};  // overlapping
+  for (const auto& [from, to, preset] : zones) {
+    engine::BoxCollider& box = BoxAt({0, 0, (from + to) / 2}, 1);
+    box.GetObject().SetRotation(car.Rotation());
+    box.size = {30, 30, to - from};
+    box.trigger = true;
+    box.GetObject().Add<AudioReverbAreaObject>().TargetReverbPreset = preset;
+  }
+
+  const engine::Vec3 grid = car.Position();
+  std::vector<ReverbPreset> heard{Reverb()};
+  host->GetWorld().Get<engine::Input>().FeedKey(engine::Key::UpArrow, 1);
+  for (int frame = 0; frame < 2000 && Distance(car.Position(), grid) < 150; ++frame) {
+    Frames(1);
+    if (Reverb() != heard.back()) heard.push_back(Reverb());
+  }
+  constexpr ReverbPreset kOutside = RaceSceneModel::DefaultReverbPreset;
+  EXPECT_THAT(heard, testing::ElementsAre(kOutside, ReverbPreset::Tunnel, kOutside, ReverbPreset::Hangar,
+                                          ReverbPreset::Underpass, kOutside, ReverbPreset::Alley, ReverbPreset::Tunnel,
+                                          kOutside));
+}
+
 class NightTrack : public TrackObjects {
  protected:
   NightTrack() {
@@ -70,9 +102,14 @@ TEST_F(NightTrack, AllCarsHaveTheirLightsOnAndTheSkybridgeEchoes) {
     EXPECT_TRUE(car->lights.vehicleLights[vehicle_sim::lowBeam].mainLightOn);
 
   EXPECT_EQ(Reverb(), RaceSceneModel::DefaultReverbPreset);
-  RaceSceneModel::Instance().PlayerVehicle->SetPosition(world.Find<AudioReverbAreaObject>()->GetObject().Position());
+  engine::Object& player = *RaceSceneModel::Instance().PlayerVehicle;
+  const engine::Vec3 grid = player.Position();
+  player.SetPosition(world.Find<AudioReverbAreaObject>()->GetObject().Position());
   Frames(3);
   EXPECT_EQ(Reverb(), ReverbPreset::Underpass);
+  player.SetPosition(grid);
+  Frames(3);
+  EXPECT_EQ(Reverb(), RaceSceneModel::DefaultReverbPreset);
 }
 
 TEST_F(TrackObjects, AStaticObstacleWhooshesAndItsEmitterReturnsToThePool) {

@@ -10,6 +10,7 @@ from swatches import ID
 
 WHEEL_RADIUS = .168
 BOOT = .30                                    # m that its floor is higher than the cabin's
+MIRROR_SLOPE = .23                            # at which the seat view's camera looks up at it; higher up, it is cut off
 STEERING_TILT = 22                            # degrees, top towards the screen
 # The dashboard's section, counted from its edge and the belt, with the swatch of the band that leads to each point.
 DASHBOARD = [
@@ -44,6 +45,8 @@ class Cabin:
         self.aside = wall * .50                                # from the centre line to the middle of a seat
         seat_height = cabin.get('seat_height', floor + .10)
         top = min(self.lines.roof(hip + .3) - .12, seat_height + .80)
+        self.eye = Vector((hip - .10, -self.aside, min(top + .02, self.lines.roof(hip) - .15)))
+        self.wheel_point = Vector((hip - .50, -self.aside, min(belt - .06, seat_height + .50)))
         self.shell(floor, wall, belt, hip)
         self.dashboard(floor, wall, belt, hip)
         self.parts.append(self.seat(hip, seat_height, top))
@@ -53,8 +56,6 @@ class Cabin:
         if not cabin.get('open'):
             self.parts.append(self.lining())
         self.seat_point = Vector((hip, -self.aside, seat_height + .13))
-        self.eye = Vector((hip - .10, -self.aside, min(top + .02, self.lines.roof(hip) - .15)))
-        self.wheel_point = Vector((hip - .50, -self.aside, min(belt - .06, seat_height + .50)))
         self.wheel_radius, self.floor = WHEEL_RADIUS, floor
 
     def shell(self, floor, wall, belt, hip):
@@ -119,6 +120,8 @@ class Cabin:
              ID['metal'])
         if not self.car['cabin'].get('open'):                  # the mirror
             at = self.lines.screen(0, .94) + Vector((.05, 0, -.04))
+            camera_x, camera_z = self.eye.x + .12, min(self.eye.z, self.wheel_point.z + .35)
+            at.z = min(at.z, camera_z + MIRROR_SLOPE * (camera_x - at.x) - .018)
             self.mirror = at + Vector((.0135, 0, 0))
             box(whole, (at.x - .02, -.10, at.z - .026), (at.x + .012, .10, at.z + .026), ID['gloss'], (.002, .006),
                 .008)

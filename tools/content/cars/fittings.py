@@ -58,12 +58,13 @@ def apron(skin, row):
     bm, half, top, low = bmesh.new(), row['half'], row['top'], row['low']
     floor = min(z for _, z in skin.car['bottom']) + .03
     start = skin.car['wheels'][1]['x'] + skin.car['wheels'][1]['radius'] + .08
+    out = .025 * skin.light                                    # or the coarser body would show through
     shares = (0, .5, .84, 1) if skin.light else (0, .17, .34, .5, .62, .74, .84, .92, 1)
     rows = []
     for share in shares:
         y = half * share
         corner = max(share - .84, 0) / .16                     # the ends slope down and run into the body
-        x, high = tail_at(skin, y, top) - .045 * corner, lerp(top, low + .05, corner)
+        x, high = tail_at(skin, y, top) + out - .045 * corner, lerp(top, low + .05, corner)
         rows.append([bm.verts.new((a, y, b)) for a, b in (
             (x - .10, high + .02), (x + .016, high), (x + .016, high - .022), (x - .004, high - .03),
             (x - .004, low + .012), (x + .012, low), (min(start, x - .12), floor))])
@@ -73,7 +74,7 @@ def apron(skin, row):
     bm.faces.new(rows[-1]).material_index = ID['trim']
     fins = []
     for y in row.get('fins', []):
-        x, foot = tail_at(skin, y, top), max(floor, low - .06)
+        x, foot = tail_at(skin, y, top) + out, max(floor, low - .06)
         outline = [(start, floor), (x - .02, foot), (x + .03, low + .01), (x + .012, top - .03), (x - .04, top - .03)]
         fins.append(plate(skin, dict(points=outline, at=[y], swatch='carbon'))[1])
     return 'details', join([bm, *fins])

@@ -8,6 +8,7 @@ from mathutils.bvhtree import BVHTree
 from cabin import STEERING_TILT, Cabin, Cockpit
 from fittings import fittings
 from mesh import is_folded, join, mean_normal, tube
+from outlines import lerp
 from skin import Skin
 from small_glb import SmallGlb
 from swatches import ID, MATERIALS, NAMES, Pictures, linear, texture_corners
@@ -21,6 +22,7 @@ DIMMED = .8                                   # colours of the driver in a paint
 SHADE_RAYS, SHADE_REACH = 20, .5
 DARKEST, DARKEST_INSIDE = .25, .5
 CORNER_HEIGHT, CORNER_LIFT, CORNER_TUCK = .56, .21, .13    # of the tail's lower corners: m, m, fraction of the width
+COVER_LIFT, COVER_FADE, COVER_TO_TAIL = .75, 1.25, .6      # below a wheel cover: fraction of its height, exponent, m
 STANCE = .026                                 # m that wheels are drawn outside their position, clear of the body
 
 
@@ -163,11 +165,18 @@ class Model:
         axle, floor = self.middle - rear['x'], min(z for _, z in self.car['bottom'])
         lift = self.car.get('corner_lift', CORNER_LIFT)
         height = CORNER_HEIGHT * max(lift / CORNER_LIFT, 1)    # or what lies above would fold
+        tail = lift, height, 2
+        cover = rear.get('covered', floor) - floor
+        cover_end = axle - rear['radius'] - rear['gap']
 
         def warp(p):
+            rise, reach, fade = tail
+            if cover:                                          # its edge stays level, and the tail rises behind it
+                t = smoothstep(cover_end, cover_end - COVER_TO_TAIL, p.z)
+                rise, reach, fade = (lerp(a, b, t) for a, b in zip((COVER_LIFT * cover, cover, COVER_FADE), tail))
             weight = (smoothstep(axle, axle - rear['radius'], p.z) * smoothstep(.45, .85, abs(p.x) / rear['y'])
-                      * max(1 - (p.y - floor) / height, 0) ** 2)
-            return Vector((p.x * (1 - CORNER_TUCK * weight), p.y + lift * weight, p.z))
+                      * max(1 - (p.y - floor) / reach, 0) ** fade)
+            return Vector((p.x * (1 - CORNER_TUCK * weight), p.y + rise * weight, p.z))
 
         def moved(position, normal, *rest):
             p = Vector(position)
@@ -220,6 +229,7 @@ class Model:
         pictures = self.pictures = Pictures(car, self.name, self.light)
         if self.shows_painted_cabin:
             pictures.cabin()
+            pictures.helmets(car['colours'].get('helmet', 'F4F2EC'))
         colour, finish = (dict(index=glb.texture(pictures.png(p))) for p in (pictures.colour, pictures.finish))
         materials = {}
 

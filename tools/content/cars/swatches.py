@@ -41,6 +41,8 @@ PATTERNS = {                                  # left, top, width, height in the 
     'badge': (320, 176, 64, 64), 'screen': (320, 256, 192, 96), 'number': (0, 320, 256, 56),
     'dials': (0, 376, 408, 136),
     'cabin_side': (0, 376, 272, 136), 'cabin_end': (272, 376, 136, 136),       # in closed opponents, in place of dials
+    'helmet_side': (320, 256, 64, 96), 'helmet_front': (384, 256, 64, 96),     # and in place of the screen
+    'helmet_rear': (448, 256, 64, 96),
 }
 CABIN_VIEWS = {                               # what they show: from, to, low and high, m from the driver's head
     'cabin_side': (-1.1, 1.7, -.45, .25),     # from the nose to the tail
@@ -216,6 +218,25 @@ class Pictures:
                                            height * .06, ink)
             left, top, width, height = PATTERNS[swatch]
             self.finish.paste((255, round(PLAIN['dark_glass'][1] * 255), 0), (left, top, left + width, top + height))
+
+    def helmets(self, shade):
+        """Of closed opponents' drivers, shaded like a ball that is lit from above. The side looks to the right."""
+        visor = (44, 52, 64)
+        shapes = dict(
+            helmet_side=[((.58, .36, 1.0, .66), visor)],
+            helmet_front=[((.42, .0, .58, .36), SILVER), ((.10, .36, .90, .66), visor)],
+            helmet_rear=[((.42, .0, .58, 1.0), SILVER)])
+        for swatch, marks in shapes.items():
+            with self.drawing(swatch, colour(shade)) as (draw, width, height):
+                for (x0, y0, x1, y1), ink in marks:
+                    draw.rounded_rectangle((x0 * width, y0 * height, x1 * width, y1 * height), height * .06, ink)
+            left, top, width, height = PATTERNS[swatch]
+            y, x = np.mgrid[-1:1:height * 1j, -1:1:width * 1j]
+            light = np.clip(.2 + .8 * np.sqrt(np.clip(1 - .7 * (x * x + y * y), 0, 1)) - .45 * y, .25, 1)
+            area = left, top, left + width, top + height
+            lit = np.array(self.colour.crop(area)) * light[..., None]
+            self.colour.paste(Image.fromarray(lit.astype(np.uint8)), area)
+            self.finish.paste((255, 80, 0), area)
 
     def letters(self):
         """The maker's name for the tail, and the badge: its first letter in a ring."""

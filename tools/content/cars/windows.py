@@ -1,4 +1,4 @@
-"""The opaque windows of closed opponents: they show a painted cabin, and the driver with a helmet in the car's colour.
+"""The opaque windows of closed opponents: they show a painted cabin, and the driver with his helmet.
 
 Each window has the view from its own side, so that the driver seems to sit at one place behind all of them.
 """
@@ -13,33 +13,25 @@ from swatches import CABIN_VIEWS, ID
 # The slopes at which others look down: from their chase camera at the rear window, from a mirror at the windscreen.
 FROM_BEHIND, FROM_AHEAD = .22, .06
 SIDES = [Vector(v).normalized() for v in ((1, 0, FROM_BEHIND), (-1, 0, FROM_AHEAD), (0, 1, 0), (0, -1, 0))]
-# Of the helmet, in m from the driver's eyes:
-MIDDLE, HALF_WIDTH, HALF_HEIGHT = -.03, .118, .130
-STRIPE = .026                                 # half its width
-VISOR_LOW, VISOR_HIGH = -.06, .015
-VISOR_HALF = .092                             # from in front
-VISOR_ENDS = .04, .112                        # from the side, forwards
-CORNERS = 10
+# The helmet's outlines, in m from the driver's eyes; from the side, it looks to the right.
+FROM_FRONT = [(.050, .100), (.094, .066), (.117, .005), (.114, -.070), (.090, -.134), (.050, -.160)]
+OUTLINES = {
+    'helmet_side': [(.040, .098), (.094, .062), (.120, .0), (.128, -.070), (.128, -.130), (.100, -.160), (-.020, -.152),
+                    (-.088, -.120), (-.118, -.040), (-.104, .040), (-.052, .092)],
+    'helmet_front': FROM_FRONT + [(-x, z) for x, z in reversed(FROM_FRONT)],
+}
+OUTLINES['helmet_rear'] = OUTLINES['helmet_front']
+HALF_WIDTH, LOWEST, HIGHEST = .13, -.16, .10
+BELOW_ROOF = .02                              # m between it and the upper edge of a window
 SAME_PLANE = math.radians(1)
 FLATTEST = .4   # cosine between a window's normal and the view; on a flatter one, a helmet would be a long streak
 
 
-def rectangle(left, right, low, high):
-    return [(left, low), (right, low), (right, high), (left, high)]
-
-
-def driver(towards_eye):
-    """(outline, swatch) of what is seen from there, around his eyes."""
-    turns = [2 * math.pi * (k + .5) / CORNERS for k in range(CORNERS)]
-    yield [(HALF_WIDTH * math.cos(a), MIDDLE + HALF_HEIGHT * math.sin(a)) for a in turns], 'paint'
-    if towards_eye.y:
-        forwards = math.copysign(1, towards_eye.y)             # on the picture
-        yield rectangle(*(x * forwards for x in VISOR_ENDS), VISOR_LOW, VISOR_HIGH), 'gloss'
-        return
-    is_front = towards_eye.x < 0
-    yield rectangle(-STRIPE, STRIPE, VISOR_HIGH if is_front else MIDDLE - HALF_HEIGHT, MIDDLE + HALF_HEIGHT), 'lens'
-    if is_front:
-        yield rectangle(-VISOR_HALF, VISOR_HALF, VISOR_LOW, VISOR_HIGH), 'gloss'
+def upper_edge(faces, seen, x):
+    """Of a window, as seen, at a place from left to right."""
+    ends = [[seen(v.co) for v in e.verts] for f in faces for e in f.edges]
+    return max((a[1] + (b[1] - a[1]) * (x - a[0]) / (b[0] - a[0]) for a, b in ends if (a[0] < x) != (b[0] < x)),
+               default=math.inf)
 
 
 def show_cabin(bm, eyes):
@@ -54,11 +46,19 @@ def show_cabin(bm, eyes):
     for number, towards_eye in enumerate(SIDES, 1):
         seen = Projection(towards_eye)
         x, y = seen(eyes)
-        facing = sum((f.normal * f.calc_area() for f in bm.faces if f[side] == number), Vector()).normalized()
-        for outline, swatch in driver(towards_eye) if facing.dot(towards_eye) > FLATTEST else ():
-            points = [seen.right * (x + a) + seen.up * (y + b) for a, b in outline]
+        window = [f for f in bm.faces if f[side] == number]
+        roof = min(upper_edge(window, seen, x + aside) for aside in (-HALF_WIDTH / 2, HALF_WIDTH / 2))
+        y = min(y, roof - BELOW_ROOF - HIGHEST)                # from behind, a high roof would hide his head
+        facing = sum((f.normal * f.calc_area() for f in window), Vector()).normalized()
+        if facing.dot(towards_eye) > FLATTEST:
+            helmet = 'helmet_side' if towards_eye.y else 'helmet_front' if towards_eye.x < 0 else 'helmet_rear'
+            way = -1 if towards_eye.y < 0 else 1
+            points = [seen.right * (x + a * way) + seen.up * (y + b) for a, b in OUTLINES[helmet]]
             for f in cut(bm, points, towards_eye, lambda f, number=number: f[side] == number):
-                f.material_index, f[behind_glass] = ID[swatch], 1
+                f.material_index, f[behind_glass] = ID[helmet], 1
+                for loop in f.loops:
+                    a, b = seen(loop.vert.co)
+                    loop[uv].uv = ((a - x) * way / HALF_WIDTH + 1) / 2, (b - y - LOWEST) / (HIGHEST - LOWEST)
         join_again(bm, [f for f in bm.faces if f[side] == number])
 
         view = 'cabin_side' if towards_eye.y else 'cabin_end'

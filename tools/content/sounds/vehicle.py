@@ -220,52 +220,6 @@ def woosh(name, length, start, top, end, rumble=0., hum=0.):
     return ends(made, .02, .08)
 
 
-# ---- places ----
-
-def person(random, t, excited):
-    """One shouting voice: a buzz through three resonances, pitch and vowel its own."""
-    tone = random.choice([125, 150, 210, 255]) * random.uniform(.85, 1.25) * (1 + .35 * excited)
-    glide = 1 + random.uniform(.05, .25) * np.sin(np.pi * t / t[-1] * random.uniform(.7, 1.2)) + .01 * np.sin(
-        TAU * 5.3 * t + random.uniform(0, 6))
-    phase = TAU * np.cumsum(tone * glide) / RATE
-    vowel = ((730, 1150, 2550), (560, 900, 2500), (500, 1750, 2450), (640, 1250, 2500))[random.integers(4)]
-    size = random.uniform(.92, 1.2)
-    made = np.zeros(len(t))
-    for k in range(1, 24):
-        if k * tone < 4500:
-            colour = .03 + sum(g * hump(k * tone, v * size, .22) for v, g in zip(vowel, (1, .7, .35)))
-            made += np.sin(k * phase + k * k) / k ** .7 * colour
-    return made * np.abs(np.sin(np.pi * t / t[-1])) ** .6
-
-
-def crowd(seconds=6.):
-    random, length = chance('crowd'), int(seconds * RATE)
-
-    def voice():
-        return person(random, span(random.uniform(.5, 1.6)), random.uniform(0, .6)) * random.uniform(.2, 1)
-
-    def clap():
-        t = span(.02)
-        return random.uniform(.3, 1) * random.standard_normal(len(t)) * np.exp(-t / .0035)
-    made = scatter(random, length, 420, voice)
-    claps = scatter(random, length, 700, clap)
-    f = np.fft.rfftfreq(length, 1 / RATE)
-    claps = np.fft.irfft(np.fft.rfft(claps) * hump(f, 1500, .8), length)
-    murmur = band(random, length, 900, 1.2) * (1 + .2 * wander(random, length, 3))
-    return made / made.std() + .35 * murmur + .45 * claps / claps.std()
-
-
-def cheer():
-    random, t = chance('cheer'), span(3.6)
-    made = np.zeros(len(t))
-    for _ in range(170):
-        voice = person(random, span(random.uniform(.9, 2.)), random.uniform(.5, 1.2)) * random.uniform(.3, 1)
-        first = int(np.clip(random.normal(.7, .45), 0, 1.55) * RATE)
-        made[first:first + len(voice)] += voice[:len(made) - first]
-    made = made / made.std() + .35 * band(random, len(t), 1500, 1.1) * np.exp(-((t - 1.2) / .9) ** 2)
-    return ends(made * np.minimum(1, t / .35) * np.minimum(1, np.exp(-(t - 2) / .6)), .01, .3)
-
-
 # name: (how it is made, loudness in LUFS)
 LOOPS = {
     'Vehicle/Tyre/AsphaltRoll': (lambda: rolling('asphalt', .12, .15), -26),
@@ -288,7 +242,6 @@ LOOPS = {
     'Vehicle/Brakes': (brakes, -27),
     'Vehicle/ReverseWhine': (gear_whine, -26),
     'Vehicle/ReverseBeep': (reverse_beep, -26),
-    'Places/Crowd': (crowd, -25),
 }
 HITS = {
     'Vehicle/ShiftUpOutside': (lambda: shift('up', True, False), -19),
@@ -296,7 +249,6 @@ HITS = {
     'Vehicle/ShiftDownOutside': (lambda: shift('down', False, False), -20),
     'Vehicle/ShiftDownInside': (lambda: shift('down in', False, True), -21),
     'Vehicle/TurnIndicator': (relay, -29),
-    'Places/Cheer': (cheer, -18),
     'Audios/Woosh/PassBy1': (lambda: woosh('1', .75, 500, 2600, 450), -20),
     'Audios/Woosh/PassBy2': (lambda: woosh('2', .9, 380, 2000, 320, .3), -20),
     'Audios/Woosh/PassByEV': (lambda: woosh('ev', 1.2, 600, 3000, 500, 0, 610), -20),

@@ -56,5 +56,5 @@ CAR = dict(
     exhausts=[dict(at=(.075, .33), radius=.055)],
     lips=[dict(end='front', half=.82, z=.15, out=.06)],
     plate=dict(z=.53, out=.02), rim=dict(style='ten', sidewall=.08, swatch='rim_dark'), redline=9, top_speed=340,
-    colours=dict(paint='C20A08', accent='101113', seat='1A1B1E', caliper='F2C21A', stitch='C20A08'),
+    colours=dict(paint='C20A08', helmet='F5C400', accent='101113', seat='1A1B1E', caliper='F2C21A', stitch='C20A08'),
 )

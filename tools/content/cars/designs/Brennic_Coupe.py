@@ -54,5 +54,5 @@ CAR = dict(
     spoilers=[dict(half=.70, high=.06)],
     mirror=dict(round=.35, size=.88), grille='slats', redline=7, top_speed=260,
     rim=dict(style='mesh', sidewall=.085),
-    colours=dict(paint='2F80ED', accent='10244A', seat='55606C', caliper='2A2B2E', amber='E07A10'),
+    colours=dict(paint='2F80ED', helmet='C8201C', accent='10244A', seat='55606C', caliper='2A2B2E', amber='E07A10'),
 )

@@ -58,5 +58,5 @@ CAR = dict(
     lips=[dict(end='front', half=.70, z=.16, out=.03)],
     plate=dict(z=.478, out=.035), rim=dict(style='turbine', sidewall=.075), mirror=dict(size=.88), redline=9,
     top_speed=400,
-    colours=dict(paint='9C5221', accent='EDE4D2', seat='EDE4D2', caliper='EDE4D2', stitch='9C5221'),
+    colours=dict(paint='9C5221', helmet='2F80ED', accent='EDE4D2', seat='EDE4D2', caliper='EDE4D2', stitch='9C5221'),
 )

@@ -53,5 +53,5 @@ CAR = dict(
     plate=dict(z=.53), pictures=[dict(end='rear', half=.20, high=.066, z=.705, swatch='lettering', out=-.014)],
     lips=[dict(end='front', half=.66, z=.18, out=.025)],
     rim=dict(style='three', sidewall=.085), grille='mesh', redline=8, top_speed=300,
-    colours=dict(paint='0B3D91', seat='24242A', caliper='C9A227', amber='D87A10'),
+    colours=dict(paint='0B3D91', helmet='C8201C', seat='24242A', caliper='C9A227', amber='D87A10'),
 )

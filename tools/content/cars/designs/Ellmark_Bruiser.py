@@ -51,5 +51,5 @@ CAR = dict(
     spoilers=[dict(half=.76, high=.065, chord=.26)],
     lips=[dict(end='front', half=.80, z=.24, out=.04, swatch='trim', thick=.03)],
     rim=dict(style='five', sidewall=.105), grille='slats', redline=6, top_speed=280,
-    colours=dict(paint='E8590C', accent='131314', seat='17181A', caliper='2A2B2E', amber='E07A10'),
+    colours=dict(paint='E8590C', helmet='2F80ED', accent='131314', seat='17181A', caliper='2A2B2E', amber='E07A10'),
 )

@@ -56,5 +56,6 @@ CAR = dict(
     badges=[dict(end='front', z=.73)],
     plate=dict(z=.55), pictures=[dict(end='rear', half=.16, high=.05, z=.655, swatch='lettering')],
     mirror=dict(swatch='accent'), rim=dict(style='turbine', sidewall=.080), grille='bars', redline=7, top_speed=380,
-    colours=dict(paint='3B1E5F', accent='C8CBD2', seat='B9A98C', interior='241C2C', caliper='131316', stitch='C8CBD2'),
+    colours=dict(paint='3B1E5F', helmet='C8201C', accent='C8CBD2', seat='B9A98C', interior='241C2C', caliper='131316',
+                 stitch='C8CBD2'),
 )

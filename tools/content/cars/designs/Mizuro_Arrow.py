@@ -62,5 +62,5 @@ CAR = dict(
     plate=dict(z=.68),
     lips=[dict(end='front', half=.76, z=.19, out=.045, swatch='trim')],
     rim=dict(style='ten', sidewall=.09, swatch='accent'), redline=8, top_speed=280,
-    colours=dict(paint='8FCB1F', accent='EEF0F2', seat='1E1F24', caliper='C81E1E', stitch='8FCB1F'),
+    colours=dict(paint='8FCB1F', helmet='F5C400', accent='EEF0F2', seat='1E1F24', caliper='C81E1E', stitch='8FCB1F'),
 )

@@ -58,5 +58,6 @@ CAR = dict(
     blocks=[dict(low=(4.10, 0, -.03), high=(4.42, .52, .006), sits=.01, pitch=.05, swatch='accent', taper=(.03, .03),
                  bevel=.01, swept=-.04)],
     mirror=dict(round=.5), grille='honeycomb', redline=7, top_speed=260,
-    rim=dict(style='crossed', sidewall=.095), colours=dict(paint='EDEFF2', seat='8A6A48', caliper='2A2B2E'),
+    rim=dict(style='crossed', sidewall=.095),
+    colours=dict(paint='EDEFF2', helmet='C8201C', seat='8A6A48', caliper='2A2B2E'),
 )

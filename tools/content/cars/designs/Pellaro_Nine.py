@@ -52,5 +52,5 @@ CAR = dict(
     plate=dict(z=.53), pictures=[dict(end='rear', half=.17, high=.052, z=.665, swatch='lettering')],
     lips=[dict(end='front', half=.66, z=.18, out=.03)],
     rim=dict(style='split_seven', sidewall=.078, swatch='accent'), grille='mesh', redline=8, top_speed=320,
-    colours=dict(paint='0F5132', accent='B8945A', seat='8A5A2E', caliper='B8945A', stitch='B8945A'),
+    colours=dict(paint='0F5132', helmet='2F80ED', accent='B8945A', seat='8A5A2E', caliper='B8945A', stitch='B8945A'),
 )

@@ -54,5 +54,5 @@ CAR = dict(
     plate=dict(z=.55), pictures=[dict(end='rear', half=.17, high=.052, z=.69, swatch='lettering')],
     lips=[dict(end='front', half=.68, z=.17, out=.03)],
     rim=dict(style='split_five', sidewall=.080), redline=7, top_speed=340,
-    colours=dict(paint='A7ADB5', seat='7C3A1E', caliper='C8501A', stitch='C8501A'),
+    colours=dict(paint='A7ADB5', helmet='F5C400', seat='7C3A1E', caliper='C8501A', stitch='C8501A'),
 )

@@ -1,0 +1,85 @@
+#include "server/testing/Play.hpp"
+
+namespace server {
+namespace {
+
+CloudSave_Client2Server Save(const std::string& key, const std::string& value) {
+  CloudSave_Client2Server save;
+  save.set_key(key);
+  save.set_valuetype(records::String);
+  save.set_valuestring(value);
+  return save;
+}
+
+struct RequestLimitsTest : PlayTest {
+  static constexpr int kLimit = 60;  // so one a second, after the first ones
+
+  void RestartWith(int Settings::*limit) {
+    server.settings.*limit = kLimit;
+    server.Restart();
+    client.Connect(server.Port());
+    ASSERT_TRUE(client.Play());
+  }
+  /// Sends far more than the limit without waiting for answers.
+  static void Flood(TestClient& player) {
+    for (int i = 0; i < 3 * kLimit; ++i) player.Send(Save("Count", std::to_string(i)));
+  }
+  /// Expects exactly so many answers, while another player is answered at once.
+  void ExpectAnswers(TestClient& player, int count) {
+    for (int i = 0; i < count; ++i) ASSERT_TRUE(player.WaitFor(ECloudSave_Server2Client)) << i;
+    for (int i = 0; i < 10; ++i)
+      EXPECT_EQ(client.Ask<CloudSave_Server2Client>(Save("Count", "1")).commandresult(), records::Success);
+    constexpr int kSeveralTriesMs = 300;
+    EXPECT_FALSE(player.Receive(kSeveralTriesMs));
+    EXPECT_TRUE(player.IsConnected());
+  }
+};
+
+TEST_F(RequestLimitsTest, WhoeverAsksWithoutPauseIsHeldBack) {
+  RestartWith(&Settings::maxRequestsPerPlayer);
+  TestClient flooder(server.Port(), "flooder");
+  ASSERT_TRUE(flooder.Play());
+  Flood(flooder);
+  ExpectAnswers(flooder, kLimit - 1);  // entering the game was one, too
+  server.clock.Advance(5);
+  ExpectAnswers(flooder, 5);
+
+  flooder.Connect(server.Port());  // doesn't help
+  ASSERT_EQ(flooder.LoginAsGuest(), records::Success);
+  server.clock.Advance(3);
+  ASSERT_EQ(flooder.EnterGame(), records::Success);
+  Flood(flooder);
+  ExpectAnswers(flooder, 2);
+}
+
+TEST_F(RequestLimitsTest, TheGuestsOfOneAddressShareItsLimit) {
+  RestartWith(&Settings::maxRequestsPerAddress);
+  TestClient first(server.Port(), "first", 1);
+  TestClient second(server.Port(), "second", 1);
+  for (TestClient* guest : {&first, &second}) ASSERT_TRUE(guest->Play());
+  Flood(first);
+  ExpectAnswers(first, kLimit - 4);
+  second.Send(Save("Count", "1"));
+  ExpectAnswers(second, 0);
+}
+
+TEST_F(RequestLimitsTest, ASmallSaveDoesntRewriteAWholeRecord) {
+  constexpr int kSaves = 50;
+  constexpr int kPageBytes = 4096;
+  server.Restart();  // empties the write-ahead log
+  client.Connect(server.Port());
+  ASSERT_TRUE(client.Play());
+  for (const char* key : {"a", "b", "c"}) client.Ask<CloudSave_Server2Client>(Save(key, std::string(3900, 'x')));
+  const auto pagesPerSave = [&](auto value) {
+    const std::string log = server.settings.data + "/players.sqlite-wal";
+    const auto before = std::filesystem::file_size(log);
+    for (int i = 0; i < kSaves; ++i)
+      EXPECT_EQ(client.Ask<CloudSave_Server2Client>(Save("Count", value(i))).commandresult(), records::Success);
+    return static_cast<double>(std::filesystem::file_size(log) - before) / kPageBytes / kSaves;
+  };
+  EXPECT_LT(pagesPerSave([](int i) { return std::to_string(100 + i); }), 1.5);
+  EXPECT_LT(pagesPerSave([](int i) { return std::string(i % 20, 'x'); }), 2.5);
+}
+
+}  // namespace
+}  // namespace server
