@@ -16,7 +16,6 @@ struct PrefabPathConst {
 
   // By the name in their table row.
   static std::string OfVehicle(const std::string& name) { return "Prefabs/GameSystem/QVCVehicle/" + name; }
-  static std::string OfAIVehicle(const std::string& name) { return "Prefabs/GameSystem/QVAIVehicle/QVAI_" + name; }
   static std::string OfLevelMap(const std::string& name) { return "Prefabs/GameSystem/LevelMap/" + name; }
 
 #define AT(folder, Name) static constexpr const char* Name = "Prefabs/" folder "/" #Name;
@@ -36,6 +35,9 @@ struct PrefabPathConst {
   AT("GameSystem/WorldObjects/AudioReverbArea", AudioReverbAreaObject)
   // clang-format on
 #undef AT
+                  static std::string OfAIVehicle(const std::string& name) {
+    return "Prefabs/GameSystem/QVAIVehicle/QVAI_" + name;
+  }
 };
 
 }  // namespace framework

@@ -50,26 +50,28 @@ struct QVC_BackFireSound {
 /// Axis and button names of one gamepad type.
 struct PadNames {
   FIELDS(PadNames)
-  FIELD(std::string, VerticalInput);
   FIELD(std::string, HorizontalInput);
   FIELD(std::string, TriggerLeftInput);
   FIELD(std::string, TriggerRightInput);
-  FIELD(std::string, MouseXInput);
-  FIELD(std::string, MouseYInput);
   FIELD(std::string, Handbrake);
   FIELD(std::string, StartStopEngine);
   FIELD(std::string, LowBeamHeadlights);
   FIELD(std::string, HighBeamHeadlights);
-  FIELD(std::string, Indicator);
   FIELD(std::string, HazardIndicator);
   FIELD(std::string, ShiftGearUp);
   FIELD(std::string, ShiftGearDown);
   FIELD(std::string, NOS);
   FIELD(std::string, ChangeVehicleCamera);
   FIELD(std::string, LookBack);
-  FIELD(std::string, TrailerAttachDetach);
 
   static PadNames With(const std::string& prefix);
+
+  // The game doesn't use these yet.
+  FIELD(std::string, VerticalInput);
+  FIELD(std::string, MouseXInput);
+  FIELD(std::string, MouseYInput);
+  FIELD(std::string, Indicator);
+  FIELD(std::string, TrailerAttachDetach);
 };
 
 /// Keyboard bindings, by key name.
@@ -123,7 +125,6 @@ class QVC_Resources : public AssetBase {
  public:
   static constexpr const char* kPath = "Assets/QVC_Resources";
   FIELDS(QVC_Resources)
-  FIELD(std::vector<QVC_VehicleSettings>, qvcVehicleSettings);  ///< presets for new cars
   FIELD(QVC_Controller, qvc_controller, QVC_Controller::Keyboard);
   FIELD(QVC_MobileController, qvc_mobileController, QVC_MobileController::Buttons);
 
@@ -163,26 +164,16 @@ class QVC_Resources : public AssetBase {
   FIELD(std::vector<QVC_Weather>, weatherElements);
 
   // ---- template paths of car parts; absent in headless builds ----
-  FIELD(std::string, qvc_VehicleRoot);
-  FIELD(std::string, qvc_Canvas);
-  FIELD(std::string, qvc_LightAndLensFlare);
-  FIELD(std::string, qvc_TrailerStand);
   FIELD(std::string, qvc_WheelStatus);
   FIELD(std::string, qvc_TireButtonSelector);
   FIELD(std::string, qvc_InputPedals);
-  FIELD(std::string, qvc_InternalDigitalDisplay);
-  FIELD(std::string, qvc_InternalNeedleDisplay);
-  FIELD(std::string, qvc_Exhaust);
   FIELD(std::string, qvc_ContactParticles);
-  FIELD(std::string, qvc_Driver);
   FIELD(std::string, qvc_SteeringWheelHand);
   FIELD(std::string, qvc_IKPositions);
   FIELD(std::string, qvc_DriverJoint);
-  FIELD(std::vector<std::string>, qvc_DriverJoints);
   FIELD(std::string, ragDollJoints);  ///< one child for each joint, with its limits
 
   // ---- controls ----
-  FIELD(WheelButtons, logiSteering);
   FIELD(KeyboardKeys, kb);
   FIELD(PadNames, xbox, PadNames::With("Xbox_"));
   FIELD(PadNames, ps4, PadNames::With("PS4_"));
@@ -197,6 +188,19 @@ class QVC_Resources : public AssetBase {
   FIELD(float, mousePointerGasBrakeSensitivity, 0.4f);
   FIELD(bool, automaticGear, true);
   FIELD(bool, logi_useHShifter, true);
+
+  // The game doesn't use these yet.
+  FIELD(std::vector<QVC_VehicleSettings>, qvcVehicleSettings);  ///< presets for new cars
+  FIELD(std::string, qvc_VehicleRoot);
+  FIELD(std::string, qvc_Canvas);
+  FIELD(std::string, qvc_LightAndLensFlare);
+  FIELD(std::string, qvc_TrailerStand);
+  FIELD(std::string, qvc_InternalDigitalDisplay);
+  FIELD(std::string, qvc_InternalNeedleDisplay);
+  FIELD(std::string, qvc_Exhaust);
+  FIELD(std::string, qvc_Driver);
+  FIELD(std::vector<std::string>, qvc_DriverJoints);
+  FIELD(WheelButtons, logiSteering);
 };
 
 }  // namespace vehicle_sim
