@@ -31,9 +31,14 @@ CommandContext::LoadedPlayer* CommandContext::Load(int64_t id) {
   return &players_.emplace(id, std::move(loaded)).first->second;
 }
 
-records::PlayerData* CommandContext::OtherPlayer(int64_t id) {
+StoredPlayer* CommandContext::OtherStored(int64_t id) {
   LoadedPlayer* other = id == user ? nullptr : Load(id);
-  return other ? other->record.mutable_data() : nullptr;
+  return other ? &other->record : nullptr;
+}
+
+records::PlayerData* CommandContext::OtherPlayer(int64_t id) {
+  StoredPlayer* other = OtherStored(id);
+  return other ? other->mutable_data() : nullptr;
 }
 
 void CommandContext::ShowReward(records::AddPropertyReason reason, const std::vector<records::ItemInfo>& lines) {

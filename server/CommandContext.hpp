@@ -47,6 +47,7 @@ class CommandContext {
   StoredPlayer& Stored() { return own_->record; }
   records::PlayerData& Player() { return *own_->record.mutable_data(); }
   /// Loads another player into the same transaction. Null if there is no such player.
+  StoredPlayer* OtherStored(int64_t id);
   records::PlayerData* OtherPlayer(int64_t id);
 
   /// Queues a reward push, with a snapshot of the current balances and item bag.

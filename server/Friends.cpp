@@ -54,8 +54,11 @@ Outcome RequestFriendship(CommandContext& context, PlayerData* other, const Frie
   for (const FriendRequestInfo& pending : RequestsOf(*other))
     if (pending.fromuserid() == info.fromuserid()) return {};
   EraseRequestsOfDeletedAccounts(context.game, *other);
-  if (RequestsOf(*other).size() >= kMaxFriendRequests) return Reject("Too many players ask this one. Try again later.");
-  *RequestsOf(*other).Add() = info;
+  const std::string network = context.session ? context.session->Network() : "";
+  FriendRequestLimits& limits = context.game.friendRequestLimits;
+  if (!limits.Add(info, context.game.store.Hash(network), *context.OtherStored(info.touserid())))
+    return Reject("Too many players ask this one. Try again later.");
+  if (!limits.TryTake(info, network)) return Reject("There are too many friend requests. Try again later.");
   PushFriendRequest(context, *other, info);
   return {};
 }

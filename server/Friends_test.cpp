@@ -1,3 +1,4 @@
+#include "server/Store.hpp"
 #include "server/testing/Play.hpp"
 
 namespace server {
@@ -228,6 +229,78 @@ TEST_F(FriendsTest, OneWriterCantFillTheOfflineStore) {
   for (int i = 0; i < 500; ++i) longest += "\xF0\x9F\x8F\x81";
   EXPECT_LT(CountAcceptedLines(client, longest, 1), kFloodLines);
   EXPECT_EQ(third.Ask<FriendChat_Server2Client>(Chat(2, "hi")).commandresult(), records::Success);
+}
+
+struct FriendRequestLimitsTest : FriendsTest {
+  /// A guest at one of several client addresses asks a player, by default the second one.
+  bool IsAccepted(const std::string& guest, int host, uint64_t to = 2) {
+    TestClient asking(server.Port(), guest, host);
+    EXPECT_TRUE(asking.Play());
+    return asking.Ask<FriendRequest_Server2Client>(Request(records::AddRequest, to)).commandresult() ==
+           records::Success;
+  }
+  /// Adds players 3 to `last` while the server is down, and lets each one ask the second, as an older server stored it.
+  void AddPlayersUpTo(int64_t last) {
+    server.server.reset();
+    {
+      Store store(server.settings.data, false);
+      StoredPlayer asked = store.FindPlayer(2).value();
+      StoredPlayer added = store.FindPlayer(1).value();
+      for (int64_t user = 3; user <= last; ++user) {
+        ASSERT_EQ(store.AddAccount({.name = std::to_string(user), .password = ""}, 0), user);
+        added.mutable_data()->set_id(user);
+        store.PutPlayer(user, added.SerializeAsString());
+        asked.mutable_data()->mutable_friendsdata()->mutable_friendaddrequestlist()->add_infolist()->set_fromuserid(
+            user);
+      }
+      store.PutPlayer(2, asked.SerializeAsString());
+    }
+    server.Restart();
+  }
+};
+
+TEST_F(FriendRequestLimitsTest, OneAddressCantFillTheListOfAPlayer) {
+  constexpr int kShare = 5;
+  for (int i = 0; i < kShare; ++i) EXPECT_TRUE(IsAccepted("flood" + std::to_string(i), 1));
+  EXPECT_FALSE(IsAccepted("flood", 1));
+  EXPECT_TRUE(IsAccepted("friend", 2));
+
+  other.Ask<SyncServerTime_Server2Client>(SyncServerTime_Client2Server());
+  const auto requests = other.player.friendsdata().friendaddrequestlist().infolist();
+  EXPECT_EQ(requests.size(), kShare + 1);
+  for (const auto& request : requests)
+    other.Ask<FriendRequest_Server2Client>(Request(records::ConfirmAddRequest, request.fromuserid()));
+  EXPECT_FALSE(IsAccepted("flood", 1));  // a cleared list doesn't fill at once
+  server.clock.Advance(600);
+  for (int i = 0; i < kShare; ++i) EXPECT_TRUE(IsAccepted("flood" + std::to_string(i), 1));
+
+  server.clock.Advance(600);
+  server.Restart();
+  EXPECT_FALSE(IsAccepted("flood", 1));
+  EXPECT_TRUE(IsAccepted("friend", 2));
+}
+
+TEST_F(FriendRequestLimitsTest, AFriendGetsIntoAListThatAnOlderServerLetFill) {
+  AddPlayersUpTo(52);
+  EXPECT_TRUE(IsAccepted("friend", 1));
+  other.Connect(server.Port());
+  ASSERT_TRUE(other.Play());
+  const auto& requests = other.player.friendsdata().friendaddrequestlist().infolist();
+  ASSERT_EQ(requests.size(), 50);
+  EXPECT_EQ(requests[0].fromuserid(), 4u);  // the oldest has made room
+}
+
+TEST_F(FriendRequestLimitsTest, EachPlayerAndEachAddressCanAskOnlyAFewOthers) {
+  server.settings.maxFriendRequestsPerAddress = 40;
+  AddPlayersUpTo(52);
+  const auto countAccepted = [&](const std::string& guest, int host) {
+    int accepted = 0;
+    for (uint64_t to = 3; to <= 52; ++to) accepted += IsAccepted(guest, host, to);
+    return accepted;
+  };
+  EXPECT_EQ(countAccepted("first", 1), 30);
+  EXPECT_EQ(countAccepted("second", 1), 10);
+  EXPECT_EQ(countAccepted("elsewhere", 2), 30);
 }
 
 TEST_F(FriendsTest, RequestsOfDeletedAccountsAreDropped) {

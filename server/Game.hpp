@@ -11,6 +11,7 @@
 #include "engine/core/Clock.hpp"
 #include "engine/core/Random.hpp"
 #include "server/ClientLog.hpp"
+#include "server/FriendRequestLimits.hpp"
 #include "server/Hooks.hpp"
 #include "server/Password.hpp"
 #include "server/RateLimiter.hpp"
@@ -69,6 +70,7 @@ struct Game {
   std::unordered_map<std::string, std::set<WaitingTry>> waitingTries;           ///< likewise
   ClientLog clientLog{settings, clock};
   RequestLimits requestLimits{settings, clock};
+  FriendRequestLimits friendRequestLimits{settings, clock};
   RateLimiter<int64_t> chatLimit{kChatBurstLines, kRateLimitIntervalMs};  ///< by user ID
   RateLimiter<int64_t> statePushLimit{kStatePushBurst, kRateLimitIntervalMs};
   // By client address, except the last:

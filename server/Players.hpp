@@ -4,7 +4,6 @@
 namespace server {
 
 constexpr int kMaxFriends = 100;
-constexpr int kMaxFriendRequests = 50;  // pending, per receiver
 constexpr int kMaxMails = 50;
 // Size limits that keep the whole record within one frame.
 constexpr size_t kMaxNickNameLength = 32;  // letters

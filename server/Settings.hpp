@@ -32,6 +32,8 @@ struct Settings {
   FIELD(int, maxRequestsPerAddress, 10'000);
   FIELD(int, maxQueuedPerAddress, 100);
   FIELD(int, maxGuestsPerAddress, 100);
+  FIELD(int, maxFriendRequestsPerAddress, 100);
+  FIELD(int, maxFriendRequestShare, 10);
   FIELD(int, maxLogLinesPerAddress, 1000);
   FIELD(int, maxMailsPerAddress, 20);
   FIELD(int, maxMailsPerMailbox, 5);

@@ -78,8 +78,8 @@ void QVAI_Main::ZeroGrounded() {
   QVAICore& core = qvaiCore;
   if (core.numWheelGrounded > 0) return;
   for (float* input : {&core.aiSteeringInput, &core.aiThrottleInput, &core.aiBrakeInput, &core.aiHandbrakeInput}) {
-    constexpr float kReleaseTime = 5;  // s
-    Ease(*input, 0.0f, core.fixed_time_dt / kReleaseTime);
+    constexpr float kReleaseSteps = 5;
+    Ease(*input, 0.0f, core.fixed_time_dt / kReleaseSteps);
     constexpr float kDeadZone = 0.005f;
     if (std::abs(*input) < kDeadZone) *input = 0;
   }

@@ -57,8 +57,8 @@ float SpeedScaledLength(float length, bool active, float fraction, float exponen
 bool IsOnPath(const QVAICore& core, const std::vector<QVAICore_WaypointNavigator>& path, const RayHit& hit,
               float maxDistance) {
   const int count = static_cast<int>(path.size());
-  constexpr float kCrawlFraction = 15;
-  if (core.rigidSpeed_kph <= core.qvaiVS.maximumSpeedLimit_kph / kCrawlFraction || core.direction != 1 || count == 0)
+  constexpr float kCrawlDivisor = 15;
+  if (core.rigidSpeed_kph <= core.qvaiVS.maximumSpeedLimit_kph / kCrawlDivisor || core.direction != 1 || count == 0)
     return true;
   int index = (core.instanceIndex == 0 ? core.waypointRaceIndex : core.waypointPitstopIndex) +
               TruncateToInt(hit.distance / QVAI_WaypointInstance::kSpacing);
@@ -126,9 +126,8 @@ void QVAICore_VehicleRay::RunArrayRay(const QVAICore& core, const Pose& root, st
     if (looksBack) position.z = -position.z;
     if (rayIndex == RayIndex::OffRoad) position.x -= outwards * sensor.addOffRoadDistance;
     sensor.pivotPos = root.position + right * position.x + up * position.y + forward * position.z;
-    constexpr float kInnerYawFraction = 5;  // the ray on the inside of the bend turns less
-    // The sensor on the inside of the corner turns fully, the outer one a fifth as far.
-    const float yaw = (steer * outwards > 0 ? steeringYaw : steeringYaw / kInnerYawFraction) + outwards * rayAngle;
+    constexpr float kOuterYawDivisor = 5;  // the sensor on the outside of a corner turns a fifth as far
+    const float yaw = (steer * outwards > 0 ? steeringYaw : steeringYaw / kOuterYawDivisor) + outwards * rayAngle;
     sensor.direction = RotatedTowards(forward, right, yaw);
     if (verticalAngle != 0) sensor.direction = (sensor.direction + RotatedTowards(forward, -up, pitch)).Normalized();
     if (looksBack) sensor.direction = up * (2 * Dot(up, sensor.direction)) - sensor.direction;

@@ -138,9 +138,9 @@ void QVAI_Main::Inputs() {
   core.rayCastReductor *= 1 - Clamp01(brake + safetyBrake);
   if (settings.steeringToBrakeActive && !core.semaphoreActive && core.hitsWithVehicle && avoidance != 0 &&
       left > right) {
-    constexpr float kFreeWidth = 10;  // m
+    constexpr float kFullSqueeze = 10;  // steering input that the two sides cancel out
     // Obstacles on both sides can't be steered around, so brake.
-    const float squeezed = Clamp01((left - right - std::abs(avoidance)) / kFreeWidth);
+    const float squeezed = Clamp01((left - right - std::abs(avoidance)) / kFullSqueeze);
     const float kept = 1 - squeezed * Clamp01(settings.steeringToBrakeAmount);
     constexpr float kAlmostAll = 0.999f;
     if (kept <= kAlmostAll) core.rayCastReductor *= kept;
@@ -211,10 +211,10 @@ void QVAI_Main::RandomizeSteering() {
     Ease(core.rndRaycastInputSteer, 1.0f, core.fixed_time_dt);
   } else if (Now() > core.randomizationStartTime + settings.randomizeSteerBehaviorTimeWait) {
     const float amount = settings.randomizeSteerBehaviorAmount;
-    constexpr float kMaxLess = 20;
-    constexpr float kMaxMore = 10;
+    constexpr float kLessDivisor = 20;  // an amount of 1 gives factors from 0.95 to 1.1
+    constexpr float kMoreDivisor = 10;
     for (float* factor : {&core.rndNavigatorInputSteer, &core.rndRaycastInputSteer})
-      *factor = GetWorld().raceRandom.Range(1 - amount / kMaxLess, 1 + amount / kMaxMore);
+      *factor = GetWorld().raceRandom.Range(1 - amount / kLessDivisor, 1 + amount / kMoreDivisor);
     core.randomizationStartTime = Now();
   }
 }

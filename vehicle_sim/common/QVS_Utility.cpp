@@ -41,14 +41,15 @@ float QVS_Utility::CalculateAngularSteeringCorrection(const Body& body, float st
   const Object& car = body.GetObject();
   const float speed = Dot(body.velocity, car.Forward());
   const float yaw = Dot(body.angularVelocity, car.Up());
-  constexpr float kYawShare = 3;
-  constexpr float kMaxAngle = 45;  // degrees
-  const float yawAngle = std::clamp(yaw * std::clamp(speed, -1.0f, 1.0f) / kDegrees / kYawShare, -kMaxAngle, kMaxAngle);
+  constexpr float kYawPerSteering = 3;  // degrees/s that a degree of steering should give
+  constexpr float kMaxAngle = 45;       // degrees
+  const float yawAngle =
+      std::clamp(yaw * std::clamp(speed, -1.0f, 1.0f) / kDegrees / kYawPerSteering, -kMaxAngle, kMaxAngle);
   const float error = steeringAngle - yawAngle;
-  constexpr float kDeadZone = 0.162f;  // degrees
-  constexpr float kFullSpeed = 10;     // m/s
-  constexpr float kSpeedToTorque = 500;
-  return std::clamp(speed, -kFullSpeed, kFullSpeed) / kSpeedToTorque * (std::abs(error) < kDeadZone ? 0 : error);
+  constexpr float kDeadZone = 0.162f;        // degrees
+  constexpr float kFullSpeed = 10;           // m/s
+  constexpr float kCorrectionDivisor = 500;  // at that speed, a degree of error gives 0.02 radians/s
+  return std::clamp(speed, -kFullSpeed, kFullSpeed) / kCorrectionDivisor * (std::abs(error) < kDeadZone ? 0 : error);
 }
 
 void QVS_Utility::ApplySteeringHelper(Body& body, float angularHelper, float linearHelper, float& angularCorrection,

@@ -122,8 +122,8 @@ void QVC_Main::MoveCollidersFromChassisToVehicle() {
 void QVC_Main::ResetQVC() {
   DetachTrailer();
   ForEachWheel([](QVC_Wheel& wheel, const QVC_WheelSettings&) {
-    constexpr float kTrailTime = 1000;  // s
-    for (ContactKind kind : kAllKinds) wheel.EndSkidTrail(kind, kTrailTime);
+    constexpr float kAtOnce = 1000;  // 1/s
+    for (ContactKind kind : kAllKinds) wheel.EndSkidTrail(kind, kAtOnce);
   });
   lastGearShiftDnTime = lastGearShiftUpTime = 0;
   QVS_Utility::ResetVehicleSpeed(GetObject(), {});

@@ -7,7 +7,7 @@ namespace vehicle_sim {
 // ---- steering ----
 
 void QVC_Main::SteeringBooster() {
-  constexpr float kForcePerDegree = 10000;  // N
+  constexpr float kForceGain = 10000;  // for a steerBoosterAmount of 1, 2800 N per degree at the top speed
   qvcVS.steerBoosterCorrection = 0;
   ForEachWheel([&](QVC_Wheel& wheel, const QVC_WheelSettings& settings) {
     const Q3DW_GenericWheelCollider& collider = wheel.wheelCollider;
@@ -15,7 +15,7 @@ void QVC_Main::SteeringBooster() {
     if (!settings.isSteer || !collider.isGrounded() || !wheel.wheelHit.collider) return;
     const float fraction =
         Clamp01(std::abs(collider.rpm()) * wheel.sizeFactor / std::max(qvcVS.maximumSpeed_kph, 1.0f));
-    const float target = fraction * qvcVS.steerBoosterAmount * collider.steerAngle() * kForcePerDegree;
+    const float target = fraction * qvcVS.steerBoosterAmount * collider.steerAngle() * kForceGain;
     if (wheel.steerBoostIntensity < target)
       Damp(wheel.steerBoostIntensity, target, qvcVS.steerBoosterSmooth, fixed_time_dt);
     else

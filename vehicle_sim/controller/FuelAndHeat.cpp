@@ -49,7 +49,7 @@ void QVC_Main::UpdateEngineTemperature() {
   const float seconds = GetWorld().Delta();
   constexpr float kDefaultAmbient = 25;  // °C
   constexpr float kHeating = 0.0001f;    // °C/s per rpm
-  constexpr float kDryAir = 0.8f;        // how well it cools, compared with saturated air
+  constexpr float kDryAir = 0.8f;        // squared, how well it cools, compared with saturated air
   constexpr float kMoisture = 0.2f;
   constexpr float kReferenceHeat = 50;  // °C above the air
   constexpr float kCooling = 0.1f;      // °C/s at that temperature, and as much again by the fan

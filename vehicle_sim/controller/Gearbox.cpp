@@ -172,10 +172,11 @@ static bool IsCoastingByHand(const QVC_Main& car) {
 }
 
 void QVC_Main::ClutchRelease() {
+  constexpr float kThrottleCut = 0.8f;  // per step, during a change
   constexpr float kThrottleDamper = 0.8f;
   constexpr float kReleaseRate = 0.05f;  // per step, after a downshift
   constexpr float kReleaseMargin = 5;    // km/h above the gear's speed, where the clutch is closed
-  if (changingGear) return Ease(throttleInput, 0.0f, kThrottleDamper * fixed_time_dt);
+  if (changingGear) return Ease(throttleInput, 0.0f, kThrottleCut * fixed_time_dt);
 
   const bool isLow = currentGear == 1 || currentGear < 0;
   const auto& first = qvcVS.gearLimits.front();

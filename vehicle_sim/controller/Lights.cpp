@@ -6,7 +6,7 @@ namespace vehicle_sim {
 namespace {
 
 constexpr float kBlinkInterval = 0.66f;  // s
-constexpr float kOffIntensity = 0.01f;   // intensity
+constexpr float kOffIntensity = 0.01f;   // a darker lamp counts as off
 
 void UpdateEmission(const QVC_VehicleLight& light, const QVC_EmissionLight& lamp, VehicleLamp& mesh) {
   const float bright = lamp.intensity * light.smoothedMainIntensity;

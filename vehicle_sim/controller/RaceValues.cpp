@@ -21,11 +21,7 @@ void QVC_Main::ApplyRaceValues(const RaceValues& values) {
   overrideIfPositive(qvcVS.gearShiftingDelay, templateShiftingDelay_ * values.transmissionShiftSpeed / kTenths);
   qvcVS.useNOS = values.hasBoost;
   qvcVS.nosMotorTorque = values.boostTorque;
-  qvcVS.tcsSwitch = qvcVS.absSwitch = true;
-  qvcVS.useCounterSteering = qvcVS.turnOffEngineAtLowRPM = false;
   qvcVS.vehicleDriveType = values.driveType;
-  qvcVS.enableVehicleDeformation = false;
-  qvcVS.enableVehicleContactParticles = true;
   for (const AxlePosition position : {AxlePosition::Front, AxlePosition::Rear}) {
     const std::optional<AxleChoice>& chosen = position == AxlePosition::Front ? values.front : values.rear;
     if (!chosen) continue;

@@ -61,8 +61,8 @@ Task QVC_Main::PutsOutStandEnumerator() {
   co_await Seconds(0.1f);
   if (trailer_qvc_VehicleController && trailer_qvc_VehicleController->trailer.trailerStand)
     trailer_qvc_VehicleController->trailer.trailerStand->SetActive(true);
-  constexpr float kCoupleTime = 5;
-  co_await Seconds(kCoupleTime);
+  constexpr float kPause = 5;
+  co_await Seconds(kPause);
   jointAttached = false;
   if (trailer_qvc_VehicleController) trailer_qvc_VehicleController->jointAttached = false;
 }

@@ -225,9 +225,9 @@ bool QVAI_SceneManager::SpawnVehicle(size_t slot, Entry& entry) {
     main->qvcVS.useUphillHelperForce = settings.useUphillHelperForce;
     main->qvcVS.enableVehicleDeformation = Rules().enableVehicleDeformation;
     spawnQuote = main->spawnQuote = -main->SetSpownQuote();
-    constexpr float kMaxSkew = 10;  // degrees
+    constexpr float kMaxLean = 10;  // degrees
     if (main->qvcVS.minNumWheels == 2)
-      start.rotation = start.rotation * Quat::AxisAngle(Vec3::kForward, world.raceRandom.Range(-kMaxSkew, kMaxSkew));
+      start.rotation = start.rotation * Quat::AxisAngle(Vec3::kForward, world.raceRandom.Range(-kMaxLean, kMaxLean));
   }
   driver.qvaiCore.vectorStartPos = start.position + start.rotation * Vec3::kUp * spawnQuote;
   driver.qvaiCore.outsideGarageDestination =

@@ -69,7 +69,7 @@ void Q3DW_WheelCollider::EvaluateSlip(Q3DW_ColliderParameters& ray, ContactKind 
 }
 
 void Q3DW_WheelCollider::UpdateWheel() {
-  constexpr float kSpinResistance = 8;  // N m per kg m² that change the spin by 1 degree/s in a step
+  constexpr float kSpinResistance = 8;  // torque (scaled) per kg m² that changes the spin by 1 degree/s in a step
   wheelConstant_ = angularInertia_ * kSpinResistance / dt_;
   if (numGrounded_ > 0) {
     const float divisor = wheelConstant_ * Circumference() * static_cast<float>(numGrounded_);

@@ -3,9 +3,8 @@
 
 namespace vehicle_view {
 
-/// A rear-view mirror by render-to-texture: the Camera on its object draws into the SceneSprite `glass`. Under a high
-/// roof or on a narrow screen, the seat view doesn't show the mirror's place in the cabin. The glass then hangs where
-/// it does.
+/// A rear-view mirror by render-to-texture: the Camera on its object draws into the SceneSprite `glass`. On a narrow
+/// screen, the seat view doesn't show the mirror's place in the cabin. The glass then hangs where it does.
 class MirrorCamera : public engine::Component, public vehicle_sim::VehicleMirror {
  public:
   FIELDS(MirrorCamera)

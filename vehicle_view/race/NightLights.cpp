@@ -4,6 +4,7 @@
 
 #include "vehicle_sim/controller/QVC_Main.hpp"
 #include "vehicle_sim/race/QVAI_SceneManager.hpp"
+#include "vehicle_view/effects/GroundPose.hpp"
 
 namespace vehicle_view {
 
@@ -27,7 +28,7 @@ constexpr RoadGlow kRoadGlows[] = {
 };
 constexpr float kGlowRadius = 25;   // m; bounds all of them
 constexpr float kGlowLift = 0.07f;  // m
-/// The decals rise away from the car, or they would dip under the road when the body pitches.
+/// The decals rise away from the car, or they would dip under the road where it goes uphill.
 constexpr float kGlowSlope = 0.015f;
 
 }  // namespace
@@ -56,15 +57,13 @@ void NightLights::Draw(DrawList& list) {
     const auto* controller = car->Get<vehicle_sim::QVC_Main>();
     if (controller && !controller->lights.vehicleLights[vehicle_sim::lowBeam].mainLightOn) continue;
     const float braking = controller ? controller->lights.vehicleLights[vehicle_sim::brake].smoothedMainIntensity : 0;
-    // Level from side to side: the body leans in bends, and would push half of the light below the road.
-    const Vec3 forward = car->Forward();
-    const Vec3 right = Cross(Vec3::kUp, forward).Normalized();
+    const GroundPose ground(*car, controller);  // a braking car's own plane runs into the road
     for (const RoadGlow& glow : kRoadGlows) {
       const Pixel color =
           ToPixel(glow.color.WithAlpha(glow.color.a * strength * Lerp(1.0f, glow.whenBraking, braking)));
       for (const Vec2 uv : {Vec2{-1, -1}, Vec2{1, -1}, Vec2{-1, 1}, Vec2{1, 1}}) {
         const Vec2 corner = glow.centre + glow.halfSize * uv;
-        const Vec3 position = car->Position() + right * corner.x + forward * corner.y +
+        const Vec3 position = ground.middle + ground.right * corner.x + ground.forward * corner.y +
                               Vec3::kUp * (kGlowLift + kGlowSlope * std::abs(corner.y));
         vertices_.push_back({.position = position, .uv = uv, .color = color, .lit = 0, .additive = 255});
       }

@@ -26,7 +26,7 @@ void QVAI_InfoStrip::Frame() {
   const Camera* camera = renderer ? renderer->MainCamera() : nullptr;
   if (!camera) return;
   constexpr float kCullingDistance = 120;  // m
-  constexpr float kFullSize = 10;          // m; nearer, the tag shrinks, or it would cover the race
+  constexpr float kFullSizeView = 13;      // m high; in a closer view the tag shrinks, or it would cover the race
   constexpr float kFadeStart = 6;          // m
   constexpr float kFadeEnd = 3;            // m
   const Vec3& eye = camera->GetObject().Position();
@@ -35,7 +35,8 @@ void QVAI_InfoStrip::Frame() {
   if (isShown) GetObject().LookAt(eye);
   if (!container) return;
   container->SetActive(isShown);
-  container->SetLocalScale(Vec3::kOne * std::min(1.0f, distance / kFullSize));
+  const float viewHeight = 2 * distance * std::tan(camera->fieldOfView / 2 * kDegrees);
+  container->SetLocalScale(Vec3::kOne * std::min(1.0f, viewHeight / kFullSizeView));
   for (SceneText* text : container->FindAll<SceneText>(Search::Children))
     text->color.a = InverseLerp(kFadeEnd, kFadeStart, distance);
 }

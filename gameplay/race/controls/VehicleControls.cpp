@@ -46,11 +46,11 @@ void VehicleControlsPanel::Update(float /*deltaTime*/) {
   constexpr float kGridDistance = 0.03f;  // km
   RefreshPanel({});
   const VehicleOdometerPart* odometer = RaceSceneModel::Instance().OdometerPart.Get();
-  const bool isOnGrid = odometer && odometer->OdometerKM < kGridDistance;
+  const bool showsHints = odometer && odometer->OdometerKM < kGridDistance && module_.DisableTouchButtonDisplay();
   const InputStatus device = module_.DrivingDevice();
   const bool hasManualGears = !SettingModel::Instance().Config.AutomaticGearShift;
-  keyboardHints->SetActive(isOnGrid && device == InputStatus::KeyboardAndMouse);
-  gamepadHints->SetActive(isOnGrid && device == InputStatus::Controller);
+  keyboardHints->SetActive(showsHints && device == InputStatus::KeyboardAndMouse);
+  gamepadHints->SetActive(showsHints && device == InputStatus::Controller);
   keyboardGearHint->SetActive(hasManualGears);
   gamepadGearHint->SetActive(hasManualGears);
 }

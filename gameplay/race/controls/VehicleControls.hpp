@@ -11,8 +11,8 @@ namespace gameplay {
 
 class VehicleControlsModule;
 
-/// The touch controls: steering, pedals and gears. While they are folded up, one button brings them back. On the grid
-/// it also shows which keys drive.
+/// The touch controls: steering, pedals and gears. While they are folded up, one button brings them back, and on the
+/// grid it shows which keys drive.
 class VehicleControlsPanel : public framework::PanelBase {
  public:
   explicit VehicleControlsPanel(VehicleControlsModule& module);
