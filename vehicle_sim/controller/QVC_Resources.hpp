@@ -50,28 +50,28 @@ struct QVC_BackFireSound {
 /// Axis and button names of one gamepad type.
 struct PadNames {
   FIELDS(PadNames)
-  FIELD(std::string, HorizontalInput);
-  FIELD(std::string, TriggerLeftInput);
-  FIELD(std::string, TriggerRightInput);
-  FIELD(std::string, Handbrake);
-  FIELD(std::string, StartStopEngine);
-  FIELD(std::string, LowBeamHeadlights);
-  FIELD(std::string, HighBeamHeadlights);
-  FIELD(std::string, HazardIndicator);
-  FIELD(std::string, ShiftGearUp);
-  FIELD(std::string, ShiftGearDown);
-  FIELD(std::string, NOS);
-  FIELD(std::string, ChangeVehicleCamera);
-  FIELD(std::string, LookBack);
+  FIELD(std::string, HorizontalInput, "Horizontal");
+  FIELD(std::string, TriggerLeftInput, "TriggerLeft");
+  FIELD(std::string, TriggerRightInput, "TriggerRight");
+  FIELD(std::string, Handbrake, "B");
+  FIELD(std::string, StartStopEngine, "Y");
+  FIELD(std::string, LowBeamHeadlights, "LB");
+  FIELD(std::string, HighBeamHeadlights, "RB");
+  FIELD(std::string, HazardIndicator, "DPadVertical");
+  FIELD(std::string, ShiftGearUp, "RB");
+  FIELD(std::string, ShiftGearDown, "LB");
+  FIELD(std::string, NOS, "A");
+  FIELD(std::string, ChangeVehicleCamera, "Back");
+  FIELD(std::string, LookBack, "ClickRight");
 
-  static PadNames With(const std::string& prefix);
+  static PadNames With(const std::string& prefix);  ///< in front of these names: "Xbox_"
 
   // The game doesn't use these yet.
-  FIELD(std::string, VerticalInput);
-  FIELD(std::string, MouseXInput);
-  FIELD(std::string, MouseYInput);
-  FIELD(std::string, Indicator);
-  FIELD(std::string, TrailerAttachDetach);
+  FIELD(std::string, VerticalInput, "Vertical");
+  FIELD(std::string, MouseXInput, "MouseX");
+  FIELD(std::string, MouseYInput, "MouseY");
+  FIELD(std::string, Indicator, "DPadHorizontal");
+  FIELD(std::string, TrailerAttachDetach, "ClickLeft");
 };
 
 /// Keyboard bindings, by key name.
