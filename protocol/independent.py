@@ -1,6 +1,7 @@
 #!/usr/bin/env python3
-"""Cross-checks our serialisation against protobuf's pure-Python implementation with real map fields. Each input line is
-a type name and a message in hexadecimal; each output line is the message as JSON, a tab, and its re-encoded bytes."""
+"""Cross-checks our serialisation against protobuf's pure-Python implementation with real map
+fields. Each input line is a type name and a message in hexadecimal; each output line is the message
+as JSON, a tab, and its re-encoded bytes."""
 import importlib
 import json
 import os
@@ -12,11 +13,12 @@ import tempfile
 
 os.environ['PROTOCOL_BUFFERS_PYTHON_IMPLEMENTATION'] = 'python'
 
-from google.protobuf import json_format  # noqa: E402
-from google.protobuf.descriptor import FieldDescriptor  # noqa: E402
+from google.protobuf import json_format
+from google.protobuf.descriptor import FieldDescriptor
 
 SCHEMAS = ['records/PBData.proto', 'protocol/PBProtocol.proto']
-ENTRY = re.compile(r'  message (\w+Entry) \{\n    optional (\S+) key = 1;\n    optional (\S+) value = 2;\n  \}\n')
+ENTRY = re.compile(
+    r'  message (\w+Entry) \{\n    optional (\S+) key = 1;\n    optional (\S+) value = 2;\n  \}\n')
 
 
 def with_maps(schema):
@@ -35,7 +37,8 @@ def to_json(message):
         value = getattr(message, field.name)
         nested = field.type == FieldDescriptor.TYPE_MESSAGE
         if nested and field.message_type.GetOptions().map_entry:
-            records = field.message_type.fields_by_name['value'].type == FieldDescriptor.TYPE_MESSAGE
+            records = (field.message_type.fields_by_name['value'].type
+                       == FieldDescriptor.TYPE_MESSAGE)
             value = {str(key): to_json(value[key]) if records else value[key] for key in value}
         elif field.label == FieldDescriptor.LABEL_REPEATED:
             value = [to_json(item) if nested else item for item in value]
@@ -60,7 +63,8 @@ def main():
         package, name = name.split('.')
         message = getattr(modules[package], name).FromString(bytes.fromhex(data))
         reencoded = json_format.ParseDict(json_format.MessageToDict(message), type(message)())
-        print(json.dumps(to_json(message), separators=(',', ':')), reencoded.SerializeToString().hex(), sep='\t')
+        print(json.dumps(to_json(message), separators=(',', ':')),
+              reencoded.SerializeToString().hex(), sep='\t')
 
 
 main()

@@ -33,7 +33,7 @@ bool FriendRequestLimits::Add(const records::FriendRequestInfo& request, const s
   }
   if (counts[hashedNetwork] >= share_) return false;
   if (requests.size() >= kMaxFriendRequests) {
-    // An older server has let one address take too much. Its oldest request makes room.
+    // An older server stored no addresses, so its requests count as those of one address. The oldest makes room.
     const auto excess = std::find_if(requests.begin(), requests.end(), [&](const auto& pending) {
       return counts[records::ValueOf(known, pending.fromuserid())] > share_;
     });

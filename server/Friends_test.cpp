@@ -209,6 +209,22 @@ TEST_F(FriendsTest, LinesToADeadConnectionArriveAfterTheNextLogin) {
   EXPECT_EQ(lines[0].chatcontent(), "missed");
 }
 
+TEST_F(FriendsTest, SentLinesMayBeDeletedBeforeTheyAreAcknowledged) {
+  server.settings.gameMaster = true;
+  server.Restart();
+  for (TestClient* player : {&client, &other}) {
+    player->Connect(server.Port());
+    ASSERT_TRUE(player->Play());
+  }
+  Befriend();
+  Succeeds<FriendChat_Server2Client>(Chat(2, "hello"));
+  GM_Client2Server reset;
+  reset.set_gmcommandtype(records::ResetFriendData);
+  EXPECT_EQ(other.Ask<GM_Server2Client>(reset).commandresult(), records::Success);
+  server.clock.Advance(kLongestDelay);
+  ExpectInSync(other);
+}
+
 TEST_F(FriendsTest, ChatIsRateLimitedAcrossConnections) {
   Befriend();
   EXPECT_EQ(CountAcceptedLines(client, "hi", 0), 30);

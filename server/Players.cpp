@@ -68,7 +68,8 @@ void EraseSentChats(const std::vector<SentChat>& sent, size_t count, records::Ch
   for (const SentChat& chat : sent) ++countByWriter[chat.writer];
   for (const SentChat& chat : std::span(sent).first(count)) {
     auto& lines = *records::EntryOf(*chats.mutable_infomap(), chat.writer).mutable_value()->mutable_infolist();
-    lines.DeleteSubrange(lines.size() - countByWriter[chat.writer]--, 1);
+    const int index = lines.size() - countByWriter[chat.writer]--;
+    if (index >= 0) lines.DeleteSubrange(index, 1);  // otherwise a game master has deleted it
     if (lines.empty()) records::Erase(*chats.mutable_infomap(), chat.writer);
   }
 }

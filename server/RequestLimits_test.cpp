@@ -20,9 +20,9 @@ struct RequestLimitsTest : PlayTest {
     client.Connect(server.Port());
     ASSERT_TRUE(client.Play());
   }
-  /// Sends far more than the limit without waiting for answers.
-  static void Flood(TestClient& player) {
-    for (int i = 0; i < 3 * kLimit; ++i) player.Send(Save("Count", std::to_string(i)));
+  /// Sends requests without waiting for answers.
+  static void Flood(TestClient& player, int count = 3 * kLimit) {
+    for (int i = 0; i < count; ++i) player.Send(Save("Count", std::to_string(i)));
   }
   /// Expects exactly so many answers, while another player is answered at once.
   void ExpectAnswers(TestClient& player, int count) {
@@ -39,17 +39,16 @@ TEST_F(RequestLimitsTest, WhoeverAsksWithoutPauseIsHeldBack) {
   RestartWith(&Settings::maxRequestsPerPlayer);
   TestClient flooder(server.Port(), "flooder");
   ASSERT_TRUE(flooder.Play());
-  Flood(flooder);
-  ExpectAnswers(flooder, kLimit - 1);  // entering the game was one, too
-  server.clock.Advance(5);
-  ExpectAnswers(flooder, 5);
-
+  Flood(flooder, kLimit - 1);  // entering the game was one, too
+  ExpectAnswers(flooder, kLimit - 1);
   flooder.Connect(server.Port());  // doesn't help
   ASSERT_EQ(flooder.LoginAsGuest(), records::Success);
   server.clock.Advance(3);
   ASSERT_EQ(flooder.EnterGame(), records::Success);
   Flood(flooder);
   ExpectAnswers(flooder, 2);
+  server.clock.Advance(5);
+  ExpectAnswers(flooder, 5);
 }
 
 TEST_F(RequestLimitsTest, TheGuestsOfOneAddressShareItsLimit) {

@@ -28,7 +28,7 @@ struct Settings {
   FIELD(std::string, minIosVersion);
   FIELD(int, maxConnections, 4000);
   FIELD(int, maxSharePerAddress, 25);
-  FIELD(int, maxRequestsPerPlayer, 1000);
+  FIELD(int, maxRequestsPerPlayer, 600);
   FIELD(int, maxRequestsPerAddress, 10'000);
   FIELD(int, maxQueuedPerAddress, 100);
   FIELD(int, maxGuestsPerAddress, 100);

@@ -1,9 +1,10 @@
 #!/usr/bin/env python3
-"""Finds includes that cross a border: each part may use only the parts named for it in CMakeLists.txt, and only the
-engine may include a library's header, directly or through one of its own (protobuf, JSON, and in the server Asio and
-SQLite, are free). Test helpers stay out of shipped code, features reach each other only through their public headers,
-message IDs are constants, bound elements are named alike, the folders of layered parts depend only downwards, and a
-panel or entity hands no unguarded callback to something that outlives it."""
+"""Finds includes that cross a border: each part may use only the parts named for it in
+CMakeLists.txt, and only the engine may include a library's header, directly or through one of its
+own (protobuf, JSON, and in the server Asio and SQLite, are free). Test helpers stay out of shipped
+code, features reach each other only through their public headers, message IDs are constants, bound
+elements are named alike, the folders of layered parts depend only downwards, and a panel or entity
+hands no unguarded callback to something that outlives it."""
 import pathlib
 import re
 import sys
@@ -11,10 +12,11 @@ import sys
 PART = re.compile(r'^part\((\S+?)((?:\s+[^)]*)?)\)', re.M)
 INCLUDE = re.compile(r'^[ \t]*#include\s+["<]([^">]+)[">]', re.M)
 LIBRARIES = {
-    'SDL': 'SDL2', 'AL/': 'OpenAL', 'EGL': 'EGL', 'GLES': 'OpenGL', 'btB': 'Bullet', 'Bullet': 'Bullet',
-    'bullet': 'Bullet', 'LinearMath': 'Bullet', 'glm': 'GLM', 'curl': 'curl', 'openssl': 'OpenSSL', 'yaml': 'libyaml',
-    'spdlog': 'spdlog', 'stb': 'stb', 'ft2build': 'FreeType', 'freetype': 'FreeType', 'hb': 'HarfBuzz',
-    'harfbuzz': 'HarfBuzz', 'vorbis': 'libvorbis', 'tiny_gltf': 'tinygltf', 'sqlite3': 'SQLite', 'asio': 'Asio',
+    'SDL': 'SDL2', 'AL/': 'OpenAL', 'EGL': 'EGL', 'GLES': 'OpenGL', 'btB': 'Bullet',
+    'Bullet': 'Bullet', 'bullet': 'Bullet', 'LinearMath': 'Bullet', 'glm': 'GLM', 'curl': 'curl',
+    'openssl': 'OpenSSL', 'yaml': 'libyaml', 'spdlog': 'spdlog', 'stb': 'stb',
+    'ft2build': 'FreeType', 'freetype': 'FreeType', 'hb': 'HarfBuzz', 'harfbuzz': 'HarfBuzz',
+    'vorbis': 'libvorbis', 'tiny_gltf': 'tinygltf', 'sqlite3': 'SQLite', 'asio': 'Asio',
     'CLI/': 'CLI11',
 }
 OWN_LIBRARIES = {'server': {'SQLite', 'Asio'}}
@@ -28,18 +30,20 @@ CONVENTIONS = {
     re.compile(r'\b(?:Send|(?:Listen|Unlisten)<[^;()]*>)\(\s*"'): 'a message ID must be a constant',
     re.compile(r'\bBound<[^<>]+> \w+_\b'): "a bound element's name has no underscore at its end",
 }
-# The folders of these parts from the bottom up; '.' holds the files beside them. Each may include only its own layer and
-# those before it.
+# The folders of these parts from the bottom up; '.' holds the files beside them. Each may include
+# only its own layer and those before it.
 LAYERS = {
     'engine/ui': [{'paint'}, {'text'}, {'elements'}, {'events'}, {'controls'}, {'.'}],
-    'vehicle_sim': [{'common'}, {'paths'}, {'wheel'}, {'controller'}, {'ai'}, {'race'}, {'authoring'}, {'.'}],
-    'framework': [{'.', 'utils', 'constants'}, {'bus'}, {'registry'}, {'net'}, {'cloud'}, {'preferences'}, {'sound'},
-                  {'events'}, {'cameras'}, {'effects'}, {'screens'}, {'popups'}, {'busy'}, {'tables'}, {'scenes'},
-                  {'launch'}],
-    'gameplay': [{'.'}, {'base'}, {'economy'}, {'race'}, {'garage'}, {'account'}, {'daily'}, {'social'}, {'menu'},
-                 {'developer'}],
+    'vehicle_sim': [{'common'}, {'paths'}, {'wheel'}, {'controller'}, {'ai'}, {'race'},
+                    {'authoring'}, {'.'}],
+    'framework': [{'.', 'utils', 'constants'}, {'bus'}, {'registry'}, {'net'}, {'cloud'},
+                  {'preferences'}, {'sound'}, {'events'}, {'cameras'}, {'effects'}, {'screens'},
+                  {'popups'}, {'busy'}, {'tables'}, {'scenes'}, {'launch'}],
+    'gameplay': [{'.'}, {'base'}, {'economy'}, {'race'}, {'garage'}, {'account'}, {'daily'},
+                 {'social'}, {'menu'}, {'developer'}],
 }
-VIEW_CLASS = re.compile(r'\b(?:class|struct) (\w+)(?: final)? : (?:public )?(?:framework::)?(?:PanelBase|EntityBase)\b')
+VIEW_CLASS = re.compile(
+    r'\b(?:class|struct) (\w+)(?: final)? : (?:public )?(?:framework::)?(?:PanelBase|EntityBase)\b')
 METHOD = re.compile(r'^\w[^\n;(]*?\b(\w+)::\w+\([^;{]*\{$(.*?)^\}', re.M | re.S)
 LONG_LIVED_CALL = re.compile(r'(?:Instance\(\)\.\w+|\bSend)\(')
 CAPTURES_THIS = re.compile(r'\[(?:[^\]\[]*, )?this\b')
@@ -71,19 +75,24 @@ def includes_of(file):
 
 
 def libraries_behind(path, includes, seen=()):
-    """The libraries whose headers come with this one. What a header above the engine brings is told at that header."""
+    """The libraries whose headers come with this one.
+    What a header above the engine brings is told at that header."""
     if path not in includes:
         return {library for start, library in LIBRARIES.items() if path.startswith(start)}
     if path in seen or not path.startswith('engine/'):
         return set()
-    return {library for _, inner in includes[path] for library in libraries_behind(inner, includes, (*seen, path))}
+    return {library for _, inner in includes[path]
+            for library in libraries_behind(inner, includes, (*seen, path))}
 
 
 def public_feature_headers(root):
-    """The headers of models, managers, proxies, systems and message IDs, and of the types that these hand out."""
-    texts = {file.relative_to(root).as_posix(): re.sub(r'//.*', '', file.read_text(encoding='utf-8'))
-             for file in root.glob('gameplay/*/**/*.hpp')}
-    private = {name: text for name, text in texts.items() if not SCREEN.search(text)}
+    """The headers of models, managers, proxies, systems and message IDs,
+    and of the types that these hand out."""
+    private = {}
+    for file in root.glob('gameplay/*/**/*.hpp'):
+        text = re.sub(r'//.*', '', file.read_text(encoding='utf-8'))
+        if not SCREEN.search(text):
+            private[file.relative_to(root).as_posix()] = text
     public = set()
     found = {name for name in private if PUBLIC_ROLE.search(name)}
     while found:
@@ -101,9 +110,10 @@ def feature_faults(root, includes):
         feature = FEATURE.match(name)
         for line, path in included:
             target = FEATURE.match(path)
+            is_foreign = feature and target and target[1] not in {feature[1], SHARED_FEATURE}
             if '/testing/' in path:
                 yield f'{name}:{line}: only tests may use {path}'
-            elif feature and target and target[1] not in {feature[1], SHARED_FEATURE} and path not in public:
+            elif is_foreign and path not in public:
                 yield f'{name}:{line}: {path} is private to its feature; see gameplay/README.md'
         text = (root / name).read_text(encoding='utf-8')
         for pattern, fault in CONVENTIONS.items():
@@ -130,7 +140,8 @@ def layer_faults(includes):
             continue
         for line, path in included:
             if part_of(path, LAYERS) == part and (layer_of(path, part) or 0) > layer:
-                yield f'{name}:{line}: {path} is in a higher layer; see LAYERS in tools/check_borders.py'
+                yield (f'{name}:{line}: {path} is in a higher layer; see LAYERS in '
+                       'tools/check_borders.py')
 
 
 def missing_headers(includes, parts):
@@ -138,13 +149,15 @@ def missing_headers(includes, parts):
     for name, included in includes.items():
         for line, path in included:
             if path.endswith('.hpp') and part_of(path, parts) and path not in includes:
-                namesakes = [other for other in includes if other.endswith('/' + path.split('/')[-1])]
+                file = '/' + path.split('/')[-1]
+                namesakes = [other for other in includes if other.endswith(file)]
                 hint = f'; did you mean {namesakes[0]}?' if namesakes else ''
                 yield f'{name}:{line}: there is no {path}{hint}'
 
 
 def unguarded_callbacks(text, views):
-    """Offsets of lambdas that capture a view's `this` and go straight to a singleton's method or onto the bus."""
+    """Offsets of lambdas that capture a view's `this` and go straight to a singleton's method or
+    onto the bus."""
     for method in METHOD.finditer(text):
         if method[1] not in views:
             continue
@@ -165,7 +178,8 @@ def callback_faults(root, includes):
     for name, text in texts.items():
         for at in unguarded_callbacks(text, views):
             line = text.count('\n', 0, at) + 1
-            yield f'{name}:{line}: this callback may outlive its panel or entity; wrap it in WhileAlive(...)'
+            yield (f'{name}:{line}: this callback may outlive its panel or entity; wrap it in '
+                   'WhileAlive(...)')
 
 
 def faults_in(root):
@@ -182,7 +196,8 @@ def faults_in(root):
                 yield f'{name}:{line}: {part} may not use {target}; see its line in CMakeLists.txt'
             if part.startswith('engine/') or name.endswith('_test.cpp'):
                 continue
-            for library in sorted(libraries_behind(path, includes) - OWN_LIBRARIES.get(part, set())):
+            foreign = libraries_behind(path, includes) - OWN_LIBRARIES.get(part, set())
+            for library in sorted(foreign):
                 yield f'{name}:{line}: {library} belongs behind an interface of the engine'
     yield from missing_headers(includes, parts)
     yield from layer_faults(includes)
@@ -190,7 +205,8 @@ def faults_in(root):
     yield from callback_faults(root, includes)
     for folder in sorted({part.split('/')[0] for part in parts}):
         if (root / folder).is_dir() and not (root / folder / 'README.md').exists():
-            yield f'{folder}: needs a README.md: its purpose, the first file to read, what it may use'
+            yield (f'{folder}: needs a README.md: its purpose, the first file to read, what it may '
+                   'use')
 
 
 def main():

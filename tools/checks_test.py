@@ -25,7 +25,8 @@ class Borders(unittest.TestCase):
             'engine/sound/Device.hpp': '#include <AL/al.h>\n',
             'engine/sound/Voice.hpp': '#include "engine/sound/Device.hpp"\n',
             'engine/sound/Mixer.hpp': '#include <vector>\n',
-            'cars/Horn.cpp': '#include "engine/sound/Mixer.hpp"\n\n#include "engine/sound/Voice.hpp"\n'
+            'cars/Horn.cpp': '#include "engine/sound/Mixer.hpp"\n\n'
+                             '#include "engine/sound/Voice.hpp"\n'
                              '#include "screens/Dashboard.hpp"\n#include <asio.hpp>\n',
             'cars/Horn_test.cpp': '#include <AL/al.h>\n',
             'server/Main.cpp': '#include <asio.hpp>\n',
@@ -35,7 +36,8 @@ class Borders(unittest.TestCase):
             'cars/Horn.cpp:3: OpenAL belongs behind an interface of the engine',
             'cars/Horn.cpp:4: cars may not use screens; see its line in CMakeLists.txt',
             'cars/Horn.cpp:5: Asio belongs behind an interface of the engine',
-            'screens/Dashboard.hpp:1: there is no cars/Mixer.hpp; did you mean engine/sound/Mixer.hpp?',
+            'screens/Dashboard.hpp:1: there is no cars/Mixer.hpp; did you mean '
+            'engine/sound/Mixer.hpp?',
             'screens: needs a README.md: its purpose, the first file to read, what it may use'])
 
     def test_features_see_only_what_others_publish(self):
@@ -52,22 +54,28 @@ class Borders(unittest.TestCase):
             'app/Game.hpp': '', 'app/README.md': '',
             'gameplay/race/flow/Pause.hpp': 'class Pause : public framework::PanelBase {};',
             'gameplay/menu/shop/Shop.cpp': including(
-                'gameplay/race/flow/RaceModel', 'gameplay/race/flow/Camera', 'gameplay/economy/widgets/Price',
-                'gameplay/race/flow/Secret', 'gameplay/race/flow/Pause', 'gameplay/testing/Player', 'app/Game')
-                + 'Send("Bought");\nBound<Text> price{this, "."};\nBound<Text> title_{this, "."};',
-            'gameplay/menu/shop/Shop_test.cpp': including('gameplay/testing/Player', 'app/Game') + 'Send("Bought");',
+                'gameplay/race/flow/RaceModel', 'gameplay/race/flow/Camera',
+                'gameplay/economy/widgets/Price', 'gameplay/race/flow/Secret',
+                'gameplay/race/flow/Pause', 'gameplay/testing/Player', 'app/Game')
+            + 'Send("Bought");\nBound<Text> price{this, "."};\nBound<Text> title_{this, "."};',
+            'gameplay/menu/shop/Shop_test.cpp': including('gameplay/testing/Player', 'app/Game')
+            + 'Send("Bought");',
         }
         self.assertEqual(border_faults(files), [
-            'gameplay/menu/shop/Shop.cpp:7: gameplay may not use app; see its line in CMakeLists.txt',
-            'gameplay/menu/shop/Shop.cpp:4: gameplay/race/flow/Secret.hpp is private to its feature; see gameplay/README.md',
-            'gameplay/menu/shop/Shop.cpp:5: gameplay/race/flow/Pause.hpp is private to its feature; see gameplay/README.md',
+            'gameplay/menu/shop/Shop.cpp:7: gameplay may not use app; see its line in '
+            'CMakeLists.txt',
+            'gameplay/menu/shop/Shop.cpp:4: gameplay/race/flow/Secret.hpp is private to its '
+            'feature; see gameplay/README.md',
+            'gameplay/menu/shop/Shop.cpp:5: gameplay/race/flow/Pause.hpp is private to its '
+            'feature; see gameplay/README.md',
             'gameplay/menu/shop/Shop.cpp:6: only tests may use gameplay/testing/Player.hpp',
             'gameplay/menu/shop/Shop.cpp:8: a message ID must be a constant',
             "gameplay/menu/shop/Shop.cpp:10: a bound element's name has no underscore at its end"])
 
     def test_layered_parts_depend_only_downwards(self):
         for part, lower, upper in [('framework', 'bus', 'launch'), ('vehicle_sim', 'wheel', 'ai'),
-                                   ('engine/ui', 'elements', 'controls'), ('gameplay', 'base/player', 'menu/hubs')]:
+                                   ('engine/ui', 'elements', 'controls'),
+                                   ('gameplay', 'base/player', 'menu/hubs')]:
             files = {
                 'CMakeLists.txt': f'part({part})\n', f'{part.split("/")[0]}/README.md': '',
                 f'{part}/{lower}/LowModel.hpp': f'#include "{part}/{upper}/HighModel.hpp"\n',
@@ -87,7 +95,8 @@ class Borders(unittest.TestCase):
             ('ShopModule', 'Popups::Instance().Ask([this] {});', True),
         ]:
             text = f'void {owner}::Awake() {{\n  {statement}\n}}\n'
-            self.assertEqual(not any(check_borders.unguarded_callbacks(text, {'ShopPanel'})), is_safe, statement)
+            self.assertEqual(not any(check_borders.unguarded_callbacks(text, {'ShopPanel'})),
+                             is_safe, statement)
 
 
 class Waits(unittest.TestCase):
@@ -106,4 +115,5 @@ class Waits(unittest.TestCase):
             'co_await Show([name] { Log(name); });': False,
         }.items():
             with self.subTest(statement):
-                self.assertEqual(not list(check_co_await.faults('Task Play() {\n' + statement + '\n}')), is_safe)
+                self.assertEqual(
+                    not list(check_co_await.faults('Task Play() {\n' + statement + '\n}')), is_safe)

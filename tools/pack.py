@@ -1,6 +1,7 @@
 #!/usr/bin/env python3
-"""Packages the game data: tools/pack.py FOLDER fills it with links to the content, and to the templates and pictures
-that lie beside the code, under the paths by which the game loads them. Files that others compile into it stay.
+"""Packages the game data: tools/pack.py FOLDER fills it with links to the content, and to the
+templates and pictures that lie beside the code, under the paths by which the game loads them. Files
+that others compile into it stay.
 
 Fails when two files would have one path, or when no rule knows a file."""
 import os
@@ -20,7 +21,8 @@ RULES = [
     (r'content/ui/samples/(.+)', r'UI/Samples/\1'),
     (r'content/cars/(\w+)/car\.yaml', r'Prefabs/GameSystem/QVCVehicle/\1.yaml'),
     (r'content/cars/(\w+)/race_car\.yaml', r'Prefabs/GameSystem/QVAIVehicle/QVAI_\1.yaml'),
-    (r'content/cars/\w+/(points|settings)\.yaml', None),  # their templates hold what the game needs of them
+    # A car's templates hold what the game needs of these.
+    (r'content/cars/\w+/(points|settings)\.yaml', None),
     (r'content/cars/[^/_]+_(\w+)/preview\.png', r'Sprites/VehiclePreview/\1.png'),
     (r'content/cars/(.+)', r'Cars/\1'),
     (r'content/(tracks|surroundings)/[^/]+\.yaml', None),  # the drawings that tracks are built from
@@ -28,9 +30,11 @@ RULES = [
     (r'content/surroundings/(.+)', r'Surroundings/\1'),
     (r'content/sounds/(.+)', r'\1'),
     (r'content/pages/(.+)', r'Pages/\1'),
-    # Folders of these names keep their content together wherever they lie: gameplay/daily/spin/Sprites/ItemIcon/Coin.png.
+    # Folders of these names keep their content together wherever they lie:
+    # gameplay/daily/spin/Sprites/ItemIcon/Coin.png.
     (r'.+?/((Assets|Audios|Materials|Models|Prefabs|Scenes|Sprites)/.+)', r'\1'),
-    # What is left in a feature's folder are screens and their parts. PrefabPathConst::OfView knows the same rule.
+    # What is left in a feature's folder are screens and their parts. PrefabPathConst::OfView knows
+    # the same rule.
     (r'.+/((\w+?)(Panel|Item)?)\.yaml', r'Prefabs/UIModule/\2/\1.yaml'),
 ]
 
@@ -90,14 +94,16 @@ def lay_out(root, folder, targets):
 
 
 def unopenable_screens(root, files):
-    """Says which screens no module opens. A module is provided by the Register.cpp beside the screen's template."""
+    """Says which screens no module opens. A module is provided by the Register.cpp beside the
+    screen's template."""
     for path in files:
         screen = re.fullmatch(r'(gameplay/\w+/\w+)/(\w+)Panel\.yaml', path)
         if not screen:
             continue
         register, module = screen[1] + '/Register.cpp', screen[2] + 'Module'
         if register not in files or not re.search(rf'\b{module}\b', (root / register).read_text()):
-            yield f'{path}: this screen never opens: no {register} provides {module} (gameplay/README.md shows one)'
+            yield (f'{path}: this screen never opens: no {register} provides {module} '
+                   '(gameplay/README.md shows one)')
 
 
 def main():

@@ -35,9 +35,12 @@ class Packing(unittest.TestCase):
             (folder / 'Data').mkdir()
             (folder / 'Data/Compiled').write_text('kept')
             root = pathlib.Path(pack.__file__).parent
-            self.assertFalse(pack.lay_out(root, folder, {'A/Old.py': 'pack.py', 'B/Same.py': 'pack.py'}))
-            self.assertFalse(pack.lay_out(root, folder, {'B/Same.py': 'pack.py', 'B/New.py': 'pack_test.py'}))
-            left = sorted(p.relative_to(folder).as_posix() for p in folder.rglob('*') if p.is_file())
+            self.assertFalse(pack.lay_out(root, folder,
+                                          {'A/Old.py': 'pack.py', 'B/Same.py': 'pack.py'}))
+            self.assertFalse(pack.lay_out(root, folder,
+                                          {'B/Same.py': 'pack.py', 'B/New.py': 'pack_test.py'}))
+            left = sorted(p.relative_to(folder).as_posix()
+                          for p in folder.rglob('*') if p.is_file())
             self.assertEqual(left, ['B/New.py', 'B/Same.py', 'Data/Compiled'])
             self.assertTrue(pack.lay_out(root, folder, {'Data/Compiled': 'pack.py'}))
 

@@ -1,22 +1,24 @@
 #!/usr/bin/python3
-"""Draws what `./lab drive --plot` recorded: plot_drive.py SAMPLES.csv PICTURE.png, with the sound in PICTURE.png.wav"""
+"""Draws what `./lab drive --plot` recorded: plot_drive.py SAMPLES.csv PICTURE.png,
+with the sound in PICTURE.png.wav"""
 import csv
 import sys
 
 import matplotlib
 
 matplotlib.use('Agg')
-import matplotlib.pyplot as plt  # noqa: E402
-from scipy.io import wavfile  # noqa: E402
+import matplotlib.pyplot as plt
+from scipy.io import wavfile
 
 ROWS = [('speed', 'km/h', ['speed']), ('revs', '1/min', ['revs']), ('gear', '', ['gear']),
-        ('slip of the rear right wheel', 'm/s', ['spin', 'slide']), ('ride height', 'm', ['height'])]
+        ('slip of the rear right wheel', 'm/s', ['spin', 'slide']),
+        ('ride height', 'm', ['height'])]
 
 with open(sys.argv[1], encoding='utf-8') as file:
     samples = list(csv.DictReader(file))
 time = [float(sample['time']) for sample in samples]
 figure, axes = plt.subplots(len(ROWS) + 1, sharex=True, figsize=(12, 14), constrained_layout=True,
-                             height_ratios=[1] * len(ROWS) + [3])
+                            height_ratios=[1] * len(ROWS) + [3])
 for axis, (title, unit, columns) in zip(axes, ROWS):
     for column in columns:
         axis.plot(time, [float(sample[column]) for sample in samples], linewidth=1, label=column)

@@ -23,19 +23,25 @@ T ReadYamlFile(const std::filesystem::path& file, Report& report) {
   return drawing;
 }
 
-/// Returns a cached lookup of models.
+/// A cube of 1 m.
+const Planter::Prop kCube{.bounds = {{-0.5f, 0, -0.5f}, {0.5f, 1, 0.5f}}};
+
+/// Returns a cached lookup of models. A cube stands in for one that can't be read, so that all faults are found at
+/// once.
 Planter::Props CachedPropLoader(const std::filesystem::path& content, Report& report) {
   auto known = std::make_shared<std::map<std::string, Planter::Prop>>();
   return [content, &report, known](const std::string& model) {
-    const auto [found, isNew] = known->emplace(model, Planter::Prop{});
+    const auto [found, isNew] = known->emplace(model, kCube);
     Planter::Prop& prop = found->second;
     if (!isNew) return prop;
     std::string path = model;
     if (path.starts_with("Surroundings/")) path[0] = 's';  // packaged path to source path
     const std::optional<std::string> bytes = ReadFile(content / (path + ".glb"));
-    const Asset<ModelFile> file = bytes ? ModelFile::Read(*bytes, report) : nullptr;
+    Report faults{path + ".glb", {}};
+    const Asset<ModelFile> file = bytes ? ModelFile::Read(*bytes, faults) : nullptr;
+    report.lines.insert(report.lines.end(), faults.lines.begin(), faults.lines.end());
     if (!file || file->nodes.empty() || !file->nodes[0].mesh) {
-      report.Add(0, "there is no model " + model);
+      if (faults.Ok()) report.Add(0, "there is no model " + model);
       return prop;
     }
     prop.bounds = file->nodes[0].mesh->GetBounds();
@@ -108,9 +114,8 @@ BuiltTrack BuildTrack(const std::filesystem::path& content, const std::string& n
 
 BuiltTrack BuildTrack(const std::string& name, const TrackDrawing& drawing, const Surroundings& surroundings,
                       Report& report) {
-  const Planter::Prop cube{.bounds = {{-0.5f, 0, -0.5f}, {0.5f, 1, 0.5f}}};
   return Build(
-      name, drawing, surroundings, [&](const std::string&) { return cube; }, report);
+      name, drawing, surroundings, [](const std::string&) { return kCube; }, report);
 }
 
 }  // namespace tracks

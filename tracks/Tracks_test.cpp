@@ -1,10 +1,13 @@
 #include <gtest/gtest.h>
+#include <unistd.h>
 
 #include <cstdio>
 #include <set>
 #include <sstream>
 
+#include "engine/assets/testing/TestGlb.hpp"
 #include "engine/core/Random.hpp"
+#include "engine/storage/Files.hpp"
 #include "tracks/BuildTrack.hpp"
 #include "tracks/Lap.hpp"
 #include "tracks/Triangulation.hpp"
@@ -137,6 +140,25 @@ TEST(Tracks, CrowdsStandBehindTheBarrierAndMoveNothingElse) {
   const size_t start = crowded.find("  /Fans:\n");
   const size_t end = crowded.find("  /", start + 1);
   EXPECT_EQ(crowded.erase(start, end - start), empty);
+}
+
+TEST(Tracks, AMissingModelIsTheOnlyFault) {
+  const std::filesystem::path content = testing::TempDir() + "tracks-" + std::to_string(getpid());
+  const std::string model = engine::MakeTriangleGlb(R"("scenes": [{"nodes": [0]}], "nodes": [{"mesh": 0}])");
+  engine::WriteFile(content / "surroundings" / "House.glb", model);
+  engine::WriteFile(content / "surroundings" / "Plain.yaml",
+                    "{road: Road, grounds: [{name: Grass, material: Grass}], vergeGround: Grass, runOffGround: Grass,"
+                    " apronGround: Grass, land: {ground: Grass, reach: 100}, barriers: [{name: Wall}], barrier: Wall}");
+  engine::WriteFile(content / "tracks" / "Test.yaml",
+                    "surroundings: Plain\n" + kOval + kWest +
+                        "landmarks:\n- {model: Surroundings/Hause, at: [250, -100]}\n"
+                        "- {model: Surroundings/House, at: [200, -100]}\n"
+                        "plantings:\n- {models: [Surroundings/Hause], row: true, every: 0}\n");
+  Report report;
+  BuildTrack(content, "Test", report);
+  std::filesystem::remove_all(content);
+  ASSERT_EQ(report.lines.size(), 1u);
+  EXPECT_NE(report.lines[0].find("Surroundings/Hause"), std::string::npos);
 }
 
 TEST(Tracks, BrakingBoardsStandInFrontOfWalls) {

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <map>
 
+#include "gameplay/race/flow/VehicleValues.hpp"
 #include "vehicle_sim/common/QVS_Utility.hpp"
 
 namespace workshop {
@@ -36,11 +37,16 @@ RaceTrials::Score RaceTrials::RunEvent(const Event& event, const char* style, in
   const RaceRun::Entrant player = paddock.Entrant(car, tests::Paddock::AllParts(isBorrowed ? 0 : partLevel));
   const int opponents = withOpponents ? event.aicount() : 0;
   std::vector<RaceRun::Entrant> field = paddock.Field(1 + opponents, car.vehicleclass(), seed);
+  Enter(player, field, event.chapterid());
+  return Run({paddock.Tables().Of<Track>().GetConfigByID(event.levelmapid()), field, style, event.lapcount(), seed});
+}
+
+void RaceTrials::Enter(const RaceRun::Entrant& player, std::vector<RaceRun::Entrant>& field, int chapter) {
   field[0] = player;
   // Opponents in the player's model carry the player's parts.
   for (RaceRun::Entrant& opponent : field)
     if (opponent.car == player.car) opponent = player;
-  return Run({paddock.Tables().Of<Track>().GetConfigByID(event.levelmapid()), field, style, event.lapcount(), seed});
+  if (field.size() > 1) field[1].matchedPartsShare = gameplay::MatchedPartsShare(chapter);
 }
 
 const RaceTrials::Car& RaceTrials::ReferenceCar(const Event& event) const {

@@ -34,6 +34,9 @@ class RaceTrials {
   /// `event` as the game sets it up, with the player in its reference car.
   Score RunEvent(const Event& event, const char* style, int partLevel, uint64_t seed, bool withOpponents);
 
+  /// Puts the player on pole, and matches the opponents to that car as the game does in this chapter.
+  static void Enter(const RaceRun::Entrant& player, std::vector<RaceRun::Entrant>& field, int chapter);
+
   /// The car that an event's medals are set for: the prescribed one, or the cheapest that it admits.
   const Car& ReferenceCar(const Event& event) const;
   std::vector<const Car*> CarsByClassAndPrice() const;

@@ -159,30 +159,38 @@ void Targets::Field() {
       contacts += static_cast<float>(score.result.contacts);
     }
     void Print(const char* track, const char* style) const {
-      std::printf("%-22s %-8s %6.0f %5.1f %13.0f %6.1f %6.1f %8.1f\n", track, style, 100 * wins / races, places / races,
-                  100 * duelFraction / races, overtakes / races, overtaken / races, contacts / races);
+      std::printf("%-22s %-12s %6.0f %5.1f %13.0f %6.1f %6.1f %8.1f\n", track, style, 100 * wins / races,
+                  places / races, 100 * duelFraction / races, overtakes / races, overtaken / races, contacts / races);
     }
   };
-  std::printf("From pole against five opponents, two laps; per race\n%-22s %-8s %6s %5s %13s %6s %6s %8s\n", "track",
+  std::printf("From pole against five opponents, two laps; per race\n%-22s %-12s %6s %5s %13s %6s %6s %8s\n", "track",
               "style", "wins %", "place", "within 30 m %", "passes", "passed", "contacts");
-  const auto raceEverywhere = [&](const char* style) {
+  const int lastChapter = trials_.paddock.Tables().Of<records::ChapterConfig>().Count();
+  const auto raceEverywhere = [&](const char* style, int partLevel) {
+    const std::string name = std::string(style) + (partLevel > 0 ? ", parts" : "");
     Tally all;
     for (const Track* track : tracks_) {
       Tally tally;
       ForEachRace([&](int vehicleClass, uint64_t seed) {
-        const Score score = trials_.Run({track, trials_.paddock.Field(kCars, vehicleClass, seed), style, 2, seed});
+        std::vector<RaceRun::Entrant> field = trials_.paddock.Field(kCars, vehicleClass, seed);
+        const auto player = trials_.paddock.Field(1, vehicleClass, seed, {}, Paddock::AllParts(partLevel))[0];
+        RaceTrials::Enter(player, field, lastChapter);
+        const Score score = trials_.Run({track, field, style, 2, seed});
         tally.Add(score);
         all.Add(score);
       });
-      tally.Print(Name(track), style);
+      tally.Print(Name(track), name.c_str());
     }
-    all.Print("all", style);
+    all.Print("all", name.c_str());
     return all;
   };
-  const Tally clean = raceEverywhere("clean");
+  const Tally clean = raceEverywhere("clean", 0);
   Expect(std::abs(clean.wins / clean.races - 0.5f) <= 0.2f, "clean wins about half of its races");
   Expect(clean.duelFraction / clean.races > 0.5f, "clean has a car within 30 m for most of the way");
-  const Tally beginner = raceEverywhere("beginner");
+  const Tally tuned = raceEverywhere("clean", kTopPartLevel);
+  Expect(tuned.wins / tuned.races >= clean.wins / clean.races + 0.2f, "a full set of parts wins clean more races");
+  Expect(tuned.duelFraction / tuned.races >= 1 / 3.0f, "even then, clean has a car within 30 m for a third of the way");
+  const Tally beginner = raceEverywhere("beginner", 0);
   Expect(beginner.overtaken >= beginner.races && beginner.overtakes >= beginner.races / 2,
          "the beginner is passed and passes");
 }

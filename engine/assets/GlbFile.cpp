@@ -13,6 +13,7 @@ using Matrix = GlbFile::Matrix;
 
 constexpr Matrix kIdentity = {1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1};
 constexpr int kMaxNodeDepth = 64;
+constexpr double kMaxDistance = 1e5;  // m from the origin; beyond it, a float is coarser than a centimetre
 
 /// Null if the index is out of range; glTF uses -1 for "absent".
 template <class T>
@@ -114,6 +115,13 @@ class AccessorView {
 
   size_t Count() const { return count_; }
   size_t Components() const { return components_; }
+  bool IsFinite() const {
+    if (componentType_ != TINYGLTF_COMPONENT_TYPE_FLOAT) return true;
+    for (size_t i = 0; i < count_; ++i)
+      for (size_t component = 0; component < components_; ++component)
+        if (!std::isfinite(Float(i, component))) return false;
+    return true;
+  }
 
   /// Integer components are normalised to 0..1 or -1..1.
   float Float(size_t i, size_t component) const {
@@ -215,6 +223,8 @@ class GlbConverter {
     const bool isIndexed = from.indices >= 0;
     const bool isTriangleList = from.mode == TINYGLTF_MODE_TRIANGLES || from.mode == -1;
     if (!isTriangleList || positions.Components() != 3 || (isIndexed && indices.Components() != 1)) return {};
+    for (const AccessorView& view : {positions, normals, uvs, colors})
+      if (!view.IsFinite()) return {};
 
     GlbFile::Primitive primitive;
     if (ElementAt(model_.materials, from.material)) primitive.material = from.material;
@@ -256,6 +266,20 @@ class GlbConverter {
     return converted;
   }
 
+  /// The physics engine crashes on coordinates near the limit of a float.
+  bool IsWithinReach(const GlbFile::Node& node) const {
+    const auto isNear = [](double number) { return std::abs(number) <= kMaxDistance; };
+    if (!std::ranges::all_of(node.modelMatrix, isNear)) return false;
+    if (node.mesh < 0) return true;
+    const auto isPointNear = [&](const Vec3& point) {
+      const Vec3 position = node.ToModelSpace(point);
+      return isNear(position.x) && isNear(position.y) && isNear(position.z);
+    };
+    return std::ranges::all_of(file_.meshes[static_cast<size_t>(node.mesh)].primitives, [&](const auto& primitive) {
+      return std::ranges::all_of(primitive.positions, isPointNear);
+    });
+  }
+
   void ReadNode(int index, int parent, int depth) {
     const tinygltf::Node* from = ElementAt(model_.nodes, index);
     if (!from || visitedNodes_[static_cast<size_t>(index)]) return report_.Add(0, "the nodes don't form a tree");
@@ -267,6 +291,8 @@ class GlbConverter {
     const Matrix modelMatrix = Multiply(parentMatrix, LocalMatrix(*from));
     const auto self = static_cast<int>(file_.nodes.size());
     file_.nodes.push_back({from->name, parent, ReadMesh(from->mesh), *pose, modelMatrix});
+    if (!IsWithinReach(file_.nodes.back()))
+      return report_.Add(0, "the node '" + from->name + "' is damaged: it lies or reaches too far from the origin");
     for (const int child : from->children) ReadNode(child, self, depth + 1);
   }
 

@@ -7,8 +7,8 @@
 namespace engine {
 namespace {
 
-std::string SingleNodeGlb(const std::string& members, uint16_t lastIndex = 2) {
-  return MakeTriangleGlb(R"("scenes": [{"nodes": [0]}], "nodes": [{"mesh": 0, )" + members + "}]", lastIndex);
+std::string SingleNodeGlb(const std::string& members, uint16_t lastIndex = 2, float x = 1) {
+  return MakeTriangleGlb(R"("scenes": [{"nodes": [0]}], "nodes": [{"mesh": 0, )" + members + "}]", lastIndex, x);
 }
 
 // Rendering uses a node's pose and physics its matrix.
@@ -44,6 +44,10 @@ TEST(GlbFile, ReportsInvalidFiles) {
       {"PNG", "not a valid GLB file"},
       {good.substr(0, good.size() - 20), "not a valid GLB file"},
       {SingleNodeGlb(R"("name": "A")", 3), "corrupt"},
+      {SingleNodeGlb(R"("name": "A")", 2, std::numeric_limits<float>::infinity()), "corrupt"},
+      {SingleNodeGlb(R"("name": "A")", 2, 3e38f), "'A' is damaged"},
+      {SingleNodeGlb(R"("name": "A", "translation": [0, 3e38, 0])"), "'A' is damaged"},
+      {SingleNodeGlb(R"("name": "A", "scale": [1e300, 1, 1])"), "'A' is damaged"},
       {SingleNodeGlb(R"("children": [0])"), "don't form a tree"},
       {SingleNodeGlb(R"("matrix": [1, 0, 0, 0,  1, 1, 0, 0,  0, 0, 1, 0,  0, 0, 0, 1])"), "shear"},
       {MakeTriangleGlb(R"("scene": 1, "scenes": [{"nodes": []}])"), "no scene"},

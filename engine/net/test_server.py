@@ -1,5 +1,5 @@
-"""A web server for tests: python3 test_server.py FOLDER writes a certificate and its two ports there, and ends with its
-standard input."""
+"""A web server for tests: python3 test_server.py FOLDER writes a certificate and its two ports
+there, and ends with its standard input."""
 import http.server
 import os
 import ssl
@@ -41,8 +41,9 @@ class Answers(http.server.BaseHTTPRequestHandler):
 
 folder = sys.argv[1]
 certificate, key = os.path.join(folder, 'certificate.pem'), os.path.join(folder, 'key.pem')
-subprocess.run(['openssl', 'req', '-x509', '-newkey', 'rsa:2048', '-nodes', '-days', '2', '-subj', '/CN=localhost',
-                '-addext', 'subjectAltName=DNS:localhost', '-keyout', key, '-out', certificate],
+subprocess.run(['openssl', 'req', '-x509', '-newkey', 'rsa:2048', '-nodes', '-days', '2',
+                '-subj', '/CN=localhost', '-addext', 'subjectAltName=DNS:localhost',
+                '-keyout', key, '-out', certificate],
                check=True, stderr=subprocess.DEVNULL)
 plain, safe = (http.server.ThreadingHTTPServer(('127.0.0.1', 0), Answers) for _ in range(2))
 context = ssl.SSLContext(ssl.PROTOCOL_TLS_SERVER)

@@ -1,5 +1,6 @@
-"""A content server for tests: python3 test_server.py FOLDER serves it, writes its port to FOLDER/port, and ends with its
-standard input. While FILE.silent exists it takes requests for FILE and says nothing."""
+"""A content server for tests: python3 test_server.py FOLDER serves it, writes its port to
+FOLDER/port, and ends with its standard input. While FILE.silent exists it takes requests for FILE
+and says nothing."""
 import functools
 import http.server
 import os
@@ -20,7 +21,8 @@ class Files(http.server.SimpleHTTPRequestHandler):
         pass
 
 
-server = http.server.ThreadingHTTPServer(('127.0.0.1', 0), functools.partial(Files, directory=folder))
+server = http.server.ThreadingHTTPServer(('127.0.0.1', 0),
+                                         functools.partial(Files, directory=folder))
 server.handle_error = lambda *args: None  # whoever asked no longer waits
 threading.Thread(target=server.serve_forever, daemon=True).start()
 with open(folder + '/port.new', 'w') as file:

@@ -6,8 +6,9 @@ tools/content/build.py sounds/ui ..  what is out of date and has one of these na
 tools/content/build.py --all ..      also what is up to date
 tools/content/build.py --check       only names what is out of date; runs with the tests
 
-Each folder beside this file that has a recipes.py adds recipes: a name, a command, the files that it reads and those
-that it writes. A hash of its inputs is stored in digests.txt beside recipes.py when the command succeeds.
+Each folder beside this file that has a recipes.py adds recipes: a name, a command, the files that
+it reads and those that it writes. A hash of its inputs is stored in digests.txt beside recipes.py
+when the command succeeds.
 """
 import argparse
 import concurrent.futures
@@ -54,8 +55,10 @@ class Recipe:
         if self.obstacle():
             return '', self.obstacle()
         command = [sys.executable if word == '{python}' else word for word in self.command]
-        digest = self.digest()  # of what the command will read, not of what stands there when it is done
-        done = subprocess.run(command, cwd=ROOT, stdout=subprocess.PIPE, stderr=subprocess.STDOUT, text=True)
+        # Taken before the command runs: a file that changes meanwhile needs another build.
+        digest = self.digest()
+        done = subprocess.run(command, cwd=ROOT, stdout=subprocess.PIPE, stderr=subprocess.STDOUT,
+                              text=True)
         missing = [p for p in self.outputs if not (ROOT / p).is_file()]
         if done.returncode or missing:
             return '', done.stdout + ''.join('%s was not written\n' % p for p in missing)
@@ -68,11 +71,13 @@ def read_digests(folder):
 
 
 def write_digests(folder, digests):
-    (folder / 'digests.txt').write_text(''.join('%s %s\n' % item for item in sorted(digests.items())))
+    (folder / 'digests.txt').write_text(''.join('%s %s\n' % item
+                                                for item in sorted(digests.items())))
 
 
 def load(folder):
-    """The recipes of one kind. Their files use only the standard library: the check runs where nothing can be built."""
+    """The recipes of one kind. Their files use only the standard library:
+    the check runs where nothing can be built."""
     spec = importlib.util.spec_from_file_location(folder.name + '_recipes', folder / 'recipes.py')
     module = importlib.util.module_from_spec(spec)
     spec.loader.exec_module(module)
@@ -80,21 +85,24 @@ def load(folder):
 
 
 def build_order(folder):
-    """Sort key: fonts first (models use them), pictures last (they render the rest), the others alphabetically."""
+    """Sort key: fonts first (models use them), pictures last (they render the rest),
+    the others alphabetically."""
     return folder.name != 'fonts', folder.name == 'pictures', folder.name
 
 
 def install():
-    wanted = [w for w in (ROOT / 'tools/packages-content.txt').read_text().splitlines() if w and not w.startswith('#')]
-    have = subprocess.run(['dpkg-query', '-W', '-f', '${Package} ${db:Status-Status}\n'] + wanted, text=True,
-                          stdout=subprocess.PIPE, stderr=subprocess.DEVNULL).stdout
+    wanted = [w for w in (ROOT / 'tools/packages-content.txt').read_text().splitlines()
+              if w and not w.startswith('#')]
+    have = subprocess.run(['dpkg-query', '-W', '-f', '${Package} ${db:Status-Status}\n'] + wanted,
+                          text=True, stdout=subprocess.PIPE, stderr=subprocess.DEVNULL).stdout
     missing = [w for w in wanted if w + ' installed' not in have.splitlines()]
     if missing:
         print('Installing:', *missing, flush=True)
         root = [] if os.geteuid() == 0 else ['sudo']
         subprocess.run(root + ['apt-get', 'update', '-qq'], check=True)
-        subprocess.run(root + ['apt-get', 'install', '-y', '-qq', '--no-install-recommends'] + missing, check=True,
-                       stdout=subprocess.DEVNULL, env={**os.environ, 'DEBIAN_FRONTEND': 'noninteractive'})
+        subprocess.run(root + ['apt-get', 'install', '-y', '-qq', '--no-install-recommends']
+                       + missing, check=True, stdout=subprocess.DEVNULL,
+                       env={**os.environ, 'DEBIAN_FRONTEND': 'noninteractive'})
 
 
 def build(due, folder, digests, jobs):
@@ -105,7 +113,8 @@ def build(due, folder, digests, jobs):
         running = {pool.submit(r.build): r for r in due}
         for future in concurrent.futures.as_completed(running):
             recipe, (digest, output) = running[future], future.result()
-            print('== %s %s\n%s' % (recipe.name, 'built' if digest else 'FAILED', output), end='', flush=True)
+            print('== %s %s\n%s' % (recipe.name, 'built' if digest else 'FAILED', output), end='',
+                  flush=True)
             failed += not digest
             if digest:
                 digests[recipe.name] = digest
@@ -114,26 +123,31 @@ def build(due, folder, digests, jobs):
 
 
 def main():
-    parser = argparse.ArgumentParser(description=__doc__, formatter_class=argparse.RawDescriptionHelpFormatter)
+    parser = argparse.ArgumentParser(description=__doc__,
+                                     formatter_class=argparse.RawDescriptionHelpFormatter)
     parser.add_argument('names', nargs='*', help='beginnings of names; none means everything')
     parser.add_argument('--all', action='store_true', help='build even what is up to date')
-    parser.add_argument('--check', action='store_true', help='build nothing, fail when something is out of date')
+    parser.add_argument('--check', action='store_true',
+                        help='build nothing, fail when something is out of date')
     parser.add_argument('--jobs', type=int, default=max(1, (os.cpu_count() or 2) // 2))
     options = parser.parse_args()
 
     bad, unknown = 0, set(options.names)
     for folder in sorted((p.parent for p in HERE.glob('*/recipes.py')), key=build_order):
         recipes, known = load(folder), read_digests(folder)
-        wanted = [r for r in recipes if not options.names or any(r.name.startswith(n) for n in options.names)]
+        wanted = [r for r in recipes
+                  if not options.names or any(r.name.startswith(n) for n in options.names)]
         unknown -= {n for n in unknown for r in wanted if r.name.startswith(n)}
         problems = {r.name: r.problem(known) for r in wanted}
         due = [r for r in wanted if problems[r.name] or options.all and not options.check]
         if options.check:
             for recipe in due:
-                print('%s %s: run tools/content/build.py %s' % (recipe.name, problems[recipe.name], recipe.name))
+                print('%s %s: run tools/content/build.py %s'
+                      % (recipe.name, problems[recipe.name], recipe.name))
             bad += len(due)
         elif due:
-            bad += build(due, folder, {r.name: known[r.name] for r in recipes if r.name in known}, options.jobs)
+            bad += build(due, folder, {r.name: known[r.name] for r in recipes if r.name in known},
+                         options.jobs)
     for name in sorted(unknown):
         print('No recipe begins with', name)
     return 1 if bad or unknown else 0

@@ -1,9 +1,11 @@
 #!/usr/bin/python3
-"""Lays the screens side by side: plays the flows in gallery/ in three screen shapes and makes contact sheets. With
---check-focus it tests instead whether the keyboard focus can be seen on every control of these screens.
+"""Lays the screens side by side: plays the flows in gallery/ in three screen shapes and makes
+contact sheets. With --check-focus it tests instead whether the keyboard focus can be seen on every
+control of these screens.
 
-The flows have two more steps than usual. `picture Mail-empty [SECONDS]` waits for MailPanel, lets it settle and captures
-it under that name. `player Ada` begins the turn of a player of that name: players share a server, and take turns on it."""
+The flows have two more steps than usual. `picture Mail-empty [SECONDS]` waits for MailPanel, lets
+it settle and captures it under that name. `player Ada` begins the turn of a player of that name:
+players share a server, and take turns on it."""
 import argparse
 import contextlib
 import pathlib
@@ -37,18 +39,21 @@ def run_game(program, steps, size, folder, *options):
     folder.mkdir(exist_ok=True)
     script = folder / 'flow.txt'
     script.write_text(steps)
-    command = [program, '--headless', '--size', '%dx%d' % size, '--data', folder / 'data', '--script', script, *options]
+    command = [program, '--headless', '--size', '%dx%d' % size, '--data', folder / 'data',
+               '--script', script, *options]
     return subprocess.run(command, check=False).returncode == 0
 
 
 def play(program, flow, size, folder):
-    """Takes pictures, or checks the focus if there is no folder for them. Returns whether the flow ran to its end."""
+    """Takes pictures, or checks the focus if there is no folder for them.
+    Returns whether the flow ran to its end."""
     def expand(step):
         action = f'capture {folder}/{step[1]}.png' if folder else 'check focus'
         return f'wait panel {step[2]}Panel within 30\nwait {step[3] or SETTLE_SECONDS}\n{action}'
 
     steps = re.sub(r'^picture ((\w+)\S*) ?(.*)', expand, flow.read_text(), flags=re.M)
-    steps = steps.replace('include ', f'include {ROOT}/').replace('console mail ', f'console mail {FLOWS}/')
+    steps = steps.replace('include ', f'include {ROOT}/')
+    steps = steps.replace('console mail ', f'console mail {FLOWS}/')
     alone, *turns = re.split(r'^player (\w+)$', steps, flags=re.M)
     with tempfile.TemporaryDirectory() as name:
         scratch = pathlib.Path(name)
@@ -60,7 +65,8 @@ def play(program, flow, size, folder):
 
 
 def make_sheets(folder, size):
-    from PIL import Image, ImageDraw  # pylint: disable=import-outside-toplevel  # the focus check does without it
+    # Not at the top: the focus check does without it.
+    from PIL import Image, ImageDraw
 
     pictures = sorted(folder.glob('*.png'), key=lambda picture: picture.stat().st_mtime)
     height = CELL_WIDTH * size[1] // size[0]
@@ -70,27 +76,32 @@ def make_sheets(folder, size):
             x = index % COLUMNS * CELL_WIDTH
             y = index // COLUMNS * (height + CAPTION_HEIGHT)
             ImageDraw.Draw(sheet).text((x + 4, y + 3), picture.stem, 'black')
-            sheet.paste(Image.open(picture).resize((CELL_WIDTH - 2, height), Image.LANCZOS), (x, y + CAPTION_HEIGHT))
+            sheet.paste(Image.open(picture).resize((CELL_WIDTH - 2, height), Image.LANCZOS),
+                        (x, y + CAPTION_HEIGHT))
         sheet.save(f'{folder}-{first // (COLUMNS * ROWS) + 1}.jpg', quality=88)
 
 
 def main():
     parser = argparse.ArgumentParser(description=__doc__)
-    parser.add_argument('out', type=pathlib.Path, nargs='?', help='folder for the pictures and sheets')
+    parser.add_argument('out', type=pathlib.Path, nargs='?',
+                        help='folder for the pictures and sheets')
     parser.add_argument('--check-focus', action='store_true')
     parser.add_argument('--program', type=pathlib.Path, help='default: builds it')
-    parser.add_argument('--flows', nargs='+', default=[flow.stem for flow in sorted(FLOWS.glob('*.txt'))])
+    parser.add_argument('--flows', nargs='+',
+                        default=[flow.stem for flow in sorted(FLOWS.glob('*.txt'))])
     parser.add_argument('--shapes', nargs='+', default=SHAPES, choices=SHAPES)
     options = parser.parse_args()
     if not options.out and not options.check_focus:
         parser.error('name a folder for the pictures')
     program = options.program or ROOT / 'build/release/tessavin'
     if not options.program:
-        subprocess.run([ROOT / 'tools/build.sh', 'release', 'tessavin', 'tessavin-server', 'packaged'], check=True)
+        subprocess.run([ROOT / 'tools/build.sh', 'release', 'tessavin', 'tessavin-server',
+                        'packaged'], check=True)
     passed = True
     for shape in options.shapes:
         if options.check_focus:
-            passed &= all([play(program, FLOWS / f'{name}.txt', SHAPES[shape], None) for name in options.flows])
+            passed &= all([play(program, FLOWS / f'{name}.txt', SHAPES[shape], None)
+                           for name in options.flows])
             continue
         folder = options.out.resolve() / shape
         folder.mkdir(parents=True, exist_ok=True)

@@ -18,6 +18,7 @@ struct RaceValues {
   float mass = 0;  ///< kg
   float maximumSpeed_kph = 0;
   float motorTorque = 0;  ///< N m
+  float tuning = 1;       ///< motorTorque relative to the stock car's
   float maxEngineTorqueAtRPM = 0;
   float minimumRPM = 0;
   float maximumRPM = 0;

@@ -111,8 +111,10 @@ class QVAI_SceneManager : public Component {
   bool StartSpawn();
   bool SpawnVehicle(size_t slot, Entry& entry);
   bool FindStartPose(size_t slot, const QVAI_WaypointManager& paths, Pose& pose) const;
-  float DrawRank(size_t slot) const;                                ///< see RoleSettings::AtRank
+  float DrawRank(size_t slot) const;  ///< see RoleSettings::AtRank
+  const QVAI_VehicleSettings& PlayersEntry() const;
   float RelativeTopSpeed(const QVAI_VehicleSettings& entry) const;  ///< to the player's car
+  float TuningToMatch(const QVAI_VehicleSettings& entry) const;     ///< of the player's car
   void SetUpDriver(QVAI_Main& driver, size_t slot, QVAI_VehicleSettings& entry);
   void SetUpRole(QVAI_Main& driver, bool isFollowed);
   void ShowDisplays(size_t slot, const QVC_Main& car);

@@ -25,12 +25,17 @@ RoleSettings RoleSettings::AtPace(float pace) const {
   return driver;
 }
 
-RoleSettings RoleSettings::InCar(float relativeTopSpeed) const {
+RoleSettings RoleSettings::InCar(float relativeTopSpeed, float playersTuning) const {
   constexpr float kSpeedExponent = 1.15f;  // a faster car also accelerates and corners better
-  const float advantage = std::pow(relativeTopSpeed, kSpeedExponent);
+  constexpr float kTuningExponent = 0.2f;  // what a stronger engine adds to the pace of a lap
+  const float playersGain = std::pow(playersTuning, kTuningExponent);
+  const float relativePace = relativeTopSpeed / playersGain;
+  const float advantage = std::pow(relativePace, kSpeedExponent);
   RoleSettings driver = *this;
   for (RandomLevel* level : {&driver.aiLevel, &driver.enginePower})
     level->value = std::min(level->value / advantage, std::max(level->value, level->maxRandom));
+  const float missingPace = std::clamp(1 / relativePace, 1.0f, playersGain);
+  driver.enginePower.value *= std::pow(missingPace, 1 / kTuningExponent);
   return driver;
 }
 

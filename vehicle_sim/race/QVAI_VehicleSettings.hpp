@@ -37,8 +37,10 @@ struct RoleSettings {
   /// That driver on a track with this `opponentPace`. It applies fully to the best one, and not at all to the slowest.
   RoleSettings AtPace(float pace) const;
   /// That driver in a car with this top speed, relative to the player's. Skill and power make up for the car, as far
-  /// as they go, so that a field of different models stays together and the first car can win.
-  RoleSettings InCar(float relativeTopSpeed) const;
+  /// as they go, so that a field of different models stays together and the first car can win. `playersTuning` is the
+  /// player's engine power relative to the stock car's. It counts as pace of the player's car, and this driver's engine
+  /// is tuned as well where skill isn't enough.
+  RoleSettings InCar(float relativeTopSpeed, float playersTuning) const;
 };
 
 /// HUD panels that are shown while this car is followed.
@@ -86,6 +88,7 @@ struct QVAI_VehicleSettings : QVAI_VehicleDisplaySettings {
 
   // ---- performance ----
   std::optional<RaceValues> raceValues;  ///< values from the tables; without them the template's apply
+  float matchedPartsShare = 0;  ///< how much of the engine power that the player's parts add these drivers make up for
   FIELD(RoleSettings, opponent);
   FIELD(RoleSettings, player);
   FIELD(bool, useMagneticForce, false);

@@ -82,6 +82,32 @@ TEST_F(RaceControl, PutsThePlayersCarFirst) {
   }
 }
 
+TEST_F(RaceControl, MatchesAnOpponentToThePlayersParts) {
+  struct Strength {
+    float skill;
+    float power;
+  };
+  const auto strength = [&](float playersTuning, float tuning, float matchedPartsShare, float topSpeed_kph = 200) {
+    control->vehicleList.clear();
+    Add().raceValues = {.tuning = playersTuning};
+    QVAI_VehicleSettings& opponent = Add();
+    opponent.DefaultSettingsValues(topSpeed_kph);
+    opponent.vehiclePrefab = original->Get<QVAI_Main>();
+    opponent.raceValues = {.tuning = tuning};
+    opponent.matchedPartsShare = matchedPartsShare;
+    EXPECT_TRUE(Start());
+    const QVAICore& driver = control->Driver(1)->qvaiCore;
+    return Strength{driver.qvaiVS.opponentAILevel, driver.opponent.enginePower};
+  };
+  EXPECT_GT(strength(1.6f, 1, 0.75f).power, 1.4f);
+  EXPECT_LT(strength(1.6f, 1, 0).power, 1.1f);
+  EXPECT_LT(strength(1.6f, 1.6f, 0.75f).power, 1.1f) << "has such parts, too";
+  EXPECT_LT(strength(1, 1.6f, 0.75f).power, 1.1f);
+  constexpr float kFasterCar = 230;
+  EXPECT_GT(strength(1.6f, 1, 0.75f, kFasterCar).skill, 1.05f * strength(1, 1, 0.75f, kFasterCar).skill);
+  EXPECT_LT(strength(1.6f, 1, 0.75f, kFasterCar).power, 1.1f) << "needs no more to be as fast";
+}
+
 struct Paintwork : Component, VehicleMesh {
   FIELDS(Paintwork)
   void SetMaterial(int, const std::string&) override {}

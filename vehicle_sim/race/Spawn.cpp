@@ -258,11 +258,22 @@ float QVAI_SceneManager::DrawRank(size_t slot) const {
   return Clamp01(rank + GetWorld().raceRandom.Range(-kJitter, kJitter));
 }
 
+const QVAI_VehicleSettings& QVAI_SceneManager::PlayersEntry() const {
+  const int player = indexShaffledList[static_cast<size_t>(cameraVehicleIndex - 1)];
+  return *entries_[static_cast<size_t>(player)].settings;
+}
+
 float QVAI_SceneManager::RelativeTopSpeed(const QVAI_VehicleSettings& entry) const {
   const auto topSpeed = [](const QVAI_VehicleSettings& one) { return one.automaticSpeed[0].maxTargetSpeed; };
-  const int player = indexShaffledList[static_cast<size_t>(cameraVehicleIndex - 1)];
-  const float playersTopSpeed = topSpeed(*entries_[static_cast<size_t>(player)].settings);
+  const float playersTopSpeed = topSpeed(PlayersEntry());
   return playersTopSpeed > 0 ? topSpeed(entry) / playersTopSpeed : 1;
+}
+
+/// Opponents whose car is tuned as well have less to make up for.
+float QVAI_SceneManager::TuningToMatch(const QVAI_VehicleSettings& entry) const {
+  const auto tuning = [](const QVAI_VehicleSettings& one) { return one.raceValues ? one.raceValues->tuning : 1; };
+  const float lead = std::max(tuning(PlayersEntry()) / tuning(entry), 1.0f);
+  return Lerp(1.0f, lead, entry.matchedPartsShare);
 }
 
 void QVAI_SceneManager::SetUpDriver(QVAI_Main& driver, size_t slot, QVAI_VehicleSettings& entry) {
@@ -290,7 +301,7 @@ void QVAI_SceneManager::SetUpDriver(QVAI_Main& driver, size_t slot, QVAI_Vehicle
   constexpr float kSlowRank = 0.9f;  // such a driver stays slow in any car, so that a beginner has somebody to beat
   const RoleSettings opponent = entry.opponent.AtRank(rank)
                                     .AtPace(driver.qvaiWaypointManager->opponentPace)
-                                    .InCar(rank < kSlowRank ? RelativeTopSpeed(entry) : 1);
+                                    .InCar(rank < kSlowRank ? RelativeTopSpeed(entry) : 1, TuningToMatch(entry));
   core.opponentBehavior = opponent.behavior;
   core.playerBehavior = entry.player.behavior;
   settings.opponentAILevel = opponent.aiLevel.value;

@@ -61,6 +61,7 @@ RaceRun::RaceRun(Resources& resources, const ComponentTypes& types, const std::f
     if (options.rank) entry.opponent = entry.opponent.AtRank(*options.rank);
     if (!options.player) entry.player = entry.opponent.AtRank(0).AtPace(pace);
     entry.raceValues = entrant.values;
+    entry.matchedPartsShare = entrant.matchedPartsShare;
     entry.vehiclePrefab = entrant.car->Get<QVAI_Main>();
   }
   if (!control_->StartGame()) return;

@@ -16,6 +16,7 @@ class RaceRun : private RaceGame {
     const Object* car = nullptr;  ///< a template with a QVAI_Main, or an inactive object
     float maximumSpeed_kph = 250;
     std::optional<RaceValues> values = {};  ///< values from the tables
+    float matchedPartsShare = 0;            ///< see QVAI_VehicleSettings
   };
   struct Options {
     int laps = 3;

@@ -4,9 +4,9 @@
 
 namespace engine {
 
-/// A GLB file with the given "scenes" and "nodes" members. Its mesh 0 is the triangle (1, 0, 0), (0, 1, 0), (0, 0, 1).
-inline std::string MakeTriangleGlb(const std::string& scenesAndNodes, uint16_t lastIndex = 2) {
-  const float positions[] = {1, 0, 0, 0, 1, 0, 0, 0, 1};
+/// A GLB file with the given "scenes" and "nodes" members. Its mesh 0 is the triangle (x, 0, 0), (0, 1, 0), (0, 0, 1).
+inline std::string MakeTriangleGlb(const std::string& scenesAndNodes, uint16_t lastIndex = 2, float x = 1) {
+  const float positions[] = {x, 0, 0, 0, 1, 0, 0, 0, 1};
   const uint16_t indices[] = {0, 1, lastIndex, 0};  // padded to four bytes
   std::string json = R"({"asset": {"version": "2.0"}, )" + scenesAndNodes + R"(,
     "meshes": [{"primitives": [{"attributes": {"POSITION": 0}, "indices": 1}]}],

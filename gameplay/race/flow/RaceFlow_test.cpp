@@ -239,6 +239,27 @@ TEST_F(RaceFlow, TheRacingLineFollowsItsSetting) {
   EXPECT_TRUE(driver.showArrows);
 }
 
+TEST_F(RaceFlow, InLaterChaptersTheFirstOpponentIsAMatchForATunedCar) {
+  constexpr int kRaceEngine = 100113;
+  records::PlayerVehicleData& vehicles = *PlayerDataModel::Instance().Data()->mutable_playervehicledata();
+  vehicles.mutable_ownedvehicleinfomap()->mutable_infomap(0)->mutable_value()->set_inusingengineupgradeid(kRaceEngine);
+  records::RaceEventConfig event = *framework::RaceEventConfigModel::Instance().GetConfigByID(eventID);
+  Race().SetRaceEventConfig(&event);
+  std::map<int, float> strength;
+  for (const int chapter : {1, 6}) {
+    event.set_chapterid(chapter);
+    host->GetWorld().raceRandom = engine::Random(1);  // the same field
+    RaceManager::EnterEventTrack();
+    UntilState(RaceSceneState::Racing);
+    const auto& control = *RaceSceneSystem::Instance().GetComponent<RaceQVCComponent>()->QVAISceneManager;
+    const vehicle_sim::QVAICore& opponent = control.Driver(1)->qvaiCore;
+    strength[chapter] = opponent.qvaiVS.opponentAILevel * opponent.opponent.enginePower;
+    RaceSceneSystem::Instance().ExitRaceScene();
+    Settle();
+  }
+  EXPECT_GT(strength[6], 1.1f * strength[1]);
+}
+
 TEST_F(RaceFlow, FreeDriveHasNoLastLap) {
   RaceSceneSystem::Instance().EnterRaceScene(records::SceneID::TestScene, true);
   UntilState(RaceSceneState::Racing);

@@ -142,6 +142,7 @@ void RaceQVCComponent::SpawnField(const records::RaceEventConfig& event) {
   const std::vector<const VehicleConfig*> field = ChooseField(event);
   QVAISceneManager->vehicleList.clear();
   for (size_t slot = 0; slot < field.size(); ++slot) AddQVAIVehicleSettings(*field[slot], slot > 0);
+  if (field.size() > 1) QVAISceneManager->vehicleList[1].matchedPartsShare = MatchedPartsShare(event.chapterid());
   if (!QVAISceneManager->StartGame()) throw SetUpError("The cars can't be spawned");
 
   std::vector<std::string> names =

@@ -50,7 +50,13 @@ vehicle_sim::RaceValues VehicleValues(const records::VehiclePerformanceConfig& r
       default: break;
     }
   }
+  values.tuning = values.motorTorque / row.maxenginetorque();
   return values;
+}
+
+float MatchedPartsShare(int chapter) {
+  constexpr float kByChapter[] = {0, 0, 0, 0, 0.4f, 0.75f, 0.75f};  // the first is for events without a chapter
+  return kByChapter[std::min(static_cast<size_t>(chapter), std::size(kByChapter) - 1)];
 }
 
 }  // namespace gameplay

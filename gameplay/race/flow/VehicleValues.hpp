@@ -16,4 +16,8 @@ void SortGrid(std::span<const records::VehicleConfig*> field);
 vehicle_sim::RaceValues VehicleValues(const records::VehiclePerformanceConfig& row,
                                       std::span<const records::VehicleUpgradeConfig* const> installed);
 
+/// How much of the engine power that the player's parts add the first opponent makes up for. In the first chapters
+/// parts are a newcomer's success; later they win races, but not without a contest.
+float MatchedPartsShare(int chapter);
+
 }  // namespace gameplay

@@ -9,40 +9,44 @@ from skin import CABIN, WINDOW
 from swatches import ID
 
 WHEEL_RADIUS = .168
-BOOT = .30                                    # m that its floor is higher than the cabin's
-MIRROR_SLOPE = .23                            # at which the seat view's camera looks up at it; higher up, it is cut off
-STEERING_TILT = 22                            # degrees, top towards the screen
-# The dashboard's section, counted from its edge and the belt, with the swatch of the band that leads to each point.
+BOOT = .30  # m that its floor is higher than the cabin's
+MIRROR_SLOPE = .23  # at which the seat view's camera looks up at it; higher up, it is cut off
+STEERING_TILT = 22  # degrees, top towards the screen
+# The dashboard's section, counted from its edge and the belt, with the swatch of the band that
+# leads to each point.
 DASHBOARD = [
-    (-.07, -.042, 'interior'), (-.012, -.050, 'interior'), (-.007, -.052, 'stitch'), (.010, -.074, 'interior'),
-    (-.010, -.084, 'gap'), (-.006, -.150, 'seat'), (.004, -.158, 'metal'), (-.010, -.250, 'interior'),
-    (-.160, -.360, 'interior')]
+    (-.07, -.042, 'interior'), (-.012, -.050, 'interior'), (-.007, -.052, 'stitch'),
+    (.010, -.074, 'interior'), (-.010, -.084, 'gap'), (-.006, -.150, 'seat'),
+    (.004, -.158, 'metal'), (-.010, -.250, 'interior'), (-.160, -.360, 'interior')]
 
 
 def display(bm, swatch, foot, half, high, lean):
     """A picture that faces the driver; `foot` is the middle of its lower edge."""
     uv = bm.loops.layers.uv.verify()
     corners = ((0, 0), (1, 0), (1, 1), (0, 1))
-    f = bm.faces.new([bm.verts.new(foot + Vector((-lean * t, half * (2 * s - 1), high * t))) for s, t in corners])
+    f = bm.faces.new([bm.verts.new(foot + Vector((-lean * t, half * (2 * s - 1), high * t)))
+                      for s, t in corners])
     f.material_index = ID[swatch]
     for loop, corner in zip(f.loops, corners):
         loop[uv].uv = corner
 
 
 class Cabin:
-    """parts: right halves; whole: over both sides. `seat` is the driver's hip point, `wheel` the hub he steers with."""
+    """parts: right halves; whole: over both sides. `seat` is the driver's hip point,
+    `wheel` the hub he steers with."""
 
     def __init__(self, skin):
         self.skin, self.car, self.lines = skin, skin.car, skin.lines
         cabin = self.car['cabin']
         self.parts, self.whole, self.mirror = [], [], None
         floor = min(z for _, z in self.car['bottom']) + .06
-        hip = max(cabin.get('seat', cabin['ends'][0] + .38), self.car['cowl'] + 1.04)    # room for dashboard and wheel
+        # Room for dashboard and wheel.
+        hip = max(cabin.get('seat', cabin['ends'][0] + .38), self.car['cowl'] + 1.04)
         belt = self.lines.side(.12, 0).z - .01
         doors = [skin.surface.ray((hip + x, 3, belt - z), (0, -1, 0))[0].y
                  for x in (-.6, -.3, 0, .3) for z in (.05, .3)]
         wall = min(self.lines.side(.3, 0).y, *doors) - .03
-        self.aside = wall * .50                                # from the centre line to the middle of a seat
+        self.aside = wall * .50  # from the centre line to the middle of a seat
         seat_height = cabin.get('seat_height', floor + .10)
         top = min(self.lines.roof(hip + .3) - .12, seat_height + .80)
         self.eye = Vector((hip - .10, -self.aside, min(top + .02, self.lines.roof(hip) - .15)))
@@ -51,8 +55,9 @@ class Cabin:
         self.dashboard(floor, wall, belt, hip)
         self.parts.append(self.seat(hip, seat_height, top))
         if 'bench' in cabin:
-            rear = self.car['wheels'][1]                       # the bench ends at their housings
-            self.parts.append(self.bench(cabin['bench'], min(wall - .05, rear['y'] - rear['width'] - .20), floor + .22))
+            rear = self.car['wheels'][1]  # the bench ends at their housings
+            half = min(wall - .05, rear['y'] - rear['width'] - .20)
+            self.parts.append(self.bench(cabin['bench'], half, floor + .22))
         if not cabin.get('open'):
             self.parts.append(self.lining())
         self.seat_point = Vector((hip, -self.aside, seat_height + .13))
@@ -61,72 +66,85 @@ class Cabin:
     def shell(self, floor, wall, belt, hip):
         """Floor, sides and the walls in front and behind."""
         car, lines, bm = self.car, self.lines, bmesh.new()
-        start, end = car['cowl'] + .05, min(car['deck'], car['cabin']['ends'][1] + car['cabin'].get('space', .55))
+        start = car['cowl'] + .05
+        end = min(car['deck'], car['cabin']['ends'][1] + car['cabin'].get('space', .55))
         behind = lines.side(.8, 0).z - .02
         axle = car['wheels'][1]
-        boot = floor + (BOOT if end > axle['x'] + axle['radius'] else 0)       # or it would hang out under the tail
-        v = [bm.verts.new(p) for p in (
-            (start, 0, floor), (end, 0, boot), (end, wall, boot), (start, wall, floor),
-            (start, 0, belt - .06), (end, 0, behind), (end, wall, behind), (start, wall, belt - .06))]
+        # The boot is raised where it would hang out under the tail.
+        boot = floor + (BOOT if end > axle['x'] + axle['radius'] else 0)
+        v = [bm.verts.new(p)
+             for p in ((start, 0, floor), (end, 0, boot), (end, wall, boot), (start, wall, floor),
+                       (start, 0, belt - .06), (end, 0, behind), (end, wall, behind),
+                       (start, wall, belt - .06))]
         for quad in ((0, 1, 2, 3), (3, 2, 6, 7), (1, 5, 6, 2), (0, 3, 7, 4)):
             bm.faces.new([v[i] for i in quad])
         face_towards(bm, bm.faces[:], ((start + end) / 2, 0, floor + .35))
-        if car['deck'] > end + .1:                             # shelf behind the seats
+        if car['deck'] > end + .1:  # shelf behind the seats
             last = lines.side(.97, 0)
-            shelf = [(end, 0, behind), (car['deck'], 0, last.z - .03), (car['deck'], last.y - .06, last.z - .03),
-                     (end, wall, behind)]
+            shelf = [(end, 0, behind), (car['deck'], 0, last.z - .03),
+                     (car['deck'], last.y - .06, last.z - .03), (end, wall, behind)]
             face_towards(bm, [bm.faces.new([bm.verts.new(p) for p in shelf])], (end, 0, 9))
-        sill = []                                              # closes the gap between door panel and window
+        sill = []  # closes the gap between door panel and window
         for k in range(9):
             p = lines.side(k / 8 * .93, 0)
             t = min(max((p.x - start) / (end - start), 0), 1)
-            sill.append([bm.verts.new(q) for q in ((p.x, wall, belt - .06 + (behind - belt + .06) * t),
-                                                   (p.x, p.y - .008, p.z - .006))])
-        face_towards(bm, [bm.faces.new((a[0], a[1], b[1], b[0])) for a, b in zip(sill, sill[1:])], (hip, 0, 9))
+            sill.append([bm.verts.new(q)
+                         for q in ((p.x, wall, belt - .06 + (behind - belt + .06) * t),
+                                   (p.x, p.y - .008, p.z - .006))])
+        face_towards(bm, [bm.faces.new((a[0], a[1], b[1], b[0])) for a, b in zip(sill, sill[1:])],
+                     (hip, 0, 9))
         for f in bm.faces:
             f.material_index = ID['interior']
-        if not car['cabin'].get('open'):                       # door panels: an arm rest and a coloured insert
-            box(bm, (hip - .55, wall - .05, belt - .30), (hip + .10, wall, belt - .24), ID['interior'], (.03, .0), .01)
-            box(bm, (hip - .50, wall - .012, belt - .22), (hip + .08, wall, belt - .08), ID['seat'], (.03, .0))
+        if not car['cabin'].get('open'):  # door panels: an arm rest and a coloured insert
+            box(bm, (hip - .55, wall - .05, belt - .30), (hip + .10, wall, belt - .24),
+                ID['interior'], (.03, .0), .01)
+            box(bm, (hip - .50, wall - .012, belt - .22), (hip + .08, wall, belt - .08), ID['seat'],
+                (.03, .0))
         self.parts.append(bm)
 
     def dashboard(self, floor, wall, belt, hip):
-        edge = hip - .66                                       # nearest to the driver
+        edge = hip - .66  # nearest to the driver
         side, rows = bmesh.new(), []
         for share in (0, .3, .55, .75, .9, 1):
-            wrap = .07 * share ** 4                            # it curves round into the doors
-            rows.append([side.verts.new((self.car['cowl'] + .21, (wall - .03) * share, belt - .056))]
-                        + [side.verts.new((edge + x + wrap, wall * share, belt + z)) for x, z, _ in DASHBOARD])
+            wrap = .07 * share ** 4  # it curves round into the doors
+            section = [(self.car['cowl'] + .21, (wall - .03) * share, belt - .056)]
+            section += [(edge + x + wrap, wall * share, belt + z) for x, z, _ in DASHBOARD]
+            rows.append([side.verts.new(p) for p in section])
         for a, b in zip(rows, rows[1:]):
             for k, (_, _, swatch) in enumerate(DASHBOARD):
                 side.faces.new((a[k], a[k + 1], b[k + 1], b[k])).material_index = ID[swatch]
         self.shelf(side, wall, belt)
         vent = bmesh.new()
-        lathe(vent, [(0, .006), (.010, .006), (.012, 0), (.026, 0), (.028, .012), (.034, .012), (.036, -.04)], 12,
-              [ID[s] for s in ('metal', 'gap', 'gap', 'metal', 'metal', 'metal')], flip=True)
+        lathe(vent, [(0, .006), (.010, .006), (.012, 0), (.026, 0), (.028, .012), (.034, .012),
+                     (.036, -.04)],
+              12, [ID[s] for s in ('metal', 'gap', 'gap', 'metal', 'metal', 'metal')], flip=True)
         self.parts += [side, turned(vent, -90, at=(edge + .042, wall * .88, belt - .118))]
 
         whole, dark = bmesh.new(), ID['interior']
         foot = Vector((edge + .02, -self.aside, belt - .072))
         self.instruments(whole, foot)
-        self.dials = foot + Vector((-.01, 0, .05))             # their centre
+        self.dials = foot + Vector((-.01, 0, .05))  # their centre
         self.gear_lever = Vector((edge + .30, 0, floor + .375))
-        box(whole, (edge - .01, -.122, belt - .135), (edge + .018, .122, belt - .005), ID['gloss'], (.004, .002))
+        box(whole, (edge - .01, -.122, belt - .135), (edge + .018, .122, belt - .005), ID['gloss'],
+            (.004, .002))
         display(whole, 'screen', Vector((edge + .021, 0, belt - .126)), .112, .112, .002)
-        for y in (-.07, 0, .07):                               # knobs
-            tube(whole, [(edge - .02, y, belt - .19), (edge + .016, y, belt - .185)], .016, 8, ID['metal'])
+        for y in (-.07, 0, .07):  # knobs
+            tube(whole, [(edge - .02, y, belt - .19), (edge + .016, y, belt - .185)], .016, 8,
+                 ID['metal'])
         box(whole, (edge - .12, -.13, floor), (hip + .25, .13, floor + .26), dark, (.02, .03), .02)
-        tube(whole, [(edge + .30, 0, floor + z) for z in (.25, .32, .33, .36, .375)], [.008, .008, .024, .024, .012], 8,
-             ID['metal'])
-        if not self.car['cabin'].get('open'):                  # the mirror
+        tube(whole, [(edge + .30, 0, floor + z) for z in (.25, .32, .33, .36, .375)],
+             [.008, .008, .024, .024, .012], 8, ID['metal'])
+        if not self.car['cabin'].get('open'):  # the mirror
             at = self.lines.screen(0, .94) + Vector((.05, 0, -.04))
             camera_x, camera_z = self.eye.x + .12, min(self.eye.z, self.wheel_point.z + .35)
             at.z = min(at.z, camera_z + MIRROR_SLOPE * (camera_x - at.x) - .018)
             self.mirror = at + Vector((.0135, 0, 0))
-            box(whole, (at.x - .02, -.10, at.z - .026), (at.x + .012, .10, at.z + .026), ID['gloss'], (.002, .006),
-                .008)
-            box(whole, (at.x + .01, -.088, at.z - .018), (at.x + .0135, .088, at.z + .018), ID['chrome'], (0, .004))
-            tube(whole, [at, self.skin.surface.nearest(at)[0] - Vector((0, 0, .008))], .008, 5, ID['gloss'])
+            box(whole, (at.x - .02, -.10, at.z - .026), (at.x + .012, .10, at.z + .026),
+                ID['gloss'], (.002, .006), .008)
+            box(whole, (at.x + .01, -.088, at.z - .018), (at.x + .0135, .088, at.z + .018),
+                ID['chrome'], (0, .004))
+            tube(whole, [at, self.skin.surface.nearest(at)[0] - Vector((0, 0, .008))], .008, 5,
+                 ID['gloss'])
         self.whole.append(whole)
 
     @staticmethod
@@ -136,24 +154,28 @@ class Cabin:
         arch = [(math.copysign(abs(math.cos(a)) ** .45, math.cos(a)), max(math.sin(a), 0) ** .45)
                 for a in (math.pi * k / 14 for k in range(15))]
         rings = [[bm.verts.new(foot + Vector((x, y * half, z * high - .01))) for y, z in arch]
-                 for x, half, high in ((-.03, .15, .112), (-.008, .152, .112), (-.004, .157, .117), (-.012, .166, .126),
-                                       (-.08, .17, .12), (-.24, .13, .02))]
-        for a, b, swatch in zip(rings, rings[1:], ('gap', 'metal', 'interior', 'interior', 'interior')):
+                 for x, half, high in ((-.03, .15, .112), (-.008, .152, .112), (-.004, .157, .117),
+                                       (-.012, .166, .126), (-.08, .17, .12), (-.24, .13, .02))]
+        for a, b, swatch in zip(rings, rings[1:],
+                                ('gap', 'metal', 'interior', 'interior', 'interior')):
             for k in range(len(arch) - 1):
                 bm.faces.new((a[k], b[k], b[k + 1], a[k + 1])[::-1]).material_index = ID[swatch]
 
     def shelf(self, bm, wall, belt):
         """From the foot of the windscreen to the dashboard, everywhere below the skin."""
         rows = []
-        for behind, bow, high in ((-.04, 1, 9), (-.03, 1, belt - .055), (.12, 1, belt - .055), (.34, 0, belt - .055)):
+        for behind, bow, high in ((-.04, 1, 9), (-.03, 1, belt - .055), (.12, 1, belt - .055),
+                                  (.34, 0, belt - .055)):
             row = []
             for k in range(5):
                 y = (wall + .07) * k / 4
-                x = self.car['cowl'] + behind - bow * self.car.get('bow_front', .22) * (1 - (k / 4) ** 2)
+                curve = self.car.get('bow_front', .22) * (1 - (k / 4) ** 2)
+                x = self.car['cowl'] + behind - bow * curve
                 above, _ = self.skin.surface.ray((x, y, 3), (0, 0, -1))
                 row.append(bm.verts.new((x, y, min(high, above.z - .010))))
             rows.append(row)
-        faces = [bm.faces.new((a[k], a[k + 1], b[k + 1], b[k])) for a, b in zip(rows, rows[1:]) for k in range(4)]
+        faces = [bm.faces.new((a[k], a[k + 1], b[k + 1], b[k])) for a, b in zip(rows, rows[1:])
+                 for k in range(4)]
         for f in faces:
             f.material_index = ID['interior']
         face_towards(bm, faces, (self.car['cowl'] + 1, 0, 9))
@@ -165,25 +187,30 @@ class Cabin:
             return part
         tall = top - height
         back = [cushion((-.04, -.19, .08), (.07, .19, tall * .84), 'seat', (.015, .045), .035),
-                cushion((-.035, -.11, tall * .86), (.055, .11, tall * 1.04), 'seat', (.008, .02), .034)]
+                cushion((-.035, -.11, tall * .86), (.055, .11, tall * 1.04), 'seat',
+                        (.008, .02), .034)]
         parts = [cushion((-.47, -.17, 0), (.03, .17, .12), 'seat', (.02, .01), .03)]
-        for side in (-1, 1):                                   # bolsters
+        for side in (-1, 1):  # bolsters
             a, b = sorted((side * .25, side * .16))
             parts.append(cushion((-.45, a, 0), (.03, b, .17), 'interior', (.03, .015), .025))
-            back.append(cushion((-.10, a, .12), (.06, b, tall * .72), 'interior', (.03, .012), .028))
-        return turned(join([*parts, turned(join(back), 16, 'Y')]), 0, at=(hip + .05, self.aside, height))
+            back.append(cushion((-.10, a, .12), (.06, b, tall * .72), 'interior',
+                                (.03, .012), .028))
+        return turned(join([*parts, turned(join(back), 16, 'Y')]), 0,
+                      at=(hip + .05, self.aside, height))
 
     @staticmethod
     def bench(hip, half, height):
         bm = bmesh.new()
         box(bm, (hip - .40, 0, height), (hip + .08, half, height + .12), ID['seat'], (.03, .02))
-        box(bm, (hip + .04, 0, height + .08), (hip + .20, half, height + .58), ID['seat'], (.04, .05))
+        box(bm, (hip + .04, 0, height + .08), (hip + .20, half, height + .58), ID['seat'],
+            (.04, .05))
         for v in bm.verts:
-            v.co.x += max(v.co.z - height - .1, 0) * .3        # the back leans
+            v.co.x += max(v.co.z - height - .1, 0) * .3  # the back leans
         return bm
 
     def lining(self):
-        """The roof and pillars from within: the skin again, turned inwards, without the screens' borders."""
+        """The roof and pillars from within: the skin again, turned inwards,
+        without the screens' borders."""
         skin, bm, copies = self.skin, bmesh.new(), {}
         skin.bm.normal_update()
         for f in skin.bm.faces:
@@ -195,7 +222,8 @@ class Cabin:
                         copies[v] = bm.verts.new(v.co + inwards)
                 bm.faces.new([copies[v] for v in reversed(f.verts)])
         bm.verts.index_update()
-        inner = [v.index for v in bm.verts if not v.is_boundary]       # the windows' edges stay as they are
+        # The windows' edges stay as they are.
+        inner = [v.index for v in bm.verts if not v.is_boundary]
         collapse(bm, 1 - .8 * len(inner) / len(bm.verts), inner)
         for f in bm.faces:
             f.material_index = ID['lining']
@@ -206,7 +234,7 @@ class Cabin:
         """Around its own x axis, at its own hub."""
         bm = bmesh.new()
         steps = 32
-        ring = [(0, radius * math.cos(a), radius * max(math.sin(a), -.86))     # flattened at the foot
+        ring = [(0, radius * math.cos(a), radius * max(math.sin(a), -.86))  # flattened at the foot
                 for a in (2 * math.pi * k / steps for k in range(steps))]
         tube(bm, ring, .015, 10, ID['interior'], True)
         for f in bm.faces:
@@ -214,14 +242,15 @@ class Cabin:
             if at.z > 0 and abs(at.y) < .03:
                 f.material_index = ID['stitch']
         for side in (-1, 1):
-            tube(bm, [(-.012, side * .03, 0), (-.006, side * .11, .004), (0, side * (radius - .008), .004)],
-                 [.026, .019, .013], 6, ID['gloss'])
-            tube(bm, [(-.004, side * .03, -.03), (0, side * .018, -radius * .84)], .007, 5, ID['metal'])
+            tube(bm, [(-.012, side * .03, 0), (-.006, side * .11, .004),
+                      (0, side * (radius - .008), .004)], [.026, .019, .013], 6, ID['gloss'])
+            tube(bm, [(-.004, side * .03, -.03), (0, side * .018, -radius * .84)], .007, 5,
+                 ID['metal'])
             low, high = sorted((side * .10, side * .125))
-            box(bm, (-.046, low, -.04), (-.04, high, .045), ID['metal'], (0, .004))    # paddles
+            box(bm, (-.046, low, -.04), (-.04, high, .045), ID['metal'], (0, .004))  # paddles
         hub = bmesh.new()
-        lathe(hub, [(0, .028), (.021, .028), (.024, .027), (.044, .022), (.054, .004), (.04, -.05), (.035, -.16)], 16,
-              [ID['gloss'], ID['metal'], *[ID['interior']] * 4], flip=True)
+        lathe(hub, [(0, .028), (.021, .028), (.024, .027), (.044, .022), (.054, .004), (.04, -.05),
+                    (.035, -.16)], 16, [ID['gloss'], ID['metal'], *[ID['interior']] * 4], flip=True)
         display(bm, 'badge', Vector((.0295, 0, -.014)), .014, .028, 0)
         return join([bm, turned(hub, -90)])
 
@@ -243,8 +272,8 @@ class Cockpit:
         box(bm, (-.014, -.13, -.055), (.014, .13, .065), ID['carbon'], (0, .015), .012)
         display(bm, 'dials', Vector((.016, 0, .008)), .075, .05, 0)
         for side in (-1, 1):
-            tube(bm, [(0, side * y, z) for y, z in ((.11, -.07), (.135, -.03), (.135, .04), (.115, .075))], .017, 8,
-                 ID['rubber'])
-            for y, swatch in ((.022, 'lens'), (.055, 'amber'), (.088, 'stitch')):      # knobs
+            tube(bm, [(0, side * y, z) for y, z in ((.11, -.07), (.135, -.03), (.135, .04),
+                                                    (.115, .075))], .017, 8, ID['rubber'])
+            for y, swatch in ((.022, 'lens'), (.055, 'amber'), (.088, 'stitch')):  # knobs
                 tube(bm, [(.01, side * y, -.022), (.024, side * y, -.022)], .010, 8, ID[swatch])
         return bm

@@ -1,7 +1,9 @@
-"""The body as a subdivision surface: a control cage of about 200 quads per half, built from the profile curves.
+"""The body as a subdivision surface: a control cage of about 200 quads per half, built from the
+profile curves.
 
-A box for the body with a second box for the cabin on top: valence-3 vertices fall at the lamps, where they
-do no harm. Semi-sharp creases along shoulder, pillars and roof make it look like pressed steel.
+A box for the body with a second box for the cabin on top: valence-3 vertices fall at the lamps,
+where they do no harm. Semi-sharp creases along shoulder, pillars and roof make it look like pressed
+steel.
 """
 import math
 
@@ -12,12 +14,13 @@ from mathutils import Vector
 from lines import COLUMNS
 from outlines import curve, lerp, smooth
 
-BODY, SCREEN, SIDE, REAR_WINDOW, ROOF, UNDERSIDE = range(6)    # carried through subdivision as material numbers
-ROWS = 2                                                       # of the cabin, from belt to roof
-ENDS = .8                                                      # metres over which nose and tail lean back
+# Carried through subdivision as material numbers.
+BODY, SCREEN, SIDE, REAR_WINDOW, ROOF, UNDERSIDE = range(6)
+ROWS = 2  # of the cabin, from belt to roof
+ENDS = .8  # metres over which nose and tail lean back
 
-CREASES = dict(shoulder=.3, nose=.3, tail=.4, belt=.55, cowl=.6, deck=.45, front_pillar=.45, rear_pillar=.4,
-               rail=.38, header=.25, rear_header=.25, sill=.5)
+CREASES = dict(shoulder=.3, nose=.3, tail=.4, belt=.55, cowl=.6, deck=.45, front_pillar=.45,
+               rear_pillar=.4, rail=.38, header=.25, rear_header=.25, sill=.5)
 
 
 class Cage:
@@ -25,7 +28,7 @@ class Cage:
         self.lines, self.car = lines, lines.car
         self.bm = bmesh.new()
         self.crease = self.bm.edges.layers.crease.verify()
-        self.at = {}                                           # (kind, numbers...): vertex
+        self.at = {}  # (kind, numbers...): vertex
         self.top = len(self.car['levels']) - 1
         self.last = len(lines.x) - 1
         self.sides()
@@ -59,10 +62,12 @@ class Cage:
         lines = self.lines
         for i, x in enumerate(lines.x):
             for j in range(self.top + 1):
-                self.put(('side', j, i), (x + self.lean(j, x), lines.width(j, x), lines.height(j, x)))
+                self.put(('side', j, i),
+                         (x + self.lean(j, x), lines.width(j, x), lines.height(j, x)))
         for j in range(self.top):
             for i in range(self.last):
-                self.quad([('side', j, i), ('side', j + 1, i), ('side', j + 1, i + 1), ('side', j, i + 1)], BODY)
+                self.quad([('side', j, i), ('side', j + 1, i), ('side', j + 1, i + 1),
+                           ('side', j, i + 1)], BODY)
 
     def ends(self):
         car, lines = self.car, self.lines
@@ -71,35 +76,41 @@ class Cage:
             for k in range(1, COLUMNS + 1):
                 f = lines.across[k]
                 level = car['levels'][j]
-                edge = [lerp(lines.centre(x), lines.shoulder(x), f * f) if j == self.top else lines.shoulder(x)
-                        for x in (first, last)]
-                self.put(('nose', j, k), (first * f ** car.get('nose_power', 2.2) + car['nose_lean'][j],
-                                          lines.width(j, first) * f,
-                                          lerp(lines.bottom(0), edge[0], level)
-                                          + (1 - f * f) * car.get('nose_drop', 0.) * level * (j < self.top)))
-                self.put(('tail', j, k), (length - (length - last) * f ** car.get('tail_power',
-                                                                                  2.6) - car['tail_lean'][j],
-                                          lines.width(j, last) * f, lerp(lines.bottom(length), edge[1], level)))
+                edge = [lerp(lines.centre(x), lines.shoulder(x), f * f) if j == self.top
+                        else lines.shoulder(x) for x in (first, last)]
+                self.put(('nose', j, k),
+                         (first * f ** car.get('nose_power', 2.2) + car['nose_lean'][j],
+                          lines.width(j, first) * f,
+                          lerp(lines.bottom(0), edge[0], level)
+                          + (1 - f * f) * car.get('nose_drop', 0.) * level * (j < self.top)))
+                rounding = (length - last) * f ** car.get('tail_power', 2.6)
+                self.put(('tail', j, k),
+                         (length - rounding - car['tail_lean'][j],
+                          lines.width(j, last) * f, lerp(lines.bottom(length), edge[1], level)))
             self.at['nose', j, 0] = self.at['side', j, 0]
             self.at['tail', j, 0] = self.at['side', j, self.last]
         for j in range(self.top):
             for k in range(COLUMNS):
-                self.quad([('nose', j, k), ('nose', j, k + 1), ('nose', j + 1, k + 1), ('nose', j + 1, k)], BODY)
-                self.quad([('tail', j, k), ('tail', j + 1, k), ('tail', j + 1, k + 1), ('tail', j, k + 1)], BODY)
+                self.quad([('nose', j, k), ('nose', j, k + 1), ('nose', j + 1, k + 1),
+                           ('nose', j + 1, k)], BODY)
+                self.quad([('tail', j, k), ('tail', j + 1, k), ('tail', j + 1, k + 1),
+                           ('tail', j, k + 1)], BODY)
 
     def bow(self, i):
-        """The rows of the top curve from the line of the nose to those of the screens and the tail."""
+        """The rows of the top curve from the line of the nose to those of the screens and the
+        tail."""
         lines = self.lines
         front, rear = self.car.get('bow_front', .22), self.car.get('bow_rear', .12)
         if i <= lines.cowl:
             return -lerp(lines.x[0], front, i / lines.cowl)
         if i >= lines.deck:
-            return lerp(rear, self.car['length'] - lines.x[-1], (i - lines.deck) / max(1, self.last - lines.deck))
+            return lerp(rear, self.car['length'] - lines.x[-1],
+                        (i - lines.deck) / max(1, self.last - lines.deck))
         return lerp(-front, rear, (i - lines.cowl) / (lines.deck - lines.cowl))
 
     def bonnet_and_deck(self):
         car, lines = self.car, self.lines
-        bulge = curve(car['bulge']) if 'bulge' in car else None        # raised middle of the bonnet
+        bulge = curve(car['bulge']) if 'bulge' in car else None  # raised middle of the bonnet
         for i, x in enumerate(lines.x):
             for k in range(COLUMNS + 1):
                 f = lines.across[k]
@@ -116,7 +127,8 @@ class Cage:
         for i in range(self.last):
             for k in range(COLUMNS):
                 if not (lines.cowl <= i < lines.deck and k):
-                    self.quad([('top', i, k), ('top', i, k + 1), ('top', i + 1, k + 1), ('top', i + 1, k)], BODY)
+                    self.quad([('top', i, k), ('top', i, k + 1), ('top', i + 1, k + 1),
+                               ('top', i + 1, k)], BODY)
 
     def underside(self):
         lines = self.lines
@@ -127,11 +139,12 @@ class Cage:
                 elif i in (0, self.last):
                     self.at['under', i, k] = self.at['tail' if i else 'nose', 0, k]
                 else:
-                    self.put(('under', i, k), (x, lines.width(0, x) * lines.across[k], lines.bottom(x)))
+                    self.put(('under', i, k),
+                             (x, lines.width(0, x) * lines.across[k], lines.bottom(x)))
         for i in range(self.last):
             for k in range(COLUMNS):
-                self.quad([('under', i, k), ('under', i + 1, k), ('under', i + 1, k + 1), ('under', i, k + 1)],
-                          UNDERSIDE)
+                self.quad([('under', i, k), ('under', i + 1, k), ('under', i + 1, k + 1),
+                           ('under', i, k + 1)], UNDERSIDE)
 
     def cabin(self):
         lines, cabin = self.lines, self.car['cabin']
@@ -141,9 +154,10 @@ class Cage:
             for k in range(1, COLUMNS + 1):
                 f = lines.across[k] / lines.across[1]
                 at = lerp(*cabin['ends'], u)
-                roof = Vector((at + lerp(-cabin.get('bow_front', .10), cabin.get('bow_rear', .06), u) * (1 - f * f),
-                               lines.half * lerp(*cabin['rail'], u) * f, lines.roof(at) - cabin.get('crown',
-                                                                                                    .045) * f * f))
+                bow = lerp(-cabin.get('bow_front', .10), cabin.get('bow_rear', .06), u)
+                roof = Vector((at + bow * (1 - f * f),
+                               lines.half * lerp(*cabin['rail'], u) * f,
+                               lines.roof(at) - cabin.get('crown', .045) * f * f))
                 self.at['cabin', 0, i, k] = self.at['top', i, k]
                 self.put(('cabin', ROWS, i, k), roof)
                 if k > 1 and i not in (cowl, deck):
@@ -158,7 +172,7 @@ class Cage:
                         p += Vector((.6, 0, .8)) * cabin.get('rear_bulge', .03)
                     self.put(('cabin', r, i, k), p)
 
-        def panel(r, i, k, right, part):                       # right: one step along x, or towards the centre
+        def panel(r, i, k, right, part):  # right: one step along x, or towards the centre
             di, dk = right
             self.quad([('cabin', r, i, k), ('cabin', r + 1, i, k), ('cabin', r + 1, i + di, k + dk),
                        ('cabin', r, i + di, k + dk)], part)
@@ -170,8 +184,8 @@ class Cage:
                 panel(r, deck, k, (0, 1), REAR_WINDOW)
         for i in range(cowl, deck):
             for k in range(1, COLUMNS):
-                self.quad([('cabin', ROWS, i, k), ('cabin', ROWS, i, k + 1), ('cabin', ROWS, i + 1, k + 1),
-                           ('cabin', ROWS, i + 1, k)], ROOF)
+                self.quad([('cabin', ROWS, i, k), ('cabin', ROWS, i, k + 1),
+                           ('cabin', ROWS, i + 1, k + 1), ('cabin', ROWS, i + 1, k)], ROOF)
 
     def sharpen(self):
         lines, top = self.lines, self.top
@@ -237,13 +251,16 @@ class Cage:
         return out
 
     def flare(self, v):
-        """Widens the side around a wheel; fades out below the shoulder so that its highlight stays straight."""
+        """Widens the side around a wheel; fades out below the shoulder so that its highlight stays
+        straight."""
         widen = 0.
         for wheel in self.car['wheels']:
             reach = wheel.get('reach', 1.75)
-            away = math.hypot(v.co.x - wheel['x'], v.co.z - wheel['radius']) / (wheel['radius'] + wheel['gap'])
+            away = (math.hypot(v.co.x - wheel['x'], v.co.z - wheel['radius'])
+                    / (wheel['radius'] + wheel['gap']))
             t = min(max((reach - away) / (reach - .95), 0.), 1.)
             widen = max(widen, wheel['flare'] * t ** 3 * (t * (6 * t - 15) + 10))
         if widen > 0:
             below = smooth((self.lines.shoulder(v.co.x) - .01 - v.co.z) / .22)
-            v.co.y += math.copysign(widen * below * smooth((abs(v.co.y) / self.lines.half - .55) / .3), v.co.y)
+            outside = smooth((abs(v.co.y) / self.lines.half - .55) / .3)
+            v.co.y += math.copysign(widen * below * outside, v.co.y)

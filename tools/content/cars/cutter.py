@@ -25,18 +25,19 @@ class Projection:
 def cut(bm, outline, towards_eye, accept=lambda f: True, facing=.12):
     """Cuts a closed outline (points in space), seen from a direction. Returns the faces inside it.
 
-    Only faces that look towards the eye by more than `facing` and that `accept` takes are touched. Afterwards each of
-    them lies wholly inside or wholly outside.
+    Only faces that look towards the eye by more than `facing` and that `accept` takes are touched.
+    Afterwards each of them lies wholly inside or wholly outside.
     """
     seen = Projection(towards_eye)
     polygon = [seen(Vector(p)) for p in outline]
     low = [min(p[k] for p in polygon) - 1e-4 for k in (0, 1)]
     high = [max(p[k] for p in polygon) + 1e-4 for k in (0, 1)]
-    near = {}                                              # face: its corners in the drawing
+    near = {}  # face: its corners in the drawing
 
     def consider(f):
         corners = [seen(v.co) for v in f.verts]
-        if all(max(c[k] for c in corners) >= low[k] and min(c[k] for c in corners) <= high[k] for k in (0, 1)):
+        if all(max(c[k] for c in corners) >= low[k] and min(c[k] for c in corners) <= high[k]
+               for k in (0, 1)):
             near[f] = corners
     bm.normal_update()
     for f in bm.faces:
@@ -51,7 +52,8 @@ def cut(bm, outline, towards_eye, accept=lambda f: True, facing=.12):
         crossed = [f for f, corners in near.items() if crosses(corners, a, along, length)]
         if not crossed:
             continue
-        edges = dict.fromkeys(e for f in crossed for e in f.edges)     # ordered: a set would change the result
+        # Ordered: a set would change the result.
+        edges = dict.fromkeys(e for f in crossed for e in f.edges)
         verts = dict.fromkeys(v for f in crossed for v in f.verts)
         made = bmesh.ops.bisect_plane(bm, geom=crossed + list(edges) + list(verts), dist=NEAR,
                                       plane_co=seen.right * a[0] + seen.up * a[1],
@@ -60,7 +62,7 @@ def cut(bm, outline, towards_eye, accept=lambda f: True, facing=.12):
             if isinstance(f, bmesh.types.BMFace):
                 near.pop(f, None)
                 consider(f)
-        for v in made['geom_cut']:                         # neighbours got new corners
+        for v in made['geom_cut']:  # neighbours got new corners
             if isinstance(v, bmesh.types.BMVert):
                 for f in v.link_faces:
                     if f in near:
@@ -78,6 +80,7 @@ def crosses(corners, start, along, length):
         s0, p = side[k - 1], corners[k - 1]
         if s0 * s1 <= 0 and s0 != s1:
             t = s0 / (s0 - s1)
-            at = (lerp(p[0], q[0], t) - start[0]) * along[0] + (lerp(p[1], q[1], t) - start[1]) * along[1]
+            at = ((lerp(p[0], q[0], t) - start[0]) * along[0]
+                  + (lerp(p[1], q[1], t) - start[1]) * along[1])
             enter, leave = min(enter, at), max(leave, at)
     return leave > NEAR and enter < length - NEAR

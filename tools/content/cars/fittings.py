@@ -1,5 +1,5 @@
-"""Parts attached to the body: mirrors, exhausts, round lamps, wings, lips, bars, letters. One generator for each key of a
-car's table; each returns (kind, bmesh) of the right half."""
+"""Parts attached to the body: mirrors, exhausts, round lamps, wings, lips, bars, letters. One
+generator for each key of a car's table; each returns (kind, bmesh) of the right half."""
 import math
 
 import bmesh
@@ -10,7 +10,8 @@ from outlines import lerp
 from swatches import ID
 from wheels import wheel
 
-WING = [(0, 0), (.02, .018), (.10, .028), (.22, .022), (.30, .0), (.22, .004), (.10, -.002), (.02, -.010)]
+WING = [(0, 0), (.02, .018), (.10, .028), (.22, .022), (.30, .0), (.22, .004), (.10, -.002),
+        (.02, -.010)]
 
 
 def fittings(skin):
@@ -28,16 +29,16 @@ def fittings(skin):
 
 
 def keep_right_half(bm):
-    bmesh.ops.bisect_plane(bm, geom=bm.verts[:] + bm.edges[:] + bm.faces[:], plane_co=(0, 0, 0), plane_no=(0, -1, 0),
-                           clear_outer=True)
+    bmesh.ops.bisect_plane(bm, geom=bm.verts[:] + bm.edges[:] + bm.faces[:], plane_co=(0, 0, 0),
+                           plane_no=(0, -1, 0), clear_outer=True)
     return bm
 
 
 def exhaust(skin, row):
     bm, r = bmesh.new(), row['radius']
     swatch = ID[row.get('swatch', 'chrome')]
-    lathe(bm, [(r * .8, -.12), (r * .8, .0), (r * .88, .006), (r, .0), (r, -.16)], 8 if skin.light else 18,
-          [ID['gap'], swatch, swatch, swatch], flip=True)
+    lathe(bm, [(r * .8, -.12), (r * .8, .0), (r * .88, .006), (r, .0), (r, -.16)],
+          8 if skin.light else 18, [ID['gap'], swatch, swatch, swatch], flip=True)
     bmesh.ops.scale(bm, verts=bm.verts, vec=(row.get('wide', 1), 1, row.get('high', 1)))
     return 'details', turned(bm, -90, at=exhaust_end(skin, row))
 
@@ -54,44 +55,49 @@ def exhaust_end(skin, row):
 
 
 def apron(skin, row):
-    """The dark lower part of the tail, which rises from the floor. Exhausts end in it and `fins` hang under it."""
+    """The dark lower part of the tail, which rises from the floor.
+    Exhausts end in it and `fins` hang under it."""
     bm, half, top, low = bmesh.new(), row['half'], row['top'], row['low']
     floor = min(z for _, z in skin.car['bottom']) + .03
     start = skin.car['wheels'][1]['x'] + skin.car['wheels'][1]['radius'] + .08
-    out = .025 * skin.light                                    # or the coarser body would show through
+    out = .025 * skin.light  # or the coarser body would show through
     shares = (0, .5, .84, 1) if skin.light else (0, .17, .34, .5, .62, .74, .84, .92, 1)
+    swatches = ('carbon', 'carbon', 'trim', row.get('swatch', 'trim'), 'under', 'under')
     rows = []
     for share in shares:
         y = half * share
-        corner = max(share - .84, 0) / .16                     # the ends slope down and run into the body
+        corner = max(share - .84, 0) / .16  # the ends slope down and run into the body
         x, high = tail_at(skin, y, top) + out - .045 * corner, lerp(top, low + .05, corner)
-        rows.append([bm.verts.new((a, y, b)) for a, b in (
-            (x - .10, high + .02), (x + .016, high), (x + .016, high - .022), (x - .004, high - .03),
-            (x - .004, low + .012), (x + .012, low), (min(start, x - .12), floor))])
+        rows.append([bm.verts.new((a, y, b))
+                     for a, b in ((x - .10, high + .02), (x + .016, high), (x + .016, high - .022),
+                                  (x - .004, high - .03), (x - .004, low + .012), (x + .012, low),
+                                  (min(start, x - .12), floor))])
     for a, b in zip(rows, rows[1:]):
-        for k, swatch in enumerate(('carbon', 'carbon', 'trim', row.get('swatch', 'trim'), 'under', 'under')):
+        for k, swatch in enumerate(swatches):
             bm.faces.new((a[k], a[k + 1], b[k + 1], b[k])).material_index = ID[swatch]
     bm.faces.new(rows[-1]).material_index = ID['trim']
     fins = []
     for y in row.get('fins', []):
         x, foot = tail_at(skin, y, top) + out, max(floor, low - .06)
-        outline = [(start, floor), (x - .02, foot), (x + .03, low + .01), (x + .012, top - .03), (x - .04, top - .03)]
+        outline = [(start, floor), (x - .02, foot), (x + .03, low + .01), (x + .012, top - .03),
+                   (x - .04, top - .03)]
         fins.append(plate(skin, dict(points=outline, at=[y], swatch='carbon'))[1])
     return 'details', join([bm, *fins])
 
 
 def round_lamp(skin, row):
-    """A head lamp's lens in a bright bowl. It looks straight ahead, or as far along the skin's own direction as
-    `follow` says (0 to 1)."""
+    """A head lamp's lens in a bright bowl. It looks straight ahead, or as far along the skin's own
+    direction as `follow` says (0 to 1)."""
     bm, r, steps = bmesh.new(), row['radius'], 12 if skin.light else 24
     on, normal = skin.surface.ray((-3, row['y'], row['z']), (1, 0, 0))
     lamp, ring = ID['lamp_front'], ID[row.get('ring', 'chrome')]
-    lathe(bm, [(0, .014), (r * .45, .010), (r * .5, .0), (r * .94, .012), (r, .014), (r * 1.08, .010), (r * 1.1, -.05)],
+    lathe(bm, [(0, .014), (r * .45, .010), (r * .5, .0), (r * .94, .012), (r, .014),
+               (r * 1.08, .010), (r * 1.1, -.05)],
           steps, [lamp, lamp, ID['reflector'], ring, ring, ring], flip=True)
     facing = Vector((-1, 0, 0)).lerp(normal, row.get('follow', 0)).normalized()
     bmesh.ops.rotate(bm, verts=bm.verts, cent=(0, 0, 0),
                      matrix=Vector((0, 1, 0)).rotation_difference(facing).to_matrix())
-    sunk = -.014 if skin.light else row.get('sunk', 0)         # light models have no hollows
+    sunk = -.014 if skin.light else row.get('sunk', 0)  # light models have no hollows
     bmesh.ops.translate(bm, verts=bm.verts, vec=on - facing * sunk)
     return 'details', bm
 
@@ -100,26 +106,30 @@ def wing(skin, row):
     bm = bmesh.new()
     steps = 4 if skin.light else 8
     chord, half, x, z = row.get('chord', 1.), row['half'], row['x'], row['z']
+    swatch = ID[row.get('swatch', 'paint')]
     rows = []
     for k in range(steps):
         y = k / (steps - 1)
         bow = 1 - y ** 2
         front, height = x - row.get('sweep', .0) * bow, z + row.get('arch', .02) * bow
-        rows.append([bm.verts.new((front + a * chord, half * y, height + (b + a * row.get('pitch', .12)) * chord))
+        rows.append([bm.verts.new((front + a * chord, half * y,
+                                   height + (b + a * row.get('pitch', .12)) * chord))
                      for a, b in WING])
     for a, b in zip(rows, rows[1:]):
         for k in range(len(WING)):
-            bm.faces.new((a[k], a[k - 1], b[k - 1], b[k])).material_index = ID[row.get('swatch', 'paint')]
-    bm.faces.new(rows[-1]).material_index = ID[row.get('swatch', 'paint')]
+            bm.faces.new((a[k], a[k - 1], b[k - 1], b[k])).material_index = swatch
+    bm.faces.new(rows[-1]).material_index = swatch
     bmesh.ops.recalc_face_normals(bm, faces=bm.faces[:])
     plate = row.get('plate', .10)
     if plate:
-        box(bm, (x - .03, half, z - plate), (x + .32 * chord, half + .012, z + row.get('plate_up', .07)),
+        box(bm, (x - .03, half, z - plate),
+            (x + .32 * chord, half + .012, z + row.get('plate_up', .07)),
             ID[row.get('end', 'gloss')], (.03, 0))
     for y in row.get('posts', [.45]):
         under, _ = skin.surface.ray((x + .12, y, 3), (0, 0, -1))
         foot = (under.z if under else z - .2) - .02
-        box(bm, (x + .05 - row.get('rake', 0), y - .009, foot), (x + .20, y + .009, z + .03), ID['gloss'], (.02, 0))
+        box(bm, (x + .05 - row.get('rake', 0), y - .009, foot), (x + .20, y + .009, z + .03),
+            ID['gloss'], (.02, 0))
     return 'details', bm
 
 
@@ -153,10 +163,12 @@ def spoiler(skin, row):
     for share in (0, .5, .85, 1) if skin.light else (0, .2, .4, .6, .75, .87, .95, 1):
         y, high = row['half'] * share, row['high'] * (1 - .7 * share ** 8)
         end = tail_at(skin, y, skin.lines.shoulder(length) - .09)
-        foot, edge = (skin.surface.ray((end - back, y, 3), (0, 0, -1))[0] for back in (row.get('chord', .2), .06))
-        rows.append([bm.verts.new(p) for p in ((foot.x, y, foot.z - .002), (edge.x, y, edge.z + high * .7),
-                                               (end + .02, y, edge.z + high), (end + .02, y, edge.z + high - .012),
-                                               (end - .04, y, edge.z - .03))])
+        foot, edge = (skin.surface.ray((end - back, y, 3), (0, 0, -1))[0]
+                      for back in (row.get('chord', .2), .06))
+        rows.append([bm.verts.new(p)
+                     for p in ((foot.x, y, foot.z - .002), (edge.x, y, edge.z + high * .7),
+                               (end + .02, y, edge.z + high), (end + .02, y, edge.z + high - .012),
+                               (end - .04, y, edge.z - .03))])
     for a, b in zip(rows, rows[1:]):
         for k in range(4):
             bm.faces.new((a[k], a[k + 1], b[k + 1], b[k]))
@@ -167,20 +179,20 @@ def spoiler(skin, row):
 
 
 def block(skin, row):
-    """A box, with its heights counted from the skin if it `sits` there (at this share of its length); one across the
-    centre line bends with the skin."""
+    """A box, with its heights counted from the skin if it `sits` there (at this share of its
+    length); one across the centre line bends with the skin."""
     bm = bmesh.new()
     low, high = Vector(row['low']), Vector(row['high'])
     whole, sits = low.y == 0, row.get('sits')
-    box(bm, (low.x, -high.y if whole else low.y, low.z), high, ID[row['swatch']], row.get('taper', (0, 0)),
-        row.get('bevel', 0), 1 if skin.light else row.get('steps', 1))
+    box(bm, (low.x, -high.y if whole else low.y, low.z), high, ID[row['swatch']],
+        row.get('taper', (0, 0)), row.get('bevel', 0), 1 if skin.light else row.get('steps', 1))
     if whole:
         keep_right_half(bm)
     if sits:
         at, cuts = lerp(low.x, high.x, sits), 6 if whole and not skin.light else 1
         for k in range(1, cuts):
-            bmesh.ops.bisect_plane(bm, geom=bm.verts[:] + bm.edges[:] + bm.faces[:], plane_co=(0, high.y * k / cuts, 0),
-                                   plane_no=(0, 1, 0))
+            bmesh.ops.bisect_plane(bm, geom=bm.verts[:] + bm.edges[:] + bm.faces[:],
+                                   plane_co=(0, high.y * k / cuts, 0), plane_no=(0, 1, 0))
         for v in bm.verts:
             y = min(v.co.y, skin.lines.width(-1, at) - .02) if whole else (low.y + high.y) / 2
             v.co.z += skin.surface.ray((at, y, 3), (0, 0, -1))[0].z
@@ -192,7 +204,8 @@ def block(skin, row):
 
 def pipe(skin, row):
     bm = bmesh.new()
-    tube(bm, row['points'], row['radius'], 4 if skin.light else row.get('sides', 6), ID[row['swatch']])
+    tube(bm, row['points'], row['radius'], 4 if skin.light else row.get('sides', 6),
+         ID[row['swatch']])
     return 'details', bm
 
 
@@ -201,9 +214,11 @@ def plate(skin, row):
     bm = bmesh.new()
     thick = row.get('thick', .006)
     for y in row['at']:
-        near, far = ([bm.verts.new((x, y + t, z)) for x, z in row['points']] for t in (thick, -thick))
+        near, far = ([bm.verts.new((x, y + t, z)) for x, z in row['points']]
+                     for t in (thick, -thick))
         faces = [bm.faces.new(near), bm.faces.new(far[::-1])]
-        faces += [bm.faces.new((far[i - 1], far[i], near[i], near[i - 1])) for i in range(len(near))]
+        faces += [bm.faces.new((far[i - 1], far[i], near[i], near[i - 1]))
+                  for i in range(len(near))]
         for f in faces:
             f.material_index = ID[row.get('swatch', 'trim')]
     bmesh.ops.recalc_face_normals(bm, faces=bm.faces[:])
@@ -217,7 +232,8 @@ def picture(skin, row):
     out = -1 if row['end'] == 'front' else 1
     half, middle, high = row['half'], row['z'], row['high'] / 2
     lift = .008 if skin.light else row.get('out', .004)
-    steps = 4 if skin.light else row.get('steps', 6)           # with fewer, a curved tail would hide the middle
+    # With fewer steps, a curved tail would hide the middle.
+    steps = 4 if skin.light else row.get('steps', 6)
     columns = []
     for k in range(steps + 1):
         y = half * (2 * k / steps - 1)
@@ -229,7 +245,7 @@ def picture(skin, row):
     for a, b in zip(columns, columns[1:]):
         f = bm.faces.new((a[0], b[0], b[1], a[1]))
         f.material_index = ID[row['swatch']]
-        for loop in f.loops:                                   # who looks at the nose has the car's right on his left
+        for loop in f.loops:  # who looks at the nose has the car's right on his left
             loop[uv].uv = ((1 + out * loop.vert.co.y / half) / 2, loop.vert.co.z > middle)
     bm.normal_update()
     bmesh.ops.reverse_faces(bm, faces=[f for f in bm.faces if f.normal.x * out < 0])
@@ -248,7 +264,8 @@ def badge(skin, row):
     middle = on + normal * (0 if skin.light else row.get('out', 0))
 
     def ring(lift):
-        return [bm.verts.new(middle + normal * lift + Vector((0, r * math.cos(a), 0)) + up * (r * math.sin(a)))
+        return [bm.verts.new(middle + normal * lift + Vector((0, r * math.cos(a), 0))
+                             + up * (r * math.sin(a)))
                 for a in rim]
     front, back = ring(.007), ring(-.01)
     centre = bm.verts.new(middle + normal * .007)
@@ -259,23 +276,25 @@ def badge(skin, row):
         f.material_index = ID['badge']
         for loop in f.loops:
             loop[uv].uv = places.get(loop.vert, (.5, .5))
-    if out < 0:                                                # who looks at the nose has the car's right on his left
+    if out < 0:  # who looks at the nose has the car's right on his left
         bmesh.ops.reverse_faces(bm, faces=bm.faces[:])
     return 'whole', bm
 
 
 def spare(skin, row):
-    bm = turned(wheel(row['radius'], .20, row['rim'], row['sidewall'], True, row.get('swatch', 'rim')), -90,
-                at=row['at'])
+    bm = turned(wheel(row['radius'], .20, row['rim'], row['sidewall'], True,
+                      row.get('swatch', 'rim')), -90, at=row['at'])
     return 'whole', bm
 
 
 def mirror(skin, row):
-    at = Vector(row['at']) if 'at' in row else skin.lines.side(row.get('u', .09), row.get('r', .12)) \
-        + Vector((0, row.get('out', .12), row.get('up', .02)))
+    at = (Vector(row['at']) if 'at' in row
+          else skin.lines.side(row.get('u', .09), row.get('r', .12))
+          + Vector((0, row.get('out', .12), row.get('up', .02))))
     bm = bmesh.new()
     bmesh.ops.create_cube(bm, size=1.)
-    bmesh.ops.subdivide_edges(bm, edges=bm.edges[:], cuts=1 if skin.light else 3, use_grid_fill=True)
+    bmesh.ops.subdivide_edges(bm, edges=bm.edges[:], cuts=1 if skin.light else 3,
+                              use_grid_fill=True)
     round_ = row.get('round', .65)
     for v in bm.verts:
         q = v.co * 2
@@ -297,11 +316,13 @@ def wiper(skin):
     """An arm and a blade, resting at the foot of the windscreen."""
     place = skin.lines.screen
     bm = bmesh.new()
-    for points, radius in (([(.03, -.02), (.30, .06)], .006), ([(.06, .05), (.34, .065), (.70, .05)], .005)):
+    for points, radius in (([(.03, -.02), (.30, .06)], .006),
+                           ([(.06, .05), (.34, .065), (.70, .05)], .005)):
         on_glass = [skin.surface.nearest(place(f, r)) for f, r in points]
         tube(bm, [p + normal * .008 for p, normal in on_glass], radius, 4, ID['gap'])
     return 'details', bm
 
 
-MAKERS = {'exhausts': exhaust, 'round_lamps': round_lamp, 'wings': wing, 'lips': lip, 'blocks': block, 'pipes': pipe,
-          'spoilers': spoiler, 'plates': plate, 'pictures': picture, 'badges': badge, 'spares': spare}
+MAKERS = {'exhausts': exhaust, 'round_lamps': round_lamp, 'wings': wing, 'lips': lip,
+          'blocks': block, 'pipes': pipe, 'spoilers': spoiler, 'plates': plate, 'pictures': picture,
+          'badges': badge, 'spares': spare}

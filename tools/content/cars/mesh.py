@@ -7,7 +7,7 @@ from mathutils import Matrix, Vector
 from mathutils.bvhtree import BVHTree
 
 
-FOLD = .8                                     # edges sharper than this keep a light of their own on each side
+FOLD = .8  # edges sharper than this keep a light of their own on each side
 
 
 class Surface:
@@ -46,8 +46,8 @@ class Surface:
         return q, self._normal(q, triangle)
 
     def beside(self, v, f):
-        """The normal a little way from a corner into its face: across a fold in the steel it differs from its
-        neighbours'."""
+        """The normal a little way from a corner into its face: across a fold in the steel it
+        differs from its neighbours'."""
         inwards = f.calc_center_median() - v.co
         return self.nearest(v.co + inwards * min(.03 / max(inwards.length, 1e-6), .95))[1]
 
@@ -59,7 +59,8 @@ class Surface:
 
 def mean_normal(faces):
     """Summed exactly: the faces around a corner come in another order in each run."""
-    return Vector([math.fsum(f.normal[k] * f.calc_area() for f in faces) for k in range(3)]).normalized()
+    return Vector([math.fsum(f.normal[k] * f.calc_area() for f in faces)
+                   for k in range(3)]).normalized()
 
 
 def is_folded(bm, v):
@@ -108,7 +109,8 @@ def join(parts, mirror=False):
 
 
 def turned(bm, degrees, axis='Z', at=(0, 0, 0)):
-    bmesh.ops.rotate(bm, verts=bm.verts, cent=(0, 0, 0), matrix=Matrix.Rotation(math.radians(degrees), 3, axis))
+    bmesh.ops.rotate(bm, verts=bm.verts, cent=(0, 0, 0),
+                     matrix=Matrix.Rotation(math.radians(degrees), 3, axis))
     bmesh.ops.translate(bm, verts=bm.verts, vec=at)
     return bm
 
@@ -116,14 +118,16 @@ def turned(bm, degrees, axis='Z', at=(0, 0, 0)):
 def face_towards(bm, faces, point):
     """Turns single-sided faces so that they are seen from a point."""
     bm.normal_update()
-    bmesh.ops.reverse_faces(bm, faces=[f for f in faces if f.normal.dot(Vector(point) - f.calc_center_median()) < 0])
+    bmesh.ops.reverse_faces(bm, faces=[f for f in faces
+                                       if f.normal.dot(Vector(point) - f.calc_center_median()) < 0])
 
 
 def lathe(bm, profile, segments, swatch=0, flip=False, uv_rows=None, repeats=1):
     """Turns (radius, y) points around the y axis; swatch: one for all, or one for each band.
 
-    Faces look to +y where the radius shrinks along the profile and outwards where y grows; `flip` turns that round.
-    uv_rows: the second texture coordinate of each profile point; the first runs around the ring `repeats` times.
+    Faces look to +y where the radius shrinks along the profile and outwards where y grows; `flip`
+    turns that round. uv_rows: the second texture coordinate of each profile point; the first runs
+    around the ring `repeats` times.
     """
     uv = bm.loops.layers.uv.verify() if uv_rows else None
     rings = []
@@ -144,7 +148,7 @@ def lathe(bm, profile, segments, swatch=0, flip=False, uv_rows=None, repeats=1):
             f = bm.faces.new([c[0] for c in corners])
             f.material_index = swatch[i] if isinstance(swatch, (list, tuple)) else swatch
             if uv:
-                last = k * repeats // segments + 1       # the picture starts anew with each repeat
+                last = k * repeats // segments + 1  # the picture starts anew with each repeat
                 for loop, (_, row, column) in zip(f.loops, corners):
                     loop[uv].uv = (last - column * repeats / segments, uv_rows[i + row])
 
@@ -152,16 +156,17 @@ def lathe(bm, profile, segments, swatch=0, flip=False, uv_rows=None, repeats=1):
 def box(bm, low, high, swatch=0, taper=(0, 0), bevel=0., steps=1):
     """Axis-aligned box; taper = (dx, dy) pulls the top in; a bevel of several steps is round."""
     (x0, y0, z0), (x1, y1, z1), (tx, ty) = low, high, taper
-    v = [bm.verts.new(p) for p in (
-        (x0, y0, z0), (x1, y0, z0), (x1, y1, z0), (x0, y1, z0),
-        (x0 + tx, y0 + ty, z1), (x1 - tx, y0 + ty, z1), (x1 - tx, y1 - ty, z1), (x0 + tx, y1 - ty, z1))]
+    v = [bm.verts.new(p) for p in ((x0, y0, z0), (x1, y0, z0), (x1, y1, z0), (x0, y1, z0),
+                                   (x0 + tx, y0 + ty, z1), (x1 - tx, y0 + ty, z1),
+                                   (x1 - tx, y1 - ty, z1), (x0 + tx, y1 - ty, z1))]
     faces = [bm.faces.new([v[i] for i in quad]) for quad in
              ((3, 2, 1, 0), (4, 5, 6, 7), (0, 1, 5, 4), (1, 2, 6, 5), (2, 3, 7, 6), (3, 0, 4, 7))]
     for f in faces:
         f.material_index = swatch
     if bevel:
         edges = list(dict.fromkeys(e for f in faces for e in f.edges))
-        for f in bmesh.ops.bevel(bm, geom=edges, offset=bevel, segments=steps, affect='EDGES', profile=.5)['faces']:
+        for f in bmesh.ops.bevel(bm, geom=edges, offset=bevel, segments=steps, affect='EDGES',
+                                 profile=.5)['faces']:
             f.material_index = swatch
 
 
@@ -174,13 +179,14 @@ def tube(bm, points, radius, segments=6, swatch=0, closed=False):
         before = points[i - 1] if i or closed else p
         after = points[(i + 1) % count] if i < count - 1 or closed else p
         along = (after - before).normalized()
-        if up is None:                        # later rings follow the first, or the pipe would twist
+        if up is None:  # later rings follow the first, or the pipe would twist
             up = Vector((0, 0, 1)) if abs(along.z) < .9 else Vector((1, 0, 0))
         across = up.cross(along).normalized()
         up = along.cross(across)
         r = radius[i] if isinstance(radius, (list, tuple)) else radius
         turn = [2 * math.pi * k / segments for k in range(segments)]
-        rings.append([bm.verts.new(p + across * (r * math.cos(a)) + up * (r * math.sin(a))) for a in turn])
+        rings.append([bm.verts.new(p + across * (r * math.cos(a)) + up * (r * math.sin(a)))
+                      for a in turn])
     faces = []
     for a, b in list(zip(rings, rings[1:])) + ([(rings[-1], rings[0])] if closed else []):
         for k in range(segments):

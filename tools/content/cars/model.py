@@ -16,14 +16,16 @@ from underbody import underbody
 from wheels import caliper, wheel
 from windows import show_cabin
 
-SMOOTH = math.cos(math.radians(40))           # faces that meet at less than this angle shade as one
-CLEAR, TINTED = .04, .52                      # opacity of lamp covers and windows
-DIMMED = .8                                   # colours of the driver in a painted cabin
+SMOOTH = math.cos(math.radians(40))  # faces that meet at less than this angle shade as one
+CLEAR, TINTED = .04, .52  # opacity of lamp covers and windows
+DIMMED = .8  # colours of the driver in a painted cabin
 SHADE_RAYS, SHADE_REACH = 20, .5
 DARKEST, DARKEST_INSIDE = .25, .5
-CORNER_HEIGHT, CORNER_LIFT, CORNER_TUCK = .56, .21, .13    # of the tail's lower corners: m, m, fraction of the width
-COVER_LIFT, COVER_FADE, COVER_TO_TAIL = .75, 1.25, .6      # below a wheel cover: fraction of its height, exponent, m
-STANCE = .026                                 # m that wheels are drawn outside their position, clear of the body
+# The tail's lower corners: m, m, fraction of the width.
+CORNER_HEIGHT, CORNER_LIFT, CORNER_TUCK = .56, .21, .13
+# Below a wheel cover: fraction of its height, exponent, m.
+COVER_LIFT, COVER_FADE, COVER_TO_TAIL = .75, 1.25, .6
+STANCE = .026  # m that wheels are drawn outside their position, clear of the body
 
 
 def smoothstep(start, end, value):
@@ -34,13 +36,16 @@ def smoothstep(start, end, value):
 class Model:
     def __init__(self, body, name, light=False):
         self.car, self.name, self.light = body.car, name, light
-        self.middle = sum(w['x'] for w in self.car['wheels']) / 2      # between the axles: the origin in the game
+        # Between the axles: the origin in the game.
+        self.middle = sum(w['x'] for w in self.car['wheels']) / 2
         self.skin = Skin(body, light)
         self.skin.build()
-        self.nodes = {}                                        # name: {material: corners}
+        self.nodes = {}  # name: {material: corners}
         self.is_open = 'cockpit' in self.car or bool(self.car['cabin'].get('open'))
         self.shows_painted_cabin = light and not self.is_open
         self.cabin = None
+        self.plate_point = self.plate_normal = None
+        self.pictures = None
         self.assemble()
 
     def assemble(self):
@@ -60,7 +65,7 @@ class Model:
             self.add('', join(whole))
         if inside:
             self.add('' if self.light else 'interior', inside)
-        if 'arms' in car and not self.light:                   # for still pictures; the game puts moving ones there
+        if 'arms' in car and not self.light:  # for still pictures; the game puts moving ones there
             arms = bmesh.new()
             for arm in car['arms'] + car['springs']:
                 tube(arms, arm, .014, 5, ID['carbon'])
@@ -82,7 +87,8 @@ class Model:
         return -p.y, p.z, self.middle - p.x
 
     def add(self, node, bm, surface=None):
-        """Sorts the triangles of a mesh by node and material; without a node they belong to the outside."""
+        """Sorts the triangles of a mesh by node and material;
+        without a node they belong to the outside."""
         for material, corners in self.triangles(bm, surface).items():
             name = node or {'paint': 'body'}.get(material, material)
             self.nodes.setdefault(name, {}).setdefault(material, []).extend(corners)
@@ -91,10 +97,15 @@ class Model:
     def triangles(self, bm, surface=None, turn=None):
         """{material: corners (position, normal, texture place, colour)}"""
         uv = bm.loops.layers.uv.active
-        flat, clear, behind_glass = (bm.faces.layers.int.get(k) for k in ('flat', 'clear', 'behind_glass'))
+        flat, clear, behind_glass = (bm.faces.layers.int.get(k)
+                                     for k in ('flat', 'clear', 'behind_glass'))
         bm.normal_update()
         from_surface, folds, out = {}, {}, {}
-        for f in sorted(bm.faces, key=lambda f: (f.material_index, *(round(c, 4) for c in f.calc_center_median()))):
+
+        def order(f):  # by swatch, then by place
+            return f.material_index, *(round(c, 4) for c in f.calc_center_median())
+
+        for f in sorted(bm.faces, key=order):
             if f.calc_area() < 1e-9:
                 continue
             swatch = NAMES[f.material_index]
@@ -120,17 +131,21 @@ class Model:
             places = [(0, 0)] * len(f.verts)
             if material == 'details':
                 axis = max(range(3), key=lambda k: abs(f.normal[k]))
-                flat_places = [[(abs(v.co.y), v.co.z), (v.co.x, v.co.z), (v.co.x, abs(v.co.y))][axis] for v in f.verts]
+                flat_places = [[(abs(v.co.y), v.co.z), (v.co.x, v.co.z),
+                                (v.co.x, abs(v.co.y))][axis] for v in f.verts]
                 own = [tuple(loop[uv].uv) for loop in f.loops] if uv else places
-                places = texture_corners(swatch, self.car.get('grille', 'honeycomb'), flat_places, own)
+                grille = self.car.get('grille', 'honeycomb')
+                places = texture_corners(swatch, grille, flat_places, own)
             colour = (1, 1, 1, 1)
             if swatch == 'glass':
                 colour = (.75, .8, .85, CLEAR) if clear and f[clear] else (.008, .012, .016, TINTED)
-            elif behind_glass and f[behind_glass]:             # lit from above, so that it shows on the dark side too
+            elif behind_glass and f[behind_glass]:
+                # Lit from above, so that it shows on the dark side too.
                 outwards = Vector((f.normal.x, f.normal.y, 0)).normalized()
                 normals = [(outwards + Vector((0, 0, 2))).normalized()] * len(normals)
                 colour = (DIMMED, DIMMED, DIMMED, 1)
-            corners = [(self.in_game(v.co) if not turn else turn(v.co), self.direction(n), place, colour)
+            corners = [(self.in_game(v.co) if not turn else turn(v.co), self.direction(n), place,
+                        colour)
                        for v, n, place in zip(f.verts, normals, places)]
             for k in range(1, len(corners) - 1):
                 out.setdefault(material, []).extend((corners[0], corners[k], corners[k + 1]))
@@ -147,34 +162,40 @@ class Model:
         half, high = .26, .056
         on, normal = self.skin.surface.ray((self.car['length'] + 3, 0, row['z']), (-1, 0, 0))
         up = (Vector((0, 0, 1)) - normal * normal.z).normalized()
-        out = max(row.get('out', .012), .012 if self.light else -1)    # light models have no hollows
+        out = max(row.get('out', .012), .012 if self.light else -1)  # light models have no hollows
         self.plate_point, self.plate_normal = on + normal * out, normal
         corners = []
         for y, z in ((-1, -1), (1, -1), (1, 1), (-1, -1), (1, 1), (-1, 1)):
             p = self.plate_point + Vector((0, y * half, 0)) + up * (z * high)
-            corners.append((self.in_game(p), self.direction(normal), ((y + 1) / 2, (1 - z) / 2), (1, 1, 1, 1)))
-        if self.light:                                         # nobody changes it: one thing less to draw
-            places = texture_corners('number', None, corners, [(u, 1 - v) for _, _, (u, v), _ in corners])
-            self.nodes['details']['details'] += [(p, n, at, tint) for (p, n, _, tint), at in zip(corners, places)]
+            corners.append((self.in_game(p), self.direction(normal), ((y + 1) / 2, (1 - z) / 2),
+                            (1, 1, 1, 1)))
+        if self.light:  # nobody changes it: one thing less to draw
+            places = texture_corners('number', None, corners,
+                                     [(u, 1 - v) for _, _, (u, v), _ in corners])
+            self.nodes['details']['details'] += [(p, n, at, tint)
+                                                 for (p, n, _, tint), at in zip(corners, places)]
         else:
             self.nodes['plate'] = {'plate': corners}
 
     def expose_rear_tyres(self):
-        """Warps the lower corners of the tail up and inwards, so that the chase camera sees the tyres behind them."""
+        """Warps the lower corners of the tail up and inwards,
+        so that the chase camera sees the tyres behind them."""
         rear = self.car['wheels'][1]
         axle, floor = self.middle - rear['x'], min(z for _, z in self.car['bottom'])
         lift = self.car.get('corner_lift', CORNER_LIFT)
-        height = CORNER_HEIGHT * max(lift / CORNER_LIFT, 1)    # or what lies above would fold
+        height = CORNER_HEIGHT * max(lift / CORNER_LIFT, 1)  # or what lies above would fold
         tail = lift, height, 2
         cover = rear.get('covered', floor) - floor
         cover_end = axle - rear['radius'] - rear['gap']
 
         def warp(p):
             rise, reach, fade = tail
-            if cover:                                          # its edge stays level, and the tail rises behind it
+            if cover:  # its edge stays level, and the tail rises behind it
                 t = smoothstep(cover_end, cover_end - COVER_TO_TAIL, p.z)
-                rise, reach, fade = (lerp(a, b, t) for a, b in zip((COVER_LIFT * cover, cover, COVER_FADE), tail))
-            weight = (smoothstep(axle, axle - rear['radius'], p.z) * smoothstep(.45, .85, abs(p.x) / rear['y'])
+                rise, reach, fade = (lerp(a, b, t)
+                                     for a, b in zip((COVER_LIFT * cover, cover, COVER_FADE), tail))
+            weight = (smoothstep(axle, axle - rear['radius'], p.z)
+                      * smoothstep(.45, .85, abs(p.x) / rear['y'])
                       * max(1 - (p.y - floor) / reach, 0) ** fade)
             return Vector((p.x * (1 - CORNER_TUCK * weight), p.y + rise * weight, p.z))
 
@@ -183,25 +204,29 @@ class Model:
             to = warp(p)
             if to == p:
                 return (position, normal, *rest)
-            transposed_jacobian = Matrix([(warp(p + axis * .002) - to) / .002 for axis in Matrix.Identity(3)])
-            return (tuple(to), tuple((transposed_jacobian.inverted() @ Vector(normal)).normalized()), *rest)
+            transposed_jacobian = Matrix([(warp(p + axis * .002) - to) / .002
+                                          for axis in Matrix.Identity(3)])
+            return (tuple(to),
+                    tuple((transposed_jacobian.inverted() @ Vector(normal)).normalized()), *rest)
         for name, node in self.nodes.items():
             if name not in ('interior', 'plate'):
                 for material, corners in node.items():
                     node[material] = [moved(*corner) for corner in corners]
 
     def shade(self):
-        """Darkens corners, grilles and the cabin by how much of the surroundings they see. Paint stays clean."""
+        """Darkens corners, grilles and the cabin by how much of the surroundings they see.
+        Paint stays clean."""
         points, triangles = [], []
         for node in self.nodes.values():
             for material, corners in node.items():
                 if material != 'glass':
                     start = len(points)
                     points += [c[0] for c in corners]
-                    triangles += [(start + i, start + i + 1, start + i + 2) for i in range(0, len(corners), 3)]
+                    triangles += [(start + i, start + i + 1, start + i + 2)
+                                  for i in range(0, len(corners), 3)]
         tree = BVHTree.FromPolygons(points, triangles, all_triangles=True)
         rays = []
-        for k in range(SHADE_RAYS):                            # a spiral, denser around the normal
+        for k in range(SHADE_RAYS):  # a spiral, denser around the normal
             r, a = math.sqrt((k + .5) / SHADE_RAYS), k * 2.399963
             rays.append(Vector((r * math.cos(a), r * math.sin(a), math.sqrt(1 - r * r))))
         seen = {}
@@ -230,22 +255,27 @@ class Model:
         if self.shows_painted_cabin:
             pictures.cabin()
             pictures.helmets(car['colours'].get('helmet', 'F4F2EC'))
-        colour, finish = (dict(index=glb.texture(pictures.png(p))) for p in (pictures.colour, pictures.finish))
+        colour, finish = (dict(index=glb.texture(pictures.png(p)))
+                          for p in (pictures.colour, pictures.finish))
         materials = {}
 
         def material(name):
             if name not in materials:
                 if name == 'details':
-                    surface, more = dict(baseColorTexture=colour, metallicRoughnessTexture=finish), {}
+                    surface = dict(baseColorTexture=colour, metallicRoughnessTexture=finish)
+                    more = {}
                 else:
                     shade, roughness, metal, more = MATERIALS[name]
                     if name == 'paint':
                         shade = car['colours']['paint']
-                    surface = dict(baseColorFactor=[*linear(shade), 1], roughnessFactor=roughness, metallicFactor=metal)
+                    surface = dict(baseColorFactor=[*linear(shade), 1], roughnessFactor=roughness,
+                                   metallicFactor=metal)
                     if name == 'plate':
-                        surface['baseColorTexture'] = dict(index=glb.texture(pictures.png(pictures.number)))
+                        surface['baseColorTexture'] = dict(
+                            index=glb.texture(pictures.png(pictures.number)))
                 glb.root['extensionsUsed'] += more.get('extensions', {})
-                materials[name] = glb.add('materials', dict(name=name, pbrMetallicRoughness=surface, **more))
+                materials[name] = glb.add('materials',
+                                          dict(name=name, pbrMetallicRoughness=surface, **more))
             return materials[name]
         triangles = 0
 
@@ -253,15 +283,16 @@ class Model:
             nonlocal triangles
             triangles += sum(len(c) for c in parts.values()) // 3
             return glb.mesh(name, [(material(m), corners) for m, corners in parts.items()])
-        for name in ('body', 'details', 'glass', 'lamp_front', 'lamp_brake', 'lamp_reverse', 'interior', 'plate', 'arms'):
+        for name in ('body', 'details', 'glass', 'lamp_front', 'lamp_brake', 'lamp_reverse',
+                     'interior', 'plate', 'arms'):
             if name in self.nodes:
                 glb.node(name, mesh(name, self.nodes[name]))
-        if self.is_open or not self.light:                     # an open opponent's driver needs something to hold
+        if self.is_open or not self.light:  # an open opponent's driver needs something to hold
             tilt = math.radians(STEERING_TILT) / 2
-            glb.node('steering_wheel', mesh('steering_wheel',
-                                            self.triangles(self.cabin.steering_wheel(), turn=self.around_hub)),
-                     self.in_game(self.cabin.wheel_point), rotation=[round(math.sin(tilt), 5), 0, 0,
-                                                                     round(math.cos(tilt), 5)])
+            parts = self.triangles(self.cabin.steering_wheel(), turn=self.around_hub)
+            glb.node('steering_wheel', mesh('steering_wheel', parts),
+                     self.in_game(self.cabin.wheel_point),
+                     rotation=[round(math.sin(tilt), 5), 0, 0, round(math.cos(tilt), 5)])
         self.wheels(glb, mesh)
         glb.write(path)
         return triangles
@@ -275,8 +306,8 @@ class Model:
         car, rim = self.car, self.car['rim']
         front = car['wheels'][0]
         for side, name in ((1, 'R'), (-1, 'L')):
-            made = dict(wheel=wheel(front['radius'], front['width'], rim['style'], rim['sidewall'], self.light,
-                                    rim.get('swatch', 'rim')))
+            made = dict(wheel=wheel(front['radius'], front['width'], rim['style'], rim['sidewall'],
+                                    self.light, rim.get('swatch', 'rim')))
             if not self.light:
                 made['caliper'] = caliper(front['radius'], rim['sidewall'])
             for part, bm in made.items():
@@ -288,10 +319,11 @@ class Model:
                     bmesh.ops.reverse_faces(bm, faces=bm.faces[:])
                     uv = bm.loops.layers.uv.verify()
                     for loop in (loop for f in bm.faces for loop in f.loops):
-                        loop[uv].uv.x = 1 - loop[uv].uv.x      # or the tyre's letters would be mirrored
+                        loop[uv].uv.x = 1 - loop[uv].uv.x  # or the tyre's letters would be mirrored
                 number = mesh(f'{part}_{name}', self.triangles(bm, turn=self.around_hub))
                 for end, place in zip('FR', car['wheels']):
-                    size = [place['width'] / front['width'], *[place['radius'] / front['radius']] * 2]
+                    size = [place['width'] / front['width'],
+                            *[place['radius'] / front['radius']] * 2]
                     more = {} if size == [1, 1, 1] else dict(scale=[round(s, 4) for s in size])
-                    glb.node(f'{part}_{end}{name}', number,
-                             self.in_game(Vector((place['x'], side * place['y'], place['radius']))), **more)
+                    hub = Vector((place['x'], side * place['y'], place['radius']))
+                    glb.node(f'{part}_{end}{name}', number, self.in_game(hub), **more)

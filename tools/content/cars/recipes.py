@@ -2,8 +2,8 @@
 import pathlib
 
 HERE = pathlib.Path(__file__).parent
-BLENDER = ['env', 'PATH=/usr/bin:/bin', 'blender', '-t', '1', '-b', '--python-exit-code', '1',
-           '-P']  # with Debian's Python
+BLENDER = ['env', 'PATH=/usr/bin:/bin',  # with Debian's Python
+           'blender', '-t', '1', '-b', '--python-exit-code', '1', '-P']
 SHARED = 'tools/content/cars/*.py'
 DESIGN = 'tools/content/cars/designs/%s.py'
 
@@ -16,5 +16,6 @@ def recipes(Recipe):
             'cars/' + car,
             BLENDER + ['tools/content/cars/build.py', '--', car, folder],
             [SHARED, DESIGN % car, 'content/ui/fonts/Title.ttf'],
-            ['%s/%s' % (folder, name) for name in (car + '.glb', car + '_light.glb', 'points.yaml', 'dials.png')]))
+            ['%s/%s' % (folder, name)
+             for name in (car + '.glb', car + '_light.glb', 'points.yaml', 'dials.png')]))
     return made

@@ -19,7 +19,8 @@ WINDOW = (ID['glass'], ID['border'])
 
 def in_space(view, a, b):
     """A point of a drawing: front and rear give (y, z), side (x, z), top (x, y)."""
-    return Vector({'front': (0, a, b), 'rear': (0, a, b), 'side': (a, 0, b), 'top': (a, b, 0)}[view])
+    return Vector(
+        {'front': (0, a, b), 'rear': (0, a, b), 'side': (a, 0, b), 'top': (a, b, 0)}[view])
 
 
 def grown(points, by):
@@ -31,7 +32,8 @@ def grown(points, by):
         p = Vector(p)
         normals = [Vector((d.y, -d.x)).normalized() for d in (p - a, b - p)]
         middle = normals[0] + normals[1]
-        out.append(tuple(p + middle * (math.copysign(by, area) * 2 / max(middle.length_squared, .5))))
+        out.append(tuple(p
+                         + middle * (math.copysign(by, area) * 2 / max(middle.length_squared, .5))))
     return out
 
 
@@ -40,7 +42,8 @@ def stroke(points, width):
     left, right = [], []
     for i, p in enumerate(map(Vector, points)):
         ways = [d.normalized() for d in (p - Vector(points[max(i - 1, 0)]),
-                                         Vector(points[min(i + 1, len(points) - 1)]) - p) if d.length]
+                                         Vector(points[min(i + 1, len(points) - 1)]) - p)
+                if d.length]
         middle = sum(ways, Vector((0, 0))) / len(ways)
         aside = middle.orthogonal() * (width / 2 / max(middle.length_squared, .25))
         left.append(tuple(p + aside))
@@ -62,24 +65,26 @@ class Body:
 
 
 class Skin:
-    """The right half of the skin as `bm`; `parts` collects (kind, bmesh) of what else the cutting makes."""
+    """The right half of the skin as `bm`; `parts` collects what else the cutting makes, as (kind,
+    bmesh)."""
 
     def __init__(self, body, light=False):
         self.car, self.lines, self.surface, self.light = body.car, body.lines, body.surface, light
         bm = self.bm = body.cage.subdivided(2)
-        bmesh.ops.delete(bm, geom=[f for f in bm.faces if f.calc_center_median().y < 0], context='FACES')
+        bmesh.ops.delete(bm, geom=[f for f in bm.faces if f.calc_center_median().y < 0],
+                         context='FACES')
         self.part = bm.faces.layers.int.new('part')
-        self.flat = bm.faces.layers.int.new('flat')            # 1: a wall, keeps its own normal
+        self.flat = bm.faces.layers.int.new('flat')  # 1: a wall, keeps its own normal
         for f in bm.faces:
             f[self.part], f.material_index = f.material_index, ID['paint']
-        if not self.car.get('open_wheels'):                    # the floor comes with the wheel housings
+        if not self.car.get('open_wheels'):  # the floor comes with the wheel housings
             floor = [f for f in bm.faces if f[self.part] == UNDERSIDE and f.normal.z < -.93]
             bmesh.ops.delete(bm, geom=floor, context='FACES')
         for v in bm.verts:
             if v.co.y > 1e-4 and not v.is_boundary and not is_folded(bm, v):
                 v.co = self.surface.nearest(v.co)[0]
         self.parts = []
-        self.rims = []                                         # bright edges, laid on when the skin is done
+        self.rims = []  # bright edges, laid on when the skin is done
 
     def build(self):
         self.windows()
@@ -90,8 +95,8 @@ class Skin:
                 self.feature(feature)
         if 'sill' in self.car:
             (front, rear), (low, high) = (w['x'] for w in self.car['wheels']), self.car['sill']
-            self.feature(dict(view='side', points=[(front, -.1), (rear, -.1), (rear, high), (front, low)],
-                              swatch='trim', round=0))
+            self.feature(dict(view='side', points=[(front, -.1), (rear, -.1), (rear, high),
+                                                   (front, low)], swatch='trim', round=0))
         if not self.car.get('open_wheels'):
             for wheel in self.car['wheels']:
                 self.arch(wheel)
@@ -119,27 +124,33 @@ class Skin:
             roof = (ROOF, REAR_WINDOW) if cabin.get('hard_top') else (ROOF,)
             self.paint([f for f in self.bm.faces if f[self.part] in roof], cabin['roof_swatch'])
         if cabin.get('frame'):
-            self.paint(cut(self.bm, side_outline(cabin['frame'], 1 if self.light else 4), (0, 1, 0), on_cabin, .05),
-                       cabin.get('frame_swatch', 'gloss'))
+            self.paint(cut(self.bm, side_outline(cabin['frame'], 1 if self.light else 4), (0, 1, 0),
+                           on_cabin, .05), cabin.get('frame_swatch', 'gloss'))
         for pane in cabin.get('panes', []):
-            self.paint(cut(self.bm, side_outline(pane, 1 if self.light else 3), (0, 1, 0), on_cabin, .05), 'glass')
-        for place, key, forwards in ((lines.screen, 'screen', -1), (lines.rear_window, 'rear_window', 1)):
+            self.paint(cut(self.bm, side_outline(pane, 1 if self.light else 3), (0, 1, 0), on_cabin,
+                           .05), 'glass')
+        for place, key, forwards in ((lines.screen, 'screen', -1),
+                                     (lines.rear_window, 'rear_window', 1)):
             if not cabin.get(key):
                 continue
-            foot, top, low, high = cabin[key]                  # widths at the foot and at the top, lower and upper edge
+            # The screen's widths at the foot and at the top, its lower and upper edge.
+            foot, top, low, high = cabin[key]
             up = place(0, 1) - place(0, 0)
             towards_eye = Vector((forwards * up.z, 0, -forwards * up.x))
             for grow, swatch in ((.03, 'border'), (0, 'glass')):
                 ends = (foot + grow, low - grow * 1.2), (top + grow, high + grow * 1.2)
-                outline = [place(lerp(-ends[0][0], ends[0][0], k / steps), ends[0][1]) for k in range(steps + 1)] \
-                    + [place(lerp(ends[1][0], -ends[1][0], k / steps), ends[1][1]) for k in range(steps + 1)]
+                outline = ([place(lerp(-ends[0][0], ends[0][0], k / steps), ends[0][1])
+                            for k in range(steps + 1)]
+                           + [place(lerp(ends[1][0], -ends[1][0], k / steps), ends[1][1])
+                              for k in range(steps + 1)])
                 self.paint(cut(self.bm, outline, towards_eye, on_cabin, .2), swatch)
 
     def open_roof(self):
         """Of the cabin only the windscreen stays, seen from both sides."""
         bm = self.bm
-        bmesh.ops.delete(bm, context='FACES', geom=[f for f in bm.faces if f[self.part] in (SIDE, REAR_WINDOW)
-                                                    or f[self.part] == ROOF and f.material_index not in WINDOW])
+        bmesh.ops.delete(bm, context='FACES',
+                         geom=[f for f in bm.faces if f[self.part] in (SIDE, REAR_WINDOW)
+                               or f[self.part] == ROOF and f.material_index not in WINDOW])
         back = bmesh.new()
         clear = back.faces.layers.int.new('clear')
         copies = {}
@@ -156,32 +167,37 @@ class Skin:
 
     # ---- outlines drawn in one view
     def feature(self, feature):
-        """Cuts an outline: a swatch, perhaps sunk in, with smaller outlines inside and a clear cover over it."""
+        """Cuts an outline: a swatch, perhaps sunk in,
+        with smaller outlines inside and a clear cover over it."""
         view, bm = feature['view'], self.bm
         towards_eye = Vector(VIEWS[view])
         front, rear = (w['x'] for w in self.car['wheels'])
-        low = rear - .3 if view == 'rear' else -1                      # not the hips that ends show too
+        low = rear - .3 if view == 'rear' else -1  # not the hips that ends show too
         high = feature.get('reach', front + .5) if view == 'front' else 99
 
-        def accept(f):
-            return not f[self.flat] and f.material_index not in WINDOW and low < f.calc_center_median().x < high
-        facing = feature.get('facing', .08)
-        if 'until' in feature:                                 # ends at this x, where it wraps round a corner
-            until, anywhere, facing = feature['until'], accept, feature.get('facing', -.3)
-            near = [f for f in bm.faces
-                    if accept(f) and min(v.co.x for v in f.verts) < until < max(v.co.x for v in f.verts)]
+        def on_skin(f):
+            return (not f[self.flat] and f.material_index not in WINDOW
+                    and low < f.calc_center_median().x < high)
+        facing, accept = feature.get('facing', .08), on_skin
+        if 'until' in feature:  # ends at this x, where it wraps round a corner
+            until, facing = feature['until'], feature.get('facing', -.3)
+            near = [f for f in bm.faces if on_skin(f)
+                    and min(v.co.x for v in f.verts) < until < max(v.co.x for v in f.verts)]
             around = [*dict.fromkeys(e for f in near for e in f.edges),
                       *dict.fromkeys(v for f in near for v in f.verts)]
-            bmesh.ops.bisect_plane(bm, geom=near + around, dist=1e-5, plane_co=(until, 0, 0), plane_no=(1, 0, 0))
+            bmesh.ops.bisect_plane(bm, geom=near + around, dist=1e-5, plane_co=(until, 0, 0),
+                                   plane_no=(1, 0, 0))
 
-            def accept(f):
+            def on_near_side(f):
                 at = f.calc_center_median()
-                return anywhere(f) and (at.x < until) == (view == 'front') and at.y > 0
+                return on_skin(f) and (at.x < until) == (view == 'front') and at.y > 0
+            accept = on_near_side
         points = outline_of(feature)
-        if feature.get('centre'):                              # drawn as a half, closed over the centre line
+        if feature.get('centre'):  # drawn as a half, closed over the centre line
             points = points + [(-a, b) for a, b in reversed(points) if a > 1e-6]
         radius = feature.get('round', 0 if 'line' in feature else .02)
-        outline = round_corners([in_space(view, *p) for p in points], radius, 1 if self.light else 3)
+        outline = round_corners([in_space(view, *p) for p in points], radius,
+                                1 if self.light else 3)
         faces = cut(bm, outline, towards_eye, accept, facing)
         self.paint(faces, feature['swatch'])
         for inner in feature.get('inner', []):
@@ -196,12 +212,12 @@ class Skin:
             if feature.get('cover'):
                 self.cover(faces)
             self.sink(faces, -towards_eye * feature['sunk'], feature.get('wall', 'trim'))
-        if feature.get('rim'):                                 # a bright edge
+        if feature.get('rim'):  # a bright edge
             swatch, width = feature['rim']
             a, b = dict(front=(1, 2), rear=(1, 2), side=(0, 2), top=(0, 1))[view]
             flat = [(p[a], p[b]) for p in outline]
-            self.rims.append(dict(view=view, points=grown(flat, width * .4), width=width, lift=.004, swatch=swatch,
-                                  closed=True))
+            self.rims.append(dict(view=view, points=grown(flat, width * .4), width=width, lift=.004,
+                                  swatch=swatch, closed=True))
 
     def cover(self, faces):
         """Clear glass: a copy of the skin over the hollow."""
@@ -214,14 +230,16 @@ class Skin:
                     copies[v] = bm.verts.new(v.co)
             f = bm.faces.new([copies[v] for v in f.verts])
             f.material_index = ID['glass']
-        bmesh.ops.dissolve_limit(bm, angle_limit=math.radians(7), verts=bm.verts[:], edges=bm.edges[:])
+        bmesh.ops.dissolve_limit(bm, angle_limit=math.radians(7), verts=bm.verts[:],
+                                 edges=bm.edges[:])
         bmesh.ops.triangulate(bm, faces=bm.faces[:])
         for f in bm.faces:
             f[clear] = 1
         self.parts.append(('glass', bm))
 
     def sink(self, faces, by, wall):
-        """Sinks a region and closes the step with walls. The built-in extrusion numbers its parts at random."""
+        """Sinks a region and closes the step with walls.
+        The built-in extrusion numbers its parts at random."""
         bm = self.bm
         faces = [f for f in faces if f.is_valid]
         inside = set(faces)
@@ -232,10 +250,12 @@ class Skin:
                     sunk[v] = bm.verts.new(v.co + by)
         for f in faces:
             floor = bm.faces.new([sunk[v] for v in f.verts])
-            floor.material_index, floor[self.part], floor[self.flat] = f.material_index, f[self.part], f[self.flat]
+            floor.material_index = f.material_index
+            floor[self.part], floor[self.flat] = f[self.part], f[self.flat]
             for loop in f.loops:
                 a, b = loop.vert, loop.link_loop_next.vert
-                if any(g in inside for g in loop.edge.link_faces if g is not f) or abs(a.co.y) + abs(b.co.y) < 1e-5:
+                is_inner = any(g in inside for g in loop.edge.link_faces if g is not f)
+                if is_inner or abs(a.co.y) + abs(b.co.y) < 1e-5:
                     continue
                 side = bm.faces.new((a, b, sunk[b], sunk[a]))
                 side.material_index, side[self.flat] = ID[wall], 1
@@ -245,18 +265,24 @@ class Skin:
     def arch(self, wheel):
         """Cuts the opening, turns its edge inwards, and finds where the wheel stands."""
         bm, half = self.bm, self.lines.half
-        x, z, radius, square = wheel['x'], wheel['radius'], wheel['radius'] + wheel['gap'], wheel.get('square', 0.)
+        x = wheel['x']
+        z = wheel['radius']
+        radius = wheel['radius'] + wheel['gap']
+        square = wheel.get('square', 0.)
         steps = 10 if self.light else 24
         outline = []
         for k in range(steps + 1):
             a = math.radians(lerp(-24, 204, k / steps))
             r = radius * (1 + square * math.sin(2 * a) ** 2)
-            outline.append((x + r * math.cos(a), 0, min(z + r * math.sin(a), wheel.get('covered', 9))))
+            outline.append((x + r * math.cos(a), 0,
+                            min(z + r * math.sin(a), wheel.get('covered', 9))))
         outline += [(x - radius * .96, 0, -.1), (x + radius * .96, 0, -.1)]
-        cladding = wheel.get('cladding')                       # its width as a share of the radius
+        cladding = wheel.get('cladding')  # its width as a share of the radius
         if cladding:
-            wide = [(x + (a - x) * (1 + cladding), 0, z + (b - z) * (1 + cladding)) for a, _, b in outline]
-            self.paint(cut(bm, wide, (0, 1, 0), lambda f: f.calc_center_median().y > .45 * half, .02), 'trim')
+            wide = [(x + (a - x) * (1 + cladding), 0, z + (b - z) * (1 + cladding))
+                    for a, _, b in outline]
+            self.paint(cut(bm, wide, (0, 1, 0), lambda f: f.calc_center_median().y > .45 * half,
+                           .02), 'trim')
 
         def on_side(f):
             at = f.calc_center_median()
@@ -267,17 +293,19 @@ class Skin:
             a, b = (v.co for v in e.verts)
             middle = (a + b) / 2
             is_long = abs(a.x - b.x) + abs(a.z - b.z) > 1e-4
-            return e.is_boundary and is_long and min(a.y, b.y) > .3 * half and min(a.z, b.z) > .02 \
-                and math.hypot(middle.x - x, middle.z - z) < radius * (1.12 + square)
+            return (e.is_boundary and is_long and min(a.y, b.y) > .3 * half and min(a.z, b.z) > .02
+                    and math.hypot(middle.x - x, middle.z - z) < radius * (1.12 + square))
         edges = [e for e in bm.edges if on_edge(e)]
-        for depth, swatch in ((.020, None), (.036, 'under')):          # a painted edge, then the dark of the housing
+        # A painted edge, then the dark of the housing.
+        for depth, swatch in ((.020, None), (.036, 'under')):
             made = bmesh.ops.extrude_edge_only(bm, edges=edges)['geom']
             for v in made:
                 if isinstance(v, bmesh.types.BMVert):
                     v.co += Vector(((v.co.x - x) * .01, -depth, (v.co.z - z) * .01))
             lips = [f for f in made if isinstance(f, bmesh.types.BMFace)]
             for f in lips:
-                outer = [g.material_index for e in f.edges for g in e.link_faces if not g[self.flat] and g not in lips]
+                outer = [g.material_index for e in f.edges
+                         for g in e.link_faces if not g[self.flat] and g not in lips]
                 f.material_index = ID[swatch] if swatch else outer[0] if outer else ID['paint']
             for f in lips:
                 f[self.flat] = 1
@@ -289,12 +317,13 @@ class Skin:
 
     # ---- finish
     def thin_out(self, keep):
-        """Fewer corners inside the panels: this share of them. Every outline stays as it was cut."""
+        """Fewer corners inside the panels: this share of them.
+        Every outline stays as it was cut."""
         bm = self.bm
         bmesh.ops.remove_doubles(bm, verts=bm.verts[:], dist=2e-5)
         bmesh.ops.triangulate(bm, faces=bm.faces[:])
-        free = [v.index for v in bm.verts
-                if not v.is_boundary and len({(f.material_index, f[self.flat]) for f in v.link_faces}) == 1
+        free = [v.index for v in bm.verts if not v.is_boundary
+                and len({(f.material_index, f[self.flat]) for f in v.link_faces}) == 1
                 and not is_folded(bm, v)]
         collapse(bm, 1 - (1 - keep) * len(free) / len(bm.verts), free, len(NAMES))
         self.part, self.flat = bm.faces.layers.int['part'], bm.faces.layers.int['flat']
@@ -308,9 +337,10 @@ class Skin:
             self.band(line, tree)
         for x, z in self.car.get('handles', []):
             swatch = self.car.get('handle', 'paint')
-            self.band(dict(view='side', points=[(x - .085, z), (x + .085, z + .004)], width=.034, lift=.002), tree)
-            self.band(dict(view='side', points=[(x - .075, z + .003), (x + .08, z + .007)], width=.020, lift=.014,
-                           swatch=swatch), tree)
+            self.band(dict(view='side', points=[(x - .085, z), (x + .085, z + .004)], width=.034,
+                           lift=.002), tree)
+            self.band(dict(view='side', points=[(x - .075, z + .003), (x + .08, z + .007)],
+                           width=.020, lift=.014, swatch=swatch), tree)
 
     def band(self, line, tree):
         """A thin strip that follows the skin: panel gap, trim, handle."""
@@ -326,7 +356,7 @@ class Skin:
         run.append(points[0] if closed else points[-1])
         hits = []
         for i, p in enumerate(run):
-            if abs(p.y) < 1e-4 or i and p.y * run[i - 1].y < 0:        # the strip reaches the centre line
+            if abs(p.y) < 1e-4 or i and p.y * run[i - 1].y < 0:  # the strip reaches the centre line
                 p = Vector((p.x, 1e-4, p.z))
             q, _, _, _ = tree.ray_cast(p + towards_eye * 9, -towards_eye)
             normal = self.surface.nearest(q)[1] if q else None
@@ -336,13 +366,14 @@ class Skin:
             return
         hits = [hits[i] for i in straightened([q for q, _ in hits])]
         bm = bmesh.new()
+        swatch = ID[line.get('swatch', 'gap')]
         before = None
         for i, (q, normal) in enumerate(hits):
             along = hits[min(i + 1, len(hits) - 1)][0] - hits[max(i - 1, 0)][0]
             across = normal.cross(along).normalized() * width / 2
             edge = [bm.verts.new(q + across * s + normal * lift) for s in (1, -1)]
             if before:
-                bm.faces.new((*before, edge[1], edge[0])).material_index = ID[line.get('swatch', 'gap')]
+                bm.faces.new((*before, edge[1], edge[0])).material_index = swatch
             before = edge
         bm.normal_update()
         if sum(f.normal.dot(towards_eye) for f in bm.faces) < 0:
@@ -357,7 +388,8 @@ def straightened(points):
         j = i + 1
         while j + 1 < len(points) and j - i < 14:
             start, chord = points[i], points[j + 1] - points[i]
-            if max((p - start - chord * ((p - start).dot(chord) / max(chord.length_squared, 1e-12))).length
+            squared = max(chord.length_squared, 1e-12)
+            if max((p - start - chord * ((p - start).dot(chord) / squared)).length
                    for p in points[i + 1:j + 1]) > .0005:
                 break
             j += 1

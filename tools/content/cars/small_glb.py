@@ -1,4 +1,5 @@
-"""Writes GLB with quantised vertex attributes, a third smaller. Only for models whose UVs stay within 0 to 1."""
+"""Writes GLB with quantised vertex attributes, a third smaller.
+Only for models whose UVs stay within 0 to 1."""
 import numpy as np
 
 from glb import Glb
@@ -18,7 +19,8 @@ class SmallGlb(Glb):
         self.root.update(extensionsUsed=[SMALL_NUMBERS], extensionsRequired=[SMALL_NUMBERS])
 
     def numbers(self, array, **more):
-        """Of indices, or of a row of numbers for each vertex; whole numbers in those count from 0 or -1 to 1."""
+        """Of indices, or of a row of numbers for each vertex;
+        whole numbers in those count from 0 or -1 to 1."""
         count, component = len(array), COMPONENTS[array.dtype.name]
         if array.ndim == 1:
             kind, view = 'SCALAR', self.view(array.tobytes(), target=INDICES)
@@ -26,28 +28,36 @@ class SmallGlb(Glb):
             kind = 'VEC%d' % array.shape[1]
             if array.dtype != np.float32:
                 more['normalized'] = True
-                array = np.pad(array, ((0, 0), (0, array.shape[1] % 2)))       # rows begin at multiples of four bytes
+                # Rows begin at multiples of four bytes.
+                array = np.pad(array, ((0, 0), (0, array.shape[1] % 2)))
             view = self.view(array.tobytes(), target=VERTICES, byteStride=array[0].nbytes)
-        return self.add('accessors', dict(bufferView=view, componentType=component, count=count, type=kind, **more))
+        return self.add('accessors', dict(bufferView=view, componentType=component, count=count,
+                                          type=kind, **more))
 
     def mesh(self, name, primitives):
-        """primitives: (material, corners), three corners a triangle: position, normal, texture place, colour (0..1)."""
-        return self.add('meshes', dict(name=name, primitives=[self.primitive(*p) for p in primitives]))
+        """primitives: (material, corners), three corners a triangle: position, normal,
+        texture place, colour (0..1)."""
+        return self.add('meshes',
+                        dict(name=name, primitives=[self.primitive(*p) for p in primitives]))
 
     def primitive(self, material, corners):
         positions, normals, places, colours = (np.array(column) for column in zip(*corners))
         columns = dict(POSITION=(positions.round(5) + 0.).astype(np.float32),
-                       NORMAL=whole(normals, np.int8) if places.any() else whole(normals.round(3), np.int16))
-        if places.any():                      # else it is paint or glass, whose reflections need the finer normals
+                       NORMAL=whole(normals, np.int8) if places.any()
+                       else whole(normals.round(3), np.int16))
+        if places.any():  # else it is paint or glass, whose reflections need the finer normals
             columns['TEXCOORD_0'] = whole(places, np.uint16)
         if colours.min() < 1:
             columns['COLOR_0'] = whole(colours, np.uint8)
-        firsts = {}                           # vertex: its number, and the first corner that has it
+        firsts = {}  # vertex: its number, and the first corner that has it
         vertices = map(tuple, np.hstack(list(columns.values())).tolist())
-        indices = [firsts.setdefault(vertex, (len(firsts), i))[0] for i, vertex in enumerate(vertices)]
+        indices = [firsts.setdefault(vertex, (len(firsts), i))[0]
+                   for i, vertex in enumerate(vertices)]
         assert len(firsts) < 65536
         kept = [corner for _, corner in firsts.values()]
-        bounds = dict(min=columns['POSITION'].min(0).tolist(), max=columns['POSITION'].max(0).tolist())
+        bounds = dict(min=columns['POSITION'].min(0).tolist(),
+                      max=columns['POSITION'].max(0).tolist())
         attributes = {name: self.numbers(column[kept], **(bounds if name == 'POSITION' else {}))
                       for name, column in columns.items()}
-        return dict(attributes=attributes, material=material, indices=self.numbers(np.array(indices, np.uint16)))
+        return dict(attributes=attributes, material=material,
+                    indices=self.numbers(np.array(indices, np.uint16)))

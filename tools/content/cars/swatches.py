@@ -1,8 +1,8 @@
 """A car's materials.
 
-Paint, glass, lamps and the number plate are materials of their own, because the game changes them. Everything else
-shares one material, `details`, with one small texture atlas per car: each swatch is a cell of it, so that all parts that
-never move take one draw call.
+Paint, glass, lamps and the number plate are materials of their own, because the game changes them.
+Everything else shares one material, `details`, with one small texture atlas per car: each swatch is
+a cell of it, so that all parts that never move take one draw call.
 """
 import contextlib
 import io
@@ -11,13 +11,13 @@ import math
 import numpy as np
 from PIL import Image, ImageDraw, ImageFont
 
-SIZE = 512                                    # of the picture, in pixels
-FINER = 4                                     # how much larger patterns are drawn
-FIELD = 16                                    # of a plain swatch
+SIZE = 512  # of the picture, in pixels
+FINER = 4  # how much larger patterns are drawn
+FIELD = 16  # of a plain swatch
 FONT = 'content/ui/fonts/Title.ttf'
 SILVER = (214, 218, 224)
 
-MATERIALS = {                                 # colour, roughness, metal, further glTF properties
+MATERIALS = {  # colour, roughness, metal, further glTF properties
     'paint': ('B01818', .32, .35, dict(extensions={'KHR_materials_clearcoat': {
         'clearcoatFactor': 1., 'clearcoatRoughnessFactor': .03}})),
     'glass': ('FFFFFF', .04, 0, dict(alphaMode='BLEND')),
@@ -26,32 +26,36 @@ MATERIALS = {                                 # colour, roughness, metal, furthe
     'lamp_reverse': ('D8D8D8', .12, 0, dict(emissiveFactor=[.12, .12, .12])),
     'plate': ('FFFFFF', .4, 0, {}),
 }
-PLAIN = {                                     # colour, roughness, metal
-    'accent': ('202022', .18, 0), 'trim': ('27272A', .75, 0), 'gloss': ('0C0C0D', .08, 0), 'gap': ('060606', .9, 0),
-    'chrome': ('DDE0E4', .12, .8), 'metal': ('8A8C90', .35, .7), 'carbon': ('212226', .62, .2),
-    'under': ('141414', .95, 0), 'rim': ('C4C8CC', .3, .55), 'rim_dark': ('45474D', .3, .5),
-    'rubber': ('141415', .85, 0), 'hub': ('3A3B3E', .4, .8), 'disc': ('8E8C88', .35, 1), 'caliper': ('C81E1E', .3, 0),
-    'reflector': ('A8AEB6', .18, .9), 'amber': ('D06A08', .15, 0), 'red': ('520708', .12, 0),
-    'dark_glass': ('07090B', .05, 0), 'border': ('0C0C0D', .08, 0),
-    'lens': ('FAFCFF', .3, 0), 'livery': ('ECEAE2', .18, 0),
-    'interior': ('34353A', .8, 0), 'lining': ('85858A', .95, 0), 'seat': ('2A2526', .7, 0), 'stitch': ('8C1C1C', .7, 0),
+PLAIN = {  # colour, roughness, metal
+    'accent': ('202022', .18, 0), 'trim': ('27272A', .75, 0), 'gloss': ('0C0C0D', .08, 0),
+    'gap': ('060606', .9, 0), 'chrome': ('DDE0E4', .12, .8), 'metal': ('8A8C90', .35, .7),
+    'carbon': ('212226', .62, .2), 'under': ('141414', .95, 0), 'rim': ('C4C8CC', .3, .55),
+    'rim_dark': ('45474D', .3, .5), 'rubber': ('141415', .85, 0), 'hub': ('3A3B3E', .4, .8),
+    'disc': ('8E8C88', .35, 1), 'caliper': ('C81E1E', .3, 0), 'reflector': ('A8AEB6', .18, .9),
+    'amber': ('D06A08', .15, 0), 'red': ('520708', .12, 0), 'dark_glass': ('07090B', .05, 0),
+    'border': ('0C0C0D', .08, 0), 'lens': ('FAFCFF', .3, 0), 'livery': ('ECEAE2', .18, 0),
+    'interior': ('34353A', .8, 0), 'lining': ('85858A', .95, 0), 'seat': ('2A2526', .7, 0),
+    'stitch': ('8C1C1C', .7, 0),
 }
-PATTERNS = {                                  # left, top, width, height in the picture
+PATTERNS = {  # left, top, width, height in the picture
     'tyre': (0, 32, 512, 112), 'grille': (0, 144, 320, 176), 'lettering': (320, 144, 192, 32),
     'badge': (320, 176, 64, 64), 'screen': (320, 256, 192, 96), 'number': (0, 320, 256, 56),
     'dials': (0, 376, 408, 136),
-    'cabin_side': (0, 376, 272, 136), 'cabin_end': (272, 376, 136, 136),       # in closed opponents, in place of dials
-    'helmet_side': (320, 256, 64, 96), 'helmet_front': (384, 256, 64, 96),     # and in place of the screen
+    'cabin_side': (0, 376, 272, 136),
+    'cabin_end': (272, 376, 136, 136),  # in closed opponents, in place of dials
+    'helmet_side': (320, 256, 64, 96),
+    'helmet_front': (384, 256, 64, 96),  # and in place of the screen
     'helmet_rear': (448, 256, 64, 96),
 }
-CABIN_VIEWS = {                               # what they show: from, to, low and high, m from the driver's head
-    'cabin_side': (-1.1, 1.7, -.45, .25),     # from the nose to the tail
-    'cabin_end': (-.8, .8, -.45, .25),        # from left to right, counted from the car's middle
+CABIN_VIEWS = {  # what they show: from, to, low and high, m from the driver's head
+    'cabin_side': (-1.1, 1.7, -.45, .25),  # from the nose to the tail
+    'cabin_end': (-.8, .8, -.45, .25),  # from left to right, counted from the car's middle
 }
 NAMES = list(MATERIALS) + list(PLAIN) + list(PATTERNS)
 ID = {name: i for i, name in enumerate(NAMES)}
-PIXELS_PER_METRE = 500                        # of the grille, which repeats over any surface
-GRILLES = {'honeycomb': (14, 24), 'slats': (16, 11), 'bars': (16, 16), 'mesh': (12, 12)}    # and their periods
+PIXELS_PER_METRE = 500  # of the grille, which repeats over any surface
+# The grilles and their periods in pixels.
+GRILLES = {'honeycomb': (14, 24), 'slats': (16, 11), 'bars': (16, 16), 'mesh': (12, 12)}
 
 
 def colour(hexadecimal):
@@ -59,7 +63,8 @@ def colour(hexadecimal):
 
 
 def linear(hexadecimal):
-    return [round((c / 255 / 12.92 if c <= 10 else ((c / 255 + .055) / 1.055) ** 2.4), 5) for c in colour(hexadecimal)]
+    return [round((c / 255 / 12.92 if c <= 10 else ((c / 255 + .055) / 1.055) ** 2.4), 5)
+            for c in colour(hexadecimal)]
 
 
 def field(name):
@@ -72,7 +77,8 @@ def field(name):
 
 
 def texture_corners(name, grille, corners, own):
-    """Texture coordinates of a face. corners: positions with a normal in common; own: coordinates set by its maker."""
+    """Texture coordinates of a face. corners: positions with a normal in common;
+    own: coordinates set by its maker."""
     left, top, width, height = field(name)
     if name == 'grille':
         period = GRILLES[grille]
@@ -102,7 +108,8 @@ class Pictures:
         for swatch, (shade, roughness, metal) in PLAIN.items():
             self.fill(swatch, car.get('colours', {}).get(swatch, shade), roughness, metal)
         for swatch in PATTERNS:
-            self.fill(swatch, PLAIN['rubber'][0], .15 if swatch in ('lettering', 'badge') else .95, 0)
+            roughness = .15 if swatch in ('lettering', 'badge') else .95
+            self.fill(swatch, PLAIN['rubber'][0], roughness, 0)
         self.grille(car.get('grille', 'honeycomb'))
         self.letters()
         self.number = self.number_plate()
@@ -113,7 +120,8 @@ class Pictures:
 
     @contextlib.contextmanager
     def drawing(self, swatch, ground):
-        """Of a field, larger than it ends up, which smooths the edges. Gives a pen, a width and a height."""
+        """Of a field, larger than it ends up, which smooths the edges.
+        Gives a pen, a width and a height."""
         left, top, width, height = PATTERNS[swatch]
         big = Image.new('RGB', (width * FINER, height * FINER), ground)
         yield (ImageDraw.Draw(big), *big.size)
@@ -124,7 +132,8 @@ class Pictures:
         left, top, width, height = field(name)
         area = (left, top, left + width - 1, top + height - 1)
         ImageDraw.Draw(self.colour).rectangle(area, colour(shade))
-        ImageDraw.Draw(self.finish).rectangle(area, (255, round(roughness * 255), round(metal * 255)))
+        finish = (255, round(roughness * 255), round(metal * 255))
+        ImageDraw.Draw(self.finish).rectangle(area, finish)
 
     def grille(self, kind):
         """Dark holes between bars with a lighter upper edge."""
@@ -132,8 +141,9 @@ class Pictures:
         px, py = GRILLES[kind]
         x, y = np.meshgrid(np.arange(width) + .5, np.arange(height) + .5)
         if kind == 'honeycomb':
-            def away(cx, cy):                 # distance from the middle of a hexagon
-                u, v = np.abs((x - cx + px / 2) % px - px / 2), np.abs((y - cy + py / 2) % py - py / 2)
+            def away(cx, cy):  # distance from the middle of a hexagon
+                u = np.abs((x - cx + px / 2) % px - px / 2)
+                v = np.abs((y - cy + py / 2) % py - py / 2)
                 return np.maximum(u, u * .5 + v * .866)
             bar = np.clip((np.minimum(away(0, 0), away(px / 2, py / 2)) - px * .36) / 1.2, 0, 1)
         elif kind == 'slats':
@@ -147,8 +157,9 @@ class Pictures:
         self.colour.paste(Image.fromarray(shade.astype(np.uint8)), (left, top))
 
     def tyre(self):
-        """From the rim outwards: sidewall with the maker's name, shoulder, tread. Each half turn shows it once."""
-        left, top, width, height = PATTERNS['tyre']
+        """From the rim outwards: sidewall with the maker's name, shoulder, tread.
+        Each half turn shows it once."""
+        left, top, width, _ = PATTERNS['tyre']
         draw = ImageDraw.Draw(self.colour)
         for y, shade in ((5, 30), (6, 13), (44, 30), (45, 13)):
             draw.line((left, top + y, left + width, top + y), (shade,) * 3)
@@ -156,15 +167,16 @@ class Pictures:
         for x, words in ((70, 'KESTRUM'), (310, 'GRIP ONE')):
             draw.text((left + x, top + 14), words, (128, 128, 124), font)
         tread = top + 56
-        for x in range(0, width, 16):                          # blocks
+        for x in range(0, width, 16):  # blocks
             draw.line((left + x, tread - 8, left + x + 5, tread + 14), (8, 8, 8), 2)
             draw.line((left + x + 8, tread + 20, left + x + 14, tread + 38), (8, 8, 8), 2)
             draw.line((left + x, tread + 44, left + x + 5, tread + 56), (8, 8, 8), 2)
-        for y in (16, 28, 42):                                 # grooves
+        for y in (16, 28, 42):  # grooves
             draw.rectangle((left, tread + y, left + width, tread + y + 2), (7, 7, 7))
 
     def dials(self, redline, top_speed):
-        """The faces of rev counter and speedometer; the game adds needles, gear and shift lights."""
+        """The faces of rev counter and speedometer; the game adds needles,
+        gear and shift lights."""
         with self.drawing('dials', (9, 10, 12)) as (draw, width, height):
             r, y = height * .47, height / 2
             speed_step = 40 if top_speed <= 280 else 80
@@ -178,7 +190,8 @@ class Pictures:
                 for k in range(last * 2 // step + 1):
                     value = k * step / 2
                     ink = (255, 50, 36) if value >= red else (255, 255, 255)
-                    draw.line((at(value, .86 if k % 2 else .80), at(value, .93)), ink, 7 if k % 2 else 12)
+                    draw.line((at(value, .86 if k % 2 else .80), at(value, .93)), ink,
+                              7 if k % 2 else 12)
                     if k % 2 == 0:
                         write(draw, at(value, .62), '%d' % value, ink, 54, r * .36)
                 write(draw, (x, y + r * .66), unit, SILVER, 36)
@@ -186,7 +199,8 @@ class Pictures:
     def write_dials(self, path):
         """The game lays them over the model's, unlit, as if they had a backlight."""
         left, top, width, height = PATTERNS['dials']
-        self.colour.crop((left, top, left + width, top + height)).quantize(48).save(path, optimize=True)
+        dials = self.colour.crop((left, top, left + width, top + height))
+        dials.quantize(48).save(path, optimize=True)
 
     def screen(self):
         """Between the seats: a lap on a map."""
@@ -213,14 +227,17 @@ class Pictures:
         for swatch, (start, end, low, high) in CABIN_VIEWS.items():
             with self.drawing(swatch, shade) as (draw, width, height):
                 for (x0, z0, x1, z1), ink in shapes[swatch]:
-                    draw.rounded_rectangle(((x0 - start) / (end - start) * width, (high - z1) / (high - low) * height,
-                                            (x1 - start) / (end - start) * width, (high - z0) / (high - low) * height),
-                                           height * .06, ink)
+                    draw.rounded_rectangle(
+                        ((x0 - start) / (end - start) * width, (high - z1) / (high - low) * height,
+                         (x1 - start) / (end - start) * width, (high - z0) / (high - low) * height),
+                        height * .06, ink)
             left, top, width, height = PATTERNS[swatch]
-            self.finish.paste((255, round(PLAIN['dark_glass'][1] * 255), 0), (left, top, left + width, top + height))
+            self.finish.paste((255, round(PLAIN['dark_glass'][1] * 255), 0),
+                              (left, top, left + width, top + height))
 
     def helmets(self, shade):
-        """Of closed opponents' drivers, shaded like a ball that is lit from above. The side looks to the right."""
+        """Of closed opponents' drivers, shaded like a ball that is lit from above.
+        The side looks to the right."""
         visor = (44, 52, 64)
         shapes = dict(
             helmet_side=[((.58, .36, 1.0, .66), visor)],
@@ -229,10 +246,12 @@ class Pictures:
         for swatch, marks in shapes.items():
             with self.drawing(swatch, colour(shade)) as (draw, width, height):
                 for (x0, y0, x1, y1), ink in marks:
-                    draw.rounded_rectangle((x0 * width, y0 * height, x1 * width, y1 * height), height * .06, ink)
+                    draw.rounded_rectangle((x0 * width, y0 * height, x1 * width, y1 * height),
+                                           height * .06, ink)
             left, top, width, height = PATTERNS[swatch]
             y, x = np.mgrid[-1:1:height * 1j, -1:1:width * 1j]
-            light = np.clip(.2 + .8 * np.sqrt(np.clip(1 - .7 * (x * x + y * y), 0, 1)) - .45 * y, .25, 1)
+            dome = np.sqrt(np.clip(1 - .7 * (x * x + y * y), 0, 1))
+            light = np.clip(.2 + .8 * dome - .45 * y, .25, 1)
             area = left, top, left + width, top + height
             lit = np.array(self.colour.crop(area)) * light[..., None]
             self.colour.paste(Image.fromarray(lit.astype(np.uint8)), area)
@@ -241,7 +260,8 @@ class Pictures:
     def letters(self):
         """The maker's name for the tail, and the badge: its first letter in a ring."""
         with self.drawing('lettering', colour(PLAIN['gloss'][0])) as (draw, width, height):
-            write(draw, (width / 2, height / 2), ' '.join(self.brand.upper()), SILVER, 110, width * .94)
+            write(draw, (width / 2, height / 2), ' '.join(self.brand.upper()), SILVER, 110,
+                  width * .94)
         with self.drawing('badge', colour(PLAIN['gloss'][0])) as (draw, width, height):
             draw.ellipse((8, 8, width - 8, height - 8), (14, 15, 18), SILVER, 18)
             write(draw, (width / 2, height / 2), self.brand[0], SILVER, 150)
@@ -250,14 +270,17 @@ class Pictures:
         """As the car leaves the works. Returns it as a picture of its own too."""
         with self.drawing('number', (16, 16, 18)) as (draw, width, height):
             draw.rounded_rectangle((10, 10, width - 10, height - 10), 18, (232, 231, 224))
-            for k in range(0, 5, 2):                           # a kerb
-                draw.rectangle((10, 10 + (height - 20) * k / 5, 64, 10 + (height - 20) * (k + 1) / 5), (214, 40, 36))
-            write(draw, (width / 2 + 28, height / 2), self.model.upper(), (20, 23, 27), 170, width * .84)
+            for k in range(0, 5, 2):  # a kerb
+                draw.rectangle((10, 10 + (height - 20) * k / 5, 64,
+                                10 + (height - 20) * (k + 1) / 5), (214, 40, 36))
+            write(draw, (width / 2 + 28, height / 2), self.model.upper(), (20, 23, 27), 170,
+                  width * .84)
         left, top, width, height = PATTERNS['number']
         return self.colour.crop((left, top, left + width, top + height))
 
     def png(self, picture):
-        shrink = 4 if picture is self.finish else 2 if self.light else 1       # finishes are plain fields
+        # Finishes are plain fields.
+        shrink = 4 if picture is self.finish else 2 if self.light else 1
         data = io.BytesIO()
         picture.reduce(shrink).save(data, 'PNG', optimize=True)
         return data.getvalue()

@@ -25,15 +25,19 @@ def underbody(skin):
                 a = math.pi * k / STEPS
                 r = radius * 1.02 * (1 + wheel.get('square', 0.) * math.sin(2 * a) ** 2)
                 x = wheel['x'] + r * math.cos(a)
-                z = max(wheel['radius'] + r * math.sin(a) - (.12 if k in (0, STEPS) else 0), floor + .04)
+                z = max(wheel['radius'] + r * math.sin(a) - (.12 if k in (0, STEPS) else 0),
+                        floor + .04)
                 above, _ = surface.ray((x, y, 3), (0, 0, -1))
-                z = min(z, above.z - .02) if above else z          # never through the bonnet
+                z = min(z, above.z - .02) if above else z  # never through the bonnet
                 beside, _ = surface.ray((x, 3, z), (0, -1, 0))
-                follows = beside and y == outer                    # the edge follows the side, so no slit opens
-                ring.append(bm.verts.new((x, max(beside.y - .045, inner + .02) if follows else y, z)))
+                follows = beside and y == outer  # the edge follows the side, so no slit opens
+                side = max(beside.y - .045, inner + .02) if follows else y
+                ring.append(bm.verts.new((x, side, z)))
             rings.append(ring)
-        faces = [bm.faces.new((rings[0][k], rings[0][k + 1], rings[1][k + 1], rings[1][k])) for k in range(STEPS)]
-        face_towards(bm, faces + [bm.faces.new(rings[0])], (wheel['x'], outer - .02, wheel['radius']))
+        faces = [bm.faces.new((rings[0][k], rings[0][k + 1], rings[1][k + 1], rings[1][k]))
+                 for k in range(STEPS)]
+        face_towards(bm, faces + [bm.faces.new(rings[0])],
+                     (wheel['x'], outer - .02, wheel['radius']))
 
     def half_width(x):
         beside, _ = surface.ray((x, 3, lines.bottom(x) + .06), (0, -1, 0))
@@ -44,7 +48,8 @@ def underbody(skin):
         pieces = 1 if i in (1, 3) else 3
         for k in range(pieces):
             edges = [lerp(start, end, (k + d) / pieces) for d in (0, 1)]
-            widths = [wheels[i // 2]['y'] - .36] * 2 if pieces == 1 else [half_width(x) for x in edges]
+            widths = ([wheels[i // 2]['y'] - .36] * 2 if pieces == 1
+                      else [half_width(x) for x in edges])
             (x0, x1), (y0, y1) = edges, widths
             z0, z1 = (lines.bottom(x) + .035 for x in edges)
             quad = [(x0, 0, z0), (x0, y0, z0), (x1, y1, z1), (x1, 0, z1)]

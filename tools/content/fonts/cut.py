@@ -1,8 +1,9 @@
 """Instances and subsets the UI fonts: tools/content/fonts/cut.py NAME writes content/ui/fonts/NAME.
 
-The four static instances of Archivo come from its variable font (archivo/ holds the npm package @fontsource-variable/archivo 5.3.0,
-whose licence reserves no name); tabular figures become the default. Missing glyphs come from Noto, of
-which only the characters stay that players and tables use."""
+The four static instances of Archivo come from its variable font (archivo/ holds the npm package
+@fontsource-variable/archivo 5.3.0, whose licence reserves no name); tabular figures become the
+default. Missing glyphs come from Noto, of which only the characters stay that players and tables
+use."""
 import os
 import sys
 import tempfile
@@ -16,11 +17,14 @@ HERE = os.path.dirname(os.path.abspath(__file__))
 OUT = os.path.join(HERE, '../../../content/ui/fonts/')
 NOTO = '/usr/share/fonts/truetype/noto/NotoSans%s.ttf'
 EASTERN = '/usr/share/fonts/opentype/noto/NotoSansCJK-%s.ttc'
-SIMPLIFIED = 2  # the font in the collection whose shared characters have the forms of mainland China
+# The font in the collection whose shared characters have the forms of mainland China.
+SIMPLIFIED = 2
 
-ARCHIVO = {'Title': (800, 125), 'Button': (700, 115), 'Text': (500, 100), 'Value': (750, 100)}  # weight, width
+# Axes of the variable font: weight, width.
+ARCHIVO = {'Title': (800, 125), 'Button': (700, 115), 'Text': (500, 100), 'Value': (750, 100)}
 SCRIPTS = {
-    'World': ('', [(0x2000, 0x206f), (0x20a0, 0x20bf), (0x370, 0x52f), (0x2190, 0x2193)]),  # Greek, Cyrillic, signs
+    'World': ('', [(0x2000, 0x206f), (0x20a0, 0x20bf), (0x370, 0x52f),
+                   (0x2190, 0x2193)]),  # Greek, Cyrillic, signs
     'Arabic': ('Arabic', [(0x600, 0x6ff), (0x750, 0x77f), (0xfb50, 0xfdff), (0xfe70, 0xfeff)]),
     'Devanagari': ('Devanagari', [(0x900, 0x97f), (0x200c, 0x200d)]),
     'Hebrew': ('Hebrew', [(0x590, 0x5ff)]),
@@ -44,7 +48,8 @@ def cut_archivo(name, path):
         parts.append(f'{folder}/{script}.ttf')
         font.save(parts[-1])
     font = merge.Merger().merge(parts)
-    names = {1: 'TessavinUI ' + name, 4: 'TessavinUI ' + name, 6: 'TessavinUI-' + name, 16: 'TessavinUI ' + name}
+    names = {1: 'TessavinUI ' + name, 4: 'TessavinUI ' + name, 6: 'TessavinUI-' + name,
+             16: 'TessavinUI ' + name}
     for record in font['name'].names:
         record.string = names.get(record.nameID, record.toUnicode())
     font.save(path)
@@ -75,8 +80,10 @@ def charset(encoding, rows):
 
 
 def eastern(is_bold):
-    """Common Chinese, kana and Korean; the bold one, which titles use, has the common half of the Chinese."""
-    codes = charset('gb2312', range(0xa1, 0xd8 if is_bold else 0xf8)) | set(range(0x3000, 0x3100)) | set(range(0xff00, 0xfff0))
+    """Common Chinese, kana and Korean; the bold one, which titles use,
+    has the common half of the Chinese."""
+    codes = (charset('gb2312', range(0xa1, 0xd8 if is_bold else 0xf8)) | set(range(0x3000, 0x3100))
+             | set(range(0xff00, 0xfff0)))
     if not is_bold:
         codes |= charset('euc_jp', range(0xb0, 0xd0)) | charset('euc_kr', range(0xb0, 0xc9))
     return {code for code in codes if code >= 0x2e80}
@@ -89,7 +96,8 @@ def cut_noto(source, codes, path, number=-1):
     options.name_IDs = [0, 1, 2, 13, 14]
     if number >= 0:
         options.layout_features = []
-    font = subset.load_font(source, options, lazy=False) if number < 0 else TTFont(source, fontNumber=number, lazy=False)
+    font = (subset.load_font(source, options, lazy=False) if number < 0
+            else TTFont(source, fontNumber=number, lazy=False))
     cutter = subset.Subsetter(options)
     cutter.populate(unicodes=codes | {0x20})
     cutter.subset(font)
@@ -97,7 +105,7 @@ def cut_noto(source, codes, path, number=-1):
 
 
 def main(file):
-    name, ending = os.path.splitext(file)
+    name, _ = os.path.splitext(file)
     path = OUT + file
     script, _, weight = name.partition('-')
     if name in ARCHIVO:

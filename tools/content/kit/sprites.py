@@ -26,14 +26,16 @@ def glyph_atlas(font_file):
             continue
         glyph = glyph.crop((box[0], 0, box[2], CELL))
         glyph = glyph.resize((min(glyph.width, MAX_GLYPH_WIDTH), CELL))
-        atlas.paste(glyph, (index % COLUMNS * CELL + (CELL - glyph.width) // 2, index // COLUMNS * CELL))
+        atlas.paste(glyph,
+                    (index % COLUMNS * CELL + (CELL - glyph.width) // 2, index // COLUMNS * CELL))
     return atlas.point(lambda value: 255 * (value >= INK_THRESHOLD))
 
 
 def tyre(stripe):
     size = 512
     picture = Image.new('RGBA', (size, size))
-    for inset, color in ((0, '#0A0C0F'), (56, stripe), (84, '#0A0C0F'), (130, '#8A939E'), (220, '#21262C')):
+    for inset, color in ((0, '#0A0C0F'), (56, stripe), (84, '#0A0C0F'), (130, '#8A939E'),
+                         (220, '#21262C')):
         ImageDraw.Draw(picture).ellipse((inset, inset, size - inset, size - inset), color)
     return picture.resize((128, 128), Image.LANCZOS)
 

@@ -8,11 +8,11 @@ from PIL import Image, ImageColor, ImageOps
 from scipy import ndimage
 
 WIDTH, HEIGHT = 2048, 1080
-CARD_SIZE = (232, 480)                        # the crop that the chapter list shows
+CARD_SIZE = (232, 480)  # the crop that the chapter list shows
 CARD_CENTRE = (.6, .5)
-STEPS = 22                                    # lines from the lowest place to the highest
-SMOOTHING = 6                                 # shades between a line and the land beside it
-LANDS = [                                     # seed, share under water, how rugged; colours of water, valleys, peaks
+STEPS = 22  # lines from the lowest place to the highest
+SMOOTHING = 6  # shades between a line and the land beside it
+LANDS = [  # seed, share under water, how rugged; colours of water, valleys, peaks
     (11, .16, .42, '0F3248', '223E38', '56704E'),
     (4, .07, .36, '123A4A', '33422A', '77753E'),
     (23, .36, .44, '0C3550', '2C4744', '7A7356'),
@@ -29,7 +29,8 @@ def heights(seed, rugged):
     for octave in range(4):
         cells = 3 << octave
         knots = random.random((cells + 4, 2 * cells + 4))
-        land += rugged ** octave * ndimage.map_coordinates(knots, [rows * cells + 1.5, columns * cells + 1.5])
+        land += (rugged ** octave
+                 * ndimage.map_coordinates(knots, [rows * cells + 1.5, columns * cells + 1.5]))
     return (land - land.min()) / np.ptp(land)
 
 
@@ -39,12 +40,13 @@ def draw(seed, wet, rugged, *colours):
     land = heights(seed, rugged) * STEPS
     land -= np.quantile(land, wet)
     terrace, nearest = np.floor(land), np.round(land)
-    to_line = np.abs(land - nearest) / (np.hypot(*np.gradient(land)) + 1e-6)    # pixels
+    to_line = np.abs(land - nearest) / (np.hypot(*np.gradient(land)) + 1e-6)  # pixels
     is_shore = nearest == 0
     ink = np.round(np.clip(np.where(is_shore, 2.2, 1.3) - to_line, 0, 1) * SMOOTHING) / SMOOTHING
     ink *= np.where(is_shore, .42, np.where(land < 0, .07, .16))
     terrace = terrace[..., None]
-    ground = np.where(terrace < 0, water * (1 + .06 * terrace), low + (high - low) * terrace / terrace.max())
+    ground = np.where(terrace < 0, water * (1 + .06 * terrace),
+                      low + (high - low) * terrace / terrace.max())
     colour = ground + (np.array([200, 220, 214]) - ground) * ink[..., None]
     return Image.fromarray(colour.round().astype(np.uint8)).quantize(256, dither=Image.Dither.NONE)
 

@@ -24,12 +24,15 @@ def recipes(Recipe):
     return [
         Recipe('pictures/icons', ['{python}', 'tools/content/pictures/icons.py'],
                ['tools/content/pictures/icons.py', 'content/ui/icons/*.svg']),
-        Recipe('pictures/chapters', ['{python}', 'tools/content/pictures/chapter_maps.py', CHAPTERS],
+        Recipe('pictures/chapters',
+               ['{python}', 'tools/content/pictures/chapter_maps.py', CHAPTERS],
                ['tools/content/pictures/chapter_maps.py'],
-               ['%s/ChapterMap%d%s' % (CHAPTERS, n, ending) for n in range(1, 7) for ending in ('.png', '_Card.jpg')]),
+               ['%s/ChapterMap%d%s' % (CHAPTERS, n, ending)
+                for n in range(1, 7) for ending in ('.png', '_Card.jpg')]),
     ] + [
         Recipe('pictures/cars/' + car, [*ALONE, 'tools/content/pictures/cars.sh', car],
-               ['tools/content/pictures/cars.sh', 'workshop/CarStudio.cpp', 'content/cars/%s/*.glb' % car],
+               ['tools/content/pictures/cars.sh', 'workshop/CarStudio.cpp',
+                'content/cars/%s/*.glb' % car],
                ['content/cars/%s/preview.png' % car])
         for car in sorted(p.stem for p in DESIGNS.glob('*.py'))
     ] + [

@@ -10,7 +10,7 @@ from PIL import Image
 name, metres, target = sys.argv[1:]
 with tempfile.TemporaryDirectory() as folder:
     drawn = folder + '/drawn.png'
-    subprocess.run(['./lab', 'lap', name, '--view', 'front', '--at', metres, '--columns', '1', '--size', '1280x720',
-                    '--frames', '30', '--out', drawn], check=True)
+    subprocess.run(['./lab', 'lap', name, '--view', 'front', '--at', metres, '--columns', '1',
+                    '--size', '1280x720', '--frames', '30', '--out', drawn], check=True)
     pathlib.Path(target).parent.mkdir(parents=True, exist_ok=True)
     Image.open(drawn).convert('RGB').save(target, quality=84, optimize=True, progressive=False)

@@ -8,5 +8,6 @@ def recipes(Recipe):
     for name, script in PLACES.items():
         script = 'tools/content/places/' + script
         model = 'content/Models/%s.glb' % name
-        made.append(Recipe('places/' + name, ['{python}', script, model], [script, 'tools/content/cars/glb.py'], [model]))
+        made.append(Recipe('places/' + name, ['{python}', script, model],
+                           [script, 'tools/content/cars/glb.py'], [model]))
     return made

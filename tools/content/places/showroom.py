@@ -1,14 +1,14 @@
 #!/usr/bin/python3
 """The garage's round hall: showroom.py FILE.glb
 
-Its lighting is baked into vertex colours. The floor is slightly transparent, and the walls are repeated upside down
-below it, which makes it look polished."""
+Its lighting is baked into vertex colours. The floor is slightly transparent, and the walls are
+repeated upside down below it, which makes it look polished."""
 import math
 import pathlib
 import sys
 
 sys.path.append(str(pathlib.Path(__file__).parent.parent / 'cars'))
-from glb import Glb  # noqa: E402
+from glb import Glb
 
 RADIUS, HEIGHT = 13, 9  # m
 BAYS, COLUMNS_PER_BAY = 16, 8  # a light strip stands between each two bays
@@ -27,7 +27,8 @@ def quad(vertex, a0, a1, b0, b1):
 
 
 def grid(vertex, first, second):
-    return [v for a in zip(first, first[1:]) for b in zip(second, second[1:]) for v in quad(vertex, *a, *b)]
+    return [v for a in zip(first, first[1:]) for b in zip(second, second[1:])
+            for v in quad(vertex, *a, *b)]
 
 
 def steps(start, end, count):
@@ -56,23 +57,27 @@ def wall():
 
 
 def on_wall(start, end, low, high, count=1):
-    return grid(lambda turns, y: grey(on_circle(turns, RADIUS - .05, y), 1), steps(start, end, count), [low, high])
+    return grid(lambda turns, y: grey(on_circle(turns, RADIUS - .05, y), 1),
+                steps(start, end, count), [low, high])
 
 
 def light_strips():
     half = .06 / (math.tau * RADIUS)
-    return [v for bay in range(BAYS) for v in on_wall(bay / BAYS - half, bay / BAYS + half, .55, 3.6)]
+    return [v for bay in range(BAYS)
+            for v in on_wall(bay / BAYS - half, bay / BAYS + half, .55, 3.6)]
 
 
 def kerb(parity):
     blocks = BAYS * COLUMNS_PER_BAY
-    return [v for i in range(parity, blocks, 2) for v in on_wall(i / blocks, (i + 1) / blocks, 0, .09)]
+    return [v for i in range(parity, blocks, 2)
+            for v in on_wall(i / blocks, (i + 1) / blocks, 0, .09)]
 
 
 def start_box():
     def line(x0, x1, z0, z1):
         return quad(lambda x, z: grey((x, .004, z), 1), x0, x1, z0, z1)
-    return line(-1.62, 1.62, 3.05, 3.15) + line(-1.62, -1.52, 1.5, 3.05) + line(1.52, 1.62, 1.5, 3.05)
+    return (line(-1.62, 1.62, 3.05, 3.15) + line(-1.62, -1.52, 1.5, 3.05)
+            + line(1.52, 1.62, 1.5, 3.05))
 
 
 def with_reflection(vertices):
@@ -92,8 +97,10 @@ def main():
     paint = material('line', (.5, .49, .46))
     walls = [(material('wall', (.075, .09, .12)), wall()), (lamp, light_strips()), (paint, kerb(0)),
              (material('red', (.4, .015, .015)), kerb(1))]
-    glb.node('walls', glb.mesh('walls', [(index, with_reflection(vertices)) for index, vertices in walls]))
-    glb.node('floor', glb.mesh('floor', [(material('floor', (.06, .066, .08), alphaMode='BLEND'), floor())]))
+    glb.node('walls',
+             glb.mesh('walls', [(index, with_reflection(vertices)) for index, vertices in walls]))
+    glb.node('floor',
+             glb.mesh('floor', [(material('floor', (.06, .066, .08), alphaMode='BLEND'), floor())]))
     glb.node('start_box', glb.mesh('start_box', [(material('box', (.2, .2, .19)), start_box())]))
     glb.write(sys.argv[1])
 

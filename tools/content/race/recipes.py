@@ -3,5 +3,6 @@
 
 def recipes(Recipe):
     script, folder = 'tools/content/race/signs.py', 'content/Sprites/Race'
+    files = ('/Chevron.png', '/Flags/Italy.png', '/Teams/Quillon.png')
     return [Recipe('race/signs', ['{python}', script, folder], [script],
-                   [folder + name for name in ('/Chevron.png', '/Flags/Italy.png', '/Teams/Quillon.png')])]
+                   [folder + file for file in files])]

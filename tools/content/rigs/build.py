@@ -13,7 +13,8 @@ SHIFT_LIGHTS = 10
 
 def single(name, vertices, roughness, metal=0, **more):
     model = Model()
-    model.bone(name, mesh=model.solid(name, model.material(name, roughness, metal, **more), vertices))
+    model.bone(name,
+               mesh=model.solid(name, model.material(name, roughness, metal, **more), vertices))
     return model
 
 
@@ -26,7 +27,8 @@ def pedal():
 
 def needle():
     """Points up and turns about z, on a dial of 47 mm radius."""
-    blade = loft([(-.009, 0, 0), (-.009, .002, .0005), (.039, .0009, .0005), (.04, 0, 0)], 'FF4614', 4, upright=True)
+    blade = loft([(-.009, 0, 0), (-.009, .002, .0005), (.039, .0009, .0005), (.04, 0, 0)], 'FF4614',
+                 4, upright=True)
     model = single('Needle', blade, .9, emissiveFactor=[.8, .1, .02])
     hub = loft([(-.003, 0, 0), (-.003, .005, .005), (0, .0062, .0062)], '464950', 12)
     model.bone('Hub', mesh=model.solid('Hub', model.material('Hub', .9), hub))
@@ -40,7 +42,8 @@ def shift_lights():
     meshes = [model.solid('Led', model.material('Materials/ShiftLight%sOff' % half, .9), lens)
               for half in ('Low', 'High')]
     for i in range(SHIFT_LIGHTS):
-        model.bone('Led %d' % i, mesh=meshes[2 * i // SHIFT_LIGHTS], at=((i - (SHIFT_LIGHTS - 1) / 2) * .0098, 0, 0))
+        model.bone('Led %d' % i, mesh=meshes[2 * i // SHIFT_LIGHTS],
+                   at=((i - (SHIFT_LIGHTS - 1) / 2) * .0098, 0, 0))
     return model
 
 
@@ -59,9 +62,9 @@ def suspension_spring():
         centre = outwards * .028 + axis * (-.04 + .40 * i / (turns * steps))
         rings.append([centre + outwards * .006 * math.cos(a) - axis * .009 * math.sin(a)
                       for a in np.arange(5) * 2 * math.pi / 5])
-    damper = loft([(-.5, .009, .009), (-.07, .009, .009), (-.06, .034, .034), (-.045, .034, .034), (-.04, .016, .016),
-                   (.36, .016, .016), (.365, .034, .034), (.38, .034, .034), (.39, .012, .012), (.5, .012, .012)],
-                  '55585E', 8)
+    damper = loft([(-.5, .009, .009), (-.07, .009, .009), (-.06, .034, .034), (-.045, .034, .034),
+                   (-.04, .016, .016), (.36, .016, .016), (.365, .034, .034), (.38, .034, .034),
+                   (.39, .012, .012), (.5, .012, .012)], '55585E', 8)
     return single('Spring', damper + surface(rings, 'F2C230'), .6)
 
 
@@ -69,7 +72,8 @@ def main():
     folder = pathlib.Path(sys.argv[1])
     folder.mkdir(parents=True, exist_ok=True)
     for name, build in dict(Driver=driver, Pedal=pedal, Needle=needle, ShiftLights=shift_lights,
-                            SuspensionArm=suspension_arm, SuspensionSpring=suspension_spring).items():
+                            SuspensionArm=suspension_arm,
+                            SuspensionSpring=suspension_spring).items():
         build().write(folder / (name + '.glb'))
 
 

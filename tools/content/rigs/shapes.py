@@ -1,4 +1,5 @@
-"""Lofted solids with vertex colours, and a writer for node hierarchies. Game axes: x right, y up, z forward."""
+"""Lofted solids with vertex colours, and a writer for node hierarchies. Game axes: x right, y up,
+z forward."""
 import math
 import pathlib
 import sys
@@ -17,8 +18,8 @@ def linear(colour):
 
 
 def surface(rings, colour):
-    """Triangles between closed rings of points that wind around their outside, with smooth normals. `colour` is one
-    colour, or a function of a quad's centre, ring and segment."""
+    """Triangles between closed rings of points that wind around their outside, with smooth normals.
+    `colour` is one colour, or a function of a quad's centre, ring and segment."""
     grid = np.array(rings, float)
     along = np.gradient(grid, axis=0)
     normals = np.cross(np.roll(grid, -1, 1) - np.roll(grid, 1, 1), along)
@@ -29,7 +30,8 @@ def surface(rings, colour):
     vertices = []
     for i in range(len(grid) - 1):
         for k in range(grid.shape[1]):
-            quad = [(i, k), (i, (k + 1) % grid.shape[1]), (i + 1, (k + 1) % grid.shape[1]), (i + 1, k)]
+            quad = [(i, k), (i, (k + 1) % grid.shape[1]), (i + 1, (k + 1) % grid.shape[1]),
+                    (i + 1, k)]
             tint = colour(np.mean([grid[q] for q in quad], 0), i, k) if callable(colour) else colour
             for triangle in ((0, 1, 2), (0, 2, 3)):
                 a, b, c = (grid[quad[j]] for j in triangle)
@@ -39,8 +41,8 @@ def surface(rings, colour):
 
 
 def loft(sections, colour, segments=12, squareness=1., upright=False):
-    """A solid through sections (z, half width, half height[, y of the centre]); an exponent below 1 makes them boxy.
-    `upright` stands it along y, and the optional offset then goes forward."""
+    """A solid through sections (z, half width, half height[, y of the centre]); an exponent below 1
+    makes them boxy. `upright` stands it along y, and the optional offset then goes forward."""
     def bend(value):
         return math.copysign(abs(value) ** squareness, value)
 
@@ -54,9 +56,11 @@ def loft(sections, colour, segments=12, squareness=1., upright=False):
 def capsule(length, radii, colour, segments=12):
     """Along z from the origin, with radii at even distances and hemispherical ends."""
     def cap(z, radius, angles):
-        return [(z + radius * math.sin(a), *[radius * round(math.cos(a), 9)] * 2) for a in np.radians(angles)]
+        return [(z + radius * math.sin(a), *[radius * round(math.cos(a), 9)] * 2)
+                for a in np.radians(angles)]
     middle = [(length * i / (len(radii) - 1), r, r) for i, r in enumerate(radii)]
-    return loft(cap(0, radii[0], (-90, -55, -25)) + middle + cap(length, radii[-1], (25, 55, 90)), colour, segments)
+    return loft(cap(0, radii[0], (-90, -55, -25)) + middle + cap(length, radii[-1], (25, 55, 90)),
+                colour, segments)
 
 
 def moved(vertices, offset):
@@ -65,7 +69,8 @@ def moved(vertices, offset):
 
 def quaternion(pitch, yaw, roll):
     """Of the game's Euler angles (z, then x, then y), in glTF's axes."""
-    (sx, cx), (sy, cy), (sz, cz) = [(math.sin(a), math.cos(a)) for a in np.radians([pitch, yaw, roll]) / 2]
+    (sx, cx), (sy, cy), (sz, cz) = [(math.sin(a), math.cos(a))
+                                    for a in np.radians([pitch, yaw, roll]) / 2]
     game = (cy * sx * cz + sy * cx * sz, sy * cx * cz - cy * sx * sz, cy * cx * sz - sy * sx * cz,
             cy * cx * cz + sy * sx * sz)
     return [round(value * sign, 6) + 0. for value, sign in zip(game, (1, -1, -1, 1))]
@@ -78,10 +83,12 @@ class Model(Glb):
 
     def solid(self, name, material, vertices):
         flipped = [vertices[i + j] for i in range(0, len(vertices), 3) for j in (0, 2, 1)]
-        return self.mesh(name, [(material, [(p * FLIP_X, n * FLIP_X, (0, 0), c) for p, n, c in flipped])])
+        return self.mesh(name,
+                         [(material, [(p * FLIP_X, n * FLIP_X, (0, 0), c) for p, n, c in flipped])])
 
     def bone(self, name, parent=None, mesh=None, at=(0, 0, 0), angles=(0, 0, 0)):
-        node = dict(name=name, translation=[round(c, 5) + 0. for c in at * FLIP_X], rotation=quaternion(*angles))
+        node = dict(name=name, translation=[round(c, 5) + 0. for c in at * FLIP_X],
+                    rotation=quaternion(*angles))
         if mesh is not None:
             node['mesh'] = mesh
         index = self.add('nodes', node)

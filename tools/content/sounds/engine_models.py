@@ -1,4 +1,5 @@
-"""The engines of the cars, by the name of their folder. Angles in degrees of a cycle (two turns), lengths in metres."""
+"""The engines of the cars, by the name of their folder. Angles in degrees of a cycle (two turns),
+lengths in metres."""
 from dataclasses import dataclass
 
 
@@ -23,9 +24,10 @@ class Engine:
     cycle: int = 2400  # samples of one cycle in every clip
 
 
-# Lowen Finch, Mizuro Arrow: small and eager. Norvik GX: the warble of five. Brennic Coupe, Drennok ZX: silk with an edge.
-# Farrow Bronzo: a workhorse. Pellaro: metal behind the seats. Ellmark, Torvane: thunder. Averro: a howl.
-# Lirento: a scream. Calvessa, Mercourt: a choir. Apex One: too fast for its own gears.
+# Lowen Finch, Mizuro Arrow: small and eager. Norvik GX: the warble of five. Brennic Coupe, Drennok
+# ZX: silk with an edge. Farrow Bronzo: a workhorse. Pellaro: metal behind the seats. Ellmark,
+# Torvane: thunder. Averro: a howl. Lirento: a scream. Calvessa, Mercourt: a choir. Apex One: too
+# fast for its own gears.
 ENGINES = {
     'I4': Engine(
         firing=even(4), bank=[0] * 4,

@@ -13,11 +13,12 @@ from scipy.signal import stft
 import kit
 
 matplotlib.use('Agg')
-import matplotlib.pyplot as plt  # noqa: E402
+import matplotlib.pyplot as plt
 
 
 def names():
-    return sorted(p.relative_to(kit.FOLDER).with_suffix('').as_posix() for p in kit.FOLDER.rglob('*.ogg'))
+    return sorted(p.relative_to(kit.FOLDER).with_suffix('').as_posix()
+                  for p in kit.FOLDER.rglob('*.ogg'))
 
 
 def load(name):
@@ -28,7 +29,8 @@ def measure(name):
     sound, loop = load(name), kit.is_loop(name)
     if not np.abs(sound).max() > 1e-4:
         return '%-36s silent' % name
-    loud = kit.lufs(np.concatenate([sound, sound])) if loop or len(sound) > 5 * kit.RATE else kit.hit_lufs(sound)
+    loud = (kit.lufs(np.concatenate([sound, sound])) if loop or len(sound) > 5 * kit.RATE
+            else kit.hit_lufs(sound))
     notes = []
     peak = kit.true_peak(sound)
     if peak > -.1:
@@ -51,7 +53,8 @@ def picture(path, rows, top=8000, height=2.2, columns=1):
         window = 4096 if len(sound) > 2 * kit.RATE else 1024 if len(sound) > kit.RATE // 4 else 256
         f, t, power = stft(sound, kit.RATE, nperseg=window, noverlap=window * 3 // 4)
         power = 20 * np.log10(np.abs(power) + 1e-7)
-        axis.pcolormesh(t, f, power, vmin=power.max() - 75, vmax=power.max(), cmap='magma', rasterized=True)
+        axis.pcolormesh(t, f, power, vmin=power.max() - 75, vmax=power.max(), cmap='magma',
+                        rasterized=True)
         axis.set_ylim(0, top)
         axis.set_title(title, fontsize=8, pad=2)
         axis.tick_params(labelsize=6)
@@ -71,7 +74,8 @@ def sweep(name):
     sound = engines.drive(engine, clips, revs, load, gains)
     loud = kit.momentary(sound, .2, .1)
     print('%-8s gains %.2f to %.2f; largest step of loudness in 0.1 s: %.1f dB open, %.1f dB closed'
-          % (name, min(gains[1].min(), gains[2].min()), max(gains[1]), np.abs(np.diff(loud[2:58])).max(), np.abs(np.diff(loud[68:122])).max()))
+          % (name, min(gains[1].min(), gains[2].min()), max(gains[1]),
+             np.abs(np.diff(loud[2:58])).max(), np.abs(np.diff(loud[68:122])).max()))
     return name, sound
 
 
@@ -80,7 +84,8 @@ def main():
     if words and words[0] == '--sweep':
         picture(words[1], [sweep(name) for name in words[2:]], 3500, 2.6)
     elif words and words[0] == '--picture':
-        picture(words[1], [(n, load(n)) for n in names() if any(n.startswith(w) for w in words[2:])], 12000, 1.8, 3)
+        picture(words[1], [(n, load(n)) for n in names()
+                           if any(n.startswith(w) for w in words[2:])], 12000, 1.8, 3)
     else:
         for name in names():
             if not words or any(name.startswith(w) for w in words):

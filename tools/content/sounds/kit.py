@@ -28,8 +28,8 @@ def write(name, sound, comment=''):
 
 
 def write_loop(name, sound):
-    """Vorbis doesn't keep a seam. So a loop is stored with some of itself before and after, which the game blends and
-    cuts off again."""
+    """Vorbis doesn't keep a seam. So a loop is stored with some of itself before and after, which
+    the game blends and cuts off again."""
     write(name, np.concatenate([sound[-MARGIN:], sound, sound[:MARGIN]]), 'loop margin %d' % MARGIN)
 
 
@@ -85,8 +85,8 @@ def k_weighted(sound, rate=RATE):
     """The two filters of ITU-R BS.1770, designed for any sample rate."""
     w, q, g = np.tan(np.pi * 1681.974 / rate), .7071752, 10 ** (3.99984 / 20)
     vb, a0 = g ** .49966677, 1 + w / q + w * w
-    shelf = lfilter(np.array([g + vb * w / q + w * w, 2 * (w * w - g), g - vb * w / q + w * w]) / a0,
-                    [1, 2 * (w * w - 1) / a0, (1 - w / q + w * w) / a0], sound, axis=0)
+    shelf = lfilter(np.array([g + vb * w / q + w * w, 2 * (w * w - g), g - vb * w / q + w * w])
+                    / a0, [1, 2 * (w * w - 1) / a0, (1 - w / q + w * w) / a0], sound, axis=0)
     w, q = np.tan(np.pi * 38.13547 / rate), .5003270
     a0 = 1 + w / q + w * w
     return lfilter([1, -2, 1], [1, 2 * (w * w - 1) / a0, (1 - w / q + w * w) / a0], shelf, axis=0)
@@ -119,7 +119,8 @@ def hit_lufs(sound, rate=RATE):
 
 def true_peak(sound):
     """Highest level between the samples too, in dB."""
-    top = max(np.abs(resample_poly(sound[i:i + 5 * RATE], 4, 1, axis=0)).max() for i in range(0, len(sound), 5 * RATE))
+    top = max(np.abs(resample_poly(sound[i:i + 5 * RATE], 4, 1, axis=0)).max()
+              for i in range(0, len(sound), 5 * RATE))
     return 20 * np.log10(top + 1e-9)
 
 
@@ -128,19 +129,23 @@ def mono(sound):
 
 
 def clicks(sound, factor=8., rate=RATE):
-    """Times at which the third difference stands out from its surroundings of 10 ms on each side."""
+    """Times at which the third difference stands out from its surroundings of 10 ms on each
+    side."""
     bend = np.abs(np.diff(mono(sound), 3))
     near = int(.01 * rate)
     power = np.concatenate([[0], np.cumsum(np.pad(bend, near, mode='reflect') ** 2)])
     usual = np.sqrt((power[2 * near:] - power[:-2 * near])[:len(bend)] / (2 * near)) + 2e-5
     found = np.flatnonzero(bend > factor * usual)
-    return [t / rate for t in found[np.concatenate([[True], np.diff(found) > near])]] if len(found) else []
+    return ([t / rate for t in found[np.concatenate([[True], np.diff(found) > near])]] if len(found)
+            else [])
 
 
 def seam(loop):
-    """Bend where a loop's end meets its start, against the largest bend inside it: 1 or less can't be heard."""
+    """Bend where a loop's end meets its start, against the largest bend inside it:
+    1 or less can't be heard."""
     loop = mono(loop)
-    return np.abs(np.diff(np.concatenate([loop[-3:], loop[:3]]), 2)).max() / np.abs(np.diff(loop, 2)).max()
+    return (np.abs(np.diff(np.concatenate([loop[-3:], loop[:3]]), 2)).max()
+            / np.abs(np.diff(loop, 2)).max())
 
 
 def centre(sound, rate=RATE):

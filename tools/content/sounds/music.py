@@ -20,8 +20,9 @@ def main():
     heard = kit.read('Audios/Music/' + name)
     loud = kit.momentary(heard, 3, 1)
     one = kit.lufs(heard.mean(1) * 2 ** .5) - kit.lufs(heard)
-    print('%.0f s, %.1f LUFS, three seconds %.1f to %.1f, true peak %.1f dB, in mono %.1f dB, bands %s'
-          % (len(heard) / kit.RATE, kit.lufs(heard), np.percentile(loud, 5), loud.max(), kit.true_peak(heard), one, kit.bands(heard)))
+    print('%.0f s, %.1f LUFS, three seconds %.1f to %.1f, true peak %.1f dB, in mono %.1f dB, '
+          'bands %s' % (len(heard) / kit.RATE, kit.lufs(heard), np.percentile(loud, 5), loud.max(),
+                        kit.true_peak(heard), one, kit.bands(heard)))
 
 
 if __name__ == '__main__':

@@ -10,7 +10,8 @@ TAU = 2 * np.pi
 
 def chance(name):
     """Random numbers that belong to a name: the same at each build."""
-    return np.random.default_rng(sum(ord(letter) * (place + 7) for place, letter in enumerate(name)))
+    return np.random.default_rng(sum(ord(letter) * (place + 7)
+                                     for place, letter in enumerate(name)))
 
 
 def span(seconds):
@@ -24,7 +25,8 @@ def hump(f, middle, octaves):
 def noise(random, length, curve):
     """Noise whose spectrum follows curve(f). It joins its own start, so it can loop."""
     f = np.fft.rfftfreq(length, 1 / RATE)
-    made = np.fft.irfft(np.fft.rfft(random.standard_normal(length)) * curve(np.maximum(f, 1)), length)
+    made = np.fft.irfft(np.fft.rfft(random.standard_normal(length)) * curve(np.maximum(f, 1)),
+                        length)
     return made / made.std()
 
 
@@ -39,7 +41,8 @@ def wander(random, length, fastest, slowest=1.5):
 
 
 def ring(t, frequencies, decays, gains, phase=0.):
-    return sum(g * np.exp(-t / d) * np.sin(TAU * f * t + phase) for f, d, g in zip(frequencies, decays, gains))
+    return sum(g * np.exp(-t / d) * np.sin(TAU * f * t + phase)
+               for f, d, g in zip(frequencies, decays, gains))
 
 
 # Overtones, how long each rings against the first, and how loud it is.
@@ -64,7 +67,8 @@ def struck(body, frequency, ringing, length, hardness=1., attack=.0006):
 
 
 def air(name, length, tones, peak=.5, width=.45, octaves=.35):
-    """A rush of air whose middle frequency passes through the tones; loudest at `peak` of its length."""
+    """A rush of air whose middle frequency passes through the tones;
+    loudest at `peak` of its length."""
     random, t = chance(name), span(length)
     x, steps, made = t / length, 24, np.zeros(len(t))
     for at in np.linspace(0, 1, steps):
@@ -105,7 +109,10 @@ def scatter(random, length, count, grain):
 def room(sound, seconds=.35, wet=.15, brightness=5000., seed='room'):
     """Puts a mono sound into a small stereo room; the sound grows by the room's echo."""
     random, t = chance(seed), span(seconds * 1.3)
-    colour = lambda f: 1 / (1 + (f / brightness) ** 2) * f / (f + 250)
+
+    def colour(f):
+        return 1 / (1 + (f / brightness) ** 2) * f / (f + 250)
+
     tail = np.stack([noise(random, len(t), colour) for _ in range(2)], 1)
     tail *= (np.exp(-6.9 * t / seconds) * np.minimum(t / .004, 1))[:, None]
     tail /= np.sqrt((tail ** 2).sum(0))

@@ -1,13 +1,14 @@
 """Renders a score: sequencing, reverb and delay, mixing, mastering.
 
-A score is a module in the folder `scores` with a SONG. Its form is a list of sections: chords, one a bar, and which
-pattern each part plays there. See scores/Season2OST.py for an example of everything.
+A score is a module in the folder `scores` with a SONG. Its form is a list of sections: chords, one
+a bar, and which pattern each part plays there. See scores/Season2OST.py for an example of
+everything.
 """
 import os
 import struct
 import subprocess
 import tempfile
-from dataclasses import dataclass, field
+from dataclasses import dataclass
 
 import numpy as np
 import soundfile
@@ -26,7 +27,8 @@ FONT = os.environ.get('SOUNDFONT', '/usr/share/sounds/sf3/MuseScore_General.sf3'
 
 @dataclass
 class Part:
-    play: object  # an instrument of voices.py, a program of the sound font by its number, 'drums' or its 'kit'
+    # An instrument of voices.py, a program of the sound font by its number, 'drums' or its 'kit'.
+    play: object
     patterns: dict  # by name, see notes_of
     level: float  # LUFS in the mix
     low: float = 0  # Hz, cut off below
@@ -48,7 +50,8 @@ class Song:
     swing: float = 0  # beats by which every second sixteenth comes late
     room: float = 1.4  # seconds
     loudness: float = -16.
-    balance: tuple = (-11, -4.5, -6, -7.5, -11.5, -15.5, -19)  # dB of the whole in kit.bands; our own aim
+    # dB of the whole mix in each of kit.bands; our own aim.
+    balance: tuple = (-11, -4.5, -6, -7.5, -11.5, -15.5, -19)
 
 
 def melody(text):
@@ -59,7 +62,8 @@ def melody(text):
         for word in words.split():
             name, length = word.split(':')
             if name != '-':
-                notes.append((4 * bar + beat, float(length), key(name), .88 if beat % 1 == 0 else .8))
+                notes.append((4 * bar + beat, float(length), key(name),
+                              .88 if beat % 1 == 0 else .8))
             beat += float(length)
         assert abs(beat - 4) < 1e-6, 'bar %d of "%s" has %g beats' % (bar, text[:30], beat)
     return notes
@@ -71,12 +75,14 @@ def notes_of(pattern, song, chords, start, following):
     A pattern is a text with a kind before the colon:
       tune:   notes as melody() reads them
       chord:  beat/length/strength .. of all notes of the chord; bars divided by | take turns
-      bass:   beat/length/steps/strength .., half tones above the chord's bass note; n leads to the next chord
+      bass:   beat/length/steps/strength .., half tones above the chord's bass note;
+              n leads to the next chord
       figure: 16 places in the chord, - for none, continuing upwards by octaves
     """
     kind, _, text = pattern.partition(':')
     if kind == 'tune':
-        return [(4 * start + beat, length, pitch, strength) for beat, length, pitch, strength in melody(text)]
+        return [(4 * start + beat, length, pitch, strength)
+                for beat, length, pitch, strength in melody(text)]
     bars, notes = [bar.split() for bar in text.split('|')], []
     for i, name in enumerate(chords):
         root, tones = song.chords[name]
@@ -88,12 +94,14 @@ def notes_of(pattern, song, chords, start, following):
                 if word != '-':
                     octave, place = divmod(int(word), len(tones))
                     length, accent = 4 / len(words), (.95, .6, .75, .62)[step % 4]
-                    notes.append((first + step * length, length, tones[place] + 12 * octave, accent))
+                    pitch = tones[place] + 12 * octave
+                    notes.append((first + step * length, length, pitch, accent))
         for word in words if kind != 'figure' else ():
             values = word.split('/')
             beat, length, strength = first + float(values[0]), float(values[1]), float(values[-1])
             if kind == 'chord':
-                notes += [(beat + .012 * place, length, tone, strength) for place, tone in enumerate(tones)]
+                notes += [(beat + .012 * place, length, tone, strength)
+                          for place, tone in enumerate(tones)]
             else:
                 near = following_root + (1 if following_root < key(root) else -1)
                 pitch = near if values[2] == 'n' else key(root) + int(values[2])
@@ -102,7 +110,8 @@ def notes_of(pattern, song, chords, start, following):
 
 
 def beats_of(pattern, bars, start):
-    """Drums: 'kick X...x... snare ....X...' in sixteenths; bars divided by | take turns. From strong to soft: X x o ,"""
+    """Drums: 'kick X...x... snare ....X...' in sixteenths; bars divided by | take turns.
+    From strong to soft: X x o ,"""
     hits = []
     lines = [dict(zip(*[iter(bar.split())] * 2)) for bar in pattern.split('|')]
     for bar in range(bars):
@@ -146,11 +155,14 @@ class Player:
         notes = self.collect(name, part)
         if part.play == 'drums':
             self.kicks += [self.at(beat) for beat, drum, _ in notes if drum == 'kick']
-            return self.lay([(beat, voices.DRUMS[drum](strength)) for beat, drum, strength in notes], part.pan)
+            return self.lay([(beat, voices.DRUMS[drum](strength))
+                             for beat, drum, strength in notes], part.pan)
         if part.play == 'kit':
             self.kicks += [self.at(beat) for beat, drum, _ in notes if drum == 'kick']
-            return self.sampled([(beat, .2, KIT[drum], strength) for beat, drum, strength in notes], 0, drums=True)
-        notes = [(beat, length, pitch + 12 * part.octave, strength * (1 + .04 * self.random.standard_normal()))
+            return self.sampled([(beat, .2, KIT[drum], strength) for beat, drum, strength in notes],
+                                0, drums=True)
+        notes = [(beat, length, pitch + 12 * part.octave,
+                  strength * (1 + .04 * self.random.standard_normal()))
                  for beat, length, pitch, strength in notes]
         if isinstance(part.play, int):
             return self.sampled(notes, part.play)
@@ -182,22 +194,26 @@ class Player:
         data, now = bytes([0, 0xC0 | channel, program]), 0
         for at, on, pitch, strength in sorted(events):
             tick = int(round(at * 1000))
-            data += variable(tick - now) + bytes([(0x90 if on else 0x80) | channel, pitch, strength])
+            status = 0x90 if on else 0x80
+            data += variable(tick - now) + bytes([status | channel, pitch, strength])
             now = tick
         data += b'\0\xff\x2f\0'
         tempo = b'\0\xff\x51\x03' + (500000).to_bytes(3, 'big')  # a tick is a millisecond
-        head = b'MThd' + struct.pack('>IHHH', 6, 0, 1, 500) + b'MTrk' + struct.pack('>I', len(tempo + data))
+        head = (b'MThd' + struct.pack('>IHHH', 6, 0, 1, 500) + b'MTrk'
+                + struct.pack('>I', len(tempo + data)))
         with tempfile.TemporaryDirectory() as folder:
             with open(folder + '/a.mid', 'wb') as file:
                 file.write(head + tempo + data)
             dry = ['-R', '0', '-C', '0']
-            subprocess.run(['fluidsynth', '-niq', *dry, '-g', '.6', '-r', str(RATE), '-F', folder + '/a.wav', FONT,
-                            folder + '/a.mid'], check=True, capture_output=True)
+            subprocess.run(['fluidsynth', '-niq', *dry, '-g', '.6', '-r', str(RATE),
+                            '-F', folder + '/a.wav', FONT, folder + '/a.mid'],
+                           check=True, capture_output=True)
             made = soundfile.read(folder + '/a.wav')[0]
         return np.pad(made, ((0, max(0, self.count - len(made))), (0, 0)))[:self.count]
 
 
-KIT = dict(kick=36, snare=38, hat=42, open=46, crash=49, tom=47, low=41, shaker=70)  # notes of the sound font's drums
+# Notes of the sound font's drums.
+KIT = dict(kick=36, snare=38, hat=42, open=46, crash=49, tom=47, low=41, shaker=70)
 
 
 def variable(number):
@@ -227,7 +243,8 @@ def room(x, seconds):
     t = np.arange(int(seconds * 1.2 * RATE)) / RATE
     random = np.random.default_rng(2)
     fade = np.exp(-6.9 * t / seconds) * np.minimum(t / .015, 1)
-    tail = equalise(np.stack([random.standard_normal(len(t)) * fade for _ in range(2)], 1), 220, 5000)
+    tail = np.stack([random.standard_normal(len(t)) * fade for _ in range(2)], 1)
+    tail = equalise(tail, 220, 5000)
     tail /= np.sqrt((tail ** 2).sum(0))
     return np.stack([fftconvolve(x[:, side], tail[:, side])[:len(x)] for side in range(2)], 1)
 
@@ -252,7 +269,8 @@ def ducking(count, times, depth, back=.12):
 
 def mix(song):
     player = Player(song)
-    tracks = {name: player.track(name, part) for name, part in song.parts.items()}  # drums first: others step aside
+    # Drums first: others step aside.
+    tracks = {name: player.track(name, part) for name, part in song.parts.items()}
     total, wet, late = (np.zeros((player.count, 2)) for _ in range(3))
     for name, part in song.parts.items():
         track = equalise(tracks[name], part.low, part.high, part.bells)
@@ -264,7 +282,8 @@ def mix(song):
         late += part.echo * track
     total += room(wet + .4 * late, song.room) + echo(late, .75 * 60 / song.bpm)
     end = player.bars * 240 / song.bpm
-    fade = np.clip((end + 3.5 - np.arange(player.count) / RATE) / 3, 0, 1)  # the last chord rings out
+    # The last chord rings out.
+    fade = np.clip((end + 3.5 - np.arange(player.count) / RATE) / 3, 0, 1)
     return total * fade[:, None] ** 2
 
 
@@ -273,7 +292,8 @@ def master(x, song, ceiling=.84):
     x = equalise(x, 28)
     for _ in range(2):
         wrong = np.clip((np.array(song.balance) - kit.bands(x)) * .7, -5, 5)
-        x = equalise(x, 0, 0, [(f, 1.1, db * .8) for f, db in zip((35, 95, 245, 630, 1600, 3900, 10000), wrong)])
+        x = equalise(x, 0, 0, [(f, 1.1, db * .8)
+                               for f, db in zip((35, 95, 245, 630, 1600, 3900, 10000), wrong)])
     window = np.hanning(int(.25 * RATE))
     power = np.sqrt(fftconvolve((x ** 2).mean(1), window / window.sum(), 'same').clip(1e-9))
     x = x * ((np.median(power) / power.clip(np.median(power) * .7, None)) ** .35)[:, None]
@@ -282,6 +302,7 @@ def master(x, song, ceiling=.84):
         y = np.tanh(x / .95) * .95
         top = np.abs(resample_poly(y, 4, 1, axis=0)).max(1).reshape(-1, 4).max(1)[:len(y)]
         ahead = int(.004 * RATE)
-        y = y * uniform_filter1d(np.minimum(1, ceiling / maximum_filter1d(top, 2 * ahead + 1)), ahead)[:, None]
+        gain = np.minimum(1, ceiling / maximum_filter1d(top, 2 * ahead + 1))
+        y = y * uniform_filter1d(gain, ahead)[:, None]
         x = x * 10 ** ((song.loudness - kit.lufs(y)) / 20)
     return y

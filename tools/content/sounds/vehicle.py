@@ -2,7 +2,8 @@
 import numpy as np
 
 import kit
-from shapes import TAU, air, at_loudness, band, chance, ends, hump, mix, noise, ring, scatter, span, wander
+from shapes import (TAU, air, at_loudness, band, chance, ends, hump, mix, noise, ring, scatter,
+                    span, wander)
 
 RATE = kit.RATE
 
@@ -14,9 +15,11 @@ def squeal(name, tones, roughness, hiss, seconds=3.2):
     random, length = chance(name), int(seconds * RATE)
     made = np.zeros(length)
     for place, tone in enumerate(tones):
-        turns = np.cumsum(tone * (1 + .014 * wander(random, length, 7) + .005 * wander(random, length, 60, 20))) / RATE
+        turns = np.cumsum(tone * (1 + .014 * wander(random, length, 7)
+                                  + .005 * wander(random, length, 60, 20))) / RATE
         turns *= round(turns[-1]) / turns[-1]  # whole turns, so that the loop closes
-        grip = np.clip(1 + roughness * wander(random, length, 55, 12) + .3 * wander(random, length, 5), .05, 2.2)
+        grip = np.clip(1 + roughness * wander(random, length, 55, 12)
+                       + .3 * wander(random, length, 5), .05, 2.2)
         voice = sum(np.sin(TAU * k * turns + k * k) / k ** 1.1 for k in range(1, 9))
         made += voice * grip * .85 ** place
     made = np.tanh(made / made.std() * .8)
@@ -26,7 +29,8 @@ def squeal(name, tones, roughness, hiss, seconds=3.2):
 def rolling(name, hum, grain, seconds=3.6):
     """Even noise of a tyre on a hard road; hum: its tread."""
     random, length = chance(name), int(seconds * RATE)
-    made = noise(random, length, lambda f: hump(f, 820, 1.1) + .6 * hump(f, 110, .8) + grain * hump(f, 2600, .7))
+    made = noise(random, length,
+                 lambda f: hump(f, 820, 1.1) + .6 * hump(f, 110, .8) + grain * hump(f, 2600, .7))
     return made * (1 + .1 * wander(random, length, 7)) + hum * band(random, length, 310, .12)
 
 
@@ -40,15 +44,15 @@ def stones(name, count, low, high, rumble, dust, seconds=3.6):
         return min(random.pareto(2.2), 12) * np.sin(TAU * tone * t) * np.exp(-t / decay)
     made = scatter(random, length, count, stone)
     made = np.tanh(made / made.std() * .5)
-    return made / made.std() + rumble * band(random, length, 95, .8) + dust * band(
-        random, length, 2600, 1.2)
+    return (made / made.std() + rumble * band(random, length, 95, .8)
+            + dust * band(random, length, 2600, 1.2))
 
 
 def grass(name, wet, seconds=3.6):
     random, length = chance(name), int(seconds * RATE)
     blades = band(random, length, 2300, 1.) * np.exp(.35 * wander(random, length, 40, 8))
-    return blades + .9 * band(random, length, 120, .9) * (1 + .3 * wander(random, length, 9)) + wet * band(
-        random, length, 600, .8)
+    return (blades + .9 * band(random, length, 120, .9) * (1 + .3 * wander(random, length, 9))
+            + wet * band(random, length, 600, .8))
 
 
 def kerb(seconds=2.):
@@ -80,7 +84,8 @@ def wind(name, inside, seconds=6.):
     made = band(random, length, 150, 1.6)
     for tone in (230, 400, 690, 1150, 1900):
         gust = np.exp(.5 * wander(random, length, 3))
-        made += .8 * (400 / tone) ** (1.1 if inside else .4) * band(random, length, tone, .22) * gust
+        level = .8 * (400 / tone) ** (1.1 if inside else .4)
+        made += level * band(random, length, tone, .22) * gust
     return made
 
 
@@ -88,7 +93,8 @@ def boost(seconds=2.4):
     """Gas that burns under pressure."""
     random, length = chance('boost'), int(seconds * RATE)
     t = np.arange(length) / RATE
-    roar = band(random, length, 460, 1.5) * (1 + .25 * np.sin(TAU * 37.5 * t) + .2 * wander(random, length, 20))
+    roar = band(random, length, 460, 1.5) * (1 + .25 * np.sin(TAU * 37.5 * t)
+                                             + .2 * wander(random, length, 20))
     jet = band(random, length, 3600, .6)
     return np.tanh(.7 * roar) + .25 * jet + .22 * np.sin(TAU * 75 * t)
 
@@ -113,8 +119,8 @@ def gear_whine(seconds=2.):
     """Straight teeth, as in reverse."""
     t = np.arange(int(seconds * RATE)) / RATE
     wobble = 1 + .25 * np.sin(TAU * 20 * t) + .15 * np.sin(TAU * 10 * t + 1)
-    return sum(np.sin(TAU * 640 * k * t + k) / k ** 1.4 for k in (1, 2, 3, 4, 5)) * wobble + .25 * band(
-        chance('whine'), len(t), 1300, .8)
+    return (sum(np.sin(TAU * 640 * k * t + k) / k ** 1.4 for k in (1, 2, 3, 4, 5)) * wobble
+            + .25 * band(chance('whine'), len(t), 1300, .8))
 
 
 def reverse_beep():
@@ -124,18 +130,23 @@ def reverse_beep():
 
 
 def shift(name, up, inside):
-    """Dogs that engage, and outside the moment without spark, or the valve that lets the pressure go."""
+    """Dogs that engage, and outside the moment without spark,
+    or the valve that lets the pressure go."""
     random, t = chance(name), span(.4)
 
     def knock(at, gain, top):
         after = np.maximum(t - at, 0)
-        metal = ring(after, (88, 205, 520, 1230, top), (.035, .028, .014, .007, .004), (.5, .7, .9, .7, .45))
-        return gain * (t >= at) * (metal + .45 * random.standard_normal(len(t)) * np.exp(-after / .003))
+        metal = ring(after, (88, 205, 520, 1230, top), (.035, .028, .014, .007, .004),
+                     (.5, .7, .9, .7, .45))
+        click = .45 * random.standard_normal(len(t)) * np.exp(-after / .003)
+        return gain * (t >= at) * (metal + click)
     made = knock(.002, .55, 2900) + knock(.05 if up else .075, 1., 2300)
     if inside:
         return ends(np.tanh(made) + .10 * band(random, len(t), 250, .8) * np.exp(-t / .06))
-    crack = band(random, len(t), 420 if up else 300, 1.3) * np.exp(-np.maximum(t - .03, 0) / .035) * (t > .03)
-    puff = band(random, len(t), 3300, .8) * np.clip((t - .07) / .02, 0, 1) * np.exp(-np.maximum(t - .08, 0) / .06)
+    crack = (band(random, len(t), 420 if up else 300, 1.3) * np.exp(-np.maximum(t - .03, 0) / .035)
+             * (t > .03))
+    puff = (band(random, len(t), 3300, .8) * np.clip((t - .07) / .02, 0, 1)
+            * np.exp(-np.maximum(t - .08, 0) / .06))
     return ends(np.tanh(.7 * made + (1.1 if up else .8) * crack) + .12 * puff)
 
 
@@ -149,7 +160,8 @@ def backfire(kind):
         boom = np.sin(TAU * (62 * t + 2.4 * (1 - np.exp(-t / .012)))) * np.exp(-t / .045)
         crack = band(random, len(t), 900, 1.6) * np.exp(-t / .011)
         tail = band(random, len(t), 330, 1.) * np.exp(-t / .05)
-        made += mix(length, (at, np.tanh(1.6 * (boom + .9 * crack + .35 * tail)) * np.minimum(t / .0004, 1), size))
+        bang = np.tanh(1.6 * (boom + .9 * crack + .35 * tail)) * np.minimum(t / .0004, 1)
+        made += mix(length, (at, bang, size))
         at += random.uniform(.045, .095)
     return ends(made, .0005, .06)
 
@@ -164,7 +176,8 @@ def relay():
 def tappet(kind):
     t = span(.05)
     tone = (2900, 3300, 3700)[kind]
-    return ends(ring(t, (tone, tone * 1.47, tone * 2.2, 900), (.004, .003, .002, .005), (1, .6, .3, .4)), .0003)
+    return ends(ring(t, (tone, tone * 1.47, tone * 2.2, 900), (.004, .003, .002, .005),
+                     (1, .6, .3, .4)), .0003)
 
 
 # ---- hits ----
@@ -173,7 +186,8 @@ def impact(strength):
     """0 a touch, 5 a heavy crash."""
     random, x = chance('impact%d' % strength), strength / 5
     t = span(.24 + .26 * strength + .1 * (strength > 3))
-    body = ring(t, (150 - 85 * x, 255 - 120 * x), (.03 + .10 * x, .03 + .06 * x), (.35 + .65 * x, .35 + .35 * x))
+    body = ring(t, (150 - 85 * x, 255 - 120 * x), (.03 + .10 * x, .03 + .06 * x),
+                (.35 + .65 * x, .35 + .35 * x))
     count = 10 + 7 * strength  # sheet metal: many tones without harmony, the high ones die first
     tones = np.exp(random.uniform(np.log(240), np.log(3800 + 900 * x), count))
     decays = (.02 + .11 * x) * (600 / tones) ** .55 * random.uniform(.6, 1.5, count)
@@ -185,7 +199,8 @@ def impact(strength):
         at = int((.05 + random.exponential(.22)) * RATE)
         if at < len(made) - 600:
             after = t[:len(made) - at]
-            tone = random.uniform(2500, 7500) if strength > 3 and random.random() < .7 else random.uniform(500, 2200)
+            tone = (random.uniform(2500, 7500) if strength > 3 and random.random() < .7
+                    else random.uniform(500, 2200))
             shard = ring(after, (tone, tone * 1.53, tone * 2.31), (.03, .018, .01), (1, .6, .4))
             made[at:] += random.uniform(.02, .11) * shard * np.exp(-at / RATE / .5)
     return ends(made, .0005, .05)
@@ -197,7 +212,8 @@ def bump(kind):
     low = 64 + 9 * kind
     thud = ring(t, (low, low * 1.9, low * 4.2), (.05, .03, .012), (1, .6, .35))
     slap = band(random, len(t), 520 + 120 * kind, .9) * np.exp(-t / .014)
-    arm = mix(.35, (.022, ring(t, (310, 830 + 90 * kind, 1900), (.02, .012, .005), (.5, .4, .2)), .4))
+    clank = ring(t, (310, 830 + 90 * kind, 1900), (.02, .012, .005), (.5, .4, .2))
+    arm = mix(.35, (.022, clank, .4))
     return ends(np.tanh(1.3 * (thud + .8 * slap + arm)), .0006, .06)
 
 
@@ -215,7 +231,8 @@ def woosh(name, length, start, top, end, rumble=0., hum=0.):
     if hum:
         pitch = hum * (1 - .16 * np.tanh((x - near) / .07))
         turns = np.cumsum(pitch) / RATE
-        tone = sum(np.sin(TAU * k * turns) / k ** 1.2 for k in (1, 2, 3, 5, 8)) * np.exp(-((x - near) / .2) ** 2)
+        tone = (sum(np.sin(TAU * k * turns) / k ** 1.2 for k in (1, 2, 3, 5, 8))
+                * np.exp(-((x - near) / .2) ** 2))
         made += .8 * tone / tone.std()
     return ends(made, .02, .08)
 

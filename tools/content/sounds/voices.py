@@ -1,4 +1,5 @@
-"""Synthesised instruments. Each renders one note from MIDI pitch, length in seconds and velocity up to 1."""
+"""Synthesised instruments. Each renders one note from MIDI pitch,
+length in seconds and velocity up to 1."""
 import numpy as np
 
 import kit
@@ -23,8 +24,10 @@ def time(hold, rest):
 
 def swell(t, hold, attack=.005, decay=.2, sustain=.6, release=.1):
     def level(at):
-        return np.where(at < attack, at / attack, sustain + (1 - sustain) * np.exp(-np.maximum(at - attack, 0) / decay))
-    return np.where(t < hold, level(t), level(np.array(hold)) * np.exp(-np.maximum(t - hold, 0) / (release / 3)))
+        return np.where(at < attack, at / attack,
+                        sustain + (1 - sustain) * np.exp(-np.maximum(at - attack, 0) / decay))
+    return np.where(t < hold, level(t),
+                    level(np.array(hold)) * np.exp(-np.maximum(t - hold, 0) / (release / 3)))
 
 
 def saw(f, count, phase=0., top=14000.):
@@ -51,7 +54,8 @@ def swept(f, t, cut, bright=9000, odd=False):
 
 def round_bass(pitch, hold, strength):
     t, f = time(hold, .08), frequency(pitch)
-    made = swept(f, t, lambda x: 220 + 1500 * strength * np.exp(-x / .09), 5000) + .7 * np.sin(TAU * f * t)
+    made = (swept(f, t, lambda x: 220 + 1500 * strength * np.exp(-x / .09), 5000)
+            + .7 * np.sin(TAU * f * t))
     return np.tanh(1.3 * made * swell(t, hold, .003, .25, .7, .06)) * strength
 
 
@@ -60,22 +64,28 @@ def growl(pitch, hold, strength):
     t, f = time(hold, .05), frequency(pitch)
     made = swept(f * 1.003, t, lambda x: 500 + 3000 * strength * np.exp(-x / .07), 7000)
     made += swept(f * .997, t, lambda x: 400 + 2500 * strength * np.exp(-x / .07), 7000)
-    return (np.tanh(2.2 * made) + .8 * np.sin(TAU * f * t)) * swell(t, hold, .002, .2, .65, .04) * strength
+    return ((np.tanh(2.2 * made) + .8 * np.sin(TAU * f * t)) * swell(t, hold, .002, .2, .65, .04)
+            * strength)
 
 
 def wobble(pitch, hold, strength):
     """A bass that speaks: its filter opens and closes, faster in short notes."""
     t, f = time(hold, .05), frequency(pitch)
     turns = max(1, round(hold / .2))
-    mouth = lambda x: 160 + 2600 * strength * np.sin(np.pi * np.clip(x / hold, 0, 1) * turns) ** 2
+
+    def mouth(x):
+        return 160 + 2600 * strength * np.sin(np.pi * np.clip(x / hold, 0, 1) * turns) ** 2
+
     made = swept(f * 1.004, t, mouth, 6500) + swept(f * .996, t, mouth, 6500, odd=True)
-    return (np.tanh(2.6 * made) + 1.1 * np.sin(TAU * f * t)) * swell(t, hold, .003, .3, .85, .04) * strength
+    return ((np.tanh(2.6 * made) + 1.1 * np.sin(TAU * f * t)) * swell(t, hold, .003, .3, .85, .04)
+            * strength)
 
 
 def deep(pitch, hold, strength):
     t, f = time(hold, .12), frequency(pitch)
     drop = 1 + .5 * np.exp(-t / .02)
-    return np.tanh(1.6 * np.sin(TAU * np.cumsum(f * drop) / RATE)) * swell(t, hold, .003, .6, .75, .1) * strength
+    return (np.tanh(1.6 * np.sin(TAU * np.cumsum(f * drop) / RATE))
+            * swell(t, hold, .003, .6, .75, .1) * strength)
 
 
 # ---- chords and figures ----
@@ -115,7 +125,8 @@ def glass(pitch, hold, strength):
 def lead(pitch, hold, strength):
     """Two saws and a square an octave below; vibrato comes late."""
     t, f0 = time(hold, .14), frequency(pitch)
-    f = f0 * 2 ** (.16 / 12 * np.clip((t - .22) / .2, 0, 1) * np.sin(TAU * 5.6 * t) - .5 / 12 * np.exp(-t / .018))
+    f = f0 * 2 ** (.16 / 12 * np.clip((t - .22) / .2, 0, 1) * np.sin(TAU * 5.6 * t)
+                   - .5 / 12 * np.exp(-t / .018))
     made = np.zeros(len(t))
     for detune in (1.004, .996):
         phase = TAU * np.cumsum(f * detune) / RATE
@@ -139,7 +150,8 @@ def far(pitch, hold, strength):
     """A square through a dark filter that opens slowly."""
     t = time(hold, .4)
     f = frequency(pitch)
-    made = swept(f * 1.003, t, lambda x: 700 + 1700 * strength * np.clip(x / .35, 0, 1), 7000, odd=True)
+    made = swept(f * 1.003, t, lambda x: 700 + 1700 * strength * np.clip(x / .35, 0, 1), 7000,
+                 odd=True)
     made += swept(f * .997, t, lambda x: 600 + 1500 * strength * np.clip(x / .35, 0, 1), 7000)
     return made * swell(t, hold, .03, .5, .8, .35) * strength * .6
 
@@ -151,8 +163,10 @@ def rush(pitch, hold, strength):
     f = np.fft.rfftfreq(len(t), 1 / RATE)
     for k in range(10):
         band = np.exp(-(np.log2(np.maximum(f, 1) / (350 * 1.42 ** k)) / .45) ** 2)
-        hiss = np.stack([np.fft.irfft(np.fft.rfft(random.standard_normal(len(t))) * band, len(t)) for _ in range(2)], 1)
-        made += hiss * (np.exp(-((x - k / 9) / .14) ** 2) * x ** 1.5 * np.minimum((1 - x) / .01, 1))[:, None]
+        hiss = np.stack([np.fft.irfft(np.fft.rfft(random.standard_normal(len(t))) * band, len(t))
+                         for _ in range(2)], 1)
+        made += hiss * (np.exp(-((x - k / 9) / .14) ** 2) * x ** 1.5
+                        * np.minimum((1 - x) / .01, 1))[:, None]
     return made * strength
 
 
@@ -169,7 +183,8 @@ def snare(strength):
     rattle = np.random.default_rng(3).standard_normal(len(t))
     rattle -= np.convolve(rattle, np.ones(24) / 24, 'same')
     skin = np.sin(TAU * (182 * t + .5 * (1 - np.exp(-t / .01)))) * np.exp(-t / .055)
-    return np.tanh(1.1 * (skin + .65 * rattle * np.exp(-t / .075) + .3 * rattle * np.exp(-t / .008))) * strength
+    return np.tanh(1.1 * (skin + .65 * rattle * np.exp(-t / .075)
+                          + .3 * rattle * np.exp(-t / .008))) * strength
 
 
 def gated(strength):
@@ -177,7 +192,8 @@ def gated(strength):
     t = time(.42, 0)
     room = np.random.default_rng(4).standard_normal(len(t))
     room -= np.convolve(room, np.ones(30) / 30, 'same')
-    made = np.pad(snare(1), (0, len(t) - len(snare(1)))) + .34 * room * np.clip((.3 - t) / .03, 0, 1) * np.exp(-t / .5)
+    made = (np.pad(snare(1), (0, len(t) - len(snare(1))))
+            + .34 * room * np.clip((.3 - t) / .03, 0, 1) * np.exp(-t / .5))
     return np.tanh(made) * strength
 
 
@@ -208,7 +224,8 @@ def shaker(strength):
 
 def tom(strength, f=105.):
     t = time(.4, 0)
-    return np.tanh(1.5 * np.sin(TAU * (f * t + .9 * (1 - np.exp(-t / .03)))) * np.exp(-t / .12)) * strength
+    return (np.tanh(1.5 * np.sin(TAU * (f * t + .9 * (1 - np.exp(-t / .03)))) * np.exp(-t / .12))
+            * strength)
 
 
 def low_tom(strength):
@@ -222,5 +239,5 @@ def crash(strength):
     return hiss * (np.exp(-t / .5) + .6 * np.exp(-t / .05))[:, None] * strength * .4
 
 
-DRUMS = dict(kick=kick, snare=snare, gated=gated, clap=clap, hat=hat, open=open_hat, shaker=shaker, tom=tom,
-             low=low_tom, crash=crash)
+DRUMS = dict(kick=kick, snare=snare, gated=gated, clap=clap, hat=hat, open=open_hat, shaker=shaker,
+             tom=tom, low=low_tom, crash=crash)

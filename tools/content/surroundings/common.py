@@ -9,12 +9,19 @@ from picture import Noise, grey, mix, save, smooth, to_light
 
 
 def halved(colour):
-    """Seen flat, a road's picture is as blurred as its finer direction makes it: along the road it needs fewer pixels."""
+    """Seen flat, a road's picture is as blurred as its finer direction makes it:
+    along the road it needs fewer pixels."""
     return (colour[0::2] + colour[1::2]) / 2
 
 
+def fine_cracks(noise):
+    """1 where soft noise changes its sign, falling off to 0 at the sides."""
+    return np.exp(-(abs(noise.layers(440, 5, .55)) / .012) ** 2)
+
+
 def road(line_light=.62):
-    """The whole width of a road, 12 m, and as much along it: edge lines, worn lanes, stones, cracks and patches."""
+    """The whole width of a road, 12 m, and as much along it: edge lines, worn lanes, stones,
+    cracks and patches."""
     size = 2048
     noise = Noise(size, 3)
     x = (np.arange(size) + .5)[None, :] / size * 12 - 6  # m to the right of the middle
@@ -23,8 +30,7 @@ def road(line_light=.62):
     light = light * (1 + .09 * noise.layers(400, 4) + .06 * noise.band(120, 1, (.15, 1)))
     light = light * (1 - .10 * np.exp(-((abs(x) - 1.9) / .8) ** 2))  # where most cars drive
     light = light * (1 - .35 * np.exp(-(x / .015) ** 2))  # the seam in the middle
-    # Cracks: where soft noise changes its sign, but only in places.
-    crack = np.exp(-(abs(noise.layers(440, 5, .55)) / .012) ** 2) * smooth(1.0, 1.8, noise.band(520, 1))
+    crack = fine_cracks(noise) * smooth(1.0, 1.8, noise.band(520, 1))
     light = light * (1 - .45 * crack)
     colour = grey(light, (1.0, .995, .98))
     dust = smooth(4.9, 6.1, abs(x) + .18 * noise.layers(100, 3))
@@ -36,7 +42,8 @@ def road(line_light=.62):
 
 
 def lanes(wide, tile, line_light=.62, dash=None, edges=True, tint=1., patches=0):
-    """A street of `wide` m: old asphalt, lines between its lanes; the picture shows `tile` m along it."""
+    """A street of `wide` m: old asphalt, lines between its lanes;
+    the picture shows `tile` m along it."""
     rows, columns = tile * 128, wide * 128
     noise = Noise((rows, columns), 17 + int(wide))
     x = (np.arange(columns) + .5)[None, :] / columns * wide - wide / 2
@@ -46,12 +53,15 @@ def lanes(wide, tile, line_light=.62, dash=None, edges=True, tint=1., patches=0)
     light = light * (1 + .08 * noise.layers(400, 4) + .06 * noise.band(120, 1, (.15, 1)))
     random = np.random.RandomState(int(wide * 7))
     for _ in range(patches):  # where somebody has dug
-        cx, cy, w, h = random.uniform(-wide / 2, wide / 2), random.uniform(1, tile - 1), random.uniform(.5, 1.6), random.uniform(.8, 3)
+        cx = random.uniform(-wide / 2, wide / 2)
+        cy = random.uniform(1, tile - 1)
+        w = random.uniform(.5, 1.6)
+        h = random.uniform(.8, 3)
         inside = (abs(x - cx) < w) & (abs(y - cy) < h)
         edge = inside & ((abs(x - cx) > w - .05) | (abs(y - cy) > h - .06))
         light = np.where(inside, light * random.uniform(.72, 1.18), light)
         light = np.where(edge, light * .55, light)
-    crack = np.exp(-(abs(noise.layers(440, 5, .55)) / .012) ** 2) * smooth(.8, 1.6, noise.band(400, 1))
+    crack = fine_cracks(noise) * smooth(.8, 1.6, noise.band(400, 1))
     light = light * (1 - .45 * crack)
     colour = grey(light, (1, .99, .965))
     dust = smooth(wide / 2 - .9, wide / 2, abs(x) + .15 * noise.layers(100, 3))
@@ -80,8 +90,10 @@ def paving():
     y, x = np.mgrid[0:512, 0:512] / 512 * 8
     x = x + .5 * (np.floor(y) % 2)
     joint = np.minimum(np.minimum(x % 1, 1 - x % 1), np.minimum(y % 1, 1 - y % 1))
-    each = np.random.RandomState(4).uniform(.84, 1.14, (8, 8))[np.floor(y).astype(int) % 8, np.floor(x).astype(int) % 8]
-    light = .5 * each * (1 + .05 * noise.band(2, .5) + .06 * noise.layers(100, 4)) * (1 - .42 * smooth(.045, .015, joint))
+    row, column = np.floor(y).astype(int) % 8, np.floor(x).astype(int) % 8
+    each = np.random.RandomState(4).uniform(.84, 1.14, (8, 8))[row, column]
+    light = (.5 * each * (1 + .05 * noise.band(2, .5) + .06 * noise.layers(100, 4))
+             * (1 - .42 * smooth(.045, .015, joint)))
     return grey(light * .5 / light.mean())
 
 
@@ -92,14 +104,17 @@ def tiles():
     y, x = np.mgrid[0:size, 0:size] / size * 8
     wave = abs(np.sin(np.pi * (x + .5 * (np.floor(y) % 2)))) ** .6
     step = 1 - .42 * smooth(.80, 1.0, y % 1) - .10 * (y % 1)
-    each = np.random.RandomState(2).uniform(.82, 1.15, (8, 9))[np.floor(y).astype(int) % 8, np.floor(x).astype(int) % 8]
-    light = (.35 + .65 * wave) * step * each * (1 + .06 * noise.band(2, .5) + .06 * noise.layers(60, 3))
+    row, column = np.floor(y).astype(int) % 8, np.floor(x).astype(int) % 8
+    each = np.random.RandomState(2).uniform(.82, 1.15, (8, 9))[row, column]
+    grain = 1 + .06 * noise.band(2, .5) + .06 * noise.layers(60, 3)
+    light = (.35 + .65 * wave) * step * each * grain
     return grey(light * .5 / light.mean())
 
 
 def sand():
     noise = Noise(512, 71)
-    light = .5 * np.exp(.07 * noise.band(2, .3) + .06 * noise.band(14, 1, (1, .3)) + .05 * noise.layers(120, 3))
+    light = .5 * np.exp(.07 * noise.band(2, .3) + .06 * noise.band(14, 1, (1, .3))
+                        + .05 * noise.layers(120, 3))
     return grey(light * .5 / light.mean())
 
 
@@ -126,7 +141,8 @@ def asphalt():
 
 
 def ground(seed, blades=1.):
-    """Grey with a mean of half the light: the land's own colours come on top. Grass at a distance of some metres."""
+    """Grey with a mean of half the light: the land's own colours come on top.
+    Grass at a distance of some metres."""
     noise = Noise(512, seed)
     thin = noise.band(2.0, .6, (1, 1)) * .6 + noise.band(3.5, .8, (.45, 1)) * .7
     tufts = noise.layers(40, 3)
@@ -140,7 +156,8 @@ def gravel():
     noise = Noise(512, 21)
     stones = noise.band(5, 1.2) + .5 * noise.band(2.5, 1)
     light = .5 * np.exp(.28 * stones + .08 * noise.layers(90, 3))
-    return grey(light * .5 / light.mean()) * (1 + noise.band(6, 1)[:, :, None] * np.array([.05, 0, -.06]))
+    tone = noise.band(6, 1)[:, :, None] * np.array([.05, 0, -.06])
+    return grey(light * .5 / light.mean()) * (1 + tone)
 
 
 def rock():
@@ -156,7 +173,8 @@ def crag():
     noise = Noise(1024, 33)
     height = -sum(abs(noise.band(300 / 2 ** i, 1, (.7, 1))) * .55 ** i for i in range(6))
     slope = np.roll(height, 2, 0) - height
-    light = np.exp(-.42 * np.tanh(slope / slope.std()) - .22 * (height - height.mean()) / height.std() + .08 * noise.band(2, .5))
+    light = np.exp(-.42 * np.tanh(slope / slope.std())
+                   - .22 * (height - height.mean()) / height.std() + .08 * noise.band(2, .5))
     return grey(light * .5 / light.mean())
 
 
@@ -164,7 +182,8 @@ def hazard():
     """Diagonal warning stripes."""
     y, x = np.mgrid[0:256, 0:128] / 128
     stripe = smooth(.22, .28, abs((y + x * .8) % 1 - .5))
-    return mix((.025, .025, .028), (.62, .38, .02), stripe) * (1 + .12 * Noise((256, 128), 2).layers(30, 4))[:, :, None]
+    return (mix((.025, .025, .028), (.62, .38, .02), stripe)
+            * (1 + .12 * Noise((256, 128), 2).layers(30, 4))[:, :, None])
 
 
 def cladding():
@@ -183,7 +202,8 @@ def kerb():
     dirt = smooth(.2, 2.2, noise.layers(40, 4))
     colour = np.where(red[:, :, None], np.array([.42, .022, .016]), np.array([.62, .61, .57]))
     colour = colour * (1 + .05 * noise.band(2, .5)[:, :, None])
-    joint = np.exp(-(np.minimum(abs(y - .5), np.minimum(y, 1 - y)) / .008) ** 2) * np.ones((1, columns))
+    joint = (np.exp(-(np.minimum(abs(y - .5), np.minimum(y, 1 - y)) / .008) ** 2)
+             * np.ones((1, columns)))
     return mix(mix(colour, [.10, .095, .085], .5 * dirt), [.05, .05, .05], .7 * joint)
 
 
@@ -206,7 +226,8 @@ def stones():
         light = np.where(inside, random.uniform(.62, 1.25, len(edges))[number], light)
         joint = np.where(inside, smooth(.0085, .002, edge), joint)
     # Its rows run along the road, which is down the picture.
-    light = .27 * light * (1 + .10 * noise.band(3, .5) + .10 * noise.layers(40, 3)) * (1 - .72 * joint)
+    light = (.27 * light * (1 + .10 * noise.band(3, .5) + .10 * noise.layers(40, 3))
+             * (1 - .72 * joint))
     return grey(light.T, (1, .96, .88))
 
 
@@ -214,15 +235,18 @@ def chequers():
     size = 128
     y, x = np.mgrid[0:size, 0:size] * 2 // size
     noise = Noise(size, 19)
-    return grey(np.where((x + y) % 2, .028, .62) * (1 + .06 * noise.band(2, .5) + .08 * noise.layers(30, 3)))
+    return grey(np.where((x + y) % 2, .028, .62)
+                * (1 + .06 * noise.band(2, .5) + .08 * noise.layers(30, 3)))
 
 
 def concrete():
     """Two slabs along the road: their joints and the rain's streaks fly past."""
     noise = Noise(512, 41)
-    light = .34 * np.exp(.05 * noise.band(2, .5) + .07 * noise.layers(120, 4) + .045 * noise.band(16, 1, (1, .1)))
+    light = .34 * np.exp(.05 * noise.band(2, .5) + .07 * noise.layers(120, 4)
+                         + .045 * noise.band(16, 1, (1, .1)))
     slabs = (np.arange(512) + .5)[:, None] / 256
-    light = light * np.where(slabs < 1, 1.06, .92) * (1 - .7 * smooth(.030, .012, abs((slabs + .5) % 1 - .5)))
+    light = (light * np.where(slabs < 1, 1.06, .92)
+             * (1 - .7 * smooth(.030, .012, abs((slabs + .5) % 1 - .5))))
     return grey(light, (1, .975, .92))
 
 
@@ -253,7 +277,8 @@ def tyres():
     pile = (y // 1).astype(int) % 8
     paint = np.where((pile < 4)[:, :, None], np.array([.34, .02, .016]), np.array([.50, .50, .48]))
     bare = np.array([.022, .022, .024])
-    return np.where((x < 1)[:, :, None] | (x > 3)[:, :, None], bare, paint) * light[:, :, None] + .002
+    return (np.where((x < 1)[:, :, None] | (x > 3)[:, :, None], bare, paint) * light[:, :, None]
+            + .002)
 
 
 MATERIALS = {
@@ -279,7 +304,8 @@ MATERIALS = {
 WATER = dict(baseColorMap='Surroundings/Common/Ripples', tiled='true', smoothness=.92)
 PLAIN = {
     'StartLamp': dict(color='5A0A08', emissionColor='FF2010', emission='false', smoothness=.4),
-    'Lamps': dict(baseColorMap='Surroundings/Common/Lamps', tiled='true', cutout=.4, emissionColor='FFF2D8'),
+    'Lamps': dict(baseColorMap='Surroundings/Common/Lamps', tiled='true', cutout=.4,
+                  emissionColor='FFF2D8'),
     'Sea': dict(WATER, color='0C4058', ripples=.36),
     'Lake': dict(WATER, color='16343C', ripples=.22),
     'Fjord': dict(WATER, color='0E2C3C', ripples=.35),
@@ -299,9 +325,11 @@ def main():
     save(folder / 'Ripples.jpg', ripples())
     tunnel_lamps(folder / 'Lamps.png')
     fence(folder / 'Fence.png')
-    (folder / 'Fence.yaml').write_text('baseColorMap: Surroundings/Common/Fence\ntiled: true\ntransparent: true\n')
+    (folder / 'Fence.yaml').write_text(
+        'baseColorMap: Surroundings/Common/Fence\ntiled: true\ntransparent: true\n')
     for name, values in PLAIN.items():
-        (folder / (name + '.yaml')).write_text('\n'.join('%s: %s' % item for item in values.items()) + '\n')
+        lines = ['%s: %s' % item for item in values.items()]
+        (folder / (name + '.yaml')).write_text('\n'.join(lines) + '\n')
 
 
 if __name__ == '__main__':

@@ -47,9 +47,11 @@ class Sheet:
         """Weather comes last: fine grain, and dirt that runs down."""
         pixels = np.asarray(self.image.resize((self.size, self.size), Image.LANCZOS), float) / 255
         noise = Noise(self.size, 77)
-        dirt = .03 * noise.band(2, .5) + .05 * noise.layers(60, 4) + .04 * noise.band(30, 1, (.12, 1))
+        dirt = (.03 * noise.band(2, .5) + .05 * noise.layers(60, 4)
+                + .04 * noise.band(30, 1, (.12, 1)))
         light = to_light(pixels) * (1 + dirt[:, :, None])
-        Image.fromarray((to_srgb(light) * 255 + .5).astype(np.uint8)).save(path, quality=88, subsampling=0)
+        image = Image.fromarray((to_srgb(light) * 255 + .5).astype(np.uint8))
+        image.save(path, quality=88, subsampling=0)
 
 
 class Front:
@@ -60,21 +62,25 @@ class Front:
     def box(self, x0, y0, x1, y1, colour):
         """y counts from the ground up."""
         top = self.y + self.tall
-        self.sheet.draw.rectangle([(self.x + x0) * FINE, (top - y1) * FINE, (self.x + x1) * FINE - 1, (top - y0) * FINE - 1], fill=colour)
+        self.sheet.draw.rectangle([(self.x + x0) * FINE, (top - y1) * FINE,
+                                   (self.x + x1) * FINE - 1, (top - y0) * FINE - 1], fill=colour)
 
     def polygon(self, points, colour):
         top = self.y + self.tall
-        self.sheet.draw.polygon([((self.x + x) * FINE, (top - y) * FINE) for x, y in points], fill=colour)
+        self.sheet.draw.polygon([((self.x + x) * FINE, (top - y) * FINE) for x, y in points],
+                                fill=colour)
 
     def wall(self, colour, foot=None):
         self.box(0, 0, self.wide, self.tall, colour)
         if foot:
             self.box(0, 0, self.wide, self.tall * .045, foot)
 
-    def window(self, x, y, wide, tall, frame=(236, 232, 224), shutters=None, glass=(58, 74, 92), sill=True, curtain=.25, arch=False):
+    def window(self, x, y, wide, tall, frame=(236, 232, 224), shutters=None, glass=(58, 74, 92),
+               sill=True, curtain=.25, arch=False):
         """A window whose lower left corner lies at x, y."""
         shade = 1.2
-        self.box(x - shade, y - 1, x + wide + shade, y + tall + shade * 1.6, tone(frame, .55))  # the hollow's shadow
+        # The hollow's shadow.
+        self.box(x - shade, y - 1, x + wide + shade, y + tall + shade * 1.6, tone(frame, .55))
         self.box(x, y, x + wide, y + tall, frame)
         b = max(1., wide * .07)
         dark = self.random.uniform(.75, 1.15)
@@ -95,7 +101,8 @@ class Front:
                 a = x - wide * .46 - .5 if k < 0 else x + wide + .5
                 self.box(a, y - .5, a + wide * .46, y + tall + .5, shutters)
                 for j in range(int(tall / 2.4)):
-                    self.box(a + 1, y + 1 + j * 2.4, a + wide * .46 - 1, y + 1.9 + j * 2.4, tone(shutters, .78))
+                    self.box(a + 1, y + 1 + j * 2.4, a + wide * .46 - 1, y + 1.9 + j * 2.4,
+                             tone(shutters, .78))
         if sill:
             self.box(x - 2, y - 2, x + wide + 2, y, tone(frame, .92))
             self.box(x - 2, y - 3, x + wide + 2, y - 2, tone(frame, .5))
@@ -105,7 +112,8 @@ class Front:
         self.box(x, 0, x + wide, tall, colour)
         for k in (0, 1):
             for j in (.12, .55):
-                self.box(x + wide * (.12 + .44 * k), tall * j, x + wide * (.44 + .44 * k), tall * (j + .34), tone(colour, .72))
+                self.box(x + wide * (.12 + .44 * k), tall * j, x + wide * (.44 + .44 * k),
+                         tall * (j + .34), tone(colour, .72))
 
     def shop(self, x, wide, tall, awning, sign=None):
         """A shop window with its awning."""
@@ -115,7 +123,8 @@ class Front:
             a, b = x + 1.5 + i * (wide - 3) / panes, x + (i + 1) * (wide - 3) / panes
             for k in range(5):
                 warm = self.random.uniform(.85, 1.1)
-                self.box(a, 3 + (tall - 8) * k / 5, b, 3 + (tall - 8) * (k + 1) / 5, tone((112, 104, 88), warm * (.7 + .12 * k)))
+                self.box(a, 3 + (tall - 8) * k / 5, b, 3 + (tall - 8) * (k + 1) / 5,
+                         tone((112, 104, 88), warm * (.7 + .12 * k)))
         if sign:
             self.box(x, tall - 6, x + wide, tall, sign)
         if awning:

@@ -9,7 +9,8 @@ FINE = 2
 
 
 def draw(shape, textures, wide, tall, cell):
-    """Rasterises the shape from the front with the painter's algorithm. Returns linear colour and alpha."""
+    """Rasterises the shape from the front with the painter's algorithm.
+    Returns linear colour and alpha."""
     columns, rows = cell[0] * FINE, cell[1] * FINE
     canvas = np.zeros((rows, columns, 4))
     triangles = []
@@ -26,9 +27,11 @@ def draw(shape, textures, wide, tall, cell):
         if texture.getextrema()[3][0] == 255:  # bark: its colour is enough
             texture = texture.resize((1, 1), Image.BOX).resize((8, 8))
             three = [(c[0], c[1], (.5, .5), c[3]) for c in three]
-        place = np.array([((-c[0][0] / wide + .5) * columns, (1 - c[0][1] / tall) * rows) for c in three])
+        place = np.array([((-c[0][0] / wide + .5) * columns, (1 - c[0][1] / tall) * rows)
+                          for c in three])
         first = np.floor(min(c[2][0] for c in three))
-        source = np.array([((c[2][0] - first) * texture.width, (1 - c[2][1]) * texture.height) for c in three])
+        source = np.array([((c[2][0] - first) * texture.width, (1 - c[2][1]) * texture.height)
+                           for c in three])
         matrix = np.column_stack([place, np.ones(3)])
         if abs(np.linalg.det(matrix)) < 1e-6:
             continue
@@ -40,7 +43,8 @@ def draw(shape, textures, wide, tall, cell):
         a, b = to_source[:, 0], to_source[:, 1]
         shift = low @ to_source[:2] + to_source[2]
         size = tuple(int(v) for v in high - low)
-        piece = texture.transform(size, Image.AFFINE, (a[0], a[1], shift[0], b[0], b[1], shift[1]), Image.BILINEAR)
+        piece = texture.transform(size, Image.AFFINE, (a[0], a[1], shift[0], b[0], b[1], shift[1]),
+                                  Image.BILINEAR)
         mask = Image.new('L', size)
         ImageDraw.Draw(mask).polygon([tuple(p - low) for p in place], fill=255)
         pixels = np.asarray(piece, float) / 255
@@ -63,12 +67,14 @@ def draw(shape, textures, wide, tall, cell):
 
 
 def outline(alpha):
-    """Half widths, 0 to 1, at the foot and the top of the smallest trapezium around a picture: it saves overdraw."""
+    """Half widths, 0 to 1, at the foot and the top of the smallest trapezium around a picture:
+    it saves overdraw."""
     rows, columns = alpha.shape
     reach = ((alpha > .2) * abs(np.linspace(-1, 1, columns))).max(1)
     up = np.linspace(1, 0, rows)
     widths = np.linspace(.02, .99, 33)
-    fitting = [(foot, top) for foot in widths for top in widths if (foot + (top - foot) * up >= reach - .04).all()]
+    fitting = [(foot, top) for foot in widths
+               for top in widths if (foot + (top - foot) * up >= reach - .04).all()]
     return min(fitting, key=sum)
 
 
@@ -88,12 +94,15 @@ class Atlas:
         foot, top = outline(self.cells[-1][1])
 
         def finish(rows):
-            """The card, when the size of the atlas is known. It is lit as the round thing that it shows."""
+            """The card, when the size of the atlas is known.
+            It is lit as the round thing that it shows."""
             corners = (foot, 0), (top, 1), (-top, 1), (-foot, 0)
-            uvs = [((number % self.columns + (1 - x) / 2) / self.columns, 1 - (number // self.columns + 1 - y) / rows)
+            uvs = [((number % self.columns + (1 - x) / 2) / self.columns,
+                    1 - (number // self.columns + 1 - y) / rows)
                    for x, y in corners]
-            return Shape().face(self.material, [(x * half, y * tall, 0) for x, y in corners], uvs, (1, 1, 1),
-                                [unit((np.sign(x) * .7, .35 + .6 * y, .5)) for x, y in corners])
+            places = [(x * half, y * tall, 0) for x, y in corners]
+            normals = [unit((np.sign(x) * .7, .35 + .6 * y, .5)) for x, y in corners]
+            return Shape().face(self.material, places, uvs, (1, 1, 1), normals)
         return finish
 
     def save(self, path):

@@ -1,6 +1,6 @@
 #!/usr/bin/python3
-"""The walled town: cobbles, half-timbered houses, towers, gates and the cathedral: oldtown.py FOLDER"""
-import math
+"""The walled town: cobbles, half-timbered houses, towers, gates and the cathedral:
+oldtown.py FOLDER"""
 import sys
 
 import numpy as np
@@ -12,7 +12,8 @@ from picture import Noise, grey, save, smooth
 from shape import Shape
 
 STONE = 'A89878'
-HOUSES = (('EFE3C8', '4A2E1E'), ('E2B868', '4A2E1E'), ('F0EBE0', '8A2C20'), ('B8C8C4', '33363C'), ('DCA088', '4A2E1E'), ('EFE3C8', '2C4A3C'))
+HOUSES = (('EFE3C8', '4A2E1E'), ('E2B868', '4A2E1E'), ('F0EBE0', '8A2C20'), ('B8C8C4', '33363C'),
+          ('DCA088', '4A2E1E'), ('EFE3C8', '2C4A3C'))
 
 
 def cobbles():
@@ -25,7 +26,8 @@ def cobbles():
     pixels = np.dstack(np.mgrid[:size, :size][::-1]) / size
     distance, nearest = cKDTree(centres, boxsize=1).query(pixels, 2, p=5)
     stone = smooth(0, .011, distance[..., 1] - distance[..., 0])
-    light = random.uniform(.72, 1.25, len(centres))[nearest[..., 0]] * (.42 + .58 * stone) * (1 + .07 * noise.layers(120, 3))
+    light = (random.uniform(.72, 1.25, len(centres))[nearest[..., 0]] * (.42 + .58 * stone)
+             * (1 + .07 * noise.layers(120, 3)))
     warmth = random.normal(0, .045, len(centres))[nearest[..., 0]]
     return grey(light * .5 / light.mean()) * (1 + warmth[..., None] * np.array((1, 0, -1.2)))
 
@@ -36,15 +38,18 @@ def ashlar():
     along, up = np.mgrid[:512, :512] / 512
     course = (up * 14).astype(int)
     block = along * 7 + random.uniform(0, 1, 14)[course]
-    joint = np.minimum(np.minimum(block % 1, 1 - block % 1) * 2, np.minimum(up * 14 % 1, 1 - up * 14 % 1))
-    light = random.uniform(.72, 1.2, (14, 7))[course, block.astype(int) % 7] * (.45 + .55 * smooth(.02, .1, joint))
+    joint = np.minimum(np.minimum(block % 1, 1 - block % 1) * 2,
+                       np.minimum(up * 14 % 1, 1 - up * 14 % 1))
+    light = (random.uniform(.72, 1.2, (14, 7))[course, block.astype(int) % 7]
+             * (.45 + .55 * smooth(.02, .1, joint)))
     return grey(light * (1 + .1 * noise.layers(90, 5, .7)), (.33, .27, .18))
 
 
 def paint_lancet(kit, light=None):
     """The wall of a church, with a pointed window that may be lit."""
     def pointed(f, inset, colour):
-        f.polygon([(26 + inset, 30), (70 - inset, 30), (70 - inset, 140), (48, 182 - inset * 2), (26 + inset, 140)], rgb(colour))
+        f.polygon([(26 + inset, 30), (70 - inset, 30), (70 - inset, 140), (48, 182 - inset * 2),
+                   (26 + inset, 140)], rgb(colour))
 
     def lancet(f):
         kit.masonry(f, rgb('C4A484'), (12, 6), .8, .07)
@@ -77,18 +82,23 @@ def paint(kit):
                         a, b = (x, x + bay - 4) if k == 0 else (x + bay - 4, x)
                         f.polygon([(a, y), (a + 4, y), (b + 4, y + floor), (b, y + floor)], wood)
                         continue
-                    f.window(x + 8, y + floor * .42, bay - 13, floor * .46, rgb('F4EEE0'), sill=False)
+                    f.window(x + 8, y + floor * .42, bay - 13, floor * .46, rgb('F4EEE0'),
+                             sill=False)
                     for a, b in ((x, x + bay - 3), (x + bay - 3, x)):
-                        f.polygon([(a, y), (a + 3, y), (b + 3, y + floor * .34), (b, y + floor * .34)], wood)
+                        f.polygon([(a, y), (a + 3, y), (b + 3, y + floor * .34),
+                                   (b, y + floor * .34)], wood)
                     if level == 0:  # geraniums
                         for _ in range(14):
-                            px, py = x + f.random.uniform(6, bay - 6), y + floor * f.random.uniform(.33, .45)
-                            f.box(px, py, px + 2.5, py + 2.5, rgb(f.random.choice(('D02828', 'E04060', '3A6A2A'))))
+                            px = x + f.random.uniform(6, bay - 6)
+                            py = y + floor * f.random.uniform(.33, .45)
+                            f.box(px, py, px + 2.5, py + 2.5,
+                                  rgb(f.random.choice(('D02828', 'E04060', '3A6A2A'))))
             f.box(f.wide - 3, low, f.wide, f.tall, wood)
 
         def front(f, wood=wood, frame=frame):
             kit.masonry(f, rgb(STONE), (16, 8), .72, .1)
-            for x, wide, y, colour in ((16, 46, 16, (50, 56, 64)), (82, 32, 0, wood), (134, 46, 16, (96, 80, 54))):
+            for x, wide, y, colour in ((16, 46, 16, (50, 56, 64)), (82, 32, 0, wood),
+                                       (134, 46, 16, (96, 80, 54))):
                 kit.arched(f, x - 3, y, wide + 6, 65 - y, rgb('D8CCB4'))
                 kit.arched(f, x, y, wide, 62 - y, colour)
                 f.box(x + wide / 2 - 1, y, x + wide / 2 + 1, 61, tone(wood, .7))
@@ -96,7 +106,8 @@ def paint(kit):
         kit.add('front%d' % i, 198, 208, front)
         kit.add('gable%d' % i, 140, 140, lambda f, frame=frame: frame(f, 0, 3))
     kit.add('stone', 128, 128, lambda f: kit.masonry(f, rgb(STONE), (16, 8), .68, .13))
-    kit.add('slit', 128, 128, lambda f: (kit.masonry(f, rgb(STONE), (16, 8), .68, .13), kit.arched(f, 58, 44, 12, 42, rgb('26221E'))))
+    kit.add('slit', 128, 128, lambda f: (kit.masonry(f, rgb(STONE), (16, 8), .68, .13),
+                                         kit.arched(f, 58, 44, 12, 42, rgb('26221E'))))
     kit.add('tiles', 160, 160, lambda f: kit.masonry(f, rgb('A04A2C'), (5, 6)))
     kit.add('slate', 128, 128, lambda f: kit.masonry(f, rgb('4C5666'), (6, 6), .75))
 
@@ -110,7 +121,9 @@ def paint(kit):
 
 
 def house(kit, i):
-    half, eaves, rise = (4.5, 4, 5, 4.2, 4.6, 4)[i], (9.4, 10.4, 9, 10.8, 9.8, 8.8)[i], (6, 6.4, 6.6, 5.6, 6, 6.2)[i]
+    half = (4.5, 4, 5, 4.2, 4.6, 4)[i]
+    eaves = (9.4, 10.4, 9, 10.8, 9.8, 8.8)[i]
+    rise = (6, 6.4, 6.6, 5.6, 6, 6.2)[i]
     far, bounds = Shape(), (-half, -11, half, 0)
     kit.foundation(far, '8A7C64', rectangle(*bounds))
     kit.walls(far, 'front%d' % i, rectangle(*bounds), 0, eaves)
@@ -121,17 +134,21 @@ def house(kit, i):
     kit.block(near, '8A5A44', (1.4, eaves + 2, -6), (2.3, eaves + rise + .6, -5))
     kit.beam(near, '26221E', ((half - 1, 4.6, 0), (half - 1, 4.6, 1.5)), .04, 3)
     if i % 2:
-        kit.block(near, ('D8A828', '2C6A4C', '24488A')[i // 2], (half - 1.04, 3.6, .4), (half - .96, 4.5, 1.4))
+        kit.block(near, ('D8A828', '2C6A4C', '24488A')[i // 2], (half - 1.04, 3.6, .4),
+                  (half - .96, 4.5, 1.4))
     else:
-        kit.quad(near, 'banner', ((half - 1, 2.9, .35), (half - 1, 4.55, .35), (half - 1, 4.55, 1.4), (half - 1, 2.9, 1.4)), both=True)
+        kit.quad(near, 'banner', ((half - 1, 2.9, .35), (half - 1, 4.55, .35),
+                                  (half - 1, 4.55, 1.4), (half - 1, 2.9, 1.4)), both=True)
     return lods(near, 900, far, 70)
 
 
 def round_tower(kit, shape, at, radius, tall):
     rings = np.linspace(-6, tall, max(2, round(tall / 5) + 2))
     kit.lathe(shape, 'stone', [(radius, y) for y in rings], 10, at)
-    kit.lathe(shape, 'slit', ((radius, tall), (radius + .7, tall + .8), (radius + .7, tall + 4)), 10, at)
-    kit.lathe(shape, 'tiles', ((radius + 1.3, tall + 3.8), (radius * .5, tall + 4 + radius), (0, tall + 4 + radius * 2.5)), 10, at)
+    kit.lathe(shape, 'slit', ((radius, tall), (radius + .7, tall + .8), (radius + .7, tall + 4)),
+              10, at)
+    kit.lathe(shape, 'tiles', ((radius + 1.3, tall + 3.8), (radius * .5, tall + 4 + radius),
+                               (0, tall + 4 + radius * 2.5)), 10, at)
     x, y, z = np.add(at, (0, tall + 4 + radius * 2.5, 0))
     kit.beam(shape, '26221E', ((x, y - 1, z), (x, y + 3, z)), .07, 3)
     kit.quad(shape, 'B01E24', ((x, y + 1.6, z), (x, y + 3, z), (x + 3, y + 2.3, z + .4)), both=True)
@@ -152,7 +169,8 @@ def gate(kit):
         round_tower(kit, shape, (side * 12.2, 0, 0), 4.4, 16)
         for z in (-4.25, 4.25):
             x = side * 4.6
-            kit.quad(shape, 'banner', ((x + 1, 8.6, z), (x + 1, 13.6, z), (x - 1, 13.6, z), (x - 1, 8.6, z)), normals=(0, 0, np.sign(z)))
+            kit.quad(shape, 'banner', ((x + 1, 8.6, z), (x + 1, 13.6, z), (x - 1, 13.6, z),
+                                       (x - 1, 8.6, z)), normals=(0, 0, np.sign(z)))
     return lods(shape, 1200)
 
 
@@ -214,14 +232,16 @@ def main():
     kit = Kit(sys.argv[1], 'OldTown', 8)
     paint(kit)
     models = {'Timbered%d' % (i + 1): house(kit, i) for i in range(6)}
-    models.update(WallTower=lods(round_tower(kit, Shape(), (0, 0, 0), 4.4, 13), 1200), Gate=gate(kit), StreetArch=street_arch(kit),
-                  Cathedral=cathedral(kit), Castle=castle(kit), Merlon=merlon(kit), Lantern=lantern(kit))
+    models.update(WallTower=lods(round_tower(kit, Shape(), (0, 0, 0), 4.4, 13), 1200),
+                  Gate=gate(kit), StreetArch=street_arch(kit), Cathedral=cathedral(kit),
+                  Castle=castle(kit), Merlon=merlon(kit), Lantern=lantern(kit))
     kit.finish(models)
     road = np.tile(cobbles(), (1, 2, 1)) * (.27, .255, .235)  # the whole width of the road
-    for name, texture, smoothness in (('Cobbles', cobbles(), .15), ('CobbledRoad', road, .35), ('Ashlar', ashlar(), .1)):
+    for name, texture, smoothness in (('Cobbles', cobbles(), .15), ('CobbledRoad', road, .35),
+                                      ('Ashlar', ashlar(), .1)):
         save(kit.folder / (name + '.jpg'), texture)
-        write_material(kit.folder / (name + '.yaml'), baseColorMap='Surroundings/ClassicalCity/' + name, tiled='true',
-                       smoothness=smoothness)
+        write_material(kit.folder / (name + '.yaml'), baseColorMap='Surroundings/ClassicalCity/'
+                       + name, tiled='true', smoothness=smoothness)
 
 
 if __name__ == '__main__':

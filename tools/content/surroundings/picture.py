@@ -11,15 +11,16 @@ class Noise:
         self.random = np.random.RandomState(seed)
 
     def band(self, wide, steep=1., fine=(1., 1.)):
-        """Spots about so many pixels wide, mean 0, deviation 1. steep: how little coarser shapes count; fine: below 1
-        makes spots longer, down and across."""
+        """Spots about so many pixels wide, mean 0, deviation 1. steep: how little coarser shapes
+        count; fine: below 1 makes spots longer, down and across."""
         rows, columns = self.size
         y = np.fft.fftfreq(rows)[:, None] / fine[0]
         x = np.fft.rfftfreq(columns)[None, :] / fine[1]
         f = np.hypot(x, y)
         weight = np.exp(-(f * wide) ** 2 * 2) * (f * wide + 1e-3) ** steep
         weight[0, 0] = 0
-        field = np.fft.irfft2(np.fft.rfft2(self.random.standard_normal(self.size)) * weight, self.size)
+        white = np.fft.rfft2(self.random.standard_normal(self.size))
+        field = np.fft.irfft2(white * weight, self.size)
         return field / field.std()
 
     def layers(self, widest, count, fall=.5, fine=(1., 1.)):

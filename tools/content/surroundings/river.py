@@ -1,6 +1,6 @@
 #!/usr/bin/python3
-"""The river town at dusk: its two bridges, brick houses with lit windows, lamps and boats: river.py FOLDER"""
-import math
+"""The river town at dusk: its two bridges, brick houses with lit windows, lamps and boats:
+river.py FOLDER"""
 import sys
 
 import numpy as np
@@ -38,9 +38,12 @@ def paint(kit):
         kit.add('front%d' % i, 240, 320, front)
     kit.add('slate', 128, 128, lambda f: kit.masonry(f, rgb('444C5C'), (6, 6), .75))
     kit.add('stone', 128, 128, lambda f: kit.masonry(f, rgb(SANDSTONE), (21, 9), .75, .08))
-    kit.add('colonnade', 64, 160, lambda f: (f.wall(rgb(SANDSTONE)), kit.glow(f, 0, 0, 64, 160, rgb('6A5030')), f.wall(rgb(SANDSTONE)),
-                                             window(f, 16, 20, 32, 116, 1)))
-    kit.add('saloon', 128, 32, lambda f: (f.wall(rgb('ECE6D8')), [window(f, x, 8, 14, 18, 1) for x in range(4, 120, 21)]))
+    kit.add('colonnade', 64, 160,
+            lambda f: (f.wall(rgb(SANDSTONE)), kit.glow(f, 0, 0, 64, 160, rgb('6A5030')),
+                       f.wall(rgb(SANDSTONE)),
+                       window(f, 16, 20, 32, 116, 1)))
+    kit.add('saloon', 128, 32, lambda f: (f.wall(rgb('ECE6D8')),
+                                          [window(f, x, 8, 14, 18, 1) for x in range(4, 120, 21)]))
     paint_lancet(kit, 'E8A850')
     paint_offices(kit, 240, 336)
 
@@ -52,7 +55,8 @@ def house(kit, i):
     kit.roof(shape, 'slate', BRICKS[i], bounds, tall, 5.6, .05)
     for step in range(4):  # a stepped gable
         half = 7 - step * 1.8
-        kit.block(shape, BRICKS[i], (-half, tall + step * 1.7, -.5), (half, tall + step * 1.7 + 1.7, .05), without='b')
+        kit.block(shape, BRICKS[i], (-half, tall + step * 1.7, -.5),
+                  (half, tall + step * 1.7 + 1.7, .05), without='b')
     kit.block(shape, 'E8B060!', (-.7, tall + 1.4, 0), (.7, tall + 3.4, .12), without='bk')
     return lods(shape, 1300)
 
@@ -102,14 +106,17 @@ def tied_arch(kit, span=120., rise=24.):
             kit.beam(shape, green, ((x, -1, z), (x, upper[k], z)), .2)
             bulb(kit, shape, (x * .93, max(lower[k], 2), z), .4)
             if k:
-                kit.beam(shape, green, ((x, lower[k - 1], stations[k - 1]), (x, upper[k], z)), .2, 3)
+                before = (x, lower[k - 1], stations[k - 1])
+                kit.beam(shape, green, (before, (x, upper[k], z)), .2, 3)
     for k in range(2, 11):
         kit.beam(shape, green, ((-HALF, upper[k], stations[k]), (HALF, upper[k], stations[k])), .3)
         if k < 10:
             for x in (-HALF, HALF):
-                kit.beam(shape, green, ((x, upper[k], stations[k]), (-x, upper[k + 1], stations[k + 1])), .16, 3)
+                kit.beam(shape, green,
+                         ((x, upper[k], stations[k]), (-x, upper[k + 1], stations[k + 1])), .16, 3)
     for z in (-span / 2, span / 2):
-        kit.walls(shape, 'stone', rectangle(-13, z - 3, 13, z + 3 - .01 * np.sign(z)), -24, -2.4, (10, 10))
+        kit.walls(shape, 'stone', rectangle(-13, z - 3, 13, z + 3 - .01 * np.sign(z)), -24, -2.4,
+                  (10, 10))
     return lods(shape, 2500)
 
 
@@ -145,7 +152,8 @@ def steamer(kit):
     kit.walls(shape, IRON, plan, -1, 1.6)
     kit.spire(shape, '8A6A48', plan, 1.6, 1.7)
     for low, half in ((1.6, 15), (4.2, 11)):
-        kit.walls(shape, 'saloon', rectangle(-half - 2, -3.2, half - 2, 3.2), low, low + 2.4, (9, 2.4), 1)
+        kit.walls(shape, 'saloon', rectangle(-half - 2, -3.2, half - 2, 3.2), low, low + 2.4,
+                  (9, 2.4), 1)
         kit.block(shape, 'ECE6D8', (-half - 3, low + 2.4, -3.8), (half - 1, low + 2.6, 3.8))
     kit.beam(shape, 'C8381E', ((2, 6.8, 0), (1.4, 11.5, 0)), .9, 8, True)
     return lods(shape, 1200)
@@ -164,12 +172,12 @@ def main():
     kit = Kit(sys.argv[1], 'River', 9)
     paint(kit)
     models = {'Brick%d' % (i + 1): house(kit, i) for i in range(5)}
-    models.update(SuspensionBridge=suspension_bridge(kit), TiedArch=tied_arch(kit), BridgeTowers=bridge_towers(kit),
-                  CityHall=city_hall(kit), Steamer=steamer(kit), GlobeLamp=globe_lamp(kit), Cathedral=cathedral(kit),
-                  **towers(kit))
+    models.update(SuspensionBridge=suspension_bridge(kit), TiedArch=tied_arch(kit),
+                  BridgeTowers=bridge_towers(kit), CityHall=city_hall(kit), Steamer=steamer(kit),
+                  GlobeLamp=globe_lamp(kit), Cathedral=cathedral(kit), **towers(kit))
     kit.finish(models, glows=True)
-    write_material(kit.folder / 'Water.yaml', baseColorMap='Surroundings/Common/Ripples', tiled='true', smoothness=.94, color='2A2C48',
-                   ripples=.16)
+    write_material(kit.folder / 'Water.yaml', baseColorMap='Surroundings/Common/Ripples',
+                   tiled='true', smoothness=.94, color='2A2C48', ripples=.16)
 
 
 if __name__ == '__main__':

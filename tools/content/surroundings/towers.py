@@ -1,31 +1,36 @@
 #!/usr/bin/python3
-"""The business district at night: towers with lit windows, shops with neon signs, street lamps: towers.py FOLDER"""
+"""The business district at night: towers with lit windows, shops with neon signs, street lamps:
+towers.py FOLDER"""
 import sys
 
 import numpy as np
 
 from facade import rgb, tone
-from kit import Kit, lods, polygon, rectangle
+from kit import Kit, polygon, rectangle
 from shape import Shape
 
 DARK, STEEL = '23272F', '596270'
 CYAN, MAGENTA, AMBER, LAMP = '20C8FF!', 'FF2890!', 'FF9A20!', 'FFF0D0!'
 OFFICES = (  # frame, glass, colour of the lights, windows per floor, fraction that is lit
-    ('2C3442', '18263C', 'FFD590', 12, .42), ('1C2C3C', '14304A', 'A8DCFF', 8, .5), ('4A4650', '161C2A', 'FFC070', 14, .36),
-    ('20262E', '102A34', 'D8F4E8', 6, .46))
-SHOPS = (('NOODLE BAR', 'FF4A30'), ('CINEMA', 'FFC030'), ('HOTEL LUNA', '30D0FF'), ('ARCADE', 'FF38A8'))
-ADVERTS = (('AVERRO', 'E01848', '401070'), ('MIZURO', '10B0E8', '182880'), ('LIRENTO', 'FFA010', 'C02060'))
+    ('2C3442', '18263C', 'FFD590', 12, .42), ('1C2C3C', '14304A', 'A8DCFF', 8, .5),
+    ('4A4650', '161C2A', 'FFC070', 14, .36), ('20262E', '102A34', 'D8F4E8', 6, .46))
+SHOPS = (('NOODLE BAR', 'FF4A30'), ('CINEMA', 'FFC030'), ('HOTEL LUNA', '30D0FF'),
+         ('ARCADE', 'FF38A8'))
+ADVERTS = (('AVERRO', 'E01848', '401070'), ('MIZURO', '10B0E8', '182880'),
+           ('LIRENTO', 'FFA010', 'C02060'))
 
 
 def paint_offices(kit, wide=256, tall=384):
     for i, (frame, glass, light, columns, lit) in enumerate(OFFICES):
-        def offices(f, frame=rgb(frame), glass=rgb(glass), light=rgb(light), columns=columns, lit=lit):
+        def offices(f, frame=rgb(frame), glass=rgb(glass), light=rgb(light), columns=columns,
+                    lit=lit):
             f.wall(frame)
             window, floor = f.wide / columns, f.tall / 12
             for level in range(12):
                 busy = lit * f.random.choice((.2, 1, 1, 1.9))
                 for k in range(columns):
-                    box = k * window + 2, level * floor + 9, (k + 1) * window - 2, (level + 1) * floor - 3
+                    box = (k * window + 2, level * floor + 9, (k + 1) * window - 2,
+                           (level + 1) * floor - 3)
                     f.box(*box, tone(glass, f.random.uniform(.8, 1.3)))
                     if f.random.uniform() < busy:
                         brightness = f.random.uniform(.4, .9)
@@ -42,7 +47,8 @@ def paint(kit):
             for x in range(8, 490, 62):
                 warm = rgb('FFD8A0') if f.random.uniform() < .65 else neon
                 for step in range(8):
-                    kit.glow(f, x, 4 + step * 9, x + 56, 13 + step * 9, tone(warm, .34 + .06 * step))
+                    kit.glow(f, x, 4 + step * 9, x + 56, 13 + step * 9,
+                             tone(warm, .34 + .06 * step))
                 for _ in range(3):  # customers
                     left, tall = x + f.random.uniform(2, 42), f.random.uniform(34, 42)
                     kit.glowing(lambda: kit.person(f, left, 4, tall, (26, 22, 26), (26, 22, 26)))
@@ -55,7 +61,9 @@ def paint(kit):
             for y in range(0, f.tall, 2):
                 kit.glow(f, 0, y, f.wide, y + 2, tone(bottom + (top - bottom) * y / f.tall, .85))
             for k in range(3):
-                kit.glowing(lambda: f.polygon([(20 + k * 26, 14), (34 + k * 26, 14), (54 + k * 26, 44), (40 + k * 26, 44)], (240, 240, 240)))
+                kit.glowing(lambda: f.polygon([(20 + k * 26, 14), (34 + k * 26, 14),
+                                               (54 + k * 26, 44), (40 + k * 26, 44)],
+                                              (240, 240, 240)))
             kit.glowing(lambda: kit.text(f, f.wide / 2, 96, 56, name, (255, 255, 255)))
         kit.add('advert%d' % i, 300, 160, advert)
 
@@ -63,7 +71,8 @@ def paint(kit):
         f.wall(rgb('30343E'))
         for x in range(6, 250, 31):
             for step in range(10):
-                kit.glow(f, x, 4 + step * 9, x + 27, 13 + step * 9, tone(rgb('C0DCF0'), .2 + .035 * step))
+                kit.glow(f, x, 4 + step * 9, x + 27, 13 + step * 9,
+                         tone(rgb('C0DCF0'), .2 + .035 * step))
             kit.glow(f, x + 6, 88, x + 21, 91, rgb('FFF0D0'))
     kit.add('lobby', 256, 110, lobby)
 
@@ -71,7 +80,8 @@ def paint(kit):
         f.wall(rgb('101014'))
         for x in (14, 64):
             points = (x, 8), (x + 20, 8), (x + 44, 32), (x + 20, 56), (x, 56), (x + 24, 32)
-            kit.glowing(lambda: f.polygon([(128 - px if mirror else px, py) for px, py in points], rgb('FFF0D0')))
+            kit.glowing(lambda: f.polygon([(128 - px if mirror else px, py) for px, py in points],
+                                          rgb('FFF0D0')))
 
     def distance(f, metres):
         kit.glow(f, 0, 0, 64, 64, rgb('FF3020'))
@@ -87,7 +97,8 @@ def storey(kit, shape, style, plan, low, high, trim=None):
     kit.walls(shape, 'offices%d' % style, plan, low, high, (24, 42), 1)
     kit.spire(shape, DARK, plan, high, high + .5)
     if trim:
-        kit.walls(shape, trim, np.array(plan) + (np.array(plan) - np.mean(plan, 0)) * .012, high - .9, high + .2, foot=1)
+        kit.walls(shape, trim, np.array(plan) + (np.array(plan) - np.mean(plan, 0)) * .012,
+                  high - .9, high + .2, foot=1)
 
 
 def tower(kit, style, half, heights, trim, sides=4):
@@ -95,7 +106,8 @@ def tower(kit, style, half, heights, trim, sides=4):
     shape, low = Shape(), -4
     for i, high in enumerate(heights):
         r = half * (1 - .2 * i)
-        storey(kit, shape, style, rectangle(-r, -r, r, r) if sides == 4 else polygon(r * 1.1, sides), low, high, trim)
+        storey(kit, shape, style,
+               rectangle(-r, -r, r, r) if sides == 4 else polygon(r * 1.1, sides), low, high, trim)
         low = high
     kit.beam(shape, STEEL, ((0, low, 0), (0, low + 16, 0)), (.6, .2))
     kit.block(shape, 'FF2010!', (-.6, low + 16, -.6), (.6, low + 17.2, .6))
@@ -103,7 +115,8 @@ def tower(kit, style, half, heights, trim, sides=4):
 
 
 def towers(kit):
-    sizes = ((0, 14, (84, 126), AMBER), (1, 15, (126, 160), CYAN, 8), (2, 17, (80,), None), (3, 13, (84, 120, 150), MAGENTA))
+    sizes = ((0, 14, (84, 126), AMBER), (1, 15, (126, 160), CYAN, 8), (2, 17, (80,), None),
+             (3, 13, (84, 120, 150), MAGENTA))
     return {'Tower%d' % (i + 1): tower(kit, *size) for i, size in enumerate(sizes)}
 
 
@@ -131,7 +144,8 @@ def office_block(kit, style, top):
 
 def lit_sign(kit, name, half, tall):
     shape = Shape()
-    kit.walls(shape, (name, DARK, DARK, DARK), rectangle(-half, -.1, half, .05), 1.4, 1.4 + tall, foot=1)
+    kit.walls(shape, (name, DARK, DARK, DARK), rectangle(-half, -.1, half, .05), 1.4, 1.4 + tall,
+              foot=1)
     kit.block(shape, STEEL, (-.08, -1, -.1), (.08, 1.4, 0))
     return {'400': shape}
 
@@ -142,7 +156,8 @@ def spire(kit):
     for k in range(floors):
         r = 19 - k * 1.15
         part = Shape()
-        storey(kit, part, 1, rectangle(-r, -r, r, r), k * 19 - 4, k * 19 + 15, CYAN if k % 2 else MAGENTA)
+        storey(kit, part, 1, rectangle(-r, -r, r, r), k * 19 - 4, k * 19 + 15,
+               CYAN if k % 2 else MAGENTA)
         shape.place(part, turn=k * 9)
     kit.beam(shape, LAMP, ((0, 205, 0), (0, 260, 0)), (1.2, .2))
     return {'3000': shape}
@@ -150,7 +165,8 @@ def spire(kit):
 
 def skybridge(kit):
     shape = Shape()
-    kit.walls(shape, ('advert1', DARK, 'advert0', DARK), rectangle(-6, -2.3, 6, 2.3), 7.4, 13.4, foot=1)
+    kit.walls(shape, ('advert1', DARK, 'advert0', DARK), rectangle(-6, -2.3, 6, 2.3), 7.4, 13.4,
+              foot=1)
     kit.block(shape, DARK, (-17, 7, -2), (17, 12, 2))
     kit.block(shape, 'B89868!', (-17, 8.6, -2.1), (17, 10.6, 2.1), without='bt')
     kit.block(shape, CYAN, (-17, 6.85, -2.15), (17, 7.05, -1.9))
@@ -185,11 +201,13 @@ def main():
     paint(kit)
     models = towers(kit)
     models.update({'Shops%d' % (i + 1): shop_block(kit, i) for i in range(4)})
-    models.update({'Offices%d' % (i + 1): office_block(kit, i, top) for i, top in enumerate((49, 91, 42, 77))})
+    models.update({'Offices%d' % (i + 1): office_block(kit, i, top)
+                   for i, top in enumerate((49, 91, 42, 77))})
     models.update({name: lit_sign(kit, name, 2.6, 2.6) for name in ('TurnLeft', 'TurnRight')})
-    models.update({name: lit_sign(kit, name, .8, 1.6) for name in ('Brake150', 'Brake100', 'Brake50')})
-    models.update(Spire=spire(kit), Skybridge=skybridge(kit), CyanGate=light_gate(kit, CYAN), MagentaGate=light_gate(kit, MAGENTA),
-                  StreetLamp=street_lamp(kit))
+    models.update({name: lit_sign(kit, name, .8, 1.6)
+                   for name in ('Brake150', 'Brake100', 'Brake50')})
+    models.update(Spire=spire(kit), Skybridge=skybridge(kit), CyanGate=light_gate(kit, CYAN),
+                  MagentaGate=light_gate(kit, MAGENTA), StreetLamp=street_lamp(kit))
     kit.finish(models, glows=True)
     (kit.folder / 'Neon.yaml').write_text('color: 103040\nemissionColor: 0470FF\n')
     (kit.folder / 'WarningNeon.yaml').write_text('color: 401010\nemissionColor: FF1006\n')

@@ -15,7 +15,8 @@ def recipes(Recipe):
     for points in sorted(CARS.glob('*/points.yaml')):
         name = points.parent.name
         folder = 'content/cars/%s/' % name
-        made.append(Recipe('vehicles/' + name, ['{python}', HERE + 'build.py', name, engines.get(name, '')],
+        made.append(Recipe('vehicles/' + name,
+                           ['{python}', HERE + 'build.py', name, engines.get(name, '')],
                            [HERE + '*.py', folder + 'points.yaml', folder + 'settings.yaml'],
                            [folder + 'car.yaml', folder + 'race_car.yaml'],
                            '' if name in engines else NO_ROW % name))

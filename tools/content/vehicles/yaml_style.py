@@ -15,5 +15,13 @@ class Writer(yaml.SafeDumper):
         return True
 
 
-Writer.add_representer(Line, lambda w, v: w.represent_sequence('tag:yaml.org,2002:seq', v, flow_style=True))
-Writer.add_representer(Flow, lambda w, v: w.represent_mapping('tag:yaml.org,2002:map', v, flow_style=True))
+def represent_line(writer, items):
+    return writer.represent_sequence('tag:yaml.org,2002:seq', items, flow_style=True)
+
+
+def represent_flow(writer, fields):
+    return writer.represent_mapping('tag:yaml.org,2002:map', fields, flow_style=True)
+
+
+Writer.add_representer(Line, represent_line)
+Writer.add_representer(Flow, represent_flow)
