@@ -15,16 +15,19 @@ struct AppReleaseMode {
 };
 
 struct AppConst {
-  static constexpr std::string_view AppCode = "tessavin";
   static constexpr std::string_view ProductName = "Tessavin";
   static constexpr std::string_view ApplicationIdentifier = "com.kestrum.tessavin";
-  static constexpr std::string_view CompanyName = "Kestrum";
-  static constexpr int MaxFriendNum = 100;
   static inline std::filesystem::path DataFolder;  ///< the writable data folder
   static inline std::string CDNUrl;                ///< content server with port and path "/cdn"; from the settings
-  static inline std::string UmengAppKey;           ///< of the analytics service; from the settings, never logged
+
+  // The game doesn't use these yet.
+  static constexpr std::string_view AppCode = "tessavin";
+  static constexpr std::string_view CompanyName = "Kestrum";
+  static constexpr int MaxFriendNum = 100;  ///< the server's own limit is kMaxFriends
+  static inline std::string UmengAppKey;    ///< of the analytics service; never logged
 };
 
+/// The game doesn't use this yet.
 struct VersionConst {
   static constexpr std::string_view VersionFileFullName = "Version.txt";
 };

@@ -9,6 +9,8 @@ class CoroutineManager : public ComponentSingleton<CoroutineManager> {
   FIELDS(CoroutineManager)
   engine::Running StartRoutine(engine::Task task) { return Run(std::move(task)); }
   void StopRoutine(const engine::Running& task) { Stop(task); }
+
+  // The game doesn't use this yet.
   void StopAllRoutine() { StopTasks(); }
 };
 

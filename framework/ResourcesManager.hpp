@@ -28,6 +28,8 @@ class ResourcesManager : public Singleton<ResourcesManager> {
     return LoadNow<engine::SoundClip>(path, " LoadAudioClip() error: ");
   }
 
+  // The game doesn't use these yet.
+
   /// For templates, sound clips, sprites, textures and materials. The callback is synchronous today, but callers must
   /// not rely on that. Asset bundles aren't implemented: such a request never completes.
   template <class T>

@@ -10,6 +10,8 @@ namespace platform {
 class AnalyticsManager : public framework::ManagerSingleton<AnalyticsManager> {
  public:
   void SendEvent(std::string_view eventKey);
+
+  // The game doesn't use these yet.
   void SendEventWithParam(std::string_view eventKey, std::string_view param);
   void SendStartLevel(int level);
   void SendFinishLevel(int level);

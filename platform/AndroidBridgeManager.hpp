@@ -26,38 +26,48 @@ struct NativeMethod {
 
 /// The native side. DesktopActivity.cpp defines it for the desktop.
 const std::vector<NativeMethod>& NativeMethods();
-PermissionState QueryPermission(std::string_view androidName);
 
 /// Receives the answer of a system dialog. Each dialog answers once, and a newer one replaces the callback.
 struct PlatformDialogListener {
-  void OnDialogPositiveClick() { Finish(true); }
-  void OnDialogNegativeClick() { Finish(false); }
   void Finish(bool positive);
   std::function<void(bool positive)> finishCallback;
+
+  // The game doesn't use these yet.
+  void OnDialogPositiveClick() { Finish(true); }
+  void OnDialogNegativeClick() { Finish(false); }
 };
 
 struct PlatformNativeGalleryListener {
-  void OnSaveCallback(bool success, const std::string& path) const;
   std::function<void(bool success, const std::string& path)> saveImageToGalleryCallback;
+
+  // The game doesn't use this yet.
+  void OnSaveCallback(bool success, const std::string& path) const;
 };
 
 struct PlatformPermissionListener {
-  void OnCheckPermission(PermissionState state) const;
-  void OnRequestPermission(PermissionState state) const;
   std::function<void(PermissionState)> checkPermissionCallback;
   std::function<void(PermissionState)> requestPermissionCallback;
+
+  // The game doesn't use these yet.
+  void OnCheckPermission(PermissionState state) const;
+  void OnRequestPermission(PermissionState state) const;
 };
 
 /// The layer below PlatformBridgeManager: it dispatches and logs calls to the native side, and receives its answers.
 class AndroidBridgeManager : public framework::ManagerSingleton<AndroidBridgeManager> {
  public:
   NativeResult Call(std::string_view method, const NativeArguments& arguments = {});
-  void CheckPermission(PlatformPermissionType type);
-  void RequestPermission(PlatformPermissionType type);
 
   PlatformPermissionListener permissionListener;
   PlatformNativeGalleryListener nativeGalleryListener;
   PlatformDialogListener dialogListener;
+
+  // The game doesn't use these yet.
+  void CheckPermission(PlatformPermissionType type);
+  void RequestPermission(PlatformPermissionType type);
 };
+
+// The game doesn't use this yet.
+PermissionState QueryPermission(std::string_view androidName);
 
 }  // namespace platform

@@ -24,12 +24,10 @@ class PlatformBridgeManager : public framework::ManagerSingleton<PlatformBridgeM
   records::PlatformType GetPlatformType() const { return records::Android; }
   std::string GetPlatformName() const { return records::PlatformType_Name(GetPlatformType()); }
   std::string GetOSVersion() const { return Ask<std::string>("GetOSVersion"); }
-  std::string GetSystemLanguageName() const;  ///< lower case
-  std::string GetCountryName() const;         ///< lower case
+  std::string GetCountryName() const;  ///< lower case
   std::string GetDeviceManufacturer() const { return Ask<std::string>("GetDeviceManufacturer"); }
   std::string GetDeviceModel() const { return Ask<std::string>("GetDeviceModel"); }
   std::string GetDeviceUserName() const { return Ask<std::string>("GetDeviceUserName"); }
-  std::string GetIPV6Address() const;  ///< the first one of any interface, or empty
   bool IsAppInstalled(const std::string& packageName) const { return Ask<bool>("IsAppInstalled", {packageName}); }
   bool HasVibrator() const { return Ask<bool>("HasVibrator"); }
   bool GetNotificationStatus() const { return Ask<bool>("getNotificationStatus"); }
@@ -38,23 +36,26 @@ class PlatformBridgeManager : public framework::ManagerSingleton<PlatformBridgeM
   void OpenWebView(const std::string& strURL, const std::string& extraInfo = "");
   bool HasConfiguredLink(std::string_view appCommonConfigKey) const;  ///< without an address, its button isn't shown
   void OpenConfiguredLink(std::string_view appCommonConfigKey);       ///< in the web view
-  void OpenBrowser(const std::string& url);
   void GoToStorePage();
   void GotoAppDetailSettings() { Ask<std::monostate>("GotoAppDetailSettings"); }
 
   void HideKeyboard() { Ask<std::monostate>("HideKeyboard"); }
-  void ShowSystemDialog(const std::string& title, const std::string& content, const std::string& negativeButtonText,
-                        const std::string& positiveButtonText, std::function<void(bool)> finishCallback);
   void ShowSystemToast(const std::string& content) { Ask<std::monostate>("ShowSystemToast", {content}); }
 
+  void QuitApplication();
+
+  // The game doesn't use these yet.
+  std::string GetSystemLanguageName() const;  ///< lower case
+  std::string GetIPV6Address() const;         ///< the first one of any interface, or empty
+  void OpenBrowser(const std::string& url);
+  void ShowSystemDialog(const std::string& title, const std::string& content, const std::string& negativeButtonText,
+                        const std::string& positiveButtonText, std::function<void(bool)> finishCallback);
   // Answered through the listeners of AndroidBridgeManager.
   void CheckPermission(PlatformPermissionType permissionType);
   void RequestPermission(PlatformPermissionType permissionType);
   PermissionState SaveBytesToGallery(std::string_view bytes, const std::string& albumName, const std::string& fileName);
   PermissionState SaveTexture2DToGallery(const engine::Picture& texture, const std::string& albumName,
                                          const std::string& fileName);
-
-  void QuitApplication();
 
  private:
   template <class Result>

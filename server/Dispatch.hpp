@@ -3,10 +3,12 @@
 
 namespace server {
 
-/// Whether any function handles this command number.
-bool HasHandler(int request);
-
 /// Dispatches one frame to its handler and sends the response. Never throws: errors become rejections.
 asio::awaitable<void> Handle(Game& game, Session& session, const protocol::Frame& frame);
+
+// The game doesn't use this yet.
+
+/// Whether any function handles this command number.
+bool HasHandler(int request);
 
 }  // namespace server

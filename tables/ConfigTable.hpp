@@ -25,13 +25,15 @@ class ConfigTable {
   const Rows& List() const { return list_; }  ///< all rows in the order of the file
   int Count() const { return list_.size(); }
   const Row* FirstConfig() const { return GetConfigByIndex(0); }
-  const Row* LastConfig() const { return GetConfigByIndex(Count() - 1); }
   const Row* GetConfigByIndex(int index) const { return index >= 0 && index < Count() ? &list_[index] : nullptr; }
   const Row* GetConfigByID(int32_t id) const { return Find(dic_, id); }
   /// Case-sensitive. Only tables with a `Key` column have keys.
   const Row* GetConfigByKey(std::string_view key) const { return Find(keyDic_, key); }
 
   const auto& Dic() const { return dic_; }
+
+  // The game doesn't use these yet.
+  const Row* LastConfig() const { return GetConfigByIndex(Count() - 1); }
   const auto& KeyDic() const { return keyDic_; }
 
  private:

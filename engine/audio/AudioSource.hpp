@@ -27,13 +27,15 @@ class AudioSource : public Component {
   /// Plays a clip once on top of the current one, at a multiple of the source's volume.
   void PlayOneShot(Asset<SoundClip> sound, float volumeScale = 1);
   void Stop();  ///< one-shots too
+
+  void Enable() override;
+  void Disable() override;
+
+  // The game doesn't use these yet.
   void Pause();
   void Resume();
   bool IsPlaying() const;  ///< its clip or a one-shot; not while paused
   float Time() const;      ///< seconds into its clip
-
-  void Enable() override;
-  void Disable() override;
 
  private:
   friend class Sound;

@@ -33,6 +33,8 @@ struct Report {
 };
 
 Value ParseYaml(std::string_view text, Report& report);
+
+// The game doesn't use this yet.
 std::string ToYaml(const Value& value);
 
 }  // namespace engine

@@ -45,6 +45,9 @@ inline float Repeat(float value, float length) {
   const float remainder = value - std::floor(value / length) * length;
   return remainder >= length || remainder < 0 ? 0 : remainder;
 }
+
+// The game doesn't use this yet.
+
 /// The shortest signed difference between two angles, -180 to 180 degrees.
 inline float DeltaAngle(float from, float to) {
   const float delta = Repeat(to - from, 360);

@@ -17,7 +17,6 @@ class TcpStream {
   TcpStream(const TcpStream&) = delete;
 
   enum class State { Connecting, Connected, Over };
-  State GetState() const;
   State Wait(float seconds) const;  ///< blocks while connecting, up to the timeout
   std::string Error() const;        ///< why it closed, for the log
 
@@ -25,6 +24,9 @@ class TcpStream {
   /// Blocks for data. Returns the byte count, 0 at the end of the stream, or -1 on error.
   int Receive(std::span<char> buffer);
   void Close();  ///< unblocks Receive
+
+  // The game doesn't use this yet.
+  State GetState() const;
 
  private:
   struct Shared;

@@ -114,9 +114,6 @@ inline Wait PhysicsStep() {
 inline Wait Seconds(float scaledSeconds) {
   return {Wait::kFrame, TaskNode::kScaled, scaledSeconds};
 }
-inline Wait RealSeconds(float realSeconds) {
-  return {Wait::kFrame, TaskNode::kReal, realSeconds};
-}
 
 template <class F>
 struct UntilWait {
@@ -146,6 +143,11 @@ inline auto Ended(AnyRef handle) {
 template <class Argument>
 constexpr bool kIsComponentThis =
     std::is_reference_v<Argument>&& std::is_convertible_v<std::remove_reference_t<Argument>*, const Component*>;
+
+// The game doesn't use this yet.
+inline Wait RealSeconds(float realSeconds) {
+  return {Wait::kFrame, TaskNode::kReal, realSeconds};
+}
 
 }  // namespace engine
 

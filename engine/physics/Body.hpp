@@ -30,7 +30,6 @@ class Body : public Component {
   /// Diagonal of the inertia tensor in local space, kg m². Computed from colliders and mass unless set explicitly;
   /// (1, 1, 1) without colliders.
   Vec3 Inertia() const;
-  void SetInertia(const Vec3& inertia) { customInertia_ = inertia; }  ///< zero restores the computed value
 
   const Vec3& WorldCentreOfMass() const {
     if (worldCentreVersion_ != GetObject().PoseVersion()) CacheWorldCentre();
@@ -40,18 +39,21 @@ class Body : public Component {
     return velocity + Cross(angularVelocity, worldPoint - WorldCentreOfMass());
   }
 
-  /// Forces (N) act during the next step.
-  void AddForce(const Vec3& force) { force_ += force; }
   void AddForceAt(const Vec3& force, const Vec3& worldPoint) {
     force_ += force;
     torque_ += Cross(worldPoint - WorldCentreOfMass(), force);
   }
-  void AddTorque(const Vec3& torque) { torque_ += torque; }
   /// An impulse (N s) changes the velocities at once.
   void AddImpulseAt(const Vec3& impulse, const Vec3& worldPoint);
 
   void Enable() override;
   void Disable() override;
+
+  // The game doesn't use these yet.
+  void SetInertia(const Vec3& inertia) { customInertia_ = inertia; }  ///< zero restores the computed value
+  /// Forces (N) act during the next step.
+  void AddForce(const Vec3& force) { force_ += force; }
+  void AddTorque(const Vec3& torque) { torque_ += torque; }
 
  private:
   friend class Physics;

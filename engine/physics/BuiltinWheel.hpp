@@ -34,9 +34,6 @@ class BuiltinWheel : public Component {
   float motorTorque = 0;                ///< N m, only affects an airborne wheel
   float brakeTorque = 0;                ///< N m, likewise
 
-  /// Sets the number of suspension substeps below and above `speed` (m/s).
-  void SetSubsteps(float speed, int below, int above);
-
   float SprungMass() const { return sprungMass_; }  ///< kg
   float Rpm() const { return rpm_; }
   bool IsGrounded() const { return grounded_; }
@@ -46,6 +43,11 @@ class BuiltinWheel : public Component {
 
   void Enable() override;
   void Disable() override;
+
+  // The game doesn't use this yet.
+
+  /// Sets the number of suspension substeps below and above `speed` (m/s).
+  void SetSubsteps(float speed, int below, int above);
 
  private:
   friend class Physics;

@@ -34,9 +34,12 @@ class Material : public AssetBase {
 
   static void RegisterLoaders(Resources& resources);  ///< YAML files with these fields
 
+  static bool Has(int id) { return id > 0; }
+
+  // The game doesn't use these yet.
+
   /// The 1-based ID of a named property; 0 if there is none.
   static int PropertyId(std::string_view property);
-  static bool Has(int id) { return id > 0; }
   Color GetColor(int id) const;
   void SetColor(int id, const Color& value);
   float GetFloat(int id) const;

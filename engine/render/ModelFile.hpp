@@ -23,6 +23,8 @@ class ModelFile : public AssetBase {
   static void RegisterLoaders(Resources& resources);
   /// Returns null and reports the reason if the file is invalid.
   static Asset<ModelFile> Read(const std::string& bytes, Report& report);
+
+  // The game doesn't use this yet.
   Asset<Material> FindMaterial(std::string_view name) const;
 
  private:

@@ -37,7 +37,6 @@ class Particles : public Drawable {
 
   /// Play and Stop also apply to the particle systems on child objects.
   void Play();
-  void Stop();  ///< stops emitting; IsPlaying stays true until the last particle dies
   void Clear();
   void Emit(int count);  ///< immediately, even when not playing
   bool IsPlaying() const { return emitting_ || !particles_.empty(); }
@@ -48,6 +47,9 @@ class Particles : public Drawable {
   void Enable() override;
   void AfterFrame() override;
   void Draw(DrawList& list) override;
+
+  // The game doesn't use this yet.
+  void Stop();  ///< stops emitting; IsPlaying stays true until the last particle dies
 
  private:
   struct Particle {

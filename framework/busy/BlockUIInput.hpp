@@ -19,11 +19,13 @@ class BlockUIInputModule : public PanelModule<BlockUIInputPanel> {};
 /// Reference-counts the input block: the overlay is hidden when the count returns to zero.
 class BlockUIInputManager : public ManagerSingleton<BlockUIInputManager> {
  public:
-  void DisableUIInput(Callback clickCallBack = {});
   void DisableUIInputWithDuration(float seconds, Callback finish = {});  ///< real time
   void EnableUIInput();
-  void ExecuteClickCallback();
   int CallCount() const { return callCount_; }
+
+  // The game doesn't use these yet.
+  void DisableUIInput(Callback clickCallBack = {});
+  void ExecuteClickCallback();
 
  private:
   int callCount_ = 0;

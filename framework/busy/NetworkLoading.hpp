@@ -61,9 +61,11 @@ class NetworkLoadingManager : public ManagerSingleton<NetworkLoadingManager> {
   void ShowLoadingImmediately(CommandID command);
   void ShowLoadingWithDelay(CommandID command, int seconds = 2);
   void CloseLoadingImmediately(CommandID command);
-  void CloseLoadingWithDelay(CommandID command, int seconds = 2);
   void ShowLoadingImmediatelyAndLock();  ///< all other calls are ignored until it is unlocked
   void UnlockAndCloseLoadingImmediately();
+
+  // The game doesn't use this yet.
+  void CloseLoadingWithDelay(CommandID command, int seconds = 2);
 };
 
 }  // namespace framework

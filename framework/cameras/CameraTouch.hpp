@@ -26,9 +26,11 @@ class CameraHorizontalPivot : public engine::Component {
 
   void Wake() override;
   void Frame() override;
-  void ResetRotation();
   void Lock() { isLocked_ = true; }
   void UnLock() { isLocked_ = false; }
+
+  // The game doesn't use this yet.
+  void ResetRotation();
 
  private:
   DragPointer drag_;
@@ -49,10 +51,12 @@ class CameraVerticalSphere : public engine::Component {
 
   void Wake() override;
   void Frame() override;
-  void ResetRotation();
   void Lock() { isLocked_ = true; }
   void UnLock() { isLocked_ = false; }
   static float ClampAngle(float angle, float min, float max);
+
+  // The game doesn't use this yet.
+  void ResetRotation();
 
  private:
   DragPointer drag_;

@@ -6,6 +6,7 @@
 // Numbers and colours that several screens share.
 namespace framework {
 
+/// The game doesn't use these yet.
 struct GameConst {
   static constexpr int LuckySpinAdCoolDown = 30;
   static constexpr int LuckySpaceAdMax = 20;
@@ -25,21 +26,26 @@ struct GameConst {
 
 struct ColorConst {
   static constexpr engine::Color BlackTransparent{0, 0, 0, 0};
+  static constexpr engine::Color WhiteHalfTransparent{1, 1, 1, 0.5f};
+  static constexpr engine::Color CoinTextColor{1, 0.859375f, 0.0627451f, 1};
+
+  // The game doesn't use these yet.
   static constexpr engine::Color BlackHalfTransparent{0, 0, 0, 0.5f};
   static constexpr engine::Color WhiteTransparent{1, 1, 1, 0};
-  static constexpr engine::Color WhiteHalfTransparent{1, 1, 1, 0.5f};
   static constexpr engine::Color WhiteNearTransparent{1, 1, 1, 0.02f};
   static constexpr engine::Color WhiteLittleTransparent{1, 1, 1, 0.9f};
-  static constexpr engine::Color CoinTextColor{1, 0.859375f, 0.0627451f, 1};
 };
 
 /// For rich-text colour tags.
 struct HexColorConst {
+  static constexpr std::string_view LightRed = "FF7272FF";
+  static constexpr std::string_view LightGreen = "8AFF7FFF";
+  static constexpr std::string_view ButtonTextLightGrey = "B0B0B0";
+
+  // The game doesn't use these yet.
   static constexpr std::string_view White = "FFFFFFFF";
   static constexpr std::string_view Red = "FF0000FF";
-  static constexpr std::string_view LightRed = "FF7272FF";
   static constexpr std::string_view Green = "16FF00FF";
-  static constexpr std::string_view LightGreen = "8AFF7FFF";
   static constexpr std::string_view Blue = "0080FFFF";
   static constexpr std::string_view LightBlue = "00FFFFFF";
   static constexpr std::string_view DiamondPurple = "E878FF";
@@ -47,7 +53,6 @@ struct HexColorConst {
   static constexpr std::string_view ConfirmButtonLime = "93DE63";
   static constexpr std::string_view AdsGreenBG = "2BB248";
   static constexpr std::string_view ButtonTextDarkGrey = "555555";
-  static constexpr std::string_view ButtonTextLightGrey = "B0B0B0";
   static constexpr std::string_view TimeTrialEvent = "3FA4D2";
   static constexpr std::string_view ChampionshipEvent = "CD1960";
   static constexpr std::string_view AverageSpeedEvent = "4EB300";

@@ -1,5 +1,6 @@
 #pragma once
 
+// The game doesn't use these yet.
 namespace framework {
 
 /// Paths of shared materials. Blur and greyscale need none: they are properties of Image.

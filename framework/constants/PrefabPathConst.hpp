@@ -16,24 +16,28 @@ struct PrefabPathConst {
 
   // By the name in their table row.
   static std::string OfVehicle(const std::string& name) { return "Prefabs/GameSystem/QVCVehicle/" + name; }
-  static std::string OfAIVehicle(const std::string& name) { return "Prefabs/GameSystem/QVAIVehicle/QVAI_" + name; }
   static std::string OfLevelMap(const std::string& name) { return "Prefabs/GameSystem/LevelMap/" + name; }
 
 #define AT(folder, Name) static constexpr const char* Name = "Prefabs/" folder "/" #Name;
   // clang-format off
-  AT("Common/Buttons", Button) AT("Common/Canvas", GameCanvas) AT("Common/Canvas", UICanvas)
-  AT("Common/ControllerInput", BumperInputIconGroup) AT("Common/ControllerInput", PhysicsDeviceInputIcon)
+  AT("Common/Canvas", GameCanvas) AT("Common/Canvas", UICanvas) AT("Common/ControllerInput", PhysicsDeviceInputIcon)
   AT("Common/UIMask", BlackMask) AT("Common/UIMask", BlurMask) AT("Common/UIMask", ImageMask)
-  AT("GameSystem/LicensePlateText", LicensePlateText)
   AT("GameSystem/RaceSceneCommonComponent/RaceCameraComponent", RaceCameraEntity)
   AT("GameSystem/RaceSceneCommonComponent/RaceMiniMapComponent", RaceMiniMapCameraEntity)
   AT("GameSystem/RaceSceneCommonComponent/RaceMiniMapComponent", RaceMiniMapIndicatorEntity)
-  AT("GameSystem/LevelMapCommon", FinishLineTriggerObject) AT("GameSystem/LevelMapCommon", LevelMapStartLine)
-  AT("GameSystem/WorldObjects/AudioReverbArea", AudioReverbAreaObject)
+  AT("GameSystem/LevelMapCommon", FinishLineTriggerObject)
   AT("GameSystem/WorldObjects/PassByAudio", PassByAudioEntity)
   AT("GameSystem/WorldObjects/PassByTrigger", PassByTriggerEntity)
+
+  // The game doesn't use these yet.
+  AT("Common/Buttons", Button) AT("Common/ControllerInput", BumperInputIconGroup)
+  AT("GameSystem/LicensePlateText", LicensePlateText) AT("GameSystem/LevelMapCommon", LevelMapStartLine)
+  AT("GameSystem/WorldObjects/AudioReverbArea", AudioReverbAreaObject)
   // clang-format on
 #undef AT
+                  static std::string OfAIVehicle(const std::string& name) {
+    return "Prefabs/GameSystem/QVAIVehicle/QVAI_" + name;
+  }
 };
 
 }  // namespace framework

@@ -34,6 +34,8 @@ class ButtonSlideFillEffect : public engine::Component, public engine::UiEventHa
   void ShowFocusingEffect(float scale, bool changeTextColor);
   void ShowUnFocusEffect();
   void KillAllTweens();
+
+  // The game doesn't use this yet.
   bool IsFocusing() const { return isFocusing_; }
 
  private:

@@ -16,8 +16,10 @@ class CanvasGroupFloatingAnimation {
  public:
   CanvasGroupFloatingAnimation(const std::vector<engine::Object*>& roots, float stayInterval, float moveYHeight);
   ~CanvasGroupFloatingAnimation() { CancelFloat(); }
-  void StartFloating();
   void CancelFloat();
+
+  // The game doesn't use this yet.
+  void StartFloating();
 
  private:
   void StartNextFloat();
@@ -31,6 +33,7 @@ class CanvasGroupFloatingAnimation {
 
 /// Moves an object along an arc and destroys it on arrival.
 namespace UIFly {
+// The game doesn't use these yet.
 void AddFlyEffects(engine::Object& flying, const engine::Vec3& from, const engine::Vec3& to);
 void AddFlyDownEffects(engine::Object& flying, const engine::Vec3& from, const engine::Vec3& to);
 void AddFlyDownScaleEffects(engine::Object& flying, const engine::Vec3& from, const engine::Vec3& to);
@@ -89,6 +92,8 @@ class UIRenderMesh : public engine::Component {
   FIELD(engine::Asset<engine::Material>, CurMaterial);  ///< its texture is the fallback for CurTexture
   FIELD(engine::Asset<engine::Picture>, CurTexture);
   void Wake() override;
+
+  // The game doesn't use this yet.
   static engine::Asset<engine::Mesh> createMesh();  ///< a 100 x 100 quad
 };
 
@@ -102,6 +107,8 @@ class UIPolygonRaycastTarget : public engine::HitArea {
 class UISortLayerByPosY : public engine::Component {
  public:
   FIELDS(UISortLayerByPosY)
+
+  // The game doesn't use this yet.
   void SortLayer();
 };
 

@@ -1,6 +1,7 @@
 #pragma once
 #include "engine/ui/elements/Image.hpp"
 
+// The game doesn't use these yet.
 namespace framework {
 
 namespace UIImageGrayUtils {

@@ -65,8 +65,10 @@ class EventListener : public EventHandlerBase<EventListener> {
   VoidDataDelegate onDeselect;
   VoidDataDelegate onUpdateSelect;
   VoidDataDelegate onSubmit;
-  void ClearAllEvent();
   void Handle(engine::UiEventKind kind, engine::UiEvent& event) override;
+
+  // The game doesn't use this yet.
+  void ClearAllEvent();
 };
 
 /// Like EventListener, but the callbacks also get the object, so that one can serve several.
@@ -115,11 +117,13 @@ class ClickListener : public ClickHandlerBase<ClickListener> {
   VoidDataDelegate onDblClick;
   VoidDataDelegate onLongPressUp;
   VoidGameObjectDelegate onLongPress;
-  void ClearAllEvent();
-  void InvokeOnClick(engine::UiEvent& event) const;
 
   void Handle(engine::UiEventKind kind, engine::UiEvent& event) override;
   void Frame() override;
+
+  // The game doesn't use these yet.
+  void ClearAllEvent();
+  void InvokeOnClick(engine::UiEvent& event) const;
 
  private:
   bool isPointerDown_ = false;

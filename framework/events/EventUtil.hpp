@@ -8,19 +8,23 @@ namespace framework {
 
 /// UI raycasts at the first touch, and synthetic events.
 namespace EventUtil {
+std::vector<engine::Object*> GetPosRaycastResults(engine::Vec2 screenPosition);  ///< sorted front to back
+/// Passes a new event of this kind through to what lies behind the hit object: the next one, or all.
+void PenetrateExecuteClick(const engine::UiEvent& event, engine::UiEventKind kind, bool once);
+void PenetrateExecuteDrag(const engine::UiEvent& event, engine::UiEventKind kind, bool once);
+
+// The game doesn't use these yet.
+
 /// From now on, colliders seen by this camera receive events too, behind the UI. Canvases need no raycaster.
 void AddCamera3DRaycaster(engine::Camera& camera);
+
 inline void AddCamera2DRaycaster(engine::Camera& camera) {
   AddCamera3DRaycaster(camera);  // a 2D collider is a flat box in the same physics world
 }
 void ExecuteClickEvent(engine::Object& object);
-std::vector<engine::Object*> GetPosRaycastResults(engine::Vec2 screenPosition);  ///< sorted front to back
 engine::Object* GetTopRaycastResult();
 bool HasRaycastResult();  ///< true when nothing is hit
 bool HasPointerInEventObj();
-/// Passes a new event of this kind through to what lies behind the hit object: the next one, or all.
-void PenetrateExecuteClick(const engine::UiEvent& event, engine::UiEventKind kind, bool once);
-void PenetrateExecuteDrag(const engine::UiEvent& event, engine::UiEventKind kind, bool once);
 }  // namespace EventUtil
 
 /// Forwards its object's events to a listener on another object.

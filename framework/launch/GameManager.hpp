@@ -17,12 +17,13 @@ class GameManager : public ComponentSingleton<GameManager> {
   void Physics() override;
   void AfterFrame() override;
 
+  static inline std::function<void()> launchInstead;  ///< replaces the normal launch when set
+
+  // The game doesn't use these yet.
   bool IsManagerInited() const { return isManagerInited_; }
   float DeltaTime() const { return deltaTime_; }                        ///< s, of the last frame
   float FixedDeltaTime() const { return fixedDeltaTime_; }              ///< s, of the last physics step
   float UpdatePerSecondTimer() const { return updatePerSecondTimer_; }  ///< s since the last such tick
-
-  static inline std::function<void()> launchInstead;  ///< replaces the normal launch when set
 
  private:
   void InitAppConst();

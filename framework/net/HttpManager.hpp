@@ -25,10 +25,15 @@ class HttpManager : public ManagerSingleton<HttpManager> {
   static bool IsSafeForTokens(const std::string& url);
 
   void DownloadFileBytes(const std::string& url, TextCallback callback, TextCallback errorCallback);
+
+  std::string GraphAPIUrl;               ///< ends with the version path: "https://HOST/v15.0/"
+  static inline long limitSeconds = 60;  ///< timeout of one request
+
+  // The game doesn't use these yet.
+
   /// The picture has its own size.
   void DownloadImage(const std::string& url, TextureCallback callback, TextCallback errorCallback);
   void DownloadImageRaw(const std::string& url, SpriteCallback callback, TextCallback errorCallback);
-
   /// Parameters are appended unescaped; without a path, the URL must already end with "?" or "&".
   static std::string AppendParam(std::string url, const std::string& path, const Parameters& parameters);
   void SendGetRequest(const std::string& url, const Parameters& parameters, TextCallback callback,
@@ -39,9 +44,6 @@ class HttpManager : public ManagerSingleton<HttpManager> {
                        TextCallback errorCallback);
   void SendPostJsonRequestWithSign(const std::string& url, const std::string& json, const std::string& sign,
                                    TextCallback callback, TextCallback errorCallback);
-
-  std::string GraphAPIUrl;               ///< ends with the version path: "https://HOST/v15.0/"
-  static inline long limitSeconds = 60;  ///< timeout of one request
 
  private:
   void RequestGraph(const std::string& path, const std::string& accessToken, TextCallback callback,

@@ -13,6 +13,8 @@ class NetworkStateManager : public ManagerSingleton<NetworkStateManager> {
   bool IsInWifi() const {
     return !std::ranges::all_of(engine::InterfaceAddresses(), &engine::InterfaceAddress::isLoopback);
   }
+
+  // The game doesn't use this yet.
   bool IsNetworkAvailable() const {
     const bool isAvailable = IsInWifi();
     LogUtils::Info("reachability: ", isAvailable ? "local area network" : "none");

@@ -48,8 +48,6 @@ class PreferencesManager : public ManagerSingleton<PreferencesManager> {
   void ApplicationQuitSaveData();  ///< flushes a pending save without counting it
   void DelaySaveData();
   void SetDefaultPlayerData();
-  void DeletePlayerData();
-  std::string GetPreferencesJsonString() const;
 
 #define ACCESSORS(Type, member, Name, saves)                            \
   const Type& Name() const {                                            \
@@ -60,6 +58,10 @@ class PreferencesManager : public ManagerSingleton<PreferencesManager> {
   }
   PREFERENCES_FIELDS(ACCESSORS)
 #undef ACCESSORS
+
+  // The game doesn't use these yet.
+  void DeletePlayerData();
+  std::string GetPreferencesJsonString() const;
   std::vector<std::string>& EditContinusLoginDates();  ///< call SaveContinusLoginDates after a change
   void SaveContinusLoginDates();
 

@@ -21,14 +21,16 @@ class ModelManager : public ManagerSingleton<ModelManager> {
   ModelManager();
   void Init() override;
   void Dispose() override;
-  template <class T>
-  T* GetModel() const {
-    return members.Get<T>();
-  }
   void OnAllConfigLoadFinish();
   FRAMEWORK_MODELS(ACCESSOR)
 
   Registry<ModelBase> members;
+
+  // The game doesn't use this yet.
+  template <class T>
+  T* GetModel() const {
+    return members.Get<T>();
+  }
 };
 
 /// Starts the proxies and re-registers their listeners after a reconnect.
@@ -37,10 +39,12 @@ class ProxyManager : public ManagerSingleton<ProxyManager> {
   ProxyManager();
   void Init() override;
   void Dispose() override;
-  void ReInitAllProxy();  ///< after a reconnect
   FRAMEWORK_PROXIES(ACCESSOR)
 
   Registry<ProxyBase> members;
+
+  // The game doesn't use this yet.
+  void ReInitAllProxy();  ///< after a reconnect
 };
 
 /// Creates the systems and forwards the main loop's ticks to them.
@@ -49,10 +53,6 @@ class GameSystemManager : public ManagerSingleton<GameSystemManager> {
   GameSystemManager();
   void Init() override;
   void Dispose() override;
-  template <class T>
-  T* GetGameSystem() const {
-    return members.Get<T>();
-  }
   void Update(float deltaTime);
   void FixedUpdate(float step);
   void LateUpdate(float deltaTime);
@@ -60,6 +60,12 @@ class GameSystemManager : public ManagerSingleton<GameSystemManager> {
   FRAMEWORK_SYSTEMS(ACCESSOR)
 
   Registry<GameSystemBase> members;
+
+  // The game doesn't use this yet.
+  template <class T>
+  T* GetGameSystem() const {
+    return members.Get<T>();
+  }
 };
 
 #undef ACCESSOR

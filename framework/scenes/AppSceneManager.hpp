@@ -20,10 +20,12 @@ class AppSceneManager : public ComponentSingleton<AppSceneManager> {
   void EnterScene(SceneID scene, std::function<void()> finish = {}, Progress progress = {});
 
   const records::SceneConfig* CurrentSceneConfig() const { return current_; }  ///< also while it loads
-  const records::SceneConfig* LastSceneConfig() const { return last_; }
   bool IsSceneLoading() const { return isSceneLoading_; }
   bool IsInRaceTrack() const;  ///< the current scene is a track
   bool IsInRace() const;       ///< it is a track, or the result of a race
+
+  // The game doesn't use this yet.
+  const records::SceneConfig* LastSceneConfig() const { return last_; }
 
  private:
   engine::Task Change(SceneID scene, std::function<void()> finish, Progress progress);

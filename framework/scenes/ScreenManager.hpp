@@ -16,6 +16,7 @@ class ScreenManager : public ManagerSingleton<ScreenManager> {
   void LoadDefaultScreenInfo();  ///< takes the current display size as the full resolution
   void FollowWindow();           ///< each frame: handles a resized desktop window
 
+  // The game doesn't use these yet.
   int SceneWidth() const { return sceneWidth_; }  ///< pixels; 0 before the first scene
   int SceneHeight() const { return sceneHeight_; }
 

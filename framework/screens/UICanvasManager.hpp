@@ -38,12 +38,13 @@ class UICanvasManager : public ManagerSingleton<UICanvasManager> {
   void BackToLastPanel();
   void ClearOrderedPanelStack();
 
+  void OnSceneLoadFinish(const MessageParams& parameters);  ///< on tracks the race has its own event dispatcher
+
+  // The game doesn't use these yet.
   void DestoryAllPanels();
   void ThrowOldViewToGarbage();
   void ClearGarbage();
   void SetMultiTouch(bool isEnable);
-
-  void OnSceneLoadFinish(const MessageParams& parameters);  ///< on tracks the race has its own event dispatcher
 
  private:
   struct SequencePanelInfo {

@@ -16,10 +16,6 @@ class UIModuleManager : public ManagerSingleton<UIModuleManager> {
   void Init() override;
   void Dispose() override;
 
-  template <class T>
-  T* GetUIModule() const {
-    return members.Get<T>();
-  }
   /// Needs no header of that screen: `IsUIModuleOpened<gameplay::StoreModule>()`.
   template <class T>
   bool IsUIModuleOpened() const {
@@ -40,6 +36,12 @@ class UIModuleManager : public ManagerSingleton<UIModuleManager> {
 #undef ACCESSOR
 
   Registry<UIModuleBase> members;
+
+  // The game doesn't use this yet.
+  template <class T>
+  T* GetUIModule() const {
+    return members.Get<T>();
+  }
 };
 
 }  // namespace framework

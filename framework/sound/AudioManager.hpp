@@ -30,8 +30,10 @@ class AudioManager : public ManagerSingleton<AudioManager> {
   /// Sounds may overlap, but several equal ones at once, as of panels that open together, count as one: they would add
   /// up to a bang. A missing one is silent.
   void PlaySound(const std::string& path);
-  void StopSound();
   engine::Asset<engine::SoundClip> GetAudioClip(const std::string& path);
+
+  // The game doesn't use these yet.
+  void StopSound();
   engine::AudioSource& MusicSource() const { return *musicSource_; }
   void Mute();
   void Unmute();

@@ -16,7 +16,9 @@ class ConfigDataManager : public ComponentSingleton<ConfigDataManager> {
   void LoadAllConfigDatas(Callback finish);
   /// From now on, read the tables downloaded from the content server.
   void SwitchToPersistantDataPath();
-  std::string configDataFolerPath() const;                      ///< where the tables are read from
+  std::string configDataFolerPath() const;  ///< where the tables are read from
+
+  // The game doesn't use this yet.
   std::string GetConfigDataPath(std::string_view table) const;  ///< the file of one: "VehicleConfig"
 
  private:

@@ -6,6 +6,10 @@ namespace framework {
 /// Single-touch input queries. The touch phases all read as false while input is locked.
 namespace CustomInputUtils {
 inline bool LockInput = false;
+bool IsPointerOverUI();
+bool IsPointerOverList();  ///< which takes the mouse wheel
+
+// The game doesn't use these yet.
 void EnableInput();
 void DisableInput();
 bool IsMouseDown();
@@ -14,8 +18,6 @@ bool IsMouseOn();
 bool IsMouseUp();
 engine::Vec3 GetMouseScreenPosition();
 engine::Vec3 GetMouseWorldPosition(const engine::Camera& camera);
-bool IsPointerOverUI();
-bool IsPointerOverList();  ///< which takes the mouse wheel
 }  // namespace CustomInputUtils
 
 }  // namespace framework

@@ -101,30 +101,6 @@ class DatePatternScope {
   std::string_view outer_;
 };
 
-/// Variants with a date pattern of the caller's.
-template <class T>
-std::string SerializeCustom(const T* record, std::string_view formatDate = engine::kDateTimePattern) {
-  const DatePatternScope scope(formatDate);
-  return Serialize(record);
-}
-template <class T>
-std::optional<T> DeserializeCustom(std::string_view text, std::string_view formatDate) {
-  const DatePatternScope scope(formatDate);
-  return Deserialize<T>(text);
-}
-
-/// Variants for files, with optional encryption.
-std::string EncryptIf(const std::string& json, bool needAESEncrypt);
-std::string DecryptIf(const std::string& bytes, bool needAESEncrypt);
-template <class T>
-std::string ToJsonBytes(const T& record, bool needAESEncrypt) {
-  return EncryptIf(ToJson(record), needAESEncrypt);
-}
-template <class T>
-std::optional<T> ToObjectFromBytes(const std::string& bytes, bool needAESEncrypt) {
-  return ToObject<T>(DecryptIf(bytes, needAESEncrypt));
-}
-
 std::string FormatJsonString(const std::string& json);  ///< pretty-prints; invalid JSON is unchanged
 inline std::string ConvertJsonString(const std::string& json) {
   return FormatJsonString(json);
@@ -134,6 +110,35 @@ inline std::string ConvertJsonString(const std::string& json) {
 template <class T>
 std::string SerializeAndFormat(const T& record) {
   return "</color>\n" + FormatJsonString(ToJson(record));
+}
+
+// The game doesn't use these yet.
+
+/// Variants with a date pattern of the caller's.
+template <class T>
+std::string SerializeCustom(const T* record, std::string_view formatDate = engine::kDateTimePattern) {
+  const DatePatternScope scope(formatDate);
+  return Serialize(record);
+}
+
+template <class T>
+std::optional<T> DeserializeCustom(std::string_view text, std::string_view formatDate) {
+  const DatePatternScope scope(formatDate);
+  return Deserialize<T>(text);
+}
+
+/// Variants for files, with optional encryption.
+std::string EncryptIf(const std::string& json, bool needAESEncrypt);
+std::string DecryptIf(const std::string& bytes, bool needAESEncrypt);
+
+template <class T>
+std::string ToJsonBytes(const T& record, bool needAESEncrypt) {
+  return EncryptIf(ToJson(record), needAESEncrypt);
+}
+
+template <class T>
+std::optional<T> ToObjectFromBytes(const std::string& bytes, bool needAESEncrypt) {
+  return ToObject<T>(DecryptIf(bytes, needAESEncrypt));
 }
 
 }  // namespace framework::JsonUtils

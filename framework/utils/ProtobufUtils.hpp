@@ -13,6 +13,15 @@
 namespace framework::ProtobufUtils {
 
 template <class Record>
+Record DeSerializeFromByteArray(const std::string& bytes) {
+  Record record;
+  if (records::Parse(bytes, record)) return record;
+  LogUtils::Info("反序列化失败: " + record.GetTypeName());
+  return {};
+}
+
+// The game doesn't use these yet.
+template <class Record>
 std::string SerializeToByteArray(const Record& record) {
   return record.SerializeAsString();
 }
@@ -25,14 +34,6 @@ std::string SerializeToString(const Record& record) {
 template <class Record>
 void SerializeToFile(const Record& record, const std::filesystem::path& file) {
   if (!engine::WriteFile(file, record.SerializeAsString())) throw std::runtime_error("Can't write " + file.string());
-}
-
-template <class Record>
-Record DeSerializeFromByteArray(const std::string& bytes) {
-  Record record;
-  if (records::Parse(bytes, record)) return record;
-  LogUtils::Info("反序列化失败: " + record.GetTypeName());
-  return {};
 }
 
 template <class Record>

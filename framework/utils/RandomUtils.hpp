@@ -4,8 +4,10 @@ namespace framework {
 
 /// Random numbers for everything outside the race simulation, which has its own deterministic generator.
 namespace RandomUtils {
-void SetSeed(int seed);           ///< the same seed repeats the same sequence
 int RandomInt(int min, int max);  ///< max is exclusive; min when max <= min
+
+// The game doesn't use these yet.
+void SetSeed(int seed);  ///< the same seed repeats the same sequence
 int RandomInt0or1();
 bool RandomBool();
 float RandomFloat0To1();

@@ -6,6 +6,7 @@
 namespace framework {
 
 /// Sets the draw order of transparent drawables on an object and its active children. Sorting layers are integers.
+/// The game doesn't use it yet.
 namespace SortingLayerUtil {
 
 template <class Kind = engine::Drawable>

@@ -27,11 +27,42 @@ static void ForEachChild(Object& root, const F& call) {
     if (child) call(*child);
 }
 
-void ClearChild(Object& root) {
-  ForEachChild(root, [](Object& child) { GameWorld().Destroy(child); });
-}
 void DisactiveAllChild(Object& root) {
   ForEachChild(root, [](Object& child) { child.SetActive(false); });
+}
+void SetParent(Object& object, Object* parent) {
+  object.SetParent(parent, engine::Keep::None);
+}
+
+Vec2 SetTextPivotByTextAlignment(Element* text, engine::TextAlign alignment) {
+  if (!text) return {};
+  const int column = static_cast<int>(alignment) % 3;  // left, centre, right
+  text->pivot = {static_cast<float>(column) / 2, 0.5f};
+  return text->pivot;
+}
+
+static void Scroll(engine::ScrollView& view, Vec2 to, float moveTime, std::function<void()> complete) {
+  engine::Tween scroll =
+      engine::Change<&engine::ScrollView::Position, &engine::ScrollView::SetPosition>(view, to, moveTime);
+  if (complete) scroll.Then(std::move(complete));
+  GameWorld().Get<engine::Tweens>().Play(scroll);
+}
+
+void HorizontalJumpToCurrentIndex(engine::ScrollView& view, const Element& grid, float moveTime, int targetIndex,
+                                  int totalCellCount, float windowWidth, std::function<void()> complete) {
+  LogUtils::Info("moveTime: ", moveTime, ", targetIndex:", targetIndex);
+  const auto count = static_cast<float>(totalCellCount);
+  const float scrollRange =
+      grid.cellSize.x * count + grid.gap.x * (count - 1) + grid.pad.left + grid.pad.right - windowWidth;
+  const float distance = (grid.cellSize.x + grid.gap.x) * static_cast<float>(targetIndex);
+  const float progress = scrollRange > 0 ? engine::Clamp01(distance / scrollRange) : 0;
+  LogUtils::Info("targetProgress:", progress);
+  Scroll(view, {progress, 0}, moveTime, std::move(complete));
+}
+
+// The game doesn't use these yet.
+void ClearChild(Object& root) {
+  ForEachChild(root, [](Object& child) { GameWorld().Destroy(child); });
 }
 void ActiveAllChild(Object& root) {
   ForEachChild(root, [](Object& child) { child.SetActive(true); });
@@ -44,9 +75,6 @@ void SetChildLayer(Object& root, int layer) {
   ForEachChild(root, [&](Object& child) {
     if (child.IsActive()) SetChildLayer(child, layer);
   });
-}
-void SetParent(Object& object, Object* parent) {
-  object.SetParent(parent, engine::Keep::None);
 }
 
 void ResetHorizontalLayoutGroup(engine::LayoutGroup* group) {
@@ -63,13 +91,6 @@ static engine::Task ToggleTwice(engine::Ref<engine::Component> component) {
 
 void ReEnableComponent(engine::Component* component) {
   if (component) CoroutineManager::Instance().StartRoutine(ToggleTwice(component));
-}
-
-Vec2 SetTextPivotByTextAlignment(Element* text, engine::TextAlign alignment) {
-  if (!text) return {};
-  const int column = static_cast<int>(alignment) % 3;  // left, centre, right
-  text->pivot = {static_cast<float>(column) / 2, 0.5f};
-  return text->pivot;
 }
 
 void SetRectWidth(Element* element, float width) {
@@ -108,25 +129,6 @@ void ClampWindowsPositionInScreen(Object& anchor, Element& window, const Object&
     window.GetObject().SetLocalPosition({-(half + kMargin - (kHalfScreen - at)), height, 0});
 }
 
-static void Scroll(engine::ScrollView& view, Vec2 to, float moveTime, std::function<void()> complete) {
-  engine::Tween scroll =
-      engine::Change<&engine::ScrollView::Position, &engine::ScrollView::SetPosition>(view, to, moveTime);
-  if (complete) scroll.Then(std::move(complete));
-  GameWorld().Get<engine::Tweens>().Play(scroll);
-}
-
-void HorizontalJumpToCurrentIndex(engine::ScrollView& view, const Element& grid, float moveTime, int targetIndex,
-                                  int totalCellCount, float windowWidth, std::function<void()> complete) {
-  LogUtils::Info("moveTime: ", moveTime, ", targetIndex:", targetIndex);
-  const auto count = static_cast<float>(totalCellCount);
-  const float scrollRange =
-      grid.cellSize.x * count + grid.gap.x * (count - 1) + grid.pad.left + grid.pad.right - windowWidth;
-  const float distance = (grid.cellSize.x + grid.gap.x) * static_cast<float>(targetIndex);
-  const float progress = scrollRange > 0 ? engine::Clamp01(distance / scrollRange) : 0;
-  LogUtils::Info("targetProgress:", progress);
-  Scroll(view, {progress, 0}, moveTime, std::move(complete));
-}
-
 /// 1 is the top, also when all cells fit on the page.
 static float VerticalProgress(float cellSize, float spacing, int index, int count, float perPage) {
   const float scrollRange = (static_cast<float>(count) - perPage) * cellSize;
@@ -151,6 +153,14 @@ float GetIndexProgress(float cellSize, float spacing, int targetIndex, int total
 
 namespace RectLayoutUtils {
 
+void StretchToEdge(Element& element) {
+  element.anchorMax = {1, 1};
+  element.anchorMin = {0, 0};
+  element.SetOffsets({0, 0}, {0, 0});
+}
+
+// The game doesn't use these yet.
+
 static engine::Camera* MainCamera() {
   return GameWorld().Get<engine::Renderer>().MainCamera();
 }
@@ -167,13 +177,10 @@ Vec2 ScreenPosToUIPos(const Element& parent, const Vec3& screenPoint) {
   const Vec3 local = parent.GetObject().ToLocal({screenPoint.x, screenPoint.y, 0});
   return {local.x, local.y};
 }
-void StretchToEdge(Element& element) {
-  element.anchorMax = {1, 1};
-  element.anchorMin = {0, 0};
-  element.SetOffsets({0, 0}, {0, 0});
-}
 
 }  // namespace RectLayoutUtils
+
+// The game doesn't use these yet.
 
 namespace UIScrollViewUtils {
 

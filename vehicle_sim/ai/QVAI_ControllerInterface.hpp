@@ -20,10 +20,12 @@ class QVAI_ControllerInterface : public Component {
 
   /// Called from QVAI_Main::Wake.
   void Link(QVAI_Main& driver);
-  int GetNumWheelGrounded() const;
 
   void Physics() override;
   void Frame() override { Controller(); }
+
+  // The game doesn't use this yet.
+  int GetNumWheelGrounded() const;
 
  private:
   void Controller();

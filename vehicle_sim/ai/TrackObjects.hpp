@@ -65,6 +65,8 @@ class QVAI_GarageElements : public Component {
  public:
   FIELDS(QVAI_GarageElements)
   FIELD(bool, isRotated180, false);
+
+  // The game doesn't use this yet.
   void SetSequenceName();
 };
 

@@ -4,7 +4,7 @@
 namespace vehicle_sim {
 
 /// Approximates a car's body by boxes, by raycasting its colliders layer by layer and slice by slice. The car must be
-/// at the world origin, unrotated. Lengths in m.
+/// at the world origin, unrotated. Lengths in m. The game doesn't use it yet.
 struct BodyScan {
   Vec3 centre;               ///< of the body's bounds
   Vec3 layerSize;            ///< the body's width, one layer's height, the body's length

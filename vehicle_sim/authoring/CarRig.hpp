@@ -3,7 +3,7 @@
 
 #include "vehicle_sim/controller/QVC_Main.hpp"
 
-/// Authoring tools that rig and measure a car. Not used during a race.
+/// Authoring tools that rig and measure a car. The game doesn't use them yet.
 namespace vehicle_sim::CarRig {
 
 // ---- before Wake ----

@@ -1,7 +1,7 @@
 #pragma once
 #include "vehicle_sim/controller/QVC_Main.hpp"
 
-/// Authoring tools that assign the layers of QVS_LayerManager.
+/// Authoring tools that assign the layers of QVS_LayerManager. The game doesn't use them yet.
 namespace vehicle_sim::KitLayers {
 
 void CheckLayerMask(const QVS_LayerManager& layers);              ///< logs when they were never set up

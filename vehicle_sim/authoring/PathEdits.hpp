@@ -2,6 +2,7 @@
 #include "vehicle_sim/race/QVAI_VehicleSettings.hpp"
 
 /// Authoring tools that edit waypoint paths by hand. An index out of range throws std::out_of_range.
+/// The game doesn't use them yet.
 namespace vehicle_sim::PathEdits {
 
 /// Appends a point to a racing line. Where lines with lower indices are shorter, they get the point too.

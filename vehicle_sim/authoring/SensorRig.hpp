@@ -3,7 +3,7 @@
 
 #include "vehicle_sim/ai/QVAICore_VehicleSettings.hpp"
 
-/// Authoring tools that set up an AI driver's ray sensors. Not used during a race.
+/// Authoring tools that set up an AI driver's ray sensors. The game doesn't use them yet.
 namespace vehicle_sim::SensorRig {
 
 const char* GetRayName(RayIndex index);  ///< for display

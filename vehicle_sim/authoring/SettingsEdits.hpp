@@ -1,7 +1,7 @@
 #pragma once
 #include "vehicle_sim/controller/QVC_Resources.hpp"
 
-/// Editing operations for tuning screens.
+/// Editing operations for tuning screens. The game doesn't use them yet.
 namespace vehicle_sim::SettingsEdits {
 
 // ---- list edits; an index out of range is ignored ----

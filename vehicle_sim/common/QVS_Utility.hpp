@@ -26,16 +26,21 @@ struct QVS_Utility {
   static void ApplySteeringHelper(Body& body, float angularHelper, float linearHelper, float& angularCorrection,
                                   float& linearCorrection, float steeringAngle, Vec3& previousForward);
   static float CalculateAngularSteeringCorrection(const Body& body, float steeringAngle);
+
+  // The game doesn't use this yet.
+
   /// Asymmetric smoothing: one damper when moving away from centre, another when returning.
   static void DamperSteeringAsim(float dt, float& value, float newValue, bool isActive, float increaseDamper,
                                  float decreaseDamper, float threshold);
 };
 
-/// Linear interpolation with a dead zone around 0.
-float LerpWithThreshold(float from, float to, float weight, float threshold);
-
 /// Conversions between decibels and linear gain.
 float db_linear(float decibels);
+
+// The game doesn't use these yet.
+
+/// Linear interpolation with a dead zone around 0.
+float LerpWithThreshold(float from, float to, float weight, float threshold);
 float linear_to_dB(float linear);
 
 }  // namespace vehicle_sim

@@ -6,13 +6,7 @@ namespace vehicle_sim {
 
 PadNames PadNames::With(const std::string& prefix) {
   PadNames names;
-  const char* const kDefaults[] = {
-      "Vertical", "Horizontal", "TriggerLeft", "TriggerRight", "MouseX",         "MouseY",
-      "B",        "Y",          "LB",          "RB",           "DPadHorizontal", "DPadVertical",
-      "RB",       "LB",         "A",           "Back",         "ClickRight",     "ClickLeft"};
-  size_t i = 0;
-  for (const Field& field : FieldsOf<PadNames>())
-    *static_cast<std::string*>(field.In(&names)) = prefix + kDefaults[i++];
+  for (const Field& field : FieldsOf<PadNames>()) static_cast<std::string*>(field.In(&names))->insert(0, prefix);
   return names;
 }
 

@@ -9,6 +9,8 @@ struct QTTWC_Core {
   float lean = 0;              ///< tangent of the lean angle; positive to the right
   Vec3 torqueTargetDirection;  ///< target up vector
 
+  // The game doesn't use these yet.
+
   /// Returns the roll torque in N m. Without a rider the speed counts as at least 10 km/h.
   float TwoWheelForces(const Body& body, const SuspensionSettings& settings, float steeringAngle, bool hasDriver,
                        float fixed_time_dt);

@@ -14,6 +14,8 @@ class QVAICore_TerrainLayersManager : public Component {
   int GetTerrainTextureIdx(const Vec3& worldPoint) const;  ///< the first texture painted there; 0 when there is none
   int GetTerrainLayerIdx(const Vec3& worldPoint) const;    ///< -1 when the texture has no layer
 
+  // The game doesn't use this yet.
+
   /// Whether a ray hit a raceable surface: anything but terrain that is painted as off-road there.
   static bool CheckTerrainLayer(const RayHit& hit, const QVAICore_LayerManager& layers);
 };

@@ -131,7 +131,6 @@ class QVC_Main : public Component,
   // ---- gears (Gearbox.cpp) ----
   void GearShiftUp();
   void GearShiftDn();
-  void HGearChange(int newGear, bool isDown);  ///< instant, for an H-pattern shifter
   bool CheckGearUp() const;
   bool CheckGearDn() const;
 
@@ -151,11 +150,7 @@ class QVC_Main : public Component,
   void SelectTire(int tireType, size_t wheel);
   void UpdateTires();
   void ResetAllTireParameters(size_t wheel);
-  void ResetAllTiresParameters();
   void ResetPressureToTarget(size_t wheel);
-  void ResetPressuresToTarget();
-  void ResetTemperatureTIresToTarget();
-  void ResetTIresIntegrity();
 
   // ---- set-up (RaceValues.cpp, SetUp.cpp, WheelSync.cpp) ----
   /// Applies the performance table and the player's upgrades. Call it after each spawn.
@@ -176,13 +171,11 @@ class QVC_Main : public Component,
   void ChangeVehicleSpeedType();
   void SetQVSColliderParameters();  ///< pushes all settings to the wheels
   void UpdateSuspensionSettings();
-  void UpdateSpringAndDistance();
 
   // ---- chassis and resets (Chassis.cpp) ----
   void SetChassisInertiaType();
   void SetJointParameters();
   void CameraStabilizer(Body& body) { Run(CameraStabilizerEnumerator(body)); }
-  void StabilizeCamera();  ///< the same for the car's own bodies
   void ResetQVC();
   float SetSpownQuote() const;  ///< m from the ground to the origin
   void ResetVehicleFromUser();
@@ -193,7 +186,6 @@ class QVC_Main : public Component,
   void ApplyThrottleAndBrakeInputToVehicle(float throttle, float brake, float handbrake);
   void SteeringDamper(float& value, float newValue) const;
   void ToggleAutomaticGear() { qvcVS.automaticGear = !qvcVS.automaticGear; }
-  void ToggleHShifter() { qvcVS.logi_useHShifter = !qvcVS.logi_useHShifter; }
   void ToggleEngine();
   void StartEngine();
   void StopEngine();
@@ -241,6 +233,16 @@ class QVC_Main : public Component,
   void Frame() override;
   void AfterFrame() override;
   void Disable() override;
+
+  // The game doesn't use these yet.
+  void HGearChange(int newGear, bool isDown);  ///< instant, for an H-pattern shifter
+  void ResetAllTiresParameters();
+  void ResetPressuresToTarget();
+  void ResetTemperatureTIresToTarget();
+  void ResetTIresIntegrity();
+  void UpdateSpringAndDistance();
+  void StabilizeCamera();  ///< the same for the car's own bodies
+  void ToggleHShifter() { qvcVS.logi_useHShifter = !qvcVS.logi_useHShifter; }
 
  private:
   /// Calls a function with each wheel and its settings.

@@ -19,9 +19,11 @@ constexpr auto NamesOf(QVC_MobileController) {
 struct QVC_Weather {
   FIELDS(QVC_Weather)
   FIELD(std::string, name);
-  FIELD(float, temperature, 25);  ///< °C
-  FIELD(float, rain, 0);
+  FIELD(float, temperature, 25);       ///< °C
   FIELD(float, relativeHumidity, 40);  ///< improves engine cooling; clamped to 1
+
+  // The game doesn't use these yet.
+  FIELD(float, rain, 0);
   FIELD(Vec3, wind, 10, 0, 10);
 };
 
@@ -48,26 +50,28 @@ struct QVC_BackFireSound {
 /// Axis and button names of one gamepad type.
 struct PadNames {
   FIELDS(PadNames)
-  FIELD(std::string, VerticalInput);
-  FIELD(std::string, HorizontalInput);
-  FIELD(std::string, TriggerLeftInput);
-  FIELD(std::string, TriggerRightInput);
-  FIELD(std::string, MouseXInput);
-  FIELD(std::string, MouseYInput);
-  FIELD(std::string, Handbrake);
-  FIELD(std::string, StartStopEngine);
-  FIELD(std::string, LowBeamHeadlights);
-  FIELD(std::string, HighBeamHeadlights);
-  FIELD(std::string, Indicator);
-  FIELD(std::string, HazardIndicator);
-  FIELD(std::string, ShiftGearUp);
-  FIELD(std::string, ShiftGearDown);
-  FIELD(std::string, NOS);
-  FIELD(std::string, ChangeVehicleCamera);
-  FIELD(std::string, LookBack);
-  FIELD(std::string, TrailerAttachDetach);
+  FIELD(std::string, HorizontalInput, "Horizontal");
+  FIELD(std::string, TriggerLeftInput, "TriggerLeft");
+  FIELD(std::string, TriggerRightInput, "TriggerRight");
+  FIELD(std::string, Handbrake, "B");
+  FIELD(std::string, StartStopEngine, "Y");
+  FIELD(std::string, LowBeamHeadlights, "LB");
+  FIELD(std::string, HighBeamHeadlights, "RB");
+  FIELD(std::string, HazardIndicator, "DPadVertical");
+  FIELD(std::string, ShiftGearUp, "RB");
+  FIELD(std::string, ShiftGearDown, "LB");
+  FIELD(std::string, NOS, "A");
+  FIELD(std::string, ChangeVehicleCamera, "Back");
+  FIELD(std::string, LookBack, "ClickRight");
 
-  static PadNames With(const std::string& prefix);
+  static PadNames With(const std::string& prefix);  ///< in front of these names: "Xbox_"
+
+  // The game doesn't use these yet.
+  FIELD(std::string, VerticalInput, "Vertical");
+  FIELD(std::string, MouseXInput, "MouseX");
+  FIELD(std::string, MouseYInput, "MouseY");
+  FIELD(std::string, Indicator, "DPadHorizontal");
+  FIELD(std::string, TrailerAttachDetach, "ClickLeft");
 };
 
 /// Keyboard bindings, by key name.
@@ -121,7 +125,6 @@ class QVC_Resources : public AssetBase {
  public:
   static constexpr const char* kPath = "Assets/QVC_Resources";
   FIELDS(QVC_Resources)
-  FIELD(std::vector<QVC_VehicleSettings>, qvcVehicleSettings);  ///< presets for new cars
   FIELD(QVC_Controller, qvc_controller, QVC_Controller::Keyboard);
   FIELD(QVC_MobileController, qvc_mobileController, QVC_MobileController::Buttons);
 
@@ -161,26 +164,16 @@ class QVC_Resources : public AssetBase {
   FIELD(std::vector<QVC_Weather>, weatherElements);
 
   // ---- template paths of car parts; absent in headless builds ----
-  FIELD(std::string, qvc_VehicleRoot);
-  FIELD(std::string, qvc_Canvas);
-  FIELD(std::string, qvc_LightAndLensFlare);
-  FIELD(std::string, qvc_TrailerStand);
   FIELD(std::string, qvc_WheelStatus);
   FIELD(std::string, qvc_TireButtonSelector);
   FIELD(std::string, qvc_InputPedals);
-  FIELD(std::string, qvc_InternalDigitalDisplay);
-  FIELD(std::string, qvc_InternalNeedleDisplay);
-  FIELD(std::string, qvc_Exhaust);
   FIELD(std::string, qvc_ContactParticles);
-  FIELD(std::string, qvc_Driver);
   FIELD(std::string, qvc_SteeringWheelHand);
   FIELD(std::string, qvc_IKPositions);
   FIELD(std::string, qvc_DriverJoint);
-  FIELD(std::vector<std::string>, qvc_DriverJoints);
   FIELD(std::string, ragDollJoints);  ///< one child for each joint, with its limits
 
   // ---- controls ----
-  FIELD(WheelButtons, logiSteering);
   FIELD(KeyboardKeys, kb);
   FIELD(PadNames, xbox, PadNames::With("Xbox_"));
   FIELD(PadNames, ps4, PadNames::With("PS4_"));
@@ -195,6 +188,19 @@ class QVC_Resources : public AssetBase {
   FIELD(float, mousePointerGasBrakeSensitivity, 0.4f);
   FIELD(bool, automaticGear, true);
   FIELD(bool, logi_useHShifter, true);
+
+  // The game doesn't use these yet.
+  FIELD(std::vector<QVC_VehicleSettings>, qvcVehicleSettings);  ///< presets for new cars
+  FIELD(std::string, qvc_VehicleRoot);
+  FIELD(std::string, qvc_Canvas);
+  FIELD(std::string, qvc_LightAndLensFlare);
+  FIELD(std::string, qvc_TrailerStand);
+  FIELD(std::string, qvc_InternalDigitalDisplay);
+  FIELD(std::string, qvc_InternalNeedleDisplay);
+  FIELD(std::string, qvc_Exhaust);
+  FIELD(std::string, qvc_Driver);
+  FIELD(std::vector<std::string>, qvc_DriverJoints);
+  FIELD(WheelButtons, logiSteering);
 };
 
 }  // namespace vehicle_sim

@@ -12,10 +12,16 @@ namespace vehicle_sim::PathTools {
 using Path = std::vector<PathPoint>;
 using Normals = std::span<const engine::Vec3>;
 
-/// Smooths the path. With a non-zero `range`, only points closer than that to `startIndex` move.
-void SmoothElementsAll(Path& path, int iterations, int startIndex, int range, Normals normals);
 /// Rotates each point to face along the path.
 void AlignElements(Path& path, Normals normals);
+
+/// Raycast against the ground: the hit distance, or a negative value on a miss.
+using Ground = std::function<float(const engine::Vec3& from, const engine::Vec3& direction, float length)>;
+
+// The game doesn't use these yet.
+
+/// Smooths the path. With a non-zero `range`, only points closer than that to `startIndex` move.
+void SmoothElementsAll(Path& path, int iterations, int startIndex, int range, Normals normals);
 /// Laplacian smoothing of the inner points that leaves their height unchanged.
 void SmoothElements(Path& path, int iterations, Normals normals);
 /// Shortens the path by Laplacian relaxation, which cuts corners. With `smooth` 1 only the rotations change.
@@ -24,9 +30,6 @@ void TightenElements(Path& path, int iterations, float smooth, Normals normals);
 void WidenElements(Path& path, int iterations, Normals normals);
 /// Pulls points of `line` back that are too far from the centre line. `widths` is the road width at each point.
 void KeepInRoad(const Path& middle, Path& line, std::span<const float> widths, float keepInRoadBorderDistance);
-
-/// Raycast against the ground: the hit distance, or a negative value on a miss.
-using Ground = std::function<float(const engine::Vec3& from, const engine::Vec3& direction, float length)>;
 /// Projects a point onto the ground below it; leaves it unchanged on a miss.
 void LeanOnGround(PathPoint& point, float shiftUp, const Ground& ground);
 

@@ -54,6 +54,8 @@ class QVAI_WaypointManager : public engine::Component {
   void SetDefaultHeightDifferenceParameters();
   void CurveStraighnessForSpeed(size_t instanceIndex);
   void CurveStraighnessForNavigator(size_t instanceIndex);
+
+  // The game doesn't use these yet.
   void CheckTVCameraContainer(size_t instanceIndex);
   void GetTVCamerasCameras(size_t instanceIndex);
 };

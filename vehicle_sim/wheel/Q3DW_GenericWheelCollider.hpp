@@ -50,7 +50,6 @@ class Q3DW_GenericWheelCollider {
   bool GetGroundHit(GenericWheelHit& hit) const { return qvsWheelCollider->GetGroundHit(hit); }
   Vec3 HubPosition() const;  ///< the position of GetWorldPose
   void GetWorldPose(Vec3& position, Quat& rotation) const;
-  void ConfigureVehicleSubsteps(float speedThreshold, int stepsBelow, int stepsAbove);  ///< of the builtin wheel
   void ResetWheel();
 
   /// Reads a tuning field. In builtin mode, raycast-only fields read as false or 0.
@@ -59,6 +58,9 @@ class Q3DW_GenericWheelCollider {
   /// Writes a tuning field, clamped to its limits, and rebuilds what depends on it.
   template <class T>
   void Set(T WheelTuning::*value, const T& to);
+
+  // The game doesn't use this yet.
+  void ConfigureVehicleSubsteps(float speedThreshold, int stepsBelow, int stepsAbove);  ///< of the builtin wheel
 
  private:
   bool UsesRaycasts() const { return qvsWheelCollider->UsesRaycasts(); }

@@ -2,7 +2,7 @@
 #include "engine/render/MeshView.hpp"
 #include "vehicle_sim/controller/QVC_Main.hpp"
 
-/// Authoring tools that measure and cut a car's meshes. Not used during a race.
+/// Authoring tools that measure and cut a car's meshes. The game doesn't use them yet.
 namespace vehicle_view::CarMeshes {
 
 using engine::Mesh;

@@ -9,7 +9,7 @@
 namespace vehicle_view {
 
 /// An authoring tool that gives a track's active meshes their physics layers and physics materials, by looking up the
-/// material that each is drawn with. Not used during a race.
+/// material that each is drawn with. The game doesn't use it yet.
 struct TrackSurfaces {
   using Materials = std::vector<engine::Asset<engine::Material>>;
   using Layers = vehicle_sim::QVAICore_LayerManager;

@@ -26,11 +26,6 @@ class QVC_Driver : public engine::Component, public vehicle_sim::VehicleDriver {
 
   void AnimatorIK();             ///< one posing pass
   void Set_Hands_IKPositions();  ///< places the four grip points from the car's settings
-  float FootPositionCurve(float inValue, bool goForward) const;
-  /// Measure the meshes below a steering wheel or handlebar, in m.
-  float GetSteeringRadius(const engine::Object& wheel) const;
-  float GethandleBarsSemiWidth(const engine::Object& handlebar) const;
-  engine::SphereCollider& AddCapsuleCollider();  ///< a trigger sphere for a rider's foot
 
   void InitRagDoll() override;
   void ResetPositions() override;
@@ -41,6 +36,13 @@ class QVC_Driver : public engine::Component, public vehicle_sim::VehicleDriver {
   void Physics() override;
   void Frame() override;
   void Destroy() override;
+
+  // The game doesn't use these yet.
+  float FootPositionCurve(float inValue, bool goForward) const;
+  /// Measure the meshes below a steering wheel or handlebar, in m.
+  float GetSteeringRadius(const engine::Object& wheel) const;
+  float GethandleBarsSemiWidth(const engine::Object& handlebar) const;
+  engine::SphereCollider& AddCapsuleCollider();  ///< a trigger sphere for a rider's foot
 
  private:
   using Limb = QVC_DriverAnimator::Limb;

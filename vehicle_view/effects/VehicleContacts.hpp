@@ -14,6 +14,8 @@ class VehicleContacts : public engine::Component, public engine::ContactListener
   void ContactBegin(const engine::Contact& contact) override;
   void ContactStay(const engine::Contact& contact) override;
   void ContactEnd(const engine::Contact& contact) override;
+
+  // The game doesn't use this yet.
   void StopScratch(const engine::Contact& contact);  ///< if it is scraping along that object
 
  private:

@@ -17,16 +17,8 @@ class CarSound : public Component, public VehicleEngineSound {
 
   /// Loads a preset from QVC_Resources by index.
   void LoadEngineSound(size_t preset);
-  void SaveEngineSound(size_t preset);  ///< for tuning screens: until the program ends
-  void Load_audioClip_gearShifting(size_t set);
 
-  void LoadDefaultGearShiftingSounds() { Load_audioClip_gearShifting(0); }
-
-  /// For the followed car only, since all cars share one mixer group: sets its attenuation and low-pass filter.
-  void SetInteriorEngineSound(bool isInterior);
   void ApplyInteriorEngineSound();
-  void ResetDoppler() { SwitchDoppler(true); }
-  void SwitchDoppler(bool on);
 
   void Wake() override;
   void Disable() override;
@@ -39,6 +31,15 @@ class CarSound : public Component, public VehicleEngineSound {
   void DestroyAllEngineSounds() override;
   void PlayBrakeSound(float level) override;
   void PlayWindSound(float level) override;
+
+  // The game doesn't use these yet.
+  void SaveEngineSound(size_t preset);  ///< for tuning screens: until the program ends
+  void Load_audioClip_gearShifting(size_t set);
+  void LoadDefaultGearShiftingSounds() { Load_audioClip_gearShifting(0); }
+  /// For the followed car only, since all cars share one mixer group: sets its attenuation and low-pass filter.
+  void SetInteriorEngineSound(bool isInterior);
+  void ResetDoppler() { SwitchDoppler(true); }
+  void SwitchDoppler(bool on);
 
  private:
   void SetPlayers(bool useExterior, bool useInterior);

@@ -120,7 +120,6 @@ class LayeredEngineSound : public Component {
   FIELD(float, highFreqMin, 0.9f);         ///< lowest cutoff, as a fraction of 10 kHz
   FIELD(engine::ReverbPreset, reverbZoneSetting, engine::ReverbPreset::None);
 
-  float ClipsValue() const { return clipsValue_; }  ///< revs as a fraction of maxRPMLimit
   void DestroyAll();
   /// Replaces the car's other sound within this frame, at the same load and in phase, and disables it.
   void TakeOverFrom(LayeredEngineSound& other);
@@ -130,6 +129,9 @@ class LayeredEngineSound : public Component {
   void Frame() override;
   void AfterFrame() override;
   void Disable() override;
+
+  // The game doesn't use this yet.
+  float ClipsValue() const { return clipsValue_; }  ///< revs as a fraction of maxRPMLimit
 
  private:
   using Layer = std::unique_ptr<VehicleVoice>;

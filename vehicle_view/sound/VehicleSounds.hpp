@@ -18,14 +18,15 @@ class VehicleSounds : public System, public VehicleAudio {
   float ClipLength(const std::string& clip) const override;
   void AddReverbZone(Object& at, int preset) override;  ///< an engine::ReverbPreset
 
-  void SetDoppler(const Object& emitter, float level);              ///< of the voices that are playing on it
-  static void AddLowPassFilter(VehicleVoice& voice, float cutoff);  ///< Hz; for a voice that Play has returned
-  static void DestroyLowPassFilter(VehicleVoice& voice) { AddLowPassFilter(voice, engine::kNoLowPass); }
-
   float masterVolume = 1;           ///< the player's setting; scales every voice
   CarSound* followedCar = nullptr;  ///< the one whose interior or exterior filter is on the shared mixer group
 
   void Layout() override;  ///< after all cars and cameras have moved
+
+  // The game doesn't use these yet.
+  void SetDoppler(const Object& emitter, float level);              ///< of the voices that are playing on it
+  static void AddLowPassFilter(VehicleVoice& voice, float cutoff);  ///< Hz; for a voice that Play has returned
+  static void DestroyLowPassFilter(VehicleVoice& voice) { AddLowPassFilter(voice, engine::kNoLowPass); }
 
  private:
   class Voice;

@@ -16,12 +16,14 @@ class Selectable : public Component, public UiEventHandler {
 
   void SetInteractable(bool on);
   bool IsInteractable() const;  ///< including the CanvasGroups above it
-  bool IsPressed() const { return pressed_; }
 
   void Enable() override;
   void Disable() override;
   UiEventKinds Handled() const override;
   void Handle(UiEventKind kind, UiEvent& event) override;
+
+  // The game doesn't use this yet.
+  bool IsPressed() const { return pressed_; }
 
  protected:
   void SetPressed(bool pressed);

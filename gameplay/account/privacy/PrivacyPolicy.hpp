@@ -25,6 +25,8 @@ class PrivacyPolicyModule : public framework::PanelModule<PrivacyPolicyPanel> {
  public:
   static void OnPrivacyPolicyClick();
   static void OnTermOfUseClick();
+
+  // The game doesn't use this yet.
   static void OnEulaClick();  ///< the template has no button for it
 };
 

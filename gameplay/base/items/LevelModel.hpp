@@ -10,7 +10,6 @@ namespace gameplay {
 class LevelModel : public framework::ModelSingleton<LevelModel> {
  public:
   int64_t GetPlayerCurrentExperience() const;
-  int GetPlayerCurrentLevel() const { return GetLevelByExperience(GetPlayerCurrentExperience()); }
 
   int GetLevelByExperience(int64_t experience) const;
   int64_t GetLevelExpLeftDisplayValue(int64_t experience) const;   ///< gained within the level
@@ -22,6 +21,9 @@ class LevelModel : public framework::ModelSingleton<LevelModel> {
   bool IsLevelUp(int64_t before, int64_t after) const {
     return GetLevelByExperience(after) > GetLevelByExperience(before);
   }
+
+  // The game doesn't use this yet.
+  int GetPlayerCurrentLevel() const { return GetLevelByExperience(GetPlayerCurrentExperience()); }
 };
 
 }  // namespace gameplay

@@ -12,10 +12,12 @@ class LoadingManager : public framework::ManagerSingleton<LoadingManager> {
   void ShowLoading(LoadingType type);
   void CloseLoading(float delayTime);  ///< s of real time
   void CloseLoadingPanel();
-  void SetLoadingProgress(float progress);
 
   LoadingType CurrentLoadingType = LoadingType::FilmLoading;
   float LoadingProgress = 0;  ///< 0 to 1
+
+  // The game doesn't use this yet.
+  void SetLoadingProgress(float progress);
 
  private:
   engine::Playing pendingClose_;

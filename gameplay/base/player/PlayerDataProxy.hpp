@@ -7,6 +7,8 @@ namespace gameplay {
 class PlayerDataProxy : public ServerProxy<PlayerDataProxy> {
  public:
   void AddListener() override;
+
+  // The game doesn't use this yet.
   void FetchPlayerData();
 };
 

@@ -16,12 +16,14 @@ class PropertyManager : public framework::ManagerSingleton<PropertyManager> {
   int64_t GetLatestPropertyAmount(PropertyType type) const;
   bool IsPropertyItem(int itemID) const { return records::PropertyType_IsValid(itemID); }
 
-  void SetCurrentProperty(PropertyType type, int64_t value);   ///< the bar's target value; doesn't redraw
-  void SetPreviousProperty(PropertyType type, int64_t value);  ///< where the bar counts from; doesn't redraw
-  void RefreshProperty(PropertyType type);
+  void SetCurrentProperty(PropertyType type, int64_t value);  ///< the bar's target value; doesn't redraw
   void RefreshPropertyWithAnimation(PropertyType type);
   void RefreshAllProperty(bool withAnimation);
   void ShowRecordedAmounts();  ///< after the whole record was replaced
+
+  // The game doesn't use these yet.
+  void SetPreviousProperty(PropertyType type, int64_t value);  ///< where the bar counts from; doesn't redraw
+  void RefreshProperty(PropertyType type);
 };
 
 }  // namespace gameplay

@@ -19,6 +19,7 @@ struct RedDotConfig {
 /// Counts notification badges in a tree of dotted paths below "Main": a path's count includes everything under it.
 class RedDotManager : public framework::ManagerSingleton<RedDotManager> {
  public:
+  // The game doesn't use these yet.
   void SetRedDot(std::string_view path, int count);  ///< its own count; sends "RefreshRedDot"
   int GetRedDotCount(std::string_view path) const;
   void ResetRedDotCount(std::string_view path);  ///< and everything under it

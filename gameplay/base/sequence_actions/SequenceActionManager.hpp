@@ -18,15 +18,18 @@ class SequenceActionManager : public framework::ManagerSingleton<SequenceActionM
     registered_[group].emplace(priority, std::move(action));
     return WhileAlive([this](SequenceGroupType finished) { ExecuteNextSequenceAction(finished); });
   }
-  /// Replaces what is left of an earlier run.
-  void StartSequenceAction(SequenceGroupType group) {
-    remaining_[group] = registered_[group];
-    ExecuteNextSequenceAction(group);
-  }
   void ExecuteNextSequenceAction(SequenceGroupType group) {
     Queue& queue = remaining_[group];
     if (queue.empty()) return;
     if (const Action action = queue.extract(queue.begin()).mapped()) action();
+  }
+
+  // The game doesn't use this yet.
+
+  /// Replaces what is left of an earlier run.
+  void StartSequenceAction(SequenceGroupType group) {
+    remaining_[group] = registered_[group];
+    ExecuteNextSequenceAction(group);
   }
 
  private:

@@ -36,12 +36,14 @@ class AchievementModel : public framework::ModelSingleton<AchievementModel> {
   // Each tier's progress ring animates once per launch.
   bool IsAnimated(int tierID) const { return AnimatedAchievementConfigIDList.contains(tierID); }
   void SetAnimated(int tierID) { AnimatedAchievementConfigIDList.insert(tierID); }
-  void ResetAnimatedList() { AnimatedAchievementConfigIDList.clear(); }
 
   std::set<int> AnimatedAchievementConfigIDList;
   std::map<Type, std::vector<const Tier*>> AchievementTypeConfigListDic;  ///< active tiers, in table order
   std::vector<const Tier*> InitedInProgressAchievementConfigList;         ///< one per unfinished type
   std::vector<Type> ActiveAchievementTypeList;
+
+  // The game doesn't use this yet.
+  void ResetAnimatedList() { AnimatedAchievementConfigIDList.clear(); }
 
  private:
   std::map<int, engine::Asset<engine::Sprite>> achievementIconDic_;

@@ -22,8 +22,6 @@ class SpinModel : public framework::ModelSingleton<SpinModel> {
   void SetResultConfigID(int resultID);  ///< refills the reel, with this row in the middle
   void ChooseNextSpinBetConfig();        ///< cycles through the first bet and the affordable ones
   void SetAmountFont(const engine::Fonts& font) { AmountFont = font; }
-  engine::Color GetLeftGradientColor() const;  ///< a random one
-  engine::Color GetRightGradientColor() const;
   static int GetDesiredPositionYByIndex(int slot) { return (HalfItemCount - slot) * SpinItemHeight; }
 
   std::vector<int> GroupIDList;
@@ -35,6 +33,10 @@ class SpinModel : public framework::ModelSingleton<SpinModel> {
   std::vector<engine::Color> RightGradientColor;
   int SpinBetConfigIndex = 0;  ///< among the affordable bets
   const records::SpinBetConfig* CurrentSelectedSpinBetConfig = nullptr;
+
+  // The game doesn't use these yet.
+  engine::Color GetLeftGradientColor() const;  ///< a random one
+  engine::Color GetRightGradientColor() const;
 
  private:
   void FillReel();

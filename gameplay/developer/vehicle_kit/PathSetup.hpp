@@ -1,6 +1,7 @@
 #pragma once
 #include "vehicle_sim/paths/QVAI_WaypointManager.hpp"
 
+// The game doesn't use these yet.
 namespace gameplay {
 
 /// Activates or deactivates race control and the race demo.

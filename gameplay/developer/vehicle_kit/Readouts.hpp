@@ -25,6 +25,8 @@ class QVC_Telemetry : public engine::Component {
   FIELDS(QVC_Telemetry)
 
   void AfterFrame() override;
+
+  // The game doesn't use these yet.
   static std::string Truncate(const std::string& value, size_t maxChars);  ///< a cut text ends in ".."
   static std::string ChangeCase(std::string text);                         ///< capitalises its first letter
 };

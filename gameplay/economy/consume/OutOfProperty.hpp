@@ -69,6 +69,8 @@ class OfferModule : public framework::PanelModule<Panel> {
     if (this->HasPanel()) this->OnCloseClick();
     framework::UIModuleBase::OpenPanelWithCloseCallback(parameters);
   }
+
+  // The game doesn't use this yet.
   void CancelPurchase() { this->OnCloseClick(); }
 };
 

@@ -19,7 +19,7 @@ struct CommonFlyItemInfo {
   bool isCurveLine = false;
 };
 
-/// A few item icons that fly from one screen point to another.
+/// A few item icons that fly from one screen point to another. The game doesn't use it yet.
 class CommonFlyItem : public framework::EntityBase {
  public:
   void Init(CommonFlyItemInfo info) { Info = std::move(info); }
@@ -38,7 +38,7 @@ class CommonFlyItem : public framework::EntityBase {
   Bound<engine::Object> endMarker{this, "EndPosition_Transform"};
 };
 
-/// Starts fly effects and pools their objects.
+/// Starts fly effects and pools their objects. The game doesn't use it yet.
 class CommonFlyItemManager : public framework::ManagerSingleton<CommonFlyItemManager> {
  public:
   void Init() override;

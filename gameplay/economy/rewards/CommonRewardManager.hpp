@@ -32,7 +32,6 @@ class CommonRewardManager : public framework::ManagerSingleton<CommonRewardManag
   int64_t GetRemainingPropertyAmount(records::PropertyType type) const { return CalculateRemainProperty()[type]; }
   RewardDic GetRemainingRewardDic(records::AddPropertyReason reason) const;
 
-  std::vector<records::ItemInfo> GetRewardInfoList(const RewardDic& rewards) const;
   engine::Asset<engine::Sprite> GetItemIconSprite(int itemID, bool isPlain) const;  ///< null for an unknown item
 
   void AskReward(records::AddPropertyReason /*reason*/, AskRewardCallback callback) {
@@ -42,6 +41,9 @@ class CommonRewardManager : public framework::ManagerSingleton<CommonRewardManag
 
   bool IsShowingReward = false;
   records::AddPropertyReason CurrentShowingReason{};
+
+  // The game doesn't use this yet.
+  std::vector<records::ItemInfo> GetRewardInfoList(const RewardDic& rewards) const;
 
  private:
   void ReadRecordedAmounts();

@@ -7,6 +7,8 @@ namespace gameplay {
 class RewardProxy : public ServerProxy<RewardProxy> {
  public:
   void AddListener() override;
+
+  // The game doesn't use this yet.
   void SendAskReward(records::AddPropertyReason reason);
 };
 

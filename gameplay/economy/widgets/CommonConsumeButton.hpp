@@ -24,14 +24,9 @@ class CommonConsumeButton : public framework::EntityBase {
   bool IsConsumeWatchAds() const { return CurrentConsumeItemID == kWatchAdsItemID; }
 
   void SetIgnoreConsumeProcess() { IsIgnoreConsumeProcess = true; }
-  void SetLockedState(bool isLocked);  ///< only shows a lock; a tap still pays
   void SetBGColor(const engine::Color& color);
-  void SetButtonSize(float width, float height);
-  void SetIconScale(float scale) { idleIcon->GetObject().SetLocalScale(engine::Vec3::kOne * scale); }
-  void SetButtonText(const std::string& text) { buttonText->text = text; }  ///< until the next redraw
   void SetFontSize(float size) { buttonText->style.size = size; }
   void SetResizeTextMaxSize(float size) { SetFontSize(size); }
-  void SetTextFontType(bool isBold) { buttonText->style.fonts = (isBold ? boldFont : slimFont)->style.fonts; }
   engine::Button& GetButton() const { return *consumeButton; }  ///< for key and pad bindings
 
   records::ConsumeModuleType ModuleType{};
@@ -41,6 +36,13 @@ class CommonConsumeButton : public framework::EntityBase {
   int64_t CurrentConsumeAmount = 0;
   bool IsLocked = false;
   bool IsIgnoreConsumeProcess = false;  ///< a plain button: a tap runs only the click callback
+
+  // The game doesn't use these yet.
+  void SetLockedState(bool isLocked);  ///< only shows a lock; a tap still pays
+  void SetButtonSize(float width, float height);
+  void SetIconScale(float scale) { idleIcon->GetObject().SetLocalScale(engine::Vec3::kOne * scale); }
+  void SetButtonText(const std::string& text) { buttonText->text = text; }  ///< until the next redraw
+  void SetTextFontType(bool isBold) { buttonText->style.fonts = (isBold ? boldFont : slimFont)->style.fonts; }
 
  private:
   void InitDisplayForConsumeConfig();

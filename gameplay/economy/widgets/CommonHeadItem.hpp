@@ -10,10 +10,12 @@ class CommonHeadItem : public framework::EntityBase {
  public:
   void Awake() override;
   void Init(engine::Object& anchor, uint64_t userID, float scale);
-  void ChangeUID(uint64_t userID) { CurrentUID = userID; }
   void SetInteractable(bool interactable) { headButton->SetInteractable(interactable); }
 
   uint64_t CurrentUID = 0;
+
+  // The game doesn't use this yet.
+  void ChangeUID(uint64_t userID) { CurrentUID = userID; }
 
  private:
   void OnHeadClick() const;

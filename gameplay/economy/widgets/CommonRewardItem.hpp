@@ -60,7 +60,6 @@ class CommonRewardItem : public framework::EntityBase, public ICommonRewardItem 
   void Init(engine::Object& itemParent, int itemID, int64_t amount, float scale);
   void ChangeItemInfo(int itemID, int64_t amount);
   void RefreshDisplay();
-  void ResetTextOffset();
 
   void CustomizeTextOffset(const engine::Vec3& textOffset, engine::TextAlign textAnchor,
                            bool needAlignToCenter) override;
@@ -82,6 +81,9 @@ class CommonRewardItem : public framework::EntityBase, public ICommonRewardItem 
   int ItemID = 0;
   int64_t Amount = 0;
   CommonRewardItemSetting Setting;
+
+  // The game doesn't use this yet.
+  void ResetTextOffset();
 
  private:
   void RefreshInfoButton();
@@ -109,7 +111,6 @@ class CommonRewardItemGroup : public framework::EntityBase, public ICommonReward
   void Init(engine::Object& root, bool isHorizontal, float scale, float spacing);
   void ChangeItemInfo(const RewardDic& rewardInfoDic);  ///< new cells start with the default look
   void SetSpacing(float spacing);
-  void SetPadding(const engine::Margins& padding);
   engine::Element& GetCurrentRoot() const { return IsHorizontal ? *horizontalRoot : *verticalRoot; }
 
   void CustomizeTextOffset(const engine::Vec3& textOffset, engine::TextAlign textAnchor,
@@ -136,6 +137,9 @@ class CommonRewardItemGroup : public framework::EntityBase, public ICommonReward
 
   std::vector<framework::EntityRef<CommonRewardItem>> ItemList;  ///< hidden cells included
   bool IsHorizontal = true;
+
+  // The game doesn't use this yet.
+  void SetPadding(const engine::Margins& padding);
 
  private:
   template <class Method, class... Arguments>

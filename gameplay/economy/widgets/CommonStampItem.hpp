@@ -11,6 +11,8 @@ class CommonStampItem : public framework::EntityBase {
   /// Only the first call counts. The grid gets `childIconCount` icons besides the template's own.
   void Init(engine::Object& parentObject, int childIconCount, float iconRootHeight, float cellScale);
   void RefreshStampIcon(const RewardDic& rewardDic);  ///< repeats the items in turn
+
+  // The game doesn't use this yet.
   void RefreshIconImage(const engine::Asset<engine::Sprite>& sprite);
 
  private:

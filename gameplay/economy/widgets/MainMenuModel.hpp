@@ -12,12 +12,14 @@ class MainMenuModel : public framework::ModelSingleton<MainMenuModel> {
   int MainMenuLeftGap() const;
   /// Gives a tab its size, fill and label colour, and makes a selected one the tab from which the bumpers step.
   void RefreshButtonDisplay(bool selected, engine::Button& button, bool animated) const;
-  void BackToMainMenu() const;
 
   engine::Color selectedButtonColor = *engine::Color::FromHex("EC2E2B");
   engine::Color normalButtonColor{1, 1, 1, 0.05f};
   engine::Color selectedTextColor{1, 1, 1, 1};
   engine::Color normalTextColor{1, 1, 1, 0.8f};
+
+  // The game doesn't use this yet.
+  void BackToMainMenu() const;
 };
 
 }  // namespace gameplay

@@ -16,8 +16,10 @@ class VehicleSystem : public framework::GameSystemBase, public framework::Single
  public:
   using SpawnCallback = std::function<void(vehicle_sim::QVC_Main&)>;
 
-  static void SpawnDrivingVehicle(const records::VehicleConfig& car, const SpawnCallback& callback);  ///< at the origin
   static void SpawnVehiclePrefab(const std::string& path, const engine::Pose& spawnPose, const SpawnCallback& callback);
+
+  // The game doesn't use this yet.
+  static void SpawnDrivingVehicle(const records::VehicleConfig& car, const SpawnCallback& callback);  ///< at the origin
 };
 
 }  // namespace gameplay

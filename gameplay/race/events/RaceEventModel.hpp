@@ -32,7 +32,6 @@ class RaceEventModel : public framework::ModelSingleton<RaceEventModel> {
   // ---- chapters ----
   const RaceEventTypeConfigInfo* GetConfigInfo(RaceEventType type) const;
   std::vector<int> GetChapterList(RaceEventType type) const;
-  int GetChapterCount(RaceEventType type) const { return static_cast<int>(GetChapterList(type).size()); }
   RaceEventList GetConfigList(RaceEventType type, int chapterID) const;
   bool IsChapterLocked(RaceEventType type, int chapterID) const;
   float GetChapterProgress(RaceEventType type, int chapterID) const;  ///< fraction of its events that were finished
@@ -64,6 +63,9 @@ class RaceEventModel : public framework::ModelSingleton<RaceEventModel> {
   const records::RaceEventConfig* CurrentSelectedRaceEventConfig = nullptr;
   RaceEventList CurrentConfigList;  ///< of the current story chapter
   RaceEventType CurrentRaceMode = RaceEventType::StoryMode;
+
+  // The game doesn't use this yet.
+  int GetChapterCount(RaceEventType type) const { return static_cast<int>(GetChapterList(type).size()); }
 
  private:
   std::map<RaceEventType, RaceEventTypeConfigInfo> typeInfos_;

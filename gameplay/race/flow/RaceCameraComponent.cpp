@@ -1,6 +1,7 @@
 #include "gameplay/race/flow/RaceCameraComponent.hpp"
 
 #include "framework/ResourcesManager.hpp"
+#include "framework/constants/PrefabPathConst.hpp"
 #include "gameplay/base/settings/SettingModel.hpp"
 #include "gameplay/race/flow/RaceQVCComponent.hpp"
 #include "gameplay/race/flow/RaceSceneModel.hpp"
@@ -20,7 +21,7 @@ engine::PostEffects::SharpBox SharpBoxOf(const vehicle_sim::QVC_Main& car) {
 }  // namespace
 
 void RaceCameraComponent::InitEntity() {
-  const std::string path = "Prefabs/GameSystem/RaceSceneCommonComponent/RaceCameraComponent/RaceCameraEntity";
+  const std::string path = framework::PrefabPathConst::RaceCameraEntity;
   RaceSceneModel& race = RaceSceneModel::Instance();
   if (!race.PlayerVehicle) return;  // the race was aborted
   const auto prefab = framework::ResourcesManager::Instance().Load(path);

@@ -24,18 +24,20 @@ class RaceSceneSystem : public SceneSystem<IRaceSceneComponent>, public framewor
   /// The race can't be set up: tells the player and leaves.
   void AbortRace(const std::string& reason);
 
-  void RaceReady();
   void RaceStart();
   void OnPauseClick();  ///< during the countdown, the race pauses as it starts
   void PauseRacing();   ///< RacePause and the pause screen; only while racing
   void RacePause();
   void RaceResume();
   void SelfFinishRace();
-  void AllFinishRace() { ForEachComponent(&IRaceSceneComponent::OnAllFinishRace); }
   void OnVideoQualityChanged() { ForEachComponent(&IRaceSceneComponent::OnVideoQualityChanged); }
 
   void OpenAllRacingRelatedPanel();
   void CloseAllRacingRelatedPanel();
+
+  // The game doesn't use these yet.
+  void RaceReady();
+  void AllFinishRace() { ForEachComponent(&IRaceSceneComponent::OnAllFinishRace); }
 
  private:
   void OnRaceSceneLoadFinish();

@@ -11,10 +11,12 @@ class VehicleOdometerPart : public engine::Component {
   float OdometerKM = 0;        ///< reversing lowers it
   float AverageSpeedKPH = 0;   ///< 0 before the start
   engine::Vec3 LocalVelocity;  ///< m/s, in the car's axes
-  float AverageSpeedMPH() const;
 
   void Wake() override;
   void Physics() override;
+
+  // The game doesn't use this yet.
+  float AverageSpeedMPH() const;
 
  private:
   engine::Ref<engine::Body> body_;

@@ -25,6 +25,8 @@ class EngineSoundModel : public framework::ModelSingleton<EngineSoundModel> {
  public:
   using Clip = engine::Asset<engine::SoundClip>;
   using Car = records::VehicleConfig;
+
+  // The game doesn't use these yet.
   Clip GetLowOffClip(const Car& car) { return LoadAudioClip(car.enginesounds(), "low_off"); }
   Clip GetLowOnClip(const Car& car) { return LoadAudioClip(car.enginesounds(), "low_on"); }
   Clip GetMediumOffClip(const Car& car) { return LoadAudioClip(car.enginesounds(), "med_off"); }

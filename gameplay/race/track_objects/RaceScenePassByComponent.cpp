@@ -1,5 +1,6 @@
 #include "gameplay/race/track_objects/RaceScenePassByComponent.hpp"
 
+#include "framework/constants/AudioPathConst.hpp"
 #include "framework/constants/PrefabPathConst.hpp"
 #include "framework/sound/AudioManager.hpp"
 #include "gameplay/race/flow/RaceSceneModel.hpp"
@@ -48,9 +49,10 @@ void PassByTriggerEntity::Update(float /*deltaTime*/) {
 // ---- RaceScenePassByComponent ----
 
 engine::Asset<engine::SoundClip> RaceScenePassByComponent::GetAudioClip(AudioPassByType type) {
-  constexpr const char* kClips[] = {"PassByEV", "PassByFastSpeed", "PassBy1", "PassByFastSpeedLong"};  // by type
-  return framework::AudioManager::Instance().GetAudioClip(std::string("Audios/Woosh/") +
-                                                          kClips[static_cast<int>(type)]);
+  using framework::AudioPathConst;
+  constexpr const char* kClips[] = {AudioPathConst::Woosh_PassByEV, AudioPathConst::Woosh_PassByFastSpeed,
+                                    AudioPathConst::Woosh_PassBy1, AudioPathConst::Woosh_PassByFastSpeedLong};
+  return framework::AudioManager::Instance().GetAudioClip(kClips[static_cast<int>(type)]);
 }
 
 void RaceScenePassByComponent::InitEntity() {

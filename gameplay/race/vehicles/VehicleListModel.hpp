@@ -39,11 +39,13 @@ class VehicleListModel : public framework::ModelSingleton<VehicleListModel> {
 
   static engine::Asset<engine::Sprite> GetVehiclePreviewSprite(const Car& car);
   static std::string GetPerformanceInfoTitle(PerformanceInfoType type);
-  static const Car* GetVehicleConfigByPrefabName(std::string name);  ///< ignores "QVAI_"
 
   VehicleListType CurrentListType = VehicleListType::Garage;
   std::vector<const Car*> AllConfigList;  ///< in table order
   const Car* CurrentVehicleConfig = nullptr;
+
+  // The game doesn't use this yet.
+  static const Car* GetVehicleConfigByPrefabName(std::string name);  ///< ignores "QVAI_"
 };
 
 }  // namespace gameplay

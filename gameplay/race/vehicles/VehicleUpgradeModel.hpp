@@ -33,7 +33,6 @@ class VehicleUpgradeModel : public framework::ModelSingleton<VehicleUpgradeModel
   void SetUpgradeVehicleConfig(const Car* car) { CurrentUpgradeVehicleConfig = car; }
   void SetUpgradeType(records::UpgradeType type);  ///< lists the car's parts of this kind and selects the installed one
   void SelectUpgradeConfig(const Part& part);
-  bool IsCurrentSelectedUpgradeConfigOwned() const;
   void InstallCurrentSelectedUpgrade();
 
   static const Part* GetStockConfigForVehicle(int vehicleID, records::UpgradeType type);
@@ -52,6 +51,9 @@ class VehicleUpgradeModel : public framework::ModelSingleton<VehicleUpgradeModel
   records::UpgradeType CurrentUpgradeType = records::UpgradeType::Engine;
   std::vector<const Part*> CurrentUpgradeTypeConfigList;  ///< in table order
   const Part* CurrentSelectedUpgradeConfig = nullptr;
+
+  // The game doesn't use this yet.
+  bool IsCurrentSelectedUpgradeConfigOwned() const;
 };
 
 }  // namespace gameplay

@@ -18,6 +18,8 @@ class FriendProxy : public ServerProxy<FriendProxy> {
 class GameStateProxy : public ServerProxy<GameStateProxy> {
  public:
   void AddListener() override;
+
+  // The game doesn't use this yet.
   void SyncGameState(records::GameStateType state);
 };
 
@@ -25,6 +27,9 @@ class GameStateProxy : public ServerProxy<GameStateProxy> {
 class InviteProxy : public ServerProxy<InviteProxy> {
  public:
   void AddListener() override;
+
+  // The game doesn't use this yet.
+
   /// The reward arrives as a push. The callback runs only if the player isn't among the invited ones.
   void SendClaimInviteReward(uint64_t newPlayerID, const framework::Callback& finishCallback);
 };

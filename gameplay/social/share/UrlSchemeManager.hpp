@@ -12,9 +12,12 @@ class UrlSchemeManager : public framework::ManagerSingleton<UrlSchemeManager> {
   static constexpr const char* UrlScheme = "skelvaro://tessavin.example/";
 
   void Init() override { framework::LogUtils::Info(); }
+
+  // The game doesn't use these yet.
   std::string GetFullPath() const { return {}; }
   std::string SerializeToEncryptedJson() const { return {}; }
   std::string GetShareLink() const { return {}; }
+
   template <class T>
   T GetDecryptedObject(const std::string& /*encryptedJson*/) const {
     return {};
