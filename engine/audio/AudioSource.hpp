@@ -26,7 +26,8 @@ class AudioSource : public Component {
   void Play(float from = 0);
   /// Plays a clip once on top of the current one, at a multiple of the source's volume.
   void PlayOneShot(Asset<SoundClip> sound, float volumeScale = 1);
-  void Stop();  ///< one-shots too
+  void Stop();             ///< one-shots too
+  bool IsPlaying() const;  ///< its clip or a one-shot; not while paused
 
   void Enable() override;
   void Disable() override;
@@ -34,8 +35,7 @@ class AudioSource : public Component {
   // The game doesn't use these yet.
   void Pause();
   void Resume();
-  bool IsPlaying() const;  ///< its clip or a one-shot; not while paused
-  float Time() const;      ///< seconds into its clip
+  float Time() const;  ///< seconds into its clip
 
  private:
   friend class Sound;

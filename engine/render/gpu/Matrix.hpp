@@ -17,10 +17,8 @@ struct Matrix {
   Matrix Inverse() const;
   Vec3 TransformPoint(const Vec3& point) const;          ///< without the perspective divide
   Vec3 TransformDirection(const Vec3& direction) const;  ///< without translation
+  float ClipW(const Vec3& point) const;                  ///< the perspective divisor
   Vec3 Project(const Vec3& point) const { return TransformPoint(point) / ClipW(point); }
-
-  // The game doesn't use this yet.
-  float ClipW(const Vec3& point) const;  ///< the perspective divisor
 };
 
 }  // namespace engine

@@ -13,8 +13,6 @@ struct Screen {
 
   static Screen Whole(float width, float height) { return {{width, height}, {0, 0, width, height}}; }
   static Screen Of(const World& world);
-
-  // The game doesn't use this yet.
   bool IsPortrait() const { return size.x < size.y; }
 };
 

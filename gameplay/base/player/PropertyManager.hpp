@@ -17,13 +17,13 @@ class PropertyManager : public framework::ManagerSingleton<PropertyManager> {
   bool IsPropertyItem(int itemID) const { return records::PropertyType_IsValid(itemID); }
 
   void SetCurrentProperty(PropertyType type, int64_t value);  ///< the bar's target value; doesn't redraw
+  void RefreshProperty(PropertyType type);
   void RefreshPropertyWithAnimation(PropertyType type);
   void RefreshAllProperty(bool withAnimation);
   void ShowRecordedAmounts();  ///< after the whole record was replaced
 
-  // The game doesn't use these yet.
+  // The game doesn't use this yet.
   void SetPreviousProperty(PropertyType type, int64_t value);  ///< where the bar counts from; doesn't redraw
-  void RefreshProperty(PropertyType type);
 };
 
 }  // namespace gameplay
