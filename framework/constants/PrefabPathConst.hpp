@@ -17,6 +17,8 @@ struct PrefabPathConst {
   // By the name in their table row.
   static std::string OfVehicle(const std::string& name) { return "Prefabs/GameSystem/QVCVehicle/" + name; }
   static std::string OfLevelMap(const std::string& name) { return "Prefabs/GameSystem/LevelMap/" + name; }
+  // The game doesn't use this yet.
+  static std::string OfAIVehicle(const std::string& name) { return "Prefabs/GameSystem/QVAIVehicle/QVAI_" + name; }
 
 #define AT(folder, Name) static constexpr const char* Name = "Prefabs/" folder "/" #Name;
   // clang-format off
@@ -35,9 +37,6 @@ struct PrefabPathConst {
   AT("GameSystem/WorldObjects/AudioReverbArea", AudioReverbAreaObject)
   // clang-format on
 #undef AT
-                  static std::string OfAIVehicle(const std::string& name) {
-    return "Prefabs/GameSystem/QVAIVehicle/QVAI_" + name;
-  }
 };
 
 }  // namespace framework
