@@ -6,6 +6,7 @@
 #include "server/Password.hpp"
 #include "server/Players.hpp"
 #include "server/TextUtils.hpp"
+#include "server/WaitUntil.hpp"
 #include "tables/Values.hpp"
 
 // Authentication, entering and leaving the game, and account deletion.
@@ -41,19 +42,6 @@ bool IsValidName(records::LoginType kind, const std::string& name) {
   if (kind == records::Guest) return isGuest;
   if (kind == records::Facebook) return isSocial;
   return !isGuest && !isSocial && (kind == records::Account || kind == records::NeverLogin);
-}
-
-/// Waits until the condition holds, but no longer than the given time. Polls the game's clock instead of setting a
-/// timer, because tests advance that clock manually.
-template <class Condition>
-asio::awaitable<void> WaitUntil(const Game& game, int64_t milliseconds, Condition condition) {
-  const auto executor = co_await asio::this_coro::executor;
-  asio::steady_timer timer(executor);
-  const int64_t end = game.clock.SteadyMilliseconds() + milliseconds;
-  while (!condition() && game.clock.SteadyMilliseconds() < end && !game.isClosing) {
-    timer.expires_after(kClockPollInterval);
-    co_await timer.async_wait(asio::use_awaitable);
-  }
 }
 
 std::string DeviceOf(const records::PlatformData& platform) {
@@ -100,11 +88,12 @@ asio::awaitable<void> TakeTurn(Game& game, Session& session, std::string guesser
   waiting().insert(own);
   if (waiting().size() > kMaxWaitingTries) waiting().erase(std::prev(waiting().end()));
   bool hasTurn = false;
-  co_await WaitUntil(game, kMaxTurnWaitMs, [&] {
+  const int64_t end = game.clock.SteadyMilliseconds() + kMaxTurnWaitMs;
+  co_await WaitUntil(game, kClockPollInterval, [&] {
     const bool isCrowdedOut = !waiting().contains(own);
     if (isCrowdedOut || session.HasHungUp()) return true;
     hasTurn = *waiting().begin() == own && game.passwordLimit.TryTake(guesser, game.clock.SteadyMilliseconds());
-    return hasTurn;
+    return hasTurn || game.clock.SteadyMilliseconds() >= end;
   });
   waiting().erase(own);
   if (waiting().empty()) game.waitingTries.erase(guesser);
@@ -116,7 +105,8 @@ asio::awaitable<Outcome> RejectLogin(Game& game, const std::string& name) {
   if (game.failedLogins.size() >= kMaxFailedLoginEntries) game.failedLogins.clear();
   const int tries = ++game.failedLogins[engine::ToLower(name.substr(0, kMaxLoginNameBytes))];
   const int backoff = std::min(kMaxBackoffMs, kBaseBackoffMs << std::min(tries, kMaxBackoffDoublings));
-  co_await WaitUntil(game, backoff, [] { return false; });
+  const int64_t end = game.clock.SteadyMilliseconds() + backoff;
+  co_await WaitUntil(game, kClockPollInterval, [&] { return game.clock.SteadyMilliseconds() >= end; });
   co_return Reject("Wrong account name or password.");
 }
 

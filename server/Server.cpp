@@ -7,6 +7,7 @@
 #include "server/Accounts.hpp"
 #include "server/Console.hpp"
 #include "server/Dispatch.hpp"
+#include "server/WaitUntil.hpp"
 #include "tables/Files.hpp"
 #include "tables/Values.hpp"
 
@@ -61,7 +62,6 @@ struct Server::Impl {
   void Listen();
   asio::awaitable<void> Accept();
   asio::awaitable<void> Serve(std::shared_ptr<Session> session);
-  asio::awaitable<void> WaitForTurn(Session& session);
   asio::awaitable<void> Tick();
   bool MakeRoom(const std::string& network);
   void Close();
@@ -144,22 +144,14 @@ asio::awaitable<void> Server::Impl::Serve(std::shared_ptr<Session> session) {
   for (;;) {
     const bool hasFrame = co_await session->Receive(frame);
     if (!hasFrame) break;
-    co_await WaitForTurn(*session);
+    // While a request is held back, the connection isn't read, so that TCP slows the client down.
+    const auto hasTurn = [&] { return !session->IsOpen() || game.requestLimits.TryTake(*session); };
+    if (!hasTurn()) co_await WaitUntil(game, kHeldRequestInterval, hasTurn);
     if (!session->IsOpen()) break;
     co_await Handle(game, *session, frame);
     co_await asio::post(io, asio::use_awaitable);  // yields to the other sessions
   }
   LeaveGame(game, *session);
-}
-
-/// Holds a request back while there are too many. Meanwhile the connection isn't read, so that TCP slows the client
-/// down.
-asio::awaitable<void> Server::Impl::WaitForTurn(Session& session) {
-  asio::steady_timer timer(io);
-  while (session.IsOpen() && !game.requestLimits.TryTake(session)) {
-    timer.expires_after(kHeldRequestInterval);
-    co_await timer.async_wait(asio::use_awaitable);
-  }
 }
 
 /// Periodic work: closes idle connections, pushes held-back states and starts maintenance.

@@ -140,9 +140,13 @@ void StoryRacePanel::RefreshPanel(const MessageParams& /*parameters*/) {
   mapLineImage->picture = RaceEventModel::GetChapterMapLineBackgroundIcon(chapterID);
   chapterText->text = "Chapter " + std::to_string(chapter->chapterindex());
   chapterNameText->text = chapter->chaptername();
-  hintText->text = HintOf(chapterID, chapterText->text);
+  RefreshHint();
   for (const auto& item : chapterItems_) item->RefreshDisplay();
   ResetEntry(*markers);
+}
+
+void StoryRacePanel::RefreshHint() {
+  hintText->text = HintOf(RaceEventModel::Instance().CurrentChapterID(), chapterText->text);
 }
 
 void StoryRacePanel::ResetEntry(const engine::Object& markers) {
@@ -248,7 +252,7 @@ void StoryRaceModule::OpenPanel(const framework::MessageParams& parameters) {
 
 void StoryRaceModule::OnSelectChapterPanelRefresh() {
   if (!HasPanel()) return;
-  panel->RefreshPanel({});  // a reward may have been claimed
+  panel->RefreshHint();  // a reward may have been claimed
   panel->HideEventDetail();
   panel->SuggestNextEvent();
 }

@@ -16,6 +16,7 @@ class StoryRacePanel : public framework::PanelBase {
   void Start() override;
   void RegisterListener() override;
   void RefreshPanel(const MessageParams& parameters) override;
+  void RefreshHint();
   void HideEventDetail() { SetDetailShown(false); }
   void SuggestNextEvent();
 
