@@ -94,8 +94,8 @@ bool IsFullScreenKey(const SDL_Event& event) {
 float ApplyDeadZone(int value) {
   constexpr float kInner = 0.2f;
   constexpr float kOuter = 0.95f;
-  return std::clamp((std::abs(static_cast<float>(value) / SDL_JOYSTICK_AXIS_MAX) - kInner) / (kOuter - kInner), 0.0f,
-                    1.0f);
+  const float deflection = static_cast<float>(value) / SDL_JOYSTICK_AXIS_MAX;
+  return std::copysign(std::clamp((std::abs(deflection) - kInner) / (kOuter - kInner), 0.0f, 1.0f), deflection);
 }
 
 }  // namespace
@@ -111,7 +111,7 @@ DeviceInput::DeviceInput(Input& input, SDL_Window* window) : input_(input), wind
 }
 
 DeviceInput::~DeviceInput() {
-  for (const auto& [id, pad] : pads_) SDL_GameControllerClose(pad);
+  for (const auto& [id, pad] : pads_) SDL_GameControllerClose(pad.device);
   SDL_QuitSubSystem(SDL_INIT_GAMECONTROLLER | SDL_INIT_EVENTS);
 }
 
@@ -128,6 +128,7 @@ DeviceInput::WindowEvents DeviceInput::Poll() {
     if (event.type == SDL_WINDOWEVENT && event.window.event == SDL_WINDOWEVENT_FOCUS_LOST) {
       events.focused = false;
       input_.ReleaseAll();
+      for (auto& [id, pad] : pads_) pad.values.clear();
     }
     Translate(event);
   }
@@ -152,23 +153,24 @@ void DeviceInput::Translate(const SDL_Event& event) {
 
     case SDL_CONTROLLERDEVICEADDED:
       if (SDL_GameController* pad = SDL_GameControllerOpen(event.cdevice.which))
-        pads_[SDL_JoystickInstanceID(SDL_GameControllerGetJoystick(pad))] = pad;
+        pads_[SDL_JoystickInstanceID(SDL_GameControllerGetJoystick(pad))].device = pad;
       return;
     case SDL_CONTROLLERDEVICEREMOVED:
-      if (const auto pad = pads_.find(event.cdevice.which); pad != pads_.end()) {
-        SDL_GameControllerClose(pad->second);
-        pads_.erase(pad);
-        input_.ReleaseAll();
+      if (const auto pad = pads_.extract(event.cdevice.which)) {
+        SDL_GameControllerClose(pad.mapped().device);
+        for (const auto& [control, value] : pad.mapped().values) FeedStrongest(control);
       }
       return;
     case SDL_CONTROLLERBUTTONDOWN:
     case SDL_CONTROLLERBUTTONUP:
       for (const auto& [button, key] : kPadButtons)
-        if (button == event.cbutton.button) input_.FeedKey(key, event.type == SDL_CONTROLLERBUTTONDOWN);
+        if (button == event.cbutton.button)
+          FeedPad(event.cbutton.which, {Key::None, key}, event.type == SDL_CONTROLLERBUTTONDOWN);
       return;
     case SDL_CONTROLLERAXISMOTION:
       for (const auto& [axis, negative, positive] : kSticks)
-        if (axis == event.caxis.axis) FeedAxis(negative, positive, event.caxis.value);
+        if (axis == event.caxis.axis)
+          FeedPad(event.caxis.which, {negative, positive}, ApplyDeadZone(event.caxis.value));
       return;
     default: return;
   }
@@ -203,9 +205,19 @@ void DeviceInput::TranslateFinger(const SDL_Event& event) {
   input_.FeedPointer(kind, ToPixels(event.tfinger.x, event.tfinger.y), pointer);
 }
 
-void DeviceInput::FeedAxis(Key negative, Key positive, int value) {
-  input_.FeedKey(negative, value < 0 ? ApplyDeadZone(value) : 0);
-  input_.FeedKey(positive, value > 0 ? ApplyDeadZone(value) : 0);
+void DeviceInput::FeedPad(int id, PadControl control, float value) {
+  const auto pad = pads_.find(id);
+  if (pad == pads_.end()) return;
+  pad->second.values[control] = value;
+  FeedStrongest(control);
+}
+
+void DeviceInput::FeedStrongest(PadControl control) {
+  float strongest = 0;
+  for (auto& [id, pad] : pads_)
+    if (const float value = pad.values[control]; std::abs(value) > std::abs(strongest)) strongest = value;
+  input_.FeedKey(control.negative, std::max(-strongest, 0.0f));
+  input_.FeedKey(control.positive, std::max(strongest, 0.0f));
 }
 
 Vec2 DeviceInput::ToPixels(float x, float y) const {

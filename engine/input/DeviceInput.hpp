@@ -25,17 +25,29 @@ class DeviceInput {
   WindowEvents Poll();  ///< call before each frame
 
  private:
+  /// A button, or an axis with a key for each direction.
+  struct PadControl {
+    Key negative;
+    Key positive;
+    auto operator<=>(const PadControl&) const = default;
+  };
+  struct Pad {
+    _SDL_GameController* device = nullptr;
+    std::map<PadControl, float> values;  ///< -1 to 1
+  };
+
   void Translate(const SDL_Event& event);
   void TranslateMouse(const SDL_Event& event);
   void TranslateFinger(const SDL_Event& event);
-  void FeedAxis(Key negative, Key positive, int value);
-  Vec2 ToPixels(float x, float y) const;  ///< from normalized window coordinates (origin at the upper left)
+  void FeedPad(int id, PadControl control, float value);
+  void FeedStrongest(PadControl control);  ///< so that an idle pad doesn't release what another one holds
+  Vec2 ToPixels(float x, float y) const;   ///< from normalized window coordinates (origin at the upper left)
   int PointerOf(int64_t finger);
   void UpdateTextInput();
 
   Input& input_;
   SDL_Window* window_;
-  std::map<int, _SDL_GameController*> pads_;
+  std::map<int, Pad> pads_;       ///< by SDL's instance ID
   std::vector<int64_t> fingers_;  ///< SDL's finger IDs by pointer number; kNoFinger marks a free slot
   std::optional<Rect> textField_;
 };

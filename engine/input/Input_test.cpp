@@ -92,40 +92,108 @@ TEST_F(InputTest, TouchesPassThroughTheirPhases) {
   EXPECT_FALSE(input.IsHeld(Key::MouseLeft));
 }
 
-TEST_F(InputTest, TranslatesSdlKeyboardAndGamepadEvents) {
-  DeviceInput device(input, nullptr);
-  const int index = SDL_JoystickAttachVirtual(SDL_JOYSTICK_TYPE_GAMECONTROLLER, SDL_CONTROLLER_AXIS_MAX,
-                                              SDL_CONTROLLER_BUTTON_MAX, 0);
-  ASSERT_GE(index, 0) << SDL_GetError();
-  SDL_Joystick* stick = SDL_JoystickOpen(index);
-  const auto frame = [&] {
+/// A simulated gamepad. Those that come later have to go first.
+class VirtualPad {
+ public:
+  VirtualPad()
+      : index_(SDL_JoystickAttachVirtual(SDL_JOYSTICK_TYPE_GAMECONTROLLER, SDL_CONTROLLER_AXIS_MAX,
+                                         SDL_CONTROLLER_BUTTON_MAX, 0)),
+        joystick_(SDL_JoystickOpen(index_)) {
+    EXPECT_TRUE(joystick_) << SDL_GetError();
+  }
+  ~VirtualPad() {
+    SDL_JoystickClose(joystick_);
+    SDL_JoystickDetachVirtual(index_);
+  }
+  VirtualPad(const VirtualPad&) = delete;
+
+  void Move(SDL_GameControllerAxis axis, int16_t value) const { SDL_JoystickSetVirtualAxis(joystick_, axis, value); }
+  void Press(SDL_GameControllerButton button, bool isDown = true) const {
+    SDL_JoystickSetVirtualButton(joystick_, button, isDown);
+  }
+
+ private:
+  const int index_;
+  SDL_Joystick* const joystick_;
+};
+
+class DeviceInputTest : public InputTest {
+ protected:
+  DeviceInput::WindowEvents Frame() {
     const DeviceInput::WindowEvents events = device.Poll();
     world.Frame(0.02f);
     return events;
-  };
-  frame();
-  SDL_JoystickSetVirtualAxis(stick, SDL_CONTROLLER_AXIS_LEFTX, -32768);
-  SDL_JoystickSetVirtualAxis(stick, SDL_CONTROLLER_AXIS_LEFTY, 3000);  // inside the dead zone
-  SDL_JoystickSetVirtualButton(stick, SDL_CONTROLLER_BUTTON_START, 1);
-  frame();
+  }
+  static void PressKey(SDL_Scancode scancode, SDL_Keycode symbol) {
+    SDL_Event event{};
+    event.type = SDL_KEYDOWN;
+    event.key.keysym = {scancode, symbol, 0, 0};
+    SDL_PushEvent(&event);
+  }
+
+  DeviceInput device{input, nullptr};
+};
+
+TEST_F(DeviceInputTest, TranslatesSdlKeyboardAndGamepadEvents) {
+  VirtualPad pad;
+  Frame();
+  pad.Move(SDL_CONTROLLER_AXIS_LEFTX, SDL_JOYSTICK_AXIS_MIN);
+  pad.Move(SDL_CONTROLLER_AXIS_LEFTY, 3000);  // inside the dead zone
+  pad.Press(SDL_CONTROLLER_BUTTON_START);
+  Frame();
   EXPECT_EQ(input.Axis("Horizontal"), -1);
   EXPECT_EQ(input.Axis("Vertical"), 0);
   EXPECT_TRUE(input.WentDown(Key::PadMenu));
-  SDL_JoystickClose(stick);
-  SDL_JoystickDetachVirtual(index);
-  frame();
-  EXPECT_FALSE(input.IsHeld(Key::PadMenu)) << "unplugging releases all buttons";
 
-  SDL_Event event{};
-  event.type = SDL_KEYDOWN;
-  event.key.keysym = {SDL_SCANCODE_Y, SDLK_z, 0, 0};  // a German keyboard
-  SDL_PushEvent(&event);
-  event.key.keysym = {SDL_SCANCODE_RIGHT, SDLK_RIGHT, 0, 0};
-  SDL_PushEvent(&event);
-  event.type = SDL_QUIT;
-  SDL_PushEvent(&event);
-  EXPECT_TRUE(frame().quit);
+  PressKey(SDL_SCANCODE_Y, SDLK_z);  // a German keyboard
+  PressKey(SDL_SCANCODE_RIGHT, SDLK_RIGHT);
+  SDL_Event quit{};
+  quit.type = SDL_QUIT;
+  SDL_PushEvent(&quit);
+  EXPECT_TRUE(Frame().quit);
   EXPECT_TRUE(input.IsHeld(Key::Z) && input.IsHeld(Key::RightArrow));
+}
+
+TEST_F(DeviceInputTest, ADeviceReleasesOnlyWhatItHeldAlone) {
+  const VirtualPad pad;
+  std::optional<VirtualPad> other(std::in_place);
+  Frame();
+  PressKey(SDL_SCANCODE_UP, SDLK_UP);
+  pad.Press(SDL_CONTROLLER_BUTTON_A);
+  pad.Move(SDL_CONTROLLER_AXIS_TRIGGERRIGHT, SDL_JOYSTICK_AXIS_MAX);
+  pad.Move(SDL_CONTROLLER_AXIS_LEFTX, SDL_JOYSTICK_AXIS_MIN);
+  other->Press(SDL_CONTROLLER_BUTTON_A);
+  other->Press(SDL_CONTROLLER_BUTTON_B);
+  Frame();
+
+  other->Press(SDL_CONTROLLER_BUTTON_A, false);
+  other->Move(SDL_CONTROLLER_AXIS_TRIGGERRIGHT, SDL_JOYSTICK_AXIS_MIN + 262);  // trembles by 0.4 %
+  other->Move(SDL_CONTROLLER_AXIS_LEFTX, 12000);
+  Frame();
+  EXPECT_EQ(input.Axis("Horizontal"), -1) << "the stronger deflection counts";
+  EXPECT_TRUE(input.IsHeld(Key::PadA));
+  EXPECT_EQ(input.Value(Key::PadRightTrigger), 1);
+
+  other.reset();
+  Frame();
+  EXPECT_FALSE(input.IsHeld(Key::PadB)) << "a lost pad releases its buttons";
+  EXPECT_TRUE(input.IsHeld(Key::PadA) && input.IsHeld(Key::UpArrow));
+  EXPECT_EQ(input.Value(Key::PadRightTrigger), 1);
+}
+
+TEST_F(DeviceInputTest, AnIdlePadDoesNotBringBackWhatTheLostFocusReleased) {
+  const VirtualPad pad;
+  const VirtualPad other;
+  Frame();
+  pad.Move(SDL_CONTROLLER_AXIS_TRIGGERRIGHT, SDL_JOYSTICK_AXIS_MAX);
+  Frame();
+  SDL_Event event{};
+  event.type = SDL_WINDOWEVENT;
+  event.window.event = SDL_WINDOWEVENT_FOCUS_LOST;
+  SDL_PushEvent(&event);
+  other.Move(SDL_CONTROLLER_AXIS_TRIGGERRIGHT, SDL_JOYSTICK_AXIS_MIN + 262);
+  Frame();
+  EXPECT_FALSE(input.IsHeld(Key::PadRightTrigger));
 }
 
 }  // namespace
