@@ -57,9 +57,15 @@ static std::unique_ptr<Display> OpenDisplay(const HostOptions& options, const Ke
   return display;
 }
 
+/// Names the packaged settings of OpenAL, unless the player has named others.
+static void NameSoundSettings() {
+  setenv("ALSOFT_CONF", (PackagedFolder() / "OpenAL.conf").c_str(), false);
+}
+
 /// Opening a display takes longer than decoding the pictures that it will show first.
 static std::unique_ptr<Display> OpenDisplayAndPictures(const HostOptions& options, const KeyValueStore& store,
                                                        Resources& resources) {
+  NameSoundSettings();  // before other threads start, which may read the environment meanwhile
   Ui::RegisterLoaders(resources);
   std::vector<std::future<Asset<Sprite>>> loading;
   for (const std::string& path : options.firstPictures) loading.push_back(resources.LoadAsync<Sprite>(path));
