@@ -99,10 +99,11 @@ void SettingsPanel::RefreshPanel(const MessageParams&) {
   RefreshVolumes();
 
   constexpr std::string_view kPlaceholder = framework::ConfigDataConst::ReplaceParam0;
-  std::string version = AppCommonValue(tables::AppCommonConfigKey::SettingsPanelVersionInfo);
-  if (const size_t at = version.find(kPlaceholder); at != std::string::npos)
-    version.replace(at, kPlaceholder.size(), framework::GetVersionDisplay());
-  versionText->text = version;
+  const std::string version = framework::GetVersionDisplay();
+  std::string info = AppCommonValue(tables::AppCommonConfigKey::SettingsPanelVersionInfo);
+  for (size_t at = 0; (at = info.find(kPlaceholder, at)) != info.npos; at += version.size())
+    info.replace(at, kPlaceholder.size(), version);
+  versionText->text = info;
   followUsText->text = AppCommonValue(tables::AppCommonConfigKey::SettingsPanelFollowUs);
 }
 
