@@ -14,7 +14,7 @@ CanvasScale CanvasScale::For(Vec2 screen) {
   const float aspect = screen.x / screen.y;
   constexpr float kMinWideAspect = 1.6666666f;  // 5:3
   constexpr float kMaxTallAspect = 0.6f;        // 3:5
-  constexpr float kMinWidth = 1800;             // the screens are drawn for landscape
+  constexpr float kMinWidth = 1880;             // the screens' content, and the key hints in its margins
   if (aspect > 1) return {aspect >= kMinWideAspect ? Vec2{1920, 1080} : Vec2{2048, 1536}, 1, kMinWidth};
   return {aspect <= kMaxTallAspect ? Vec2{1080, 1920} : Vec2{1536, 2048}, 0, kMinWidth};
 }
