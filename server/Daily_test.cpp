@@ -46,6 +46,27 @@ TEST_F(DailyTest, CheckInStreaksAdvanceDaily) {
   EXPECT_EQ(Coin(), 151);
 }
 
+TEST_F(DailyTest, AStartWithAWrongDateEndsNoStreak) {
+  CheckIn();
+  const auto streakAt = [&](int day) {
+    server.clock.SetManual(TestServer::kStart + day * int64_t{86'400'000});
+    client.Connect(server.Port());
+    EXPECT_TRUE(client.Play());
+    return Days().continuouscheckindays();
+  };
+  EXPECT_EQ(streakAt(-1), 1);
+  EXPECT_EQ(streakAt(365), 0) << "shows what a check-in would give on this date";
+  EXPECT_EQ(streakAt(1), 1);
+  CheckIn();
+  EXPECT_EQ(Days().continuouscheckindays(), 2);
+
+  EXPECT_EQ(streakAt(400), 0);
+  CheckIn();
+  EXPECT_EQ(streakAt(2), 1) << "a check-in in the future doesn't lock the player out";
+  CheckIn();
+  EXPECT_EQ(Days().continuouscheckindays(), 2);
+}
+
 TEST_F(DailyTest, DaysChangeAtMidnightUtc) {
   server.clock.Advance(12 * 3600 - 1);
   CheckIn();

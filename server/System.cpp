@@ -1,6 +1,5 @@
 #include "engine/core/Text.hpp"
 #include "server/Commands.hpp"
-#include "server/Daily.hpp"
 #include "server/Economy.hpp"
 #include "server/Players.hpp"
 
@@ -40,7 +39,6 @@ Outcome ResetSubRecord(CommandContext& context, int field) {
   fresh.mutable_raceeventdata()->set_racesequenceid(context.Player().raceeventdata().racesequenceid());
   PlayerData& player = context.Player();
   player.GetReflection()->SwapFields(&player, &fresh, {PlayerData::descriptor()->FindFieldByNumber(field)});
-  AssignCheckInGroups(context);
   return {};
 }
 
