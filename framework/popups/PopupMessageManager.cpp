@@ -35,13 +35,14 @@ void PopupMessageManager::ShowFloatNotification(FloatNotificationType type, cons
                                                 const std::string& content, Callback positive,
                                                 const std::string& positiveText, Callback negative) {
   LogUtils::Blue(title, content);
-  if (type == FloatNotificationType::NewChatMesssage &&
-      UIModuleManager::Instance().IsUIModuleOpened<gameplay::FriendModule>()) {
-    LogUtils::Yellow("好友界面已打开，不显示聊天相关通知");
-    return;
-  }
+  if (!IsNotificationNeeded(type)) return LogUtils::Yellow("好友界面已打开，不显示聊天相关通知");
   Show(GamePlayMessageID::ShowFloatNotification,
        FloatNotificationInfo{type, title, content, std::move(positive), std::move(negative), positiveText});
+}
+
+bool PopupMessageManager::IsNotificationNeeded(FloatNotificationType type) {
+  return type != FloatNotificationType::NewChatMesssage ||
+         !UIModuleManager::Instance().IsUIModuleOpened<gameplay::FriendModule>();
 }
 
 bool PopupMessageManager::IsWindowOpen() const {

@@ -49,6 +49,8 @@ class PopupMessageManager : public ManagerSingleton<PopupMessageManager> {
   void ShowFloatNotification(FloatNotificationType type, const std::string& title, const std::string& content,
                              Callback positive = {}, const std::string& positiveText = "CONFIRM",
                              Callback negative = {});
+  /// False for chat while the friends window, which shows the lines themselves, is open.
+  static bool IsNotificationNeeded(FloatNotificationType type);
   bool IsWindowOpen() const;  ///< a warning or dialog waits for its answer
 };
 

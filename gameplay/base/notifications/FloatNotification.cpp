@@ -78,7 +78,12 @@ void FloatNotificationModule::OnShowFloatNotification(const framework::MessagePa
 
 void FloatNotificationModule::Update(float deltaTime) {
   PanelModule::Update(deltaTime);
+  const auto isNeedless = [](const Info& info) {
+    return !framework::PopupMessageManager::IsNotificationNeeded(info->NotificationType);
+  };
+  std::erase_if(floatNotificationInfos_, isNeedless);
   if (!IsPanelOpen()) return OpenPanel({});  // what was in the way may have gone
+  if (isNeedless(CurrentNotificationInfo)) return CloseAndLoadNextNotification();
   if (CanScreensComeToFront()) return;
   floatNotificationInfos_.push_front(CurrentNotificationInfo);
   CloseAndLoadNextNotification();

@@ -120,6 +120,33 @@ TEST_F(Friends, AddByNumberChatSeeStatesAndPart) {
       wait hidden PersonInfoRoot_Transform_CanvasGroup)"));
 }
 
+TEST_F(Friends, TheOpenWindowEndsTheNoticesOfItsChatsAndNoOthers) {
+  BefriendAndOpenChat();
+  TestClient stranger(Port(), "stranger");
+  ASSERT_TRUE(stranger.Play());
+  ASSERT_TRUE(Play("press FriendPanel/Close_Button\nwait gone FriendPanel\nshow dialog Wait"));
+  for (const char* line : {"One", "Two", "Three"}) OtherSays(line);
+  Ask(stranger, records::AddRequest);
+  OtherSays("Four");
+  EXPECT_TRUE(Play(R"(
+      press PopupDialogPanel/Cancel_Button
+      text equals FloatNotificationPanel/Content_Text One
+      press FloatNotificationPanel/Positive_Button
+      wait object ChatLineItem_3
+      text equals FloatNotificationPanel/Title_Text "New Friend Request" within 1
+      wait gone FloatNotificationPanel
+      press FriendPanel/Close_Button
+      wait gone FriendPanel
+      wait 1
+      wait gone FloatNotificationPanel within 0)"));
+
+  OtherSays("Five");
+  EXPECT_TRUE(Play(R"(
+      text equals FloatNotificationPanel/Content_Text Five
+      press Friend_Button
+      wait gone FloatNotificationPanel within 1)"));
+}
+
 TEST_F(Friends, TheChatClosesWhenTheFriendLeaves) {
   BefriendAndOpenChat();
   Ask(*other, records::DeleteRequest);
