@@ -29,7 +29,7 @@ void AccountProxy::SendDeleteAccountRequest() {
     platform::AnalyticsManager::Instance().SendEvent(AnalyticsEventConst::DeleteAccountRequest);
     protocol::DeleteAccount_Client2Server request;
     request.set_account(LoginManager::Instance().CurrentAccount);
-    Request<protocol::DeleteAccount_Server2Client>(request, OnDeleteAccountResponse);
+    Request<protocol::DeleteAccount_Server2Client>(request, OnDeleteAccountResponse, {OnLinkLoss::Resend});
   };
   framework::PopupMessageManager::Instance().ShowDialog(
       "Deletion Reconfirm",

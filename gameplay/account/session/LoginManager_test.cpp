@@ -226,6 +226,15 @@ TEST_F(Session, AKickOutIsNotFollowedByAReconnect) {
   EXPECT_FALSE(framework::PreferencesManager::Instance().LoginAccount());
 }
 
+TEST_F(Session, AnAccountIsDeletedEvenIfTheLinkBreaks) {
+  EnterAsGuest();
+  WatchDialogs();
+  relay->CutBefore(protocol::EDeleteAccount_Server2Client);
+  AccountProxy::Instance().SendDeleteAccountRequest();
+  dialogs.at(0).CallBack(true);
+  EXPECT_TRUE(Play("text equals PopupWarningPanel/Title_Text Account Deletion Successful"));
+}
+
 TEST_F(Session, TheHeartbeatGoesOnInAPause) {
   EnterAsGuest();
   host->GetWorld().timeScale = 0;

@@ -47,7 +47,7 @@ void GMProxy::SendGM(records::GMCommandType type, const std::vector<std::string>
   Request<protocol::GM_Server2Client>(request, [callback = std::move(callback)](const auto& answer) {
     if (Succeeded(answer))
       framework::PopupMessageManager::Instance().ShowTip("GM Success!");
-    else
+    else if (WasRefused(answer))
       framework::PopupMessageManager::Instance().ShowWarning("Error", "GM命令执行失败");
     if (callback) callback(Succeeded(answer));
   });

@@ -168,7 +168,11 @@ void GameSocket::FailHeldRequests() {
   for (CallbackInfo& request : std::exchange(held_, {})) failed_.push_back(std::move(request));
 }
 
+/// They may have been carried out, so the player hears only of the lost link. Logins have messages of their own.
 void GameSocket::RunFailedCallbacks() {
+  const auto isFromGame = [](const CallbackInfo& request) { return NeedsEnteredGame(*request.command); };
+  if (!IsQuiet() && std::ranges::any_of(failed_, isFromGame))
+    framework::PopupMessageManager::Instance().ShowTip(std::string(kLinkLostText));
   for (size_t left = failed_.size(); left > 0; --left) {  // a callback may add further ones
     const CallbackInfo request = std::move(failed_.front());
     failed_.pop_front();

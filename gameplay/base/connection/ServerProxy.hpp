@@ -37,10 +37,15 @@ class ServerProxyBase : public framework::ProxyBase {
   static bool Succeeded(const Answer& answer) {
     return answer.commandresult() == records::Success;
   }
-  /// The server never answered: this is the socket's stand-in.
+  /// The server never answered: this is the socket's stand-in. The request may have been carried out, which the next
+  /// login shows; until then, the player mustn't be told that it failed.
   template <class Answer>
   static bool WasLost(const Answer& answer) {
     return answer.commandresult() == records::Canceled && answer.errormessage() == GameSocket::kLinkLostText;
+  }
+  template <class Answer>
+  static bool WasRefused(const Answer& answer) {
+    return !Succeeded(answer) && !WasLost(answer);
   }
 
  protected:
@@ -57,10 +62,11 @@ class ServerProxyBase : public framework::ProxyBase {
       if (!Succeeded(answer) && onFailure) onFailure(answer.errormessage());
     };
   }
+  /// The callback doesn't hear of a lost answer.
   template <class Answer>
   static Handler<Answer> Outcome(framework::BoolCallback onDone) {
     return [onDone = std::move(onDone)](const Answer& answer) {
-      if (onDone) onDone(Succeeded(answer));
+      if (onDone && !WasLost(answer)) onDone(Succeeded(answer));
     };
   }
   template <class Push>

@@ -81,7 +81,7 @@ void AchievementItem::SetRingFill(float fraction) {
 }
 
 void AchievementItem::OnClaimButtonClick() {
-  AchievementProxy::Instance().SendClaimRequest(tier_->achievementtype(), [](bool) { ShowRewardAndRefresh(); });
+  AchievementProxy::Instance().SendClaimRequest(tier_->achievementtype(), ShowRewardAndRefresh);
 }
 
 // ---- the panel ----

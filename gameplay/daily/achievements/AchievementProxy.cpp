@@ -28,12 +28,12 @@ void AchievementProxy::SendFeedRequest(int type, int64_t amount, framework::Bool
   Request<Answer>(request, Outcome<Answer>(std::move(responseCallback)), {onLinkLoss});
 }
 
-void AchievementProxy::SendClaimRequest(int type, framework::BoolCallback responseCallback) {
+void AchievementProxy::SendClaimRequest(int type, framework::Callback responseCallback) {
   protocol::ClaimAchievementReward_Client2Server request;
   request.set_userid(CurrentPlayer().id());
   request.set_achievementtype(type);
-  using Answer = protocol::ClaimAchievementReward_Server2Client;
-  Request<Answer>(request, Outcome<Answer>(std::move(responseCallback)));
+  Request<protocol::ClaimAchievementReward_Server2Client>(
+      request, [responseCallback = std::move(responseCallback)](const auto&) { responseCallback(); });
 }
 
 }  // namespace gameplay

@@ -9,7 +9,7 @@ class AchievementProxy : public ServerProxy<AchievementProxy> {
   void AddListener() override;
   void SendFeedRequest(int type, int64_t amount, framework::BoolCallback responseCallback = {},
                        OnLinkLoss onLinkLoss = OnLinkLoss::Fail);
-  void SendClaimRequest(int type, framework::BoolCallback responseCallback);
+  void SendClaimRequest(int type, framework::Callback responseCallback);
 
  private:
   void OnDistanceDriven(const framework::MessageParams& parameters);

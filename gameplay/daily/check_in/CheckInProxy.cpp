@@ -18,7 +18,8 @@ void CheckInProxy::SendCheckIn() {
   protocol::CheckIn_Client2Server request;
   request.set_userid(CurrentPlayer().id());
   Request<protocol::CheckIn_Server2Client>(request, [](const auto& answer) {
-    if (Succeeded(answer)) return CheckInModel::Instance().OnCheckInSuccess();
+    // After a lost answer, too, the screen closes and shows what has arrived.
+    if (!WasRefused(answer)) return CheckInModel::Instance().OnCheckInSuccess();
     framework::PopupMessageManager::Instance().ShowWarning("Error", answer.errormessage(), [] {
       framework::Send(framework::PanelMessageID::CheckInPanel_Close);
       CheckInModel::Instance().OnCheckInFailed();

@@ -154,8 +154,10 @@ void SpinModule::OnSpinSuccess() {
 
 void SpinModule::OnSpinFailed(const std::string& error, int64_t bet) {
   isAwaitingAnswer_ = false;
-  // Before a refusal the server has pushed the true balance.
-  if (error == GameSocket::kLinkLostText) AddToSpinBalance(bet);
+  if (error == GameSocket::kLinkLostText) {
+    AddToSpinBalance(bet);  // until the next login; before a refusal the server has pushed the true balance
+    return CommonRewardManager::Instance().StartShowReward([this] { RefreshPanel({}); });
+  }
   RefreshPanel({});
   framework::PopupMessageManager::Instance().ShowWarning("ERROR",
                                                          "Something just went wrong, \nplease try again later");

@@ -59,15 +59,22 @@ TEST_F(Spin, WithoutSpinsItOffersSomeAndSendsNothing) {
   EXPECT_EQ(relay->Count(protocol::ESpin_Client2Server), 0);
 }
 
-TEST_F(Spin, ADoubleTapSpinsOnceAndALostRequestCostsNothing) {
+TEST_F(Spin, ADoubleTapSpinsOnceAndALostAnswerIsNoFailure) {
   Open(3);
   auto& module = dynamic_cast<SpinModule&>(Find("SpinPanel").Get<framework::PanelRoot>()->panel->Module);
   relay->CutBefore(protocol::ESpin_Client2Server);
   module.OnSpinClick();
   module.OnSpinClick();
   EXPECT_EQ(CurrentPlayer().basicdata().spin(), 2);
-  ASSERT_TRUE(Play("text contains PopupWarningPanel/Content_Text Something just went wrong within 15"));
+  ASSERT_TRUE(Play("text equals Tip_Text Connection Error within 15"));
   EXPECT_TRUE(Play("text equals Remain_Text 3 SPINS REMAINING within 0"));
+  Settle();
+
+  relay->CutBefore(protocol::ESpin_Server2Client);
+  module.OnSpinClick();
+  EXPECT_TRUE(Play("collect rewards"));
+  EXPECT_GT(Sent(framework::GamePlayMessageID::ShowRewardForOneData), 0);
+  EXPECT_EQ(Sent(framework::PanelMessageID::PopupWarningPanel_Open), 0);
 }
 
 }  // namespace

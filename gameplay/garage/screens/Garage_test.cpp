@@ -56,10 +56,9 @@ class Garage : public OnlineGame {
   void LoseAnswerTo(const std::string& steps, protocol::CommandID answer) {
     relay->CutBefore(answer);
     const int logins = Sent("PlayerDataReplaced");
-    Do(steps);
+    EXPECT_TRUE(Play(steps + "\ntext equals Tip_Text Connection Error"));
     UntilTrue([&] { return Sent("PlayerDataReplaced") > logins; });
     Settle();
-    Do("dismiss PopupWarningPanel/Comfirm_Button");
   }
   void TearDown() override { EXPECT_THAT(errors, testing::IsEmpty()); }
 };

@@ -1,6 +1,8 @@
 #include "engine/host/UiQuery.hpp"
 #include "engine/ui/controls/Button.hpp"
 #include "framework/tables/ConfigTables.hpp"
+#include "gameplay/account/session/SystemProxy.hpp"
+#include "gameplay/base/player/PlayerMessageID.hpp"
 #include "gameplay/race/events/RaceEventModel.hpp"
 #include "gameplay/testing/OnlineGame.hpp"
 
@@ -49,6 +51,38 @@ TEST_F(StoryRace, TheMapSuggestsTheFirstNewEventButKeepsThePlayersChoice) {
     text equals EventName_Text "Against the Clock"
     wait selected StoryRacePanel/Start_Button
   )"));
+  EXPECT_THAT(errors, testing::IsEmpty());
+}
+
+TEST_F(StoryRace, AChapterRewardIsNotCalledRefusedWhenItsAnswerIsLost) {
+  GMProxy::Instance().SendGM(records::FinishAllRaceEvent);
+  Settle();
+  ASSERT_TRUE(Play("press StoryRacePanel/SelectChapter_Button"));
+  const struct {
+    int chapter;
+    int cutBefore;
+    bool isPaid;
+    bool showsReward;
+  } cases[] = {{1, protocol::EClaimChapterReward_Client2Server, false, false},
+               {2, protocol::ESyncProperty_Server2Client, true, false},
+               {3, protocol::EClaimChapterReward_Server2Client, true, true}};
+  for (const auto& [chapter, cutBefore, isPaid, showsReward] : cases) {
+    SCOPED_TRACE(chapter);
+    const int64_t cash = CurrentPlayer().basicdata().cash();
+    const int logins = Sent(PlayerMessageID::PlayerDataReplaced);
+    const std::string item = "SelectChapterRewardItem_" + std::to_string(chapter);
+    relay->CutBefore(cutBefore);
+    ASSERT_TRUE(Play("press " + item + "/Claim_Button\ntext equals Tip_Text Connection Error"));
+    UntilTrue([&] { return Sent(PlayerMessageID::PlayerDataReplaced) > logins; });
+    Settle();
+    EXPECT_EQ(CurrentPlayer().basicdata().cash() > cash, isPaid);
+    ASSERT_TRUE(Play((showsReward ? "collect rewards\n" : "") + std::string(isPaid ? "wait object " : "wait hidden ") +
+                     item + "/RewardClaimed_Image"));
+  }
+  EXPECT_TRUE(
+      Play("press SelectChapterRewardItem_1/Claim_Button\ncollect rewards\n"
+           "wait object SelectChapterRewardItem_1/RewardClaimed_Image"));
+  EXPECT_EQ(Sent(framework::PanelMessageID::PopupWarningPanel_Open), 0);
   EXPECT_THAT(errors, testing::IsEmpty());
 }
 
