@@ -112,6 +112,19 @@ TEST_P(Cars, SlowDownWithoutThrottle) {
   ground.Drive(5);
   EXPECT_LT(ground.Speed(), 95);
   EXPECT_GT(ground.Speed(), 80);
+
+  // In the end the car creeps in first gear, or stands if the brake is touched. The idling engine pushes it no faster.
+  float lowestRevs = car.engineRPM;
+  ground.onStep = [&] { lowestRevs = std::min(lowestRevs, car.engineRPM); };
+  ground.Drive(120);
+  ground.onStep = {};
+  EXPECT_EQ(car.currentGear, 1);
+  EXPECT_LT(ground.Speed(), 15);
+  EXPECT_GT(lowestRevs, car.qvcVS.minimumRPM / 2);
+  ground.Cruise(60, 1);
+  ground.pedals = -0.1f;
+  ground.Drive(20);
+  EXPECT_LT(ground.Speed(), 2);
 }
 
 /// With digital inputs a car may slide, but it recovers.

@@ -165,10 +165,9 @@ void QVC_Main::GearLimitModifier() {
 
 // ---- clutch and revs ----
 
-/// Only with manual gears may a gear be far too high for the speed: the automatic box has shifted down by then.
-static bool IsCoastingByHand(const QVC_Main& car) {
+static bool IsCoasting(const QVC_Main& car) {
   constexpr float kAssistShare = 0.05f;  // of the gas, which the driving assist may add
-  return !car.automaticGear && car.targetThrottleInput < kAssistShare;
+  return car.targetThrottleInput < kAssistShare;
 }
 
 void QVC_Main::ClutchRelease() {
@@ -190,8 +189,16 @@ void QVC_Main::ClutchRelease() {
     clutchSpeedRatio = rigidSpeed_kph / targetSpeed;
   }
 
+  // Without gas, the idling engine would push on a car that is too slow for its gear, so the clutch opens: with manual
+  // gears at once, as by the driver's left foot. The automatic box waits, because a racing driver is soon back on the
+  // gas, and lets the car creep in first gear and reverse.
+  constexpr float kAutomaticDelay = 2;  // s
+  const bool isTooSlow =
+      currentGear != 0 && !(automaticGear && isLow) && IsCoasting(*this) && engineRPMTarget < qvcVS.minimumRPM;
+  timeTooSlow_ = isTooSlow ? timeTooSlow_ + GetWorld().physicsStep : 0;
+
   float throttle = targetThrottleInput;
-  if (currentGear != 0 && IsCoastingByHand(*this) && engineRPMTarget < qvcVS.minimumRPM) {  // the driver's left foot
+  if (isTooSlow && (!automaticGear || timeTooSlow_ > kAutomaticDelay)) {
     clutchLiftsStatus = 1;
     clutchSpeedRatio = 0;
   } else if (currentGear != 0 && clutchLiftsStatus > 0) {
@@ -256,7 +263,7 @@ void QVC_Main::OverRevs() {
 void QVC_Main::EngineInertiaTorque() {
   engineInertia = engineInertiaMotorTorque = 0;
   if (!engineRunning || engineShuttingDown || currentGear == 0 || clutchLiftsStatus <= 0) return;
-  if (IsCoastingByHand(*this)) return;  // it would push against the brakes
+  if (!automaticGear && IsCoasting(*this)) return;  // it would push against the brakes
   float torque = 0;
   if (engineRPM <= qvcVS.minimumRPM) {
     if (!qvcVS.inertiaFromLowRevs) return;

@@ -383,6 +383,7 @@ class QVC_Main : public Component,
   bool nosHeldWhileEmpty_ = false;          ///< boost is asked for though the tank is empty
   float gearChangeLeft_ = 0;                ///< s
   float timeInGear_ = 0;                    ///< s since the last change was complete
+  float timeTooSlow_ = 0;                   ///< s of coasting with the engine below idle
   float engineStartLeft_ = 0;               ///< s
   float kinematicLeft_ = 0;                 ///< s
   std::vector<Ref<Body>> kinematicBodies_;  ///< kinematic during a reset
