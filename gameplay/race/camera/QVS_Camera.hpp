@@ -14,6 +14,11 @@ namespace gameplay {
 
 using vehicle_sim::Camera_Type;
 
+/// Whether a view shows the road ahead wherever the car goes. Nobody can drive in the others.
+constexpr bool IsForDriving(Camera_Type type) {
+  return type <= Camera_Type::EXTERNAL_FIXED;
+}
+
 /// Which view is chosen. A change is seen after the frame's steps, and the new view is entered then.
 struct CameraSelection {
   Camera_Type currentCameraType = Camera_Type::THIRD_PERSON;

@@ -1,3 +1,4 @@
+#include "framework/cloud/CloudSaveManager.hpp"
 #include "framework/popups/PopupMessageManager.hpp"
 #include "framework/tables/ConfigTables.hpp"
 #include "gameplay/account/session/SystemProxy.hpp"
@@ -139,6 +140,21 @@ TEST_F(RaceFlow, NothingOfARaceLivesOnInTheNext) {
   }
   EXPECT_EQ(cars[0], cars[1]);
   EXPECT_THAT(errors, testing::IsEmpty());
+}
+
+TEST_F(RaceFlow, StartsInTheLastViewThatWasForDriving) {
+  const std::pair<Camera_Type, Camera_Type> cases[] = {{Camera_Type::EXTERNAL_FIXED, Camera_Type::EXTERNAL_FIXED},
+                                                       {Camera_Type::EXTERNAL_FLOATING, Camera_Type::THIRD_PERSON},
+                                                       {Camera_Type::DETACHED_FIXED, Camera_Type::THIRD_PERSON}};
+  for (const auto& [saved, expected] : cases) {
+    framework::CloudSaveManager::Instance().SetInt(framework::CloudSaveKey::DashboardCameraIndex,
+                                                   static_cast<int>(saved));
+    AskForRace();
+    UntilState(RaceSceneState::Racing);
+    EXPECT_EQ(Race().PlayerQVCCamera->currentCameraType, expected) << static_cast<int>(saved);
+    RaceSceneSystem::Instance().ExitRaceScene();
+    Settle();
+  }
 }
 
 TEST_F(RaceFlow, CanBeLeftAtAnyMoment) {

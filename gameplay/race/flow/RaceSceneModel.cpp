@@ -92,9 +92,8 @@ void RaceSceneModel::SetQVCCamera(QVS_Camera& camera) {
   camera.Init(false);
   const auto saved =
       static_cast<Camera_Type>(framework::CloudSaveManager::Instance().GetInt(CloudSaveKey::DashboardCameraIndex));
-  // A race must not start in a detached view.
-  const bool follows = saved <= Camera_Type::EXTERNAL_FLOATING && camera.CountOf(saved) > 0;
-  camera.SelectCameraType(follows ? saved : Camera_Type::THIRD_PERSON, 0);
+  const bool isUsable = IsForDriving(saved) && camera.CountOf(saved) > 0;
+  camera.SelectCameraType(isUsable ? saved : Camera_Type::THIRD_PERSON, 0);
   camera.SetCurrentVehicleCameraIndex(camera.currentCameraType);
   PlayerCameraAudioListener = camera.GetObject().Find<engine::AudioListener>(engine::Search::Children, true);
   framework::Send(framework::ModuleMessageID::PlayerQVCCameraSetFinish);

@@ -60,7 +60,7 @@ class RaceSceneModel : public framework::ModelSingleton<RaceSceneModel> {
   bool IsColliderFromPlayerVehicle(const engine::Collider& collider) const;
   void ChangeEngineSoundReverb(engine::ReverbPreset preset);
   void AppendCollisionCount();  ///< counts at most one in two seconds
-  /// Binds the camera to the player's car and chooses the view that the player chose last, if it follows the car.
+  /// Binds the camera to the player's car and chooses the view that the player chose last, if it is for driving.
   void SetQVCCamera(QVS_Camera& camera);
   void SaveCameraType() const;  ///< for the next race
 

@@ -17,19 +17,14 @@ void OnReleaseManualGearClick() {
   framework::Send(framework::ModuleMessageID::AutoGearStateChanged);
 }
 
-bool ShowsDetachedView(const QVS_Camera& camera) {
-  return !camera.GetTVCameraActive() && (camera.currentCameraType == Camera_Type::DETACHED_FIXED ||
-                                         camera.currentCameraType == Camera_Type::DETACHED_FIXED_ORIENTED);
-}
-
-/// Passes over the views that the car drives out of. Only the race options offer them.
+/// Passes over the views that aren't for driving. Only the race options offer them.
 void OnSwitchCameraClick() {
   RaceSceneModel& race = RaceSceneModel::Instance();
   if (!race.PlayerQVCCamera) return;
   QVS_Camera& camera = *race.PlayerQVCCamera;
+  const auto isSkipped = [&] { return !camera.GetTVCameraActive() && !IsForDriving(camera.currentCameraType); };
   camera.ChangeCamera(1);
-  for (int left = camera.GetTotalVehicleCameraNumber(); left > 1 && ShowsDetachedView(camera); --left)
-    camera.ChangeCamera(1);
+  for (int left = camera.GetTotalVehicleCameraNumber(); left > 1 && isSkipped(); --left) camera.ChangeCamera(1);
   race.SaveCameraType();
 }
 
