@@ -2,6 +2,7 @@
 #include "engine/storage/Files.hpp"
 #include "engine/ui/elements/Image.hpp"
 #include "framework/AppReleaseMode.hpp"
+#include "framework/constants/PrefabPathConst.hpp"
 #include "framework/registry/Members.hpp"
 #include "framework/screens/UICanvasManager.hpp"
 #include "framework/screens/UIModuleBase.hpp"
@@ -33,8 +34,8 @@ std::set<std::string> NamedResources() {
     for (const char* half : {"Cover", "Bottom"}) paths.insert("Sprites/RandomBoxSplit/" + item.iconname() + half);
   }
   for (const VehicleConfig& car : VehicleConfigModel::Instance().List()) {
-    paths.insert({"Sprites/VehiclePreview/" + car.carname(), "Prefabs/GameSystem/QVCVehicle/" + car.prefabname(),
-                  "Prefabs/GameSystem/QVAIVehicle/QVAI_" + car.prefabname()});
+    paths.insert({"Sprites/VehiclePreview/" + car.carname(), PrefabPathConst::OfVehicle(car.prefabname()),
+                  PrefabPathConst::OfAIVehicle(car.prefabname())});
     for (const char* clip : {"idle", "startup", "low_on", "low_off", "med_on", "med_off", "high_on", "high_off"})
       paths.insert("EngineSounds/" + car.enginesounds() + "/" + clip);
   }
@@ -48,7 +49,7 @@ std::set<std::string> NamedResources() {
     paths.insert(scene.scenepath() + std::string(NameOf(static_cast<SceneID>(scene.sceneid()))));
   for (const LevelMapConfig& map : LevelMapConfigModel::Instance().List()) {
     const std::string& track = map.prefabname();
-    paths.insert({"Prefabs/GameSystem/LevelMap/" + track, "Sprites/LevelMapPreview/" + track});
+    paths.insert({PrefabPathConst::OfLevelMap(track), "Sprites/LevelMapPreview/" + track});
   }
   return paths;
 }

@@ -16,9 +16,8 @@ struct PrefabPathConst {
 
   // By the name in their table row.
   static std::string OfVehicle(const std::string& name) { return "Prefabs/GameSystem/QVCVehicle/" + name; }
-  static std::string OfLevelMap(const std::string& name) { return "Prefabs/GameSystem/LevelMap/" + name; }
-  // The game doesn't use this yet.
   static std::string OfAIVehicle(const std::string& name) { return "Prefabs/GameSystem/QVAIVehicle/QVAI_" + name; }
+  static std::string OfLevelMap(const std::string& name) { return "Prefabs/GameSystem/LevelMap/" + name; }
 
 #define AT(folder, Name) static constexpr const char* Name = "Prefabs/" folder "/" #Name;
   // clang-format off

@@ -5,6 +5,7 @@
 #include "engine/ui/controls/Dropdown.hpp"
 #include "engine/ui/elements/CanvasGroup.hpp"
 #include "engine/ui/elements/RawImage.hpp"
+#include "framework/constants/PrefabPathConst.hpp"
 #include "framework/tables/ConfigTables.hpp"
 #include "gameplay/developer/vehicle_kit/KitCanvas.hpp"
 #include "gameplay/developer/vehicle_kit/KitView.hpp"
@@ -221,7 +222,7 @@ void QVC_VehicleManager::ReplaceVehicle(const engine::Pose& ground) {
 void QVC_VehicleManager::SpawnVehicle(const engine::Pose& ground) {
   engine::World& world = GetWorld();
   const records::VehicleConfig& config = CarAt(static_cast<size_t>(currentVehicleIndex_));
-  engine::Object& object = kit::Instantiate(world, "Prefabs/GameSystem/QVCVehicle/" + config.prefabname(), nullptr);
+  engine::Object& object = kit::Instantiate(world, framework::PrefabPathConst::OfVehicle(config.prefabname()), nullptr);
   object.name = config.prefabname();
   QVC_Main& car = *object.Get<QVC_Main>();
   car_ = car;
@@ -277,8 +278,8 @@ void QVAI_DemoManager::Start() {
 void QVAI_DemoManager::SelectVehicle(size_t index) {
   engine::World& world = GetWorld();
   const records::VehicleConfig& config = CarAt(index);
-  const auto prefab = world.Get<engine::Resources>().Load<engine::Template>("Prefabs/GameSystem/QVAIVehicle/QVAI_" +
-                                                                            config.prefabname());
+  const auto prefab = world.Get<engine::Resources>().Load<engine::Template>(
+      framework::PrefabPathConst::OfAIVehicle(config.prefabname()));
   if (!prefab) return;
   vehicle_sim::QVAI_VehicleSettings& entry = race_->vehicleList.emplace_back();
   entry.raceValues = DemoValues(config);

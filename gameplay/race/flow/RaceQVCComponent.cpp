@@ -4,6 +4,7 @@
 
 #include "engine/objects/Templates.hpp"
 #include "framework/bus/MessageIds.hpp"
+#include "framework/constants/PrefabPathConst.hpp"
 #include "framework/tables/ConfigTables.hpp"
 #include "gameplay/base/player/PlayerDataModel.hpp"
 #include "gameplay/base/settings/SettingModel.hpp"
@@ -160,7 +161,7 @@ void RaceQVCComponent::SpawnField(const records::RaceEventConfig& event) {
 void RaceQVCComponent::AddQVAIVehicleSettings(const VehicleConfig& car, bool isAI) {
   const auto& performance = Require(framework::VehiclePerformanceConfigModel::Instance().GetConfigByID(car.id()),
                                     "performance row for " + car.prefabname());
-  engine::Object& prefab = LoadPrefab("Prefabs/GameSystem/QVAIVehicle/QVAI_" + car.prefabname());
+  engine::Object& prefab = LoadPrefab(framework::PrefabPathConst::OfAIVehicle(car.prefabname()));
 
   vehicle_sim::QVAI_VehicleSettings& entry = QVAISceneManager->vehicleList.emplace_back();
   entry.DefaultSettingsValues(performance.maxspeed());
