@@ -65,7 +65,6 @@ struct GamePlayMessageID {
 };
 
 struct ModuleMessageID {
-  ID(GarageCameraFocusDefault);
   ID(ShowLoadingImmediately);
   ID(ShowLoadingWithDelay);
   ID(ShowLoadingImmediatelyAndLock);
@@ -80,6 +79,9 @@ struct ModuleMessageID {
   ID(AutoGearStateChanged);
   ID(PlayerVehicleSetFinish);
   ID(PlayerQVCCameraSetFinish);
+
+  // A name that nothing sends yet.
+  ID(GarageCameraFocusDefault);
 };
 
 #undef ID

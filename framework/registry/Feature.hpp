@@ -32,7 +32,7 @@ class ModelSingleton : public ModelBase, public Singleton<T> {
 /// Sends one feature's requests to the server and applies the responses.
 class ProxyBase : public Feature {
  public:
-  virtual void ReInit() { AddListener(); }  ///< after a reconnect, which drops all listeners
+  virtual void ReInit() { AddListener(); }  ///< after RemoveListener; a reconnect drops none
 };
 
 template <class T>

@@ -33,7 +33,7 @@ class ModelManager : public ManagerSingleton<ModelManager> {
   }
 };
 
-/// Starts the proxies and re-registers their listeners after a reconnect.
+/// Starts the proxies. Their listeners stay when the link is lost.
 class ProxyManager : public ManagerSingleton<ProxyManager> {
  public:
   ProxyManager();
@@ -44,7 +44,7 @@ class ProxyManager : public ManagerSingleton<ProxyManager> {
   Registry<ProxyBase> members;
 
   // The game doesn't use this yet.
-  void ReInitAllProxy();  ///< after a reconnect
+  void ReInitAllProxy();  ///< registers the listeners of all that have none
 };
 
 /// Creates the systems and forwards the main loop's ticks to them.

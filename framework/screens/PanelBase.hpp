@@ -72,9 +72,10 @@ class PanelBase : public ViewBase, public std::enable_shared_from_this<PanelBase
   virtual void Update(float /*deltaTime*/) {}
   virtual void UpdatePerSecond() {}
   virtual void RefreshPanel(const MessageParams& /*parameters*/) {}
-  // The core never calls these two; panels and their modules do.
+  virtual void CloseWithAnimation(Callback /*closed*/) {}  ///< called by a panel's module, never by the core
+
+  // The game doesn't use this yet.
   virtual void InitPanel() {}
-  virtual void CloseWithAnimation(Callback /*closed*/) {}
 
   void DisableAllButton();
 

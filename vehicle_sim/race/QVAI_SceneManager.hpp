@@ -82,8 +82,6 @@ class QVAI_SceneManager : public Component {
   QVAI_Main* Driver(size_t slot) const;
   float GetTotalMeters(const QVAI_Main& driver) const;
   void GetRanking();
-  int GetVehiclePosition(int slot);  ///< race position, 1-based
-  int GetPlayerPosition() { return GetVehiclePosition(cameraVehicleIndex - 1); }
   static std::string CalcMSTime(float seconds);
 
   // ---- toggles (Cameras.cpp) ----
@@ -94,11 +92,15 @@ class QVAI_SceneManager : public Component {
   void ToggleInfoStrip();
   void ToggleRanking();
   void ToggleAutoChangeCamera();
+
+  void Frame() override;
+
+  // The game doesn't use these yet.
+  int GetVehiclePosition(int slot);  ///< race position, 1-based
+  int GetPlayerPosition() { return GetVehiclePosition(cameraVehicleIndex - 1); }
   void EnableSlowMotion();
   void SetSlowMotion();
   void ChangeWeather();
-
-  void Frame() override;
 
  private:
   // ---- Spawn.cpp ----

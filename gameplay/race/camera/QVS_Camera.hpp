@@ -89,7 +89,6 @@ class QVS_Camera : public engine::Component,
   void SetCurrentCameraIndex(Camera_Type type);                   ///< the same, unless the TV cameras are on
   int CountOf(Camera_Type type) const;                            ///< its views; 0 while the kind isn't offered
   int GetTotalVehicleCameraNumber() override;
-  std::string GetCurrentCameraName(Camera_Type type) const;
 
   // ---- beside the track (ChooseView.cpp) ----
   bool GetTVCameraActive() const { return qvai_sceneManager_ && qvai_sceneManager_->tvCameraActive; }
@@ -101,6 +100,9 @@ class QVS_Camera : public engine::Component,
 
   // ---- input (CameraInputs.cpp) ----
   void OnDrag(engine::Vec2 delta);  ///< pixels
+
+  // The game doesn't use this yet.
+  std::string GetCurrentCameraName(Camera_Type type) const;
 
  private:
   static constexpr int kWheels = 4;
