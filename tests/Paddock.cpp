@@ -7,6 +7,7 @@
 #include "engine/physics/Physics.hpp"
 #include "engine/render/Renderer.hpp"
 #include "engine/ui/Ui.hpp"
+#include "framework/constants/PrefabPathConst.hpp"
 #include "gameplay/race/flow/VehicleValues.hpp"
 #include "gameplay/race/track_objects/AudioReverbAreaObject.hpp"
 #include "tables/CompileTables.hpp"
@@ -16,6 +17,7 @@
 namespace tests {
 
 using engine::Template;
+using framework::PrefabPathConst;
 using vehicle_sim::RaceRun;
 
 Paddock::Paddock() : resources_(engine::PackagedFolder()), templates_(types_, resources_) {
@@ -34,9 +36,9 @@ Paddock::Paddock() : resources_(engine::PackagedFolder()), templates_(types_, re
 }
 
 RaceRun::Entrant Paddock::Entrant(const records::VehicleConfig& car, const PartLevels& levels) {
-  const auto file = resources_.Load<Template>("Prefabs/GameSystem/QVAIVehicle/QVAI_" + car.prefabname());
+  const auto file = resources_.Load<Template>(PrefabPathConst::OfAIVehicle(car.prefabname()));
   const auto* row = tables_.Of<records::VehiclePerformanceConfig>().GetConfigByID(car.id());
-  if (!file || !row) throw std::runtime_error("there is no car " + car.prefabname());
+  if (!file || !row) throw std::runtime_error("There is no car " + car.prefabname() + ".");
   file->Root().name = car.prefabname();
   std::vector<const records::VehicleUpgradeConfig*> parts;
   for (const records::VehicleUpgradeConfig& part : tables_.Of<records::VehicleUpgradeConfig>().List()) {
@@ -53,6 +55,7 @@ std::vector<RaceRun::Entrant> Paddock::Field(int cars, int vehicleClass, uint64_
   std::vector<const records::VehicleConfig*> kinds;
   for (const records::VehicleConfig& row : tables_.Of<records::VehicleConfig>().List())
     if (car.empty() ? row.vehicleclass() == vehicleClass : row.prefabname() == car) kinds.push_back(&row);
+  if (kinds.empty() && !car.empty()) throw std::runtime_error("There is no car " + car + ".");
   std::vector<const records::VehicleConfig*> drawn;
   engine::Random random(seed);
   for (int i = 0; i < cars && !kinds.empty(); ++i)
@@ -64,10 +67,10 @@ std::vector<RaceRun::Entrant> Paddock::Field(int cars, int vehicleClass, uint64_
 }
 
 vehicle_sim::QVC_Main& Paddock::Car(engine::World& world, const std::string& name) {
-  const auto file = resources_.Load<Template>("Prefabs/GameSystem/QVCVehicle/" + name);
+  const auto file = resources_.Load<Template>(PrefabPathConst::OfVehicle(name));
   const auto& rows = tables_.Of<records::VehicleConfig>().List();
   const auto kind = std::ranges::find(rows, name, &records::VehicleConfig::prefabname);
-  if (!file || kind == rows.end()) throw std::runtime_error("there is no car " + name);
+  if (!file || kind == rows.end()) throw std::runtime_error("There is no car " + name + ".");
   auto& car = *world.Copy(file->Root()).Get<vehicle_sim::QVC_Main>();
   if (const auto* row = tables_.Of<records::VehiclePerformanceConfig>().GetConfigByID(kind->id()))
     car.ApplyRaceValues(gameplay::VehicleValues(*row, gameplay::StockParts(tables_, kind->id())));
@@ -75,8 +78,8 @@ vehicle_sim::QVC_Main& Paddock::Car(engine::World& world, const std::string& nam
 }
 
 std::function<void(engine::World&)> Paddock::Track(const std::string& name) {
-  const auto map = resources_.Load<Template>("Prefabs/GameSystem/LevelMap/" + name);
-  if (!map) return {};
+  const auto map = resources_.Load<Template>(PrefabPathConst::OfLevelMap(name));
+  if (!map) throw std::runtime_error("There is no track " + name + ".");
   return [map](engine::World& world) { world.Copy(map->Root()); };
 }
 

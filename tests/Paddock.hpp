@@ -6,7 +6,8 @@
 
 namespace tests {
 
-/// A fixture for races without the rest of the game: tracks, cars and their table values.
+/// A fixture for races without the rest of the game: tracks, cars and their table values. Throws for a car or a track
+/// that doesn't exist.
 class Paddock {
  public:
   Paddock();
@@ -14,14 +15,13 @@ class Paddock {
   /// The upgrade level of engine, gearbox, brakes and boost; 0 is the stock part.
   using PartLevels = std::array<int, 4>;
   static PartLevels AllParts(int level) { return {level, level, level, level}; }
-  /// One car for a race. Throws when its template or performance row is missing.
+  /// One car for a race.
   vehicle_sim::RaceRun::Entrant Entrant(const records::VehicleConfig& car, const PartLevels& levels = {});
   /// A random field from one class (1 to 5), as the game picks opponents; or only the model `car`.
   std::vector<vehicle_sim::RaceRun::Entrant> Field(int cars, int vehicleClass, uint64_t seed,
                                                    const std::string& car = {}, const PartLevels& levels = {});
   /// A stock car without a driver; `name` is its PrefabName.
   vehicle_sim::QVC_Main& Car(engine::World& world, const std::string& name);
-  /// Empty when there is no such track.
   std::function<void(engine::World&)> Track(const std::string& name);
 
   const engine::ComponentTypes& Types() const { return types_; }

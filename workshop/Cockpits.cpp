@@ -101,7 +101,6 @@ int DrawCockpits(Words words) {
   const std::unique_ptr<Display> display = Display::Headless(width, height);
   std::vector<Asset<Picture>> shots;
   for (const std::string& name : names) {
-    if (paddock.Field(1, 1, 1, name).empty()) throw std::runtime_error("There is no car " + name + ".");
     CockpitStage stage(paddock, *display, name);
     ProvingGround& ground = stage.Ground();
     const Vec3 chest = ground.Car().qvc_DriverJoint->LocalPosition() + Vec3{0, 0.4f, 0.15f};

@@ -130,9 +130,11 @@ int DriveCars(Words words) {
   line.ParseOrExit(words);
   tests::Paddock paddock;
   std::vector<Candidate> cars = Candidates(paddock);
+  for (const std::string& name : names)
+    if (std::ranges::count(cars, name, &Candidate::name) == 0)
+      throw std::runtime_error("There is no car " + name + ".");
   if (!names.empty())
     std::erase_if(cars, [&](const Candidate& car) { return std::ranges::count(names, car.name) == 0; });
-  if (cars.empty()) throw std::runtime_error("There is no such car.");
   PrintHeader();
   for (const Candidate& car : cars)
     PrintRow(car, DriveMetrics::Measure(paddock.Resources(), car.make, paddock.Types()));

@@ -101,9 +101,7 @@ class Stunts {
     camera_->tag = "MainCamera";
     camera_->Add<Camera>().fieldOfView = 55;
     camera_->Get<Camera>()->SetEnabled(false);
-    const auto file = paddock.Resources().Load<Template>("Prefabs/GameSystem/QVCVehicle/" + name);
-    QVC_Main& car = *world.Copy(file->Root()).Get<QVC_Main>();
-    car.ApplyRaceValues(*paddock.Field(1, 1, 1, name).at(0).values);
+    QVC_Main& car = paddock.Car(world, name);
     car.qvcVS.useNOS = true;
     car.qvcCanvasSceneManager = {};  // it listens to keys, not to the track's touch controls
     return car;
@@ -220,7 +218,6 @@ int DrawEffects(Words words) {
   line.Add({"--size", "WIDTHxHEIGHT", "of each image", CommandLine::Resolution(width, height)});
   line.ParseOrExit(words);
   tests::Paddock paddock;
-  if (paddock.Field(1, 1, 1, car).empty()) throw std::runtime_error("There is no such car.");
   Stunts stunts(paddock, track, car, width, height);
   WriteSheet(out, EffectShots(stunts).TakeAll(), 3);
   return 0;

@@ -4,6 +4,7 @@
 
 #include "engine/math/Numbers.hpp"
 #include "engine/storage/Files.hpp"
+#include "framework/constants/PrefabPathConst.hpp"
 #include "records/Enumerations.hpp"
 #include "tables/CompileTables.hpp"
 #include "vehicle_sim/paths/QVAI_WaypointManager.hpp"
@@ -12,10 +13,10 @@
 namespace workshop {
 
 using namespace engine;  // NOLINT
+using framework::PrefabPathConst;
 
 namespace {
 
-constexpr const char* kLevelMaps = "Prefabs/GameSystem/LevelMap/";
 constexpr std::array kFieldPaints{"C8102E", "F2A900", "1B4FA0", "E8EAED", "0E6B3A", "23262B", "F05A1A", "5B2B8A"};
 
 }  // namespace
@@ -25,7 +26,7 @@ std::vector<TrackEntry> BuiltTracks() {
   const tables::TableSet all = CompileTables(tables::FilesIn("content/tables"), faults).tables;
   std::vector<TrackEntry> built;
   for (const records::LevelMapConfig& row : all.Of<records::LevelMapConfig>().List())
-    if (std::filesystem::exists(PackagedFolder() / kLevelMaps / (row.prefabname() + ".yaml")))
+    if (std::filesystem::exists(PackagedFolder() / (PrefabPathConst::OfLevelMap(row.prefabname()) + ".yaml")))
       built.push_back({row.prefabname(), std::string(NameOf(static_cast<records::SceneID>(row.sceneid())))});
   return built;
 }
@@ -37,7 +38,7 @@ LapScene::LapScene(SceneStage& stage, const TrackEntry& track, int cars) : stage
     return stage.world.Copy(loaded->Root());
   };
   copy("Scenes/" + track.scene);
-  Object& map = copy(kLevelMaps + track.track);
+  Object& map = copy(PrefabPathConst::OfLevelMap(track.track));
   path_ = &map.Find<vehicle_sim::QVAI_WaypointManager>(Search::Children)->qvaiWaypointInstances.at(0);
   const std::vector<std::string> names = CarNames(stage.resources);
   const bool useLod = cars > 3;  // up to three cars keep their full-detail models

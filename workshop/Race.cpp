@@ -206,12 +206,11 @@ int RunRace(Words words) {
   RaceOptions options = ReadRaceOptions(words);
   tests::Paddock paddock;
   const auto levelMap = paddock.Track(options.track);
+  if (options.loggedDriver > options.cars) throw std::runtime_error("There is no such driver.");
   Summary summary;
   for (int i = 0; i < options.seeds; ++i, ++options.run.seed) {
     const std::vector<RaceRun::Entrant> field = paddock.Field(options.cars, options.vehicleClass, options.run.seed,
                                                               options.car, tests::Paddock::AllParts(options.partLevel));
-    if (!levelMap || field.empty() || options.loggedDriver > options.cars)
-      throw std::runtime_error("there is no such track or car");
     RaceRun race(paddock.Resources(), paddock.Types(), levelMap, field, options.run);
     if (race.Count() == 0) return 1;
     Finish(race, options);

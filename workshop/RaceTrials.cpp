@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <map>
 
+#include "framework/constants/PrefabPathConst.hpp"
 #include "gameplay/race/flow/VehicleValues.hpp"
 #include "vehicle_sim/common/QVS_Utility.hpp"
 
@@ -11,9 +12,7 @@ namespace workshop {
 RaceTrials::Score RaceTrials::Run(const Setup& setup) {
   constexpr float kSlowestPace = 14;  // m/s
   const float distance = setup.track->mapdistanceperlap() * static_cast<float>(setup.laps);
-  const auto track = paddock.Track(setup.track->prefabname());
-  if (!track) throw std::runtime_error(setup.track->prefabname() + " hasn't been built");
-  RaceRun race(paddock.Resources(), paddock.Types(), track, setup.field,
+  RaceRun race(paddock.Resources(), paddock.Types(), paddock.Track(setup.track->prefabname()), setup.field,
                {.laps = setup.laps,
                 .seed = setup.seed,
                 .timeLimit = distance / kSlowestPace,
@@ -74,7 +73,7 @@ std::vector<const RaceTrials::Track*> RaceTrials::Tracks(const std::string& filt
   std::vector<const Track*> tracks;
   for (const Track& track : paddock.Tables().Of<Track>().List())
     if (track.prefabname().find(filter) != std::string::npos &&
-        paddock.Resources().Has<engine::Template>("Prefabs/GameSystem/LevelMap/" + track.prefabname()))
+        paddock.Resources().Has<engine::Template>(framework::PrefabPathConst::OfLevelMap(track.prefabname())))
       tracks.push_back(&track);
   return tracks;
 }
