@@ -184,7 +184,10 @@ asio::awaitable<void> Handle(Game& game, Session& session, const protocol::Frame
   Outcome outcome;
   try {
     if (session.state == Session::InGame) UpdateSession(game, session);
-    if (frame.command == protocol::EHeart_Client2Server) co_return;
+    if (frame.command == protocol::EHeart_Client2Server) {
+      if (session.state != Session::InGame) AddStrike(session);  // the game sends none before it has entered
+      co_return;
+    }
     if (const char* problem = ParseRequest(session, handler, frame, request.get())) {
       CountProtocolError(session, frame, problem);
       outcome = Reject(problem);

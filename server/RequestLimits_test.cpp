@@ -66,6 +66,26 @@ TEST_F(RequestLimitsTest, WhoeverAsksWithoutPauseIsHeldBack) {
   ExpectAnswers(flooder, 5);
 }
 
+TEST_F(RequestLimitsTest, WhoeverLeavesWaitsNoLonger) {
+  RestartWith(&Settings::maxRequestsPerPlayer);
+  constexpr int kMoreThanAReceiveBuffer = 10'000;
+  for (const int count : {2 * kLimit, kMoreThanAReceiveBuffer}) {
+    const std::string name = std::to_string(count);
+    TestClient flooder(server.Port(), name);
+    ASSERT_TRUE(flooder.Play());
+    Flood(flooder, count);
+    for (int i = 1; i < kLimit; ++i) ASSERT_TRUE(flooder.WaitFor(ECloudSave_Server2Client));
+    flooder.Close();
+    bool hasLeft = false;  // or else another device is told that the account is in the game
+    for (int i = 0; i < 100 && !hasLeft; ++i) {
+      hasLeft =
+          TestClient(server.Port(), "phone").Login(records::Guest, name + "@guest.tessavin", name) == records::Success;
+      client.Receive(10);
+    }
+    EXPECT_TRUE(hasLeft) << count;
+  }
+}
+
 TEST_F(RequestLimitsTest, TheGuestsOfOneAddressShareItsLimit) {
   RestartWith(&Settings::maxRequestsPerAddress);
   TestClient first(server.Port(), "first", 1);

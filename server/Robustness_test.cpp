@@ -150,6 +150,14 @@ TEST_F(RobustnessTest, HeartbeatsWithoutALoginDontHoldAConnectionSlot) {
   ExpectInSync(client);
 }
 
+TEST_F(RobustnessTest, OnlyPlayersMaySendManyHeartbeats) {
+  TestClient stranger(server.Port());
+  for (TestClient* sender : {&stranger, &client})
+    for (int i = 0; i < 100; ++i) sender->Send(WriteFrame(EHeart_Client2Server, 0, ""));
+  EXPECT_TRUE(stranger.IsClosed());
+  ExpectInSync(client);
+}
+
 TEST_F(RobustnessTest, WhoeverIsLoggedInButNotInTheGameMakesRoom) {
   server.settings.maxConnections = 4;
   server.settings.maxSharePerAddress = 100;

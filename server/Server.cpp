@@ -144,9 +144,14 @@ asio::awaitable<void> Server::Impl::Serve(std::shared_ptr<Session> session) {
   for (;;) {
     const bool hasFrame = co_await session->Receive(frame);
     if (!hasFrame) break;
-    // While a request is held back, the connection isn't read, so that TCP slows the client down.
+    // While a request is held back, the connection isn't read, so that TCP slows the client down. Whoever leaves
+    // meanwhile takes no more turns from the other players of the address.
     const auto hasTurn = [&] { return !session->IsOpen() || game.requestLimits.TryTake(*session); };
-    if (!hasTurn()) co_await WaitUntil(game, kHeldRequestInterval, hasTurn);
+    if (!hasTurn())
+      co_await WaitUntil(game, kHeldRequestInterval, [&] {
+        if (session->HasHungUp()) session->Close();
+        return hasTurn();
+      });
     if (!session->IsOpen()) break;
     co_await Handle(game, *session, frame);
     co_await asio::post(io, asio::use_awaitable);  // yields to the other sessions

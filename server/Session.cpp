@@ -7,6 +7,8 @@ namespace server {
 // Several times the largest burst of responses; beyond it the client isn't reading.
 constexpr size_t kMaxBufferedBytes = 1 << 20;
 constexpr std::chrono::seconds kFlushTimeout{5};
+// Far more than the game ever sends ahead, and less than a receive buffer holds.
+constexpr size_t kMaxUnreadBytes = 32 << 10;
 
 std::string NetworkOf(const asio::ip::address& address) {
   if (address.is_v4()) return address.to_string();
@@ -77,8 +79,10 @@ void Session::Write() {
 }
 
 bool Session::HasHungUp() {
+  if (!socket_.is_open()) return true;
   pollfd event{socket_.native_handle(), POLLRDHUP, 0};
-  return !socket_.is_open() || poll(&event, 1, 0) != 0;
+  asio::error_code ignored;
+  return poll(&event, 1, 0) != 0 || socket_.available(ignored) > kMaxUnreadBytes;
 }
 
 void Session::Close() {

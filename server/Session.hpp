@@ -34,7 +34,9 @@ class Session : public std::enable_shared_from_this<Session> {
   void Close();
   void CloseWhenSent();  ///< closes once the output is flushed, or after a timeout
   bool IsOpen() const { return socket_.is_open() && !closing_; }
-  bool HasHungUp();               ///< whether the client has left, which Receive notices only between requests
+  /// Whether the client has left, which Receive notices only between requests. The end of the stream can't arrive while
+  /// the receive buffer is full, so a client that fills it counts as gone.
+  bool HasHungUp();
   void Drop(const char* reason);  ///< closes and logs the reason
   std::string Name() const;       ///< for the log
   void Log(engine::LogLevel level, const std::string& text) { log_.Add(level, network_, text); }
