@@ -47,8 +47,8 @@ class RaceClock {
   const int64_t offset_;
 };
 
-/// A login that waits for the check of its password. Turns go by the connection's strikes, then by the time of arrival.
-using WaitingTry = std::tuple<int, int64_t, const Session*>;
+/// A login that waits for the check of its password. Turns go by the connection's strikes, then by a lot.
+using WaitingTry = std::tuple<int, uint32_t, const Session*>;
 
 /// The state shared by all commands of one server. Commands run sequentially on the I/O thread, so they need no locks
 /// and never see a half-updated player; SQLite serialises transactions anyway.

@@ -81,10 +81,11 @@ std::string GuesserOf(Game& game, const Session& session, const std::optional<Ac
 
 /// Waits until the guesser may have a password checked. Without a limit, guessing over many connections would evade the
 /// backoff. The owner's new device may have to share its turns with a stranger, so they go first to connections without
-/// a wrong guess, and then to whoever has waited longest. Throws ServerBusy if none comes in time.
+/// a wrong guess. Among these a lot decides, or a stranger who always comes a moment earlier would get every turn.
+/// Throws ServerBusy if none comes in time.
 asio::awaitable<void> TakeTurn(Game& game, Session& session, std::string guesser) {
   const auto waiting = [&]() -> std::set<WaitingTry>& { return game.waitingTries[guesser]; };
-  const WaitingTry own(session.strikes, game.clock.SteadyMilliseconds(), &session);
+  const WaitingTry own(session.strikes, game.random.Next(), &session);
   waiting().insert(own);
   if (waiting().size() > kMaxWaitingTries) waiting().erase(std::prev(waiting().end()));
   bool hasTurn = false;

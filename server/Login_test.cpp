@@ -412,18 +412,23 @@ struct SameTunnelTest : RegistrationTest {
     ASSERT_EQ(client.Login(records::Account, kName, "secret"), records::Success);
     ASSERT_EQ(client.EnterGame(), records::Success);
     Restart();  // forgets which passwords were checked
-    for (int i = 0; i < 20; ++i) crowd.emplace_back(server.Port());
+    Connect(20);
     Guess();
   }
+  void Connect(int count) {
+    crowd.clear();
+    for (int i = 0; i < count; ++i) crowd.emplace_back(server.Port());
+  }
+  static void SendLogin(TestClient& sender, const std::string& device, const std::string& password) {
+    Login_Client2Server login;
+    login.set_logintype(records::Account);
+    login.set_account(kName);
+    login.set_passwordmd5(PasswordDigest(password));
+    login.mutable_platformdata()->set_deviceid(device);
+    sender.Send(login);
+  }
   void Guess() {
-    Login_Client2Server guess;
-    guess.set_logintype(records::Account);
-    guess.set_account(kName);
-    guess.set_passwordmd5(PasswordDigest("guess"));
-    for (size_t i = 0; i < crowd.size(); ++i) {
-      guess.mutable_platformdata()->set_deviceid("guess " + std::to_string(i));
-      crowd[i].Send(guess);
-    }
+    for (size_t i = 0; i < crowd.size(); ++i) SendLogin(crowd[i], "guess " + std::to_string(i), "guess");
   }
 };
 
@@ -437,6 +442,28 @@ TEST_F(SameTunnelTest, TheOwnersNewDeviceGetsATurn) {
   Guess();
   const PassingTime time(server.clock);
   EXPECT_EQ(TestClient(server.Port(), "new device").Login(records::Account, kName, "secret"), records::Success);
+}
+
+/// The stranger connects anew for each guess, and always a moment before the owner. Two turns come while both wait.
+TEST_F(SameTunnelTest, TheOwnersNewDeviceGetsATurnAlsoBehindNewConnections) {
+  constexpr int kManyTries = 60;
+  const auto pass = [&](double seconds) {
+    std::this_thread::sleep_for(std::chrono::milliseconds(80));  // in which the server looks at the clock
+    server.clock.Advance(seconds);
+  };
+  Login_Server2Client answer;
+  pass(1);
+  for (int i = 0; i < kManyTries && answer.userid() == 0; ++i) {
+    Connect(4);
+    Guess();
+    pass(0.5);
+    TestClient owner(server.Port());
+    SendLogin(owner, "new device", "secret");
+    for (const double seconds : {0.5, 2.0, 1.0, 0.5}) pass(seconds);
+    ASSERT_TRUE(owner.WaitFor(ELogin_Server2Client) && answer.ParseFromString(owner.frame.body));
+    server.clock.Advance(1.5);
+  }
+  EXPECT_NE(answer.userid(), 0u);
 }
 
 TEST_F(RegistrationTest, OneMailboxAndOneAddressGetOnlyAFewMails) {
