@@ -90,6 +90,11 @@ TEST_F(Session, EachRequestKeepsItsOwnCallback) {
   EXPECT_THAT(outcomes, ElementsAre(true, false, true));
 }
 
+TEST_F(Session, ANewPlayerHasVerticalSync) {
+  EnterAsGuest();
+  EXPECT_TRUE(SettingModel::Instance().Config.EnableVSync);
+}
+
 TEST_F(Session, ASettingSavedOnALostLinkArrivesAfterTheRelogin) {
   EnterAsGuest();
   relay->CutBefore(protocol::ECloudSave_Client2Server);

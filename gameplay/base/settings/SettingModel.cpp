@@ -26,7 +26,8 @@ SettingConfig SettingConfig::Defaults() {
           .EnableVibration = true,
           .QualityPreset = QualityPresetType::High,
           .MotionBlurQuality = MotionBlurQualityType::Low,
-          .ShadowQuality = ShadowQualityType::Low};
+          .ShadowQuality = ShadowQualityType::Low,
+          .EnableVSync = true};
 }
 
 void SettingModel::LoadSetting() {
