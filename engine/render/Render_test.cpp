@@ -1,4 +1,5 @@
 // Renders small scenes on a headless display and checks the pixels.
+#include <GLES3/gl3.h>
 #include <gmock/gmock.h>
 
 #include "engine/core/Random.hpp"
@@ -255,6 +256,26 @@ TEST(Renderer, UpscalesAReducedRenderResolution) {
     EXPECT_EQ(stage.At(0.67f, 0.5f), "r") << samples;
     EXPECT_EQ(stage.At(0.5f, 0.5f), "") << samples;
   }
+}
+
+TEST(Renderer, KeepsNoBuffersOfEarlierWindowSizes) {
+  Stage stage(200, 100);
+  stage.renderer.SetQuality({.shadowSize = 0, .samples = 4});
+  stage.AddSquare({}, kRed);
+  const auto countAfterResize = [&](int width) {
+    stage.display->Resize(width, 100);
+    for (int frame = 0; frame < 2; ++frame) {
+      stage.Draw();
+      stage.display->Show();
+    }
+    constexpr uint32_t kMaxName = 1000;
+    uint32_t count = 0;
+    for (uint32_t name = 1; name < kMaxName; ++name) count += glIsRenderbuffer(name);
+    return count;
+  };
+  const uint32_t before = countAfterResize(200);
+  EXPECT_GT(before, 0u);
+  for (const int width : {210, 220, 230}) EXPECT_EQ(countAfterResize(width), before) << width;
 }
 
 TEST(Renderer, CastsShadows) {

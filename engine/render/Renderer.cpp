@@ -41,7 +41,6 @@ constexpr Vec3 kDefaultSunColor{3.1f, 2.65f, 2.05f};
 constexpr float kDefaultShadowStrength = 0.9f;
 constexpr float kDefaultShadowDistance = 60;
 
-constexpr size_t kMaxSceneTargets = 6;
 constexpr size_t kMaxTextureBatches = 45;   ///< for a render texture; see DrawList::maxBatches
 constexpr double kShaderTimePeriod = 1000;  ///< s; wrapping keeps float precision
 
@@ -144,17 +143,15 @@ const RenderTarget& Renderer::SceneTargetFor(const RenderTarget& target, bool ha
   const int height = isScaled ? sceneHeight_ : target.Height();
   const bool isSameSize = width == target.Width() && height == target.Height();
   if (isSameSize && target.HasDepth() && quality_.samples == 0 && !hasEffects) return target;  // saves a copy
-  const auto size = std::pair(width, height);
-  if (sceneTargets_.size() > kMaxSceneTargets && !sceneTargets_.contains(size))
-    sceneTargets_.clear();  // after many resizes
-  RenderTarget& sceneTarget = sceneTargets_[size];
-  if (!sceneTarget) {
+  SceneTarget& sceneTarget = sceneTargets_[{width, height}];
+  sceneTarget.isUsed = true;
+  if (!sceneTarget.target) {
     RenderTarget::Options options;
     options.depth = true;
     options.samples = quality_.samples;
-    sceneTarget = RenderTarget(width, height, options);
+    sceneTarget.target = RenderTarget(width, height, options);
   }
-  return sceneTarget;
+  return sceneTarget.target;
 }
 
 /// A software rasterizer compiles its shaders anew for each pixel format. So opaque render textures, such as mirrors,
@@ -183,6 +180,9 @@ void Renderer::EndDrawing() {
 
 void Renderer::Draw() {
   if (!display_.drawingEnabled) return;
+  // Free those that the last frame didn't use, such as a window's earlier size: each takes up to 300 MB.
+  std::erase_if(sceneTargets_, [](const auto& entry) { return !entry.second.isUsed; });
+  for (auto& [size, sceneTarget] : sceneTargets_) sceneTarget.isUsed = false;
   const auto showsOnlyBlack = [](const Camera* camera) {
     return camera->clear == Camera::Clear::Color && camera->color == Color{0, 0, 0, 1} && !camera->picture;
   };

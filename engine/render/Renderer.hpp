@@ -58,6 +58,11 @@ class Renderer : public System {
   friend class SceneSignature;
   friend class Sky;
 
+  struct SceneTarget {
+    RenderTarget target;
+    bool isUsed = false;  ///< in the current frame
+  };
+
   void BeginDrawing(const Camera* shadowCamera);
   void EndDrawing();
   void DrawCameras(std::span<Camera* const> cameras, const RenderTarget& target);
@@ -75,7 +80,7 @@ class Renderer : public System {
   DrawQuality quality_;
   int sceneWidth_ = 0;  ///< 0: native resolution
   int sceneHeight_ = 0;
-  std::map<std::pair<int, int>, RenderTarget> sceneTargets_;  ///< intermediate colour and depth buffers, by size
+  std::map<std::pair<int, int>, SceneTarget> sceneTargets_;  ///< intermediate colour and depth buffers, by size
   ShadowMap shadows_;
   BatchRenderer batchRenderer_;
   DepthRasterizer depthRasterizer_;
