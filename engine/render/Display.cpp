@@ -3,6 +3,8 @@
 #include <EGL/egl.h>
 #include <EGL/eglext.h>
 #include <GLES3/gl3.h>
+// needs the types of the core header
+#include <GLES2/gl2ext.h>
 #include <SDL.h>
 
 #include <algorithm>
@@ -112,7 +114,9 @@ class WindowDisplay : public Display {
     window_ = SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height, flags);
     Check(window_);
     context_ = SDL_GL_CreateContext(window_);
-    Check(context_);
+    if (!context_)
+      throw std::runtime_error(std::string("the graphics card or its driver doesn't support OpenGL ES 3 (") +
+                               SDL_GetError() + "). To draw without the card, set LIBGL_ALWAYS_SOFTWARE=1.");
     InitContext();
     UpdateScreenSize();
     SetVerticalSync(true);
@@ -232,6 +236,8 @@ void Display::InitContext() {
   const auto has = [&](uint32_t name, const char* word) { return strcasestr(text(name), word) != nullptr; };
   context_->driver = std::string(text(GL_RENDERER)) + ", " + text(GL_VERSION);
   context_->isSoftware = has(GL_RENDERER, "llvmpipe") || has(GL_RENDERER, "softpipe");
+  // Some systems give any window an sRGB framebuffer, which would encode our colours once more.
+  if (has(GL_EXTENSIONS, "GL_EXT_sRGB_write_control")) glDisable(GL_FRAMEBUFFER_SRGB_EXT);
   // Mesa's software renderer advertises the extension too, but can take minutes per frame with it.
   context_->hasAnisotropicFiltering = !context_->isSoftware && has(GL_EXTENSIONS, "GL_EXT_texture_filter_anisotropic");
 }

@@ -342,6 +342,8 @@ void UiRenderer::FitGroupTargets(std::span<const UiPainter::Command> commands) {
 }
 
 void UiRenderer::BeginGroup(const UiPainter::Command& group) {
+  glActiveTexture(GL_TEXTURE0 + kPictureUnit);  // may still hold the texture that is drawn to now
+  glBindTexture(GL_TEXTURE_2D, 0);
   groupTargets_[groupDepth_++].corner = CornerOf(group.area);
   BindCurrent();
   scissorStack_.push_back(group.area);

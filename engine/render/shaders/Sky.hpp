@@ -78,23 +78,23 @@ void main() {
     float roughness = nearness * nearness * 0.012;
     float top = ridge(azimuth + nearness, clouds.z * (1.0 - 0.4 * nearness), 0.13 + nearness)
               + roughness * (texture(noise, vec2(azimuth * 9.55, 0.4)).g + texture(noise, vec2(azimuth * 38.2, 0.7)).g);
-    light = mix(light, mix(hillLight, horizon, 0.80 - 0.62 * nearness), smoothstep(top + 0.002, top - 0.002, d.y) * hasHills);
+    light = mix(light, mix(hillLight, horizon, 0.80 - 0.62 * nearness), smoothstep(-0.002, 0.002, top - d.y) * hasHills);
   }
   // A soft, gently rolling tree line: curved paint compresses the reflection, and a crisp one would look ragged.
   float trees = forReflections * (0.02 + 0.07 * textureLod(noise, vec2(azimuth * 0.3183, 0.9), 3.0).r);
   float blur = 0.004 + 0.035 * forReflections;
-  light = mix(light, hillLight * 0.6, smoothstep(trees + blur, trees - blur, d.y) * hasHills);
+  light = mix(light, hillLight * 0.6, smoothstep(-blur, blur, trees - d.y) * hasHills);
   // The ground, which fades into the horizon.
   vec3 land = ground.rgb * (sunColor.rgb * max(toSun.y, 0.0) + zenith.rgb * 0.5);
   vec3 rim = mix(horizon, mix(hillLight, horizon, 0.18), hasHills);
-  light = mix(light, mix(rim, land, max(forReflections * hasHills, smoothstep(0.0, 0.2, -d.y))), smoothstep(0.002, -0.002, d.y));
+  light = mix(light, mix(rim, land, max(forReflections * hasHills, smoothstep(0.0, 0.2, -d.y))), smoothstep(-0.002, 0.002, -d.y));
 
   for (int i = 0; i < panelCount; ++i) {
     vec3 axis = panelDirection[i].xyz;
     vec3 right = normalize(cross(abs(axis.y) > 0.99 ? vec3(0, 0, 1) : vec3(0, 1, 0), axis));
     float front = dot(d, axis);
     vec2 outside = abs(vec2(dot(d, right), dot(d, cross(axis, right))) / max(front, 0.001)) - vec2(panelDirection[i].w, panelColor[i].w);
-    light += panelColor[i].rgb * (front > 0.0 ? smoothstep(0.03, -0.03, max(outside.x, outside.y)) : 0.0);
+    light += panelColor[i].rgb * (front > 0.0 ? smoothstep(-0.03, 0.03, -max(outside.x, outside.y)) : 0.0);
   }
   fragColor = vec4(sqrt(light * 0.25), 1);
 }
