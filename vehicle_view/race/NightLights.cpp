@@ -1,7 +1,10 @@
 #include "vehicle_view/race/NightLights.hpp"
 
 #include <algorithm>
+#include <array>
+#include <span>
 
+#include "engine/physics/Physics.hpp"
 #include "vehicle_sim/controller/QVC_Main.hpp"
 #include "vehicle_sim/race/QVAI_SceneManager.hpp"
 #include "vehicle_view/effects/GroundPose.hpp"
@@ -27,9 +30,53 @@ constexpr RoadGlow kRoadGlows[] = {
     {{0, -2.8f}, {1.7f, 1.3f}, {1, 0.03f, 0.02f, 0.24f}, 2.2f},
 };
 constexpr float kGlowRadius = 25;   // m; bounds all of them
-constexpr float kGlowLift = 0.07f;  // m
-/// The decals rise away from the car, or they would dip under the road where it goes uphill.
-constexpr float kGlowSlope = 0.015f;
+constexpr size_t kRoadRows = 11;    // of the road under them
+constexpr float kGlowLift = 0.03f;  // m; more would show on the tyres of the cars ahead
+
+/// A line across the road, `along` metres ahead of a car.
+struct RoadRow {
+  float along;
+  Vec3 middle;
+  Vec3 right;
+};
+
+/// The road under all of a car's patches, over crests and dips.
+std::array<RoadRow, kRoadRows> RoadAlong(const GroundPose& ground, const vehicle_sim::QVC_Main* car) {
+  constexpr float kFirst = -4.5f;  // m
+  constexpr float kStep = 3;       // m
+  constexpr float kMaxRise = 3;    // m from the plane that the car stands on
+  std::array<RoadRow, kRoadRows> rows;
+  auto* physics = car ? car->GetWorld().FindService<Physics>() : nullptr;
+  for (size_t i = 0; i < rows.size(); ++i) {
+    const float along = kFirst + kStep * static_cast<float>(i);
+    rows[i] = {along, ground.middle + ground.forward * along, ground.right};
+    if (!physics) continue;
+    const Ray down{rows[i].middle + Vec3::kUp * kMaxRise, -Vec3::kUp, 2 * kMaxRise};
+    if (const RayHit road = physics->Cast(down, {.layers = 1u << car->kit->layers->layerRoad}))
+      rows[i] = {along, road.point, ProjectOnPlane(ground.right, road.normal)};
+  }
+  return rows;
+}
+
+/// Adds the patch in strips from row to row.
+void AddGlow(const RoadGlow& glow, const Pixel& color, std::span<const RoadRow> road,
+             std::vector<QuadVertex>& vertices) {
+  for (size_t i = 1; i < road.size(); ++i) {
+    const RoadRow& last = road[i - 1];
+    const RoadRow& next = road[i];
+    const float start = std::max(last.along, glow.centre.y - glow.halfSize.y);
+    const float end = std::min(next.along, glow.centre.y + glow.halfSize.y);
+    if (start >= end) continue;
+    for (const Vec2 corner : {Vec2{-1, start}, Vec2{1, start}, Vec2{-1, end}, Vec2{1, end}}) {
+      const float aside = glow.centre.x + glow.halfSize.x * corner.x;
+      const Vec3 onRoad = Lerp(last.middle + last.right * aside, next.middle + next.right * aside,
+                               InverseLerp(last.along, next.along, corner.y));
+      const Vec2 uv{corner.x, (corner.y - glow.centre.y) / glow.halfSize.y};
+      vertices.push_back(
+          {.position = onRoad + Vec3::kUp * kGlowLift, .uv = uv, .color = color, .lit = 0, .additive = 255});
+    }
+  }
+}
 
 }  // namespace
 
@@ -58,15 +105,11 @@ void NightLights::Draw(DrawList& list) {
     if (controller && !controller->lights.vehicleLights[vehicle_sim::lowBeam].mainLightOn) continue;
     const float braking = controller ? controller->lights.vehicleLights[vehicle_sim::brake].smoothedMainIntensity : 0;
     const GroundPose ground(*car, controller);  // a braking car's own plane runs into the road
+    const auto road = RoadAlong(ground, controller);
     for (const RoadGlow& glow : kRoadGlows) {
       const Pixel color =
           ToPixel(glow.color.WithAlpha(glow.color.a * strength * Lerp(1.0f, glow.whenBraking, braking)));
-      for (const Vec2 uv : {Vec2{-1, -1}, Vec2{1, -1}, Vec2{-1, 1}, Vec2{1, 1}}) {
-        const Vec2 corner = glow.centre + glow.halfSize * uv;
-        const Vec3 position = ground.middle + ground.right * corner.x + ground.forward * corner.y +
-                              Vec3::kUp * (kGlowLift + kGlowSlope * std::abs(corner.y));
-        vertices_.push_back({.position = position, .uv = uv, .color = color, .lit = 0, .additive = 255});
-      }
+      AddGlow(glow, color, road, vertices_);
     }
   }
   if (!vertices_.empty()) list.AddQuads(*this, vertices_, nullptr, vertices_.back().position);
