@@ -16,6 +16,7 @@ namespace {
 
 constexpr int kPostColorUnit = 0;
 constexpr int kPostDepthUnit = 1;
+constexpr int kPostOcclusionUnit = 2;
 
 constexpr int kLowSampleCount = 4;
 constexpr int kHighSampleCount = 8;
@@ -31,7 +32,8 @@ int SampleCount(PostEffects::Quality quality) {
 }
 
 Program FullScreenProgram(const char* fragmentCode) {
-  return Program(shaders::kFullScreenVertex, fragmentCode, {{"color", kPostColorUnit}, {"depth", kPostDepthUnit}});
+  return Program(shaders::kFullScreenVertex, std::string(shaders::kPostCommon) + fragmentCode,
+                 {{"color", kPostColorUnit}, {"depth", kPostDepthUnit}, {"occlusion", kPostOcclusionUnit}});
 }
 
 }  // namespace
@@ -54,6 +56,7 @@ const RenderTarget& PostEffects::Apply(const Camera& camera, float aspect, const
     RenderTarget::Options options;
     options.depthTexture = true;
     input_ = RenderTarget(scene.Width(), scene.Height(), options);
+    occlusion_ = RenderTarget((scene.Width() + 1) / 2, (scene.Height() + 1) / 2);
     occluded_ = RenderTarget(scene.Width(), scene.Height());
     blurred_ = RenderTarget(scene.Width(), scene.Height());
   }
@@ -62,7 +65,8 @@ const RenderTarget& PostEffects::Apply(const Camera& camera, float aspect, const
   glDisable(GL_BLEND);
   glDisable(GL_CULL_FACE);
   const Matrix clipToWorld = now.viewProjection.Inverse();
-  DrawOcclusion(camera, aspect, occlusionPairs, clipToWorld);
+  if (occlusionPairs > 0) DrawOcclusion(camera, aspect, occlusionPairs);
+  DrawOccluded(camera, clipToWorld);
   if (blurSamples > 0 && isContinuous)
     DrawBlur(blurSamples, before.viewProjection * clipToWorld, kShutterTime / static_cast<float>(elapsed));
   else if (blurSamples > 0)
@@ -71,15 +75,26 @@ const RenderTarget& PostEffects::Apply(const Camera& camera, float aspect, const
   return blurSamples > 0 ? blurred_ : occluded_;
 }
 
-void PostEffects::DrawOcclusion(const Camera& camera, float aspect, int samplePairs, const Matrix& clipToWorld) {
+void PostEffects::DrawOcclusion(const Camera& camera, float aspect, int samplePairs) {
   if (!occlusionProgram_) occlusionProgram_ = FullScreenProgram(shaders::kOcclusionFragment);
-  occluded_.Bind();
-  input_.ColorTexture().Bind(kPostColorUnit);
+  occlusion_.Bind();
   occlusionProgram_.Use();
   occlusionProgram_.Set("samplePairs", samplePairs);
   occlusionProgram_.Set("clipPlanes", Vec2{camera.near, camera.far});
   const float uvPerMetre = 0.5f / std::tan(camera.fieldOfView * kDegrees / 2);
   occlusionProgram_.Set("uvPerMetre", Vec2{uvPerMetre / aspect, uvPerMetre});
+  glDrawArrays(GL_TRIANGLES, 0, 3);
+}
+
+void PostEffects::DrawOccluded(const Camera& camera, const Matrix& clipToWorld) {
+  if (!occludedProgram_) occludedProgram_ = FullScreenProgram(shaders::kOccludedFragment);
+  occluded_.Bind();
+  input_.ColorTexture().Bind(kPostColorUnit);
+  occlusion_.ColorTexture().Bind(kPostOcclusionUnit);
+  occludedProgram_.Use();
+  occludedProgram_.Set("clipPlanes", Vec2{camera.near, camera.far});
+  occludedProgram_.Set("hasOcclusion", static_cast<int>(SampleCount(ambientOcclusion) > 0));
+  occludedProgram_.Set("hasBlur", static_cast<int>(SampleCount(motionBlur) > 0));
   SetSharpBoxes(GetObject().Position(), clipToWorld);
   glDrawArrays(GL_TRIANGLES, 0, 3);
 }
@@ -93,9 +108,9 @@ void PostEffects::SetSharpBoxes(const Vec3& eye, const Matrix& clipToWorld) {
     const Pose pose{box.object->ToWorld(box.center), box.object->Rotation(), box.halfExtents};
     clipToBox.push_back(Matrix::From(pose).Inverse() * clipToWorld);
   }
-  occlusionProgram_.Set("boxCount", static_cast<int>(count));
+  occludedProgram_.Set("boxCount", static_cast<int>(count));
   if (count > 0)
-    glUniformMatrix4fv(occlusionProgram_.Location("clipToBox"), static_cast<int>(count), GL_FALSE, clipToBox[0].m);
+    glUniformMatrix4fv(occludedProgram_.Location("clipToBox"), static_cast<int>(count), GL_FALSE, clipToBox[0].m);
 }
 
 void PostEffects::DrawBlur(int samples, const Matrix& reprojection, float exposure) {

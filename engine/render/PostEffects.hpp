@@ -43,15 +43,18 @@ class PostEffects : public Component {
     double time;
   };
 
-  void DrawOcclusion(const Camera& camera, float aspect, int samplePairs, const Matrix& clipToWorld);
+  void DrawOcclusion(const Camera& camera, float aspect, int samplePairs);
+  void DrawOccluded(const Camera& camera, const Matrix& clipToWorld);
   void DrawBlur(int samples, const Matrix& reprojection, float exposure);
   void SetSharpBoxes(const Vec3& eye, const Matrix& clipToWorld);
 
   std::optional<History> previous_;
-  RenderTarget input_;     ///< the resolved colour and depth
-  RenderTarget occluded_;  ///< alpha is 0 inside the sharp boxes
+  RenderTarget input_;      ///< the resolved colour and depth
+  RenderTarget occlusion_;  ///< half the size
+  RenderTarget occluded_;   ///< alpha is 0 inside the sharp boxes
   RenderTarget blurred_;
   Program occlusionProgram_;
+  Program occludedProgram_;
   Program blurProgram_;
 };
 

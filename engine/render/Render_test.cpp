@@ -84,6 +84,7 @@ std::vector<int> RedRow(Stage& stage) {
 
 TEST(PostEffects, MotionBlurSoftensEdgesOutsideTheSharpBoxes) {
   Stage stage(256, 256);
+  stage.renderer.SetQuality(kSoftwareQuality);  // MSAA, which graphics cards use, softens edges too
   Object& square = stage.AddSquare({}, kRed).GetObject();
   auto& effects = stage.eye.GetObject().Add<PostEffects>();
   effects.motionBlur = PostEffects::Quality::High;

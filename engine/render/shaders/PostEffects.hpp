@@ -6,18 +6,23 @@ namespace engine::shaders {
 
 constexpr size_t kMaxSharpBoxes = 5;  ///< the length of clipToBox below
 
-/// SSAO from pairs of opposite samples, which needs no normals: on any plane the mean of the pair's depth-buffer values
-/// equals the centre's, so only creases darken. Alpha becomes the mask for motion blur.
-inline constexpr const char* kOcclusionFragment = R"(
-uniform sampler2D color;
+/// What the passes share. Nearness fits any distance into 8 bits, with 25 steps to a doubling.
+inline constexpr const char* kPostCommon = R"(
 uniform highp sampler2D depth;
-uniform int samplePairs;
 uniform vec2 clipPlanes;
-uniform vec2 uvPerMetre;  // at a distance of 1 m
-uniform int boxCount;
-uniform mat4 clipToBox[5];
 in vec2 ndc;
 out vec4 fragColor;
+
+float linearDepth(float z) { return clipPlanes.x * clipPlanes.y / (clipPlanes.y - z * (clipPlanes.y - clipPlanes.x)); }
+float nearness(float distance) { return 0.6 - 0.1 * log2(distance); }
+)";
+
+/// SSAO from pairs of opposite samples, which needs no normals: on any plane the mean of the pair's depth-buffer values
+/// equals the centre's, so only creases darken. It is drawn at half resolution. The 16 pixels of a block sample in 16
+/// directions and are averaged later, or silhouettes would show as hard copies. Alpha is the nearness.
+inline constexpr const char* kOcclusionFragment = R"(
+uniform int samplePairs;
+uniform vec2 uvPerMetre;  // at a distance of 1 m
 
 const float kRadius = 0.55;      // m
 const float kMaxUvRadius = 0.04;
@@ -26,17 +31,19 @@ const float kStrength = 1.1;
 const float kBias = 0.03;
 const float kGoldenAngle = 2.39996;
 
-float linearDepth(float z) { return clipPlanes.x * clipPlanes.y / (clipPlanes.y - z * (clipPlanes.y - clipPlanes.x)); }
-
-float occlusion(vec2 uv, float z) {
-  float centre = linearDepth(z);
-  if (samplePairs == 0 || centre > kMaxDistance) return 0.0;
-  float radius = min(kRadius, kMaxUvRadius * centre / uvPerMetre.y);
+void main() {
   vec2 texels = vec2(textureSize(depth, 0));
+  vec2 uv = (floor(gl_FragCoord.xy) * 2.0 + 0.5) / texels;
+  float centre = linearDepth(texture(depth, uv).r);
+  fragColor = vec4(0, 0, 0, nearness(centre));
+  if (centre > kMaxDistance) return;
+  float radius = min(kRadius, kMaxUvRadius * centre / uvPerMetre.y);
+  ivec2 inBlock = ivec2(gl_FragCoord.xy) & 3;
+  float turn = float((inBlock.x * 4 + inBlock.y * 7) & 15) / 16.0;
   float sum = 0.0;
   for (int i = 0; i < samplePairs; ++i) {
-    float angle = float(i) * kGoldenAngle;
-    float reach = radius * (float(i) + 1.0) / float(samplePairs);
+    float angle = (float(i) + turn) * kGoldenAngle;
+    float reach = radius * (float(i) + 0.25 + turn) / float(samplePairs);
     vec2 offset = round(vec2(cos(angle), sin(angle)) * reach * uvPerMetre / centre * texels) / texels;
     if (any(greaterThan(abs(uv - 0.5) + abs(offset), vec2(0.5)))) continue;
     float between = linearDepth(0.5 * (texture(depth, uv + offset).r + texture(depth, uv - offset).r));
@@ -44,30 +51,53 @@ float occlusion(vec2 uv, float z) {
     // A much nearer sample is another object, not a crease.
     sum += clamp(2.0 * (hollow - kBias), 0.0, 1.0) * clamp(2.0 - 2.0 * hollow, 0.0, 1.0);
   }
-  return min(kStrength * sum / float(samplePairs), 0.6) * (1.0 - centre / kMaxDistance);
+  fragColor.r = min(kStrength * sum / float(samplePairs), 0.6) * (1.0 - centre / kMaxDistance);
+}
+)";
+
+/// Darkens the colour by the mean occlusion of a block's pixels, as far as they are at the same distance. Alpha is the
+/// mask for motion blur: 0 on what stays sharp.
+inline constexpr const char* kOccludedFragment = R"(
+uniform sampler2D color;
+uniform sampler2D occlusion;
+uniform bool hasOcclusion;
+uniform bool hasBlur;
+uniform int boxCount;
+uniform mat4 clipToBox[5];
+
+float meanOcclusion(float z) {
+  vec2 position = gl_FragCoord.xy * 0.5;
+  float here = nearness(linearDepth(z));
+  vec2 sum = vec2(0);
+  for (int i = 0; i < 4; ++i) {  // each sample lies on a corner, so it is the mean of four pixels
+    vec2 corner = round(position) + vec2(i & 1, i >> 1) * 2.0 - 1.0;
+    vec4 block = texture(occlusion, corner / vec2(textureSize(occlusion, 0)));
+    sum += vec2(block.r, 1) * clamp(1.6 - 30.0 * abs(block.a - here), 0.01, 1.0);
+  }
+  float mean = sum.x / sum.y;
+  // The corners are two pixels apart. The derivatives, which are differences to the neighbours, interpolate between them.
+  return mean + dot(vec2(dFdx(mean), dFdy(mean)), position - round(position));
 }
 
 void main() {
   vec2 uv = ndc * 0.5 + 0.5;
   float z = texture(depth, uv).r;
-  float blurs = 1.0;
+  fragColor = texture(color, uv);
+  if (hasOcclusion) fragColor.rgb *= 1.0 - meanOcclusion(z);
   for (int i = 0; i < boxCount; ++i) {
     vec4 p = clipToBox[i] * vec4(vec3(uv, z) * 2.0 - 1.0, 1);
-    if (all(lessThan(abs(p.xyz), vec3(abs(p.w))))) blurs = 0.0;
+    if (all(lessThan(abs(p.xyz), vec3(abs(p.w))))) fragColor.a = 0.0;
   }
-  fragColor = vec4(texture(color, uv).rgb * (1.0 - occlusion(uv, z)), blurs);
+  if (!hasBlur) fragColor.a = 1.0;  // the window's, which may be see-through
 }
 )";
 
 /// Averages along the path that the pixel took on the screen. Samples with alpha 0 neither blur nor smear onto others.
 inline constexpr const char* kMotionBlurFragment = R"(
 uniform sampler2D color;
-uniform highp sampler2D depth;
 uniform int samples;
 uniform mat4 reprojection;  // from this frame's clip space to the previous one's
 uniform float exposure;     // shutter time / frame time
-in vec2 ndc;
-out vec4 fragColor;
 
 const float kMaxUvLength = 0.03;
 
