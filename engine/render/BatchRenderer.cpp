@@ -320,9 +320,12 @@ void BatchRenderer::DrawTransparent(const DrawList& list) {
     boundShader_ = nullptr;
     (item.picture ? texturedQuadProgram_ : spotProgram_).Use();
     if (item.picture) item.picture->GetTexture().Bind(shaders::kColorUnit);
+    const bool isMasked = item.sharp && list.masksSharpItems;
+    if (isMasked) glBlendFuncSeparate(GL_ONE, GL_ONE_MINUS_SRC_ALPHA, GL_ZERO, GL_ONE_MINUS_SRC_ALPHA);
     glDisable(GL_CULL_FACE);
     quads_.Draw(item.firstQuad * 6, item.quadCount * 6);
     glEnable(GL_CULL_FACE);
+    if (isMasked) glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA);
   }
   glDepthMask(GL_TRUE);
   glDisable(GL_BLEND);

@@ -123,7 +123,7 @@ void DrawList::AddQuads(const Drawable& drawable, std::span<const QuadVertex> qu
   const MeshItem none{};
   transparent.push_back({drawable.sortingLayer, drawable.order, Distance(centre, eye_), none,
                          static_cast<uint32_t>(quadVertices.size() / 4), static_cast<uint32_t>(quads.size() / 4),
-                         picture});
+                         picture, drawable.sharp});
   quadVertices.insert(quadVertices.end(), quads.begin(), quads.end());
 }
 
@@ -147,7 +147,7 @@ void DrawList::MergeBatches() {
 }
 
 void DrawList::MergeQuads() {
-  // Neighbours in the draw order that share a picture become one item, with their vertices in that order.
+  // Neighbours in the draw order that share their state become one item, with their vertices in that order.
   std::vector<TransparentItem> items;
   std::vector<QuadVertex> vertices;
   vertices.reserve(quadVertices.size());
@@ -155,7 +155,8 @@ void DrawList::MergeQuads() {
     const auto quads = std::span(quadVertices).subspan(item.firstQuad * 4, item.quadCount * 4);
     item.firstQuad = static_cast<uint32_t>(vertices.size() / 4);
     vertices.insert(vertices.end(), quads.begin(), quads.end());
-    if (!item.mesh.mesh && !items.empty() && !items.back().mesh.mesh && items.back().picture == item.picture)
+    if (!item.mesh.mesh && !items.empty() && !items.back().mesh.mesh && items.back().picture == item.picture &&
+        items.back().sharp == item.sharp)
       items.back().quadCount += item.quadCount;
     else
       items.push_back(item);

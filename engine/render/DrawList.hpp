@@ -51,6 +51,7 @@ class DrawList {
     uint32_t firstQuad;  ///< in `quadVertices`
     uint32_t quadCount;
     Picture* picture;
+    bool sharp = false;  ///< see Drawable
   };
 
   static constexpr size_t kMaxLights = 32;
@@ -96,6 +97,7 @@ class DrawList {
   /// The budget of opaque draw calls, which dynamic batching keeps to where it can. With those of the shadow cascades
   /// and of render textures it leaves a frame within 250.
   size_t maxBatches = 110;
+  bool masksSharpItems = false;  ///< in the target's alpha, for the PostEffects
   /// Nothing is culled, and drawables add one of each of their LODs. See Renderer::WarmUp.
   bool isWarmUp = false;
   float minRadius = 0;       ///< m; smaller meshes are culled

@@ -13,6 +13,7 @@ class Drawable : public Component {
   FIELDS(Drawable)
   FIELD(int, sortingLayer, 0);  ///< transparent items of higher layers draw on top
   FIELD(int, order, 0);         ///< draw order within a sorting layer
+  FIELD(bool, sharp, false);    ///< quads only: no motion blur and no ambient occlusion
 
   void Enable() override;
   void Disable() override;

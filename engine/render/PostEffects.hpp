@@ -51,7 +51,7 @@ class PostEffects : public Component {
   std::optional<History> previous_;
   RenderTarget input_;      ///< the resolved colour and depth
   RenderTarget occlusion_;  ///< half the size
-  RenderTarget occluded_;   ///< alpha is 0 inside the sharp boxes
+  RenderTarget occluded_;   ///< alpha is 0 on what stays sharp
   RenderTarget blurred_;
   Program occlusionProgram_;
   Program occludedProgram_;

@@ -101,6 +101,30 @@ TEST(PostEffects, MotionBlurSoftensEdgesOutsideTheSharpBoxes) {
   EXPECT_EQ(softPixelsAfterStep(0.4f), 0);
 }
 
+TEST(PostEffects, LeaveSharpSpritesAloneAndThePictureOpaque) {
+  using enum PostEffects::Quality;
+  Stage stage(256, 256);
+  stage.renderer.SetQuality(kSoftwareQuality);
+  stage.AddSquare({}, kBlue);
+  auto& sprite = stage.world.Create("Label").Add<SceneSprite>();
+  sprite.GetObject().SetPosition({0, 0, -0.1f});
+  sprite.picture = std::make_shared<Picture>(100, 100, Pixel{255, 0, 0, 255});
+  auto& effects = stage.eye.GetObject().Add<PostEffects>();
+  for (const auto& [blur, occlusion] : {std::pair{High, Off}, {Off, High}, {High, High}})
+    for (const bool isSharp : {false, true}) {
+      effects.motionBlur = blur;
+      effects.ambientOcclusion = occlusion;
+      sprite.sharp = isSharp;
+      RedRow(stage);
+      stage.eye.GetObject().SetPosition(stage.eye.GetObject().Position() + Vec3::kRight * 0.2f);
+      const auto soft = std::ranges::count_if(RedRow(stage), [](int red) { return red > 20 && red < 200; });
+      EXPECT_EQ(soft > 0, blur == High && !isSharp) << isSharp;
+      std::vector<Pixel> pixels(256 * 256);
+      stage.display->Screen().Read(pixels.data());
+      EXPECT_TRUE(std::ranges::all_of(pixels, [](const Pixel& pixel) { return pixel.a == 255; }));
+    }
+}
+
 TEST(PostEffects, AmbientOcclusionDarkensCreasesButNotPlanes) {
   Stage stage(256, 256);
   for (const float side : {-1.0f, 1.0f})

@@ -241,12 +241,12 @@ void Renderer::DrawCameras(std::span<Camera* const> cameras, const RenderTarget&
     glClear(GL_COLOR_BUFFER_BIT);
   }
   const float aspect = static_cast<float>(target.Width()) / static_cast<float>(target.Height());
-  for (const Camera* camera : cameras.subspan(first)) DrawScene(*camera, aspect, sceneTarget);
+  for (const Camera* camera : cameras.subspan(first)) DrawScene(*camera, aspect, sceneTarget, effects != nullptr);
   const RenderTarget& image = effects ? effects->Apply(*cameras.back(), aspect, sceneTarget) : sceneTarget;
   if (&image != &target) image.CopyTo(target);
 }
 
-void Renderer::DrawScene(const Camera& camera, float aspect, const RenderTarget& target) {
+void Renderer::DrawScene(const Camera& camera, float aspect, const RenderTarget& target, bool hasEffects) {
   glEnable(GL_DEPTH_TEST);
   glDepthFunc(GL_LEQUAL);
   glDepthMask(GL_TRUE);
@@ -257,6 +257,7 @@ void Renderer::DrawScene(const Camera& camera, float aspect, const RenderTarget&
   const Matrix viewProjection = camera.ViewProjection(aspect);
   const Vec3 eye = camera.GetObject().Position();
   DrawList list = NewList(camera, viewProjection);
+  list.masksSharpItems = hasEffects;
   WriteFrameUniforms(list.EyeToClip(), eye, camera.GetWorld().Time());
   for (const Light* light : lights_)
     if (light->GetSlot() && light->kind != Light::Kind::Sun && light->intensity > 0 &&

@@ -66,7 +66,7 @@ class Renderer : public System {
   void BeginDrawing(const Camera* shadowCamera);
   void EndDrawing();
   void DrawCameras(std::span<Camera* const> cameras, const RenderTarget& target);
-  void DrawScene(const Camera& camera, float aspect, const RenderTarget& target);
+  void DrawScene(const Camera& camera, float aspect, const RenderTarget& target, bool hasEffects);
   DrawList NewList(const Camera& camera, const Matrix& viewProjection) const;
   void WarmUp(const Camera& camera);
   void Collect(DrawList& list);

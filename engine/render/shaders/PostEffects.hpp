@@ -75,7 +75,7 @@ float meanOcclusion(float z) {
     sum += vec2(block.r, 1) * clamp(1.6 - 30.0 * abs(block.a - here), 0.01, 1.0);
   }
   float mean = sum.x / sum.y;
-  // The corners are two pixels apart. The derivatives, which are differences to the neighbours, interpolate between them.
+  // The corners are two pixels apart. The derivatives, which are differences to the neighbours, interpolate them.
   return mean + dot(vec2(dFdx(mean), dFdy(mean)), position - round(position));
 }
 
@@ -83,8 +83,9 @@ void main() {
   vec2 uv = ndc * 0.5 + 0.5;
   float z = texture(depth, uv).r;
   fragColor = texture(color, uv);
-  if (hasOcclusion) fragColor.rgb *= 1.0 - meanOcclusion(z);
-  for (int i = 0; i < boxCount; ++i) {
+  if (hasOcclusion) fragColor.rgb *= 1.0 - meanOcclusion(z) * fragColor.a;
+  fragColor.a = step(0.9, fragColor.a);  // or the soft edges of sharp quads would smear
+  for (int i = 0; hasBlur && i < boxCount; ++i) {
     vec4 p = clipToBox[i] * vec4(vec3(uv, z) * 2.0 - 1.0, 1);
     if (all(lessThan(abs(p.xyz), vec3(abs(p.w))))) fragColor.a = 0.0;
   }
