@@ -13,9 +13,9 @@ using records::CheckInConfig;
 using records::CheckInType;
 
 /// The next group in table order, wrapping around.
-int NextGroup(const tables::TableSet& tables, CheckInType type, int group) {
+int NextGroup(const CommandContext& context, CheckInType type, int group) {
   std::vector<int> groups;
-  for (const CheckInConfig& row : tables.Of<CheckInConfig>().List())
+  for (const CheckInConfig& row : context.Table<CheckInConfig>().List())
     if (static_cast<CheckInType>(row.checkintype()) == type &&
         std::find(groups.begin(), groups.end(), row.groupid()) == groups.end())
       groups.push_back(row.groupid());
@@ -24,8 +24,8 @@ int NextGroup(const tables::TableSet& tables, CheckInType type, int group) {
   return found == groups.end() || found + 1 == groups.end() ? groups.front() : *(found + 1);
 }
 
-bool HasRows(const tables::TableSet& tables, CheckInType type, int group) {
-  return std::ranges::any_of(tables.Of<CheckInConfig>().List(), [&](const CheckInConfig& row) {
+bool HasRows(const CommandContext& context, CheckInType type, int group) {
+  return std::ranges::any_of(context.Table<CheckInConfig>().List(), [&](const CheckInConfig& row) {
     return static_cast<CheckInType>(row.checkintype()) == type && row.groupid() == group;
   });
 }
@@ -50,21 +50,27 @@ void StartDay(CommandContext& context) {
   context.Player().mutable_sharedata()->mutable_mapshareinfo()->clear_infomap();
 }
 
-void UpdateCheckIn(const tables::TableSet& tables, records::CheckInData& days, int64_t now) {
-  const int64_t daysSinceLast = now / kSecondsPerDay - days.latestcheckintimestamp() / kSecondsPerDay;
-  const bool isComplete = days.continuouscheckindays() >= tables::MaxContinuousCheckInDays(tables);
-  // A check-in in the future comes from a start with a wrong date, and no day was missed.
+void AssignCheckInGroups(CommandContext& context) {
+  records::CheckInData& days = *context.Player().mutable_checkindata();
+  if (context.Stored().has_endedstreak()) days = context.Stored().endedstreak();  // today may be another date
+  const int64_t daysSinceLast = context.now / kSecondsPerDay - days.latestcheckintimestamp() / kSecondsPerDay;
+  const bool isComplete = days.continuouscheckindays() >= tables::MaxContinuousCheckInDays(*context.tables);
+  // A check-in in the future comes from a wrong date, and no day was missed.
   const bool isStreakOver =
       days.continuouscheckindays() > 0 && (daysSinceLast > 1 || (daysSinceLast != 0 && isComplete));
-  if (isStreakOver) days.set_continuouscheckindays(0);
-  if (isStreakOver || !HasRows(tables, CheckInType::Continuous, days.continuouscheckingroupid()))
-    days.set_continuouscheckingroupid(NextGroup(tables, CheckInType::Continuous, days.continuouscheckingroupid()));
-  if (!HasRows(tables, CheckInType::Total, days.totalcheckingroupid()))
-    days.set_totalcheckingroupid(NextGroup(tables, CheckInType::Total, 0));
+  if (isStreakOver) {
+    *context.Stored().mutable_endedstreak() = days;
+    days.set_continuouscheckindays(0);
+  }
+  if (isStreakOver || !HasRows(context, CheckInType::Continuous, days.continuouscheckingroupid()))
+    days.set_continuouscheckingroupid(NextGroup(context, CheckInType::Continuous, days.continuouscheckingroupid()));
+  if (!HasRows(context, CheckInType::Total, days.totalcheckingroupid()))
+    days.set_totalcheckingroupid(NextGroup(context, CheckInType::Total, 0));
 }
 
 SERVER_COMMAND(GetCheckInGroupID) {
-  return {};  // the answer's record has them
+  AssignCheckInGroups(context);
+  return {};
 }
 
 SERVER_COMMAND(CheckIn) {
@@ -72,10 +78,11 @@ SERVER_COMMAND(CheckIn) {
   records::CheckInData& days = *context.Player().mutable_checkindata();
   if (days.latestcheckintimestamp() / kSecondsPerDay == context.now / kSecondsPerDay)
     return Reject("You have checked in today. Come back tomorrow!");
-  UpdateCheckIn(*context.tables, days, context.now);
+  AssignCheckInGroups(context);
+  context.Stored().clear_endedstreak();
   if (days.totalcheckindays() >= tables::MaxTotalCheckInDays(*context.tables)) {
     days.set_totalcheckindays(0);
-    days.set_totalcheckingroupid(NextGroup(*context.tables, CheckInType::Total, days.totalcheckingroupid()));
+    days.set_totalcheckingroupid(NextGroup(context, CheckInType::Total, days.totalcheckingroupid()));
   }
   days.set_continuouscheckindays(days.continuouscheckindays() + 1);
   days.set_totalcheckindays(days.totalcheckindays() + 1);

@@ -5,9 +5,9 @@ namespace server {
 
 /// Resets the daily counters if the player's last command was on another UTC day.
 void StartDay(CommandContext& context);
-/// Brings streak and reward groups up to date: a missed day or a completed streak starts the next group. Until the
-/// player checks in, only the client's view of his record gets this, so that a start with a wrong date ends no streak.
-void UpdateCheckIn(const tables::TableSet& tables, records::CheckInData& days, int64_t now);
+/// Selects the reward groups that the check-in screen shows. A missed day or a completed streak starts the next group.
+/// Until the player checks in, the streak goes on if the server's date proves to have been wrong.
+void AssignCheckInGroups(CommandContext& context);
 
 /// The achievement's first unclaimed tier, or null.
 const records::AchievementConfig* TierInProgress(CommandContext& context, int achievementType);

@@ -3,7 +3,6 @@
 #include <random>
 
 #include "engine/core/Log.hpp"
-#include "server/Daily.hpp"
 
 namespace server {
 
@@ -56,7 +55,6 @@ records::PlayerData ClientViewOf(const Game& game, records::PlayerData player) {
     friendInfo.mutable_value()->set_gamestate(game.StateOf(friendInfo.key()));
   player.mutable_friendsdata()->mutable_offlinechatinfomap()->clear_infomap();
   player.mutable_raceeventdata()->mutable_raceinfomap()->clear_tempinfomap();
-  UpdateCheckIn(*game.tables, *player.mutable_checkindata(), game.Now());
   return player;
 }
 

@@ -259,6 +259,7 @@ asio::awaitable<Outcome> EnterGame(Game& game, Session& session, const protocol:
 
   CommandContext context(game, session.user);
   StartDay(context);
+  AssignCheckInGroups(context);
   EraseRequestsOfDeletedAccounts(game, context.Player());
   records::PlayerInfoData& info = *context.Player().mutable_playerinfodata();
   info.set_totalgameplaytime(info.totalgameplaytime() + context.Stored().uncountedplaytime());

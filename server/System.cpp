@@ -1,5 +1,6 @@
 #include "engine/core/Text.hpp"
 #include "server/Commands.hpp"
+#include "server/Daily.hpp"
 #include "server/Economy.hpp"
 #include "server/Players.hpp"
 
@@ -24,6 +25,7 @@ Outcome SetCheckIn(CommandContext& context, const google::protobuf::RepeatedPtrF
   const std::optional<int64_t> latest = engine::ParseNumber<int64_t>(params[2]);
   const std::optional<int> grade = engine::ParseNumber<int>(params[3]);
   if (!days || !group || !latest || !grade) return Reject(kExpected);
+  context.Stored().clear_endedstreak();
   records::CheckInData& checkIn = *context.Player().mutable_checkindata();
   checkIn.set_continuouscheckindays(*days);
   checkIn.set_continuouscheckingroupid(*group);
@@ -39,6 +41,8 @@ Outcome ResetSubRecord(CommandContext& context, int field) {
   fresh.mutable_raceeventdata()->set_racesequenceid(context.Player().raceeventdata().racesequenceid());
   PlayerData& player = context.Player();
   player.GetReflection()->SwapFields(&player, &fresh, {PlayerData::descriptor()->FindFieldByNumber(field)});
+  context.Stored().clear_endedstreak();
+  AssignCheckInGroups(context);
   return {};
 }
 

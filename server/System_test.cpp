@@ -177,8 +177,6 @@ TEST_F(SystemTest, TheOperatorCorrectsBalancesAndReloadsTheTables) {
   ASSERT_TRUE(client.Play());
   server.server->RunConsoleCommand("reload");
   ASSERT_TRUE(client.WaitFor(EServerConfigChanged_Server2Client));
-  client.Connect(server.Port());
-  ASSERT_TRUE(client.Play());  // for the new tables' check-in groups
   StartRace_Client2Server start;
   start.set_raceeventid(12);  // only the small tables know it
   start.set_vehicleid(1001);
@@ -235,7 +233,7 @@ TEST_F(SystemTest, GameMasterCommandsNeedTheSetting) {
     Rejected<GM_Server2Client>(set(records::SetProperty, words));
   Rejected<GM_Server2Client>(set(records::ClearRedis, {}));
 
-  Succeeds<GM_Server2Client>(set(records::SetCheckInData, {"2", "5", std::to_string(TestServer::kStart / 1000), "0"}));
+  Succeeds<GM_Server2Client>(set(records::SetCheckInData, {"2", "5", "1767355200", "0"}));
   EXPECT_EQ(client.player.checkindata().continuouscheckingroupid(), 5);
   Succeeds<GM_Server2Client>(set(records::FinishAllRaceEvent, {}));
   EXPECT_EQ(client.player.raceeventdata().raceinfomap().bestlapinfomap_size(), 5);
