@@ -87,7 +87,7 @@ bool Session::HasHungUp() {
 
 void Session::Close() {
   asio::error_code ignored;
-  closeTimer_.cancel(ignored);
+  closeTimer_.cancel();
   socket_.shutdown(asio::socket_base::shutdown_both, ignored);
   socket_.close(ignored);
 }

@@ -12,6 +12,10 @@ check() {
 
 failed=0
 set -f
-check '*.cpp *.hpp' 40 clang-format --dry-run --Werror || { echo 'To format a file: clang-format -i FILE'; failed=1; }
+if [[ $(clang-format --version) == *" 14."* ]]; then  # each version breaks some lines differently
+  check '*.cpp *.hpp' 40 clang-format --dry-run --Werror || { echo 'To format a file: clang-format -i FILE'; failed=1; }
+else
+  echo "The C++ sources aren't checked: that takes clang-format 14."
+fi
 check '*.py' 12 autopep8 --diff --exit-code || { echo 'To format a file: autopep8 -i FILE'; failed=1; }
 exit $failed

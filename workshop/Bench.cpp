@@ -29,15 +29,23 @@ double Yardstick() {
   return best;
 }
 
+/// Why a run has failed; empty if it hasn't. Google Benchmark 1.8 renamed the fields.
+std::string Failure(const auto& run) {
+  if constexpr (requires { run.skipped; })
+    return run.skipped ? run.skip_message : "";
+  else
+    return run.error_occurred ? run.error_message : "";
+}
+
 /// A Google Benchmark reporter that prints one JSON object per result.
 class JsonLines : public benchmark::BenchmarkReporter {
  public:
   bool ReportContext(const Context&) override { return true; }
   void ReportRuns(const std::vector<Run>& runs) override {
     for (const Run& run : runs) {
-      if (run.error_occurred) {
+      if (const std::string failure = Failure(run); !failure.empty()) {
         failed = true;
-        std::fprintf(stderr, "%s: %s\n", run.benchmark_name().c_str(), run.error_message.c_str());
+        std::fprintf(stderr, "%s: %s\n", run.benchmark_name().c_str(), failure.c_str());
         continue;
       }
       const double milliseconds = run.GetAdjustedRealTime() / benchmark::GetTimeUnitMultiplier(run.time_unit) * 1000;

@@ -11,6 +11,7 @@
 #include <cmath>
 #include <span>
 #include <stdexcept>
+#include <type_traits>
 
 #include "engine/math/Numbers.hpp"
 
@@ -293,20 +294,22 @@ class SvgDrawing::Rasterizer {
   Rasterizer(const Rasterizer&) = delete;
 
   void Fill(const Shape& shape) {
+    using Tag = std::remove_pointer_t<decltype(FT_Outline::tags)>;  // FreeType 2.13.3 has made both unsigned
+    using Index = std::remove_pointer_t<decltype(FT_Outline::contours)>;
     std::vector<FT_Vector> points;
-    std::vector<char> tags;
-    std::vector<short> contourEnds;
+    std::vector<Tag> tags;
+    std::vector<Index> contourEnds;
     for (const Segment& segment : shape.path) {
-      if (segment.kind == 'M' && !points.empty()) contourEnds.push_back(static_cast<short>(points.size() - 1));
+      if (segment.kind == 'M' && !points.empty()) contourEnds.push_back(static_cast<Index>(points.size() - 1));
       const size_t count = PointCount(segment);
       for (size_t i = 0; i < count; ++i) {
         points.push_back(ToFreeType(segment.points[i]));
         tags.push_back(i + 1 < count ? FT_CURVE_TAG_CUBIC : FT_CURVE_TAG_ON);
       }
     }
-    contourEnds.push_back(static_cast<short>(points.size() - 1));
-    FT_Outline outline{static_cast<short>(contourEnds.size()),
-                       static_cast<short>(points.size()),
+    contourEnds.push_back(static_cast<Index>(points.size() - 1));
+    FT_Outline outline{static_cast<Index>(contourEnds.size()),
+                       static_cast<Index>(points.size()),
                        points.data(),
                        tags.data(),
                        contourEnds.data(),
