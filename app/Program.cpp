@@ -6,6 +6,7 @@
 #include "app/DataFolder.hpp"
 #include "engine/host/ErrorCheck.hpp"
 #include "engine/storage/FolderLock.hpp"
+#include "engine/storage/TemporaryFolder.hpp"
 
 namespace app {
 namespace {
@@ -136,12 +137,7 @@ ProgramOptions ReadOptions(const std::vector<std::string>& args) {
   options.host.icon = "UI/Icons/tessavin.svg";
   options.host.firstPictures = {"Sprites/Splash/Background"};  // the loading screen has it too
   if (!options.game.drive.IsChosen()) options.host.firstPictures.emplace_back("Sprites/Splash/MenuBackground");
-  if (!options.host.data.empty()) return options;
-  if (!options.host.script.empty()) {
-    options.scriptData = std::make_shared<engine::TemporaryFolder>("tessavin-script-");
-    options.host.data = options.scriptData->Path() / "data";
-    return options;
-  }
+  if (!options.host.data.empty() || !options.host.script.empty()) return options;
   options.host.data = defaultData;
   if (options.game.server) {
     options.host.data = FolderOfServer(*options.game.server, defaultData);
@@ -150,7 +146,9 @@ ProgramOptions ReadOptions(const std::vector<std::string>& args) {
   return options;
 }
 
-int RunGame(const ProgramOptions& options, const std::function<int(engine::Host&)>& play) try {
+int RunGame(ProgramOptions options, const std::function<int(engine::Host&)>& play) try {
+  std::optional<engine::TemporaryFolder> scriptData;
+  if (options.host.data.empty()) options.host.data = scriptData.emplace("tessavin-script-").Path() / "data";
   std::optional<engine::ErrorCheck> errors;  // spans all launches, with their start-up and shutdown
   if (!options.host.script.empty()) errors.emplace();
   if (const int exitCode = Launcher(options, errors ? &*errors : nullptr).Run(play)) return exitCode;

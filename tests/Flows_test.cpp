@@ -36,15 +36,21 @@ TEST_F(Flows, PlayIsSeededByTheSystemAndScriptsAreNot) {
 }
 
 TEST_F(Flows, AScriptWithoutADataFolderLeavesThePlayersAlone) {
-  engine::WriteFile(folder / "flow", "wait 1");
+  engine::WriteFile(folder / "flow", "options --size 160x90\nwait 1");
+  const app::ProgramOptions read = app::ReadOptions({"--headless", "--script", folder / "flow"});
   std::filesystem::path used;
-  {
-    const app::ProgramOptions read = app::ReadOptions({"--headless", "--script", folder / "flow"});
-    used = read.host.data;
-    EXPECT_NE(used, engine::UserDataFolder());
-    engine::WriteFile(used / "values", "x");
-  }
+  const auto play = [&](const engine::Host& started) {
+    used = started.Options().data;
+    return engine::WriteFile(used / "values", "x") ? 0 : 1;
+  };
+  EXPECT_EQ(app::RunGame(read, play), 0);
+  EXPECT_NE(used, engine::UserDataFolder());
   EXPECT_FALSE(std::filesystem::exists(used));
+
+  const std::string temporary = std::filesystem::temp_directory_path();
+  setenv("TMPDIR", (folder / "missing").c_str(), true);
+  EXPECT_EQ(app::RunGame(read, play), 1);
+  setenv("TMPDIR", temporary.c_str(), true);
 }
 
 TEST_F(Flows, TheCommandLineOverridesTheOptionsOfAScriptAndItsFragments) {

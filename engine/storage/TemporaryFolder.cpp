@@ -7,8 +7,10 @@
 namespace engine {
 
 TemporaryFolder::TemporaryFolder(const std::string& prefix) {
-  std::string name = (std::filesystem::temp_directory_path() / (prefix + "XXXXXX")).string();
-  if (!mkdtemp(name.data())) throw std::system_error(errno, std::generic_category(), name);
+  std::error_code error;
+  std::string name = (std::filesystem::temp_directory_path(error) / (prefix + "XXXXXX")).string();
+  if (!error && !mkdtemp(name.data())) error = {errno, std::generic_category()};
+  if (error) throw std::system_error(error, "there is no place for temporary files (TMPDIR)");
   path_ = name;
 }
 
