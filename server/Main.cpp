@@ -1,6 +1,5 @@
 #include <poll.h>
 #include <signal.h>
-#include <sys/resource.h>
 #include <sys/signalfd.h>
 #include <unistd.h>
 
@@ -8,6 +7,7 @@
 #include <cstdio>
 
 #include "engine/core/Log.hpp"
+#include "engine/core/ResourceUsage.hpp"
 #include "engine/storage/Files.hpp"
 #include "server/Server.hpp"
 
@@ -17,16 +17,13 @@ namespace {
 /// room for connections that it has accepted. So it raises the soft limit, which is low by default, and then admits no
 /// more connections than fit.
 void FitToFileLimit(server::Settings& settings) {
-  constexpr rlim_t kOtherFiles = 200;  // the database, sockets being closed, and pipes to external programs
-  rlimit files{};
-  getrlimit(RLIMIT_NOFILE, &files);
-  files.rlim_cur = files.rlim_max;
-  setrlimit(RLIMIT_NOFILE, &files);
-  const rlim_t room = files.rlim_cur - std::min(kOtherFiles, files.rlim_cur / 2);
-  if (settings.maxConnections < 0 || room >= static_cast<rlim_t>(settings.maxConnections)) return;
+  constexpr int64_t kOtherFiles = 200;  // the database, sockets being closed, and pipes to external programs
+  const int64_t files = engine::ResourceUsage::RaiseFileLimit();
+  const int64_t room = files - std::min(kOtherFiles, files / 2);
+  if (settings.maxConnections < 0 || room >= settings.maxConnections) return;
   engine::LogWarning("admits " + std::to_string(room) + " connections instead of " +
                      std::to_string(settings.maxConnections) + ", because the system allows this program only " +
-                     std::to_string(files.rlim_cur) + " open files (ulimit -Hn)");
+                     std::to_string(files) + " open files (ulimit -Hn)");
   settings.maxConnections = static_cast<int>(room);
 }
 

@@ -1,6 +1,7 @@
 #include "engine/core/ResourceUsage.hpp"
 
 #include <malloc.h>
+#include <sys/resource.h>
 #include <unistd.h>
 
 #include <fstream>
@@ -31,6 +32,14 @@ double BusyCpuSeconds() {
 
 void ReturnFreeMemory() {
   malloc_trim(0);
+}
+
+int64_t RaiseFileLimit() {
+  rlimit files{};
+  getrlimit(RLIMIT_NOFILE, &files);
+  files.rlim_cur = files.rlim_max;
+  setrlimit(RLIMIT_NOFILE, &files);
+  return static_cast<int64_t>(files.rlim_cur);
 }
 
 }  // namespace engine::ResourceUsage

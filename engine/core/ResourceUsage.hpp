@@ -11,4 +11,7 @@ double BusyCpuSeconds();   ///< of all processes and cores, since the system sta
 /// Gives the heap's free pages back to the operating system, which the allocator does only for those at its end.
 void ReturnFreeMemory();
 
+/// Lifts this process's limit of open files, which is low by default, as far as the system allows. Returns the limit.
+int64_t RaiseFileLimit();
+
 }  // namespace engine::ResourceUsage
