@@ -91,18 +91,10 @@ def build_order(folder):
 
 
 def install():
-    wanted = [w for w in (ROOT / 'tools/packages-content.txt').read_text().splitlines()
-              if w and not w.startswith('#')]
-    have = subprocess.run(['dpkg-query', '-W', '-f', '${Package} ${db:Status-Status}\n'] + wanted,
-                          text=True, stdout=subprocess.PIPE, stderr=subprocess.DEVNULL).stdout
-    missing = [w for w in wanted if w + ' installed' not in have.splitlines()]
-    if missing:
-        print('Installing:', *missing, flush=True)
-        root = [] if os.geteuid() == 0 else ['sudo']
-        subprocess.run(root + ['apt-get', 'update', '-qq'], check=True)
-        subprocess.run(root + ['apt-get', 'install', '-y', '-qq', '--no-install-recommends']
-                       + missing, check=True, stdout=subprocess.DEVNULL,
-                       env={**os.environ, 'DEBIAN_FRONTEND': 'noninteractive'})
+    lines = (ROOT / 'tools/packages-content.txt').read_text().splitlines()
+    packages = [line for line in lines if not line.startswith('#')]
+    if subprocess.run([ROOT / 'tools/install.sh', *packages]).returncode:
+        sys.exit(1)
 
 
 def build(due, folder, digests, jobs):
