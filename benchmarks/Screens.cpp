@@ -103,8 +103,7 @@ std::string ScriptOf(const std::filesystem::path& flow) {
   std::string script = engine::ReadFile(flow).value();
   script =
       std::regex_replace(script, std::regex("(^|\n)picture (\\w+)[^\n]*"), "$1wait panel $2Panel within 30\nwait 1");
-  script = std::regex_replace(script, std::regex("(^|\n)include "), "$1include " + root + "/");
-  return std::regex_replace(script, std::regex("console mail "), "console mail tools/screenshots/gallery/");
+  return std::regex_replace(script, std::regex("(^|\n)include (\\S+)"), "$1include \"" + root + "/$2\"");
 }
 
 void OpenScreens(benchmark::State& state, const std::filesystem::path& flow, bool asVeteran) {

@@ -1,29 +1,30 @@
 #include <benchmark/benchmark.h>
+#include <unistd.h>
 
 #include <cstdlib>
 #include <filesystem>
+#include <sstream>
 
 #include "app/Game.hpp"
 #include "engine/storage/Files.hpp"
+#include "engine/storage/TemporaryFolder.hpp"
 #include "tables/Files.hpp"
 
 namespace {
 
 /// A cold start: the whole process on an empty data folder, running one script step.
 void StartUp(benchmark::State& state, const char* step) {
-  std::string folder = std::filesystem::temp_directory_path() / "tessavin-start-XXXXXX";
-  if (!mkdtemp(folder.data())) return state.SkipWithError("there is no folder for its data");
-  engine::WriteFile(folder + "/script", step);
-  const std::string program = engine::PackagedFolder().replace_filename("tessavin");
-  const std::string command =
-      "cd " + folder + " && '" + program + "' --headless --size 1280x720 --data data --script script";
+  const engine::TemporaryFolder folder("tessavin-start-");
+  engine::WriteFile(folder.Path() / "script", step);
+  std::ostringstream command;
+  command << "cd " << folder.Path() << " && " << engine::PackagedFolder().replace_filename("tessavin");  // in quotes
+  command << " --headless --size 1280x720 --data data --script script";
   for (auto _ : state) {
-    std::filesystem::remove_all(folder + "/data");
-    if (std::system(command.c_str()) == 0) continue;
+    std::filesystem::remove_all(folder.Path() / "data");
+    if (std::system(command.str().c_str()) == 0) continue;
     state.SkipWithError("the game ended with an error");
     break;
   }
-  std::filesystem::remove_all(folder);
 }
 BENCHMARK_CAPTURE(StartUp, , "quit")->Name("start/first frame, not drawn")->UseRealTime();
 BENCHMARK_CAPTURE(StartUp, , "capture first.png")->Name("start/first frame, drawn in software")->UseRealTime();

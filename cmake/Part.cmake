@@ -137,7 +137,7 @@ function(add_schemas name path)
     string(REGEX REPLACE "\\.proto$" ".pb" output ${GENERATED}/${schema})
     add_custom_command(OUTPUT ${output}.cc ${output}.h
       COMMAND protobuf::protoc --cpp_out=${GENERATED} -I ${CMAKE_SOURCE_DIR} ${CMAKE_SOURCE_DIR}/${schema}
-      DEPENDS ${CMAKE_SOURCE_DIR}/${schema})
+      DEPENDS ${CMAKE_SOURCE_DIR}/${schema} VERBATIM)
     set_source_files_properties(${output}.cc PROPERTIES
       COMPILE_OPTIONS -w SKIP_PRECOMPILE_HEADERS ON)
     target_sources(${name} PRIVATE ${output}.cc ${output}.h)

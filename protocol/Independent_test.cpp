@@ -1,11 +1,10 @@
 #include <gtest/gtest.h>
-#include <unistd.h>
 
 #include <cstdio>
-#include <fstream>
 #include <memory>
 #include <sstream>
 
+#include "engine/core/RunProgram.hpp"
 #include "protocol/PBProtocol.pb.h"
 #include "records/Json.hpp"
 
@@ -59,25 +58,21 @@ std::string ToHex(const std::string& bytes) {
 
 TEST(Messages, AreReadAndWrittenAlikeByAnIndependentProgram) {
   std::vector<std::unique_ptr<Message>> messages;
-  const std::string input = testing::TempDir() + "messages-" + std::to_string(getpid());
-  const std::string output = input + "-read";
-  {
-    std::ofstream lines(input);
-    int next = 0;
-    for (const auto* file : {records::PlayerData::descriptor()->file(), Login_Client2Server::descriptor()->file()}) {
-      for (int i = 0; i < file->message_type_count(); ++i) {
-        const Descriptor* type = file->message_type(i);
-        Message& message = *messages.emplace_back(MessageFactory::generated_factory()->GetPrototype(type)->New());
-        Fill(message, next);
-        lines << type->full_name() << ' ' << ToHex(message.SerializeAsString()) << '\n';
-      }
+  std::string input;
+  int next = 0;
+  for (const auto* file : {records::PlayerData::descriptor()->file(), Login_Client2Server::descriptor()->file()}) {
+    for (int i = 0; i < file->message_type_count(); ++i) {
+      const Descriptor* type = file->message_type(i);
+      Message& message = *messages.emplace_back(MessageFactory::generated_factory()->GetPrototype(type)->New());
+      Fill(message, next);
+      input += type->full_name() + ' ' + ToHex(message.SerializeAsString()) + '\n';
     }
   }
-  ASSERT_EQ(std::system(("/usr/bin/python3 protocol/independent.py <" + input + " >" + output).c_str()), 0);
+  const auto output =
+      engine::RunProgram({"/usr/bin/python3", "protocol/independent.py"}, input, std::chrono::minutes(1));
+  ASSERT_TRUE(output);
 
-  std::ifstream lines(output);
-  std::remove(input.c_str());
-  std::remove(output.c_str());
+  std::istringstream lines(*output);
   for (const std::unique_ptr<Message>& message : messages) {
     std::string json;
     std::string bytes;

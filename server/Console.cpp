@@ -1,5 +1,6 @@
 #include "server/Console.hpp"
 
+#include <iomanip>
 #include <sstream>
 
 #include "engine/core/Text.hpp"
@@ -19,7 +20,7 @@ constexpr const char* kHelp =
     "maintenance over     accepts logins again\n"
     "reload               reloads the tables\n"
     "mail FILE            checks a mail and counts the players; FILE is YAML with title, content and rewards ({101: "
-    "500})\n"
+    "500}); quotes keep the spaces in its name\n"
     "mail FILE all        sends it to every player\n"
     "mail FILE 7          sends it to user 7 only\n"
     "get 7 Cash           prints a balance of user 7\n"
@@ -206,7 +207,7 @@ asio::awaitable<std::string> RunConsoleCommand(Game& game, std::string line) {
   std::string first;
   std::string second;
   std::string third;
-  arguments >> command >> first >> second >> third;
+  arguments >> command >> std::quoted(first) >> second >> third;
   try {
     if (command == "maintenance") co_return PlanMaintenance(game, first);
     if (command == "reload") co_return ReloadTables(game);

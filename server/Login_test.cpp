@@ -507,9 +507,8 @@ TEST_F(RegistrationTest, RejectsInvalidNames) {
 }
 
 TEST_F(RegistrationTest, SendsCodesThroughTheMailProgram) {
-  const std::string mail = testing::TempDir() + "mail-" + std::to_string(getpid());
-  const std::string program = mail + ".sh";
-  std::ofstream(program) << "#!/bin/sh\necho \"$#: $1\" >" << mail << "\ncat >>" << mail << "\n";
+  const std::string program = server.settings.data + "/mail.sh";
+  std::ofstream(program) << "#!/bin/sh\n(echo \"$#: $1\"; cat) >\"$0.txt\"\n";
   std::filesystem::permissions(program, std::filesystem::perms::owner_all);
   server.settings.mailCommand = program;
   server.hooks = ProgramHooks(server.settings);
@@ -517,7 +516,7 @@ TEST_F(RegistrationTest, SendsCodesThroughTheMailProgram) {
   for (const char* name : {"ada", "-oQ@tessavin.example", "a@b@c", "a@b, c", "a;b@c", "@b", "a@"})
     EXPECT_EQ(Register(name), records::Error) << name;
   ASSERT_EQ(Register(kName), records::Success);
-  std::ifstream file(mail);
+  std::ifstream file(program + ".txt");
   const std::string text(std::istreambuf_iterator<char>(file), {});
   EXPECT_THAT(text, testing::StartsWith("1: ada@tessavin.example\nTo: ada@tessavin.example\n"));
   const size_t code = text.find("code is ") + 8;

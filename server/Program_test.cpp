@@ -31,9 +31,8 @@ TEST_F(ProgramTest, PlaysAWholeSession) {
   const auto tables = tables::LoadTables(tables::FilesIn(engine::PackagedFolder() / "Data"), errorMessage);
   ASSERT_TRUE(tables) << errorMessage;
   std::filesystem::create_directories(folder);
-  const std::filesystem::path mail = folder / "mail";
   const std::filesystem::path program = folder / "mail.sh";
-  std::ofstream(program) << "#!/bin/sh\ncat >" << mail.string() << "\n";
+  std::ofstream(program) << "#!/bin/sh\ncat >\"$0.txt\"\n";
   std::filesystem::permissions(program, std::filesystem::perms::owner_all);
   ServerProcess server(folder, {"--mailCommand", program, "--startCash", "5000000", "--startCoin", "100000",
                                 "--refuseShortRaces", "false"});
@@ -47,7 +46,7 @@ TEST_F(ProgramTest, PlaysAWholeSession) {
 
   const std::string account = "ada@tessavin.example";
   ASSERT_EQ(ada.Register(account, "secret"), records::Success);
-  const std::string text = engine::ReadFile(mail).value_or("");
+  const std::string text = engine::ReadFile(program.string() + ".txt").value_or("");
   ASSERT_EQ(ada.Confirm(account, "secret", text.substr(text.find("code is ") + 8, 6)), records::Success);
   ASSERT_EQ(ada.Login(records::Account, account, "secret"), records::Success);
   ASSERT_EQ(ada.EnterGame(), records::Success);
@@ -113,17 +112,18 @@ TEST_F(ProgramTest, PlaysAWholeSession) {
 TEST_F(ProgramTest, OutlivesTheReaderOfItsOutput) {
   const std::string program = engine::PackagedFolder().replace_filename("tessavin-server");
   const std::string commands = "(for i in 1 2 3; do echo players; sleep 0.2; done; echo stop)";
-  const std::string server = program + " --port 0 --data " + folder.string() + " 2>&1";
+  const std::string server = R"("$0" --port 0 --data "$1" 2>&1)";
   const std::string pipeline = commands + " | " + server + " | head -n 1; exit ${PIPESTATUS[1]}";
-  EXPECT_TRUE(engine::RunProgram({"bash", "-c", pipeline}, "", std::chrono::minutes(1)));
+  EXPECT_TRUE(engine::RunProgram({"bash", "-c", pipeline, program, folder}, "", std::chrono::minutes(1)));
 }
 
 TEST_F(ProgramTest, TellsWhereItStartsWithoutPlayers) {
   std::filesystem::create_directories(folder);
   const std::string program = engine::PackagedFolder().replace_filename("tessavin-server");
-  const std::string start = "cd " + folder.string() + " && echo stop | " + program + " --port 0 2>&1";
+  const std::vector<std::string> start = {"bash", "-c", R"(cd "$1" && echo stop | "$0" --port 0 2>&1)", program,
+                                          folder};
   const auto isToldAt = [&](const std::string& data) {
-    const std::string output = engine::RunProgram({"bash", "-c", start}, "", std::chrono::minutes(1)).value_or("");
+    const std::string output = engine::RunProgram(start, "", std::chrono::minutes(1)).value_or("");
     EXPECT_THAT(output, testing::HasSubstr("listening"));
     return output.find("new database in " + data) != output.npos;
   };

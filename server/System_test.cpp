@@ -18,6 +18,9 @@ struct SystemTest : PlayTest {
     request.set_state(state);
     return request;
   }
+
+  const std::string file = server.settings.data + "/mail.yaml";
+  const std::string mail = "mail \"" + file + '"';  // the console's command
 };
 
 TEST(Dispatch, HandlesEveryRequestThatTheGameSends) {
@@ -88,11 +91,10 @@ TEST_F(SystemTest, NoticesAreReadClaimedAndDeleted) {
 }
 
 TEST_F(SystemTest, MailsComeFromTheOperator) {
-  const std::string file = server.settings.data + "/mail.yaml";
   std::ofstream(file) << "title: Sorry\ncontent: We were away.\nrewards: {101: 500, 109: 1}\n";
-  EXPECT_EQ(server.server->RunConsoleCommand("mail " + file + " 1"), "delivered to 1 of 1 players");
-  EXPECT_EQ(server.server->RunConsoleCommand("mail " + file + " all"), "delivered to 1 of 1 players");
-  EXPECT_EQ(server.server->RunConsoleCommand("mail " + file + " 9"), "there is no player 9");
+  EXPECT_EQ(server.server->RunConsoleCommand(mail + " 1"), "delivered to 1 of 1 players");
+  EXPECT_EQ(server.server->RunConsoleCommand(mail + " all"), "delivered to 1 of 1 players");
+  EXPECT_EQ(server.server->RunConsoleCommand(mail + " 9"), "there is no player 9");
   EXPECT_THAT(server.server->RunConsoleCommand("mail nowhere all"), testing::HasSubstr("can't read"));
   ASSERT_TRUE(client.WaitFor(EMail_Server2Client));
   ASSERT_TRUE(client.WaitFor(EMail_Server2Client));
@@ -122,14 +124,13 @@ TEST_F(SystemTest, AWrongMailReachesNobody) {
       {"title: Sorry\nrewards: {101: 500, 999: 1}\n", "no item 999"},
       {"title: Sorry\nrewards: {666: 1}\n", "no item 666"},  // watching a video
   };
-  const std::string file = server.settings.data + "/mail.yaml";
   for (const auto& [text, reason] : kCases) {
     std::ofstream(file) << text;
     for (const char* receiver : {"", " 1", " all"})
-      EXPECT_THAT(server.server->RunConsoleCommand("mail " + file + receiver), testing::HasSubstr(reason)) << text;
+      EXPECT_THAT(server.server->RunConsoleCommand(mail + receiver), testing::HasSubstr(reason)) << text;
   }
   std::ofstream(file) << "title: Sorry\nrewards: {101: 500, 202: 1, 2002: 1}\n";
-  EXPECT_THAT(server.server->RunConsoleCommand("mail " + file), testing::HasSubstr("'Sorry' to all 1 players"));
+  EXPECT_THAT(server.server->RunConsoleCommand(mail), testing::HasSubstr("'Sorry' to all 1 players"));
   client.Ask<SyncServerTime_Server2Client>(SyncServerTime_Client2Server());
   EXPECT_THAT(client.pushes, testing::IsEmpty());
 }
@@ -148,12 +149,10 @@ TEST_F(SystemTest, MailToEverybodyDoesNotBlockOtherCommands) {
   server.Restart();
   client.Connect(server.Port());
   ASSERT_TRUE(client.Play());
-  const std::string file = server.settings.data + "/mail.yaml";
   std::ofstream(file) << "title: Hello\n";
   bool wasServedMeanwhile = false;
   for (int i = 0; i < 5 && !wasServedMeanwhile; ++i) {  // on a loaded machine the client may miss a round
-    auto output =
-        std::async(std::launch::async, [&] { return server.server->RunConsoleCommand("mail " + file + " all"); });
+    auto output = std::async(std::launch::async, [&] { return server.server->RunConsoleCommand(mail + " all"); });
     ASSERT_TRUE(client.WaitFor(EMail_Server2Client));
     client.Ask<SyncServerTime_Server2Client>(SyncServerTime_Client2Server());
     wasServedMeanwhile = output.wait_for(std::chrono::milliseconds(5)) == std::future_status::timeout;

@@ -33,10 +33,11 @@ class Trace : public testing::Test {
   /// Returns the exit code.
   int Play(const std::string& script, const std::string& options = "") {
     engine::WriteFile(folder / "script", script);
-    const std::string command = "cd '" + folder.string() +
-                                "' && ./tessavin --headless --size 640x360 --data data --script script --trace trace " +
-                                options + " 2>log";
-    const int status = std::system(command.c_str());
+    std::ostringstream command;
+    command << "cd " << folder;  // a path writes itself in quotes
+    command << " && ./tessavin --headless --size 640x360 --data data --script script --trace trace " << options
+            << " 2>log";
+    const int status = std::system(command.str().c_str());
     log = engine::ReadFile(folder / "log").value_or("");
     trace.clear();
     const Lines words = Words(engine::ReadFile(folder / "trace").value_or(""));

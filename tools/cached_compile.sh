@@ -16,5 +16,5 @@ output=${*:${#options[@]}+2:1}
 # that use it are cached by the checksum of its preprocessed text.
 set -e -o pipefail
 rm -f "$output"  # or the preprocessor would use the old one, and the checksum would never change
-"${options[@]}" -E -P -dD "${@: -1}" | sed "s|$CCACHE_BASEDIR||g" | sha1sum >"$output.sum"
+"${options[@]}" -E -P -dD "${@: -1}" | sha1sum >"$output.sum"
 exec "$@"

@@ -1,6 +1,6 @@
 #!/usr/bin/python3
-"""Plots the records that `./lab race --plot` pipes in, one per line with its type first:
-plot_race.py PICTURE.png"""
+"""Plots the records that `./lab race --plot` writes, one per line with its type first:
+plot_race.py RECORDS.csv PICTURE.png"""
 import collections
 import csv
 import sys
@@ -16,8 +16,9 @@ MARKS = {'overtake': ('^', 'tab:green'), 'contact': ('x', 'tab:red'), 'touch': (
          'off road': ('o', 'tab:orange'), 'reset': ('*', 'tab:purple')}
 
 rows = collections.defaultdict(list)
-for kind, *numbers in csv.reader(sys.stdin):
-    rows[kind].append([float(number) for number in numbers])
+with open(sys.argv[1], encoding='utf-8') as file:
+    for kind, *numbers in csv.reader(file):
+        rows[kind].append([float(number) for number in numbers])
 road_x, road_z, right_x, right_z, half = numpy.array(rows['road'] + rows['road'][:1]).T
 time, car, x, z, metres, aside, speed = numpy.array(rows['car']).T
 lap = SPACING * len(rows['road'])
@@ -60,4 +61,4 @@ for drawn, title in ((plan, 'Ways of all cars'),
     drawn.grid(alpha=.3)
 gaps.invert_yaxis()
 across.invert_yaxis()
-figure.savefig(sys.argv[1], dpi=90)
+figure.savefig(sys.argv[2], dpi=90)

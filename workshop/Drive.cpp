@@ -3,6 +3,7 @@
 #include <cstdlib>
 
 #include "engine/audio/Wav.hpp"
+#include "engine/core/RunProgram.hpp"
 #include "engine/storage/Files.hpp"
 #include "tests/Paddock.hpp"
 #include "vehicle_sim/testing/DriveMetrics.hpp"
@@ -60,9 +61,10 @@ bool Plot(ProvingGround& ground, const std::string& file) {
   std::fclose(out);
   const std::string wav = engine::ToWav(mixer.TakeRecording(), 2, engine::Mixer::kRecordingRate);
   if (!engine::WriteFile(file + ".wav", wav)) return false;
-  const bool drawn = std::system(("tools/plot_drive.py '" + samples + "' '" + file + "'").c_str()) == 0;
+  const bool isDrawn =
+      engine::RunProgram({"tools/plot_drive.py", samples, file}, "", std::chrono::minutes(1)).has_value();
   std::remove(samples.c_str());
-  return drawn;
+  return isDrawn;
 }
 
 struct Column {

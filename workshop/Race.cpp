@@ -1,6 +1,7 @@
 // ./lab race: simulates races headless, and prints or plots the results.
 #include <cstdio>
 
+#include "engine/core/RunProgram.hpp"
 #include "engine/physics/Body.hpp"
 #include "tests/Paddock.hpp"
 #include "workshop/Commands.hpp"
@@ -120,7 +121,8 @@ class Summary {
 
 /// Plots the cars' paths, the incidents and the gaps in the field.
 bool Plot(RaceRun& race, float seconds, const std::string& file) {
-  std::FILE* out = popen(("tools/plot_race.py '" + file + "'").c_str(), "w");
+  const std::string records = file + ".csv";
+  std::FILE* out = std::fopen(records.c_str(), "w");
   if (!out) return false;
   const vehicle_sim::QVAI_WaypointInstance& path = race.Driver(0).RaceTrack();
   for (size_t i = 0; i < path.qvaiWaypointSpeed.size(); ++i) {
@@ -139,7 +141,11 @@ bool Plot(RaceRun& race, float seconds, const std::string& file) {
   }
   for (const RaceRun::Event& event : race.Events())
     std::fprintf(out, "%s,%.2f,%.2f\n", kEvents[event.kind], event.position.x, event.position.z);
-  return pclose(out) == 0;
+  std::fclose(out);
+  const bool isDrawn =
+      engine::RunProgram({"tools/plot_race.py", records, file}, "", std::chrono::minutes(1)).has_value();
+  std::remove(records.c_str());
+  return isDrawn;
 }
 
 struct RaceOptions {

@@ -5,6 +5,7 @@
 #include <filesystem>
 #include <fstream>
 #include <optional>
+#include <sstream>
 #include <thread>
 
 namespace engine {
@@ -19,7 +20,9 @@ class HttpTest : public testing::Test {
   static void SetUpTestSuite() {
     std::string name = std::filesystem::temp_directory_path() / "tessavin-http-XXXXXX";
     folder = mkdtemp(name.data());
-    server = popen(("exec python3 engine/net/test_server.py " + folder.string()).c_str(), "w");
+    std::ostringstream command;
+    command << "exec python3 engine/net/test_server.py " << folder;  // a path writes itself in quotes
+    server = popen(command.str().c_str(), "w");
     for (int i = 0; i < 1000 && !std::filesystem::exists(folder / "ports"); ++i)
       std::this_thread::sleep_for(std::chrono::milliseconds(10));
     std::ifstream(folder / "ports") >> port >> safePort;

@@ -3,6 +3,7 @@
 #include <gmock/gmock.h>
 
 #include <fstream>
+#include <sstream>
 #include <thread>
 
 #include "engine/net/Http.hpp"
@@ -94,7 +95,9 @@ class UpdateTest : public TablesTest {
  protected:
   UpdateTest() {
     std::filesystem::create_directories(site);
-    server = popen(("exec python3 framework/tables/test_server.py " + site.string()).c_str(), "w");
+    std::ostringstream command;
+    command << "exec python3 framework/tables/test_server.py " << site;  // a path writes itself in quotes
+    server = popen(command.str().c_str(), "w");
     for (int i = 0; i < 1000 && !std::filesystem::exists(site / "port"); ++i)
       std::this_thread::sleep_for(std::chrono::milliseconds(5));
     AppConst::CDNUrl = "http://127.0.0.1:" + engine::ReadFile(site / "port").value_or("");

@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "engine/storage/Files.hpp"
+#include "engine/storage/TemporaryFolder.hpp"
 #include "framework/testing/GameFixture.hpp"
 #include "framework/utils/ColorUtils.hpp"
 #include "framework/utils/HashUtils.hpp"
@@ -64,7 +65,8 @@ TEST(Display, FormatsTimesAndNumbers) {
 }
 
 TEST(Files, AreEncryptedInPlace) {
-  const std::filesystem::path file = std::filesystem::path(testing::TempDir()) / "cipher";
+  const engine::TemporaryFolder folder("tessavin-cipher-");
+  const std::filesystem::path file = folder.Path() / "cipher";
   const std::string key(32, 'k'), text = "Zoë 赛车";
   engine::WriteFile(file, text);
   AESUtils::EncryptFile(file, key);

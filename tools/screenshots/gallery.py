@@ -41,19 +41,18 @@ def run_game(program, steps, size, folder, *options):
     script.write_text(steps)
     command = [program, '--headless', '--size', '%dx%d' % size, '--data', folder / 'data',
                '--script', script, *options]
-    return subprocess.run(command, check=False).returncode == 0
+    return subprocess.run(command, check=False, cwd=ROOT).returncode == 0
 
 
 def play(program, flow, size, folder):
     """Takes pictures, or checks the focus if there is no folder for them.
     Returns whether the flow ran to its end."""
     def expand(step):
-        action = f'capture {folder}/{step[1]}.png' if folder else 'check focus'
+        action = f'capture "{folder}/{step[1]}.png"' if folder else 'check focus'
         return f'wait panel {step[2]}Panel within 30\nwait {step[3] or SETTLE_SECONDS}\n{action}'
 
     steps = re.sub(r'^picture ((\w+)\S*) ?(.*)', expand, flow.read_text(), flags=re.M)
-    steps = steps.replace('include ', f'include {ROOT}/')
-    steps = steps.replace('console mail ', f'console mail {FLOWS}/')
+    steps = re.sub(r'^include (\S+)', rf'include "{ROOT}/\1"', steps, flags=re.M)
     alone, *turns = re.split(r'^player (\w+)$', steps, flags=re.M)
     with tempfile.TemporaryDirectory() as name:
         scratch = pathlib.Path(name)
@@ -93,7 +92,7 @@ def main():
     options = parser.parse_args()
     if not options.out and not options.check_focus:
         parser.error('name a folder for the pictures')
-    program = options.program or ROOT / 'build/release/tessavin'
+    program = (options.program or ROOT / 'build/release/tessavin').resolve()
     if not options.program:
         subprocess.run([ROOT / 'tools/build.sh', 'release', 'tessavin', 'tessavin-server',
                         'packaged'], check=True)

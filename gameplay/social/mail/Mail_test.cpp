@@ -27,7 +27,7 @@ class Mail : public OnlineGame {
 
   void SendMail(const std::string& yaml) {
     engine::WriteFile(folder / "mail.yaml", yaml);
-    gameServer->RunConsoleCommand("mail " + (folder / "mail.yaml").string() + " all");
+    gameServer->RunConsoleCommand("mail \"" + (folder / "mail.yaml").string() + "\" all");
   }
 
   std::unique_ptr<server::Server> gameServer;
