@@ -171,6 +171,7 @@ TEST_F(DamagedFiles, AFullDiskIsReportedAndLosesNothing) {
   std::string outcome;
   {
     const FullDisk full;
+    EXPECT_TRUE(Play("skip days 1"));  // a login in the same second as the last one would write nothing
     outcome = LaunchAndQuit();
   }
   EXPECT_THAT(outcome, testing::HasSubstr("disk may be full"));
