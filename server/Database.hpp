@@ -48,7 +48,7 @@ class Database {
   template <class... Values>
   Rows Query(const char* sql, const Values&... values) {
     sqlite3_stmt* statement = Prepare(sql);
-    int index = 0;
+    [[maybe_unused]] int index = 0;
     (Bind(statement, ++index, values), ...);
     return Rows(*this, statement);
   }

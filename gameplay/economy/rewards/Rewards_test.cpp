@@ -406,8 +406,10 @@ TEST_F(Rewards, NotificationsMakeWayForWhateverComesInFront) {
     framework::Callback cover;
     framework::Callback uncover;
   } kCases[] = {
-      {"a dialog", [&] { Play("show dialog Sure?"); }, [&] { Play("press PopupDialogPanel/Cancel_Button"); }},
-      {"a loading screen", [&] { Play("send LoadingPanel_Open"); }, [&] { Play("send LoadingPanel_Close"); }},
+      {"a dialog", [&] { EXPECT_TRUE(Play("show dialog Sure?")); },
+       [&] { EXPECT_TRUE(Play("press PopupDialogPanel/Cancel_Button")); }},
+      {"a loading screen", [&] { EXPECT_TRUE(Play("send LoadingPanel_Open")); },
+       [&] { EXPECT_TRUE(Play("send LoadingPanel_Close")); }},
       {"a video", [&] { busy.ShowLoadingImmediatelyAndLock(); }, [&] { busy.UnlockAndCloseLoadingImmediately(); }},
   };
   for (const auto& [name, cover, uncover] : kCases) {

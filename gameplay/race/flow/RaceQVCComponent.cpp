@@ -33,8 +33,8 @@ struct SetUpError : std::runtime_error {
 };
 
 template <class T>
-T& Require(T* found, const std::string& what) {
-  if (!found) throw SetUpError("There is no " + what);
+T& Require(T* found, std::string_view what) {
+  if (!found) throw SetUpError("There is no " + std::string(what));
   return *found;
 }
 
