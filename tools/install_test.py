@@ -10,7 +10,7 @@ REAL_PROGRAMS = ('awk', 'bash', 'comm', 'env', 'grep', 'sort')
 
 class Installing(unittest.TestCase):
     def install(self, **programs):
-        """What install.sh says and its exit code, for a user whose system has only these programs."""
+        """The output and exit code of install.sh for a user who has only these programs."""
         with tempfile.TemporaryDirectory() as name:
             folder = pathlib.Path(name)
             for program in REAL_PROGRAMS:
@@ -34,9 +34,11 @@ class Installing(unittest.TestCase):
     def test_a_broken_package_source_stops_only_what_needs_it(self):
         sudo = '[ "$1" = -p ] || "$@"'
         for outcome, expected in ('exit 0', 0), ('echo no such package >&2; exit 100', 1):
-            output, status = self.install(
-                sudo=sudo, **{'apt-get': 'case "$*" in *update*) echo broken source >&2; exit 100;; '
-                                         f'*"install"*"cmake g++") {outcome};; esac'})
+            apt_get = f"""case "$*" in
+                *update*) echo broken source >&2; exit 100;;
+                *install*"cmake g++") {outcome};;
+            esac"""
+            output, status = self.install(sudo=sudo, **{'apt-get': apt_get})
             self.assertEqual(status, expected, output)
             self.assertIn('broken source', output)
             self.assertEqual('no such package' in output, expected != 0)
