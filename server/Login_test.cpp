@@ -460,6 +460,7 @@ TEST_F(SameTunnelTest, TheOwnersNewDeviceGetsATurnAlsoBehindNewConnections) {
     TestClient owner(server.Port());
     SendLogin(owner, "new device", "secret");
     for (const double seconds : {0.5, 2.0, 1.0, 0.5}) pass(seconds);
+    const PassingTime time(server.clock);
     ASSERT_TRUE(owner.WaitFor(ELogin_Server2Client) && answer.ParseFromString(owner.frame.body));
     server.clock.Advance(1.5);
   }
