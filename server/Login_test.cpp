@@ -459,10 +459,8 @@ TEST_F(SameTunnelTest, TheOwnersNewDeviceGetsATurnAlsoBehindNewConnections) {
     pass(0.5);
     TestClient owner(server.Port());
     SendLogin(owner, "new device", "secret");
-    for (const double seconds : {0.5, 2.0, 1.0, 0.5}) pass(seconds);
-    const PassingTime time(server.clock);
+    for (const double seconds : {0.5, 2.0, 1.0, 0.5, 1.5}) pass(seconds);
     ASSERT_TRUE(owner.WaitFor(ELogin_Server2Client) && answer.ParseFromString(owner.frame.body));
-    server.clock.Advance(1.5);
   }
   EXPECT_NE(answer.userid(), 0u);
 }
