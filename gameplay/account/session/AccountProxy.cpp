@@ -10,7 +10,7 @@ namespace gameplay {
 using framework::AnalyticsEventConst;
 
 static void OnDeleteAccountResponse(const protocol::DeleteAccount_Server2Client& answer) {
-  if (ServerProxyBase::WasLost(answer)) return;  // no login was possible any more, perhaps because it is deleted
+  if (ServerProxyBase::WasLost(answer)) return;  // the new login failed, perhaps because the account is gone
   const auto quit = [] { platform::PlatformBridgeManager::Instance().QuitApplication(); };
   framework::PopupMessageManager& popups = framework::PopupMessageManager::Instance();
   const bool isDeleted = ServerProxyBase::Succeeded(answer);
