@@ -52,7 +52,10 @@ void StartDay(CommandContext& context) {
 
 void AssignCheckInGroups(CommandContext& context) {
   records::CheckInData& days = *context.Player().mutable_checkindata();
-  if (context.Stored().has_endedstreak()) days = context.Stored().endedstreak();  // today may be another date
+  // Today may be another date, which ends no streak. But a check-in that an older server has taken since then stands.
+  const records::CheckInData& ended = context.Stored().endedstreak();
+  if (context.Stored().has_endedstreak() && ended.latestcheckintimestamp() == days.latestcheckintimestamp())
+    days = ended;
   const int64_t daysSinceLast = context.now / kSecondsPerDay - days.latestcheckintimestamp() / kSecondsPerDay;
   const bool isComplete = days.continuouscheckindays() >= tables::MaxContinuousCheckInDays(*context.tables);
   // A check-in in the future comes from a wrong date, and no day was missed.

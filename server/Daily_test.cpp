@@ -1,3 +1,4 @@
+#include "server/Store.hpp"
 #include "server/testing/Play.hpp"
 
 namespace server {
@@ -65,6 +66,27 @@ TEST_F(DailyTest, AStartWithAWrongDateEndsNoStreak) {
   EXPECT_EQ(streakAt(2), 1) << "a check-in in the future doesn't lock the player out";
   CheckIn();
   EXPECT_EQ(Days().continuouscheckindays(), 2);
+}
+
+TEST_F(DailyTest, ACheckInOnAnOlderServerStands) {
+  CheckIn();
+  NextDay(2);
+  OpenCheckIn();
+  server.server.reset();
+  {
+    Store store(server.settings.data, false);
+    StoredPlayer player = store.FindPlayer(client.player.id()).value();
+    records::CheckInData& days = *player.mutable_data()->mutable_checkindata();
+    days.set_latestcheckintimestamp(server.clock.UtcSeconds());
+    days.set_continuouscheckindays(1);
+    days.set_totalcheckindays(2);
+    store.PutPlayer(client.player.id(), Serialize(player));
+  }
+  server.Restart();
+  client.Connect(server.Port());
+  ASSERT_TRUE(client.Play());
+  Rejected<CheckIn_Server2Client>(CheckIn_Client2Server());
+  EXPECT_EQ(Days().totalcheckindays(), 2);
 }
 
 TEST_F(DailyTest, DaysChangeAtMidnightUtc) {
