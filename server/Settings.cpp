@@ -28,7 +28,7 @@ constexpr std::pair<const char*, const char*> kDescriptions[] = {
     {"startCoin", "a new player's coins"},
     {"startSpin", "a new player's spins"},
     {"startVehicleTuningToken", "a new player's tuning tokens"},
-    {"minAndroidVersion", "older Android apps must update; for example 1.4"},
+    {"minAndroidVersion", "older Android and desktop apps must update; for example 1.4"},
     {"minIosVersion", "older iOS apps must update"},
     {"maxConnections", "at this limit, connections that aren't in the game are dropped to admit new ones"},
     {"maxSharePerAddress", "percent of these connections that one IP address may hold; 100 behind a tunnel"},
