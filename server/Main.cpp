@@ -6,6 +6,7 @@
 #include <algorithm>
 #include <cstdio>
 
+#include "engine/core/AsyncWriter.hpp"
 #include "engine/core/Log.hpp"
 #include "engine/core/ResourceUsage.hpp"
 #include "engine/storage/Files.hpp"
@@ -27,14 +28,6 @@ void FitToFileLimit(server::Settings& settings) {
   settings.maxConnections = static_cast<int>(room);
 }
 
-/// Lets the server go on when the reader of its output ends: tessavin-server | less
-void BlockBrokenPipes() {
-  sigset_t signals;
-  sigemptyset(&signals);
-  sigaddset(&signals, SIGPIPE);
-  pthread_sigmask(SIG_BLOCK, &signals, nullptr);
-}
-
 /// Blocks SIGINT and SIGTERM and returns a signalfd that receives them.
 int OpenSignalFd() {
   sigset_t signals;
@@ -46,7 +39,7 @@ int OpenSignalFd() {
 }
 
 /// Runs console commands from standard input until "stop" or a signal.
-void RunConsole(server::Server& running, int signalFd) {
+void RunConsole(server::Server& running, int signalFd, engine::AsyncWriter& output) {
   std::string input;
   pollfd sources[] = {{signalFd, POLLIN, 0}, {STDIN_FILENO, POLLIN, 0}};
   while (poll(sources, 2, -1) >= 0 && !sources[0].revents) {
@@ -61,14 +54,13 @@ void RunConsole(server::Server& running, int signalFd) {
       const std::string line = input.substr(0, end);
       input.erase(0, end + 1);
       if (line == "stop") return;
-      if (!line.empty()) std::printf("%s\n", running.RunConsoleCommand(line).c_str());
-      std::fflush(stdout);
+      if (!line.empty()) output.Write(running.RunConsoleCommand(line));
     }
   }
 }
 
 int Fail(const std::string& text) {
-  std::fprintf(stderr, "%s\n", text.c_str());
+  engine::LogError(text);
   return 1;
 }
 
@@ -86,14 +78,13 @@ int main(int count, char** arguments) {
   if (settings.tables.empty()) settings.tables = engine::PackagedFolder() / "Data";
 
   FitToFileLimit(settings);
-  BlockBrokenPipes();
   const int signalFd = OpenSignalFd();
+  engine::AsyncWriter output(STDOUT_FILENO);
   const engine::Clock clock;
   std::string fault;
   const auto running = server::Server::Start(settings, nullptr, clock, server::ProgramHooks(settings), fault);
   if (!running) return Fail(fault);
-  std::printf("listening on %s:%d\n", settings.address.c_str(), running->Port());
-  std::fflush(stdout);
-  RunConsole(*running, signalFd);
+  output.Write("listening on " + settings.address + ":" + std::to_string(running->Port()));
+  RunConsole(*running, signalFd, output);
   return 0;
 }

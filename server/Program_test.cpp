@@ -1,3 +1,5 @@
+#include <fcntl.h>
+
 #include <deque>
 #include <fstream>
 #include <latch>
@@ -115,6 +117,20 @@ TEST_F(ProgramTest, OutlivesTheReaderOfItsOutput) {
   const std::string server = R"("$0" --port 0 --data "$1" 2>&1)";
   const std::string pipeline = commands + " | " + server + " | head -n 1; exit ${PIPESTATUS[1]}";
   EXPECT_TRUE(engine::RunProgram({"bash", "-c", pipeline, program, folder}, "", std::chrono::minutes(1)));
+}
+
+TEST_F(ProgramTest, ServesPlayersWhileNobodyReadsItsLog) {
+  int log[2];
+  ASSERT_EQ(pipe2(log, O_CLOEXEC), 0);
+  fcntl(log[1], F_SETPIPE_SZ, getpagesize());  // holds less than a hundred lines
+  ServerProcess server(folder, {}, 0, log[1]);
+  TestClient player(server.Port());
+  EXPECT_TRUE(player.Play());
+  for (int i = 0; i < 100 && !HasFailure(); ++i)
+    EXPECT_EQ(player.Ask<GetCheckInGroupID_Server2Client>(GetCheckInGroupID_Client2Server()).commandresult(),
+              records::Success);
+  EXPECT_TRUE(server.Stop());
+  for (const int end : log) close(end);
 }
 
 TEST_F(ProgramTest, TellsWhereItStartsWithoutPlayers) {

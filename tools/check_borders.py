@@ -14,7 +14,7 @@ INCLUDE = re.compile(r'^[ \t]*#include\s+["<]([^">]+)[">]', re.M)
 LIBRARIES = {
     'SDL': 'SDL2', 'AL/': 'OpenAL', 'EGL': 'EGL', 'GLES': 'OpenGL', 'btB': 'Bullet',
     'Bullet': 'Bullet', 'bullet': 'Bullet', 'LinearMath': 'Bullet', 'glm': 'GLM', 'curl': 'curl',
-    'openssl': 'OpenSSL', 'yaml': 'libyaml', 'spdlog': 'spdlog', 'stb': 'stb',
+    'openssl': 'OpenSSL', 'yaml': 'libyaml', 'stb': 'stb',
     'ft2build': 'FreeType', 'freetype': 'FreeType', 'hb': 'HarfBuzz', 'harfbuzz': 'HarfBuzz',
     'vorbis': 'libvorbis', 'tiny_gltf': 'tinygltf', 'sqlite3': 'SQLite', 'asio': 'Asio',
     'CLI/': 'CLI11',

@@ -1,10 +1,13 @@
 #include "engine/core/Log.hpp"
 
-#include <spdlog/sinks/stdout_color_sinks.h>
-#include <spdlog/spdlog.h>
+#include <unistd.h>
 
 #include <cstdlib>
 #include <mutex>
+#include <utility>
+
+#include "engine/core/AsyncWriter.hpp"
+#include "engine/core/DateFormat.hpp"
 
 namespace engine {
 
@@ -14,20 +17,35 @@ std::mutex sinkMutex;
 LogSink currentSink;
 LogSink currentObserver;
 
+AsyncWriter& Console() {
+  static AsyncWriter console(STDERR_FILENO);
+  return console;
+}
+
+bool HasColors() {
+  const char* terminal = std::getenv("TERM");
+  return isatty(STDERR_FILENO) && terminal && terminal != std::string_view("dumb");
+}
+
+/// For example "2026-03-05 07:08:09.123 W text", in local time.
+std::string FormatLine(LogLevel level, std::string_view text) {
+  constexpr const char* kLetters[] = {"I ", "W ", "E "};
+  constexpr const char* kColoredLetters[] = {"\033[32mI\033[m ", "\033[1;33mW\033[m ", "\033[1;31mE\033[m "};
+  static const bool hasColors = HasColors();
+  const Clock clock;
+  const int64_t now = clock.UtcMilliseconds();
+  std::string line = FormatDateTime(clock.ToLocal(now / 1000), "yyyy-MM-dd HH:mm:ss.");
+  line += std::to_string(1000 + now % 1000).substr(1) + " ";
+  line += (hasColors ? kColoredLetters : kLetters)[static_cast<int>(level)];
+  return line.append(text);
+}
+
 void Abort(const char* condition, const char* file, int line) {
   LogError(std::string("assertion failed: ") + condition + " in " + file + ":" + std::to_string(line));
+  Console().Flush();
   std::abort();
 }
 AssertHandler assertHandler = Abort;
-
-spdlog::logger& Console() {
-  static const std::shared_ptr<spdlog::logger> console = [] {
-    auto logger = spdlog::stderr_color_mt("tessavin");
-    logger->set_pattern("%H:%M:%S.%e %^%L%$ %v");
-    return logger;
-  }();
-  return *console;
-}
 
 }  // namespace
 
@@ -41,8 +59,7 @@ void Log(LogLevel level, std::string_view text) {
   }
   if (observer) observer(level, text);
   if (sink) return sink(level, text);
-  constexpr spdlog::level::level_enum kLevels[] = {spdlog::level::info, spdlog::level::warn, spdlog::level::err};
-  Console().log(kLevels[static_cast<int>(level)], text);
+  Console().Write(FormatLine(level, text));
 }
 
 LogSink SetLogSink(LogSink sink) {

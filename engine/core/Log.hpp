@@ -6,7 +6,7 @@ namespace engine {
 
 enum class LogLevel { Info, Warning, Error };
 
-/// Logs one line (spdlog). Thread-safe. Never pass passwords, tokens or keys.
+/// Logs one line, and never waits for whoever takes the output. Thread-safe. Never pass passwords, tokens or keys.
 void Log(LogLevel level, std::string_view text);
 inline void LogInfo(std::string_view text) {
   Log(LogLevel::Info, text);

@@ -1,6 +1,7 @@
 #include "engine/host/CrashHandler.hpp"
 
 #include <execinfo.h>
+#include <poll.h>
 #include <unistd.h>
 
 #include <array>
@@ -21,6 +22,8 @@ constexpr struct {
 
 /// Async-signal-safe calls only: no logging, no allocation.
 void OnFatalSignal(int signal) {
+  constexpr int kLogDelay = 50;  // milliseconds in which the log's thread writes the last lines
+  poll(nullptr, 0, kLogDelay);
   for (const auto& [known, message] : kCrashes)
     if (known == signal && write(STDERR_FILENO, message.data(), message.size()) < 0) break;
   std::array<void*, 32> frames;

@@ -5,10 +5,12 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include <chrono>
 #include <csignal>
 #include <cstdio>
 #include <fstream>
 #include <stdexcept>
+#include <thread>
 
 #include "engine/storage/Files.hpp"
 
@@ -16,7 +18,7 @@ extern char** environ;
 
 namespace server {
 
-ServerProcess::ServerProcess(std::filesystem::path data, std::vector<std::string> settings, int maxFiles) {
+ServerProcess::ServerProcess(std::filesystem::path data, std::vector<std::string> settings, int maxFiles, int log) {
   std::vector<std::string> command = {engine::PackagedFolder().replace_filename("tessavin-server"), "--port", "0",
                                       "--data", data};
   command.insert(command.end(), settings.begin(), settings.end());
@@ -30,7 +32,10 @@ ServerProcess::ServerProcess(std::filesystem::path data, std::vector<std::string
   posix_spawn_file_actions_init(&actions);
   posix_spawn_file_actions_adddup2(&actions, output[1], STDOUT_FILENO);
   posix_spawn_file_actions_addopen(&actions, STDIN_FILENO, "/dev/null", O_RDONLY, 0);
-  posix_spawn_file_actions_addopen(&actions, STDERR_FILENO, "/dev/null", O_WRONLY, 0);
+  if (log >= 0)
+    posix_spawn_file_actions_adddup2(&actions, log, STDERR_FILENO);
+  else
+    posix_spawn_file_actions_addopen(&actions, STDERR_FILENO, "/dev/null", O_WRONLY, 0);
   const int result = posix_spawnp(&pid_, arguments[0], &actions, nullptr, arguments.data(), environ);
   posix_spawn_file_actions_destroy(&actions);
   close(output[1]);
@@ -41,9 +46,21 @@ ServerProcess::ServerProcess(std::filesystem::path data, std::vector<std::string
 }
 
 ServerProcess::~ServerProcess() {
-  if (!pid_) return;
+  if (pid_) Stop();
+}
+
+bool ServerProcess::Stop() {
+  constexpr std::chrono::milliseconds kStep{10};
   kill(pid_, SIGTERM);
-  waitpid(pid_, nullptr, 0);
+  for (auto left = std::chrono::milliseconds(std::chrono::seconds(10)); left > kStep; left -= kStep) {
+    if (waitpid(pid_, nullptr, WNOHANG) != 0) {
+      pid_ = 0;
+      return true;
+    }
+    std::this_thread::sleep_for(kStep);
+  }
+  Kill();
+  return false;
 }
 
 int64_t ServerProcess::Memory() const {
