@@ -20,10 +20,11 @@ Database::Database(const std::filesystem::path& file) {
     Run("PRAGMA secure_delete = ON");  // what is deleted mustn't stay readable in free pages
     Run("BEGIN EXCLUSIVE");
     Run("COMMIT");
-    walFile_ = open((file.string() + "-wal").c_str(), O_RDONLY | O_CLOEXEC);
+    const std::filesystem::path target = sqlite3_db_filename(handle_, "main");  // where links lead
+    walFile_ = open((target.string() + "-wal").c_str(), O_RDONLY | O_CLOEXEC);
     if (walFile_ < 0) throw DatabaseError("can't open the write-ahead log of " + file.string());
     // A new file is durable only once its directory entry has been synced.
-    const int folder = open(file.parent_path().c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+    const int folder = open(target.parent_path().c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
     fsync(folder);
     close(folder);
   } catch (...) {

@@ -146,6 +146,9 @@ TEST_F(ProgramTest, TellsWhereItStartsWithoutPlayers) {
   const std::filesystem::path data = folder / "server-data";
   EXPECT_TRUE(isToldAt(data));
   EXPECT_FALSE(isToldAt(data));
+  std::filesystem::rename(data / "players.sqlite", folder / "elsewhere");
+  std::filesystem::create_symlink("../elsewhere", data / "players.sqlite");
+  EXPECT_FALSE(isToldAt(data));
   std::filesystem::resize_file(data / "players.sqlite", 0);
   EXPECT_TRUE(isToldAt(data));
 }

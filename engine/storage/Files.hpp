@@ -9,7 +9,8 @@ namespace engine {
 std::optional<std::string> ReadFile(const std::filesystem::path& path);
 
 /// Writes atomically (temporary file, fsync, rename), so an interrupted write leaves the old content. Creates missing
-/// directories. A `secret` file is readable by its owner only. Logs an error and returns false on failure.
+/// directories. A `secret` file is readable by its owner only. A symbolic link stays, and the file that it leads to is
+/// written; a device or pipe is written to. Logs an error and returns false on failure.
 bool WriteFile(const std::filesystem::path& path, std::string_view bytes, bool secret = false);
 
 /// The default directory for saves and settings, following the XDG base directory convention.

@@ -14,10 +14,11 @@ KeyValueStore::KeyValueStore(std::filesystem::path file) : file_(std::move(file)
     values_ = nlohmann::json::parse(*text).get<std::map<std::string, std::string>>();
   } catch (const nlohmann::json::exception& error) {
     LogError("backing up corrupt file " + file_.string() + ": " + error.what());
-    std::filesystem::path backup = file_;
-    backup += ".damaged";
     std::error_code ignored;
-    std::filesystem::rename(file_, backup, ignored);
+    const std::filesystem::path damaged = std::filesystem::canonical(file_, ignored);  // a link to it stays
+    std::filesystem::path backup = damaged;
+    backup += ".damaged";
+    std::filesystem::rename(damaged, backup, ignored);
   }
 }
 

@@ -1,5 +1,7 @@
+#include <fcntl.h>
 #include <gtest/gtest.h>
 #include <sys/resource.h>
+#include <sys/stat.h>
 
 #include <csignal>
 #include <fstream>
@@ -48,6 +50,30 @@ TEST_F(Storage, InterruptedWriteKeepsTheOldContent) {
   EXPECT_NE(log.find("blocked"), std::string::npos);
 }
 
+TEST_F(Storage, LinksAndPipesStay) {
+  std::filesystem::create_directories(folder / "far");
+  const auto link = folder / "save";
+  std::filesystem::create_symlink("far/link", link);
+  std::filesystem::create_symlink("../far/save", folder / "far/link");
+  for (const char* text : {"first", "second"}) {  // the first write creates the file
+    EXPECT_TRUE(WriteFile(link, text));
+    EXPECT_TRUE(std::filesystem::is_symlink(link));
+    EXPECT_EQ(ReadFile(folder / "far/save"), text);
+  }
+  std::filesystem::create_symlink("ring", folder / "ring");
+  EXPECT_FALSE(WriteFile(folder / "ring", "text"));
+
+  const auto pipe = folder / "pipe";
+  ASSERT_EQ(mkfifo(pipe.c_str(), 0600), 0);
+  EXPECT_FALSE(WriteFile(pipe, "text")) << "nobody reads it";
+  const int reader = open(pipe.c_str(), O_RDONLY | O_NONBLOCK);
+  EXPECT_TRUE(WriteFile(pipe, "text"));
+  std::string read(4, ' ');
+  EXPECT_EQ(::read(reader, read.data(), read.size()), 4);
+  EXPECT_EQ(read, "text");
+  close(reader);
+}
+
 TEST_F(Storage, ValuesPersistAndCorruptFilesAreBackedUp) {
   const auto file = folder / "values";
   KeyValueStore(file).Set("name", "Zoë \"Z\"");
@@ -57,6 +83,11 @@ TEST_F(Storage, ValuesPersistAndCorruptFilesAreBackedUp) {
   std::ofstream(file) << "{\"a\": ";
   EXPECT_FALSE(KeyValueStore(file).Get("a"));
   EXPECT_EQ(ReadFile(folder / "values.damaged"), "{\"a\": ");
+
+  std::filesystem::create_symlink("values", folder / "link");
+  std::ofstream(file) << "{";
+  KeyValueStore(folder / "link").Set("name", "Zoë");
+  EXPECT_EQ(KeyValueStore(file).Get("name"), "Zoë");
 }
 
 }  // namespace

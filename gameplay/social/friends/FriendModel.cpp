@@ -117,7 +117,8 @@ void FriendModel::ReadChatFile() {
   }
   const std::string path = ChatSaveFolder() + GetChatInfoFileName();
   std::error_code renameError;
-  std::filesystem::rename(path, path + ".damaged", renameError);
+  const std::string damaged = std::filesystem::canonical(path, renameError);  // a link to it stays
+  std::filesystem::rename(damaged, damaged + ".damaged", renameError);
   mayOverwriteChatFile_ = !renameError;
   engine::Log(engine::LogLevel::Warning, "the chat history " + path + " can't be read; starting an empty one");
 }
