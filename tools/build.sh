@@ -5,9 +5,31 @@ cd "$(dirname "$0")/.."
 preset=$1
 shift
 
+# CMake, protoc and ccache take these for patterns, separators or variables.
+special='[]#;:"\$*?<>|'$'\n'
+if [[ $PWD == *["$special"]* ]]; then
+  echo "The game can't be built in $PWD: its path may have none of the characters [ ] # ; : \" \\ \$ * ? < > |" >&2
+  exit 1
+fi
+
 # shellcheck disable=SC2046  # one word a package
 tools/install.sh $(grep -v '^#' tools/packages.txt)
-[ -f "build/$preset/build.ninja" ] || cmake --preset "$preset" >/dev/null
+
+# A build folder holds absolute paths: one that was moved or copied with the project would still build the old place.
+folder=build/$preset
+cache=$folder/CMakeCache.txt
+if [ ! -f "$folder/build.ninja" ] ||
+   ! [ "$(sed -n 's/^CMAKE_HOME_DIRECTORY:INTERNAL=//p' "$cache")" -ef . ]; then
+  mapfile -t options < <(grep -as ^TESSAVIN_ "$cache")
+  rm -rf "$folder"/{.ninja*,build.ninja,packaged}  # some ways of copying turn the links in `packaged` into files
+  cmake --fresh --preset "$preset" "${options[@]/#/-D}" >/dev/null
+fi
+
+# Ninja starts two compilers more than there are processors, and one takes up to 0.8 GB.
+most=$(($(nproc) + 2))
+fitting=$(awk '/^MemAvailable:/ {n = int($2 / 800000); print n ? n : 1}' /proc/meminfo)
+export CMAKE_BUILD_PARALLEL_LEVEL=${CMAKE_BUILD_PARALLEL_LEVEL:-$((fitting < most ? fitting : most))}
+
 if [ $# = 0 ]; then
   cmake --build --preset "$preset"
 elif [ -t 1 ]; then  # a program is to follow: leave its output alone on the screen
