@@ -23,6 +23,8 @@ apt_get() {
   until errors=$("${as_root[@]}" env LC_ALL=C DEBIAN_FRONTEND=noninteractive apt-get -qq "$@" 2>&1 >/dev/null); do
     if [ $SECONDS -ge $deadline ] || ! grep -q "Could not get lock" <<<"$errors"; then
       echo "$errors" >&2
+      [[ $errors != *"remove is disabled"* ]] || echo "Some of these packages would replace packages of yours." \
+        "To see which, and to decide, run as root: apt-get install --no-install-recommends $missing" >&2
       return 1
     fi
     [ -n "${has_told:-}" ] || echo "Another program is installing packages. Waiting for it to finish ..."
@@ -34,4 +36,4 @@ apt_get() {
 echo "Installing: $missing"
 apt_get update --error-on=any || echo "Going on with the other package sources ..." >&2
 # shellcheck disable=SC2086  # one word a package
-apt_get install -y --no-install-recommends $missing
+apt_get install -y --no-remove --no-install-recommends $missing

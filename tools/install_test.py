@@ -43,6 +43,14 @@ class Installing(unittest.TestCase):
             self.assertIn('broken source', output)
             self.assertEqual('no such package' in output, expected != 0)
 
+    def test_leaves_it_to_the_user_to_remove_packages(self):
+        apt_get = """case "$*" in
+            *--no-remove*) echo E: Packages need to be removed but remove is disabled. >&2; exit 100;;
+        esac"""
+        output, status = self.install(sudo='[ "$1" = -p ] || "$@"', **{'apt-get': apt_get})
+        self.assertEqual(status, 1, output)
+        self.assertIn('root: apt-get install --no-install-recommends cmake g++', output)
+
 
 if __name__ == '__main__':
     unittest.main()
