@@ -92,6 +92,9 @@ def main():
     options = parser.parse_args()
     if not options.out and not options.check_focus:
         parser.error('name a folder for the pictures')
+    if not options.check_focus and subprocess.run([ROOT / 'tools/install.sh',
+                                                   'python3-pil']).returncode:
+        return 1
     program = (options.program or ROOT / 'build/release/tessavin').resolve()
     if not options.program:
         subprocess.run([ROOT / 'tools/build.sh', 'release', 'tessavin', 'tessavin-server',

@@ -3,9 +3,8 @@
 and stores its captures as small JPEGs here."""
 import pathlib
 import subprocess
+import sys
 import tempfile
-
-from PIL import Image
 
 HERE = pathlib.Path(__file__).resolve().parent
 ROOT = HERE.parents[1]
@@ -14,6 +13,10 @@ STORED_SIZE = (1280, 720)
 
 
 def main():
+    if subprocess.run([ROOT / 'tools/install.sh', 'python3-pil']).returncode:
+        sys.exit(1)
+    from PIL import Image
+
     subprocess.run([ROOT / 'tools/build.sh', 'release', 'tessavin', 'packaged'], check=True)
     for flow in sorted(HERE.glob('*.txt')):
         with tempfile.TemporaryDirectory() as folder:
