@@ -72,8 +72,7 @@ TEST(CompileTables, ReportsParseErrors) {
        "VehicleConfig, row 3, column ConsumeItemAmount: '1e6' should be a whole number"},
       {"ID,VehicleClass\n3,Lorry\n",
        "VehicleConfig, row 3, column VehicleClass: 'Lorry' should be a name from the column's enumeration"},
-      {*GameTables()("VehicleConfig.csv") + "1001,Lowen,Wren,Lowen_Wren,Sport,1,101,500,I4,1.5\n",
-       "VehicleConfig, row 1001, column ID: duplicates an earlier row"},
+      {"ID\n3\n3\n", "VehicleConfig, row 3, column ID: duplicates an earlier row"},
       {"ID\n", "VehicleConfig: needs at least one row"},
   };
   for (const auto& [text, fault] : cases) {
