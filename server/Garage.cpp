@@ -1,14 +1,9 @@
-#include <cmath>
-
 #include "server/Commands.hpp"
 #include "server/Economy.hpp"
+#include "tables/Rules.hpp"
 
 // Installing parts, customising and painting cars.
 namespace server {
-
-constexpr float kMaxAdjustment = 0.5f;
-constexpr size_t kMaxPlateLength = 8;
-constexpr std::string_view kPlateCharacters = "ABCDEFGHIJKLMNOPQRSTUVWXYZ1234567890";
 
 static records::VehicleInfo* FindOwnedCar(CommandContext& context, int id) {
   auto& cars = *context.Player().mutable_playervehicledata()->mutable_ownedvehicleinfomap()->mutable_infomap();
@@ -39,9 +34,10 @@ SERVER_COMMAND(VehicleCustom) {
   const float rear = request.rearvalue();
   const std::string& plate = request.customlicenseplate();
   if (kind == records::VehicleCustomType::LicensePlate) {
-    if (plate.empty() || plate.size() > kMaxPlateLength || plate.find_first_not_of(kPlateCharacters) != plate.npos)
+    if (plate.empty() || plate.size() > tables::kMaxPlateLength ||
+        plate.find_first_not_of(tables::kPlateCharacters) != plate.npos)
       return Reject("A plate has 1 to 8 letters and digits.");
-  } else if (!(std::abs(front) <= kMaxAdjustment && std::abs(rear) <= kMaxAdjustment)) {  // also rejects NaN
+  } else if (!tables::IsAdjustment(front) || !tables::IsAdjustment(rear)) {
     return Reject("The car can't be adjusted that far.");
   }
   if (Outcome paid = Spend(context, row->consumeitemid(), row->consumeitemamount()); paid.Failed()) return paid;

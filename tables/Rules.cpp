@@ -1,12 +1,19 @@
 #include "tables/Rules.hpp"
 
+#include <cmath>
+
 #include "tables/ConfigKeys.hpp"
 #include "tables/Values.hpp"
 
 namespace tables {
 
+constexpr float kMaxAdjustment = 0.5f;
 constexpr int kDefaultContinuousDays = 7;
 constexpr int kDefaultTotalDays = 30;
+
+bool IsAdjustment(float offset) {
+  return std::abs(offset) <= kMaxAdjustment;  // false for NaN
+}
 
 LevelProgress LevelAt(const TableSet& tables, int64_t experience) {
   LevelProgress progress;

@@ -7,9 +7,17 @@
 #include "records/PBData.pb.h"
 #include "tables/TableSet.hpp"
 
-// Game rules derived from the tables, shared by client and server. Downloaded tables may not have passed this build's
-// validation, so every function copes with missing rows.
+// Game rules, shared by client and server. Most are derived from the tables. Downloaded ones may not have passed this
+// build's validation, so every function copes with missing rows.
 namespace tables {
+
+/// Whether a car's camber, ride height or rim size can be set so far from its own: a fraction of the range in the
+/// table.
+bool IsAdjustment(float offset);
+
+/// A licence plate has 1 to 8 of these characters.
+constexpr int kMaxPlateLength = 8;
+constexpr std::string_view kPlateCharacters = "ABCDEFGHIJKLMNOPQRSTUVWXYZ1234567890";
 
 struct LevelProgress {
   int level = 1;

@@ -192,6 +192,8 @@ void LoginManager::OnLoginSuccess(uint64_t userID) {
 }
 
 void LoginManager::OnEnterGameSuccess(const protocol::EnterGame_Server2Client& answer) {
+  if (!PlayerDataModel::HasKnownCar(answer.playerdata()))
+    return OnEnterGameFailed("On this server you have no car that this version of the game knows.");
   state_ = State::InGame;
   isReconnecting_ = false;
   GameSocket::Instance().OnEnterGame();

@@ -57,6 +57,25 @@ INSTANTIATE_TEST_SUITE_P(, LoginCutAt,
                          testing::Values(protocol::ELogin_Client2Server, protocol::ELogin_Server2Client,
                                          protocol::EEnterGame_Client2Server, protocol::EEnterGame_Server2Client));
 
+TEST_F(Session, ALoginWithoutAKnownCarIsRefusedAndTheNextOneIsOpen) {
+  Launch();
+  relay->isSilent = true;  // and plays the server's part
+  LoginManager::Instance().LoginAsGuest();
+  UntilTrue([&] { return relay->Count(protocol::ELogin_Client2Server) == 1; });
+  relay->Push(protocol::ELogin_Server2Client, {});
+  UntilTrue([&] { return relay->Count(protocol::EEnterGame_Client2Server) == 1; });
+  protocol::EnterGame_Server2Client answer;
+  records::PlayerVehicleData& vehicles = *answer.mutable_playerdata()->mutable_playervehicledata();
+  records::EntryOf(*vehicles.mutable_ownedvehicleinfomap()->mutable_infomap(), 7);
+  relay->Push(protocol::EEnterGame_Server2Client, answer.SerializeAsString());
+  EXPECT_TRUE(Play("text contains PopupWarningPanel/Content_Text \"no car\"\npress PopupWarningPanel/Comfirm_Button"));
+  EXPECT_EQ(LoginManager::Instance().GetState(), State::LoggedOut);
+
+  relay->isSilent = false;
+  LoginManager::Instance().LoginAsGuest();
+  UntilState(State::InGame);
+}
+
 TEST_F(Session, LostRequestsFailOnceAndAreNeverPaidTwice) {
   EnterAsGuest();
   const int64_t before = Cash();

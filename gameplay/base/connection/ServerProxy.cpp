@@ -11,11 +11,13 @@ void ServerProxyBase::RemoveListener() {
 }
 
 void ServerProxyBase::ReplaceRecord(const google::protobuf::Message& answer) {
-  records::PlayerData* player = PlayerDataModel::Instance().Data();
-  if (!player) return;
+  PlayerDataModel& model = PlayerDataModel::Instance();
+  if (!model.Data()) return;
+  records::PlayerData player = *model.Data();
   for (const protocol::Command& command : protocol::Commands())
     if (command.answerType && command.answerType->GetDescriptor() == answer.GetDescriptor())
-      protocol::ReplaceRecord(command, answer, *player);
+      protocol::ReplaceRecord(command, answer, player);
+  model.SetPlayerData(std::move(player));
 }
 
 }  // namespace gameplay

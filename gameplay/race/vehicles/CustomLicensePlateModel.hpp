@@ -4,15 +4,16 @@
 #include <string_view>
 
 #include "framework/registry/Feature.hpp"
+#include "tables/Rules.hpp"
 
 namespace gameplay {
 
 /// The one licence plate that all the player's cars show. An edit stays, also in races, until it is saved or cancelled.
 class CustomLicensePlateModel : public framework::ModelSingleton<CustomLicensePlateModel> {
  public:
-  static constexpr std::string_view AvailablePlate = "ABCDEFGHIJKLMNOPQRSTUVWXYZ1234567890";
+  static constexpr std::string_view AvailablePlate = tables::kPlateCharacters;
   static constexpr std::string_view defaultLicensePlate = "KAVORMEX";
-  static constexpr int MaxLicensePlateCharCount = 8;
+  static constexpr int MaxLicensePlateCharCount = tables::kMaxPlateLength;
 
   static std::string GetSavedLicensePlate();  ///< a short one is filled up from the default plate
   std::string GetPlayerCurrentLicensePlate() const { return edit_.value_or(GetSavedLicensePlate()); }
