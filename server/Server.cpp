@@ -40,6 +40,7 @@ void CheckSettings(const Settings& settings, const tables::TableSet& tables) {
   for (const std::string& version : {settings.minAndroidVersion, settings.minIosVersion})
     if (!version.empty() && !tables::ParseVersion(version))
       throw std::runtime_error(version + " is no version like 1.4");
+  if (settings.startCars.empty()) throw std::runtime_error("nobody could play: give new players a car");
   for (const int car : settings.startCars)
     if (!tables.Of<records::VehicleConfig>().GetConfigByID(car))
       throw std::runtime_error("the tables have no car " + std::to_string(car) + " to start with");

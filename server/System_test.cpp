@@ -191,6 +191,7 @@ TEST_F(SystemTest, StartReportsInvalidSettings) {
       {{"--address", "nowhere"}, "can't listen on nowhere"},
       {{"--data", server.settings.data}, "another program"},
       {{"--startCars", "[1001, 7]"}, "no car 7"},
+      {{"--startCars", "[]"}, "nobody could play"},
       {{"--startCash", "-1"}, "below 0"},
       {{"--minIosVersion", "new"}, "no version"},
       {{"--maxConnections", "-1"}, "nobody could play"},
