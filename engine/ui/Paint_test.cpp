@@ -1,6 +1,7 @@
 // Tests of tessellation, gradients, text layout and SVG rasterization.
 #include <gmock/gmock.h>
 
+#include <ctime>
 #include <fstream>
 #include <sstream>
 
@@ -216,6 +217,15 @@ TEST(Paint, BreaksAndShrinksTexts) {
     EXPECT_LE(size.x, available.x + 1) << name;
     EXPECT_LE(size.y, available.y + 1) << name;
   }
+}
+
+TEST(Paint, AGiantLetterIsLeftOutAtOnce) {
+  constexpr float kPixels = 20'000;
+  Atlas atlas(1);
+  const uint32_t letter = TextFont()->Shape("W", false).front().glyph;
+  const std::clock_t start = std::clock();
+  EXPECT_EQ(TextFont()->Glyph(atlas, letter, kPixels, 0).size.x, 0);
+  EXPECT_LT(std::clock() - start, CLOCKS_PER_SEC / 10);
 }
 
 TEST(Paint, ReportsInvalidFiles) {

@@ -5,6 +5,7 @@
 #include FT_OUTLINE_H
 #include <hb-ot.h>
 
+#include <algorithm>
 #include <atomic>
 #include <cmath>
 
@@ -102,11 +103,16 @@ const AtlasRegion& Font::Glyph(Atlas& atlas, uint32_t glyph, float pixels, int q
     return atlas.Add(key, 0, 0, nullptr);
   FT_GlyphSlot slot = faces_->face->glyph;
   FT_Outline_Translate(&slot->outline, quarter * 16, 0);
+  // Rich text can ask for any size, and the renderer could take minutes and gigabytes.
+  constexpr FT_Pos kRounding = 2;  // pixels
+  FT_BBox box;
+  FT_Outline_Get_CBox(&slot->outline, &box);
+  if (std::max(box.xMax - box.xMin, box.yMax - box.yMin) / 64 + kRounding > Atlas::kMaxRegionSize)
+    return atlas.Add(key, 0, 0, nullptr);
   FT_Render_Glyph(slot, FT_RENDER_MODE_NORMAL);
   const FT_Bitmap& bitmap = slot->bitmap;
   const int width = static_cast<int>(bitmap.width);
   const int height = static_cast<int>(bitmap.rows);
-  if (width > Atlas::kMaxRegionSize || height > Atlas::kMaxRegionSize) return atlas.Add(key, 0, 0, nullptr);
   std::vector<uint8_t> image;
   image.reserve(static_cast<size_t>(width * height));
   for (int y = 0; y < height; ++y)
