@@ -105,7 +105,8 @@ DeviceInput::DeviceInput(Input& input, SDL_Window* window) : input_(input), wind
   SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
   if (SDL_InitSubSystem(SDL_INIT_GAMECONTROLLER | SDL_INIT_EVENTS) != 0)
     LogWarning(std::string("no gamepads: ") + SDL_GetError());
-  if (!SDL_HasScreenKeyboardSupport()) SDL_StartTextInput();
+  SDL_SetHint(SDL_HINT_IME_INTERNAL_EDITING, "1");   // the input method shows what is being composed
+  if (SDL_IsTextInputActive()) SDL_StopTextInput();  // SDL starts it with the video system
   for (int i = 0; i < SDL_GetNumTouchDevices(); ++i)
     if (SDL_GetTouchDeviceType(SDL_GetTouchDevice(i)) == SDL_TOUCH_DEVICE_DIRECT) input.hasTouchScreen = true;
 }
@@ -116,6 +117,7 @@ DeviceInput::~DeviceInput() {
 }
 
 DeviceInput::WindowEvents DeviceInput::Poll() {
+  UpdateTextInput();  // first, or a letter that closely follows the click into a field would be lost
   WindowEvents events;
   for (SDL_Event event; SDL_PollEvent(&event);) {
     if (IsFullScreenKey(event)) {  // the game doesn't see it: Return would press a button
@@ -132,7 +134,6 @@ DeviceInput::WindowEvents DeviceInput::Poll() {
     }
     Translate(event);
   }
-  UpdateTextInput();
   return events;
 }
 
@@ -235,13 +236,11 @@ int DeviceInput::PointerOf(int64_t finger) {
   return static_cast<int>(slot - fingers_.begin()) + 1;
 }
 
+/// Text input is only on while a text field has the focus: an input method would take the keys that drive the car.
 void DeviceInput::UpdateTextInput() {
   if (textField_ == input_.textField || !window_) return;
   textField_ = input_.textField;
-  if (!textField_) {
-    if (SDL_HasScreenKeyboardSupport()) SDL_StopTextInput();
-    return;
-  }
+  if (!textField_) return SDL_StopTextInput();
   int height = 0;
   int pixelHeight = 0;
   SDL_GetWindowSize(window_, nullptr, &height);

@@ -154,6 +154,24 @@ TEST_F(DeviceInputTest, TranslatesSdlKeyboardAndGamepadEvents) {
   EXPECT_TRUE(input.IsHeld(Key::Z) && input.IsHeld(Key::RightArrow));
 }
 
+TEST_F(InputTest, TextInputIsOnOnlyInATextField) {  // an input method would take the keys that drive the car
+  SDL_SetHintWithPriority(SDL_HINT_VIDEODRIVER, "dummy", SDL_HINT_OVERRIDE);
+  ASSERT_EQ(SDL_VideoInit(nullptr), 0) << SDL_GetError();
+  SDL_Window* window = SDL_CreateWindow("", 0, 0, 64, 64, 0);
+  {
+    DeviceInput device(input, window);
+    const std::optional<Rect> none;
+    const std::optional<Rect> field = Rect{0, 0, 10, 10};
+    for (const std::optional<Rect>& focused : {none, field, none}) {
+      input.textField = focused;
+      device.Poll();
+      EXPECT_EQ(SDL_IsTextInputActive() == SDL_TRUE, focused.has_value());
+    }
+  }
+  SDL_DestroyWindow(window);
+  SDL_VideoQuit();
+}
+
 TEST_F(DeviceInputTest, ADeviceReleasesOnlyWhatItHeldAlone) {
   const VirtualPad pad;
   std::optional<VirtualPad> other(std::in_place);
