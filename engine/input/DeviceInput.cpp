@@ -30,6 +30,8 @@ const std::pair<SDL_Scancode, Key> kKeys[] = {{SDL_SCANCODE_UP, Key::UpArrow},
                                               {SDL_SCANCODE_SPACE, Key::Space},
                                               {SDL_SCANCODE_MINUS, Key::Minus},
                                               {SDL_SCANCODE_EQUALS, Key::Equals},
+                                              {SDL_SCANCODE_KP_MINUS, Key::Minus},
+                                              {SDL_SCANCODE_KP_PLUS, Key::Equals},
                                               {SDL_SCANCODE_COMMA, Key::Comma},
                                               {SDL_SCANCODE_PERIOD, Key::Period},
                                               {SDL_SCANCODE_GRAVE, Key::BackQuote},
@@ -71,9 +73,26 @@ Key KeyAtOffset(Key first, int offset) {
   return static_cast<Key>(static_cast<int>(first) + offset);
 }
 
+/// The keys for minus and plus, which prompts show as signs, wherever the keyboard layout has them.
+Key SignOf(const SDL_Keysym& pressed) {
+  const SDL_Keycode symbol = pressed.sym;
+  if (symbol == SDLK_MINUS) return Key::Minus;
+  if (symbol == SDLK_PLUS || symbol == SDLK_EQUALS) return Key::Equals;
+  // SDL calls the keys of the upper row by their digits, whatever signs they make. Where it finds no key for a sign,
+  // that is one of them.
+  const SDL_Scancode minus = SDL_GetScancodeFromKey(SDLK_MINUS);
+  const SDL_Scancode plus = SDL_GetScancodeFromKey(SDLK_PLUS);
+  const bool hasPlus = plus != SDL_SCANCODE_UNKNOWN || SDL_GetScancodeFromKey(SDLK_EQUALS) != SDL_SCANCODE_UNKNOWN;
+  const bool isFrenchMinus = symbol == SDLK_6 && minus == SDL_SCANCODE_UNKNOWN;
+  const bool isPlusPlace = symbol == SDLK_1 || symbol == SDLK_3 || symbol == SDLK_4;  // Swiss, Hungarian, Turkish
+  if (pressed.scancode == minus || isFrenchMinus) return Key::Minus;
+  return pressed.scancode == plus || (isPlusPlace && !hasPlus) ? Key::Equals : Key::None;
+}
+
 Key KeyOf(const SDL_Keysym& pressed) {
-  // Letters map by keycode, so they follow the keyboard layout; all other keys map by scancode.
+  // Letters and signs map by keycode, so they follow the keyboard layout; all other keys map by scancode.
   if (pressed.sym >= SDLK_a && pressed.sym <= SDLK_z) return KeyAtOffset(Key::A, pressed.sym - SDLK_a);
+  if (const Key sign = SignOf(pressed); sign != Key::None) return sign;
   const SDL_Scancode code = pressed.scancode;
   if (code >= SDL_SCANCODE_A && code <= SDL_SCANCODE_Z) return KeyAtOffset(Key::A, code - SDL_SCANCODE_A);
   if (code >= SDL_SCANCODE_1 && code <= SDL_SCANCODE_0) return KeyAtOffset(Key::Alpha1, code - SDL_SCANCODE_1);

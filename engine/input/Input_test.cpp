@@ -154,6 +154,26 @@ TEST_F(DeviceInputTest, TranslatesSdlKeyboardAndGamepadEvents) {
   EXPECT_TRUE(input.IsHeld(Key::Z) && input.IsHeld(Key::RightArrow));
 }
 
+TEST_F(DeviceInputTest, FindsMinusAndPlusOnAnyKeyboard) {
+  const struct {
+    SDL_Scancode scancode;
+    SDL_Keycode symbol;
+    Key expected;
+  } cases[] = {{SDL_SCANCODE_EQUALS, SDLK_EQUALS, Key::Equals},
+               {SDL_SCANCODE_KP_MINUS, SDLK_KP_MINUS, Key::Minus},
+               {SDL_SCANCODE_KP_PLUS, SDLK_KP_PLUS, Key::Equals},
+               {SDL_SCANCODE_SLASH, SDLK_MINUS, Key::Minus},  // German, as the next one
+               {SDL_SCANCODE_RIGHTBRACKET, SDLK_PLUS, Key::Equals},
+               {SDL_SCANCODE_MINUS, SDLK_PLUS, Key::Equals}};  // Swedish
+  for (const auto& [scancode, symbol, expected] : cases) {
+    PressKey(scancode, symbol);
+    Frame();
+    EXPECT_TRUE(input.WentDown(expected)) << SDL_GetScancodeName(scancode);
+    input.ReleaseAll();
+    Frame();
+  }
+}
+
 TEST_F(InputTest, TextInputIsOnOnlyInATextField) {  // an input method would take the keys that drive the car
   SDL_SetHintWithPriority(SDL_HINT_VIDEODRIVER, "dummy", SDL_HINT_OVERRIDE);
   ASSERT_EQ(SDL_VideoInit(nullptr), 0) << SDL_GetError();
