@@ -26,8 +26,6 @@ class MeshView : public Drawable {
   std::vector<const Material*> ownMaterials_;
 };
 
-// The game doesn't use this yet.
-
 /// World-space bounding box of the meshes below an object, its own included, but for those of the `omitted` objects.
 Box MeshBounds(const Object& root, std::span<const Ref<Object>> omitted = {});
 

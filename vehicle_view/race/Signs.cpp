@@ -1,5 +1,6 @@
 #include "vehicle_view/race/Signs.hpp"
 
+#include "engine/render/MeshView.hpp"
 #include "engine/render/Renderer.hpp"
 #include "engine/ui/elements/Image.hpp"
 #include "engine/ui/elements/SceneText.hpp"
@@ -19,6 +20,12 @@ void ScreenLamp::SetEmission(int /*material*/, bool on) {
   const auto kit = resources.Load<vehicle_sim::QVAI_Resources>(vehicle_sim::QVAI_Resources::kPath);
   const auto look = kit ? resources.Load<Material>(on ? kit->SemaphoreLightON : kit->SemaphoreLightOFF) : nullptr;
   if (auto* plate = GetObject().Get<Image>(); plate && look) plate->color = look->color;
+}
+
+Vec3 QVAI_InfoStrip::ClearOf(const Object& car, Vec3 place) {
+  constexpr float kGap = 0.35f;  // m from the car's top to the middle of the text, also for low cameras
+  place.y = std::max(place.y, MeshBounds(car).high.y + kGap);
+  return place;
 }
 
 void QVAI_InfoStrip::Frame() {

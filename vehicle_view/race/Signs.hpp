@@ -25,6 +25,8 @@ class QVAI_InfoStrip : public engine::Component {
  public:
   FIELDS(QVAI_InfoStrip)
   FIELD(engine::Ref<engine::Object>, container);
+  /// A place on this car, raised where the car would hide the tag.
+  static engine::Vec3 ClearOf(const engine::Object& car, engine::Vec3 place);
   void Frame() override;
 };
 

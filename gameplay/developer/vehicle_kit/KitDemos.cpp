@@ -11,6 +11,7 @@
 #include "gameplay/developer/vehicle_kit/KitView.hpp"
 #include "gameplay/developer/vehicle_kit/RaceControls.hpp"
 #include "gameplay/race/flow/StockVehicleModel.hpp"
+#include "vehicle_view/race/Signs.hpp"
 
 namespace gameplay {
 
@@ -284,6 +285,7 @@ void QVAI_DemoManager::SelectVehicle(size_t index) {
   vehicle_sim::QVAI_VehicleSettings& entry = race_->vehicleList.emplace_back();
   entry.raceValues = DemoValues(config);
   entry.DefaultSettingsValues(entry.raceValues->maximumSpeed_kph);
+  entry.infoStripLocalPosition = vehicle_view::QVAI_InfoStrip::ClearOf(prefab->Root(), entry.infoStripLocalPosition);
   static_cast<vehicle_sim::QVAI_VehicleDisplaySettings&>(entry) = displays;
   entry.vehiclePrefab = prefab->Root().Get<vehicle_sim::QVAI_Main>();
   entry.qvaiWaypointManager = world.Find<vehicle_sim::QVAI_WaypointManager>();

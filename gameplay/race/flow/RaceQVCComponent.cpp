@@ -17,6 +17,7 @@
 #include "gameplay/race/vehicles/VehicleUpgradeModel.hpp"
 #include "tables/Rules.hpp"
 #include "vehicle_sim/controller/KitAssets.hpp"
+#include "vehicle_view/race/Signs.hpp"
 
 namespace gameplay {
 
@@ -170,6 +171,7 @@ void RaceQVCComponent::AddQVAIVehicleSettings(const VehicleConfig& car, bool isA
   entry.qvaiWaypointManager = QVAIWaypointManager;
   entry.raceValues = isAI ? VehicleValues(performance, VehicleUpgradeModel::GetInUseConfigs(car.id()))
                           : PlayerVehicleValues(car, performance, prefab);
+  entry.infoStripLocalPosition = vehicle_view::QVAI_InfoStrip::ClearOf(prefab, entry.infoStripLocalPosition);
   entry.showLedDisplay = true;
   entry.useMagneticForce = isAI;
 }
