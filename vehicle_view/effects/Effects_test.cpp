@@ -126,6 +126,12 @@ TEST_F(Effects, ExhaustsBangForAMomentWhenTheThrottleCloses) {
   EXPECT_EQ(recorder.heard.size(), 1u);  // one bang, however many pipes there are
   car.engineLowRevs = true;
   EXPECT_TRUE(burns(1, 500));  // misfiring
+
+  const engine::Light& light = *flame.GetObject().Find<engine::Light>(Search::Children);
+  const float glow = light.intensity;
+  ground.GetWorld().timeScale = 0;
+  burns(1, 500);
+  EXPECT_EQ(light.intensity, glow) << "flickers in a pause";
 }
 
 TEST_F(Effects, AnOutletWithoutFlameLeavesItsNeighboursBangAlone) {

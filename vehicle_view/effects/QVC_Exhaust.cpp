@@ -43,7 +43,7 @@ void QVC_Exhaust::Flame::Show(float intensity) {
 }
 
 void QVC_Exhaust::Frame() {
-  if (!car_ || !white_) return;
+  if (!car_ || !white_ || GetWorld().timeScale == 0) return;  // a paused flame doesn't flicker
   const auto emitterIndex = static_cast<size_t>(index);
   const std::vector<QVC_ExhaustEmitter>& emitters = car_->qvcVS.exhaustEmitters;
   const QVC_ExhaustEmitter* emitter = emitterIndex < emitters.size() ? &emitters[emitterIndex] : nullptr;
