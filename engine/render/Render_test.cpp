@@ -136,6 +136,16 @@ TEST(PostEffects, AmbientOcclusionDarkensCreasesButNotPlanes) {
   EXPECT_NEAR(occluded[95], plain[95], 2);
 }
 
+TEST(PostEffects, AmbientOcclusionLeavesTheDistanceAlone) {
+  Stage stage(256, 256);
+  for (const float side : {-1.0f, 1.0f})  // the crease ends just below the middle row
+    stage.AddSquare({0.7f * side, -1.02f, 0}, kGreen).GetObject().SetRotation(Quat::Euler(0, 45 * side, 0));
+  stage.AddSquare({0, 0, 200}, kRed).GetObject().SetLocalScale(Vec3::kOne * 200);
+  const std::vector<int> plain = RedRow(stage);
+  stage.eye.GetObject().Add<PostEffects>().ambientOcclusion = PostEffects::Quality::High;
+  EXPECT_EQ(RedRow(stage), plain);
+}
+
 TEST(Picture, APreparedTextureGivesWayToALargerOne) {
   const auto display = Display::Headless(64, 64);
   const std::string file = Picture(200, 100).ToPng();

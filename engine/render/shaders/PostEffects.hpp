@@ -6,7 +6,7 @@ namespace engine::shaders {
 
 constexpr size_t kMaxSharpBoxes = 5;  ///< the length of clipToBox below
 
-/// What the passes share. Nearness fits any distance into 8 bits, with 25 steps to a doubling.
+/// What the passes share. Nearness fits distances into 8 bits, with 25 steps to a doubling; it is 0 from 64 m on.
 inline constexpr const char* kPostCommon = R"(
 uniform highp sampler2D depth;
 uniform vec2 clipPlanes;
@@ -14,7 +14,7 @@ in vec2 ndc;
 out vec4 fragColor;
 
 float linearDepth(float z) { return clipPlanes.x * clipPlanes.y / (clipPlanes.y - z * (clipPlanes.y - clipPlanes.x)); }
-float nearness(float distance) { return 0.6 - 0.1 * log2(distance); }
+float nearness(float distance) { return max(0.6 - 0.1 * log2(distance), 0.0); }
 )";
 
 /// SSAO from pairs of opposite samples, which needs no normals: on any plane the mean of the pair's depth-buffer values
