@@ -78,6 +78,7 @@ Key SignOf(const SDL_Keysym& pressed) {
   const SDL_Keycode symbol = pressed.sym;
   if (symbol == SDLK_MINUS) return Key::Minus;
   if (symbol == SDLK_PLUS || symbol == SDLK_EQUALS) return Key::Equals;
+  if (pressed.scancode == SDL_SCANCODE_UNKNOWN) return Key::None;
   // SDL calls the keys of the upper row by their digits, whatever signs they make. Where it finds no key for a sign,
   // that is one of them.
   const SDL_Scancode minus = SDL_GetScancodeFromKey(SDLK_MINUS);
