@@ -290,7 +290,10 @@ void Host::Frame() {
   queue_.Run();
   world_->Frame(deltaTime);
   UpdateCapture();
-  if (!pacer.HasSkipped()) display_->Show();
+  if (pacer.HasSkipped())
+    display_->Skip();
+  else
+    display_->Show();
 }
 
 void Host::ToggleFullScreen() {

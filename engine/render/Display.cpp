@@ -15,6 +15,7 @@
 #include <thread>
 #include <vector>
 
+#include "engine/render/RefreshSync.hpp"
 #include "engine/render/gpu/GpuContext.hpp"
 
 #ifdef __GLIBC__
@@ -119,7 +120,6 @@ class WindowDisplay : public Display {
                                SDL_GetError() + "). To draw without the card, set LIBGL_ALWAYS_SOFTWARE=1.");
     InitContext();
     UpdateScreenSize();
-    SetVerticalSync(true);
     SDL_AddEventWatch(OnInputEvent, this);
   }
   ~WindowDisplay() override {
@@ -132,7 +132,7 @@ class WindowDisplay : public Display {
     SDL_SetWindowSize(window_, width, height);
     UpdateScreenSize();
   }
-  void SetVerticalSync(bool on) override { SDL_GL_SetSwapInterval(on ? 1 : 0); }
+  void SetVerticalSync(bool on) override { verticalSync_ = on; }
   void SetFullScreen(bool on) override { SDL_SetWindowFullscreen(window_, on ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0); }
   bool IsFullScreen() const override { return SDL_GetWindowFlags(window_) & SDL_WINDOW_FULLSCREEN; }
   void SetIcon(std::vector<uint8_t> pixels, int size) override {
@@ -148,19 +148,17 @@ class WindowDisplay : public Display {
     const std::unique_ptr<char, void (*)(void*)> text(SDL_GetClipboardText(), SDL_free);
     return text ? text.get() : "";
   }
+  void Skip() override { refreshSync_.FrameSkipped(); }
   SDL_Window* Window() const override { return window_; }
 
  protected:
   void Present() override {
+    SleepUntil(refreshSync_.FrameDrawn({frameRate, RefreshRate(), verticalSync_}, Now()));
     SDL_GL_SwapWindow(window_);
     UpdateScreenSize();
     HideIdlePointer();
-    const bool keepAwake = sleepTimeout_ > 0 && Now() - lastInput_ < sleepTimeout_;
-    if (keepAwake == (SDL_IsScreenSaverEnabled() == SDL_FALSE)) return;
-    if (keepAwake)
-      SDL_DisableScreenSaver();
-    else
-      SDL_EnableScreenSaver();
+    UpdateScreenSaver();
+    SleepUntil(refreshSync_.FrameShown(Now()));
   }
 
  private:
@@ -178,6 +176,19 @@ class WindowDisplay : public Display {
     width = static_cast<int>(width * scale);
     height = static_cast<int>(height * scale);
   }
+  static int SetSwapInterval(int interval) {
+    SDL_GL_SetSwapInterval(interval);
+    return SDL_GL_GetSwapInterval();  // it may be shorter, without an error
+  }
+  static void SleepUntil(double time) {
+    const double remaining = time - Now();
+    if (remaining > 0) std::this_thread::sleep_for(std::chrono::duration<double>(remaining));
+  }
+  int RefreshRate() const {
+    SDL_DisplayMode mode{};
+    SDL_GetCurrentDisplayMode(SDL_GetWindowDisplayIndex(window_), &mode);
+    return mode.refresh_rate;
+  }
   static int OnInputEvent(void* self, SDL_Event* event) {
     auto& display = *static_cast<WindowDisplay*>(self);
     if (event->type >= SDL_KEYDOWN && event->type < SDL_CLIPBOARDUPDATE) display.lastInput_ = Now();
@@ -188,6 +199,14 @@ class WindowDisplay : public Display {
     const bool isShown = pointerTimeout <= 0 || Now() - lastPointerUse_ < static_cast<double>(pointerTimeout);
     if (isShown != (SDL_ShowCursor(SDL_QUERY) == SDL_ENABLE)) SDL_ShowCursor(isShown ? SDL_ENABLE : SDL_DISABLE);
   }
+  void UpdateScreenSaver() const {
+    const bool keepAwake = sleepTimeout_ > 0 && Now() - lastInput_ < sleepTimeout_;
+    if (keepAwake == (SDL_IsScreenSaverEnabled() == SDL_FALSE)) return;
+    if (keepAwake)
+      SDL_DisableScreenSaver();
+    else
+      SDL_EnableScreenSaver();
+  }
   void UpdateScreenSize() {
     int width = 0;
     int height = 0;
@@ -196,6 +215,8 @@ class WindowDisplay : public Display {
   }
   SDL_Window* window_ = nullptr;
   SDL_GLContext context_ = nullptr;
+  RefreshSync refreshSync_{SetSwapInterval};
+  bool verticalSync_ = true;
   float sleepTimeout_ = 0;
   double lastInput_ = Now();
   double lastPointerUse_ = Now();
@@ -243,11 +264,6 @@ void Display::InitContext() {
 }
 
 void Display::Show() {
-  if (Window() && frameRate > 0) {
-    const double now = Now();
-    if (nextFrameTime_ > now) std::this_thread::sleep_for(std::chrono::duration<double>(nextFrameTime_ - now));
-    nextFrameTime_ = std::max(nextFrameTime_, now - 1.0 / frameRate) + 1.0 / frameRate;
-  }
   Present();
   context_->DeleteReleased();
 }

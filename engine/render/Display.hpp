@@ -34,8 +34,9 @@ class Display {
   const RenderTarget& Screen() const { return screen_; }
   virtual void Resize(int width, int height) = 0;
 
-  /// Presents the frame, applies the frame rate cap and tracks window resizes.
+  /// Presents the frame, waits until the next is due and tracks window resizes.
   void Show();
+  virtual void Skip() {}           ///< call instead of Show for a frame that wasn't drawn
   Asset<Picture> Capture() const;  ///< screenshot of the frame since the last Show
   void Finish() const;             ///< blocks until the GPU is idle, for benchmarks
   PixelFormat GetPixelFormat() const;
@@ -51,8 +52,9 @@ class Display {
   virtual void SetClipboard(const std::string& text) = 0;
   virtual std::string Clipboard() const = 0;
   bool drawingEnabled = true;  ///< false skips rendering, for frames that nobody will see
-  int frameRate = 0;           ///< cap in frames per second; 0: none. Ignored when headless.
-  float pointerTimeout = 0;    ///< seconds without a mouse move after which the pointer hides; 0: never
+  /// Frames per second, or slightly more to suit the screen (RefreshSync); 0: no cap. Ignored when headless.
+  int frameRate = 0;
+  float pointerTimeout = 0;  ///< seconds without a mouse move after which the pointer hides; 0: never
 
   virtual SDL_Window* Window() const { return nullptr; }  ///< the source of input events
 
@@ -64,7 +66,6 @@ class Display {
 
  private:
   std::shared_ptr<GpuContext> context_;
-  double nextFrameTime_ = 0;  ///< seconds on the steady clock
 };
 
 }  // namespace engine
