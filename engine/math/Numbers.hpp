@@ -40,6 +40,11 @@ constexpr int TruncateToInt(float value) {
   return static_cast<int>(value);
 }
 
+/// A duration in frames of 1/60 s, for motion that is defined per frame.
+constexpr float FramesIn(float seconds) {
+  return seconds * 60;
+}
+
 /// Wraps `value` into [0, length), negative values included.
 inline float Repeat(float value, float length) {
   const float remainder = value - std::floor(value / length) * length;

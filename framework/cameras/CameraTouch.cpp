@@ -13,7 +13,7 @@ using engine::Input;
 
 namespace {
 
-constexpr int kTapFrames = 3;
+constexpr float kTapTime = 0.065f;  // s
 constexpr float kPitchRate = 0.8f;  // relative to yaw
 /// Axis units per pixel at 1080p: at the default speeds, a drag across the screen rotates the view by about 180
 /// degrees.
@@ -29,8 +29,8 @@ bool DragPointer::Poll(engine::World& world) {
   delta = (now - last_) * (kAxisPerPixel * ScreenConst::StandardHeight / height);
   last_ = now;
   const bool held = input.IsHeld(engine::Key::MouseLeft);
-  holdTimer_ = held ? holdTimer_ + 1 : 0;
-  return holdTimer_ > kTapFrames;
+  holdTimer_ = held ? holdTimer_ + world.RealDelta() : 0;
+  return holdTimer_ > kTapTime;
 }
 
 // ---- CameraHorizontalPivot ----

@@ -3,8 +3,7 @@
 
 namespace framework {
 
-/// Drag detection for the orbit controls. A drag starts on the fourth frame of a press, so a tap never rotates the
-/// view.
+/// Drag detection for the orbit controls. A drag starts a moment after the press, so a tap never rotates the view.
 class DragPointer {
  public:
   bool Poll(engine::World& world);  ///< polls the input; true while dragging
@@ -13,7 +12,7 @@ class DragPointer {
   engine::Vec2 delta;  ///< this frame's delta; the full screen width is about 29
 
  private:
-  int holdTimer_ = 0;
+  float holdTimer_ = 0;  ///< s
   engine::Vec2 last_;
 };
 

@@ -44,7 +44,8 @@ void CommonButtonEffect::Handle(engine::UiEventKind kind, engine::UiEvent&) {
 engine::Task CommonButtonEffect::Zoom(float from, float to, float duration, float pressed) {
   constexpr float kPressedBrightness = 0.78f;
   Element* element = GetObject().Get<Element>();
-  for (float timer = 0;; timer += GetWorld().physicsStep) {  // a fixed step per frame, so it runs while paused
+  constexpr float kSpeed = 1.2f;
+  for (float timer = 0;; timer += kSpeed * GetWorld().RealDelta()) {  // it runs while paused, too
     element->zoom = timer < duration ? engine::Lerp(from, to, timer / duration) : to;
     element->brightness = engine::Lerp(1.0f, kPressedBrightness, engine::InverseLerp(1, pressed, element->zoom));
     if (timer >= duration) co_return;

@@ -16,7 +16,7 @@ class CameraMount : public engine::Component, public vehicle_sim::VehicleCameraM
   FIELD(bool, activeShakeCamera, true);
   FIELD(float, shakeCameraLinearMagnitude, 0.18f);
   FIELD(float, shakeCameraAngleMagnitude, 0.1f);
-  FIELD(float, shakeCameraFrequency, 0.75f);  ///< phase step per frame
+  FIELD(float, shakeCameraFrequency, 0.75f);  ///< phase step per frame of 1/60 s
 
   float shakeCameraFreqStatus = 0;  ///< phase of the shake
 

@@ -99,12 +99,13 @@ void QVS_Camera::UpdateDrag() {
   dragX_ = std::clamp(dragX_, minimunDragX, maximumDragX);
   dragY_ = std::clamp(dragY_, minimunDragY, maximumDragY);
   constexpr float kRecenterSpeedKph = 10;
-  constexpr float kYawDecay = 0.85f;  // per frame
+  constexpr float kYawDecay = 0.85f;  // per frame of 1/60 s
   constexpr float kPitchDecay = 0.9f;
   constexpr float kSnapAngle = 0.1f;  // degrees
   if (speedKph_ <= kRecenterSpeedKph || pointerPressed) return;
-  const auto decay = [](float angle, float factor) {
-    return std::abs(angle * factor) < kSnapAngle ? 0 : angle * factor;
+  const auto decay = [frames = engine::FramesIn(GetWorld().RealDelta())](float angle, float factor) {
+    const float rest = angle * std::pow(factor, frames);
+    return std::abs(rest) < kSnapAngle ? 0 : rest;
   };
   dragX_ = decay(dragX_, kYawDecay);
   dragY_ = decay(dragY_, kPitchDecay);

@@ -91,26 +91,30 @@ void QVS_Camera::UpdateExternalFixed(QVS_ExternalFixedCamera& mount) {
   ShakeCamera(mount, offset, {});
 }
 
-/// A new random offset is drawn whenever the phase wraps, which happens more often at speed.
 void QVS_Camera::ShakeCamera(vehicle_view::CameraMount& mount, const Vec3& position, const Quat& rotation) {
-  constexpr float kVerticalAmplitude = 0.01f;
-  constexpr float kHorizontalAmplitude = 0.001f;
   const vehicle_sim::QVC_Main* car = qvcMainPlayer.Get();
   if (!car || !mount.activeShakeCamera || car->numWheelGrounded < 1 || GetWorld().timeScale == 0)
     return PosePivot(position, rotation);
+  for (shakeFrames_ += engine::FramesIn(GetWorld().Delta()); shakeFrames_ >= 0.5f; --shakeFrames_)
+    AdvanceShake(mount, *car);
+  PosePivot(position + shakeOffset_, rotation * Quat::Euler(shakePitch_, 0, 0));
+}
 
+/// A new random offset is drawn whenever the phase wraps, which happens more often at speed.
+void QVS_Camera::AdvanceShake(vehicle_view::CameraMount& mount, const vehicle_sim::QVC_Main& car) {
+  constexpr float kVerticalAmplitude = 0.01f;
+  constexpr float kHorizontalAmplitude = 0.001f;
   float& phase = mount.shakeCameraFreqStatus;
-  if (phase == 0 && car->qvcVS.useInternalBouncinessForces) {
+  if (phase == 0 && car.qvcVS.useInternalBouncinessForces) {
     std::uniform_real_distribution<float> random(-1, 1);
-    const float strength = car->normalizedSpeed * (car->shakeCameraBounciness + 0.5f);
+    const float strength = car.normalizedSpeed * (car.shakeCameraBounciness + 0.5f);
     const float vertical = kVerticalAmplitude * random(shakeRandom_);
     const float horizontal = kHorizontalAmplitude * random(shakeRandom_);
     shakeOffset_ = Vec3{horizontal, vertical, horizontal} * strength * mount.shakeCameraLinearMagnitude;
     shakePitch_ = random(shakeRandom_) * strength * mount.shakeCameraAngleMagnitude;
   }
-  phase += mount.shakeCameraFrequency * engine::Lerp(0.5f, 1.0f, 2 * car->normalizedSpeed);
+  phase += mount.shakeCameraFrequency * engine::Lerp(0.5f, 1.0f, 2 * car.normalizedSpeed);
   if (phase >= 1) phase = 0;
-  PosePivot(position + shakeOffset_, rotation * Quat::Euler(shakePitch_, 0, 0));
 }
 
 void QVS_Camera::PosePivot(const Vec3& position, const Quat& rotation) {

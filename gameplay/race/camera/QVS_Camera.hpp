@@ -139,6 +139,7 @@ class QVS_Camera : public engine::Component,
   void UpdateExternalFixed(QVS_ExternalFixedCamera& mount);
   void UpdateExternalFloating(QVS_ExternalFloatingCamera& view);
   void ShakeCamera(vehicle_view::CameraMount& mount, const engine::Vec3& position, const engine::Quat& rotation);
+  void AdvanceShake(vehicle_view::CameraMount& mount, const vehicle_sim::QVC_Main& car);
   void PosePivot(const engine::Vec3& position, const engine::Quat& rotation);
 
   // ---- Obstacles.cpp ----
@@ -197,6 +198,7 @@ class QVS_Camera : public engine::Component,
   engine::Quat firstPersonRotationCamera_;
   float gyroAngle_ = 0;  ///< degrees, as are the next two
   float slideYaw_ = 0;
+  float shakeFrames_ = 0;  ///< of 1/60 s, that the shake lags behind
   float shakePitch_ = 0;
   engine::Vec3 shakeOffset_;
   std::minstd_rand shakeRandom_;  ///< its own, so that the view has no influence on the race

@@ -267,6 +267,24 @@ TEST_F(BehindACar, LooksAroundInTheCockpitWithoutADriverFigure) {
   EXPECT_GT(lensForward().z, 0.99f) << "the next view does not inherit the look";
 }
 
+TEST_F(BehindACar, ShakesInTheCockpitThirtyTimesASecondAtAnyFrameRate) {
+  AddMount<QVS_FirstPersonCamera>("Seat", {-0.4f, 1, 0});
+  car.qvcVS.useInternalBouncinessForces = true;
+  Run(1);
+  Tap(Key::Keypad2);
+  const Object& pivot = *camera->GetObject().Find("Pivot");
+  for (const int rate : {30, 60, 75}) {
+    car.vehicleRigidbody->velocity = {0, 0, 30};
+    int shakes = 0;
+    for (int i = 0; i < rate; ++i) {
+      const Vec3 before = pivot.LocalPosition();
+      world.Frame(1.0f / static_cast<float>(rate));
+      shakes += pivot.LocalPosition() != before;
+    }
+    EXPECT_NEAR(shakes, 30, 1) << rate;
+  }
+}
+
 TEST_F(BehindACar, OrbitsTheCar) {
   camera->qvc_externalFloatingCameras.resize(1);
   Run(1);

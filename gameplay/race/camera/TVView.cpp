@@ -197,7 +197,7 @@ void TVView::ResetFieldOfViewTVCamera(const Shot& shot) {
 void TVView::UpdateZoom(const Shot& shot) {
   constexpr float kMovingZoomRate = 10;
   constexpr float kRestingZoomRate = 2.5f;
-  constexpr float kRestingStep = 0.05f;  // m per frame
+  constexpr float kRestingSpeed = 3;  // m/s
   constexpr float kMinZoom = 0.00005f;
   constexpr float kMaxZoom = 110;
   QVAI_TVCamera& tv = shot.group.qvcTVCamera;
@@ -207,7 +207,7 @@ void TVView::UpdateZoom(const Shot& shot) {
   const float approach = std::exchange(lastDistance_, distance) - distance;
   const auto* car = shot.car.Get<vehicle_sim::QVC_Main>();
   const bool isGrounded = !car || car->numWheelGrounded > 1;
-  if (!isGrounded || std::abs(approach) <= kRestingStep)
+  if (!isGrounded || std::abs(approach) <= kRestingSpeed * seconds)
     tv.currentFOVDistance *= 1 + kRestingZoomRate * tv.zoomFOVDistanceSpeedOut * seconds;
   else if (approach > 0)
     tv.currentFOVDistance *= 1 + kMovingZoomRate * tv.zoomFOVDistanceSpeedOut * seconds;

@@ -45,16 +45,17 @@ void MiniMapShape::Wake() {
 
 RaceMiniMapCameraEntity::RaceMiniMapCameraEntity() : EntityBase(framework::PrefabPathConst::RaceMiniMapCameraEntity) {}
 
-void RaceMiniMapCameraEntity::Update(float /*deltaTime*/) {
+void RaceMiniMapCameraEntity::Update(float deltaTime) {
   constexpr float kMinHeight = 250;  // m
   constexpr float kMaxHeight = 700;
   constexpr float kMaxHeightSpeedMph = 500;
-  constexpr float kTurnEasing = 0.05f;  // per frame
+  constexpr float kTurnEasing = 0.05f;  // per frame of 1/60 s
   RaceSceneModel& race = RaceSceneModel::Instance();
   if (!race.PlayerVehicle) return;
   const float speed = static_cast<float>(HUDSpeedometerModel::Instance().SpeedMPH());
   const float height = engine::Lerp(kMinHeight, kMaxHeight, engine::Clamp01(speed / kMaxHeightSpeedMph));
-  const float easing = std::exchange(isFollowing_, true) ? kTurnEasing : 1;
+  const bool wasFollowing = std::exchange(isFollowing_, true);
+  const float easing = wasFollowing ? 1 - std::pow(1 - kTurnEasing, engine::FramesIn(deltaTime)) : 1;
   gameObject->SetPositionAndRotation(race.PlayerVehicle->Position() + Vec3::kUp * height,
                                      Slerp(gameObject->Rotation(), HeadingOf(*race.PlayerVehicle), easing));
   race.UpdateCameraHeight(height);
