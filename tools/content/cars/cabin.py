@@ -4,7 +4,9 @@ import math
 import bmesh
 from mathutils import Vector
 
+from cage import BODY, SCREEN
 from mesh import box, collapse, face_towards, join, lathe, tube, turned
+from outlines import lerp
 from skin import CABIN, WINDOW
 from swatches import ID
 
@@ -58,8 +60,6 @@ class Cabin:
             rear = self.car['wheels'][1]  # the bench ends at their housings
             half = min(wall - .05, rear['y'] - rear['width'] - .20)
             self.parts.append(self.bench(cabin['bench'], half, floor + .22))
-        if not cabin.get('open'):
-            self.parts.append(self.lining())
         self.seat_point = Vector((hip, -self.aside, seat_height + .13))
         self.wheel_radius, self.floor = WHEEL_RADIUS, floor
 
@@ -72,27 +72,27 @@ class Cabin:
         axle = car['wheels'][1]
         # The boot is raised where it would hang out under the tail.
         boot = floor + (BOOT if end > axle['x'] + axle['radius'] else 0)
-        v = [bm.verts.new(p)
-             for p in ((start, 0, floor), (end, 0, boot), (end, wall, boot), (start, wall, floor),
-                       (start, 0, belt - .06), (end, 0, behind), (end, wall, behind),
-                       (start, wall, belt - .06))]
-        for quad in ((0, 1, 2, 3), (3, 2, 6, 7), (1, 5, 6, 2), (0, 3, 7, 4)):
-            bm.faces.new([v[i] for i in quad])
-        face_towards(bm, bm.faces[:], ((start + end) / 2, 0, floor + .35))
-        if car['deck'] > end + .1:  # shelf behind the seats
-            last = lines.side(.97, 0)
-            shelf = [(end, 0, behind), (car['deck'], 0, last.z - .03),
-                     (car['deck'], last.y - .06, last.z - .03), (end, wall, behind)]
-            face_towards(bm, [bm.faces.new([bm.verts.new(p) for p in shelf])], (end, 0, 9))
-        sill = []  # closes the gap between door panel and window
-        for k in range(9):
-            p = lines.side(k / 8 * .93, 0)
-            t = min(max((p.x - start) / (end - start), 0), 1)
-            sill.append([bm.verts.new(q)
-                         for q in ((p.x, wall, belt - .06 + (behind - belt + .06) * t),
-                                   (p.x, p.y - .008, p.z - .006))])
-        face_towards(bm, [bm.faces.new((a[0], a[1], b[1], b[0])) for a, b in zip(sill, sill[1:])],
-                     (hip, 0, 9))
+
+        def beside(p, front, rear):
+            """The place on a wall next to a corner of the skin, at a height that runs from `front`
+            to `rear`."""
+            x = min(p.x, end)
+            return x, min(p.y, wall), lerp(front, rear, (x - start) / (end - start))
+
+        def rim(p):
+            return beside(p, belt - .06, behind)
+        for quad in ([(start, 0, floor), (end, 0, boot), (end, wall, boot), (start, wall, floor)],
+                     [(start, 0, floor), (start, 0, belt - .20), (start, wall, belt - .20),
+                      (start, wall, floor)]):
+            bm.faces.new([bm.verts.new(p) for p in quad])
+        face_towards(bm, bm.faces[:], self.eye)
+        around = self.foot(is_screen=False)
+        self.skirt(bm, around, self.unsunk, rim)
+        self.skirt(bm, around, rim, lambda p: beside(p, floor, boot))
+        housing = axle['x'] - axle['radius'] - axle['gap'] - .02  # of the rear wheel
+        if housing < end:
+            box(bm, (housing, axle['y'] - axle['width'] - .17, boot),
+                (end, wall, 2 * axle['radius'] + axle['gap'] + .03), taper=(.03, 0))
         for f in bm.faces:
             f.material_index = ID['interior']
         if not car['cabin'].get('open'):  # door panels: an arm rest and a coloured insert
@@ -102,18 +102,51 @@ class Cabin:
                 (.03, .0))
         self.parts.append(bm)
 
+    def foot(self, is_screen):
+        """Edges of the skin: those on which the windscreen stands, or the rest of the cabin. An
+        open one leaves a hole."""
+        part, flat, edges = self.skin.part, self.skin.flat, []
+        for e in self.skin.bm.edges:
+            f, parts = e.link_faces[0], {f[part] for f in e.link_faces}
+            in_middle = all(v.co.y < 1e-4 for v in e.verts)
+            is_hole = e.is_boundary and f.normal.z > .5 and not f[flat] and not in_middle
+            if (BODY in parts and (is_hole or parts & {*CABIN}) and (SCREEN in parts) == is_screen):
+                edges.append(e)
+        return edges
+
+    def unsunk(self, p):
+        """A corner of the skin, or where it would be if no vent was sunk there."""
+        on, _ = self.skin.surface.nearest(p)
+        return on if (on - p).length > .01 else p
+
+    def skirt(self, bm, edges, *rows):
+        """Faces along edges of the skin, between the places that `rows` find for each corner."""
+        columns = {v: [bm.verts.new(row(v.co)) for row in rows]
+                   for v in dict.fromkeys(v for e in edges for v in e.verts)}
+        faces = [bm.faces.new((a[k], a[k + 1], b[k + 1], b[k]))
+                 for a, b in ([columns[v] for v in e.verts] for e in edges)
+                 for k in range(len(rows) - 1)]
+        for f in faces:
+            f.material_index = ID['interior']
+        face_towards(bm, faces, self.eye)
+
     def dashboard(self, floor, wall, belt, hip):
         edge = hip - .66  # nearest to the driver
+        far, top = self.car['cowl'] + .21, belt - .056  # its other edge
         side, rows = bmesh.new(), []
         for share in (0, .3, .55, .75, .9, 1):
             wrap = .07 * share ** 4  # it curves round into the doors
-            section = [(self.car['cowl'] + .21, (wall - .03) * share, belt - .056)]
+            section = [(far, (wall - .03) * share, top)]
             section += [(edge + x + wrap, wall * share, belt + z) for x, z, _ in DASHBOARD]
             rows.append([side.verts.new(p) for p in section])
         for a, b in zip(rows, rows[1:]):
             for k, (_, _, swatch) in enumerate(DASHBOARD):
                 side.faces.new((a[k], a[k + 1], b[k + 1], b[k])).material_index = ID[swatch]
-        self.shelf(side, wall, belt)
+
+        def edge_at(p):
+            screen, _ = self.skin.surface.ray((far, p.y, 3), (0, 0, -1))
+            return far, p.y, min(top, screen.z - .010)
+        self.skirt(side, self.foot(is_screen=True), self.unsunk, edge_at)
         vent = bmesh.new()
         lathe(vent, [(0, .006), (.010, .006), (.012, 0), (.026, 0), (.028, .012), (.034, .012),
                      (.036, -.04)],
@@ -161,25 +194,6 @@ class Cabin:
             for k in range(len(arch) - 1):
                 bm.faces.new((a[k], b[k], b[k + 1], a[k + 1])[::-1]).material_index = ID[swatch]
 
-    def shelf(self, bm, wall, belt):
-        """From the foot of the windscreen to the dashboard, everywhere below the skin."""
-        rows = []
-        for behind, bow, high in ((-.04, 1, 9), (-.03, 1, belt - .055), (.12, 1, belt - .055),
-                                  (.34, 0, belt - .055)):
-            row = []
-            for k in range(5):
-                y = (wall + .07) * k / 4
-                curve = self.car.get('bow_front', .22) * (1 - (k / 4) ** 2)
-                x = self.car['cowl'] + behind - bow * curve
-                above, _ = self.skin.surface.ray((x, y, 3), (0, 0, -1))
-                row.append(bm.verts.new((x, y, min(high, above.z - .010))))
-            rows.append(row)
-        faces = [bm.faces.new((a[k], a[k + 1], b[k + 1], b[k])) for a, b in zip(rows, rows[1:])
-                 for k in range(4)]
-        for f in faces:
-            f.material_index = ID['interior']
-        face_towards(bm, faces, (self.car['cowl'] + 1, 0, 9))
-
     def seat(self, hip, height, top):
         def cushion(low, high, swatch, taper, bevel):
             part = bmesh.new()
@@ -212,14 +226,11 @@ class Cabin:
         """The roof and pillars from within: the skin again, turned inwards,
         without the screens' borders."""
         skin, bm, copies = self.skin, bmesh.new(), {}
-        skin.bm.normal_update()
         for f in skin.bm.faces:
-            if f[skin.part] in CABIN and f.material_index not in WINDOW and not f[skin.flat]:
+            if f[skin.part] in CABIN and f.material_index not in WINDOW:
                 for v in f.verts:
                     if v not in copies:
-                        inwards = -v.normal * .012 - Vector((0, 0, .006))
-                        inwards.y *= v.co.y > 1e-4
-                        copies[v] = bm.verts.new(v.co + inwards)
+                        copies[v] = bm.verts.new(v.co)
                 bm.faces.new([copies[v] for v in reversed(f.verts)])
         bm.verts.index_update()
         # The windows' edges stay as they are.

@@ -12,6 +12,7 @@ import bpy
 from mathutils import Vector
 
 from lines import COLUMNS
+from mesh import creases
 from outlines import curve, lerp, smooth
 
 # Carried through subdivision as material numbers.
@@ -27,7 +28,7 @@ class Cage:
     def __init__(self, lines):
         self.lines, self.car = lines, lines.car
         self.bm = bmesh.new()
-        self.crease = self.bm.edges.layers.crease.verify()
+        self.crease = creases(self.bm, new=True)
         self.at = {}  # (kind, numbers...): vertex
         self.top = len(self.car['levels']) - 1
         self.last = len(lines.x) - 1

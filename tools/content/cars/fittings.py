@@ -5,6 +5,7 @@ import math
 import bmesh
 from mathutils import Vector
 
+from cage import ROOF
 from mesh import box, join, lathe, tube, turned
 from outlines import lerp
 from swatches import ID
@@ -12,6 +13,7 @@ from wheels import wheel
 
 WING = [(0, 0), (.02, .018), (.10, .028), (.22, .022), (.30, .0), (.22, .004), (.10, -.002),
         (.02, -.010)]
+DEEPEST = .15  # m that a part's foot lies below the roof
 
 
 def fittings(skin):
@@ -26,6 +28,37 @@ def fittings(skin):
         yield mirror(skin, car.get('mirror', {}))
     if not skin.light and not car.get('open_wheels'):
         yield wiper(skin)
+
+
+def end_at_roof(bm, surface):
+    """Cuts off below the skin what would hang through the roof into the cabin."""
+    def part_above(v):
+        x, y, z = v.co
+        triangle = surface.tree.ray_cast((x, abs(y) + .001, z), (0, 0, 1), DEEPEST)[2]
+        return None if triangle is None else surface.bm.faces[triangle].material_index
+    reaching = [e for e in bm.edges if ROOF in map(part_above, e.verts)]
+    if not reaching:
+        return
+    along = [v.co.x for e in reaching for v in e.verts]
+    low, high = min(along), max(along)
+    # Short enough to follow the roof's curve.
+    pieces = int(max(e.calc_length() for e in reaching) / .1)
+    for k in range(1, pieces):
+        bmesh.ops.bisect_plane(bm, geom=bm.verts[:] + bm.edges[:] + bm.faces[:],
+                               plane_co=(lerp(low, high, k / pieces), 0, 0), plane_no=(1, 0, 0))
+    below, ends = {v for v in bm.verts if part_above(v) is not None}, {}
+    for e in bm.edges[:]:
+        start, end = sorted(e.verts, key=below.__contains__)
+        way = end.co - start.co
+        on = surface.tree.ray_cast(start.co, way, way.length)[0]
+        if on and start not in below and end in below:
+            share = (on - start.co).length / way.length
+            ends[bmesh.utils.edge_split(e, start, share)[1]] = True
+    bmesh.ops.connect_verts(bm, verts=list(ends))
+    for v in ends:
+        v.co.z += .002  # out of the driver's sight
+    hidden = [f for f in bm.faces if all(v in below or v in ends for v in f.verts)]
+    bmesh.ops.delete(bm, geom=hidden, context='FACES')
 
 
 def keep_right_half(bm):
@@ -307,8 +340,12 @@ def mirror(skin, row):
     for f in bm.faces:
         f.material_index = ID['chrome' if f.normal.x > .9 else row.get('swatch', 'paint')]
     if not skin.light:
-        foot = at + Vector(row.get('foot', (.01, -.17, -.06)))
-        tube(bm, [at + Vector((.0, -.05, -.035)), foot], [.013, .020], 6, ID['gloss'])
+        foot = Vector(row.get('foot', (.01, -.17, -.06)))
+        tube(bm, [at + Vector((.0, -.05, -.035)), at + foot], [.013, .020], 6, ID['gloss'])
+        if 'foot' not in row:  # it ends at the side window
+            on, normal = skin.surface.ray(at, foot)
+            bmesh.ops.bisect_plane(bm, geom=bm.verts[:] + bm.edges[:] + bm.faces[:],
+                                   plane_co=on + normal * .003, plane_no=normal, clear_inner=True)
     return 'details', bm
 
 

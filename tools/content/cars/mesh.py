@@ -51,6 +51,12 @@ class Surface:
         inwards = f.calc_center_median() - v.co
         return self.nearest(v.co + inwards * min(.03 / max(inwards.length, 1e-6), .95))[1]
 
+    def turned(self):
+        """The same from within."""
+        bm = self.bm.copy()
+        bmesh.ops.reverse_faces(bm, faces=bm.faces[:])
+        return Surface(bm)
+
     def ray(self, origin, direction):
         """(point, normal) of the first hit, or (None, None)."""
         q, _, triangle, _ = self.tree.ray_cast(Vector(origin), Vector(direction))
@@ -63,8 +69,16 @@ def mean_normal(faces):
                    for k in range(3)]).normalized()
 
 
+def creases(bm, new=False):
+    """The layer that sharpens edges; since Blender 4 an ordinary attribute."""
+    layers = bm.edges.layers
+    if hasattr(layers, 'crease'):
+        return layers.crease.new() if new else layers.crease.active
+    return layers.float.new('crease_edge') if new else layers.float.get('crease_edge')
+
+
 def is_folded(bm, v):
-    sharpness = bm.edges.layers.crease.active
+    sharpness = creases(bm)
     return sharpness is not None and any(e[sharpness] > FOLD for e in v.link_edges)
 
 

@@ -6,7 +6,7 @@ from mathutils import Matrix, Vector
 from mathutils.bvhtree import BVHTree
 
 from cabin import STEERING_TILT, Cabin, Cockpit
-from fittings import fittings
+from fittings import end_at_roof, fittings
 from mesh import is_folded, join, mean_normal, tube
 from outlines import lerp
 from skin import Skin
@@ -50,8 +50,12 @@ class Model:
 
     def assemble(self):
         skin, car = self.skin, self.car
-        outside, whole = [], []
-        for kind, bm in [*skin.parts, *fittings(skin)]:
+        outside, whole, attached = [], [], list(fittings(skin))
+        has_ceiling = not (self.light or self.is_open)
+        if has_ceiling:
+            for _, bm in attached:
+                end_at_roof(bm, skin.surface)
+        for kind, bm in [*skin.parts, *attached]:
             (whole if kind == 'whole' else outside).append(bm)
         if not car.get('open_wheels'):
             outside.append(underbody(skin))
@@ -65,6 +69,8 @@ class Model:
             self.add('', join(whole))
         if inside:
             self.add('' if self.light else 'interior', inside)
+        if has_ceiling:
+            self.add('interior', join([self.cabin.lining()], True), skin.surface.turned())
         if 'arms' in car and not self.light:  # for still pictures; the game puts moving ones there
             arms = bmesh.new()
             for arm in car['arms'] + car['springs']:
@@ -115,7 +121,7 @@ class Model:
                 swatch = 'lens'
             normals = []
             for v in f.verts:
-                if surface and not f[flat]:
+                if surface and not (flat and f[flat]):
                     if v not in from_surface:
                         from_surface[v] = surface.nearest(v.co)[1]
                     n = from_surface[v]

@@ -258,7 +258,7 @@ class Skin:
                 if is_inner or abs(a.co.y) + abs(b.co.y) < 1e-5:
                     continue
                 side = bm.faces.new((a, b, sunk[b], sunk[a]))
-                side.material_index, side[self.flat] = ID[wall], 1
+                side.material_index, side[self.part], side[self.flat] = ID[wall], f[self.part], 1
         bmesh.ops.delete(bm, geom=faces, context='FACES')
 
     # ---- wheels
@@ -286,7 +286,7 @@ class Skin:
 
         def on_side(f):
             at = f.calc_center_median()
-            return at.y > .3 * half and not (f.normal.z > .8 and at.z > z)
+            return at.y > .5 * half and not (f.normal.z > .8 and at.z > z)
         bmesh.ops.delete(bm, geom=cut(bm, outline, (0, 1, 0), on_side, -2), context='FACES')
 
         def on_edge(e):

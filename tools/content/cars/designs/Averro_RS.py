@@ -65,7 +65,10 @@ CAR = dict(
     blocks=[dict(low=(2.30, 0, -.05), high=(2.95, .17, .055), sits=.3, swatch='gloss',
                  taper=(.12, .05), bevel=.02),
             dict(low=(2.305, 0, -.010), high=(2.37, .12, .038), sits=.3, swatch='grille',
-                 taper=(.0, .01))],
+                 taper=(.0, .01)),
+            # The scoop's underside, seen through the rear window.
+            dict(low=(2.80, 0, 1.120), high=(2.925, .15, 1.123), pitch=.15, swatch='gloss',
+                 fine=True)],
     wings=[dict(x=4.16, half=.86, z=1.13, chord=1.0, plate=.12, posts=[.38], pitch=.20,
                 swatch='carbon', end='paint', arch=.0, rake=.10)],
     apron=dict(half=.76, top=.44, low=.20, fins=[.30, .48], swatch='grille'),

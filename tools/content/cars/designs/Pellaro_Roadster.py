@@ -18,7 +18,7 @@ CAR = dict(
     sill=(.19, .20), mass=1260, balance=-.10,
     cabin=dict(open=True, ends=(1.76, 2.70), roof=[(1.7, 1.15), (2.9, 1.14)], rail=(.66, .62),
                bow_front=.10, bow_rear=.03,
-               screen=(.93, .92, .07, .92), seat=2.30, space=.12),
+               screen=(.93, .92, .07, .92), seat=2.30, space=0),
     wheels=[dict(x=.80, radius=.325, width=.21, flare=.024, gap=.026),
             dict(x=3.20, radius=.338, width=.26, flare=.032, gap=.026)],
     features=[
@@ -58,7 +58,7 @@ CAR = dict(
     badges=[dict(end='front', z=.35, out=-.035, radius=.045)],
     plate=dict(z=.54), pictures=[dict(end='rear', half=.17, high=.052, z=.715, swatch='lettering')],
     lips=[dict(end='front', half=.62, z=.19, out=.025)],
-    mirror=dict(size=.9), redline=7, top_speed=300, grille='mesh',
+    mirror=dict(size=.9, foot=(.01, -.17, -.06)), redline=7, top_speed=300, grille='mesh',
     rim=dict(style='split_five', sidewall=.08),
     colours=dict(paint='7CC6E8', seat='8A4A26', interior='2A2220', caliper='2E3136',
                  stitch='E8E2D8'),
