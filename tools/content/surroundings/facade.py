@@ -62,8 +62,9 @@ class Front:
     def box(self, x0, y0, x1, y1, colour):
         """y counts from the ground up."""
         top = self.y + self.tall
-        self.sheet.draw.rectangle([(self.x + x0) * FINE, (top - y1) * FINE,
-                                   (self.x + x1) * FINE - 1, (top - y0) * FINE - 1], fill=colour)
+        across = sorted(((self.x + x0) * FINE, (self.x + x1) * FINE - 1))
+        down = sorted(((top - y1) * FINE, (top - y0) * FINE - 1))
+        self.sheet.draw.rectangle([*zip(across, down)], fill=colour)
 
     def polygon(self, points, colour):
         top = self.y + self.tall
