@@ -73,22 +73,23 @@ class Cabin:
         # The boot is raised where it would hang out under the tail.
         boot = floor + (BOOT if end > axle['x'] + axle['radius'] else 0)
 
-        def beside(p, front, rear):
-            """The place on a wall next to a corner of the skin, at a height that runs from `front`
-            to `rear`."""
-            x = min(p.x, end)
-            return x, min(p.y, wall), lerp(front, rear, (x - start) / (end - start))
-
-        def rim(p):
-            return beside(p, belt - .06, behind)
+        high = belt - .20  # above it, the dashboard hides the wall in front
         for quad in ([(start, 0, floor), (end, 0, boot), (end, wall, boot), (start, wall, floor)],
-                     [(start, 0, floor), (start, 0, belt - .20), (start, wall, belt - .20),
+                     [(start, 0, floor), (start, 0, high), (start, wall, high),
                       (start, wall, floor)]):
             bm.faces.new([bm.verts.new(p) for p in quad])
         face_towards(bm, bm.faces[:], self.eye)
+
+        def on_wall(p, front, rear):
+            """Next to a corner of the skin, at a height that runs from `front` to `rear`."""
+            x = min(p.x, end)
+            return x, min(p.y, wall), lerp(front, rear, (x - start) / (end - start))
+
+        def top(p):
+            return on_wall(p, belt - .06, behind)
         around = self.foot(is_screen=False)
-        self.skirt(bm, around, self.unsunk, rim)
-        self.skirt(bm, around, rim, lambda p: beside(p, floor, boot))
+        self.skirt(bm, around, self.unsunk, top)
+        self.skirt(bm, around, top, lambda p: on_wall(p, floor, boot))
         housing = axle['x'] - axle['radius'] - axle['gap'] - .02  # of the rear wheel
         if housing < end:
             box(bm, (housing, axle['y'] - axle['width'] - .17, boot),
@@ -103,31 +104,31 @@ class Cabin:
         self.parts.append(bm)
 
     def foot(self, is_screen):
-        """Edges of the skin: those on which the windscreen stands, or the rest of the cabin. An
-        open one leaves a hole."""
+        """The edges of the skin on which the windscreen stands, or the rest of the cabin."""
         part, flat, edges = self.skin.part, self.skin.flat, []
         for e in self.skin.bm.edges:
             f, parts = e.link_faces[0], {f[part] for f in e.link_faces}
-            in_middle = all(v.co.y < 1e-4 for v in e.verts)
-            is_hole = e.is_boundary and f.normal.z > .5 and not f[flat] and not in_middle
-            if (BODY in parts and (is_hole or parts & {*CABIN}) and (SCREEN in parts) == is_screen):
+            # An open cabin leaves a hole in the body's upper side.
+            is_hole = (e.is_boundary and f.normal.z > .5 and not f[flat]
+                       and any(v.co.y > 1e-4 for v in e.verts))
+            if BODY in parts and (is_hole or parts & {*CABIN}) and (SCREEN in parts) == is_screen:
                 edges.append(e)
         return edges
 
     def unsunk(self, p):
-        """A corner of the skin, or where it would be if no vent was sunk there."""
+        """A corner of the skin, or where it was before a vent was sunk there."""
         on, _ = self.skin.surface.nearest(p)
         return on if (on - p).length > .01 else p
 
-    def skirt(self, bm, edges, *rows):
-        """Faces along edges of the skin, between the places that `rows` find for each corner."""
-        columns = {v: [bm.verts.new(row(v.co)) for row in rows]
-                   for v in dict.fromkeys(v for e in edges for v in e.verts)}
-        faces = [bm.faces.new((a[k], a[k + 1], b[k + 1], b[k]))
-                 for a, b in ([columns[v] for v in e.verts] for e in edges)
-                 for k in range(len(rows) - 1)]
-        for f in faces:
-            f.material_index = ID['interior']
+    def skirt(self, bm, edges, start, end):
+        """Faces along edges of the skin, between two places that depend on each corner."""
+        rows = {v: (bm.verts.new(start(v.co)), bm.verts.new(end(v.co)))
+                for v in dict.fromkeys(v for e in edges for v in e.verts)}
+        faces = []
+        for e in edges:
+            (a, b), (c, d) = (rows[v] for v in e.verts)
+            faces.append(bm.faces.new((a, b, d, c)))
+            faces[-1].material_index = ID['interior']
         face_towards(bm, faces, self.eye)
 
     def dashboard(self, floor, wall, belt, hip):
@@ -143,10 +144,10 @@ class Cabin:
             for k, (_, _, swatch) in enumerate(DASHBOARD):
                 side.faces.new((a[k], a[k + 1], b[k + 1], b[k])).material_index = ID[swatch]
 
-        def edge_at(p):
+        def below_screen(p):
             screen, _ = self.skin.surface.ray((far, p.y, 3), (0, 0, -1))
             return far, p.y, min(top, screen.z - .010)
-        self.skirt(side, self.foot(is_screen=True), self.unsunk, edge_at)
+        self.skirt(side, self.foot(is_screen=True), self.unsunk, below_screen)
         vent = bmesh.new()
         lathe(vent, [(0, .006), (.010, .006), (.012, 0), (.026, 0), (.028, .012), (.034, .012),
                      (.036, -.04)],
