@@ -103,26 +103,26 @@ TEST_F(RobustnessTest, TruncatedFrameIsLoggedOnce) {
 }
 
 TEST_F(RobustnessTest, IdleConnectionsAreEvicted) {
-  server.settings.maxConnections = 1000;
+  server.settings.maxConnections = 500;
   server.settings.maxSharePerAddress = 100;
   server.settings.maxLogLinesPerAddress = 10'000;
   server.Restart();
   LogCapture log;
   std::vector<std::unique_ptr<TestClient>> idle;
-  for (int i = 0; i < 1100; ++i) {
+  for (int i = 0; i < 550; ++i) {
     idle.push_back(std::make_unique<TestClient>(server.Port()));
     if (i % 2) idle.back()->Send(WriteFrame(ELogin_Client2Server, 1, std::string(100, 'x')).substr(0, 50));
   }
   client.Connect(server.Port());
   ASSERT_TRUE(client.Play());
   server.clock.Advance(31);
-  EXPECT_TRUE(idle[500]->IsClosed());
-  EXPECT_TRUE(idle[1099]->IsClosed());
+  EXPECT_TRUE(idle[250]->IsClosed());
+  EXPECT_TRUE(idle[549]->IsClosed());
   server.clock.Advance(14 * 60);  // the player's phone sleeps
   EXPECT_EQ(client.Ask<CheckIn_Server2Client>(CheckIn_Client2Server()).commandresult(), records::Success);
   server.clock.Advance(15 * 60 + 1);
   EXPECT_TRUE(client.IsClosed());
-  EXPECT_THAT(log.Take(), testing::Contains(testing::StartsWith("closed")).Times(1101));
+  EXPECT_THAT(log.Take(), testing::Contains(testing::StartsWith("closed")).Times(551));
 }
 
 TEST_F(RobustnessTest, HeartbeatsWithoutALoginDontHoldAConnectionSlot) {

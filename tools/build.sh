@@ -12,11 +12,22 @@ if [[ $PWD == *["$special"]* ]]; then
   exit 1
 fi
 
-# shellcheck disable=SC2046  # one word a package
-tools/install.sh $(grep -v '^#' tools/packages.txt)
+# `packaged` consists of symbolic links, which USB sticks and many shared folders can't hold.
+folder=build/$preset
+link=$folder/link.$$
+if ! mkdir -p "$folder" || ! ln -s . "$link"; then
+  echo "The game can't be built in $PWD: that takes a folder of your own, on a disk with symbolic links." >&2
+  exit 1
+fi
+rm "$link"
+
+# Without apt-get, the user hears only before the first build what is needed.
+if command -v apt-get >/dev/null || [ ! -f "$folder/build.ninja" ]; then
+  # shellcheck disable=SC2046  # one word a package
+  tools/install.sh $(grep -v '^#' tools/packages.txt)
+fi
 
 # A build folder holds absolute paths: one that was moved or copied with the project would still build the old place.
-folder=build/$preset
 cache=$folder/CMakeCache.txt
 if [ ! -f "$folder/build.ninja" ] ||
    ! [ "$(sed -n 's/^CMAKE_HOME_DIRECTORY:INTERNAL=//p' "$cache")" -ef . ]; then
@@ -25,9 +36,14 @@ if [ ! -f "$folder/build.ninja" ] ||
   cmake --fresh --preset "$preset" "${options[@]/#/-D}" >/dev/null
 fi
 
-# Ninja starts two compilers more than there are processors, and one takes up to 0.8 GB.
+# Ninja starts two compilers more than there are processors, and one takes up to 0.8 GB. A container often has less
+# memory than the machine: its limit is in the first of these files, or in the second with version 1 of control groups.
+memory=$(awk '/^MemAvailable:/ {print $2}' /proc/meminfo)  # kB
+for limit in $(cat /sys/fs/cgroup/{memory.max,memory/memory.limit_in_bytes} 2>/dev/null); do
+  if [ "$limit" != max ] && ((limit / 1024 < memory)); then memory=$((limit / 1024)); fi
+done
 most=$(($(nproc) + 2))
-fitting=$(awk '/^MemAvailable:/ {n = int($2 / 800000); print n ? n : 1}' /proc/meminfo)
+fitting=$((memory < 800000 ? 1 : memory / 800000))
 export CMAKE_BUILD_PARALLEL_LEVEL=${CMAKE_BUILD_PARALLEL_LEVEL:-$((fitting < most ? fitting : most))}
 
 if [ $# = 0 ]; then

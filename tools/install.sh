@@ -6,6 +6,10 @@ known=$(dpkg-query -W -f '${Package} ${db:Status-Status}\n' "$@" 2>/dev/null || 
 missing=$(awk '$2 == "installed" {print $1}' <<<"$known" | sort -u | comm -13 - <(printf '%s\n' "$@" | sort -u))
 [ -n "$missing" ] || exit 0
 missing=${missing//$'\n'/ }
+if ! command -v apt-get >/dev/null; then
+  echo "This system has no apt-get. Install what these Debian packages contain, if it's missing: $missing" >&2
+  exit 0  # all of it may be there
+fi
 
 as_root=()
 if [ "$(id -u)" != 0 ]; then

@@ -25,11 +25,16 @@ class Installing(unittest.TestCase):
 
     def test_says_what_root_has_to_run(self):
         for programs in {}, {'sudo': 'exit 1'}:
-            output, status = self.install(**programs)
+            output, status = self.install(**programs, **{'apt-get': ''})
             self.assertEqual(status, 1)
             self.assertEqual(len(output.splitlines()), 1, output)
             self.assertIn('root: apt-get update; apt-get install --no-install-recommends cmake g++',
                           output)
+
+    def test_without_apt_get_names_what_is_needed(self):
+        output, status = self.install()
+        self.assertEqual(status, 0, 'the same may be there from other packages')
+        self.assertIn('cmake g++', output)
 
     def test_a_broken_package_source_stops_only_what_needs_it(self):
         sudo = '[ "$1" = -p ] || "$@"'

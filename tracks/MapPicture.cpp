@@ -1,5 +1,6 @@
 #include "tracks/MapPicture.hpp"
 
+#include "engine/math/Box.hpp"
 #include "engine/math/Numbers.hpp"
 
 namespace tracks {

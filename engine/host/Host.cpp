@@ -51,7 +51,7 @@ static std::unique_ptr<Display> OpenDisplay(const HostOptions& options, const Ke
   if (options.headless) return Display::Headless(options.width, options.height);
   // Checked here, since SDL and EGL would print confusing errors of their own.
   if (!std::getenv("DISPLAY") && !std::getenv("WAYLAND_DISPLAY"))
-    throw std::runtime_error("there is no display; use --headless");
+    throw std::runtime_error("there is no display. For a picture without one, add: --headless --capture FILE.png");
   auto display = Display::OpenWindow("Tessavin", options.width, options.height, store.Get(kFullScreenKey).has_value());
   ShowIcon(options, *display);
   return display;

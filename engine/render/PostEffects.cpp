@@ -4,6 +4,7 @@
 
 #include <algorithm>
 
+#include "engine/math/Numbers.hpp"
 #include "engine/objects/World.hpp"
 #include "engine/render/Camera.hpp"
 #include "engine/render/gpu/GpuContext.hpp"

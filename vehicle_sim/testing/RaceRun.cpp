@@ -4,6 +4,7 @@
 #include "engine/physics/ContactListener.hpp"
 #include "engine/physics/Physics.hpp"
 #include "vehicle_sim/common/QVS_Utility.hpp"
+#include "vehicle_sim/controller/QVC_Main.hpp"
 
 namespace vehicle_sim {
 

@@ -1,5 +1,6 @@
 #include "gameplay/race/hud/HUDLapInfo.hpp"
 
+#include "framework/utils/NumberUtils.hpp"
 #include "framework/utils/TimeDisplayUtils.hpp"
 #include "gameplay/race/events/RaceEventModel.hpp"
 #include "gameplay/race/flow/RaceQVCComponent.hpp"
