@@ -116,7 +116,8 @@ void QVS_Camera::RotateThirdPerson(const QVS_ThirdPersonCamera& view) {
   thirdPersonRotationCamera_ = Nlerp(thirdPersonRotationCamera_, target, now > 0.5 ? DampValue(GetWorld(), damper) : 1);
 }
 
-/// Looks in the direction of travel: from the front once the car has been reversing for a while.
+/// Looks in the direction of travel: from the front once the car has been reversing for a while, until it drives
+/// forwards or is put back onto the road.
 void QVS_Camera::FollowDirection() {
   constexpr double kReverseDelay = 1.5;  // s
   constexpr double kForwardDelay = 1;
@@ -128,6 +129,10 @@ void QVS_Camera::FollowDirection() {
   };
   if (hasLasted(targetDirection_ < 0, startGoBackTime_, kReverseDelay)) thirdPersonRotationView_ = -180;
   if (hasLasted(targetDirection_ > 0, startGoForwardTime_, kForwardDelay)) thirdPersonRotationView_ = 0;
+  const bool wasReset = rigidbodyPlayerGeneric_->kinematic;  // for a moment
+  if (!wasReset || thirdPersonRotationView_ == 0) return;
+  thirdPersonRotationView_ = 0;
+  thirdPersonRotationCamera_ = goVehicleTarget->Rotation();
 }
 
 /// In the air the view stops turning with the car; it follows again a second after the landing, or when the player

@@ -212,6 +212,15 @@ TEST_F(BehindACar, HoldsStillWhileTheCarTumbles) {
   EXPECT_NEAR(ViewYaw(), 0, 1);
 }
 
+TEST_F(BehindACar, LooksAheadAfterAReset) {
+  car.currentGear = -1;
+  Run(4);
+  EXPECT_NEAR(std::abs(ViewYaw()), 180, 1);
+  car.ResetVehicleFromUser();
+  Run(2);
+  EXPECT_NEAR(ViewYaw(), 0, 1);
+}
+
 TEST_F(BehindACar, LooksAround) {
   const std::pair<std::vector<Key>, float> cases[] = {
       {{Key::M}, 90}, {{Key::N}, -90}, {{Key::B, Key::N}, 90}, {{Key::U}, 45}, {{Key::U}, 90}};
