@@ -3,7 +3,6 @@
 #include <fcntl.h>
 #include <netdb.h>
 #include <netinet/tcp.h>
-#include <poll.h>
 #include <sys/socket.h>
 #include <unistd.h>
 
@@ -11,32 +10,14 @@
 #include <chrono>
 #include <condition_variable>
 #include <cstring>
-#include <functional>
 #include <mutex>
 #include <thread>
 
+#include "engine/net/HappyEyeballs.hpp"
+
 namespace engine {
-namespace {
 
 using Clock = std::chrono::steady_clock;
-
-/// Non-blocking connect. Returns the error, or an empty string on success.
-std::string ConnectWithDeadline(int descriptor, const addrinfo& address, Clock::time_point end,
-                                const std::function<bool()>& stillWanted) {
-  if (connect(descriptor, address.ai_addr, address.ai_addrlen) == 0) return {};
-  if (errno != EINPROGRESS) return std::strerror(errno);
-  while (stillWanted() && Clock::now() < end) {
-    pollfd waiting{descriptor, POLLOUT, 0};
-    if (poll(&waiting, 1, 50) <= 0) continue;
-    int error = 0;
-    socklen_t size = sizeof(error);
-    getsockopt(descriptor, SOL_SOCKET, SO_ERROR, &error, &size);
-    return error ? std::strerror(error) : "";
-  }
-  return "no answer in time";
-}
-
-}  // namespace
 
 /// Shared with every thread that uses the socket, so that its descriptor can't be reused meanwhile.
 struct TcpStream::Shared {
@@ -73,27 +54,23 @@ void TcpStream::Shared::Connect(const std::string& host, uint16_t port, float li
   if (const int code = getaddrinfo(host.c_str(), std::to_string(port).c_str(), &hints, &addresses))
     return End(gai_strerror(code));
 
-  std::string problem = "no address";
-  for (const addrinfo* address = addresses; address && !problem.empty(); address = address->ai_next) {
-    const int candidate = socket(address->ai_family, SOCK_STREAM | SOCK_NONBLOCK | SOCK_CLOEXEC, 0);
-    if (candidate < 0) continue;
-    problem = ConnectWithDeadline(candidate, *address, end, [this] { return Is(State::Connecting); });
-    const std::lock_guard lock(mutex);
-    if (!problem.empty() || state != State::Connecting) {
-      close(candidate);
-      continue;
-    }
-    const int on = 1;
-    const timeval limit{2, 0};
-    setsockopt(candidate, IPPROTO_TCP, TCP_NODELAY, &on, sizeof(on));
-    setsockopt(candidate, SOL_SOCKET, SO_SNDTIMEO, &limit, sizeof(limit));
-    fcntl(candidate, F_SETFL, fcntl(candidate, F_GETFL) & ~O_NONBLOCK);
-    descriptor = candidate;
-    state = State::Connected;
-    stateChanged.notify_all();
-  }
+  std::string problem;
+  const int connected = ConnectToAny(addresses, end, problem, [this] { return Is(State::Connecting); });
   freeaddrinfo(addresses);
-  if (!problem.empty()) End(problem);
+  if (connected < 0) return End(problem);
+  const std::lock_guard lock(mutex);
+  if (state != State::Connecting) {
+    close(connected);
+    return;
+  }
+  const int on = 1;
+  const timeval limit{2, 0};
+  setsockopt(connected, IPPROTO_TCP, TCP_NODELAY, &on, sizeof(on));
+  setsockopt(connected, SOL_SOCKET, SO_SNDTIMEO, &limit, sizeof(limit));
+  fcntl(connected, F_SETFL, fcntl(connected, F_GETFL) & ~O_NONBLOCK);
+  descriptor = connected;
+  state = State::Connected;
+  stateChanged.notify_all();
 }
 
 TcpStream::TcpStream(const std::string& host, uint16_t port, float limitSeconds) : shared_(std::make_shared<Shared>()) {

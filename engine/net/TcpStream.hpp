@@ -11,7 +11,7 @@ namespace engine {
 /// sends.
 class TcpStream {
  public:
-  /// Resolves the host and tries its addresses in turn, on a background thread.
+  /// Resolves the host and connects to the first of its addresses that answers, on a background thread.
   TcpStream(const std::string& host, uint16_t port, float limitSeconds);
   ~TcpStream();
   TcpStream(const TcpStream&) = delete;

@@ -8,6 +8,8 @@
 #include <chrono>
 #include <thread>
 
+#include "engine/net/HappyEyeballs.hpp"
+
 namespace engine {
 namespace {
 
@@ -16,7 +18,7 @@ using State = TcpStream::State;
 class Listener {
  public:
   Listener() {
-    sockaddr_in address{AF_INET, 0, {htonl(INADDR_LOOPBACK)}, {}};
+    sockaddr_in address = Address();
     socklen_t size = sizeof(address);
     EXPECT_EQ(bind(file_, reinterpret_cast<sockaddr*>(&address), size), 0);
     EXPECT_EQ(listen(file_, 0), 0);
@@ -25,6 +27,7 @@ class Listener {
   }
   ~Listener() { close(file_); }
   int Accept() const { return accept(file_, nullptr, nullptr); }
+  sockaddr_in Address() const { return {AF_INET, htons(port), {htonl(INADDR_LOOPBACK)}, {}}; }
   uint16_t port = 0;
 
  private:
@@ -70,6 +73,29 @@ TEST(TcpStream, GivesUpOnServersThatDontAnswer) {
   EXPECT_GT(givenUp, 0);
   EXPECT_GT(std::chrono::steady_clock::now() - start, std::chrono::milliseconds(290));
   EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(2));
+}
+
+TEST(TcpStream, AnAddressThatDropsEverythingHoldsUpNobody) {
+  const Listener full;
+  const TcpStream queued("127.0.0.1", full.port, 5);
+  ASSERT_EQ(queued.Wait(5), State::Connected) << "the queue takes one connection";
+  const Listener listener;
+  sockaddr_in names[] = {full.Address(), listener.Address()};
+  addrinfo addresses[2]{};
+  for (int i = 0; i < 2; ++i) {
+    addresses[i].ai_family = AF_INET;
+    addresses[i].ai_addr = reinterpret_cast<sockaddr*>(&names[i]);
+    addresses[i].ai_addrlen = sizeof(names[i]);
+  }
+  addresses[0].ai_next = &addresses[1];
+
+  std::string problem;
+  const auto start = std::chrono::steady_clock::now();
+  const int connected = ConnectToAny(addresses, start + std::chrono::seconds(10), problem, [] { return true; });
+  ASSERT_GE(connected, 0) << problem;
+  EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(2));
+  close(listener.Accept());
+  close(connected);
 }
 
 TEST(TcpStream, ClosingEndsAWaitingReceive) {
