@@ -4,12 +4,17 @@
 #include <sqlite3.h>
 #include <unistd.h>
 
+#include <cerrno>
+#include <cstring>
+
 namespace server {
 
 Database::Database(const std::filesystem::path& file) {
   std::error_code ignored;
   std::filesystem::create_directories(file.parent_path(), ignored);
-  close(open(file.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600));  // readable by the owner only
+  const int created = open(file.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);  // readable by the owner only
+  if (created < 0) throw DatabaseError("can't open " + file.string() + ": " + std::strerror(errno));
+  close(created);
   const int result = sqlite3_open(file.c_str(), &handle_);
   try {
     if (result != SQLITE_OK) Fail("open " + file.string());

@@ -4,6 +4,7 @@
 #include <unistd.h>
 
 #include <algorithm>
+#include <cerrno>
 #include <cstdio>
 
 #include "engine/core/AsyncWriter.hpp"
@@ -38,13 +39,20 @@ int OpenSignalFd() {
   return signalfd(-1, &signals, SFD_CLOEXEC);
 }
 
-/// Runs console commands from standard input until "stop" or a signal.
+/// Runs console commands from standard input until "stop" or a signal. A job in the background can't read its terminal,
+/// but "fg" may bring it to the front.
 void RunConsole(server::Server& running, int signalFd, engine::AsyncWriter& output) {
+  constexpr int kBackgroundPause = 1000;  // ms
+  signal(SIGTTIN, SIG_IGN);               // or trying to read would stop it
   std::string input;
   pollfd sources[] = {{signalFd, POLLIN, 0}, {STDIN_FILENO, POLLIN, 0}};
   while (poll(sources, 2, -1) >= 0 && !sources[0].revents) {
     char buffer[1024];
     const ssize_t count = read(STDIN_FILENO, buffer, sizeof buffer);
+    if (count < 0 && errno == EIO) {
+      poll(sources, 1, kBackgroundPause);
+      continue;
+    }
     if (count <= 0) {
       sources[1].fd = -1;  // standard input is closed
       continue;

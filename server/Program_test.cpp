@@ -133,6 +133,20 @@ TEST_F(ProgramTest, ServesPlayersWhileNobodyReadsItsLog) {
   for (const int end : log) close(end);
 }
 
+TEST_F(ProgramTest, GoesOnInTheBackgroundOfATerminal) {
+  std::filesystem::create_directories(folder);
+  const std::string program = engine::PackagedFolder().replace_filename("tessavin-server");
+  const std::string commands = R"(set -m
+      "$PROGRAM" --port 0 --data "$DATA" >"$DATA/log" 2>&1 &
+      until grep -q listening "$DATA/log"; do sleep 0.1; done
+      sleep 0.2
+      kill $!
+      wait $!)";
+  const std::string terminal = R"(PROGRAM=$0 DATA=$1 SHELL=/bin/sh script --quiet --return --command "$2" /dev/null)";
+  EXPECT_TRUE(engine::RunProgram({"bash", "-c", terminal, program, folder, commands}, "a typed line\n",
+                                 std::chrono::seconds(20)));
+}
+
 TEST_F(ProgramTest, TellsWhereItStartsWithoutPlayers) {
   std::filesystem::create_directories(folder);
   const std::string program = engine::PackagedFolder().replace_filename("tessavin-server");
