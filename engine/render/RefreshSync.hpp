@@ -36,6 +36,7 @@ class RefreshSync {
   bool IsTimed() const;
   void Configure(const Settings& settings);
   void CorrectRefreshRate();
+  void DoubtInterval(double frameRate);
 
   const SetInterval setInterval_;
   std::optional<Settings> settings_;
@@ -49,6 +50,7 @@ class RefreshSync {
   double drawingTime_ = 0;           ///< the most that recent frames took
   std::optional<double> lastShown_;  ///< unless a frame has been skipped since
   std::vector<double> frameTimes_;
+  std::optional<double> slowFrameRate_;  ///< that put the interval in doubt
 };
 
 }  // namespace engine

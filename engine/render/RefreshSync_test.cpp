@@ -37,6 +37,7 @@ TEST(RefreshSyncTest, ShowsAllFramesForTheSameTime) {
     Screen screen;
     RefreshSync::Settings settings;
     double frameRate;
+    double load = 0.8;  ///< the share of a frame's time that its drawing takes
   } cases[] = {
       {"60 Hz", {59.94}, {60, 60}, 59.94},
       {"75 Hz", {74.97}, {60, 75}, 74.97},
@@ -47,22 +48,32 @@ TEST(RefreshSyncTest, ShowsAllFramesForTheSameTime) {
       {"no interval above 1", {143.98, 1}, {60, 144}, 72},
       {"vertical sync refused", {74.97, 0}, {60, 75}, 75},
       {"vertical sync switched off", {143.98}, {60, 144, false}, 72},
-      {"vertical sync that doesn't wait", {1e5}, {60, 60}, 60},
+      {"vertical sync that doesn't wait", {1e5}, {60, 60}, 60, 0.3},
       {"variable refresh rate", {144, kAnyInterval, 48}, {60, 144}, 72},
       {"unknown refresh rate", {74.97}, {60, 0}, 74.97},
-      {"faster than reported", {143.98}, {60, 60}, 71.99},
+      {"faster than reported", {143.98}, {60, 60}, 71.99, 0.3},
       {"slower than reported", {59.94}, {60, 144}, 59.94},
+      {"slightly slower than reported", {99.98}, {30, 144}, 33.33},
   };
-  constexpr double kSettlingTime = 6;  // s
-  constexpr double kEnd = 16;
-  for (const auto& [name, given, settings, frameRate] : cases) {
+  // Twice the computer is busy with something else, too, and drawing takes longer.
+  constexpr struct {
+    double start;  // s
+    double end;
+    double load;
+  } kBusyTimes[] = {{3, 5.5, 1.6}, {6.4, 9.4, 2.2}};
+  constexpr double kSettlingTime = 16;
+  constexpr double kEnd = 36;
+  for (const auto& [name, given, settings, frameRate, load] : cases) {
     Screen screen = given;
     RefreshSync sync([&](int interval) { return screen.SetInterval(interval); });
     Random random(1);
     std::map<long, int> stays;  // by ms
     int frames = 0;
     for (double now = 0; now < kEnd;) {
-      now += static_cast<double>(random.Range(0.003f, 0.005f));  // draws
+      double currentLoad = load;
+      for (const auto& busy : kBusyTimes)
+        if (now > busy.start && now < busy.end) currentLoad = busy.load;
+      now += currentLoad * static_cast<double>(random.Range(0.97f, 1.03f)) / frameRate;  // draws
       now = std::max(now, sync.FrameDrawn(settings, now));
       const double before = screen.shown;
       now = screen.Show(now);
