@@ -36,15 +36,7 @@ if [ ! -f "$folder/build.ninja" ] ||
   cmake --fresh --preset "$preset" "${options[@]/#/-D}" >/dev/null
 fi
 
-# Ninja starts two compilers more than there are processors, and one takes up to 0.8 GB. A container often has less
-# memory than the machine: its limit is in the first of these files, or in the second with version 1 of control groups.
-memory=$(awk '/^MemAvailable:/ {print $2}' /proc/meminfo)  # kB
-for limit in $(cat /sys/fs/cgroup/{memory.max,memory/memory.limit_in_bytes} 2>/dev/null); do
-  if [ "$limit" != max ] && ((limit / 1024 < memory)); then memory=$((limit / 1024)); fi
-done
-most=$(($(nproc) + 2))
-fitting=$((memory < 800000 ? 1 : memory / 800000))
-export CMAKE_BUILD_PARALLEL_LEVEL=${CMAKE_BUILD_PARALLEL_LEVEL:-$((fitting < most ? fitting : most))}
+export CMAKE_BUILD_PARALLEL_LEVEL=${CMAKE_BUILD_PARALLEL_LEVEL:-$(tools/count_jobs.sh)}
 
 if [ $# = 0 ]; then
   cmake --build --preset "$preset"
