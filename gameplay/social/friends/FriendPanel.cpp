@@ -1,11 +1,14 @@
 #include "gameplay/social/friends/FriendPanel.hpp"
 
 #include "engine/core/Text.hpp"
+#include "engine/ui/events/EventDispatcher.hpp"
 #include "framework/bus/MessageIds.hpp"
 #include "framework/popups/PopupMessageManager.hpp"
+#include "framework/screens/UICanvasManager.hpp"
 #include "framework/utils/LogUtils.hpp"
 #include "gameplay/base/device_input/PhysicsDeviceInputManager.hpp"
 #include "gameplay/base/player/PlayerDataModel.hpp"
+#include "gameplay/base/settings/SettingModel.hpp"
 #include "gameplay/economy/widgets/Theme.hpp"
 #include "gameplay/social/friends/FriendModel.hpp"
 #include "gameplay/social/friends/FriendProxy.hpp"
@@ -168,6 +171,16 @@ void FriendPanel::OnChatChanged() {
   if (FriendModel::Instance().CurrentChatInfo().infolist_size() != chatList->totalCount) RefreshChatLines();
 }
 
+engine::Task FriendPanel::FocusChatInput() {
+  engine::EventDispatcher& dispatcher = *framework::UICanvasManager::Instance().EventSystem();
+  // At the earliest in the next frame: the Return key that opened the chat mustn't send what was left unsent in it.
+  co_await engine::Until(
+      [this, &dispatcher] { return chatInput->IsInteractable() && dispatcher.IsReachable(chatInput->GetObject()); });
+  const bool isTyping = framework::GameWorld().Get<engine::Input>().textField.has_value();
+  const bool usesTouch = SettingModel::Instance().CurrentInputStatus == InputStatus::TouchScreen;
+  if (!isTyping && !usesTouch) dispatcher.Select(&chatInput->GetObject());
+}
+
 void FriendPanel::OnChatInputChanged(const std::string& text) {
   constexpr float kIdleAlpha = 0.05f;
   if (const uint64_t userID = SelectedUserID()) module_.cachedChatInputDic[userID] = text;
@@ -214,6 +227,7 @@ void FriendModule::OpenPane(Pane pane, uint64_t userID) {
   CurrentPane = pane;
   FriendModel::Instance().SelectChatUser(userID);
   RefreshPanel({});
+  if (CurrentPane == Pane::Chat && HasPanel()) panel->StartTyping();
 }
 
 void FriendModule::SendChat(uint64_t userID, const std::string& text) {

@@ -30,8 +30,11 @@ class FriendPanel : public framework::PanelBase {
   void RegisterListener() override;
   void OnPanelReadyToOpen(const MessageParams& parameters) override { RefreshPanel(parameters); }
   void RefreshPanel(const MessageParams& parameters) override;
+  /// Puts the cursor into the open chat's input field; not on a touch screen, whose keyboard would cover the chat.
+  void StartTyping() { Run(FocusChatInput()); }
 
  private:
+  engine::Task FocusChatInput();
   void RefreshTabs();
   void RefreshFriendRows();
   void FillFriendRow(InboxRow& row, const records::FriendInfo& info);
