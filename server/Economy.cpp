@@ -67,10 +67,9 @@ protocol::SyncProperty_Server2Client BalancesOf(const PlayerData& player) {
   return push;
 }
 
-/// A uniformly random amount within `percent` of `amount`.
+/// A random amount in the range that the game shows for this content of a box.
 static int64_t RandomizeAmount(engine::Random& random, int64_t amount, int percent) {
-  percent = std::clamp(percent, 0, 100);
-  const int64_t offset = amount / 100 * percent + amount % 100 * percent / 100;
+  const int64_t offset = tables::BoxOffset(amount, std::clamp(percent, 0, 100));
   const uint64_t number = static_cast<uint64_t>(random.Next()) << 31 ^ random.Next();
   return amount - offset + static_cast<int64_t>(number % (2 * static_cast<uint64_t>(offset) + 1));
 }

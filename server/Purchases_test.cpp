@@ -74,8 +74,7 @@ TEST_F(PurchasesTest, BoxesAreOpenedAtOnce) {
     EXPECT_EQ(line.sourceitemid(), 201);
   }
   const int64_t cash = rewards[1].rewardinfos(0).amount();
-  EXPECT_GE(cash, 900);
-  EXPECT_LE(cash, 1100);
+  EXPECT_EQ(cash, 1000) << "a spread of 90 is cut to 0, as the game shows it";
   EXPECT_EQ(Cash(), 9000 + cash);
   EXPECT_EQ(ItemCount(109), 2);
   EXPECT_EQ(ItemCount(201), 0);

@@ -34,6 +34,13 @@ int LevelOf(const TableSet& tables, const records::PlayerData& player) {
   return LevelAt(tables, player.basicdata().experience()).level;
 }
 
+int64_t BoxOffset(int64_t amount, int percent) {
+  int64_t step = 1;
+  if (amount >= 1'000) step = 100;
+  if (amount >= 1'000'000) step = 100'000;
+  return static_cast<int64_t>(static_cast<float>(percent) / 100 * static_cast<float>(amount)) / step * step;
+}
+
 static int CheckInDays(const TableSet& tables, std::string_view key, int fallback) {
   const records::CheckInCommonConfig* row = tables.Of<records::CheckInCommonConfig>().GetConfigByKey(key);
   const int days = row ? ParseInteger(row->value()).value_or(0) : 0;

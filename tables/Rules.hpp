@@ -27,6 +27,8 @@ struct LevelProgress {
 LevelProgress LevelAt(const TableSet& tables, int64_t experience);
 /// The level that the player's experience has reached, from 1.
 int LevelOf(const TableSet& tables, const records::PlayerData& player);
+/// How far an amount in a random box varies up and down; a round figure, more so for larger amounts.
+int64_t BoxOffset(int64_t amount, int percent);
 
 /// The lengths of the two check-in series in days, always above 0.
 int MaxContinuousCheckInDays(const TableSet& tables);

@@ -61,7 +61,7 @@ Server::Tables SmallTables() {
     List { ID: 201 ItemType: 1 } List { ID: 202 ItemType: 1 } List { ID: 666 ItemType: 666 })");
   Put<records::RandomBoxConfigList>(*set, R"(
     List { ID: 201 RewardDic { key: 101 value: 1000 } RewardDic { key: 109 value: 2 } RewardDic { key: 201 value: 1 }
-           OffsetPercentDic { key: 101 value: 10 } }
+           OffsetPercentDic { key: 101 value: 9 } }
     List { ID: 202 RewardDic { key: 103 value: 300 } })");
   Put<records::GradeConfigList>(*set, R"(
     List { ID: 1 } List { ID: 2 ExperienceGap: 100 RewardDic { key: 102 value: 5 } }

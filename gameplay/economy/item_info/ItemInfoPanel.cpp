@@ -5,6 +5,7 @@
 #include "framework/tables/ConfigTables.hpp"
 #include "framework/utils/NumberUtils.hpp"
 #include "gameplay/economy/widgets/CommonRewardItem.hpp"
+#include "tables/Rules.hpp"
 
 namespace gameplay {
 
@@ -14,20 +15,12 @@ using engine::Ease;
 
 constexpr engine::Vec3 kCollapsedScale{0.01f, 0.01f, 0.01f};
 
-/// The offset is cut to a round figure, more so for larger amounts.
-int64_t VariedAmount(int64_t amount, int percent) {
-  int64_t step = 1;
-  if (amount >= 1'000) step = 100;
-  if (amount >= 1'000'000) step = 100'000;
-  const auto offset = static_cast<int64_t>(static_cast<float>(percent) / 100 * static_cast<float>(amount));
-  return amount + offset / step * step;
-}
-
 }  // namespace
 
 std::string AmountRangeText(int64_t amount, int percent) {
-  const std::string low = framework::NumberUtils::GetPropertyDisplayNumber(VariedAmount(amount, -percent));
-  const std::string high = framework::NumberUtils::GetPropertyDisplayNumber(VariedAmount(amount, percent));
+  const int64_t offset = tables::BoxOffset(amount, percent);
+  const std::string low = framework::NumberUtils::GetPropertyDisplayNumber(amount - offset);
+  const std::string high = framework::NumberUtils::GetPropertyDisplayNumber(amount + offset);
   return low == high ? low : low + "-" + high;
 }
 
