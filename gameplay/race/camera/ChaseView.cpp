@@ -94,7 +94,7 @@ void QVS_Camera::PoseThirdPerson(QVS_ThirdPersonCamera& view, const Vec3& positi
   eye.SetLocalPosition(Lerp(eye.LocalPosition(), shift, kShiftRate * GetWorld().Delta()));
 }
 
-/// Follows the car's rotation with a lag.
+/// Follows the car's rotation with a lag, but at once when the car has been put back onto the road.
 void QVS_Camera::RotateThirdPerson(const QVS_ThirdPersonCamera& view) {
   const QVC_Main* car = qvcMainPlayer.Get();
   const double now = GetWorld().Time();
@@ -104,21 +104,23 @@ void QVS_Camera::RotateThirdPerson(const QVS_ThirdPersonCamera& view) {
     isCrashing_ = true;
   else
     CheckCrash(CheckIsGrounded(2));
-  FollowDirection();
+  const bool wasReset = rigidbodyPlayerGeneric_->kinematic;  // for a moment
+  FollowDirection(wasReset);
 
   // About the car's own up, so that looking back on a slope keeps the road level.
   const Quat target = goVehicleTarget->Rotation() *
                       Quat::AxisAngle(Vec3::kUp, thirdPersonRotationView_ + (useDragHandler ? dragX_ : 0)) *
                       Quat::AxisAngle(Vec3::kRight, useDragHandler ? dragY_ : 0) *
                       Quat::AxisAngle(Vec3::kUp, LookAngle());
-  if (isCrashing_) return;
+  if (isCrashing_ && !wasReset) return;
   const float damper = car ? car->qvcVS.thirdPersonCameraRotationDamper : view.rotationDamper;
-  thirdPersonRotationCamera_ = Nlerp(thirdPersonRotationCamera_, target, now > 0.5 ? DampValue(GetWorld(), damper) : 1);
+  const float share = wasReset || now <= 0.5 ? 1 : DampValue(GetWorld(), damper);
+  thirdPersonRotationCamera_ = Nlerp(thirdPersonRotationCamera_, target, share);
 }
 
 /// Looks in the direction of travel: from the front once the car has been reversing for a while, until it drives
 /// forwards or is put back onto the road.
-void QVS_Camera::FollowDirection() {
+void QVS_Camera::FollowDirection(bool wasReset) {
   constexpr double kReverseDelay = 1.5;  // s
   constexpr double kForwardDelay = 1;
   if (std::exchange(lastDirection_, targetDirection_) != targetDirection_) ResetDrag();
@@ -128,11 +130,7 @@ void QVS_Camera::FollowDirection() {
     return goes && now - begin > seconds;
   };
   if (hasLasted(targetDirection_ < 0, startGoBackTime_, kReverseDelay)) thirdPersonRotationView_ = -180;
-  if (hasLasted(targetDirection_ > 0, startGoForwardTime_, kForwardDelay)) thirdPersonRotationView_ = 0;
-  const bool wasReset = rigidbodyPlayerGeneric_->kinematic;  // for a moment
-  if (!wasReset || thirdPersonRotationView_ == 0) return;
-  thirdPersonRotationView_ = 0;
-  thirdPersonRotationCamera_ = goVehicleTarget->Rotation();
+  if (hasLasted(targetDirection_ > 0, startGoForwardTime_, kForwardDelay) || wasReset) thirdPersonRotationView_ = 0;
 }
 
 /// In the air the view stops turning with the car; it follows again a second after the landing, or when the player

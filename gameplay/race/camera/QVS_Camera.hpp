@@ -130,7 +130,7 @@ class QVS_Camera : public engine::Component,
   void UpdateThirdPerson(QVS_ThirdPersonCamera& view);
   void RotateThirdPerson(const QVS_ThirdPersonCamera& view);
   void PoseThirdPerson(QVS_ThirdPersonCamera& view, const engine::Vec3& position, float distance);
-  void FollowDirection();
+  void FollowDirection(bool wasReset);
   void CheckCrash(bool isGrounded);
 
   // ---- MountedViews.cpp ----

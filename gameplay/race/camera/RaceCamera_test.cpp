@@ -219,6 +219,11 @@ TEST_F(BehindACar, LooksAheadAfterAReset) {
   car.ResetVehicleFromUser();
   Run(2);
   EXPECT_NEAR(ViewYaw(), 0, 1);
+
+  car.ResetVehicleFromUser();
+  car.GetObject().SetRotation(Quat::AxisAngle(Vec3::kUp, 90));  // as if it had stood across the road
+  Run(0.1f);
+  EXPECT_NEAR(ViewYaw(), 0, 1);
 }
 
 TEST_F(BehindACar, LooksAround) {
@@ -245,6 +250,7 @@ TEST_F(BehindACar, StepsThroughAllViewsThatCanBeShown) {
     names.push_back(Name());
     const bool fromSeat = names.back().ends_with("(Seat)");
     EXPECT_EQ(car.isInteriorVehicleSound, fromSeat);
+    EXPECT_EQ(car.mirrorCameraStatus, fromSeat);
     EXPECT_EQ(Distance(Place(), {-0.4f, 1, 0}) < 0.001f, fromSeat) << names.back();
     Tap(Key::C);
   }
