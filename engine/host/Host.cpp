@@ -172,7 +172,8 @@ float Host::NextDeltaTime() {
   const FramePacer& pacer = world_->Get<FramePacer>();
   const duration<float> interval = std::max(kFixedStep, pacer.RestingInterval());
   const auto nextFrame = lastFrame_ + duration_cast<nanoseconds>(interval);
-  if (options_.headless && !fastForward) std::this_thread::sleep_until(nextFrame);
+  // A screenshot waits for a number of frames, which would pass too quickly in a window without vertical sync.
+  if (options_.headless ? !fastForward : !capture_.empty()) std::this_thread::sleep_until(nextFrame);
   if (device_ && pacer.HasSkipped()) {  // no buffer swap has waited; any event ends the wait at once
     const auto remaining = ceil<milliseconds>(nextFrame - steady_clock::now()).count();
     if (remaining > 0) SDL_WaitEventTimeout(nullptr, static_cast<int>(remaining));
