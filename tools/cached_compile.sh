@@ -3,6 +3,7 @@
 export CCACHE_BASEDIR=${0%/tools/*} CCACHE_NOHASHDIR=1
 export CCACHE_DEPEND=1  # a miss costs no run of the preprocessor, which takes a sixth of the compiler's time
 export CCACHE_PCH_EXTSUM=1 CCACHE_SLOPPINESS=pch_defines,time_macros
+export HOME=${HOME-~}  # without it, ccache fails for a user number that has no account
 # Many CI systems build with an account that has no home folder, where the cache usually is.
 cache=$(ccache --get-config cache_dir)
 if ! mkdir -p "$cache" 2>/dev/null || [ ! -w "$cache" ]; then export CCACHE_DIR=$PWD/ccache; fi
