@@ -23,11 +23,6 @@ float SignedAngle(const Vec3& a, const Vec3& b, const Vec3& axis) {
   return Dot(axis, Cross(a, b)) < 0 ? -Angle(a, b) : Angle(a, b);
 }
 
-Vec3 MoveTowards(const Vec3& from, const Vec3& to, float step) {
-  const float distance = Distance(from, to);
-  return distance <= step || distance == 0 ? to : from + (to - from) * (step / distance);
-}
-
 Quat Quat::AxisAngle(const Vec3& axis, float degrees) {
   const Vec3 u = axis.Normalized() * std::sin(degrees * kDegrees / 2);
   return Quat{u.x, u.y, u.z, std::cos(degrees * kDegrees / 2)}.Normalized();

@@ -95,6 +95,5 @@ constexpr Vec3 ProjectOnPlane(const Vec3& v, const Vec3& normal) {
 }
 float Angle(const Vec3& a, const Vec3& b);                          ///< 0 to 180 degrees; 0 for a zero vector
 float SignedAngle(const Vec3& a, const Vec3& b, const Vec3& axis);  ///< signed by the rotation about `axis`
-Vec3 MoveTowards(const Vec3& from, const Vec3& to, float step);
 
 }  // namespace engine

@@ -34,7 +34,7 @@ void CarSound::Wake() {
   ENGINE_ASSERT(car_);
   for (auto* player : GetObject().FindAll<LayeredEngineSound>(Search::Children, true))
     (player->isInterior ? interior : exterior) = player;
-  SetPlayers(false, false);
+  DisablePlayers();
   auto* resources = GetWorld().FindService<Resources>();
   if (!resources || !GetWorld().FindService<VehicleSounds>()) return;
   std::vector<std::string> paths;
@@ -83,9 +83,9 @@ void CarSound::SwitchDoppler(bool on) {
   if (sounds && car_->qvcVS.useDoppler) sounds->SetDoppler(*car_->goAudioContainer, on ? car_->qvcVS.dopplerLevel : 0);
 }
 
-void CarSound::SetPlayers(bool useExterior, bool useInterior) {
-  if (exterior) exterior->SetEnabled(useExterior);
-  if (interior) interior->SetEnabled(useInterior);
+void CarSound::DisablePlayers() {
+  if (exterior) exterior->SetEnabled(false);
+  if (interior) interior->SetEnabled(false);
 }
 
 void CarSound::RunLayeredEngineSound() {
@@ -114,12 +114,12 @@ void CarSound::RunLayeredEngineSound() {
 }
 
 void CarSound::RunQVCEngineSounds() {
-  SetPlayers(false, false);
+  DisablePlayers();
   kitSound.Run(*car_);
 }
 
 void CarSound::DestroyAllEngineSounds() {
-  SetPlayers(false, false);
+  DisablePlayers();
   kitSound.DestroyAll();
 }
 

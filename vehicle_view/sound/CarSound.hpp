@@ -42,7 +42,7 @@ class CarSound : public Component, public VehicleEngineSound {
   void SwitchDoppler(bool on);
 
  private:
-  void SetPlayers(bool useExterior, bool useInterior);
+  void DisablePlayers();
   void SetMasterFilter(float decibels, float cutoff) const;
   /// Starts, updates or stops a loop, depending on its volume.
   void UpdateLoop(std::unique_ptr<VehicleVoice>& voice, bool isOn, const std::string& clip, const std::string& group,

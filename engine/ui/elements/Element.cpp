@@ -48,11 +48,6 @@ Rect Element::LocalRect() const {
   return {-pivot.x * size.x, -pivot.y * size.y, size.x, size.y};
 }
 
-bool Element::Contains(Vec2 screenPoint) const {
-  const Vec3 local = GetObject().ToLocal({screenPoint.x, screenPoint.y, 0});
-  return LocalRect().Contains(local.x, local.y);
-}
-
 Vec2 Element::AnchorPoint(Vec2 parentSize, Vec2 parentPivot) const {
   return parentSize * (anchorMin + (anchorMax - anchorMin) * pivot - parentPivot);
 }

@@ -93,7 +93,6 @@ class Element : public Component {
   Vec2 OffsetMin() const;  ///< lower left corner relative to anchorMin
   Vec2 OffsetMax() const;  ///< upper right corner relative to anchorMax
   void SetOffsets(Vec2 min, Vec2 max);
-  bool Contains(Vec2 screenPoint) const;
 
   bool IsInFlow() const;  ///< whether its parent's flow places it
   Element* Parent() const;

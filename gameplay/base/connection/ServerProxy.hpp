@@ -70,16 +70,16 @@ class ServerProxyBase : public framework::ProxyBase {
     };
   }
   template <class Push>
-  void ListenToPush(Handler<Push> onPush = {}, RequestOptions options = {}) {
+  void ListenToPush(Handler<Push> onPush = {}) {
     if (GameSocket::Instance().ExistsListener(*Push::descriptor())) return;
     pushTypes_.push_back(Push::descriptor());
-    GameSocket::Instance().AddListener(*Push::descriptor(), Dispatcher(std::move(onPush), options.replaceRecord));
+    GameSocket::Instance().AddListener(*Push::descriptor(), Dispatcher(std::move(onPush)));
   }
   static void ReplaceRecord(const google::protobuf::Message& answer);
 
  private:
   template <class Answer>
-  static MessageCallback Dispatcher(Handler<Answer> handler, bool replaceRecord) {
+  static MessageCallback Dispatcher(Handler<Answer> handler, bool replaceRecord = true) {
     return [handler = std::move(handler), replaceRecord](const google::protobuf::Message& message) {
       if (replaceRecord) ReplaceRecord(message);
       if (handler) handler(dynamic_cast<const Answer&>(message));

@@ -27,7 +27,6 @@ class CommonConsumeButton : public framework::EntityBase {
   void SetBGColor(const engine::Color& color);
   void SetFontSize(float size) { buttonText->style.size = size; }
   void SetResizeTextMaxSize(float size) { SetFontSize(size); }
-  engine::Button& GetButton() const { return *consumeButton; }  ///< for key and pad bindings
 
   records::ConsumeModuleType ModuleType{};
   int AssociatedConfigID = 0;
