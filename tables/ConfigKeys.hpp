@@ -7,13 +7,26 @@ namespace tables {
 #define KEY(Name) static constexpr std::string_view Name = #Name
 
 struct AppCommonConfigKey {
+  KEY(GooglePlayLink);
+  KEY(FollowUsOnFacebookLink);
+  KEY(DiscordLink);
+  KEY(ContactForHelpLink);
+  KEY(BugReportLink);
+  KEY(PrivacyPolicyUrl);
+  KEY(TermOfUseUrl);
+  KEY(EulaUrl);
+  KEY(MinAndroidLoginVersion);  ///< "1.4": older apps must update
+  KEY(SettingsPanelVersionInfo);
+  KEY(SettingsPanelFollowUs);
+  KEY(NeedShowEarlyAccessTips);
+
+  // The game doesn't use these yet.
   KEY(ConfigVersion);
   KEY(AppCode);
   KEY(ProductNameAndroid);
   KEY(ProductNameIOS);
   KEY(ApplicationIdentifierAndroid);
   KEY(ApplicationIdentifieriOS);
-  KEY(GooglePlayLink);
   KEY(AppStoreLink);
   KEY(AppStoreAppleID);
   KEY(AdmobAndroidAppID);
@@ -21,10 +34,6 @@ struct AppCommonConfigKey {
   KEY(EngineAdsAndroidID);
   KEY(EngineAdsIOSID);
   KEY(FaceBookAppID);
-  KEY(FollowUsOnFacebookLink);
-  KEY(DiscordLink);
-  KEY(ContactForHelpLink);
-  KEY(BugReportLink);
   KEY(UmengAppKeyAndroid);
   KEY(UmengAppKeyiOS);
   KEY(CompanyName);
@@ -32,18 +41,11 @@ struct AppCommonConfigKey {
   KEY(KeyaliasPSW);
   KEY(FrameRate);
   KEY(MaxUIBlurSize);
-  KEY(PrivacyPolicyUrl);
-  KEY(TermOfUseUrl);
-  KEY(EulaUrl);
   KEY(UserAgreementUrl);
-  KEY(MinAndroidLoginVersion);  ///< "1.4": older apps must update
   KEY(MiniOSLoginVersion);
   KEY(MaxFriendNum);
-  KEY(SettingsPanelVersionInfo);
-  KEY(SettingsPanelFollowUs);
   KEY(ServerMaintenanceStartTime);
   KEY(MinimumServerVersion);
-  KEY(NeedShowEarlyAccessTips);
 };
 
 struct CheckInCommonConfigKey {
@@ -51,6 +53,7 @@ struct CheckInCommonConfigKey {
   KEY(MaxTotalCheckInDays);
 };
 
+/// The game doesn't use these yet.
 struct LanguageCommonConfigKey {
   KEY(Error);
   KEY(Cancel);
