@@ -30,6 +30,8 @@ class GameRun : public testing::Test {
   /// Creates the game; it starts in its first frame.
   void Make() {
     host.emplace(options, types);
+    // So that no test crosses midnight by accident.
+    host->GetWorld().Get<engine::Clock>().SetManual(engine::ToSeconds({2026, 3, 5, 12, 0, 0}) * 1000);
     host->GetWorld().Get<engine::Display>().drawingEnabled = false;  // software rendering would dominate the run
     game.emplace(*host, gameOptions);
     auto& onSend = framework::MessageCenter::Instance().onSend;
