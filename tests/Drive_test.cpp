@@ -1,7 +1,9 @@
 #include "app/KeyDriver.hpp"
+#include "engine/host/UiQuery.hpp"
 #include "engine/physics/Physics.hpp"
 #include "framework/registry/PanelMessageID.hpp"
 #include "framework/screens/UICanvasManager.hpp"
+#include "framework/sound/AudioManager.hpp"
 #include "gameplay/base/settings/SettingModel.hpp"
 #include "gameplay/race/camera/QVS_Camera.hpp"
 #include "gameplay/race/controls/VehicleControlsModel.hpp"
@@ -95,6 +97,12 @@ TEST_F(AtTheWheel, FingersKeysAndPadActTogether) {
   framework::Send(framework::PanelMessageID::VehicleControlsPanel_Close);
   Seconds(0.5f);
   EXPECT_THAT(Values(), testing::ElementsAre(0.25f, 1, 0, 0.5f, 1, 0)) << "the panel closed under the fingers";
+
+  Car().qvcVS.useNOS = true;
+  framework::Send(framework::PanelMessageID::VehicleControlsPanel_Open);
+  Seconds(0.5f);
+  Touch("Boost_Button", 2);
+  EXPECT_EQ(Values()[5], 1);
   EXPECT_THAT(errors, testing::IsEmpty());
 }
 
@@ -164,7 +172,30 @@ TEST_F(AtTheWheel, GearButtonsTakeOverFromTheGearbox) {
   Seconds(1);
   EXPECT_THAT(sent, testing::Contains("AutoGearStateChanged"));
   EXPECT_EQ(readout.GetGearDisplay(readout.CurrentGear()), "M2");
-  EXPECT_NEAR(readout.SpeedKPH(), Car().vehicleRigidbody->velocity.Length() * 3.6f, 1.5f);
+}
+
+TEST_F(AtTheWheel, TheSpeedIsShownInThePlayersUnit) {
+  SitDown();
+  WaitForTheLights();
+  Hold(Key::UpArrow);
+  Seconds(3);
+  using Unit = framework::SpeedUnitType;
+  for (const auto& [unit, perMetre] : {std::pair(Unit::KPH, 3.6f), {Unit::MPH, 2.237f}}) {
+    gameplay::SettingModel::Instance().Config.SpeedUnit = unit;
+    Frames(1);
+    std::string problem;
+    const auto shown = engine::UiQuery::TextOf(host->GetWorld(), "HUDSpeedometerPanel/Speed_Text", problem);
+    EXPECT_NEAR(std::stof(shown.value_or("0")), Car().vehicleRigidbody->velocity.Length() * perMetre, 3) << problem;
+  }
+}
+
+TEST_F(AtTheWheel, TheStartLightsAreHeard) {
+  SitDown();
+  ASSERT_TRUE(Play("text equals RaceReadyPanel/Number_Text 2"));
+  framework::AudioManager::Instance().StopSound();
+  ASSERT_TRUE(Play("text equals RaceReadyPanel/Number_Text 1"));
+  const auto sources = host->GetWorld().Find("[AudioManager]")->FindAll<engine::AudioSource>({});
+  EXPECT_TRUE(sources.back()->IsPlaying());  // the other one plays music
 }
 
 class GasKey : public AtTheWheel, public testing::WithParamInterface<Key> {

@@ -1,10 +1,13 @@
 // The way from the menu through a race and back: in every race mode, and without a pointer.
 #include "engine/host/UiQuery.hpp"
+#include "framework/sound/AudioManager.hpp"
 #include "framework/tables/ConfigTables.hpp"
 #include "framework/utils/NumberUtils.hpp"
 #include "gameplay/account/session/SystemProxy.hpp"
+#include "gameplay/base/player/PlayerInfoModel.hpp"
 #include "gameplay/base/player/PlayerMessageID.hpp"
 #include "gameplay/economy/widgets/CommonRewardItem.hpp"
+#include "gameplay/race/camera/QVS_Camera.hpp"
 #include "gameplay/race/events/RaceEventModel.hpp"
 #include "gameplay/race/flow/RaceManager.hpp"
 #include "gameplay/race/flow/RaceSceneModel.hpp"
@@ -54,18 +57,31 @@ class MainRoadInMode : public MainRoad, public testing::WithParamInterface<recor
   }
 };
 
-TEST_P(MainRoadInMode, ShowsTheRewardsThatTheServerRecords) {
+TEST_P(MainRoadInMode, ShowsTheResultAndRewardsThatTheServerRecords) {
   constexpr int kCash = 101;
   constexpr int kCoin = 102;
   constexpr int kExperience = 103;
   GMProxy::Instance().SendGM(records::SetProperty, {"Experience", "450"});  // level 3 opens every mode
   Settle();
   const records::BasicData before = CurrentPlayer().basicdata();
+  const bool hasOpponents = GetParam() == records::RaceMode::ChampionShip;
   StartQuickRace();
-  ASSERT_TRUE(Play("wait panel HUDLapInfoPanel within 30\ndrive finish\nwait panel SettlementPanel within 30"));
+  ASSERT_TRUE(Play("wait panel HUDLapInfoPanel within 30\ndrive finish"));
+  EXPECT_TRUE(RaceSceneModel::Instance().PlayerQVCCamera->GetTVCameraActive()) << "seen from beside the track";
+  const std::string rank = std::to_string(RaceManager::Instance().CurrentFinishResult.raceresultrank());
+  if (hasOpponents) {
+    EXPECT_TRUE(Play("text contains FinishIn_Text \"IN " + rank + "\""));
+  }
+  ASSERT_TRUE(Play("copy FinishRacePanel/LapInfoContent_Text\nwait panel SettlementPanel within 30"));
+  const std::string ownRow = "SettlementResultItem_" + rank;
+  EXPECT_TRUE(Play("text equals " + ownRow + "/Result_Text $copied"));
+  EXPECT_TRUE(Play("wait object " + ownRow + "/SelfIndicator_Image"));
+  if (hasOpponents) {
+    EXPECT_TRUE(Play("wait object SettlementPanel/Medal_Image"));
+  }
+  EXPECT_TRUE(framework::AudioManager::Instance().MusicSource().IsPlaying());
   std::map<int, int64_t> shown = ShownRewards();
   EXPECT_GT(shown[kCash], 0);
-  const bool hasOpponents = GetParam() == records::RaceMode::ChampionShip;
   EXPECT_EQ(ShownText("SettlementPanel/FinishRank_Text").starts_with("FINISH IN"), hasOpponents);
   EXPECT_EQ(ShownText("SettlementResultItem_1/Rank_Text"), hasOpponents ? "1" : "");
 
@@ -77,6 +93,9 @@ TEST_P(MainRoadInMode, ShowsTheRewardsThatTheServerRecords) {
   EXPECT_EQ(after.experience() - before.experience(), shown[kExperience]);
   EXPECT_EQ(after.cash() - before.cash(), shown[kCash]);
   EXPECT_EQ(after.coin() - before.coin(), shown[kCoin]);
+  const int bestMedal = CurrentPlayer().raceeventdata().raceinfomap().bestlapinfomap(0).value().bestmedal();
+  EXPECT_EQ(ShownText("SettlementPanel/Medal_Text"), framework::UnitUtils::GetMedalDisplay(bestMedal));
+  EXPECT_EQ(PlayerInfoModel::GetMedalCount(CurrentPlayer(), bestMedal), 1);
   EXPECT_TRUE(Play("press SettlementPanel/Continue_Button\ncollect rewards\nwait panel WorldPanel within 30"));
 }
 INSTANTIATE_TEST_SUITE_P(, MainRoadInMode,

@@ -50,12 +50,16 @@ TEST_F(Platform, OnlyWebAddressesOpen) {
 }
 
 TEST_F(Platform, LinksLeadToPagesThatExist) {
+  std::string opened;
+  platform::onTrace = [&](std::string_view, std::string_view url) { opened = url; };
   for (const records::AppCommonConfig& row : framework::AppCommonConfigModel::Instance().List()) {
     if (!row.value().starts_with("Pages/")) continue;
-    EXPECT_TRUE(platform::IsPackagedPage(row.value())) << row.value();
+    PlatformBridgeManager::Instance().OpenConfiguredLink(row.key());
+    EXPECT_EQ(opened, row.value());
     const std::string file = row.value().substr(0, row.value().find('#'));
     EXPECT_TRUE(std::filesystem::exists(engine::PackagedFolder() / file)) << file;
   }
+  platform::onTrace = {};
 }
 
 TEST_F(Platform, TheLocaleGivesCountryAndLanguage) {

@@ -1,4 +1,5 @@
 // Animations and timing of the framework's screens, on a manual clock.
+#include "engine/audio/Sound.hpp"
 #include "engine/ui/elements/Image.hpp"
 #include "engine/ui/elements/Text.hpp"
 #include "framework/busy/BlockUIInput.hpp"
@@ -34,7 +35,10 @@ TEST_P(Screens, ASlidingPanelComesAndGoes) {
   Send("SplashBackgroundPanel_Close");
   Seconds(0.5f);
   EXPECT_FALSE(Panel(PanelLayer::MainLayer, "SplashBackgroundPanel"));
+  const engine::Mixer& mixer = host->GetWorld().Get<engine::Sound>().GetMixer();
+  const size_t sounds = mixer.PlayingCount();
   Send("SplashBackgroundPanel_Open");
+  EXPECT_EQ(mixer.PlayingCount(), sounds + 1);
   engine::Object& panel = *Panel(PanelLayer::MainLayer, "SplashBackgroundPanel");
   const engine::CanvasGroup& group = *panel.Get<engine::CanvasGroup>();
   const engine::Element& window = *panel.Find("TopWindow")->Get<engine::Element>();

@@ -108,6 +108,20 @@ TEST_F(Services, EqualSoundsAtOnceCountAsOne) {
   EXPECT_EQ(mixer.PlayingCount(), before + 3);
 }
 
+TEST_F(Services, SoundsFollowTheVolumeSetting) {
+  options.record = folder / "heard.wav";
+  Begin();
+  engine::Mixer& mixer = host->GetWorld().Get<engine::Sound>().GetMixer();
+  for (const float volume : {0.5f, 0.0f}) {
+    AudioManager::Instance().SetAudioVolume(volume);
+    Seconds(0.1f);
+    mixer.TakeRecording();
+    AudioManager::Instance().PlaySound(AudioPathConst::GetBonus);
+    Seconds(0.5f);
+    EXPECT_EQ(std::ranges::max(mixer.TakeRecording()) > 0.01f, volume > 0);
+  }
+}
+
 TEST_F(Services, ResourcesOutlastAReleaseAndMissingOnesReadAsNone) {
   Begin();
   ResourcesManager& resources = ResourcesManager::Instance();
@@ -188,15 +202,24 @@ TEST_F(Services, APinchOnlyZoomsAndATiltKeepsItsLimits) {
   }
 }
 
-TEST_F(Services, TextsComeInThePlayersLanguage) {
+TEST_F(Services, NamesInAnyScriptAreReadable) {
+  Begin();
+  Object& name = *Show("Element: {}\n/Name_Text: {text: Zoë Жук 赛车 שלום, style: text}").Find("Name_Text");
+  for (const auto& glyph : name.Get<engine::Text>()->GetLayout({900, 100}, 1).glyphs)
+    EXPECT_NE(glyph.index, 0u) << "no font has the letter at byte " << glyph.byteOffset;
+}
+
+TEST_F(Services, TextsComeInThePlayersLanguageAndUnits) {
   struct Abroad : SettingsSource {
     LanguageType Language() const override { return LanguageType::Indonesian; }
+    SpeedUnitType SpeedUnit() const override { return SpeedUnitType::MPH; }
   } settings;
   Begin();
   const records::LanguageCommonConfig& row = *LanguageCommonConfigModel::Instance().List().begin();
   EXPECT_EQ(LanguageManager::Instance().GetString(row.key()), row.english());
   SetSettingsSource(&settings);
   EXPECT_EQ(LanguageManager::Instance().GetString(row.key()), row.indonesian());
+  EXPECT_EQ(SpeedUnitUtils::GetCurrentSpeedUnitDisplayFromKPH(100), "62.1mph");
   SetSettingsSource(nullptr);
   EXPECT_EQ(LanguageManager::Instance().GetString("no such key"), "");
 }

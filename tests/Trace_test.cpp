@@ -75,6 +75,7 @@ TEST_F(Trace, TheFirstStartAndTheSecond) {
   EXPECT_THAT(trace, ElementsAreArray(
                          Words(kLaunch + "PopupWarningPanel_Open HasShowBetaTestingTips PrivacyPolicyPanel_Open")));
   EXPECT_THAT(log, testing::Not(HasSubstr("()")));  // the game's own log is silent
+  EXPECT_THAT(engine::ReadFile(folder / "trace").value_or(""), HasSubstr("event OpenAPP\n"));
   EXPECT_THAT(engine::ReadFile(folder / "data/values").value(),
               testing::AllOf(HasSubstr("Prefs0"), testing::Not(HasSubstr("Beta"))));
   EXPECT_EQ(fs::status(folder / "data/key").permissions(), fs::perms::owner_read | fs::perms::owner_write);

@@ -174,22 +174,64 @@ TEST_F(DeviceInputTest, FindsMinusAndPlusOnAnyKeyboard) {
   }
 }
 
-TEST_F(InputTest, TextInputIsOnOnlyInATextField) {  // an input method would take the keys that drive the car
-  SDL_SetHintWithPriority(SDL_HINT_VIDEODRIVER, "dummy", SDL_HINT_OVERRIDE);
-  ASSERT_EQ(SDL_VideoInit(nullptr), 0) << SDL_GetError();
-  SDL_Window* window = SDL_CreateWindow("", 0, 0, 64, 64, 0);
-  {
-    DeviceInput device(input, window);
-    const std::optional<Rect> none;
-    const std::optional<Rect> field = Rect{0, 0, 10, 10};
-    for (const std::optional<Rect>& focused : {none, field, none}) {
-      input.textField = focused;
-      device.Poll();
-      EXPECT_EQ(SDL_IsTextInputActive() == SDL_TRUE, focused.has_value());
-    }
+class WindowInputTest : public InputTest {
+ protected:
+  WindowInputTest() {
+    SDL_SetHintWithPriority(SDL_HINT_VIDEODRIVER, "dummy", SDL_HINT_OVERRIDE);
+    EXPECT_EQ(SDL_VideoInit(nullptr), 0) << SDL_GetError();
+    window = SDL_CreateWindow("", 0, 0, 64, 64, 0);
+    device.emplace(input, window);
   }
-  SDL_DestroyWindow(window);
-  SDL_VideoQuit();
+  ~WindowInputTest() override {
+    device.reset();
+    SDL_DestroyWindow(window);
+    SDL_VideoQuit();
+  }
+  SDL_Window* window;
+  std::optional<DeviceInput> device;
+};
+
+TEST_F(WindowInputTest, TextInputIsOnOnlyInATextField) {  // an input method would take the keys that drive the car
+  const std::optional<Rect> none;
+  const std::optional<Rect> field = Rect{0, 0, 10, 10};
+  for (const std::optional<Rect>& focused : {none, field, none}) {
+    input.textField = focused;
+    device->Poll();
+    EXPECT_EQ(SDL_IsTextInputActive() == SDL_TRUE, focused.has_value());
+  }
+}
+
+TEST_F(WindowInputTest, MouseFingersAndTextArrive) {
+  SDL_Event event{};
+  const auto push = [&event](uint32_t type) {
+    event.type = type;
+    SDL_PushEvent(&event);
+    event = {};
+  };
+  const auto frame = [this] {
+    device->Poll();
+    world.Frame(0.02f);
+  };
+  event.button.button = SDL_BUTTON_LEFT;
+  event.button.x = 16;
+  event.button.y = 8;
+  push(SDL_MOUSEBUTTONDOWN);
+  event.wheel.preciseY = 1;
+  push(SDL_MOUSEWHEEL);
+  event.text.text[0] = 'a';
+  push(SDL_TEXTINPUT);
+  frame();
+  EXPECT_TRUE(input.WentDown(Key::MouseLeft));
+  EXPECT_EQ(input.MousePosition(), Vec2(16, 56)) << "counted from the lower edge";
+  EXPECT_GT(input.Axis("Mouse ScrollWheel"), 0);
+  EXPECT_EQ(input.Events().back().text, "a");
+
+  push(SDL_FINGERDOWN);
+  frame();
+  EXPECT_THAT(Phases(), ElementsAre(TouchPhase::Began));
+  push(SDL_FINGERUP);
+  frame();
+  EXPECT_THAT(Phases(), ElementsAre(TouchPhase::Ended));
 }
 
 TEST_F(DeviceInputTest, ADeviceReleasesOnlyWhatItHeldAlone) {

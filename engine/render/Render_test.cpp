@@ -13,6 +13,7 @@
 #include "engine/render/Scatter.hpp"
 #include "engine/render/SceneSprite.hpp"
 #include "engine/render/ShaderPrecompiler.hpp"
+#include "engine/render/Trail.hpp"
 #include "engine/render/gpu/Geometry.hpp"
 #include "engine/render/gpu/GpuContext.hpp"
 #include "engine/render/gpu/Program.hpp"
@@ -640,6 +641,29 @@ TEST(Scatter, TurnsBillboardsToTheCamera) {
     stage.eye.GetObject().LookAt({});
     EXPECT_EQ(stage.Draw(), "r");
   }
+}
+
+TEST(Particles, AreSeen) {
+  Stage stage;
+  Particles& flame = stage.world.Create("Flame").Add<Particles>();
+  flame.fire = true;
+  flame.startSpeed = {0, 0};
+  flame.startSize = {3, 3};
+  flame.startColor = flame.endColor = kRed;
+  flame.fadeIn = 0;
+  flame.Emit(1);
+  EXPECT_EQ(stage.Draw(), "r");
+}
+
+TEST(Trail, IsSeenWhereItsObjectWent) {
+  Stage stage;
+  Trail& trail = stage.world.Create("Tyre").Add<Trail>();
+  trail.facesCamera = trail.fire = true;
+  trail.gradient.colorKeys = {{0, kGreen}};
+  trail.GetObject().SetPosition({-1, 0, 0});
+  EXPECT_EQ(stage.Draw(), "");
+  trail.GetObject().SetPosition({1, 0, 0});
+  EXPECT_EQ(stage.Draw(), "g");
 }
 
 TEST(Particles, NotifyWhenTheLastOneDies) {

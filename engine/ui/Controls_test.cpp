@@ -59,6 +59,7 @@ Element: {}
   stage.Point(InputEvent::PointerMove, {160, 900});  // the drag continues outside
   stage.Release({160, 900});
   EXPECT_THAT(events, ElementsAre("volume 5", "volume 8"));
+  EXPECT_NEAR(volume.handle->Position().x, 160, 1);
 }
 
 TEST(Controls, InputFieldEditsText) {

@@ -119,13 +119,15 @@ Element: {}
   EXPECT_EQ(commands[2].end - commands[2].first, 12u);
 }
 
-TEST(Paint, NestedGroupsAreCompositedInPlace) {
+TEST(Paint, NestedGroupsBarsAndListsAreDrawnInPlace) {
   const auto display = Display::Headless(1920, 1080);
   UiStage stage(Screen(), "/nowhere", display.get());
   stage.Show(R"(
 Element: {}
 /Outer_CanvasGroup: {alpha: 0.5, left: 1010, top: 290, size: 100, Image: {fill: FF0000},
   /Inner_CanvasGroup: {alpha: 0.5, size: 50, Image: {fill: 0000FF}, /Child_Image: {size: 50, fill: 0000FF}}}
+/Bar_Image: {left: 0, top: 0, size: 100, Image: {fill: FF0000, fillAmount: 0.5}}
+/List: {left: 200, top: 0, size: 50, clip: true, /Row_Image: {left: 0, top: 0, size: 100, fill: FF0000}}
 )");
   stage.Frame();
   const Asset<Picture> picture = display->Capture();
@@ -137,6 +139,10 @@ Element: {}
   for (const auto& [x, y] : {std::pair(1012, 292), {1107, 387}}) EXPECT_EQ(colorAt(x, y), (std::array{12, 0, 0}));
   for (const auto& [x, y] : {std::pair(1007, 340), {1112, 340}, {1060, 287}, {1060, 392}})
     EXPECT_EQ(colorAt(x, y), (std::array{0, 0, 0}));
+  for (const int left : {0, 200}) {
+    EXPECT_EQ(colorAt(left + 48, 25), (std::array{25, 0, 0}));
+    EXPECT_EQ(colorAt(left + 52, 25), (std::array{0, 0, 0}));
+  }
 }
 
 TEST(Paint, APictureWithoutAreaNeedsNoTexture) {

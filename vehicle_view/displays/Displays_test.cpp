@@ -105,10 +105,14 @@ TEST_F(Displays, CanvasHidesThePanelThatIsAskedFor) {
 }
 
 /// The painted speedometer of this car spans 260 degrees for 240 km/h, from 130 degrees left of the top.
-TEST_F(Displays, CabinNeedleAndGearReadRight) {
+TEST_F(Displays, CabinNeedlesAndGearReadRight) {
   car.SetEnabled(true);
+  const auto angle = [](const Ref<Object>& needle) { return needle->LocalRotation().EulerAngles().z; };
+  ground.Drive(1);
+  const float idling = angle(car.dashboard.trRPM_Needle);
   ground.Cruise(120, 2);
-  EXPECT_NEAR(DeltaAngle(0, car.dashboard.trSpeed_Needle->LocalRotation().EulerAngles().z), 0, 4);
+  EXPECT_LT(DeltaAngle(idling, angle(car.dashboard.trRPM_Needle)), -20) << "clockwise";
+  EXPECT_NEAR(DeltaAngle(0, angle(car.dashboard.trSpeed_Needle)), 0, 4);
   EXPECT_EQ(car.dashboard.txtCurrent_Gear.at(0)->Get<SceneText>()->text, std::to_string(car.currentGear));
 }
 

@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "engine/render/MeshView.hpp"
+#include "engine/render/SceneSprite.hpp"
 #include "vehicle_sim/testing/ProvingGround.hpp"
 #include "vehicle_view/driver/QVC_Driver.hpp"
 #include "vehicle_view/testing/Content.hpp"
@@ -53,6 +54,30 @@ TEST(Cabin, FuelAndHeatNeedlesReachTheirRedZones) {
   const auto rightwards = [](const ObjectRef& needle) { return (needle->LocalRotation() * Vec3::kUp).x; };
   EXPECT_LT(rightwards(s.car.dashboard.trFuel_Needle), -0.7f);
   EXPECT_GT(rightwards(s.car.dashboard.trHeat_Needle), 0.7f);
+}
+
+TEST(Cabin, TyresRollAndTurnWithTheSteeringWheel) {
+  SeatedDriver s("Lowen_Finch");
+  const Quat straight = s.car.trSteeringWheel->LocalRotation();
+  const auto tyre = [&] { return s.car.GetObject().Rotation().Inverse() * s.car.wheelMeshes.at(0)->Rotation(); };
+  s.ground.Cruise(10);
+  const Quat before = tyre();
+  s.ground.Drive(0.02f);
+  EXPECT_LT((tyre() * before.Inverse() * Vec3::kForward).y, -0.05f) << "forwards";
+  s.ground.steer = 0.3f;
+  s.ground.Drive(0.5f);
+  EXPECT_LT((tyre() * Vec3::kRight).z, -0.1f) << "to the right";
+  EXPECT_LT((straight.Inverse() * s.car.trSteeringWheel->LocalRotation() * Vec3::kRight).y, -0.1f) << "clockwise";
+}
+
+TEST(Cabin, TheMirrorShowsWhatItsCameraSeesBehindTheCar) {
+  SeatedDriver s("Lowen_Finch");
+  s.car.centerMirror->SetActive(true);
+  s.ground.Drive(0.02f);
+  const auto& camera = *s.car.centerMirror->Find<engine::Camera>(Search::Children);
+  ASSERT_TRUE(camera.picture);
+  EXPECT_EQ(s.car.centerMirror->Find("Glass")->Get<engine::SceneSprite>()->picture, camera.picture);
+  EXPECT_LT(Dot(camera.GetObject().Forward(), s.car.GetObject().Forward()), -0.9f);
 }
 
 TEST(Driver, HoldsTheWheelAtEveryAngleInEveryCar) {

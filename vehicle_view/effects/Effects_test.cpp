@@ -4,6 +4,7 @@
 #include "engine/render/Particles.hpp"
 #include "engine/render/Trail.hpp"
 #include "vehicle_sim/testing/ProvingGround.hpp"
+#include "vehicle_view/effects/ContactShadow.hpp"
 #include "vehicle_view/effects/VehicleContacts.hpp"
 #include "vehicle_view/effects/VehicleDeformation.hpp"
 #include "vehicle_view/testing/Content.hpp"
@@ -62,26 +63,37 @@ TEST_F(Effects, LampsShowWhatTheDriverDoes) {
   EXPECT_EQ(Glow("lamp_brake"), brake);
 }
 
-TEST_F(Effects, SlidingTyresSmokeAndLeaveSkidMarksThatFade) {
+TEST_F(Effects, SlidingTyresSquealSmokeAndLeaveSkidMarksThatFade) {
   const auto skidMarks = [this] { return ground.GetWorld().FindAll<engine::Trail>().size(); };
   const auto smoke = [this] {
     int count = 0;
     for (const Particles* cloud : Part("Wheel Colliders").FindAll<Particles>(Search::Children)) count += cloud->Count();
     return count;
   };
+  const auto squeal = testing::Contains("Vehicle/Tyre/Squeal1");
+  car.activeQVSCamera = car.GetObject();  // near enough to hear it
   ground.Cruise(90, 1);
   EXPECT_EQ(skidMarks(), 0u);
   EXPECT_EQ(smoke(), 0);
+  EXPECT_THAT(recorder.heard, testing::Not(squeal));
   ground.steer = ground.handbrake = 1;
   ground.Drive(1);
   EXPECT_GE(skidMarks(), 2u);
   EXPECT_GT(smoke(), 20);
-  for (const engine::Trail* trail : ground.GetWorld().FindAll<engine::Trail>())
+  EXPECT_THAT(recorder.heard, squeal);
+  for (const engine::Trail* trail : ground.GetWorld().FindAll<engine::Trail>()) {
+    EXPECT_GT(trail->strength, 0.1f);
     EXPECT_NEAR(trail->GetObject().Position().y, 0.03f, 0.01f);  // on the ground, whatever the body does
+  }
   ground.steer = ground.handbrake = 0;
   ground.Drive(20);
   EXPECT_EQ(skidMarks(), 0u);
   EXPECT_EQ(smoke(), 0);
+}
+
+TEST_F(Effects, GearChangesAreHeard) {
+  ground.Cruise(90);
+  EXPECT_THAT(recorder.heard, testing::Contains("Vehicle/ShiftUpOutside"));
 }
 
 TEST_F(Effects, ExhaustsSmokeByThrottleAndSpeed) {
@@ -134,6 +146,16 @@ TEST_F(Effects, ExhaustsBangForAMomentWhenTheThrottleCloses) {
   EXPECT_EQ(light.intensity, glow) << "flickers in a pause";
 }
 
+TEST_F(Effects, ExhaustsFlameWhileTheCarBoosts) {
+  car.SetEnabled(false);
+  const Particles& flame = *Part("Chassis/Exhausts/0/QVC_ExhaustNOS").Get<Particles>();
+  for (const bool isBoosting : {false, true, false}) {
+    car.nosInput = isBoosting;
+    ground.GetWorld().Frame(0.02f);
+    EXPECT_EQ(flame.emission, isBoosting);
+  }
+}
+
 TEST_F(Effects, AnOutletWithoutFlameLeavesItsNeighboursBangAlone) {
   car.SetEnabled(false);
   car.qvcVS.exhaustEmitters[1].enableExhaustFlame = false;
@@ -144,6 +166,20 @@ TEST_F(Effects, AnOutletWithoutFlameLeavesItsNeighboursBangAlone) {
   EXPECT_EQ(recorder.heard.size(), 1u);
   ground.Drive(0.5f);
   EXPECT_FALSE(car.audioSource_exhaust);
+}
+
+TEST_F(Effects, AShadowLiesUnderTheCarUnlessItFlies) {
+  const auto isShaded = [this] {
+    engine::DrawList list({}, car.GetObject(), ~0u, false);
+    list.isWarmUp = true;  // nothing is culled
+    car.GetObject().Get<ContactShadow>()->Draw(list);
+    return !list.quadVertices.empty();
+  };
+  ground.Drive(1);
+  EXPECT_TRUE(isShaded());
+  car.GetObject().SetPosition({0, 20, 0});
+  ground.Drive(1);
+  EXPECT_FALSE(isShaded());
 }
 
 TEST_F(Effects, PaintStaysOnItsOwnCar) {

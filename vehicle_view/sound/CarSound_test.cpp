@@ -110,6 +110,11 @@ TEST_F(CarSoundTest, OnlyWhatIsOnIsHeard) {
   ground.Drive(0.3f);
   EXPECT_GT(Rms(Record(0.2f)), 0.001f);
   settings.windSoundOn = settings.wheelMoveSoundOn = true;
+  float& volume = ground.GetWorld().Get<VehicleSounds>().masterVolume;  // the player's setting
+  volume = 0;
+  ground.Drive(0.3f);
+  EXPECT_EQ(Rms(Record(0.2f)), 0);
+  volume = 1;
   ground.Drive(0.3f);
   ground.GetWorld().timeScale = 0;
   ground.Drive(0.3f);

@@ -252,11 +252,14 @@ TEST_F(Session, AKickOutIsNotFollowedByAReconnect) {
 
 TEST_F(Session, AnAccountIsDeletedEvenIfTheLinkBreaks) {
   EnterAsGuest();
-  WatchDialogs();
   relay->CutBefore(protocol::EDeleteAccount_Server2Client);
-  AccountProxy::Instance().SendDeleteAccountRequest();
-  dialogs.at(0).CallBack(true);
-  EXPECT_TRUE(Play("text equals PopupWarningPanel/Title_Text Account Deletion Successful"));
+  EXPECT_TRUE(Play(R"(
+      press MainMenuPanel/Settings_Button_RectTransform_Image
+      press SettingsPanel/About_Button
+      press SettingsPanel/DeleteAccount_Button
+      press PopupDialogPanel/Comfirm_Button
+      press PopupDialogPanel/Comfirm_Button
+      text equals PopupWarningPanel/Title_Text Account Deletion Successful)"));
 }
 
 TEST_F(Session, TheHeartbeatGoesOnInAPause) {

@@ -59,6 +59,7 @@ TEST_F(DeviceInput, OnlyTheNewestUsableButtonTakesAPress) {
 
   engine::Button& button = *lower.Find<engine::Button>(engine::Search::Children);
   button.SetInteractable(false);
+  EXPECT_LT(button.GetObject().Get<engine::Element>()->opacity, 1) << "it looks disabled";
   EXPECT_EQ(Clicks("tap Return"), "");
   button.SetInteractable(true);
   framework::BlockUIInputManager::Instance().DisableUIInputWithDuration(1);

@@ -64,7 +64,7 @@ class Garage : public OnlineGame {
 };
 
 TEST_F(Garage, TheCarThatWasBuiltIsTheCarThatRaces) {
-  EnterAsGuest("startCash: 100000");
+  EnterAsGuest("startCash: 100000\nstartVehicleTuningToken: 2");
   Open(VehicleListType::AutoShow);
   Do("press VehicleListItem_1002/Select_Button\npress AutoShowConsumeButtonRoot_Transform/Consume_Button\n"
      "wait object AutoShowOwnedRoot_Transform");
@@ -73,20 +73,22 @@ TEST_F(Garage, TheCarThatWasBuiltIsTheCarThatRaces) {
   const std::string stockPaint = PaintOf(Shown().GetObject());
 
   Open(VehicleListType::Garage);
-  Do(R"(press VehicleListItem_1002/Select_Button
-        copy PerformanceScore_Text
-        press Upgrade_Button
-        press VehicleUpgradePanel/Engine_Button
-        press UpgradeDetailItem_100211/Select_Button
-        press UpgradeDetailPanel/ConsumeButtonRoot_Transform/Consume_Button
-        wait object Installed_Text
-        press UpgradeDetailPanel/Back_Button
-        press VehicleUpgradePanel/Back_Button
+  Do("press VehicleListItem_1002/Select_Button\ncopy PerformanceScore_Text\npress Upgrade_Button");
+  const auto buy = [this](const std::string& kind, int part, const std::string& payButton) {
+    Do("press VehicleUpgradePanel/" + kind + "_Button\npress UpgradeDetailItem_" + std::to_string(part) +
+       "/Select_Button\npress UpgradeDetailPanel/" + payButton +
+       "/Consume_Button\nwait object Installed_Text\npress UpgradeDetailPanel/Back_Button");
+  };
+  buy("Engine", 100211, "ConsumeButtonRoot_Transform");
+  buy("Brake", 100231, "ConsumeButtonRoot_Transform");
+  buy("NOS", 100241, "ConsumeTicketButtonRoot_Transform");
+  Do(R"(press VehicleUpgradePanel/Back_Button
         text differs PerformanceScore_Text $copied
         press Customization_Button
         press Camber_Button)");
   const auto record = [] { return *VehicleListModel::GetVehicleInfo(kCoupe); };
   EXPECT_EQ(record().inusingengineupgradeid(), 100211);
+  EXPECT_EQ(CurrentPlayer().basicdata().vehicletuningtoken(), 0);
 
   const vehicle_sim::QVC_VehicleSettings& settings = Shown().qvcVS;
   Do("slide Front_Slider 1");
@@ -101,9 +103,14 @@ TEST_F(Garage, TheCarThatWasBuiltIsTheCarThatRaces) {
   EXPECT_EQ(record().frontcamberstartangle(), 0);
   EXPECT_NEAR(record().rearcamberstartangle(), 0.5f, 0.02f);
   Do("press RimSize_Button\nslide Front_Slider 1" + save("CustomRimSizePanel"));
-  Do("press Suspension_Button\nslide Rear_Slider 0" + save("CustomSuspensionPanel"));
+  const float slope = Shown().GetObject().Forward().y;
+  Do("press Suspension_Button\nslide Rear_Slider 0\nwait 1");
+  EXPECT_GT(Shown().GetObject().Forward().y, slope + 0.005f) << "the tail is lowered";
+  Do(save("CustomSuspensionPanel"));
   Do("press Painting_Button\npress CustomPaintingItem_100204/Select_Button" + save("CustomPaintingPanel"));
-  Do("press LisencePlate_Button\npress CustomLicensePlateItem_0/Down_Button" + save("CustomLicensePlatePanel"));
+  Do("press LisencePlate_Button\npress CustomLicensePlateItem_0/Down_Button");
+  EXPECT_EQ(PlateOf(Shown().GetObject()), "LAVORMEX") << "a preview";
+  Do(save("CustomLicensePlatePanel"));
   EXPECT_EQ(record().inusingpaintingid(), 100204);
   EXPECT_EQ(CurrentPlayer().playervehicledata().inusinglicenseplate(), "LAVORMEX");
   Do("press Camber_Button\nslide Rear_Slider 0\npress CustomCamberPanel/Back_Button");  // abandoned
@@ -122,8 +129,11 @@ TEST_F(Garage, TheCarThatWasBuiltIsTheCarThatRaces) {
   EXPECT_EQ(racer.qvcVS.rear_Camber_StartAngle, built.rear_Camber_StartAngle);
   EXPECT_EQ(racer.qvcVS.wheelRadiusScaleFront, built.wheelRadiusScaleFront);
   EXPECT_EQ(racer.qvcVS.rear_BuiltinSuspension_Distance, built.rear_BuiltinSuspension_Distance);
-  EXPECT_GT(racer.qvcVS.motorTorque,
-            framework::VehiclePerformanceConfigModel::Instance().GetConfigByID(kCoupe)->maxenginetorque());
+  EXPECT_TRUE(racer.qvcVS.useNOS);
+  EXPECT_GT(racer.qvcVS.nosMotorTorque, 0);
+  const auto& stock = *framework::VehiclePerformanceConfigModel::Instance().GetConfigByID(kCoupe);
+  EXPECT_GT(racer.qvcVS.motorTorque, stock.maxenginetorque());
+  EXPECT_GT(racer.qvcVS.brakeTorque, stock.maxbraketorque());
   EXPECT_EQ(PaintOf(racer.GetObject()),
             framework::PaintingConfigModel::Instance().GetConfigByID(100204)->mainpaintinghexcolor());
   EXPECT_EQ(PlateOf(racer.GetObject()), "LAVORMEX");

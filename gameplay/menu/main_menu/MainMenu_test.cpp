@@ -3,6 +3,7 @@
 #include "engine/ui/elements/LayoutGroup.hpp"
 #include "framework/screens/UICanvasManager.hpp"
 #include "framework/screens/UIModuleManager.hpp"
+#include "framework/sound/AudioManager.hpp"
 #include "gameplay/base/device_input/ScrollIntoView.hpp"
 #include "gameplay/base/items/ItemInfoManager.hpp"
 #include "gameplay/base/player/PropertyManager.hpp"
@@ -11,6 +12,7 @@
 #include "gameplay/social/notice/NoticeModel.hpp"
 #include "gameplay/social/notice/NoticeProxy.hpp"
 #include "gameplay/testing/OnlineGame.hpp"
+#include "vehicle_view/sound/VehicleSounds.hpp"
 
 namespace gameplay {
 namespace {
@@ -59,6 +61,21 @@ TEST_F(MainMenu, TheBarCountsUp) {
   properties.SetCurrentProperty(records::Coin, 1600);
   properties.RefreshPropertyWithAnimation(records::Coin);
   EXPECT_TRUE(Play("text contains PropertyPanel/Coin_Text 1,3\ntext equals PropertyPanel/Coin_Text 1,600"));
+}
+
+TEST_F(MainMenu, TheSlidersSetTheVolumesOfMusicAndEffects) {
+  EnterAsGuest();
+  ASSERT_TRUE(Play(R"(
+      press MainMenuPanel/Settings_Button_RectTransform_Image
+      press SettingsPanel/Audio_Button
+      slide SettingsPanel/MusicVolume_Slider 0.3
+      slide SettingsPanel/AudioVolume_Slider 0.6)"));
+  const engine::AudioSource& music = framework::AudioManager::Instance().MusicSource();
+  const engine::AudioSource& effects = *music.GetObject().FindAll<engine::AudioSource>({}).back();
+  EXPECT_TRUE(music.IsPlaying());
+  EXPECT_NEAR(music.volume, 0.3f, 0.02f);
+  EXPECT_NEAR(effects.volume, 0.6f, 0.02f);
+  EXPECT_NEAR(host->GetWorld().Get<vehicle_view::VehicleSounds>().masterVolume, 0.6f, 0.02f);
 }
 
 TEST_F(MainMenu, TheBarTakesNoPressesBehindAPopup) {

@@ -101,6 +101,23 @@ TEST_F(StoryRace, TheCarChoiceCannotBeLeftWhileTheStartIsUnanswered) {
   EXPECT_THAT(errors, testing::IsEmpty());
 }
 
+TEST_F(StoryRace, TheRecordsOfEveryModeBeginWithTheBestRun) {
+  RaceEventModel& events = RaceEventModel::Instance();
+  int runs = 0;
+  for (const records::RaceEventConfig& event : framework::RaceEventConfigModel::Instance().List()) {
+    for (const float speed : {100, 120, 110}) {
+      records::RaceEventInfo run;
+      run.set_raceeventid(event.id());
+      run.set_sequenceid(++runs);
+      run.set_raceresulttime(10000 / speed);
+      run.set_averagespeed(speed);
+      run.set_finishlinespeed(speed);
+      events.SaveRaceEventInfoToLocal(run);
+    }
+    EXPECT_EQ(events.GetRaceRecordList(event.id()).front().averagespeed(), 120) << event.raceeventname();
+  }
+}
+
 TEST_F(StoryRace, ALockedEventOpensNoDetails) {
   EXPECT_TRUE(Play(R"(
     press StoryRaceEventEntry_108/Entry_Button

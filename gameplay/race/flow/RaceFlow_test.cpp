@@ -1,4 +1,4 @@
-#include "framework/cloud/CloudSaveManager.hpp"
+#include "engine/render/PostEffects.hpp"
 #include "framework/popups/PopupMessageManager.hpp"
 #include "framework/tables/ConfigTables.hpp"
 #include "gameplay/account/session/SystemProxy.hpp"
@@ -7,12 +7,14 @@
 #include "gameplay/race/camera/QVS_Camera.hpp"
 #include "gameplay/race/events/RaceEventModel.hpp"
 #include "gameplay/race/flow/RaceManager.hpp"
+#include "gameplay/race/flow/RaceMiniMapComponent.hpp"
 #include "gameplay/race/flow/RaceQVCComponent.hpp"
 #include "gameplay/race/flow/RaceSceneModel.hpp"
 #include "gameplay/race/flow/RaceSceneSystem.hpp"
 #include "gameplay/race/flow/VehicleValues.hpp"
 #include "gameplay/testing/OnlineGame.hpp"
 #include "records/OrderedMap.hpp"
+#include "vehicle_sim/common/RaceGame.hpp"
 
 namespace gameplay {
 namespace {
@@ -46,6 +48,7 @@ class RaceFlow : public OnlineGame, public framework::MessageTarget {
   void StartOnAutopilot() {
     AskForRace();
     UntilState(RaceSceneState::Racing);
+    host->GetWorld().Get<vehicle_sim::RaceGame>().OnPlayerCollision();
     RaceSceneSystem::Instance().GetComponent<RaceQVCComponent>()->SetSelfVehicleAIControl(true);
   }
   void ExpectOneRecordedResult(int64_t cashBefore) {
@@ -68,6 +71,9 @@ class RaceFlow : public OnlineGame, public framework::MessageTarget {
     EXPECT_NEAR(kilometres, track.mapdistanceperlap() * event.lapcount() / 1000.0, 0.2);
     EXPECT_NEAR(PlayerInfoModel::GetMileage(CurrentPlayer()), kilometres + 0.5f, 0.51f);
     EXPECT_GT(CurrentPlayer().basicdata().cash(), cashBefore);
+    const auto& achievements = CurrentPlayer().achievementdata().mapachievementinfo().infomap();
+    const int cleanRaces = static_cast<int>(records::AchievementType::NoCollideInRace);
+    EXPECT_EQ(records::ValueOf(achievements, cleanRaces).currentcondition(), 0) << "the car has hit something";
     EXPECT_THAT(errors, testing::IsEmpty());
   }
 
@@ -143,17 +149,17 @@ TEST_F(RaceFlow, NothingOfARaceLivesOnInTheNext) {
 }
 
 TEST_F(RaceFlow, StartsInTheLastViewThatWasForDriving) {
-  const std::pair<Camera_Type, Camera_Type> cases[] = {{Camera_Type::EXTERNAL_FIXED, Camera_Type::EXTERNAL_FIXED},
-                                                       {Camera_Type::EXTERNAL_FLOATING, Camera_Type::THIRD_PERSON},
-                                                       {Camera_Type::DETACHED_FIXED, Camera_Type::THIRD_PERSON}};
-  for (const auto& [saved, expected] : cases) {
-    framework::CloudSaveManager::Instance().SetInt(framework::CloudSaveKey::DashboardCameraIndex,
-                                                   static_cast<int>(saved));
-    AskForRace();
-    UntilState(RaceSceneState::Racing);
-    EXPECT_EQ(Race().PlayerQVCCamera->currentCameraType, expected) << static_cast<int>(saved);
+  const std::pair<std::string, Camera_Type> cases[] = {{"ChangeCamera3_Button", Camera_Type::EXTERNAL_FIXED},
+                                                       {"ChangeCamera4_Button", Camera_Type::THIRD_PERSON},   // orbit
+                                                       {"ChangeCamera5_Button", Camera_Type::THIRD_PERSON}};  // fixed
+  AskForRace();
+  for (const auto& [choice, next] : cases) {
+    ASSERT_TRUE(Play("wait panel HUDLapInfoPanel within 30\npress Dashboard_Button\npress " + choice));
     RaceSceneSystem::Instance().ExitRaceScene();
     Settle();
+    AskForRace();
+    UntilState(RaceSceneState::Racing);
+    EXPECT_EQ(Race().PlayerQVCCamera->currentCameraType, next) << choice;
   }
 }
 
@@ -242,7 +248,21 @@ TEST_F(RaceFlow, ALoginOnAnotherDevicePausesTheRace) {
   EXPECT_TRUE(LoginManager::Instance().IsLogedIn());
 }
 
-TEST_F(RaceFlow, TheRacingLineFollowsItsSetting) {
+TEST_F(RaceFlow, OpponentsAreOnTheMapWearTheirPositionAndAreHeard) {
+  AskForRace();
+  UntilState(RaceSceneState::Racing);
+  Seconds(0.5f);
+  const auto shapes = host->GetWorld().FindAll<MiniMapShape>();
+  // Each marker consists of a rim and its inside.
+  const auto isMarker = [](const MiniMapShape* shape) { return shape->GetObject().name == "Inside"; };
+  EXPECT_EQ(std::ranges::count_if(shapes, isMarker), Race().CurrentRaceEventConfig->aicount() + 1);
+  const RaceScenePlayer& opponent = *RaceSceneSystem::Instance().GetComponent<RaceQVCComponent>()->Players.at(1);
+  EXPECT_NE(opponent.qvaiMain->tmDriverInfo->Get<engine::SceneText>()->text, "");
+  const auto& sound = *opponent.GetObject().Find<vehicle_view::LayeredEngineSound>(engine::Search::Children);
+  EXPECT_GT(sound.engineCurrentRPM, 0);
+}
+
+TEST_F(RaceFlow, FollowsTheSettingsOfThePauseMenu) {
   SettingModel& settings = SettingModel::Instance();
   settings.Config.EnableRacingLine = false;
   AskForRace();
@@ -250,10 +270,14 @@ TEST_F(RaceFlow, TheRacingLineFollowsItsSetting) {
   Seconds(1);
   const vehicle_sim::QVAI_Main& driver = *Race().PlayerQVAIMain;
   EXPECT_FALSE(driver.showArrows);
-  settings.Config.EnableRacingLine = true;  // as from the pause menu
+  settings.Config.EnableRacingLine = true;
+  settings.Config.EnableHUDMap = false;
+  settings.Config.MotionBlurQuality = MotionBlurQualityType::High;
   settings.SaveSetting();
   Seconds(1);
   EXPECT_TRUE(driver.showArrows);
+  EXPECT_EQ(host->GetWorld().Find<engine::PostEffects>()->motionBlur, engine::PostEffects::Quality::High);
+  EXPECT_TRUE(Play("wait hidden MiniMap_RawImage"));
 }
 
 /// An empty cell in the table leaves the engine to the car's template.

@@ -156,6 +156,24 @@ TEST_F(Friends, TheChatClosesWhenTheFriendLeaves) {
   EXPECT_TRUE(Play("wait object NoFriendsYet_Transform\nwait hidden ChatRoot_Transform_CanvasGroup"));
 }
 
+TEST_F(Friends, AnOpenedChatTakesWhatIsTyped) {
+  BefriendAndOpenChat();
+  EXPECT_TRUE(Play(R"(
+      type One
+      press FriendItem_2/Row_Button
+      tap Return
+      type " two"
+      text equals Chat_InputField/Content_Text "One two")"));
+  EXPECT_THAT(History(), testing::IsEmpty()) << "the Return key opened the chat, and sent nothing";
+
+  EXPECT_TRUE(Play("press FriendItem_2/Row_Button\ntouch FriendPanel/Chat_Button 0.1\nwait 0.5"));
+  EXPECT_FALSE(host->GetWorld().Get<engine::Input>().textField) << "a soft keyboard would cover the chat";
+
+  EXPECT_TRUE(Play("press Number_InputField\ntype 7"));
+  framework::Send(framework::GamePlayMessageID::OpenChatDetail, uint64_t{2});
+  EXPECT_TRUE(Play("wait 0.5\ntype 8\ntext equals Number_InputField/Content_Text 78"));
+}
+
 TEST_F(Friends, ALineThatCannotBeSentReturnsToTheInput) {
   BefriendAndOpenChat();
   relay->CutBefore(protocol::EFriendChat_Client2Server);
@@ -227,13 +245,15 @@ TEST_F(Friends, ClearDeclinesMoreRequestsThanFit) {
   }
   UntilTrue([] { return FriendModel::Instance().AllFriendRequestInfo.size() == kCount; });
   ASSERT_TRUE(Play(R"(
+      wait object FriendRequest_Button/Pending_Image
       press FriendRequest_Button
       wait object FriendRequestItem_3
       scroll 0.2 0.5 down 30
       wait object FriendRequestItem_14
       press FriendRequestPanel/Clear_Button
       press PopupDialogPanel/Comfirm_Button
-      wait object NoRequests_Transform)"));
+      wait object NoRequests_Transform
+      wait hidden FriendRequest_Button/Pending_Image)"));
   EXPECT_THAT(FriendModel::Instance().FriendInfoList, testing::IsEmpty());
 }
 
