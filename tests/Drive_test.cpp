@@ -172,6 +172,7 @@ TEST_F(AtTheWheel, GearButtonsTakeOverFromTheGearbox) {
   Seconds(1);
   EXPECT_THAT(sent, testing::Contains("AutoGearStateChanged"));
   EXPECT_EQ(readout.GetGearDisplay(readout.CurrentGear()), "M2");
+  EXPECT_NEAR(readout.SpeedKPH(), Car().vehicleRigidbody->velocity.Length() * 3.6f, 1.5f);
 }
 
 TEST_F(AtTheWheel, TheSpeedIsShownInThePlayersUnit) {

@@ -54,6 +54,7 @@ TEST_F(Platform, LinksLeadToPagesThatExist) {
   platform::onTrace = [&](std::string_view, std::string_view url) { opened = url; };
   for (const records::AppCommonConfig& row : framework::AppCommonConfigModel::Instance().List()) {
     if (!row.value().starts_with("Pages/")) continue;
+    opened.clear();
     PlatformBridgeManager::Instance().OpenConfiguredLink(row.key());
     EXPECT_EQ(opened, row.value());
     const std::string file = row.value().substr(0, row.value().find('#'));
